@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { z } from 'zod'
+import { DateTime } from './field-types'
+
+const Row = z.object({
+  at: DateTime,
+  seen: DateTime.nullable().default(null),
+  end: DateTime.optional(),
+})
+
+test('a time reads from ISO text and epoch milliseconds', () => {
+  const at = new Date('2026-12-31T08:00:00Z')
+  expect(Row.parse({ at: at.toISOString() })).toEqual({ at, seen: null })
+  expect(Row.parse({ at: at.getTime(), end: at.toISOString() })).toEqual({
+    at,
+    seen: null,
+    end: at,
+  })
+})
+
+test.each([[{}], [{ at: null }], [{ at: 'gestern' }], [{ at: true }]])('%j has no time', (row) => {
+  expect(Row.safeParse(row).success).toBe(false)
+})
