@@ -1,0 +1,1 @@
+export { writeOwnFile, writeOwnFileSync } from './write-own-file'
