@@ -1,0 +1,85 @@
+// The one gate: what `npm test` runs is what CI runs.
+import { existsSync, readFileSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { installPackages, requireChromium, requireNode, root } from './environment.mjs'
+
+requireNode()
+installPackages()
+const chromium = requireChromium()
+
+const { build } = await import('./build.mjs')
+const { report } = await import('./report.mjs')
+const { run } = await import('./run.mjs')
+
+const results = join(root, 'test-results')
+rmSync(results, { recursive: true, force: true })
+
+/** @param {string} project */
+const types = (project) => ({
+  name: `types of ${project}`,
+  program: /** @type {const} */ ('vue-tsc'),
+  args: ['--noEmit', '-p', project],
+})
+
+const checks = [
+  { name: 'format', program: /** @type {const} */ ('oxfmt'), args: ['--check'] },
+  { name: 'lint', program: /** @type {const} */ ('oxlint'), args: ['--deny-warnings'] },
+  ...['web', 'src', 'src/pages', 'src/agent-worker', 'platform/server', 'platform/shell'].map(
+    types,
+  ),
+  types('tsconfig.json'),
+]
+
+/** Two at a time: the build and the tests run beside them. */
+async function runChecks() {
+  const waiting = [...checks]
+  let fine = true
+  const worker = async () => {
+    for (let check = waiting.shift(); check; check = waiting.shift()) {
+      fine = report([await run(check)]) && fine
+    }
+  }
+  await Promise.all([worker(), worker()])
+  return fine
+}
+
+// Journeys wait for the unit tests: both drive browsers, and a starved browser fails by the clock.
+async function runTests() {
+  const built = report(await build())
+  const sound = report([await unitTests()])
+  return built && report([await journeys()]) && sound
+}
+
+const unitTests = () =>
+  run({
+    name: 'unit tests',
+    program: 'vitest',
+    args: [
+      'run',
+      '--reporter=default',
+      '--reporter=json',
+      `--outputFile.json=${results}/unit.json`,
+    ],
+    env: { CHROMIUM: chromium },
+  })
+const journeys = () =>
+  run({
+    name: 'journeys',
+    program: 'playwright',
+    args: ['test', '--config', 'e2e/playwright.config.ts', '--reporter=list,json'],
+    env: { CHROMIUM: chromium, PLAYWRIGHT_JSON_OUTPUT_FILE: `${results}/journeys.json` },
+  })
+
+const lanes = await Promise.all([runChecks(), runTests()])
+
+/** @param {string} file */
+function read(file) {
+  const path = join(results, file)
+  return existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : {}
+}
+const unit = read('unit.json')
+const { expected = 0, flaky = 0, unexpected = 0 } = read('journeys.json').stats ?? {}
+const passed = (unit.numPassedTests ?? 0) + expected + flaky
+const failed = (unit.numFailedTests ?? 0) + unexpected
+console.log(`\n${passed} passed, ${failed} failed`)
+process.exit(lanes.every(Boolean) && failed === 0 ? 0 : 1)

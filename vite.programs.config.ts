@@ -1,0 +1,31 @@
+import { existsSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import { defineConfig } from 'vite'
+
+const root = fileURLToPath(new URL('.', import.meta.url))
+
+/** Every program that runs on Node.js, by its place below dist/. */
+const programs: Record<string, string> = {
+  'server/main': 'platform/server/main.ts',
+  'desktop/run': 'platform/shell/run.ts',
+  'desktop/launcher': 'src/launcher/main.ts',
+  'desktop/start': 'src/main/start.ts',
+  'agent-worker/main': 'src/agent-worker/main.ts',
+}
+
+export default defineConfig({
+  root,
+  resolve: { alias: { '@': root.replace(/\/$/, '') } },
+  publicDir: false,
+  build: {
+    ssr: true,
+    target: 'node20',
+    outDir: 'dist/programs',
+    emptyOutDir: true,
+    sourcemap: true,
+    rolldownOptions: {
+      input: Object.fromEntries(Object.entries(programs).filter(([, path]) => existsSync(path))),
+      output: { entryFileNames: '[name].js', chunkFileNames: 'shared/[name]-[hash].js' },
+    },
+  },
+})
