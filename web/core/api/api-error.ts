@@ -1,0 +1,46 @@
+export type ApiFailureKind =
+  /** Answered with success on the wire and a refusal inside. */
+  | 'refused'
+  /** Answered with an HTTP error status. */
+  | 'http'
+  /** Never reached the server. */
+  | 'network'
+  | 'timeout'
+  /** Overtaken: aborted by the caller, or its login has changed. Nobody is told. */
+  | 'cancelled'
+  /** Answered with something this version cannot read, or not sent at all. */
+  | 'broken'
+
+export interface ApiErrorParts {
+  kind: ApiFailureKind
+  status?: number
+  code?: number | string
+  serverMessage?: string
+  body?: unknown
+  cause?: unknown
+}
+
+/** Every rejection of the API client. Its message is the text to show. */
+export class ApiError extends Error {
+  readonly kind: ApiFailureKind
+  /** HTTP status, 0 without an answer. */
+  readonly status: number
+  /** The answer's own code, such as "JOB_NOT_OPEN". */
+  readonly code: number | string | undefined
+  /** What the server said, when it said something. */
+  readonly serverMessage: string | undefined
+  readonly body: unknown
+
+  constructor(message: string, parts: ApiErrorParts) {
+    super(message, { cause: parts.cause })
+    this.name = 'ApiError'
+    this.kind = parts.kind
+    this.status = parts.status ?? 0
+    this.code = parts.code
+    this.serverMessage = parts.serverMessage
+    this.body = parts.body
+  }
+}
+
+export const isCancelled = (error: unknown): boolean =>
+  error instanceof ApiError && error.kind === 'cancelled'

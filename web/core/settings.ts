@@ -1,0 +1,44 @@
+type Environment = Readonly<Record<string, unknown>>
+
+function readSettings(env: Environment = {}) {
+  const text = (key: string, fallback = '') => {
+    const value = env[`VITE_${key}`]
+    return typeof value === 'string' ? value.trim() : fallback
+  }
+  const origin = (key: string, fallback = '') => text(key, fallback).replace(/\/$/, '')
+
+  const siteOrigin = origin('SITE_ORIGIN', 'https://lanzhou.example')
+  const operator = text('SITE_OPERATOR_NAME', '岚舟求职运营方')
+  return {
+    /** Canonical origin of the public site: links into it are compared with this one. */
+    siteOrigin,
+    /** The origin this copy is published at. Empty: not indexed, no outside analytics. */
+    publicSiteOrigin: origin('PUBLIC_SITE_ORIGIN'),
+    siteDomain: text('SITE_DOMAIN', siteOrigin.replace(/^https?:\/\//, '')),
+    siteOperatorName: operator,
+    siteDescription: text(
+      'SITE_DESCRIPTION',
+      `岚舟求职是由${operator}运营的 AI 网申助手，无需安装浏览器插件，帮助应届生和校招求职者查找官网校招与实习岗位、整理简历、填写网申并记录投递进度。`,
+    ),
+    /** Registration number of the site, and the public registry that lists it. */
+    siteRecordNumber: text('SITE_RECORD_NUMBER'),
+    siteRecordRegistryUrl: text('SITE_RECORD_REGISTRY_URL', 'https://beian.miit.gov.cn/'),
+    productNameRomanised: text('PRODUCT_NAME_ROMANISED', 'Lanzhou'),
+    /** Origin of the bucket that holds uploaded files. */
+    bucketOrigin: origin('BUCKET_ORIGIN'),
+    /** Ahrefs Web Analytics; empty: its script is left out. */
+    analyticsSiteKey: text('ANALYTICS_SITE_KEY'),
+    analyticsScriptUrl: text('ANALYTICS_SCRIPT_URL', 'https://analytics.ahrefs.com/analytics.js'),
+    /** Baidu Tongji; empty: its script is left out. */
+    baiduSiteId: text('BAIDU_SITE_ID'),
+  }
+}
+
+export type Settings = ReturnType<typeof readSettings>
+
+// The build reads this module too, to write the entry page; there `env` comes from its own set-up.
+export const settings: Settings = readSettings(import.meta.env)
+export { readSettings }
+
+export const siteTitle = '岚舟求职'
+export const siteLogoPath = '/images/logo/logo.svg'
