@@ -65,28 +65,24 @@ test.each([
   ['/guides', ['Organization', 'CollectionPage', 'BreadcrumbList'], 2],
   ['/guides/resume-preparation', ['Organization', 'Article', 'BreadcrumbList'], 3],
   ['/about', ['Organization', 'AboutPage', 'BreadcrumbList'], 2],
-  [
-    '/job-match',
-    ['Organization', 'WebPage', 'BreadcrumbList', 'SoftwareApplication', 'FAQPage'],
-    2,
-  ],
+  ['/job-match', ['Organization', 'WebPage', 'BreadcrumbList', 'SoftwareApplication'], 2],
 ])('structured data of %s', (path, expected, steps) => {
+  updateDocumentHead(path, document, site)
+  expect(types()).toEqual(expected)
+  expect(crumbs()?.length).toBe(steps)
+  expect(document.querySelector('#site-schema')?.textContent).not.toContain('<')
+})
+
+test('questions join the head once the text of the page has arrived', () => {
   rememberPageText('/job-match', {
     answer: { question: '怎么匹配？', text: '逐项对照。' },
     faqs: [{ question: '收费吗？', answer: '不收。' }],
     sections: [],
     related: [],
   })
-  updateDocumentHead(path, document, site)
-  expect(types()).toEqual(expected)
-  expect(crumbs()?.length).toBe(steps)
-  expect(document.querySelector('#site-schema')?.textContent).not.toContain('<')
-  if (path === '/job-match') {
-    const asked = graph()
-      .at(-1)
-      ?.mainEntity?.map((question) => question.name)
-    expect(asked).toEqual(['怎么匹配？', '收费吗？'])
-  }
+  updateDocumentHead('/job-match', document, site)
+  const asked = graph().find((node) => node['@type'] === 'FAQPage')?.mainEntity
+  expect(asked?.map((question) => question.name)).toEqual(['怎么匹配？', '收费吗？'])
 })
 
 test('without a public origin nothing is indexed, but titles are written', () => {
