@@ -1,15 +1,13 @@
 // What the product's own commands need before they can do anything. Node's own modules only:
 // this runs before anything is installed.
 import { spawnSync } from 'node:child_process'
-import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 
 const OLDEST_NODE = [20, 19]
-const INSTALLED = join(root, 'node_modules', '.installed-from')
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
 const BROWSER_PACKAGES = ['chromium', 'fonts-noto-cjk']
 
@@ -30,12 +28,25 @@ export function requireNode() {
   giveUp(`需要 Node.js ${OLDEST_NODE.join('.')} 或更新版本，当前为 ${process.versions.node}。`)
 }
 
-/** Installs the packages when the lock file has changed since the last time. */
+/** @param {string} path */
+function lockedPackages(path) {
+  if (!existsSync(path)) return {}
+  /** @type {{ packages: Record<string, { version?: string, optional?: boolean }> }} */
+  const lock = JSON.parse(readFileSync(path, 'utf8'))
+  return lock.packages
+}
+
+/** npm keeps its own record of what lies in node_modules: the lock file's packages must be there. */
+function packagesInstalled() {
+  const installed = lockedPackages(join(root, 'node_modules', '.package-lock.json'))
+  return Object.entries(lockedPackages(join(root, 'package-lock.json'))).every(
+    ([name, { version, optional }]) =>
+      name === '' || optional || installed[name]?.version === version,
+  )
+}
+
 export function installPackages() {
-  const wanted = createHash('sha256')
-    .update(readFileSync(join(root, 'package-lock.json')))
-    .digest('hex')
-  if (existsSync(INSTALLED) && readFileSync(INSTALLED, 'utf8') === wanted) return
+  if (packagesInstalled()) return
   console.log('正在安装依赖（npm ci）…')
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm'
   const install = spawnSync(npm, ['ci', '--loglevel=error'], {
@@ -44,7 +55,6 @@ export function installPackages() {
     shell: process.platform === 'win32',
   })
   if (install.status !== 0) giveUp('依赖安装失败：请检查网络后重试，或手动运行 npm ci。')
-  writeFileSync(INSTALLED, wanted)
 }
 
 /** The Chromium that journeys and the desktop client run in. */

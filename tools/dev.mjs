@@ -1,0 +1,55 @@
+// Pages reload as their files change; the local server starts afresh when its own do.
+import { join } from 'node:path'
+import { giveUp, installPackages, requireNode, root } from './environment.mjs'
+
+requireNode()
+installPackages()
+
+const { createServer } = await import('vite')
+const port = Number(process.env.LANZHOU_PORT ?? 5180)
+
+const modules = await createServer({
+  configFile: false,
+  root,
+  appType: 'custom',
+  logLevel: 'warn',
+  resolve: { alias: { '@': root.replace(/\/$/, '') } },
+  server: { middlewareMode: true, hmr: false, ws: false },
+  optimizeDeps: { noDiscovery: true },
+})
+
+async function startServer(at = 0) {
+  const { createLocalServer } = await modules.ssrLoadModule(join(root, 'platform/server/index.ts'))
+  const server = createLocalServer({
+    upstream: process.env.LANZHOU_API,
+    log: (/** @type {string} */ line) => console.log(line),
+  })
+  return { address: await server.listen(at), close: () => server.close() }
+}
+
+let server = await startServer()
+const apiPort = Number(new URL(server.address).port)
+async function restartServer() {
+  await server.close()
+  server = await startServer(apiPort)
+  console.log('  本地服务已重新启动，示例数据已复原。')
+}
+
+const serverFolders = ['platform/server', 'web/model'].map((folder) => join(root, folder))
+let restarting = Promise.resolve()
+modules.watcher.on('change', (path) => {
+  if (!serverFolders.some((folder) => path.startsWith(folder))) return
+  restarting = restarting.then(restartServer).catch((error) => console.error(error))
+})
+
+const pages = await createServer({
+  configFile: join(root, 'vite.config.ts'),
+  server: { port, strictPort: true, host: '127.0.0.1', proxy: { '/api': server.address } },
+})
+try {
+  await pages.listen()
+} catch (error) {
+  giveUp(error instanceof Error ? error.message : String(error))
+}
+console.log(`\n  岚舟求职（开发）：http://127.0.0.1:${port}`)
+console.log('  示例账号：13800138000，验证码会显示在这个终端里。\n')
