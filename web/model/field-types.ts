@@ -38,8 +38,3 @@ export type JsonValue =
 export const JsonValue: z.ZodType<JsonValue> = z.json()
 export const JsonObject = z.record(z.string(), JsonValue)
 export type JsonObject = z.infer<typeof JsonObject>
-
-/** For `refine` and `superRefine`: rules that join fields wait until every field has passed. */
-export const onceFieldsPass = {
-  when: ({ issues }: { issues: unknown[] }) => issues.length === 0,
-}

@@ -1,0 +1,30 @@
+import { z } from 'zod'
+
+export const FeedbackCreate = z.object({
+  content: z.string().trim().min(1, '请写下遇到的问题').max(2000),
+  contact: z.string().trim().max(100).optional(),
+  /** The page the user was on. */
+  page: z.string().max(500).optional(),
+  taskId: z.string().max(100).optional(),
+})
+export type FeedbackCreate = z.infer<typeof FeedbackCreate>
+
+export const FeedbackStatus = z.enum(['open', 'resolved'])
+export type FeedbackStatus = z.infer<typeof FeedbackStatus>
+
+export const FeedbackAdminUpdate = z.object({
+  status: FeedbackStatus.optional(),
+  adminNote: z.string().trim().max(2000).optional(),
+})
+export type FeedbackAdminUpdate = z.infer<typeof FeedbackAdminUpdate>
+
+export const FeedbackReply = z.object({
+  content: z.string().trim().min(1, '请填写内容').max(2000),
+})
+export type FeedbackReply = z.infer<typeof FeedbackReply>
+
+export const feedbackChannel = 'feedback'
+export const feedbackEvents = {
+  /** An operator answered one of the user's threads. */
+  replied: 'REPLIED',
+} as const

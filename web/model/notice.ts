@@ -1,0 +1,17 @@
+import { z } from 'zod'
+import { PositiveInt } from './field-types'
+
+/** An operator's notice to one user. */
+export const UserNoticeCreate = z.strictObject({
+  uid: PositiveInt,
+  title: z.string().trim().min(1, '请填写标题').max(60),
+  content: z.string().trim().min(1, '请填写内容').max(2000),
+  taskId: z.string().trim().min(1).max(100).optional(),
+})
+export type UserNoticeCreate = z.infer<typeof UserNoticeCreate>
+
+export const noticeChannel = 'notice'
+export const noticeEvents = {
+  /** Carries the new notice. */
+  created: 'CREATED',
+} as const
