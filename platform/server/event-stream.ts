@@ -1,0 +1,60 @@
+import type { Context } from 'hono'
+import { streamSSE } from 'hono/streaming'
+
+export interface StreamMessage {
+  channel: string
+  event: string
+  payload: unknown
+}
+
+interface Listener {
+  uid: number
+  token: string
+  send: (message: StreamMessage) => void
+  end: () => void
+}
+
+/** Who listens to the event stream, and the way to reach them. */
+export function createEventStream() {
+  const listeners = new Set<Listener>()
+
+  const endWhere = (chosen: (listener: Listener) => boolean) => {
+    for (const listener of listeners) {
+      if (!chosen(listener)) continue
+      listeners.delete(listener)
+      listener.end()
+    }
+  }
+
+  return {
+    publish(uid: number, channel: string, event: string, payload: unknown = {}) {
+      for (const listener of listeners) {
+        if (listener.uid === uid) listener.send({ channel, event, payload })
+      }
+    },
+    /** Ends the streams of a login that is over. */
+    endFor: (token: string) => endWhere((listener) => listener.token === token),
+    close: () => endWhere(() => true),
+    listenerCount: (uid: number) => [...listeners].filter((one) => one.uid === uid).length,
+
+    /** Holds the answer open until the page leaves or the login ends. */
+    serve: (c: Context, uid: number, token: string) =>
+      streamSSE(c, async (stream) => {
+        // The page counts the stream as open only once something has arrived.
+        await stream.write(': open\n\n')
+        await new Promise<void>((end) => {
+          const listener: Listener = {
+            uid,
+            token,
+            // Written at once, so that a message sent just before the end still arrives.
+            send: (message) => void stream.write(`data: ${JSON.stringify(message)}\n\n`),
+            end,
+          }
+          listeners.add(listener)
+          stream.onAbort(() => endWhere((other) => other === listener))
+        })
+      }),
+  }
+}
+
+export type EventStream = ReturnType<typeof createEventStream>

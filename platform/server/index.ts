@@ -1,0 +1,3 @@
+export { createClock, type Clock, type ServerClock } from './clock'
+export type { CallSwitch } from './call-switches'
+export { createLocalServer, type LocalServer, type LocalServerOptions } from './local-server'

@@ -1,0 +1,75 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, afterEach, describe, expect, it } from 'vitest'
+import { createLocalServer, type LocalServerOptions } from './index'
+
+const web = mkdtempSync(join(tmpdir(), 'lanzhou-web-'))
+mkdirSync(join(web, 'assets'))
+writeFileSync(join(web, 'index.html'), '<title>岚舟求职</title>')
+writeFileSync(join(web, 'assets/app-1a2b.js'), 'export {}')
+afterAll(() => rmSync(web, { recursive: true }))
+
+const running: { close(): Promise<void> }[] = []
+afterEach(async () => {
+  await Promise.all(running.splice(0).map((server) => server.close()))
+})
+
+async function start(options: LocalServerOptions = {}) {
+  const server = createLocalServer({ web, ...options })
+  running.push(server)
+  const base = await server.listen()
+  return { ...server, base }
+}
+
+const asPage = { headers: { Accept: 'text/html,*/*' } }
+const asCall = { headers: { Accept: 'application/json, text/plain, */*' } }
+
+describe('addresses', () => {
+  it.each([
+    ['/', asPage, 200, 'text/html', 'no-cache'],
+    ['/dashboard/jobs?q=a.b', asPage, 200, 'text/html', 'no-cache'],
+    ['/dashboard/jobs', {}, 200, 'text/html', 'no-cache'],
+    ['/assets/app-1a2b.js', {}, 200, 'text/javascript', 'immutable'],
+    ['/assets/gone.js', {}, 404, 'text/plain', ''],
+    ['/..%2f..%2fetc/passwd.txt', {}, 404, 'text/plain', ''],
+    ['/api/nothing', asPage, 404, 'application/json', ''],
+    ['/nothing/here', asCall, 404, 'application/json', ''],
+    ['/__test/clock', asCall, 404, 'application/json', ''],
+  ])('%s is answered truthfully', async (path, init, status, type, caching) => {
+    const { base } = await start()
+    const response = await fetch(base + path, init)
+    expect(response.status).toBe(status)
+    expect(response.headers.get('Content-Type')).toContain(type)
+    expect(response.headers.get('Cache-Control') ?? '').toContain(caching)
+  })
+})
+
+describe('switches for tests', () => {
+  it('refuse, drop and then let pass', async () => {
+    const { base, switches } = await start()
+    switches.next({ path: '/user/*', refuse: { status: 503, message: '维护中' } })
+    switches.next({ path: '/user/info', method: 'get', drop: true })
+    const refused = await fetch(`${base}/api/user/info`)
+    expect(refused.status).toBe(503)
+    expect(await refused.json()).toEqual({ code: 503, message: '维护中', success: false })
+    await expect(fetch(`${base}/user/info`, asCall)).rejects.toThrow('fetch failed')
+    expect((await fetch(`${base}/user/info`, asCall)).status).toBeLessThan(500)
+  })
+})
+
+it('relays to a real server, event stream included', async () => {
+  const real = await start()
+  real.state.accounts.set(7, { uid: 7, phone: null })
+  real.state.sessions.set('secret', 7)
+  const { base } = await start({ upstream: `${real.base}/api/` })
+  expect((await fetch(`${base}/api/sse?token=wrong`)).status).toBe(401)
+
+  const stream = await fetch(`${base}/api/sse?token=secret`)
+  await expect.poll(() => real.events.listenerCount(7)).toBe(1)
+  real.events.publish(8, 'notice', 'CREATED', 'of another')
+  real.events.publish(7, 'apply:12', 'REVIEW_READ')
+  real.events.endFor('secret')
+  const sent = '{"channel":"apply:12","event":"REVIEW_READ","payload":{}}'
+  expect(await stream.text()).toBe(`: open\n\ndata: ${sent}\n\n`)
+})

@@ -1,0 +1,109 @@
+import { createAdaptorServer, getRequestListener } from '@hono/node-server'
+import { Hono, type Context, type HonoRequest } from 'hono'
+import { createCallSwitches } from './call-switches'
+import { createClock, type ServerClock } from './clock'
+import { Refusal, refusalResponse } from './envelope'
+import { createEventStream } from './event-stream'
+import type { ServerParts } from './parts'
+import { resources } from './resources'
+import { createState } from './state'
+import { testRoutes } from './test-routes'
+import { relayTo } from './upstream'
+import { webFolder } from './web-folder'
+
+export interface LocalServerOptions {
+  /** The built workbench; without it only the API answers. */
+  web?: string
+  /** Tests hand over one that stands still. */
+  clock?: ServerClock
+  /** Gets what a person at the terminal should see, SMS codes among it. */
+  log?: (line: string) => void
+  /** Base address of a real server: `/api` is relayed there and nothing is answered here. */
+  upstream?: string
+  /** Opens the test controls below `/__test/`. Never for anything but tests. */
+  testControls?: boolean
+}
+
+/** A person's visit to a page, told from a program's call to the same path. */
+function isPageVisit(request: HonoRequest) {
+  return request.method === 'GET' && (request.header('Accept') ?? '').includes('text/html')
+}
+
+function isCall(request: HonoRequest) {
+  if (!['GET', 'HEAD'].includes(request.method)) return true
+  const accepts = request.header('Accept') ?? ''
+  return accepts.includes('json') || request.header('Authorization') !== undefined
+}
+
+const unknownCall = (): never => {
+  throw new Refusal(404, '请求的资源不存在')
+}
+
+function answerFault(error: Error, c: Context, log: (line: string) => void) {
+  if (error instanceof Refusal) return refusalResponse(error)
+  log(error.stack ?? error.message)
+  return c.json({ code: 500, message: error.message, success: false }, 500)
+}
+
+function apiRoutes(parts: ServerParts) {
+  const api = new Hono()
+  for (const addRoutes of resources) addRoutes(api, parts)
+  return api
+}
+
+export function createLocalServer(options: LocalServerOptions = {}) {
+  const { web, upstream, log = () => {}, clock = createClock() } = options
+  const state = createState()
+  const events = createEventStream()
+  const switches = createCallSwitches()
+  const pages = web ? webFolder(web) : new Hono()
+
+  const app = new Hono()
+  app.onError((error, c) => answerFault(error, c, log))
+  if (options.testControls) app.route('/__test', testRoutes({ switches, clock }))
+  app.use(switches.middleware)
+  if (upstream) {
+    app.all('/api/*', relayTo(upstream))
+  } else {
+    const api = apiRoutes({ state, clock, events, log })
+    app.route('/api', api)
+    app.all('/api/*', unknownCall)
+    app.use(async (c, next) => (isPageVisit(c.req) ? pages.fetch(c.req.raw, c.env) : next()))
+    app.route('/', api)
+    app.use(async (c, next) => (isCall(c.req) ? unknownCall() : next()))
+  }
+  app.route('/', pages)
+
+  const server = createAdaptorServer({ fetch: app.fetch })
+
+  return {
+    app,
+    /** For a host that brings its own HTTP server, such as the development server. */
+    listener: getRequestListener(app.fetch),
+    state,
+    clock,
+    events,
+    /** Refuse, delay or drop the calls to come. */
+    switches,
+    /** Answers the address; port 0 takes a free one. */
+    listen: (port = 0) =>
+      new Promise<string>((resolve, reject) => {
+        server.once('error', reject)
+        server.listen(port, '127.0.0.1', () => {
+          server.off('error', reject)
+          const address = server.address()
+          const taken = typeof address === 'object' && address ? address.port : port
+          resolve(`http://127.0.0.1:${taken}`)
+        })
+      }),
+    async close() {
+      events.close()
+      clock.close()
+      const closed = new Promise((resolve) => server.close(resolve))
+      if ('closeAllConnections' in server) server.closeAllConnections()
+      await closed
+    },
+  }
+}
+
+export type LocalServer = ReturnType<typeof createLocalServer>

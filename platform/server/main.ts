@@ -1,0 +1,39 @@
+import { resolve } from 'node:path'
+import { createLocalServer } from './local-server'
+
+const { LANZHOU_PORT, PORT, LANZHOU_WEB = 'dist/web', LANZHOU_API } = process.env
+const port = Number(LANZHOU_PORT ?? PORT ?? 5180)
+
+function reasonOf(error: unknown) {
+  const code = error instanceof Error && 'code' in error ? error.code : undefined
+  if (code === 'EADDRINUSE') {
+    return `端口 ${port} 已被占用，请关闭占用它的程序，或用 LANZHOU_PORT=其他端口 重新启动。`
+  }
+  if (code === 'EACCES')
+    return `没有权限使用端口 ${port}，请用 LANZHOU_PORT 换一个大于 1024 的端口。`
+  return `本地服务无法启动：${error instanceof Error ? error.message : String(error)}`
+}
+
+async function run() {
+  if (!Number.isInteger(port) || port < 0 || port > 65535) {
+    throw new Error('端口必须是 0 到 65535 的整数')
+  }
+  const server = createLocalServer({
+    web: resolve(LANZHOU_WEB),
+    upstream: LANZHOU_API,
+    log: (line) => console.log(line),
+  })
+  const address = await server.listen(port)
+  console.log(`\n  岚舟求职已就绪：${address}`)
+  if (LANZHOU_API) console.log(`  数据来自：${LANZHOU_API}\n`)
+  else console.log('  示例账号：13800138000，点「获取验证码」后，验证码会显示在这个终端里。\n')
+
+  const stop = () => void server.close().then(() => process.exit(0))
+  process.once('SIGINT', stop)
+  process.once('SIGTERM', stop)
+}
+
+run().catch((error: unknown) => {
+  console.error(reasonOf(error))
+  process.exitCode = 1
+})
