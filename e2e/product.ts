@@ -1,0 +1,63 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { createInterface } from 'node:readline'
+import { fileURLToPath } from 'node:url'
+import { test as base } from '@playwright/test'
+
+const program = fileURLToPath(new URL('../dist/programs/server/main.js', import.meta.url))
+const web = fileURLToPath(new URL('../dist/web', import.meta.url))
+
+export interface RunningProduct {
+  address: string
+  /** Everything the terminal has shown so far. */
+  printed: () => string
+  stop: () => Promise<void>
+}
+
+/** The product as `npm start` runs it, on a free port and with the test controls open. */
+export async function startProduct(): Promise<RunningProduct> {
+  const server = spawn(process.execPath, [program], {
+    env: { ...process.env, LANZHOU_PORT: '0', LANZHOU_WEB: web, LANZHOU_TEST_CONTROLS: '1' },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  let printed = ''
+  const address = await new Promise<string>((resolve, reject) => {
+    createInterface(server.stdout).on('line', (line) => {
+      printed += `${line}\n`
+      const found = /http:\/\/127\.0\.0\.1:\d+/.exec(line)
+      if (found) resolve(found[0])
+    })
+    server.once('exit', () => reject(new Error(`The server ended at once:\n${printed}`)))
+  })
+  return {
+    address,
+    printed: () => printed,
+    stop: async () => {
+      server.kill()
+      await once(server, 'exit')
+    },
+  }
+}
+
+/** The code that the terminal shows for the latest SMS. */
+export async function latestCode(product: RunningProduct): Promise<string> {
+  for (;;) {
+    const codes = [...product.printed().matchAll(/验证码\D*(\d{6})/g)]
+    const latest = codes.at(-1)?.[1]
+    if (latest) return latest
+    await new Promise((resolve) => setTimeout(resolve, 50))
+  }
+}
+
+export const test = base.extend<object, { product: RunningProduct }>({
+  product: [
+    async ({}, use) => {
+      const product = await startProduct()
+      await use(product)
+      await product.stop()
+    },
+    { scope: 'worker' },
+  ],
+  baseURL: async ({ product }, use) => use(product.address),
+})
+export { expect } from '@playwright/test'
