@@ -1,0 +1,193 @@
+import { Emitter, isPrevented } from '@/platform/shell/events'
+import type {
+  Bridge,
+  CallAnswerer,
+  DebuggerEvents,
+  NewWindowRequest,
+  Page,
+  PageDebugger,
+  PageEvents,
+  Picture,
+  Rectangle,
+  Size,
+  View,
+} from '@/platform/shell/port'
+
+class MemoryDebugger extends Emitter<DebuggerEvents> implements PageDebugger {
+  attached = false
+  readonly sent: { method: string; params: Record<string, unknown>; sessionId?: string }[] = []
+  /** What the page's debugger answers; a test puts its own here. */
+  answer: (method: string, params: Record<string, unknown>) => unknown = () => ({})
+
+  attach(): void {
+    this.attached = true
+  }
+
+  detach(): void {
+    this.attached = false
+    this.emit('detached', 'detached')
+  }
+
+  async send(method: string, params: Record<string, unknown> = {}, sessionId?: string) {
+    if (!this.attached) throw new Error('The debugger is not attached')
+    this.sent.push({ method, params, ...(sessionId && { sessionId }) })
+    return (await this.answer(method, params)) as Record<string, unknown>
+  }
+}
+
+function emptyPicture(size: Size): Picture {
+  return {
+    size,
+    empty: size.width === 0 || size.height === 0,
+    crop: ({ width, height }) => emptyPicture({ width, height }),
+    resize: ({ width, height }) =>
+      emptyPicture({
+        width: width ?? Math.round((size.width * (height ?? size.height)) / size.height),
+        height: height ?? Math.round((size.height * (width ?? size.width)) / size.width),
+      }),
+    toPng: async () => new Uint8Array(),
+    toJpeg: async () => new Uint8Array(),
+  }
+}
+
+/** A page without a browser behind it: addresses, events and answers are what the test says. */
+export class MemoryPage extends Emitter<PageEvents> implements Page {
+  title = ''
+  userAgent = 'memory'
+  loadingMainFrame = false
+  destroyed = false
+  zoomFactor = 1
+  readonly debugger = new MemoryDebugger()
+  readonly pushed: { name: string; value: unknown }[] = []
+  readonly scripts: string[] = []
+  /** What a script run in the page gives back. */
+  answer: (script: string) => unknown = () => undefined
+  /** Makes `load` fail by throwing. */
+  beforeLoad: (url: string) => void | Promise<void> = () => {}
+  pictureSize: Size = { width: 800, height: 600 }
+  #history: string[] = []
+  #at = -1
+  #newWindow: (request: NewWindowRequest) => void = () => {}
+  #beforeLeave: () => boolean | Promise<boolean> = () => true
+
+  constructor(
+    readonly bridge: Bridge | undefined,
+    readonly answererOf: (bridge: string) => CallAnswerer | undefined,
+  ) {
+    super()
+  }
+
+  get url() {
+    return this.#history[this.#at] ?? ''
+  }
+  get canGoBack() {
+    return this.#at > 0
+  }
+  get canGoForward() {
+    return this.#at < this.#history.length - 1
+  }
+
+  async load(url: string): Promise<void> {
+    this.loadingMainFrame = true
+    try {
+      await this.beforeLoad(url)
+      this.#history = [...this.#history.slice(0, this.#at + 1), url]
+      this.#arrive(this.#history.length - 1)
+    } finally {
+      this.loadingMainFrame = false
+      this.emit('loadingStopped')
+    }
+  }
+
+  reload(): void {
+    this.#arrive(this.#at)
+  }
+  back(): void {
+    if (this.canGoBack) this.#arrive(this.#at - 1)
+  }
+  forward(): void {
+    if (this.canGoForward) this.#arrive(this.#at + 1)
+  }
+
+  close(): void {
+    if (this.destroyed) return
+    this.destroyed = true
+    this.emit('destroyed')
+  }
+
+  async run(script: string): Promise<unknown> {
+    if (this.destroyed) throw new Error('The page is gone')
+    this.scripts.push(script)
+    return this.answer(script)
+  }
+
+  async runIsolated(_world: number, scripts: string[]): Promise<unknown> {
+    let value: unknown
+    for (const script of scripts) value = await this.run(script)
+    return value
+  }
+
+  push(name: string, value?: unknown): void {
+    this.pushed.push({ name, value })
+  }
+  onNewWindow(handler: (request: NewWindowRequest) => void): void {
+    this.#newWindow = handler
+  }
+  onBeforeLeave(handler: () => boolean | Promise<boolean>): void {
+    this.#beforeLeave = handler
+  }
+  async setZoomFactor(factor: number): Promise<void> {
+    this.zoomFactor = factor
+  }
+  async capture(): Promise<Picture> {
+    return emptyPicture(this.pictureSize)
+  }
+
+  // ---- what the page or its user does
+
+  /** The page itself calls its bridge. */
+  async call(method: string, ...args: unknown[]): Promise<unknown> {
+    return this.callFrom({ mainFrame: true, frameUrl: this.url }, method, ...args)
+  }
+
+  async callFrom(
+    frame: { mainFrame: boolean; frameUrl: string },
+    method: string,
+    ...args: unknown[]
+  ): Promise<unknown> {
+    const answer = this.bridge && this.answererOf(this.bridge.name)
+    if (!answer) throw new Error(`Nobody answers ${method}`)
+    return answer({ method, args, page: this, ...frame })
+  }
+
+  openWindow(url: string, hasPostBody = false): void {
+    this.#newWindow({ url, hasPostBody })
+  }
+
+  /** The page goes to another address by its own doing; false when it was kept from it. */
+  async navigate(url: string, asksToConfirm = false): Promise<boolean> {
+    if (isPrevented((request) => this.emit('willNavigate', { ...request, url }))) return false
+    if (asksToConfirm && !(await this.#beforeLeave())) return false
+    await this.load(url)
+    return true
+  }
+
+  #arrive(at: number): void {
+    this.#at = at
+    this.zoomFactor = 1
+    this.emit('navigationStarted', { mainFrame: true, sameDocument: false })
+    this.emit('navigated', { url: this.url, sameDocument: false })
+    this.emit('domReady')
+    this.emit('loadFinished')
+  }
+}
+
+export class MemoryView implements View {
+  bounds: Rectangle = { x: 0, y: 0, width: 0, height: 0 }
+  visible = true
+
+  constructor(
+    readonly page: MemoryPage,
+    readonly partition: string,
+  ) {}
+}
