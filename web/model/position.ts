@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { DateTime, PositiveInt, UrlText } from './field-types'
 import { PositionStage, PositionSubStatus } from './position-stage'
+import { RecommendationAttribution } from './recommendation'
 
 export const PositionSource = z.enum(['job_hall', 'manual', 'coach'])
 export type PositionSource = z.infer<typeof PositionSource>
@@ -46,6 +47,9 @@ export type PositionForm = z.infer<typeof PositionForm>
 export const PositionCreateRequest = PositionForm.extend({
   source: PositionSource.optional(),
   jobId: PositiveInt.optional(),
+  recommendation: RecommendationAttribution.optional().describe(
+    '来自推荐决策时必须透传，非推荐入口不传',
+  ),
 })
 export type PositionCreateRequest = z.infer<typeof PositionCreateRequest>
 
