@@ -10,3 +10,6 @@ export const text = (description: string) => z.string().optional().describe(desc
 export const texts = (description: string) => TextOrList.optional().describe(description)
 export const textOrNumber = (description: string) => TextOrNumber.optional().describe(description)
 export const yesNo = (description: string) => YesNo.optional().describe(description)
+export const nullableText = (description: string) => z.string().nullish().describe(description)
+export const textList = (description: string) =>
+  z.array(z.string()).default([]).describe(description)
