@@ -1,5 +1,5 @@
 export type ApiFailureKind =
-  /** Answered with success on the wire and a refusal inside. */
+  /** Answered with success on the wire, but a refusal or something unreadable inside. */
   | 'refused'
   /** Answered with an HTTP error status. */
   | 'http'
@@ -8,7 +8,7 @@ export type ApiFailureKind =
   | 'timeout'
   /** Overtaken: aborted by the caller, or its login has changed. Nobody is told. */
   | 'cancelled'
-  /** Answered with something this version cannot read, or not sent at all. */
+  /** Never sent: the request itself could not be made. */
   | 'broken'
 
 export interface ApiErrorParts {

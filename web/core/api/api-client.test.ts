@@ -1,0 +1,146 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { z } from 'zod'
+import { wasShown } from '@/web/core/failure'
+import { wireCore } from '@/web/core/wiring'
+import { apiClient, type ApiOptions } from './api-client'
+import { answered, fakeNetwork, refused, type SentRequest } from './fake-network'
+
+const server = vi.fn<(request: SentRequest) => Response | Promise<Response>>()
+const wired = {
+  showError: vi.fn<(title: string, description: string) => void>(),
+  reportNetworkFailure: vi.fn<(failure: object) => void>(),
+  endLogin: vi.fn<() => void>(() => localStorage.removeItem('token')),
+  askToLogIn: vi.fn<() => void>(),
+  isGuestPage: vi.fn<() => boolean>(() => false),
+  heldToken: () => localStorage.getItem('token'),
+}
+
+/** Runs retries and pauses on the fake clock; a failure is an outcome like any other. */
+async function outcome(request: Promise<unknown>): Promise<unknown> {
+  const settled = request.catch((error: unknown) => error)
+  await vi.runAllTimersAsync()
+  return settled
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.advanceTimersByTime(10_000)
+  vi.spyOn(console, 'error').mockReturnValue()
+  fakeNetwork(server)
+  wireCore(wired)
+  localStorage.setItem('token', 'mine')
+})
+afterEach(() => {
+  vi.clearAllMocks()
+  server.mockReset()
+})
+
+it('reads three times, 500 and 1,000 ms apart, then tells the user', async () => {
+  const times: number[] = []
+  server.mockImplementation(() => {
+    times.push(Date.now())
+    return refused(503)
+  })
+  const error = await outcome(apiClient.get('/jobs', { page: 2 }))
+
+  expect(times.map((time) => time - times[0]!)).toEqual([0, 500, 1_500])
+  expect(server.mock.calls[2]![0].path).toBe('/jobs?page=2')
+  expect(wired.showError).toHaveBeenCalledExactlyOnceWith('请求失败', '请求错误: 503')
+  expect(error).toMatchObject({ status: 503 })
+  expect(wasShown(error)).toBe(true)
+})
+
+it.each<[string, () => Promise<unknown>]>([
+  ['a write', () => apiClient.post('/apply/tasks', { url: 'x' })],
+  ['a silent read', () => apiClient.get('/jobs', {}, { silent: true })],
+])('sends %s once', async (_, request) => {
+  server.mockImplementation(() => refused(502))
+  expect(await outcome(request())).toMatchObject({ status: 502 })
+  expect(server).toHaveBeenCalledTimes(1)
+})
+
+it('gives a refusal inside a success to the caller, code and all, unshown', async () => {
+  server.mockImplementation(() => answered(null, { code: 'JOB_NOT_OPEN', message: '岗位已关闭' }))
+  const error = await outcome(apiClient.get('/jobs/1'))
+  expect(error).toMatchObject({ message: '岗位已关闭', code: 'JOB_NOT_OPEN', status: 200 })
+  expect(wired.showError).not.toHaveBeenCalled()
+  expect(wasShown(error)).toBe(false)
+
+  server.mockImplementation(() => Response.json({ code: 1 }))
+  expect(await outcome(apiClient.get('/jobs/1'))).toMatchObject({ message: '未知错误' })
+})
+
+it('checks the result against its schema', async () => {
+  const Job = z.object({ id: z.number() })
+  server.mockImplementation(() => answered({ id: 5, more: true }))
+  expect(await apiClient.get('/jobs/5', {}, { result: Job })).toMatchObject({ result: { id: 5 } })
+  server.mockImplementation(() => answered({ id: 'five' }))
+  expect(await outcome(apiClient.get('/jobs/5', {}, { result: Job }))).toMatchObject({
+    message: '服务器返回的内容无法识别',
+  })
+})
+
+it('never takes a refusal for the file asked for', async () => {
+  const download = () => apiClient.get('/file', {}, { responseType: 'blob' })
+  server.mockImplementation(
+    () => new Response('%PDF', { headers: { 'Content-Type': 'application/pdf' } }),
+  )
+  expect(await (await download()).text()).toBe('%PDF')
+
+  server.mockImplementation(() => answered(null, { code: 1, message: '文件已过期' }))
+  expect(await outcome(download())).toMatchObject({ message: '文件已过期' })
+  server.mockImplementation(() => refused(422, { message: '参数有误', errors: { id: '无效' } }))
+  await outcome(download())
+  expect(wired.showError).toHaveBeenCalledWith('参数有误: {"id":"无效"}', '请求错误: 422')
+})
+
+it('cancels a request whose login has changed since it was decided', async () => {
+  const error = await outcome(apiClient.post('/x', {}, { expectedToken: 'before' }))
+  expect(error).toMatchObject({ kind: 'cancelled', message: '请求所属登录会话已变更' })
+  expect(server).not.toHaveBeenCalled()
+  expect(wired.showError).not.toHaveBeenCalled()
+})
+
+it('tells of a lost network once in 8 s and reports every failure', async () => {
+  server.mockRejectedValue(new Error('down'))
+  await outcome(Promise.all([apiClient.post('/a'), apiClient.post('/b').catch(() => {})]))
+  expect(wired.reportNetworkFailure).toHaveBeenCalledTimes(2)
+  expect(wired.showError).toHaveBeenCalledExactlyOnceWith(
+    '网络连接失败',
+    '请求没有到达岚舟服务器，请检查网络或代理设置后重试',
+  )
+  vi.advanceTimersByTime(8_000)
+  await outcome(apiClient.get('/a'))
+  expect(wired.showError).toHaveBeenCalledTimes(2)
+  expect(wired.reportNetworkFailure).toHaveBeenLastCalledWith(
+    expect.objectContaining({ method: 'GET', url: '/a', retries: 2, elapsedMs: 1_500 }),
+  )
+})
+
+it('gives up on a slow answer after 10 s, without another try', async () => {
+  server.mockReturnValue(new Promise(() => {}))
+  expect(await outcome(apiClient.get('/slow'))).toMatchObject({ kind: 'timeout' })
+  expect(server).toHaveBeenCalledTimes(1)
+  expect(wired.showError).toHaveBeenCalledWith('请求超时', '服务器响应较慢，请稍后重试')
+})
+
+const PROBE: ApiOptions = { sessionProbe: true }
+it.each([
+  { when: 'the login expired', ends: 1, asks: 1, toasts: 1 },
+  { when: 'a probe finds it expired', options: PROBE, ends: 1, asks: 0, toasts: 0 },
+  { when: 'a guest page is open', guest: true, ends: 1, asks: 0, toasts: 0 },
+  { when: 'the request was silent', options: { silent: true }, ends: 0, asks: 0, toasts: 0 },
+  { when: 'a code was wrong', path: '/auth/verifyCode', ends: 0, asks: 0, toasts: 1 },
+  { when: 'another login came since', newToken: 'new', ends: 0, asks: 0, toasts: 1 },
+])('answers a 401 when $when', async (row) => {
+  server.mockImplementation(({ headers }) => {
+    expect(headers.get('Authorization')).toBe('Bearer mine')
+    if (row.newToken) localStorage.setItem('token', row.newToken)
+    return refused(401)
+  })
+  wired.isGuestPage.mockReturnValue(row.guest ?? false)
+  await outcome(apiClient.get(row.path ?? '/user/info', {}, row.options))
+  expect(wired.endLogin).toHaveBeenCalledTimes(row.ends)
+  expect(wired.askToLogIn).toHaveBeenCalledTimes(row.asks)
+  expect(wired.showError).toHaveBeenCalledTimes(row.toasts)
+})

@@ -1,0 +1,169 @@
+import { type AxiosResponse, create, isAxiosError } from 'axios'
+import { z } from 'zod'
+import { storedToken } from '@/web/core/session/login-token'
+import { wiring } from '@/web/core/wiring'
+import { ApiError } from './api-error'
+import { readBody, readFailure, readRetryDelay } from './api-failure'
+import { tellFailure } from './tell-failure'
+
+export const API_BASE = '/api'
+
+export interface ApiEnvelope<Result = unknown> {
+  code: number
+  message: string
+  result: Result
+  /** Some endpoints refuse with `false` under a successful code. */
+  success?: boolean
+}
+
+export interface ApiOptions {
+  /** Checks `result`, which then has the schema's type. */
+  result?: z.ZodType
+  data?: unknown
+  headers?: Record<string, string>
+  signal?: AbortSignal
+  /** Milliseconds per attempt. */
+  timeout?: number
+  responseType?: 'blob'
+  onUploadProgress?: (progress: { loaded: number; total?: number }) => void
+  /** The caller alone deals with failures: no toast, no retry, no end of an expired login. */
+  silent?: boolean
+  /** An expired login ends without a word. */
+  sessionProbe?: boolean
+  /** Sent only while this login is the stored one. */
+  expectedToken?: string
+}
+
+export type ApiReply<Options extends ApiOptions> = Options extends { responseType: 'blob' }
+  ? Blob
+  : ApiEnvelope<Options extends { result: infer S extends z.ZodType } ? z.output<S> : unknown>
+
+interface ApiRequest extends ApiOptions {
+  method: string
+  url: string
+  params?: object
+}
+
+// Exported for `fakeNetwork` only. No content type of its own: the library names JSON for records and leaves forms their boundary.
+export const http = create({ baseURL: API_BASE, timeout: 10_000 })
+
+const Envelope = z.looseObject({
+  code: z.union([z.number(), z.string()]),
+  message: z.string().catch(''),
+  success: z.boolean().optional().catch(undefined),
+})
+
+async function send(request: ApiRequest): Promise<unknown> {
+  const startedAt = Date.now()
+  const token = storedToken()
+  // Retries keep the login they began with.
+  const signed = token
+    ? { ...request, headers: { ...request.headers, Authorization: `Bearer ${token}` } }
+    : request
+
+  for (let retries = 0; ; retries++) {
+    try {
+      return await attempt(signed)
+    } catch (error) {
+      const failure = await readFailure(error)
+      const { kind } = failure
+      if (request.silent || kind === 'cancelled' || kind === 'refused') throw failure
+      const delay = readRetryDelay(request.method, failure, retries)
+      if (delay === null) {
+        tellFailure(failure, { ...signed, startedAt, retries })
+        throw failure
+      }
+      await new Promise((done) => setTimeout(done, delay))
+    }
+  }
+}
+
+async function attempt(request: ApiRequest): Promise<unknown> {
+  const started = performance.now()
+  let status = 0
+  try {
+    if (request.expectedToken !== undefined && request.expectedToken !== storedToken()) {
+      throw new ApiError('请求所属登录会话已变更', { kind: 'cancelled' })
+    }
+    const { expectedToken: _, result: __, ...plain } = request
+    const response = await http.request<unknown>(plain)
+    status = response.status
+    return await readReply(response, request)
+  } catch (error) {
+    if (isAxiosError(error)) status = error.response?.status ?? 0
+    throw error
+  } finally {
+    wiring.recordApiTiming(request.method, request.url, performance.now() - started, status)
+  }
+}
+
+async function readReply(response: AxiosResponse<unknown>, request: ApiRequest): Promise<unknown> {
+  const { data, status } = response
+  if (data instanceof Blob && !data.type.includes('json')) return data
+  const envelope = Envelope.safeParse(await readBody(data)).data
+  const succeeded = envelope?.code === 0 || envelope?.code === 200
+  // Bytes asked for may be a refusal in JSON, which must not be saved as the file.
+  if (data instanceof Blob && (succeeded || !envelope)) return data
+  if (!succeeded) {
+    console.error('业务错误：', envelope?.message)
+    throw new ApiError(envelope?.message || '未知错误', {
+      kind: 'refused',
+      status,
+      code: envelope?.code,
+      serverMessage: envelope?.message || undefined,
+      body: envelope,
+    })
+  }
+  if (!request.result) return envelope
+  return { ...envelope, result: checked(request.result, envelope['result'], request.url) }
+}
+
+function checked(schema: z.ZodType, result: unknown, url: string): unknown {
+  const read = schema.safeParse(result)
+  if (read.success) return read.data
+  console.error(`Unreadable answer of ${url}:`, read.error)
+  throw new ApiError('服务器返回的内容无法识别', {
+    kind: 'refused',
+    body: result,
+    cause: read.error,
+  })
+}
+
+function ask<Options extends ApiOptions>(
+  method: string,
+  url: string,
+  parts: { params?: object; data?: unknown },
+  options?: Options,
+): Promise<ApiReply<Options>> {
+  return send({ ...options, ...parts, method, url }) as Promise<ApiReply<Options>>
+}
+
+type Read = <Options extends ApiOptions = object>(
+  path: string,
+  params?: object,
+  options?: Options,
+) => Promise<ApiReply<Options>>
+type Write = <Options extends ApiOptions = object>(
+  path: string,
+  data?: unknown,
+  options?: Options,
+) => Promise<ApiReply<Options>>
+
+const read =
+  (method: string): Read =>
+  (path, params, options) =>
+    ask(method, path, { params }, options)
+const write =
+  (method: string): Write =>
+  (path, data, options) =>
+    ask(method, path, { data }, options)
+
+/** Every call to the server. Paths begin below the API's base; ids go through `apiPath`. */
+export const apiClient = {
+  get: read('GET'),
+  post: write('POST'),
+  put: write('PUT'),
+  /** A body, where an endpoint needs one, goes into the options' `data`. */
+  delete: read('DELETE'),
+  patch: write('PATCH'),
+}

@@ -1,0 +1,78 @@
+import { type AxiosResponse, isAxiosError, isCancel } from 'axios'
+import { z } from 'zod'
+import { ApiError } from './api-error'
+
+const Told = z.object({
+  message: z.string().optional().catch(undefined),
+  code: z.union([z.string(), z.number()]).optional().catch(undefined),
+  errors: z.unknown().optional(),
+})
+
+/** What any thrown value of the HTTP library means, with the text to show. */
+export async function readFailure(error: unknown): Promise<ApiError> {
+  if (error instanceof ApiError) return error
+  if (isCancel(error)) return new ApiError('请求已取消', { kind: 'cancelled', cause: error })
+  if (!isAxiosError(error)) return broken(error)
+  if (error.response) return readAnswer(error.response, error)
+  if (error.code === 'ERR_NETWORK') {
+    const message = navigator.onLine ? '网络连接失败' : '网络已断开'
+    return new ApiError(message, { kind: 'network', cause: error })
+  }
+  return error.request ? new ApiError('请求超时', { kind: 'timeout', cause: error }) : broken(error)
+}
+
+const broken = (cause: unknown) =>
+  new ApiError(cause instanceof Error ? cause.message : '请求失败', { kind: 'broken', cause })
+
+async function readAnswer(response: AxiosResponse<unknown>, cause: unknown): Promise<ApiError> {
+  const body = await readBody(response.data)
+  const { message, code, errors } = Told.safeParse(body).data ?? {}
+  const details = errors === undefined || errors === null ? '' : `: ${JSON.stringify(errors)}`
+  return new ApiError((message || '请求失败') + details, {
+    kind: 'http',
+    status: response.status,
+    code,
+    serverMessage: message || undefined,
+    body,
+    cause,
+  })
+}
+
+/** A failed download carries its JSON as bytes. */
+export async function readBody(body: unknown): Promise<unknown> {
+  if (!(body instanceof Blob)) return body
+  try {
+    return JSON.parse(await body.text())
+  } catch {
+    return body
+  }
+}
+
+const byStatus: Record<number, string> = {
+  401: '认证失败',
+  403: '拒绝访问',
+  404: '请求的资源不存在',
+  500: '服务器错误',
+}
+
+/** The second line of the toast. */
+export function describeFailure({ kind, status }: ApiError): string {
+  if (kind === 'http') return byStatus[status] ?? `请求错误: ${status}`
+  if (kind === 'timeout') return '服务器响应较慢，请稍后重试'
+  if (kind !== 'network') return '请求配置错误'
+  return navigator.onLine
+    ? '请求没有到达岚舟服务器，请检查网络或代理设置后重试'
+    : '请检查网络连接后重试'
+}
+
+const RETRIED_STATUSES = new Set([502, 503, 504])
+
+/** Reads are tried three times in all; a write may have happened, so it never repeats. */
+export function readRetryDelay(
+  method: string,
+  failure: Pick<ApiError, 'kind' | 'status'>,
+  retries: number,
+): number | null {
+  const passing = failure.kind === 'network' || RETRIED_STATUSES.has(failure.status)
+  return method.toUpperCase() === 'GET' && retries < 2 && passing ? 500 * 2 ** retries : null
+}

@@ -1,0 +1,53 @@
+import { markShown } from '@/web/core/failure'
+import { wiring } from '@/web/core/wiring'
+import type { ApiError } from './api-error'
+import { describeFailure } from './api-failure'
+
+export interface FailedRequest {
+  method: string
+  url: string
+  headers?: Record<string, string>
+  sessionProbe?: boolean
+  /** Time of the first attempt. */
+  startedAt: number
+  retries: number
+}
+
+/** What follows from a request that failed for good: a report, the end of a login, a toast. */
+export function tellFailure(failure: ApiError, request: FailedRequest): void {
+  // Shown, throttled or kept quiet on purpose: nobody further on has to speak of it.
+  markShown(failure)
+  if (failure.kind === 'network') reportNetwork(request)
+  if (failure.kind === 'network' && !networkToastDue()) return
+  if (failure.status === 401 && endExpiredLogin(request) === 'quietly') return
+  wiring.showError(failure.message, describeFailure(failure))
+}
+
+function reportNetwork({ method, url, startedAt, retries }: FailedRequest): void {
+  const elapsedMs = Date.now() - startedAt
+  wiring.reportNetworkFailure({ method, url, online: navigator.onLine, elapsedMs, retries })
+}
+
+const LOGIN_ATTEMPT = /^\/auth\/(session|verifyCode|sendCode)(?=[?#]|$)/
+
+function endExpiredLogin({ url, headers, sessionProbe }: FailedRequest): 'quietly' | 'aloud' {
+  const held = wiring.heldToken()
+  // An answer to an earlier login says nothing about the present one.
+  const isHeld = held !== null && headers?.['Authorization'] === `Bearer ${held}`
+  if (!isHeld || LOGIN_ATTEMPT.test(url)) return 'aloud'
+  wiring.endLogin()
+  if (sessionProbe || wiring.isGuestPage()) return 'quietly'
+  wiring.askToLogIn()
+  return 'aloud'
+}
+
+const TOAST_PAUSE = 8_000
+let lastNetworkToast = Number.NEGATIVE_INFINITY
+
+/** Many requests fail together when the network goes: one toast speaks for all. */
+function networkToastDue(): boolean {
+  const now = Date.now()
+  if (now - lastNetworkToast < TOAST_PAUSE) return false
+  lastNetworkToast = now
+  return true
+}
