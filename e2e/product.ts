@@ -42,7 +42,7 @@ export async function startProduct(): Promise<RunningProduct> {
 /** The code that the terminal shows for the latest SMS. */
 export async function latestCode(product: RunningProduct): Promise<string> {
   for (;;) {
-    const codes = [...product.printed().matchAll(/验证码\D*(\d{6})/g)]
+    const codes = [...product.printed().matchAll(/验证码\D*(\d{4})/g)]
     const latest = codes.at(-1)?.[1]
     if (latest) return latest
     await new Promise((resolve) => setTimeout(resolve, 50))

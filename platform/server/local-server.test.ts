@@ -60,16 +60,16 @@ describe('switches for tests', () => {
 
 it('relays to a real server, event stream included', async () => {
   const real = await start()
-  real.state.accounts.set(7, { uid: 7, phone: null })
-  real.state.sessions.set('secret', 7)
+  const { uid } = real.state.addAccount()
+  const token = real.state.startSession(uid)
   const { base } = await start({ upstream: `${real.base}/api/` })
   expect((await fetch(`${base}/api/sse?token=wrong`)).status).toBe(401)
 
-  const stream = await fetch(`${base}/api/sse?token=secret`)
-  await expect.poll(() => real.events.listenerCount(7)).toBe(1)
-  real.events.publish(8, 'notice', 'CREATED', 'of another')
-  real.events.publish(7, 'apply:12', 'REVIEW_READ')
-  real.events.endFor('secret')
+  const stream = await fetch(`${base}/api/sse?token=${token}`)
+  await expect.poll(() => real.events.listenerCount(uid)).toBe(1)
+  real.events.publish(uid + 1, 'notice', 'CREATED', 'of another')
+  real.events.publish(uid, 'apply:12', 'REVIEW_READ')
+  real.events.endFor(token)
   const sent = '{"channel":"apply:12","event":"REVIEW_READ","payload":{}}'
   expect(await stream.text()).toBe(`: open\n\ndata: ${sent}\n\n`)
 })

@@ -4,12 +4,16 @@ import { createCallSwitches } from './call-switches'
 import { createClock, type ServerClock } from './clock'
 import { Refusal, refusalResponse } from './envelope'
 import { createEventStream } from './event-stream'
+import { createLoginCodes } from './login-codes'
 import type { ServerParts } from './parts'
 import { resources } from './resources'
+import { addSampleAccounts } from './samples/accounts'
+import { simulatedPhone } from './simulated-phone'
 import { createState } from './state'
 import { testRoutes } from './test-routes'
 import { relayTo } from './upstream'
 import { webFolder } from './web-folder'
+import { createWechat } from './wechat'
 
 export interface LocalServerOptions {
   /** The built workbench; without it only the API answers. */
@@ -53,19 +57,25 @@ function apiRoutes(parts: ServerParts) {
 
 export function createLocalServer(options: LocalServerOptions = {}) {
   const { web, upstream, log = () => {}, clock = createClock() } = options
-  const state = createState()
+  const state = createState(clock)
+  addSampleAccounts(state)
   const events = createEventStream()
+  const codes = createLoginCodes(clock, log)
+  const wechat = createWechat(state, clock)
+  let address = 'http://127.0.0.1'
   const switches = createCallSwitches()
   const pages = web ? webFolder(web) : new Hono()
 
   const app = new Hono()
   app.onError((error, c) => answerFault(error, c, log))
-  if (options.testControls) app.route('/__test', testRoutes({ switches, clock }))
+  if (options.testControls)
+    app.route('/__test', testRoutes({ switches, clock, codes, state, events }))
   app.use(switches.middleware)
   if (upstream) {
     app.all('/api/*', relayTo(upstream))
   } else {
-    const api = apiRoutes({ state, clock, events, log })
+    const api = apiRoutes({ state, clock, events, codes, wechat, log, address: () => address })
+    app.route('/', simulatedPhone(wechat))
     app.route('/api', api)
     app.all('/api/*', unknownCall)
     app.use(async (c, next) => (isPageVisit(c.req) ? pages.fetch(c.req.raw, c.env) : next()))
@@ -83,6 +93,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
     state,
     clock,
     events,
+    codes,
     /** Refuse, delay or drop the calls to come. */
     switches,
     /** Answers the address; port 0 takes a free one. */
@@ -91,9 +102,10 @@ export function createLocalServer(options: LocalServerOptions = {}) {
         server.once('error', reject)
         server.listen(port, '127.0.0.1', () => {
           server.off('error', reject)
-          const address = server.address()
-          const taken = typeof address === 'object' && address ? address.port : port
-          resolve(`http://127.0.0.1:${taken}`)
+          const bound = server.address()
+          const taken = typeof bound === 'object' && bound ? bound.port : port
+          address = `http://127.0.0.1:${taken}`
+          resolve(address)
         })
       }),
     async close() {

@@ -1,7 +1,13 @@
 import { resolve } from 'node:path'
 import { createLocalServer } from './local-server'
 
-const { LANZHOU_PORT, PORT, LANZHOU_WEB = 'dist/web', LANZHOU_API } = process.env
+const {
+  LANZHOU_PORT,
+  PORT,
+  LANZHOU_WEB = 'dist/web',
+  LANZHOU_API,
+  LANZHOU_TEST_CONTROLS,
+} = process.env
 const port = Number(LANZHOU_PORT ?? PORT ?? 5180)
 
 function reasonOf(error: unknown) {
@@ -21,6 +27,7 @@ async function run() {
   const server = createLocalServer({
     web: resolve(LANZHOU_WEB),
     upstream: LANZHOU_API,
+    testControls: LANZHOU_TEST_CONTROLS === '1',
     log: (line) => console.log(line),
   })
   const address = await server.listen(port)

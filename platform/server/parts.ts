@@ -2,31 +2,43 @@ import type { Context, Hono } from 'hono'
 import type { Clock } from './clock'
 import { Refusal } from './envelope'
 import type { EventStream } from './event-stream'
-import type { Account, ServerState } from './state'
+import type { LoginCodes } from './login-codes'
+import type { Account, ServerState, Session } from './state'
+import type { Wechat } from './wechat'
 
 /** What a resource's routes stand on. */
 export interface ServerParts {
   state: ServerState
   clock: Clock
   events: EventStream
+  codes: LoginCodes
+  wechat: Wechat
   log: (line: string) => void
+  /** The server's own address, once it listens. */
+  address: () => string
 }
 
 /** One resource: adds its calls, with paths below the API's base. */
 export type Resource = (api: Hono, parts: ServerParts) => void
 
-export function loginToken(c: Context): string {
-  return /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1] ?? ''
+export interface Login {
+  account: Account
+  session: Session
 }
 
-export function findAccount(state: ServerState, token: string): Account | undefined {
-  const uid = state.sessions.get(token)
-  return uid === undefined ? undefined : state.accounts.get(uid)
+export function findLogin(state: ServerState, token: string): Login | undefined {
+  const session = state.sessions.get(token)
+  const account = session && state.accounts.get(session.uid)
+  return session && account ? { session, account } : undefined
 }
 
-/** The account that calls; without a valid login the call is refused. */
-export function signedIn(c: Context, { state }: Pick<ServerParts, 'state'>): Account {
-  const account = findAccount(state, loginToken(c))
-  if (!account) throw new Refusal(401, '登录已过期，请重新登录')
-  return account
+/** Refuses a call without a valid login. */
+export function currentLogin(c: Context, { state }: Pick<ServerParts, 'state'>): Login {
+  const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1] ?? ''
+  const login = findLogin(state, token)
+  if (!login) throw new Refusal(401, '登录已过期，请重新登录')
+  return login
 }
+
+export const signedIn = (c: Context, parts: Pick<ServerParts, 'state'>) =>
+  currentLogin(c, parts).account

@@ -1,4 +1,6 @@
+import { loginRoutes } from './login-routes'
 import type { Resource } from './parts'
 import { streamRoutes } from './stream-routes'
+import { wechatRoutes } from './wechat-routes'
 
-export const resources: Resource[] = [streamRoutes]
+export const resources: Resource[] = [streamRoutes, loginRoutes, wechatRoutes]

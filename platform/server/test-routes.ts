@@ -2,7 +2,8 @@ import { Hono } from 'hono'
 import { z } from 'zod'
 import type { CallSwitches } from './call-switches'
 import type { ServerClock } from './clock'
-import { done, readBody } from './envelope'
+import { answer, done, readBody, readQuery, Refusal } from './envelope'
+import type { ServerParts } from './parts'
 
 const NextCall = z.object({
   path: z.string().startsWith('/'),
@@ -25,17 +26,57 @@ const ClockMove = z.union([
   z.object({ at: z.number() }),
 ])
 
+const LoginOf = z.object({ phone: z.string() })
+
+const EventToSend = LoginOf.extend({
+  channel: z.string(),
+  event: z.string(),
+  payload: z.unknown(),
+})
+
+interface TestParts extends Pick<ServerParts, 'codes' | 'state' | 'events'> {
+  switches: CallSwitches
+  clock: ServerClock
+}
+
 /** The test controls for journeys, which see the server only from outside. */
-export function testRoutes({ switches, clock }: { switches: CallSwitches; clock: ServerClock }) {
-  return new Hono()
-    .post('/next-call', async (c) => {
-      switches.next(await readBody(c, NextCall))
-      return done(c)
-    })
-    .post('/clock', async (c) => {
-      const move = await readBody(c, ClockMove)
-      if ('at' in move) clock.set(move.at)
-      else clock.advance(move.advanceMs)
-      return done(c)
-    })
+export function testRoutes({ switches, clock, codes, state, events }: TestParts) {
+  const owner = (phone: string) => {
+    const account = state.findAccount((one) => one.phone === phone)
+    if (!account) throw new Refusal(404, `No account has the phone ${phone}`)
+    return account
+  }
+
+  return (
+    new Hono()
+      .post('/next-call', async (c) => {
+        switches.next(await readBody(c, NextCall))
+        return done(c)
+      })
+      .post('/clock', async (c) => {
+        const move = await readBody(c, ClockMove)
+        if ('at' in move) clock.set(move.at)
+        else clock.advance(move.advanceMs)
+        return done(c)
+      })
+      .get('/sms-code', (c) => {
+        const code = codes.latest(readQuery(c, LoginOf).phone)
+        return answer(c, z.object({ code: z.string().nullable() }), { code: code ?? null })
+      })
+      .post('/sign-in', async (c) => {
+        const { uid } = owner((await readBody(c, LoginOf)).phone)
+        return answer(c, z.object({ token: z.string() }), { token: state.startSession(uid) })
+      })
+      /** As if every login of the account had run out. */
+      .post('/end-sessions', async (c) => {
+        const { uid } = owner((await readBody(c, LoginOf)).phone)
+        for (const token of state.endSessions(uid)) events.endFor(token)
+        return done(c)
+      })
+      .post('/event', async (c) => {
+        const { phone, channel, event, payload } = await readBody(c, EventToSend)
+        events.publish(owner(phone).uid, channel, event, payload)
+        return done(c)
+      })
+  )
 }

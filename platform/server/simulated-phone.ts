@@ -1,0 +1,182 @@
+import { Hono } from 'hono'
+import { html } from 'hono/html'
+import { renderSVG } from 'uqr'
+import { z } from 'zod'
+import { maskPhone } from '@/web/model/phone'
+import type { Wechat, WechatChallenge } from './wechat'
+
+type Markup = ReturnType<typeof html>
+
+const page = (title: string, content: Markup) =>
+  html`<!doctype html>
+    <html lang="zh-CN">
+      <head>
+        <meta charset="utf-8" />
+        <meta name="viewport" content="width=device-width" />
+        <meta name="referrer" content="no-referrer" />
+        <title>模拟手机 · ${title}</title>
+        <style>
+          body {
+            margin: 0;
+            background: #e8ecf1;
+            font:
+              16px/1.6 system-ui,
+              sans-serif;
+            color: #1c2733;
+          }
+          main {
+            max-width: 22rem;
+            margin: 8vh auto;
+            padding: 2rem;
+            border-radius: 2rem;
+            background: #fff;
+          }
+          h1 {
+            margin: 0 0 0.5rem;
+            font-size: 1.25rem;
+          }
+          button,
+          .button {
+            box-sizing: border-box;
+            display: block;
+            width: 100%;
+            margin-top: 0.75rem;
+            padding: 0.75rem;
+            border: 1px solid #c6ced8;
+            border-radius: 0.75rem;
+            background: #fff;
+            color: inherit;
+            font: inherit;
+            text-align: center;
+            text-decoration: none;
+            cursor: pointer;
+          }
+          button.main {
+            border-color: #07834b;
+            background: #07834b;
+            color: #fff;
+          }
+          small {
+            color: #5b6875;
+          }
+        </style>
+      </head>
+      <body>
+        <main>
+          <h1>${title}</h1>
+          ${content}
+          <p><small>本地模拟 · 不调用微信或发送短信</small></p>
+        </main>
+      </body>
+    </html>`
+
+const userButtons = (wechat: Wechat) => html`
+  ${wechat
+    .knownUsers()
+    .map(
+      (account) =>
+        html`<button class="main" name="user" value="${account.wechat?.openId}">
+          以 ${account.nickName ?? '微信用户'}（${maskPhone(account.phone ?? '')}）的微信继续
+        </button>`,
+    )}
+  <button name="user" value="new">以新的微信用户继续（未绑定手机号）</button>
+`
+
+function scanPage(wechat: Wechat, challenge: WechatChallenge) {
+  const link = `${challenge.pageOrigin}/wechat/confirm?id=${challenge.id}&nonce=${challenge.nonce}`
+  if (challenge.status === 'WAITING') {
+    return page(
+      challenge.bindingUid === null ? '扫码登录岚舟求职' : '扫码绑定岚舟账号',
+      html`<form method="post">${userButtons(wechat)}</form>
+        <a
+          class="button"
+          href="/connect/oauth2/authorize?redirect_uri=${encodeURIComponent(link)}&state=${challenge.nonce}"
+          >打开服务号发来的确认链接</a
+        >`,
+    )
+  }
+  if (challenge.status === 'SCANNED' && challenge.holderContinues) {
+    return page(
+      '已扫码',
+      html`<p>请回到发起登录的页面继续。</p>
+        <form method="post"><button name="act" value="cancel">取消</button></form>`,
+    )
+  }
+  if (challenge.status === 'SCANNED') {
+    return page(
+      '确认登录岚舟求职',
+      html`<form method="post">
+        <button class="main" name="act" value="confirm">确认登录</button>
+        <button name="act" value="cancel">取消</button>
+      </form>`,
+    )
+  }
+  const outcome = challenge.status === 'EXPIRED' ? '已取消或已失效' : '已确认'
+  return page(outcome, html`<p>你可以关闭此页面，返回发起登录的页面。</p>`)
+}
+
+const ScanForm = z.object({ user: z.string().optional(), act: z.string().optional() })
+
+function act(
+  wechat: Wechat,
+  challenge: WechatChallenge,
+  { user, act: action }: z.infer<typeof ScanForm>,
+) {
+  if (user) {
+    const openId = user === 'new' ? wechat.newUser() : user
+    // A phone is bound, and a binding finished, at the page that shows the code.
+    const elsewhere = challenge.bindingUid !== null || !wechat.accountOf(openId)
+    wechat.identify(challenge, openId, elsewhere)
+  }
+  if (action === 'confirm') wechat.confirm(challenge)
+  if (action === 'cancel') wechat.cancel(challenge)
+}
+
+const AuthorisationQuery = z.object({
+  redirect_uri: z.string(),
+  state: z.string().default(''),
+  user: z.string().optional(),
+})
+
+/** Codes are worth a login, so they go back to pages of this machine only. */
+function returnAddress(redirect: string, own: string): URL | null {
+  if (!URL.canParse(redirect, own)) return null
+  const url = new URL(redirect, own)
+  return url.protocol === 'http:' && ['127.0.0.1', 'localhost'].includes(url.hostname) ? url : null
+}
+
+/** Stands for the user's phone and for WeChat's own pages. */
+export function simulatedPhone(wechat: Wechat) {
+  return new Hono()
+    .get('/__local/qr/:id', (c) => {
+      const { id } = wechat.byId(c.req.param('id'))
+      const target = new URL(`/__local/scan/${id}`, c.req.url).href
+      return c.body(renderSVG(target), 200, { 'Content-Type': 'image/svg+xml' })
+    })
+    .get('/__local/scan/:id', (c) => c.html(scanPage(wechat, wechat.byId(c.req.param('id')))))
+    .post('/__local/scan/:id', async (c) => {
+      const challenge = wechat.byId(c.req.param('id'))
+      act(wechat, challenge, ScanForm.parse(await c.req.parseBody()))
+      return c.redirect(c.req.path, 303)
+    })
+    .get('/connect/oauth2/authorize', (c) => {
+      const { redirect_uri: redirect, state, user } = AuthorisationQuery.parse(c.req.query())
+      const target = returnAddress(redirect, c.req.url)
+      if (!target) return c.html(page('授权失败', html`<p>回调地址不属于本机。</p>`), 400)
+      if (!user) {
+        return c.html(
+          page(
+            '微信授权',
+            html`<form>
+              <input type="hidden" name="redirect_uri" value="${target.href}" />
+              <input type="hidden" name="state" value="${state}" />
+              ${userButtons(wechat)}
+            </form>`,
+          ),
+        )
+      }
+      target.searchParams.set('code', wechat.authorise(user === 'new' ? wechat.newUser() : user))
+      target.searchParams.set('state', state)
+      return c.redirect(target.href)
+    })
+}
