@@ -21,7 +21,10 @@ it('gives a record to its owner only, for 24 hours', () => {
   expect(targets.read(7)).toEqual({ path: '/a' })
   now += 1
   expect(targets.read(7)).toBeNull()
-  now -= 25 * HOUR
+  expect(sessionStorage.getItem('target')).toBeNull()
+
+  targets.write({ path: '/a' }, 7)
+  now -= 1
   expect(targets.read(7)).toBeNull()
 })
 

@@ -13,12 +13,12 @@ export interface GuardedStorageParts {
 
 /**
  * A browser record that names its owner (null: a guest) and its time. Readers get it only as that
- * owner and within its life; storage that is full, blocked or garbled reads as empty.
+ * owner; one that is garbled or has outlived its time goes. Blocked storage reads as empty.
  */
 export function guardedStorage<Shape extends z.ZodRawShape>(
   key: string,
   schema: z.ZodObject<Shape>,
-  { area = () => sessionStorage, now = Date.now, life = DAY }: GuardedStorageParts = {},
+  { area = () => sessionStorage, now = () => Date.now(), life = DAY }: GuardedStorageParts = {},
 ) {
   type Value = z.output<typeof schema>
 
@@ -27,10 +27,12 @@ export function guardedStorage<Shape extends z.ZodRawShape>(
       const stored: unknown = JSON.parse(area().getItem(key) ?? 'null')
       const { ownerUid = null, at } = Stamp.parse(stored)
       const age = now() - at
-      return age >= 0 && age < life ? { value: schema.parse(stored), ownerUid, at } : null
+      if (age >= 0 && age < life) return { value: schema.parse(stored), ownerUid, at }
     } catch {
-      return null
+      // Garbled: no better than one whose time is over.
     }
+    clear()
+    return null
   }
 
   function put(value: Value, ownerUid: number | null, at: number): boolean {

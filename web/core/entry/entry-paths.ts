@@ -1,0 +1,64 @@
+import { readPath, sanitizeDashboardPath } from './dashboard-path'
+import { parseSeoJobIds } from './job-selection'
+
+export const homePagePath = '/dashboard/home'
+export const applyPagePath = '/dashboard/apply'
+
+/** Where the entries of the WeChat menu lead. */
+export const wechatEntryPaths = {
+  jobs: '/dashboard/jobs',
+  apply: applyPagePath,
+  coach: '/dashboard/coach',
+} as const
+export type WechatEntryTarget = keyof typeof wechatEntryPaths
+
+export const wechatEntryTarget = (target: unknown): string =>
+  target === 'apply' || target === 'coach' ? wechatEntryPaths[target] : wechatEntryPaths.jobs
+
+/** Inside WeChat a menu entry logs in by WeChat; any other address takes the ordinary login. */
+export function wechatEntryRedirect(fullPath: unknown, userAgent: string) {
+  const entries = Object.entries(wechatEntryPaths) as [WechatEntryTarget, string][]
+  const target = entries.find(([, path]) => path === fullPath)?.[0]
+  if (!target || !/MicroMessenger/i.test(userAgent)) return null
+  return { path: '/wechat/entry', query: { target } }
+}
+
+/**
+ * The start page of the one job chosen on the public site, or null. Throws a text for the user
+ * when the selection is invalid.
+ */
+export function seoApplyRedirectPath(
+  jobIds: unknown,
+  from: unknown,
+  intent: unknown,
+): string | null {
+  if (from !== 'seo') return null
+  const ids = parseSeoJobIds(jobIds)
+  if (ids.length !== 1) return null
+  const query = new URLSearchParams({ from: 'seo', ...(typeof intent === 'string' && { intent }) })
+  return `/dashboard/apply-job/${ids[0]}?${query}`
+}
+
+export interface SeoJobEntry {
+  jobId: number
+  path: string
+}
+
+/** A link from the public site to the start page of one job. */
+export function parseSeoJobEntryPath(path: unknown): SeoJobEntry | null {
+  const safe = sanitizeDashboardPath(path)
+  if (!safe) return null
+  const { pathname, searchParams } = readPath(safe)
+  if (pathname === applyPagePath) return parseSeoJobEntryPath(readApplyLink(searchParams))
+  const jobId = Number(/^\/dashboard\/apply-job\/([1-9]\d*)$/.exec(pathname)?.[1])
+  const fromSite = ['seo', 'seo_hall'].includes(searchParams.get('from') ?? '')
+  return fromSite && Number.isSafeInteger(jobId) ? { jobId, path: safe } : null
+}
+
+function readApplyLink(query: URLSearchParams): string | null {
+  try {
+    return seoApplyRedirectPath(query.get('jobIds'), query.get('from'), query.get('intent'))
+  } catch {
+    return null
+  }
+}
