@@ -73,3 +73,15 @@ it('relays to a real server, event stream included', async () => {
   const sent = '{"channel":"apply:12","event":"REVIEW_READ","payload":{}}'
   expect(await stream.text()).toBe(`: open\n\ndata: ${sent}\n\n`)
 })
+
+it('fails loudly when an answer has drifted from its record', async () => {
+  const printed: string[] = []
+  const { app, state, tasks } = createLocalServer({ log: (line) => void printed.push(line) })
+  const { uid } = state.addAccount()
+  const entry = tasks.add({ uid })
+  Object.assign(entry.task, { status: 'SLEEPING' })
+  const headers = { Authorization: `Bearer ${state.startSession(uid)}` }
+  const response = await app.request(`/api/apply/tasks/${entry.task.id}`, { headers })
+  expect(response.status).toBe(500)
+  expect(printed.join()).toContain('→ at status')
+})

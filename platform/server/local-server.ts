@@ -10,6 +10,8 @@ import { resources } from './resources'
 import { addSampleAccounts } from './samples/accounts'
 import { simulatedPhone } from './simulated-phone'
 import { createState } from './state'
+import { createTaskLife } from './task-life'
+import { createTasks } from './tasks'
 import { testRoutes } from './test-routes'
 import { relayTo } from './upstream'
 import { webFolder } from './web-folder'
@@ -49,6 +51,24 @@ function answerFault(error: Error, c: Context, log: (line: string) => void) {
   return c.json({ code: 500, message: error.message, success: false }, 500)
 }
 
+function createParts(clock: ServerClock, log: (line: string) => void, address: () => string) {
+  const state = createState(clock)
+  const events = createEventStream()
+  const tasks = createTasks(clock, events)
+  addSampleAccounts(state)
+  return {
+    state,
+    clock,
+    events,
+    tasks,
+    log,
+    address,
+    life: createTaskLife(tasks, clock),
+    codes: createLoginCodes(clock, log),
+    wechat: createWechat(state, clock),
+  } satisfies ServerParts
+}
+
 function apiRoutes(parts: ServerParts) {
   const api = new Hono()
   for (const addRoutes of resources) addRoutes(api, parts)
@@ -57,25 +77,20 @@ function apiRoutes(parts: ServerParts) {
 
 export function createLocalServer(options: LocalServerOptions = {}) {
   const { web, upstream, log = () => {}, clock = createClock() } = options
-  const state = createState(clock)
-  addSampleAccounts(state)
-  const events = createEventStream()
-  const codes = createLoginCodes(clock, log)
-  const wechat = createWechat(state, clock)
   let address = 'http://127.0.0.1'
+  const parts = createParts(clock, log, () => address)
   const switches = createCallSwitches()
   const pages = web ? webFolder(web) : new Hono()
 
   const app = new Hono()
   app.onError((error, c) => answerFault(error, c, log))
-  if (options.testControls)
-    app.route('/__test', testRoutes({ switches, clock, codes, state, events }))
+  if (options.testControls) app.route('/__test', testRoutes({ ...parts, switches, clock }))
   app.use(switches.middleware)
   if (upstream) {
     app.all('/api/*', relayTo(upstream))
   } else {
-    const api = apiRoutes({ state, clock, events, codes, wechat, log, address: () => address })
-    app.route('/', simulatedPhone(wechat))
+    const api = apiRoutes(parts)
+    app.route('/', simulatedPhone(parts.wechat))
     app.route('/api', api)
     app.all('/api/*', unknownCall)
     app.use(async (c, next) => (isPageVisit(c.req) ? pages.fetch(c.req.raw, c.env) : next()))
@@ -90,10 +105,8 @@ export function createLocalServer(options: LocalServerOptions = {}) {
     app,
     /** For a host that brings its own HTTP server, such as the development server. */
     listener: getRequestListener(app.fetch),
-    state,
-    clock,
-    events,
-    codes,
+    /** What the server knows and does, for tests to look at and to prepare. */
+    ...parts,
     /** Refuse, delay or drop the calls to come. */
     switches,
     /** Answers the address; port 0 takes a free one. */
@@ -109,7 +122,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
         })
       }),
     async close() {
-      events.close()
+      parts.events.close()
       clock.close()
       const closed = new Promise((resolve) => server.close(resolve))
       if ('closeAllConnections' in server) server.closeAllConnections()

@@ -4,6 +4,8 @@ import { Refusal } from './envelope'
 import type { EventStream } from './event-stream'
 import type { LoginCodes } from './login-codes'
 import type { Account, ServerState, Session } from './state'
+import type { TaskLife } from './task-life'
+import type { Tasks } from './tasks'
 import type { Wechat } from './wechat'
 
 /** What a resource's routes stand on. */
@@ -13,6 +15,8 @@ export interface ServerParts {
   events: EventStream
   codes: LoginCodes
   wechat: Wechat
+  tasks: Tasks
+  life: TaskLife
   log: (line: string) => void
   /** The server's own address, once it listens. */
   address: () => string
