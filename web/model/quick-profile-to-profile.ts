@@ -1,0 +1,16 @@
+import type { z } from 'zod'
+import { ProfileRecord } from './profile-record'
+import { QuickProfile } from './quick-profile'
+
+/** Throws the failures of the form when it does not pass. */
+export function quickProfileToProfile(form: z.input<typeof QuickProfile>): ProfileRecord {
+  const { name, phone, school, major, experience } = QuickProfile.parse(form)
+  return ProfileRecord.parse({
+    profile_schema_version: 2,
+    basic_info: { name, phone_number: phone },
+    education_background: [
+      { school, major, degree: '', education_level: '', start_time: '', end_time: '' },
+    ],
+    ...(experience && { supplementary: { content: experience } }),
+  })
+}

@@ -1,0 +1,37 @@
+import { z } from 'zod'
+import { ApplicationProfile } from './application-profile'
+import { DateTime, EmailText, JsonValue, PositiveInt } from './field-types'
+import { NotificationSettings } from './notification-settings'
+import { OnboardingProgress } from './onboarding-progress'
+
+export const UserSettings = NotificationSettings.extend({
+  onboarding: OnboardingProgress.optional(),
+})
+export type UserSettings = z.infer<typeof UserSettings>
+
+export const UserInfo = z.object({
+  id: z.number().optional().describe('内部ID'),
+  /** The user's id everywhere else. */
+  uid: z.number().describe('UID'),
+  legacyAccountOwnerUid: PositiveInt.optional().describe('历史账号清理所属账号'),
+  email: EmailText.nullish().describe('邮箱'),
+  phone: z.string().nullish().describe('手机号'),
+  bannedReason: z.string().nullish().describe('封禁原因'),
+  channel: z.string().nullish().describe('渠道来源'),
+  nickName: z.string().nullish().describe('昵称'),
+  avatar: z.string().nullish().describe('头像'),
+  lang: z.string().nullish().describe('语言'),
+  initStep: z.number().nullable().default(0).describe('初始化步骤'),
+  isOnline: z.boolean().nullable().default(false).describe('是否在线'),
+  onlineTime: DateTime.nullish().describe('在线时间'),
+  offlineTime: DateTime.nullish().describe('离线时间'),
+  referrerUid: z.number().nullish().describe('推荐人ID'),
+  registerIp: z.string().nullish().describe('注册IP'),
+  lastLoginIp: z.string().nullish().describe('最后登录IP'),
+  tracker: JsonValue.nullish().describe('追踪信息'),
+  settings: UserSettings.nullish().describe('用户设置'),
+  profiles: z.array(ApplicationProfile).optional().describe('用户档案列表'),
+  createdAt: DateTime.optional(),
+  updatedAt: DateTime.optional(),
+})
+export type UserInfo = z.infer<typeof UserInfo>
