@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { z } from 'zod'
-import { DateTime } from './field-types'
+import { DateTime, JsonObject } from './field-types'
 
 const Row = z.object({
   at: DateTime,
@@ -20,4 +20,14 @@ test('a time reads from ISO text and epoch milliseconds', () => {
 
 test.each([[{}], [{ at: null }], [{ at: 'gestern' }], [{ at: true }]])('%j has no time', (row) => {
   expect(Row.safeParse(row).success).toBe(false)
+})
+
+test.each([
+  [{ a: [1, 'b', null, { c: true }] }, true],
+  [{ a: undefined }, false],
+  [{ a: new Date(0) }, false],
+  [{ a: [Number.NaN] }, false],
+  [[], false],
+])('%j is a JSON object: %s', (value, expected) => {
+  expect(JsonObject.safeParse(value).success).toBe(expected)
 })

@@ -61,7 +61,7 @@ function isJson(value: unknown): value is JsonValue {
   )
 }
 
-/** `z.json()` takes five times as long, which shows in conversations and recordings. */
-export const JsonValue: z.ZodType<JsonValue> = z.custom<JsonValue>(isJson)
+/** `z.json()` takes five times as long, which shows in long conversations. */
+export const JsonValue = z.unknown().refine(isJson)
 export const JsonObject = z.record(z.string(), JsonValue)
 export type JsonObject = z.infer<typeof JsonObject>

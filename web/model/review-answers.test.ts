@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { JsonValue } from './field-types'
 import { matchesWhole } from './pattern-match'
 import { validateReviewAnswers } from './review-answers'
 import { ReviewField, ReviewRoundField } from './review-field'
@@ -14,7 +15,7 @@ const file = { assetId: 'a2f8a1e0-0000-4000-8000-000000000000', name: '简历.pd
 const rows = (count: number) => Array.from({ length: count }, () => ({ b: 'x' }))
 const children = [{ id: 'b', label: '学校', kind: 'text', required: true }]
 
-test.each([
+test.each<[string, object, JsonValue, string[]]>([
   ['text', { required: true }, '', ['请填写项']],
   ['text', { required: true }, ' ', []],
   ['text', {}, null, []],

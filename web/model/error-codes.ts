@@ -1,0 +1,6 @@
+/** Business errors, as the `code` of a failed answer names them, whatever its HTTP status. */
+export const serverErrorCodes = {
+  /** The job takes no more applications; the answer's `message` says so to the user. */
+  JOB_NOT_OPEN: 'JOB_NOT_OPEN',
+} as const
+export type ServerErrorCode = (typeof serverErrorCodes)[keyof typeof serverErrorCodes]
