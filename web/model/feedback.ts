@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { OffsetDateTime, PositiveInt } from './field-types'
 
 export const FeedbackCreate = z.object({
   content: z.string().trim().min(1, '请写下遇到的问题').max(2000),
@@ -22,6 +23,28 @@ export const FeedbackReply = z.object({
   content: z.string().trim().min(1, '请填写内容').max(2000),
 })
 export type FeedbackReply = z.infer<typeof FeedbackReply>
+
+export const FeedbackMessage = z.object({
+  id: PositiveInt,
+  role: z.enum(['user', 'admin']),
+  content: z.string(),
+  createdAt: OffsetDateTime,
+})
+export type FeedbackMessage = z.infer<typeof FeedbackMessage>
+
+/** What a user wrote, with everything said about it since. */
+export const FeedbackThread = z.object({
+  id: PositiveInt,
+  content: z.string(),
+  page: z.string().nullish(),
+  /** Open while it waits for a reply. */
+  status: FeedbackStatus,
+  messages: z.array(FeedbackMessage),
+  /** A reply exists that the user has not opened. */
+  unread: z.boolean(),
+  createdAt: OffsetDateTime,
+})
+export type FeedbackThread = z.infer<typeof FeedbackThread>
 
 export const feedbackChannel = 'feedback'
 export const feedbackEvents = {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { PositiveInt } from './field-types'
+import { OffsetDateTime, PositiveInt } from './field-types'
 
 /** An operator's notice to one user. */
 export const UserNoticeCreate = z.strictObject({
@@ -9,6 +9,16 @@ export const UserNoticeCreate = z.strictObject({
   taskId: z.string().trim().min(1).max(100).optional(),
 })
 export type UserNoticeCreate = z.infer<typeof UserNoticeCreate>
+
+/** As the user gets it. */
+export const UserNotice = z.object({
+  id: PositiveInt,
+  title: z.string(),
+  content: z.string(),
+  createdAt: OffsetDateTime,
+  taskId: z.string().nullish(),
+})
+export type UserNotice = z.infer<typeof UserNotice>
 
 export const noticeChannel = 'notice'
 export const noticeEvents = {

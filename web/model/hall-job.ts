@@ -1,0 +1,98 @@
+import { z } from 'zod'
+import { CountInt, OffsetDateTime, PositiveInt } from './field-types'
+import {
+  ApplyType,
+  CompanyTag,
+  EducationLevel,
+  ExperienceLevel,
+  RecruitType,
+} from './job-vocabulary'
+
+export const JobDeadline = z.object({
+  policy: z.enum(['dated', 'until_filled', 'long_term', 'rolling', 'relative']),
+  /** Only a dated one has it. */
+  deadline: z.string().nullish(),
+})
+export type JobDeadline = z.infer<typeof JobDeadline>
+
+/** How well a job fits the current profile. */
+export const JobMatch = z.object({
+  score: z.number().min(0).max(100),
+  reason: z.string(),
+  gap: z.string(),
+})
+export type JobMatch = z.infer<typeof JobMatch>
+
+/** A job as the lists of the job hall hold it. */
+export const HallJob = z.object({
+  id: PositiveInt,
+  title: z.string(),
+  company: z.string(),
+  /** Shown in place of `company`. */
+  brand: z.string().nullish(),
+  companyLogoUrl: z.string().nullable(),
+  companyTags: z.array(CompanyTag),
+  cities: z.array(z.string()),
+  recruitType: RecruitType.nullable(),
+  educationMin: EducationLevel.nullable(),
+  experienceLevel: ExperienceLevel,
+  experienceRequirement: z.string().nullable(),
+  yearsMin: z.number().nullable(),
+  yearsMax: z.number().nullable(),
+  category: z.string().nullable(),
+  subcategory: z.string().nullable(),
+  categoryL3: z.string().nullable(),
+  graduationYears: z.array(z.number().int()),
+  graduationRequirement: z.string().nullable(),
+  majorRequirement: z.string().nullable(),
+  major: z.array(z.string()),
+  majorStatus: z.enum(['required', 'unrestricted', 'unknown']),
+  /** Null when the job does not say. */
+  overseasStudents: z.boolean().nullable(),
+  acceptsFreshGrad: z.boolean().nullable(),
+  industries: z.array(z.string()),
+  /** In yuan a month. */
+  salaryMin: z.number().nullable(),
+  salaryMax: z.number().nullable(),
+  applyTypes: z.array(ApplyType),
+  applyEmails: z.array(z.string()),
+  /** Anything but `open` means taken down. */
+  status: z.string(),
+  deadline: JobDeadline.nullable(),
+  postedAt: OffsetDateTime.nullable(),
+  firstSeenAt: OffsetDateTime.nullable(),
+  lastSeenAt: OffsetDateTime.nullable(),
+  sourceId: z.string(),
+  url: z.string(),
+  skills: z.array(z.string()),
+  match: JobMatch.optional(),
+})
+export type HallJob = z.infer<typeof HallJob>
+
+export const HallJobDetail = HallJob.extend({
+  /** As the source names them. */
+  rawFields: z.record(z.string(), z.unknown()),
+  /** May hold HTML. */
+  description: z.string(),
+  /** The employer's rule for the subject of an application by e-mail. */
+  emailSubjectRule: z.string().nullable(),
+  applyNote: z.string().nullable(),
+})
+export type HallJobDetail = z.infer<typeof HallJobDetail>
+
+export const HallJobPage = z.object({
+  items: z.array(HallJob),
+  total: CountInt,
+  rankedTotal: CountInt.optional(),
+  profileFilter: z.unknown().optional(),
+  /** The recommendation run that a signed-in list belongs to. */
+  runId: z.string().optional(),
+})
+export type HallJobPage = z.infer<typeof HallJobPage>
+
+export const JobRecommendations = z.object({
+  runId: z.string(),
+  items: z.array(HallJob),
+  status: z.enum(['generating', 'ready']),
+})
+export type JobRecommendations = z.infer<typeof JobRecommendations>
