@@ -59,6 +59,8 @@ export function guardedStorage<Shape extends z.ZodRawShape>(
       const found = find()
       return found && found.ownerUid === ownerUid ? found.value : null
     },
+    /** Whoever it belongs to: for records that tell nothing of their owner. */
+    find: () => find()?.value ?? null,
     /** After a login: a guest's record becomes the user's with its old time, another user's goes. */
     claim(ownerUid: number): void {
       const found = find()

@@ -31,6 +31,10 @@ function readSettings(env: Environment = {}) {
     analyticsScriptUrl: text('ANALYTICS_SCRIPT_URL', 'https://analytics.ahrefs.com/analytics.js'),
     /** Baidu Tongji; empty: its script is left out. */
     baiduSiteId: text('BAIDU_SITE_ID'),
+    /** One more AI assistant to recognise as a referrer: "id,alias,host". */
+    extraAiAssistant: text('EXTRA_AI_ASSISTANT'),
+    /** Tells the builds apart in reports. */
+    webVersion: text('WEB_VERSION'),
   }
 }
 
