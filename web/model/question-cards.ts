@@ -19,8 +19,6 @@ export type QuestionBatch = z.infer<typeof QuestionBatch>
 type Outcome = Pick<QuestionBatch, 'state' | 'answers'>
 type ToolResult = Extract<TaskMessageContent, { type: 'tool_result' }>
 
-const ResultText = z.object({ pending: z.unknown(), answers: z.unknown() })
-
 function readResultText(text: string): Outcome {
   let value: unknown
   try {
@@ -28,7 +26,7 @@ function readResultText(text: string): Outcome {
   } catch {
     return { state: 'closed' }
   }
-  const result = ResultText.partial().safeParse(value)
+  const result = z.looseObject({}).safeParse(value)
   if (result.data?.pending === true) return { state: 'continued' }
   const answers = QuestionAnswers.safeParse(result.data?.answers)
   return answers.success ? { state: 'answered', answers: answers.data } : { state: 'closed' }

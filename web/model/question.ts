@@ -112,14 +112,14 @@ export function validateQuestionAnswers(
   answers: QuestionAnswer[],
 ): QuestionAnswer[] {
   const byId = new Map(answers.map((answer) => [answer.id, answer]))
-  const paired = byId.size === answers.length && answers.length === questions.length
-  return questions
-    .map((question) => {
-      const answer = byId.get(question.id)
-      if (!paired || !answer) throw new Error('请逐项回答问题，或选择跳过')
-      return { question, answer }
-    })
-    .map(({ question, answer }) => cleanAnswer(question, answer))
+  const isPaired = byId.size === answers.length && answers.length === questions.length
+  if (!isPaired || questions.some(({ id }) => !byId.has(id))) {
+    throw new Error('请逐项回答问题，或选择跳过')
+  }
+  return questions.flatMap((question) => {
+    const answer = byId.get(question.id)
+    return answer ? [cleanAnswer(question, answer)] : []
+  })
 }
 
 function answerLine(question: AskUserQuestion, answer: QuestionAnswer | undefined): string {
