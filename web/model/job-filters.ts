@@ -30,6 +30,12 @@ export function commaListField(item: z.ZodType, maxItems: number, maxLength: num
     }, '筛选值无效')
 }
 
+/** A parameter that may stand once or several times in the address. */
+export function repeatedText(maxItems: number, maxLength: number) {
+  const items = z.array(z.string().trim().min(1).max(maxLength)).max(maxItems)
+  return z.preprocess((value) => (typeof value === 'string' ? [value] : value), items).optional()
+}
+
 const YearText = z
   .string()
   .regex(/^\d{4}$/)

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { DateText, QueryPositiveInt, UuidText } from './field-types'
-import { jobFilterQueryFields, splitCommaList } from './job-filters'
+import { jobFilterQueryFields, repeatedText, splitCommaList } from './job-filters'
 import { ApplyType, CompanyTag, EducationLevel, PostedWithin, RecruitType } from './job-vocabulary'
 import { joinedRules } from './record-rules'
 
@@ -23,12 +23,6 @@ function wordsText(field: z.ZodString, words: z.ZodEnum, message: string, maxWor
 function isCityList(value: string): boolean {
   const cities = splitCommaList(value)
   return cities.length <= 5 && cities.every((city) => city.length >= 1 && city.length <= 30)
-}
-
-/** A parameter that may stand once or several times in the address. */
-function repeated(maxItems: number, maxLength: number) {
-  const items = z.array(z.string().trim().min(1).max(maxLength)).max(maxItems)
-  return z.preprocess((value) => (typeof value === 'string' ? [value] : value), items).optional()
 }
 
 const PositionNames = z.array(z.string().trim().min(1).max(30)).max(5)
@@ -66,7 +60,7 @@ export const JobListQueryFields = z.object({
   province: text(30),
   /** The exact name; `companyKeyword` is a part of one. */
   company: text(60),
-  companies: repeated(20, 200),
+  companies: repeatedText(20, 200),
   companyKeyword: text(60),
   sourceId: z.literal(dedicatedJobSourceId).optional(),
   companyTags: wordsText(upTo(200), CompanyTag, '企业标签无效'),
@@ -86,7 +80,7 @@ export const JobListQueryFields = z.object({
   subcategory: text(32),
   categoryL3: text(32),
   /** Paths such as 技术>测试, in place of the three levels above. */
-  categoryPaths: repeated(10, 100),
+  categoryPaths: repeatedText(10, 100),
   /** Jobs that ask for no more than one of these levels. */
   education: wordsText(upTo(100), EducationLevel, '学历无效'),
   applyType: wordsText(upTo(40), ApplyType, '投递方式无效'),
