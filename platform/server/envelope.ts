@@ -24,6 +24,18 @@ export function refusalResponse({ status, message, details }: Refusal) {
   return Response.json(body, { status })
 }
 
+/** The caller's own record; another user's is as good as none. */
+export function ownedRecord<Owned extends { uid: number }>(
+  records: Map<number, Owned>,
+  uid: number,
+  id: string | number,
+  missing: string,
+): Owned {
+  const found = records.get(Number(id))
+  if (found?.uid !== uid) throw new Refusal(404, missing)
+  return found
+}
+
 /** An answer of ours that its record does not know: a fault of the server, never of the caller. */
 export class DriftedAnswer extends Error {
   constructor(call: string, error: z.ZodError) {

@@ -8,6 +8,7 @@ import {
   SendCodeRequest,
 } from '@/web/model/login'
 import { answer, done, readBody, Refusal } from './envelope'
+import { startOnboarding } from './onboarding-rules'
 import { signedIn, type Resource, type ServerParts } from './parts'
 import type { Account } from './state'
 
@@ -24,7 +25,7 @@ function readInviter(state: ServerParts['state'], code: string | undefined): num
 const ownedBy = (sub: string, subType: 'phone' | 'email') => (account: Account) =>
   account[subType] === sub
 
-export const loginRoutes: Resource = (api, { state, codes, wechat }) => {
+export const loginRoutes: Resource = (api, { state, clock, codes, wechat }) => {
   api.post('/auth/sendCode', async (c) => {
     const { sub, registrationContext } = await readBody(c, SendCodeRequest)
     if (registrationContext?.kind === 'wechat') wechat.byProof(registrationContext.proof)
@@ -37,7 +38,14 @@ export const loginRoutes: Resource = (api, { state, codes, wechat }) => {
     const known = state.findAccount(ownedBy(sub, subType))
     const inviterUid = known ? null : readInviter(state, inviteCode)
     codes.use(sub, 'login', code)
-    const account = known ?? state.addAccount({ [subType]: sub, inviterUid })
+    const now = new Date(clock.now()).toISOString()
+    const account =
+      known ??
+      state.addAccount({
+        [subType]: sub,
+        inviterUid,
+        settings: { onboarding: startOnboarding(now) },
+      })
     const token = state.startSession(account.uid)
     return answer(c, LoginResult, { token, isNewUser: !known })
   })

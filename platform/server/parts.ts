@@ -36,10 +36,12 @@ export function findLogin(state: ServerState, token: string): Login | undefined 
   return session && account ? { session, account } : undefined
 }
 
+export const loginToken = (c: Context) =>
+  /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1] ?? ''
+
 /** Refuses a call without a valid login. */
 export function currentLogin(c: Context, { state }: Pick<ServerParts, 'state'>): Login {
-  const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1] ?? ''
-  const login = findLogin(state, token)
+  const login = findLogin(state, loginToken(c))
   if (!login) throw new Refusal(401, '登录已过期，请重新登录')
   return login
 }

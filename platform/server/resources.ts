@@ -1,7 +1,20 @@
+import { accountRoutes } from './account-routes'
 import { loginRoutes } from './login-routes'
+import { onboardingRoutes } from './onboarding-routes'
 import type { Resource } from './parts'
 import { streamRoutes } from './stream-routes'
+import { supportRoutes } from './support-routes'
 import { taskRoutes } from './task-routes'
+import { telemetryRoutes } from './telemetry-routes'
 import { wechatRoutes } from './wechat-routes'
 
-export const resources: Resource[] = [streamRoutes, loginRoutes, wechatRoutes, taskRoutes]
+export const resources: Resource[] = [
+  streamRoutes,
+  loginRoutes,
+  wechatRoutes,
+  accountRoutes,
+  onboardingRoutes,
+  telemetryRoutes,
+  supportRoutes,
+  taskRoutes,
+]

@@ -1,4 +1,17 @@
 import { randomBytes } from 'node:crypto'
+import type { ApplicationProfile } from '@/web/model/application-profile'
+import type { ClientErrorReport } from '@/web/model/client-error-report'
+import type { ExperimentRolloutTable } from '@/web/model/experiment'
+import type { FeedbackThread } from '@/web/model/feedback'
+import type { HallJobDetail } from '@/web/model/hall-job'
+import type { JobPreferences } from '@/web/model/job-preferences'
+import type { MaterialWithProfiles } from '@/web/model/material'
+import type { UserNotice } from '@/web/model/notice'
+import type { TrackedPosition } from '@/web/model/position'
+import type { PositionEvent } from '@/web/model/position-event'
+import type { ProfileRecord } from '@/web/model/profile-record'
+import type { TrackingEvent } from '@/web/model/tracking-event'
+import type { UserSettings } from '@/web/model/user'
 import type { Clock } from './clock'
 
 export interface Account {
@@ -6,9 +19,29 @@ export interface Account {
   phone: string | null
   email: string | null
   nickName: string | null
+  settings: UserSettings
   inviterUid: number | null
   createdAt: number
   wechat: { openId: string; notifications: boolean } | null
+}
+
+/** A record together with the account it belongs to. */
+export type Owned<Record> = Record & { uid: number }
+
+export interface ProfileEntry {
+  id: number
+  uid: number
+  profile: ApplicationProfile
+  record: ProfileRecord | null
+  preferences: JobPreferences | null
+}
+
+export interface MaterialEntry {
+  id: number
+  uid: number
+  material: Omit<MaterialWithProfiles, 'profiles'>
+  profileIds: number[]
+  file: Uint8Array<ArrayBuffer>
 }
 
 export interface Session {
@@ -23,20 +56,43 @@ const FIRST_UID = 60001
 export function createState(clock: Clock) {
   const accounts = new Map<number, Account>()
   const sessions = new Map<string, Session>()
+  const profiles = new Map<number, ProfileEntry>()
+  const materials = new Map<number, MaterialEntry>()
+  const positions = new Map<number, Owned<TrackedPosition>>()
+  const positionEvents = new Map<number, Owned<PositionEvent>>()
+  const feedback = new Map<number, Owned<FeedbackThread>>()
+  const unreadNotices = new Map<number, Owned<UserNotice>>()
   let lastUid = FIRST_UID
+  let lastId = 1000
 
   return {
     accounts,
     /** By login token. */
     sessions,
+    profiles,
+    materials,
+    positions,
+    positionEvents,
+    feedback,
+    unreadNotices,
+    jobs: new Map<number, HallJobDetail>(),
+    /** What pages have reported, for tests to look at. */
+    received: {
+      usageEvents: [] as (TrackingEvent & { id: string })[],
+      clientErrors: [] as ClientErrorReport[],
+      regionLatency: [] as Record<string, number | null>[],
+    },
+    experiments: {} as ExperimentRolloutTable,
     /** Job links that were forwarded to the WeChat account, by message. */
     forwardedLinks: new Map<string, string>(),
+    nextId: () => ++lastId,
     addAccount(known: Partial<Account> = {}): Account {
       const account: Account = {
         uid: known.uid ?? ++lastUid,
         phone: null,
         email: null,
         nickName: null,
+        settings: {},
         inviterUid: null,
         createdAt: clock.now(),
         wechat: null,
@@ -51,6 +107,14 @@ export function createState(clock: Clock) {
       const token = newSecret()
       sessions.set(token, { uid, startedAt: clock.now() })
       return token
+    },
+    /** Everything of a deleted account. */
+    forget(uid: number) {
+      accounts.delete(uid)
+      const kinds = [profiles, materials, positions, positionEvents, feedback, unreadNotices]
+      for (const records of kinds) {
+        for (const [id, record] of records) if (record.uid === uid) records.delete(id)
+      }
     },
     /** Answers the tokens that no longer count. */
     endSessions(uid: number): string[] {

@@ -79,6 +79,13 @@ export function createTasks(clock: Clock, events: EventStream) {
       if (entry?.task.uid !== uid) throw new Refusal(404, '任务不存在或已删除')
       return entry
     },
+    forget(uid: number) {
+      for (const [id, entry] of entries) {
+        if (entry.task.uid !== uid) continue
+        entry.pause()
+        entries.delete(id)
+      }
+    },
     of: (uid: number) => [...entries.values()].filter(({ task }) => task.uid === uid),
     /** A piece of text as it is being written. */
     stream(entry: TaskEntry, attemptId: string, text: string, isLast: boolean) {

@@ -73,6 +73,7 @@ export function testRoutes({ switches, clock, codes, state, events }: TestParts)
         for (const token of state.endSessions(uid)) events.endFor(token)
         return done(c)
       })
+      .get('/received', (c) => answer(c, z.unknown(), state.received))
       .post('/event', async (c) => {
         const { phone, channel, event, payload } = await readBody(c, EventToSend)
         events.publish(owner(phone).uid, channel, event, payload)
