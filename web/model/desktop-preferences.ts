@@ -1,0 +1,37 @@
+import { z } from 'zod'
+import { TaskBucket } from './desktop-task'
+
+export const SectionKey = z.enum([
+  'assistant',
+  'jobs',
+  'applications',
+  'progress',
+  'reports',
+  'profiles',
+  'settings',
+])
+export type SectionKey = z.infer<typeof SectionKey>
+
+export const AssistantTab = z.enum(['conversation', 'applications'])
+export type AssistantTab = z.infer<typeof AssistantTab>
+
+/** A value that is missing or makes no sense falls back alone. */
+export const DesktopPreferences = z.object({
+  section: SectionKey.catch('assistant'),
+  assistantTab: AssistantTab.catch('conversation'),
+  bucket: TaskBucket.catch('attention'),
+  browserOpen: z.boolean().catch(true),
+  /** The most application runs at once. */
+  maxConcurrent: z.number().int().min(1).max(5).catch(5),
+  /** Closing the main window hides it instead of quitting. */
+  keepBackground: z.boolean().catch(true),
+  notifications: z.boolean().catch(false),
+  tray: z.boolean().catch(true),
+  globalShortcut: z.boolean().catch(false),
+  syncLogins: z.boolean().catch(true),
+  /** The remembered conversation. */
+  conversationId: z.string().optional(),
+  /** The applications tab shows one application rather than the overview. */
+  applicationDetail: z.boolean().optional(),
+})
+export type DesktopPreferences = z.infer<typeof DesktopPreferences>
