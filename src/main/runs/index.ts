@@ -1,0 +1,1 @@
+export { ControlLease, TaskControls } from './leases'
