@@ -1,0 +1,90 @@
+import type { NavigationGuardReturn, RouteLocationNormalized } from 'vue-router'
+import { START_LOCATION } from 'vue-router'
+import {
+  parseSeoJobEntryPath,
+  seoApplyRedirectPath,
+  wechatEntryRedirect,
+} from '@/web/core/entry/entry-paths'
+import { isGuestJobHallRoute } from '@/web/core/entry/guest-hall'
+import { showFailure } from '@/web/core/failure'
+import { useOnboardingStore } from '@/web/core/session/onboarding-store'
+import { readOnboardingTarget, saveOnboardingTarget } from '@/web/core/session/onboarding-target'
+import { useUserStore } from '@/web/core/session/user-store'
+import { shouldRedirectToOnboarding } from '@/web/model/onboarding-progress'
+
+type Target = RouteLocationNormalized
+/** Nothing: the next rule decides. */
+type Verdict = NavigationGuardReturn
+
+/** Every navigation passes these rules in order; the first verdict holds. */
+export async function navigationGuard(to: Target, from: Target): Promise<Verdict> {
+  const early = toChosenJob(to) ?? (await toWorkbench(to))
+  if (early !== undefined) return early
+  if (!to.meta.requiresAuth) return true
+  const user = useUserStore()
+  if (!user.isLoggedIn) return toLogin(to)
+  if (user.userInfo?.legacyAccountOwnerUid) return toSettings(to)
+  return (await noteApplication(to, from)) ?? toOnboarding(to) ?? true
+}
+
+/** A public link that applies to one job leads to that job's start page. */
+function toChosenJob({ path, query }: Target): Verdict {
+  if (path !== '/dashboard/apply') return undefined
+  try {
+    const target = seoApplyRedirectPath(query['jobIds'], query['from'], query['intent'])
+    return target ? { ...splitPath(target), replace: true } : undefined
+  } catch {
+    // The task list explains what is wrong with the selection.
+    return undefined
+  }
+}
+
+function splitPath(path: string) {
+  const [pathname = '', query] = path.split('?')
+  return { path: pathname, query: Object.fromEntries(new URLSearchParams(query)) }
+}
+
+/** Who is signed in has no use for the landing page. */
+async function toWorkbench({ name }: Target): Promise<Verdict> {
+  const user = useUserStore()
+  if (name !== 'landing' || !user.isLoggedIn) return undefined
+  const { token } = user
+  const found = await user.fetchUserInfo({ sessionProbe: true })
+  return found && user.token === token ? { path: '/dashboard', replace: true } : undefined
+}
+
+function toLogin({ path, query, fullPath }: Target): Verdict {
+  if (isGuestJobHallRoute(path, query)) return true
+  const wechat = wechatEntryRedirect(fullPath, navigator.userAgent)
+  return wechat ?? { path: '/auth', query: { redirect: fullPath } }
+}
+
+/** A legacy account that another one manages may only use its settings. */
+const toSettings = ({ path }: Target): Verdict =>
+  path === '/dashboard/settings' || { path: '/dashboard/settings', replace: true }
+
+/** An application from the public site counts as a start: its user need not settle in first. */
+async function noteApplication({ fullPath }: Target, from: Target): Promise<Verdict> {
+  const entry = parseSeoJobEntryPath(fullPath)
+  if (!entry) return undefined
+  const onboarding = useOnboardingStore()
+  try {
+    await onboarding.refresh(true)
+    if (onboarding.progress && !onboarding.progress.applicationFocusedAt) {
+      await onboarding.update({ action: 'continue_application', jobId: entry.jobId })
+    }
+    return undefined
+  } catch (error) {
+    showFailure(error, '暂时无法打开这个岗位，请稍后重试')
+    // The user stays where they were, unless that is an empty window.
+    return from === START_LOCATION ? undefined : false
+  }
+}
+
+function toOnboarding({ name, fullPath }: Target): Verdict {
+  const goal = shouldRedirectToOnboarding(useOnboardingStore().progress, String(name ?? ''))
+  if (!goal) return undefined
+  const uid = useUserStore().userInfo?.uid ?? null
+  if (!readOnboardingTarget(uid)) saveOnboardingTarget(fullPath, uid)
+  return { path: '/onboarding', replace: true }
+}

@@ -1,0 +1,63 @@
+import type { Router } from 'vue-router'
+
+const KEY = 'vandu:chunk-reload-at'
+const PAUSE = 10_000
+
+/** What browsers say when a page's code is no longer there, as after a new build. */
+const LOAD_FAILURES = [
+  'Failed to fetch dynamically imported module',
+  'error loading dynamically imported module',
+  'Importing a module script failed',
+  'Unable to preload CSS',
+  'does not provide an export named',
+].map((text) => text.toLowerCase())
+
+export function isChunkLoadError(error: unknown): boolean {
+  const message = error instanceof Error ? error.message : error
+  if (typeof message !== 'string') return false
+  return LOAD_FAILURES.some((text) => message.toLowerCase().includes(text))
+}
+
+/** Reloads the page once when its code is gone; a second failure soon after is left to others. */
+export function createChunkReload(page: Location) {
+  let reloading = false
+
+  function reloadOnChunkError(error: unknown, target?: string): boolean {
+    if (reloading) return true
+    if (!isChunkLoadError(error) || !noteReload()) return false
+    reloading = true
+    openAfresh(target ? new URL(target, page.href) : new URL(page.href))
+    return true
+  }
+
+  function openAfresh(target: URL): void {
+    const current = new URL(page.href)
+    const isSamePage = target.pathname + target.search === current.pathname + current.search
+    // Assigning an address that differs in its hash only would load nothing.
+    if (!isSamePage) return page.assign(target.href)
+    if (target.hash !== current.hash) page.hash = target.hash
+    return page.reload()
+  }
+
+  return { reloadOnChunkError, isChunkReloading: () => reloading }
+}
+
+/** False when the last reload was a moment ago, or cannot be remembered: it could go on forever. */
+function noteReload(): boolean {
+  try {
+    const last = Number(sessionStorage.getItem(KEY) ?? 0)
+    if (Date.now() - last < PAUSE) return false
+    sessionStorage.setItem(KEY, String(Date.now()))
+    return true
+  } catch {
+    return false
+  }
+}
+
+export const { reloadOnChunkError, isChunkReloading } = createChunkReload(location)
+
+export function installRouterChunkRecovery(router: Router, fallback: () => void): void {
+  router.onError((error, to) => {
+    if (!reloadOnChunkError(error, router.resolve(to.fullPath).href)) fallback()
+  })
+}

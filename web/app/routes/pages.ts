@@ -1,0 +1,40 @@
+import type { RouteComponent } from 'vue-router'
+
+export type PageName =
+  | 'landing'
+  | 'login'
+  | 'sharedReview'
+  | 'guideDirectory'
+  | 'about'
+  | 'featureLanding'
+  | 'publicSection'
+  | 'partnerStats'
+  | 'dashboardFrame'
+  | 'groupClaim'
+  | 'wechatPhoneBinding'
+  | 'wechatEntry'
+  | 'wechatConfirm'
+  | 'desktopChat'
+  | 'desktopDemo'
+  | 'interviewReport'
+  | 'notFound'
+  | 'forwardedJob'
+  | 'onboarding'
+  | 'profileCentre'
+  | 'resumes'
+  | 'attachments'
+  | 'jobHall'
+  | 'jobEntry'
+  | 'taskList'
+  | 'taskDetail'
+  | 'progress'
+  | 'interviewReports'
+  | 'accountSettings'
+  | 'sandboxDemo'
+
+export type Pages = Partial<Record<PageName, () => Promise<{ default: RouteComponent }>>>
+
+/** Every page, loaded when first entered. A path whose page is missing here is not routed. */
+export const pages: Pages = {
+  notFound: () => import('@/web/features/public-site/NotFoundPage.vue'),
+}

@@ -1,0 +1,120 @@
+import type { LocationQueryRaw, RouteLocation, RouteMeta, RouteRecordRaw } from 'vue-router'
+import { homePageTitle, type PublicPage, publicPages } from '@/web/core/site/public-pages'
+import type { PageName, Pages } from './pages'
+
+declare module 'vue-router' {
+  interface RouteMeta {
+    title?: string
+    /** The title stands alone, without the site's name. */
+    fullTitle?: boolean
+    /** Holds for every child route too. */
+    requiresAuth?: boolean
+  }
+}
+
+type Page = [path: string, name: string, page: PageName, title?: string]
+type Redirect = [
+  path: string,
+  to: (from: RouteLocation) => { path: string; query?: LocationQueryRaw },
+]
+
+const site: (Page | Redirect)[] = [
+  ['/wechat/group-claim', 'group-claim', 'groupClaim', '领取群福利'],
+  ['/wechat/bind-phone', 'wechat-bind-phone', 'wechatPhoneBinding', '绑定手机号'],
+  ['/wechat/entry', 'wechat-entry', 'wechatEntry', '岚舟求职'],
+  ['/wechat/confirm', 'wechat-confirm', 'wechatConfirm', '确认微信登录'],
+  ['/desktop-chat', 'desktop-chat', 'desktopChat', '求职助手'],
+  ['/desktop-demo', 'desktop-demo', 'desktopDemo', '填写流程演示'],
+  ['/auth', 'auth', 'login'],
+  ['/mianjing/share/:reportId', 'mianjing-report-public-detail', 'interviewReport', '分享报告'],
+  ['/404', 'not-found', 'notFound', '404'],
+  ['/:pathMatch(.*)*', () => ({ path: '/404' })],
+]
+
+const dashboard: (Page | Redirect)[] = [
+  ['/dashboard/wechat-apply', 'wechat-apply', 'forwardedJob', '确认岗位投递'],
+  ['/onboarding', 'onboarding', 'onboarding', '新手引导'],
+  ['/dashboard/coach', ({ query }) => ({ path: '/dashboard/jobs', query: withAssistant(query) })],
+  ['/dashboard/home', 'home', 'onboarding', '主页'],
+  ['/dashboard/profile', 'profile', 'profileCentre', '档案中心'],
+  ['/dashboard/profile/resumes', 'profile-resumes', 'resumes', '我的简历'],
+  ['/dashboard/profile/attachments', 'profile-attachments', 'attachments', '我的附件'],
+  ['/dashboard/materials', () => ({ path: '/dashboard/profile' })],
+  ['/dashboard/jobs', 'jobs', 'jobHall', '岗位大厅'],
+  ['/dashboard/apply-job/:jobId', 'apply-job', 'jobEntry', '启动岗位投递'],
+  ['/dashboard/apply', 'apply', 'taskList', 'AI自动网申'],
+  ['/dashboard/status', 'job-status', 'progress', '求职进度'],
+  ['/dashboard/apply/email', ({ query }) => emailApplication(query)],
+  ['/dashboard/apply/:id', 'apply-detail', 'taskDetail', '网申详情'],
+  ['/dashboard/mianjing/reports', 'mianjing-reports', 'interviewReports', '面经报告'],
+  [
+    '/dashboard/mianjing/reports/:reportId',
+    'mianjing-report-detail',
+    'interviewReport',
+    '报告详情',
+  ],
+  ['/dashboard/mianjing/questions', () => ({ path: '/dashboard/mianjing/reports' })],
+  ['/dashboard/settings', 'settings', 'accountSettings', '设置'],
+  ['/dashboard/demo', 'demo', 'sandboxDemo', '沙盒演示'],
+]
+
+const withAssistant = (query: LocationQueryRaw) =>
+  query['from'] === 'seo' ? { ...query, assistant: '1' } : query
+
+/** E-mail applications moved into the job hall; old links carry the job or the draft. */
+function emailApplication({ jobId, draft }: LocationQueryRaw) {
+  const query = {
+    ...(typeof jobId === 'string' && { emailJob: jobId }),
+    ...(typeof draft === 'string' && { emailDraft: draft }),
+  }
+  return Object.keys(query).length > 0
+    ? { path: '/dashboard/jobs', query }
+    : { path: '/dashboard/apply', query: { type: 'email' } }
+}
+
+function publicPageName({ path, kind }: PublicPage): PageName {
+  if (path === '/guides') return 'guideDirectory'
+  if (path === '/about') return 'about'
+  return kind === 'feature' ? 'featureLanding' : 'publicSection'
+}
+
+/** The whole table, in its documented order, as far as its pages exist. */
+export function buildRoutes(pages: Pages): RouteRecordRaw[] {
+  const page = (path: string, name: string, key: PageName, meta: RouteMeta): RouteRecordRaw[] => {
+    const component = pages[key]
+    return component ? [{ path, name, component, meta }] : []
+  }
+  const rows = (table: (Page | Redirect)[]) =>
+    table.flatMap((row): RouteRecordRaw[] =>
+      row.length === 2
+        ? [{ path: row[0], redirect: row[1] }]
+        : page(row[0], row[1], row[2], row[3] ? { title: row[3] } : {}),
+    )
+
+  return [
+    ...page('/', 'landing', 'landing', { title: homePageTitle, fullTitle: true }),
+    ...page('/i/:code', 'invite-entry', 'login', { title: '好友邀请 · 登录 / 注册' }),
+    ...page('/apply-share/:token', 'apply-share', 'sharedReview', {
+      title: '网申资料核对',
+      fullTitle: true,
+    }),
+    ...publicPages.flatMap((entry) =>
+      page(
+        entry.path,
+        `public-${entry.path.slice(1).replaceAll('/', '-')}`,
+        publicPageName(entry),
+        { title: entry.title, fullTitle: true },
+      ),
+    ),
+    ...page('/partner', 'partner-stats', 'partnerStats', { title: '合作伙伴推广数据' }),
+    {
+      path: '/dashboard',
+      name: 'dashboard',
+      redirect: '/dashboard/home',
+      component: pages.dashboardFrame,
+      meta: { requiresAuth: true },
+      children: rows(dashboard),
+    },
+    ...rows(site),
+  ]
+}

@@ -1,0 +1,36 @@
+import { createRouter, type RouterHistory, type RouterScrollBehavior } from 'vue-router'
+import { connectLogin } from '@/web/app/guards/expired-login'
+import { navigationGuard } from '@/web/app/guards/navigation-guard'
+import { clearOnboardingTarget, readOnboardingTarget } from '@/web/core/session/onboarding-target'
+import { useUserStore } from '@/web/core/session/user-store'
+import { siteTitle } from '@/web/core/settings'
+import { updateDocumentHead } from '@/web/core/site/document-head'
+import { pages as builtPages, type Pages } from './pages'
+import { buildRoutes } from './route-table'
+
+const scrollBehavior: RouterScrollBehavior = (to, from, saved) => {
+  if (saved) return saved
+  if (to.path === '/partner') return { top: 0 }
+  if (to.hash) return { el: to.hash, top: 80, behavior: 'smooth' }
+  return to.path === from.path ? false : { top: 0 }
+}
+
+export function documentTitle({ title, fullTitle }: { title?: string; fullTitle?: boolean }) {
+  if (!title) return siteTitle
+  return fullTitle ? title : `${title} | ${siteTitle}`
+}
+
+/** Needs the stores to be there when the first navigation begins. */
+export function createAppRouter(history: RouterHistory, pages: Pages = builtPages) {
+  const router = createRouter({ history, routes: buildRoutes(pages), scrollBehavior })
+  connectLogin(router)
+  router.beforeEach(navigationGuard)
+  router.afterEach((to, _, failure) => {
+    if (failure) return
+    document.title = documentTitle(to.meta)
+    updateDocumentHead(to.path)
+    const uid = useUserStore().userInfo?.uid ?? null
+    if (to.fullPath === readOnboardingTarget(uid)) clearOnboardingTarget()
+  })
+  return router
+}
