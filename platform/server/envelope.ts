@@ -59,14 +59,18 @@ export const done = (c: Context) => answer(c, z.null(), null)
 
 export async function readBody<Schema extends z.ZodType>(c: Context, schema: Schema) {
   const body: unknown = await c.req.json().catch(() => ({}))
-  return accept(schema, body)
+  return parseInput(schema, body)
 }
 
 export function readQuery<Schema extends z.ZodType>(c: Context, schema: Schema) {
-  return accept(schema, c.req.query())
+  return parseInput(schema, c.req.query())
 }
 
-function accept<Schema extends z.ZodType>(schema: Schema, value: unknown): z.output<Schema> {
+/** Refuses what the record does not allow, with the record's own words. */
+export function parseInput<Schema extends z.ZodType>(
+  schema: Schema,
+  value: unknown,
+): z.output<Schema> {
   const checked = schema.safeParse(value)
   if (checked.success) return checked.data
   const { formErrors, fieldErrors } = z.flattenError(checked.error)

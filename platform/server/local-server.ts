@@ -5,9 +5,10 @@ import { createClock, type ServerClock } from './clock'
 import { Refusal, refusalResponse } from './envelope'
 import { createEventStream } from './event-stream'
 import { createLoginCodes } from './login-codes'
+import { createMaterials } from './materials'
 import type { ServerParts } from './parts'
 import { resources } from './resources'
-import { addSampleAccounts } from './samples/accounts'
+import { addSamples } from './samples/workspace'
 import { simulatedPhone } from './simulated-phone'
 import { createState } from './state'
 import { createTaskLife } from './task-life'
@@ -55,8 +56,7 @@ function createParts(clock: ServerClock, log: (line: string) => void, address: (
   const state = createState(clock)
   const events = createEventStream()
   const tasks = createTasks(clock, events)
-  addSampleAccounts(state)
-  return {
+  const parts = {
     state,
     clock,
     events,
@@ -66,7 +66,10 @@ function createParts(clock: ServerClock, log: (line: string) => void, address: (
     life: createTaskLife(tasks, clock),
     codes: createLoginCodes(clock, log),
     wechat: createWechat(state, clock),
+    materials: createMaterials(state, clock, events, address),
   } satisfies ServerParts
+  addSamples(parts)
+  return parts
 }
 
 function apiRoutes(parts: ServerParts) {

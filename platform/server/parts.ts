@@ -3,6 +3,7 @@ import type { Clock } from './clock'
 import { Refusal } from './envelope'
 import type { EventStream } from './event-stream'
 import type { LoginCodes } from './login-codes'
+import type { Materials } from './materials'
 import type { Account, ServerState, Session } from './state'
 import type { TaskLife } from './task-life'
 import type { Tasks } from './tasks'
@@ -17,6 +18,7 @@ export interface ServerParts {
   wechat: Wechat
   tasks: Tasks
   life: TaskLife
+  materials: Materials
   log: (line: string) => void
   /** The server's own address, once it listens. */
   address: () => string

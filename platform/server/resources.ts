@@ -1,7 +1,11 @@
 import { accountRoutes } from './account-routes'
+import { jobRoutes } from './job-routes'
 import { loginRoutes } from './login-routes'
+import { materialRoutes } from './material-routes'
 import { onboardingRoutes } from './onboarding-routes'
 import type { Resource } from './parts'
+import { positionRoutes } from './position-routes'
+import { profileRoutes } from './profile-routes'
 import { streamRoutes } from './stream-routes'
 import { supportRoutes } from './support-routes'
 import { taskRoutes } from './task-routes'
@@ -17,4 +21,8 @@ export const resources: Resource[] = [
   telemetryRoutes,
   supportRoutes,
   taskRoutes,
+  profileRoutes,
+  materialRoutes,
+  positionRoutes,
+  jobRoutes,
 ]

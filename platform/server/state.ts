@@ -10,6 +10,7 @@ import type { UserNotice } from '@/web/model/notice'
 import type { TrackedPosition } from '@/web/model/position'
 import type { PositionEvent } from '@/web/model/position-event'
 import type { ProfileRecord } from '@/web/model/profile-record'
+import type { RecommendationEvent } from '@/web/model/recommendation'
 import type { TrackingEvent } from '@/web/model/tracking-event'
 import type { UserSettings } from '@/web/model/user'
 import type { Clock } from './clock'
@@ -80,6 +81,7 @@ export function createState(clock: Clock) {
     received: {
       usageEvents: [] as (TrackingEvent & { id: string })[],
       clientErrors: [] as ClientErrorReport[],
+      recommendationEvents: [] as RecommendationEvent[],
       regionLatency: [] as Record<string, number | null>[],
     },
     experiments: {} as ExperimentRolloutTable,

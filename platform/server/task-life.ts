@@ -147,13 +147,23 @@ export function createTaskLife(tasks: Tasks, clock: Clock) {
     submission: 'submission',
   }
 
+  function proceed(entry: TaskEntry) {
+    entry.turn++
+    run(entry, following[entry.stage])
+  }
+
   return {
     enqueue,
     /** The user has answered or done their part. */
     goOn(entry: TaskEntry) {
-      if (entry.task.status !== 'IDLE') return
-      entry.turn++
-      run(entry, following[entry.stage])
+      if (entry.task.status === 'RUNNING') {
+        clock.after(2 * SECOND, () => write('收到，我会一并处理。')(entry))
+      }
+      if (entry.task.status === 'IDLE') proceed(entry)
+    },
+    /** For a task that is found at work. */
+    keepBusy(entry: TaskEntry, ms: number) {
+      entry.pause = clock.after(ms, () => proceed(entry))
     },
     submit(entry: TaskEntry) {
       entry.turn++

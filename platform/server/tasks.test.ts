@@ -57,8 +57,9 @@ it('a task lives from its link to the submitted application', async () => {
   expect(await read()).toMatchObject({ status: 'SUCCEEDED' })
 
   const events = await stopListening()
-  expect(new Set(events.map(({ channel }) => channel))).toEqual(new Set([`apply:${created.id}`]))
-  const updates = events.filter(({ event }) => event === 'task.update')
+  const updates = events.filter(
+    ({ channel, event }) => channel === `apply:${created.id}` && event === 'task.update',
+  )
   const statuses = updates.map(({ payload }) => ApplicationTask.parse(payload).status)
   const turns = statuses.filter((status, place) => status !== statuses[place - 1])
   expect(turns.join(' ')).toBe('QUEUED RUNNING IDLE RUNNING IDLE RUNNING IDLE RUNNING SUCCEEDED')

@@ -1,0 +1,78 @@
+import { ApplicationProfile } from '@/web/model/application-profile'
+import { Material } from '@/web/model/material'
+import { ProfileRecord } from '@/web/model/profile-record'
+import { UserInfo } from '@/web/model/user'
+
+export function makeUser(known: Partial<UserInfo> = {}): UserInfo {
+  return UserInfo.parse({ uid: 60001, phone: '13800138000', nickName: '林一舟', ...known })
+}
+
+export function makeProfile(known: Partial<ApplicationProfile> = {}): ApplicationProfile {
+  return ApplicationProfile.parse({
+    id: 1,
+    uid: 60001,
+    name: '前端开发 - 校招',
+    activeResumeId: null,
+    ...known,
+  })
+}
+
+export function makeMaterial(known: Partial<Material> = {}): Material {
+  return Material.parse({
+    id: 1,
+    uid: 60001,
+    type: 'resume',
+    path: 'materials/resume.pdf',
+    name: '林一舟-前端开发.pdf',
+    parseStatus: 'PARSED',
+    ...known,
+  })
+}
+
+export function makeProfileRecord(known: Partial<ProfileRecord> = {}): ProfileRecord {
+  return ProfileRecord.parse({
+    profile_schema_version: 2,
+    basic_info: {
+      name: '林一舟',
+      gender: '女',
+      date_of_birth: '2004-09-18',
+      phone_number: '13800138000',
+      email: 'lin.yizhou@mail.example',
+      current_residence: '杭州',
+      expected_work_cities: ['杭州', '上海'],
+      highest_education: '本科',
+    },
+    education_background: [
+      {
+        school: '江州大学',
+        degree: '学士',
+        education_level: '本科',
+        major: '软件工程',
+        start_time: '2023-09',
+        end_time: '2027-06',
+        score: '3.7/4.0',
+      },
+    ],
+    work_experience: [
+      {
+        company: '拾光传媒',
+        position: '前端开发实习生',
+        start_time: '2026-06',
+        end_time: '2026-09',
+        job_description: '负责活动页搭建工具的组件开发，把新活动的上线时间从三天缩短到半天。',
+      },
+    ],
+    project_experience: [
+      {
+        project_name: '校园二手书平台',
+        start_time: '2025-03',
+        end_time: '2025-12',
+        project_description: '带领三人完成从调研到上线，累计 2,400 名同学使用。',
+      },
+    ],
+    honors: [{ honor_name: '校级一等奖学金', honor_date: '2025-11' }],
+    skills: { languages: ['英语六级 568'], computer_skills: ['TypeScript', 'Vue', 'Node.js'] },
+    self_evaluation: { content: '做事踏实，喜欢把复杂的流程变简单。' },
+    ...known,
+  })
+}
