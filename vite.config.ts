@@ -1,15 +1,30 @@
+import { writeFile } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import vue from '@vitejs/plugin-vue'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
+import { MANIFEST, workbenchManifest } from './src/main/workbench/manifest.ts'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
 const at = (path: string) => `${root}${path}`
 
+/** The desktop client serves copies of this build and tells them apart by their manifest. */
+const manifest: Plugin = {
+  name: 'workbench-manifest',
+  apply: 'build',
+  async writeBundle() {
+    await writeFile(
+      at(`dist/web/${MANIFEST}`),
+      JSON.stringify(await workbenchManifest(at('dist/web'))),
+    )
+  },
+}
+
 export default defineConfig({
   root: at('web'),
   resolve: { alias: { '@': root.replace(/\/$/, '') } },
-  plugins: [vue(), tailwindcss()],
+  plugins: [vue(), tailwindcss(), manifest],
   build: { outDir: at('dist/web'), emptyOutDir: true, target: 'es2022' },
   test: {
     root,

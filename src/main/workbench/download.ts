@@ -1,0 +1,64 @@
+import { existsSync } from 'node:fs'
+import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { SINGLE_FILES, type WorkbenchCopy, namesIn } from './copies'
+import type { WorkbenchFeed } from './feed'
+import { MANIFEST, type WorkbenchManifest, sha256Of } from './manifest'
+
+/** Puts a whole copy together below the cache folder, of files that are here already and the feed's. */
+export async function downloadCopy(
+  published: WorkbenchManifest,
+  cacheRoot: string,
+  installed: readonly WorkbenchCopy[],
+  feed: WorkbenchFeed,
+): Promise<void> {
+  const here = filesHere(cacheRoot, installed)
+  const root = join(cacheRoot, published.version)
+  const partial = `${root}.partial`
+  await rm(partial, { recursive: true, force: true })
+  await mkdir(partial, { recursive: true, mode: 0o700 })
+  for (const { path, sha256 } of published.files) {
+    const target = join(partial, path)
+    await mkdir(dirname(target), { recursive: true })
+    await writeFile(target, await bytesOf(path, sha256, here.get(sha256), feed))
+  }
+  // A folder without a manifest is an interrupted download and is never served.
+  await writeFile(join(partial, MANIFEST), JSON.stringify(published))
+  await rm(root, { recursive: true, force: true })
+  await rename(partial, root)
+}
+
+function filesHere(cacheRoot: string, installed: readonly WorkbenchCopy[]): Map<string, string> {
+  const single = join(cacheRoot, SINGLE_FILES)
+  const files = [
+    ...namesIn(single).map((sha256) => ({ sha256, file: join(single, sha256) })),
+    ...installed.flatMap(({ root, manifest }) =>
+      manifest.files.map(({ sha256, path }) => ({ sha256, file: join(root, path) })),
+    ),
+  ]
+  const here = new Map<string, string>()
+  for (const { sha256, file } of files) {
+    if (!here.has(sha256) && existsSync(file)) here.set(sha256, file)
+  }
+  return here
+}
+
+async function bytesOf(
+  path: string,
+  sha256: string,
+  local: string | undefined,
+  feed: WorkbenchFeed,
+): Promise<Uint8Array> {
+  const found = local === undefined ? null : await readFile(local).catch(() => null)
+  if (found && sha256Of(found) === sha256) return found
+  const { bytes, failure } = await feed.file(sha256)
+  if (failure !== undefined) throw new Error(`工作台文件 ${path} ${failure}`)
+  return bytes
+}
+
+/** Leaves the named copies and the store of single files. */
+export async function pruneCopies(cacheRoot: string, keep: readonly string[]): Promise<void> {
+  const kept = new Set([SINGLE_FILES, ...keep])
+  const gone = namesIn(cacheRoot).filter((name) => !kept.has(name))
+  await Promise.all(gone.map((name) => rm(join(cacheRoot, name), { recursive: true, force: true })))
+}

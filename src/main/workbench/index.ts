@@ -1,0 +1,8 @@
+export { PRODUCTION_API, WORKBENCH_ORIGIN, WORKBENCH_URL, sameWorkbench } from './addresses'
+export { createWorkbenchHandler, type WorkbenchHandlerOptions } from './scheme-handler'
+export {
+  createWorkbenchSource,
+  type RefreshResult,
+  type WorkbenchSource,
+  type WorkbenchSourceOptions,
+} from './source'

@@ -1,0 +1,106 @@
+import { existsSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
+import { writeOwnFile } from '@/src/files'
+import { isSecureOrLoopback } from './addresses'
+import { SINGLE_FILES, type WorkbenchCopy, installedCopies } from './copies'
+import { downloadCopy, pruneCopies } from './download'
+import { type WorkbenchFeed, createWorkbenchFeed } from './feed'
+import { BRIDGE, MANIFEST, type WorkbenchManifest } from './manifest'
+
+export interface WorkbenchSourceOptions {
+  /** The copy that came with the installer. */
+  bundledRoot: string
+  /** Holds downloaded copies. */
+  cacheRoot: string
+  /** The feed's address without a trailing slash; without one nothing is downloaded. */
+  remote?: string | undefined
+  minimumBridge?: number
+  fetch?: typeof fetch
+}
+
+export type RefreshResult =
+  | { status: 'disabled' }
+  | { status: 'needs-app-update' | 'current' | 'downloaded'; version: string }
+
+export interface WorkbenchSource {
+  /** The copy in use, the same for the whole launch. */
+  readonly root: string
+  readonly version: string
+  /** Looks for a newer copy and downloads it for the next launch. */
+  refresh(): Promise<RefreshResult>
+  /** The local path of a file that the copy in use lists but does not hold. */
+  missing(relative: string): Promise<string | null>
+}
+
+export function createWorkbenchSource({
+  bundledRoot,
+  cacheRoot,
+  remote,
+  minimumBridge = 0,
+  fetch: request = fetch,
+}: WorkbenchSourceOptions): WorkbenchSource {
+  // The feed is not signed: what may have been changed on its way would run as the client's own page.
+  if (remote && !isSecureOrLoopback(remote)) throw new Error('界面更新地址必须使用 HTTPS')
+  const installed = () => installedCopies(bundledRoot, cacheRoot, minimumBridge)
+  const [inUse] = installed()
+  if (!inUse) throw new Error('客户端界面资源不兼容，请重新安装最新客户端')
+  const feed = remote ? createWorkbenchFeed(remote, request) : null
+
+  const download = async (): Promise<RefreshResult> => {
+    if (!feed) return { status: 'disabled' }
+    const published = await feed.manifest()
+    const { version, bridge, builtAt } = published
+    if (bridge > BRIDGE) return { status: 'needs-app-update', version }
+    const copies = installed()
+    const newest = copies[0]?.manifest ?? inUse.manifest
+    if (bridge < minimumBridge || version === newest.version || builtAt <= newest.builtAt) {
+      return { status: 'current', version: newest.version }
+    }
+    if (join(cacheRoot, version) === inUse.root) return renew(inUse, published)
+    await downloadCopy(published, cacheRoot, copies, feed)
+    await pruneCopies(cacheRoot, [version, ...nameInCache(inUse, cacheRoot)])
+    return { status: 'downloaded', version }
+  }
+
+  let running: Promise<RefreshResult> | null = null
+  return {
+    root: inUse.root,
+    version: inUse.manifest.version,
+    refresh: () =>
+      (running ??= download().finally(() => {
+        running = null
+      })),
+    async missing(relative) {
+      const listed = inUse.manifest.files.find(({ path }) => path === relative)
+      return listed && feed ? fetchSingle(listed.sha256, join(cacheRoot, SINGLE_FILES), feed) : null
+    },
+  }
+}
+
+const nameInCache = ({ root }: WorkbenchCopy, cacheRoot: string) =>
+  dirname(root) === cacheRoot ? [basename(root)] : []
+
+/**
+ * The copy in use was published again after a newer one. Its files stay untouched under the running
+ * page; the later build time alone makes the next launch choose it.
+ */
+async function renew(inUse: WorkbenchCopy, published: WorkbenchManifest): Promise<RefreshResult> {
+  if (JSON.stringify(published.files) !== JSON.stringify(inUse.manifest.files)) {
+    throw new Error('工作台清单格式不对')
+  }
+  await writeOwnFile(join(inUse.root, MANIFEST), JSON.stringify(published))
+  return { status: 'current', version: published.version }
+}
+
+async function fetchSingle(
+  sha256: string,
+  folder: string,
+  feed: WorkbenchFeed,
+): Promise<string | null> {
+  const kept = join(folder, sha256)
+  if (existsSync(kept)) return kept
+  const { bytes } = await feed.file(sha256)
+  if (!bytes) return null
+  await writeOwnFile(kept, bytes)
+  return kept
+}
