@@ -1,4 +1,5 @@
 import { accountRoutes } from './account-routes'
+import { desktopRoutes } from './desktop-routes'
 import { jobRoutes } from './job-routes'
 import { loginRoutes } from './login-routes'
 import { materialRoutes } from './material-routes'
@@ -25,4 +26,5 @@ export const resources: Resource[] = [
   materialRoutes,
   positionRoutes,
   jobRoutes,
+  desktopRoutes,
 ]

@@ -82,8 +82,12 @@ export function createState(clock: Clock) {
       usageEvents: [] as (TrackingEvent & { id: string })[],
       clientErrors: [] as ClientErrorReport[],
       recommendationEvents: [] as RecommendationEvent[],
+      /** Page recordings and traces of the desktop client. */
+      desktopRecords: [] as { taskId: string; kind: string; body: unknown }[],
       regionLatency: [] as Record<string, number | null>[],
     },
+    /** Desktop clients before this version are told to update. */
+    oldestClient: '0.0.0',
     experiments: {} as ExperimentRolloutTable,
     /** Job links that were forwarded to the WeChat account, by message. */
     forwardedLinks: new Map<string, string>(),

@@ -1,15 +1,38 @@
 import { z } from 'zod'
-import { FeedbackCreate, FeedbackReply, FeedbackThread } from '@/web/model/feedback'
+import {
+  feedbackChannel,
+  FeedbackCreate,
+  feedbackEvents,
+  FeedbackReply,
+  FeedbackThread,
+} from '@/web/model/feedback'
 import { PositiveInt } from '@/web/model/field-types'
 import { UserNotice } from '@/web/model/notice'
 import { answer, done, ownedRecord, readBody } from './envelope'
 import { signedIn, type Resource } from './parts'
 
+const REPLY_TIME = 10_000
+
 export const supportRoutes: Resource = (api, parts) => {
-  const { state, clock } = parts
+  const { state, clock, events } = parts
   const now = () => new Date(clock.now()).toISOString()
   const threadOf = (uid: number, id: string) =>
     ownedRecord(state.feedback, uid, id, '反馈不存在或已删除')
+
+  /** Plays the operator. */
+  function reply(id: number) {
+    const thread = state.feedback.get(id)
+    if (!thread) return
+    const content = '已收到你的反馈，感谢告诉我们。（本地服务自动回复）'
+    thread.messages.push({ id: state.nextId(), role: 'admin', content, createdAt: now() })
+    Object.assign(thread, { status: 'resolved', unread: true })
+    events.publish(
+      thread.uid,
+      feedbackChannel,
+      feedbackEvents.replied,
+      FeedbackThread.parse(thread),
+    )
+  }
 
   api.post('/feedback', async (c) => {
     const { uid } = signedIn(c, parts)
@@ -17,6 +40,7 @@ export const supportRoutes: Resource = (api, parts) => {
     const id = state.nextId()
     const known = { page, status: 'open' as const, messages: [], unread: false, createdAt: now() }
     state.feedback.set(id, { id, uid, content, ...known })
+    clock.after(REPLY_TIME, () => reply(id))
     return answer(c, z.object({ id: PositiveInt }), { id })
   })
   api.get('/feedback/mine', (c) => {

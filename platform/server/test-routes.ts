@@ -73,6 +73,10 @@ export function testRoutes({ switches, clock, codes, state, events }: TestParts)
         for (const token of state.endSessions(uid)) events.endFor(token)
         return done(c)
       })
+      .post('/oldest-client', async (c) => {
+        state.oldestClient = (await readBody(c, z.object({ version: z.string() }))).version
+        return done(c)
+      })
       .get('/received', (c) => answer(c, z.unknown(), state.received))
       .post('/event', async (c) => {
         const { phone, channel, event, payload } = await readBody(c, EventToSend)
