@@ -1,0 +1,70 @@
+import { mount } from '@vue/test-utils'
+import { describe, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
+import BusyDialog from './BusyDialog.vue'
+import OutsideLink from './OutsideLink.vue'
+import SmsCodeInput from './SmsCodeInput.vue'
+import UiButton from './UiButton.vue'
+
+describe('BusyDialog', () => {
+  it('closes on Escape only when the work is over', async () => {
+    const wrapper = mount(BusyDialog, {
+      attachTo: document.body,
+      props: { title: '正在导入', busy: true, open: true },
+    })
+    const escape = async () => {
+      await nextTick()
+      document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+      await nextTick()
+    }
+    await escape()
+    expect(wrapper.emitted('update:open')).toBeUndefined()
+    expect(document.querySelector('[aria-label=关闭]')).toBeNull()
+
+    await wrapper.setProps({ busy: false })
+    await escape()
+    expect(wrapper.emitted('update:open')).toEqual([[false]])
+    wrapper.unmount()
+  })
+})
+
+describe('UiButton', () => {
+  it.each([{ busy: true }, { disabled: true }])('ignores clicks while %o', async (state) => {
+    const click = vi.fn<() => void>()
+    const wrapper = mount(UiButton, { props: { as: 'a', ...state }, attrs: { onClick: click } })
+    await wrapper.trigger('click')
+    expect(click).not.toHaveBeenCalled()
+  })
+})
+
+describe('OutsideLink', () => {
+  it.each([
+    ['https://example.com/a', true],
+    ['http://example.com/', true],
+    ['javascript:alert(1)', false],
+    [' JaVaScript:alert(1)', false],
+    ['//example.com', false],
+    [null, false],
+  ])('%s is a link: %s', (href, linked) => {
+    const link = mount(OutsideLink, { props: { href } }).find('a')
+    expect(link.exists() && link.attributes('rel')).toBe(linked && 'noopener noreferrer')
+  })
+})
+
+describe('SmsCodeInput', () => {
+  it.each([
+    ['1a2-34', '1234'],
+    ['1234567', '4567'],
+    ['验证码 123456，五分钟内有效', '3456'],
+    ['12', '12'],
+  ])('%s becomes %s', async (typed, code) => {
+    const wrapper = mount(SmsCodeInput, {
+      props: {
+        modelValue: '',
+        'onUpdate:modelValue': (modelValue: string) => wrapper.setProps({ modelValue }),
+      },
+    })
+    await wrapper.get('input').setValue(typed)
+    expect([wrapper.element.value, wrapper.props('modelValue')]).toEqual([code, code])
+  })
+})
