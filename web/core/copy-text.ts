@@ -1,4 +1,4 @@
-import { toast } from 'vue-sonner'
+import { toast } from '@/web/ui/toast'
 
 /** Copies and says so. False when the browser refused. */
 export async function copyText(

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { toast } from 'vue-sonner'
+import { toast } from '@/web/ui/toast'
 import { ApiError } from './api/api-error'
 import { apiPath } from './api/api-path'
 import { failureText, markShown, showFailure } from './failure'

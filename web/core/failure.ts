@@ -1,4 +1,4 @@
-import { toast } from 'vue-sonner'
+import { toast } from '@/web/ui/toast'
 import { ApiError, isCancelled } from './api/api-error'
 
 const shown = new WeakSet<object>()

@@ -3,7 +3,6 @@
  * real ones over; until then nothing is told and nobody is signed out.
  */
 export interface CoreWiring {
-  showError: (title: string, description: string) => void
   recordApiTiming: (method: string, path: string, ms: number, status: number) => void
   reportNetworkFailure: (failure: NetworkFailure) => void
   /** `startedAt` is high-resolution time since the page's start. */
@@ -32,7 +31,6 @@ export type AuthOutcome = 'ok' | 'unauthorized' | 'error'
 const nothing = () => {}
 
 export const wiring: CoreWiring = {
-  showError: nothing,
   recordApiTiming: nothing,
   reportNetworkFailure: nothing,
   recordAuthTiming: nothing,

@@ -5,14 +5,14 @@ import { apiClient } from '@/web/core/api/api-client'
 import { answered, fakeNetwork, refused, type SentRequest } from '@/web/core/api/fake-network'
 import { readOnboardingTarget } from '@/web/core/session/onboarding-target'
 import { useUserStore } from '@/web/core/session/user-store'
-import { wireCore } from '@/web/core/wiring'
+import { toast } from '@/web/ui/toast'
 import { pages, type PageName } from './pages'
 import { createAppRouter } from './router'
 
 const everyPage = new Proxy(pages, {
   get: (_, name: PageName) => async () => ({ default: { name } }),
 })
-const showError = vi.fn<() => void>()
+const showError = vi.spyOn(toast, 'error')
 const sent: SentRequest[] = []
 
 const progress = (more = {}) => ({ version: 1, startedAt: '2026-01-01T00:00:00Z', ...more })
@@ -39,7 +39,6 @@ async function open(path: string, visitor?: Visitor) {
     return answered({ enabled: true, progress: state, profileName: null, resume: null })
   })
   const router = createAppRouter(createMemoryHistory(), everyPage)
-  wireCore({ showError })
   if (visitor) {
     useUserStore().setToken('mine')
     if (!expired) await useUserStore().fetchUserInfo()

@@ -2,12 +2,13 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { z } from 'zod'
 import { wasShown } from '@/web/core/failure'
 import { wireCore } from '@/web/core/wiring'
+import { toast } from '@/web/ui/toast'
 import { apiClient, type ApiOptions } from './api-client'
 import { answered, fakeNetwork, refused, type SentRequest } from './fake-network'
 
 const server = vi.fn<(request: SentRequest) => Response | Promise<Response>>()
+const showError = vi.spyOn(toast, 'error')
 const wired = {
-  showError: vi.fn<(title: string, description: string) => void>(),
   reportNetworkFailure: vi.fn<(failure: object) => void>(),
   endLogin: vi.fn<() => void>(() => localStorage.removeItem('token')),
   askToLogIn: vi.fn<() => void>(),
@@ -45,7 +46,7 @@ it('reads three times, 500 and 1,000 ms apart, then tells the user', async () =>
 
   expect(times.map((time) => time - times[0]!)).toEqual([0, 500, 1_500])
   expect(server.mock.calls[2]![0].path).toBe('/jobs?page=2')
-  expect(wired.showError).toHaveBeenCalledExactlyOnceWith('请求失败', '请求错误: 503')
+  expect(showError).toHaveBeenCalledExactlyOnceWith('请求失败', { description: '请求错误: 503' })
   expect(error).toMatchObject({ status: 503 })
   expect(wasShown(error)).toBe(true)
 })
@@ -63,7 +64,7 @@ it('gives a refusal inside a success to the caller, code and all, unshown', asyn
   server.mockImplementation(() => answered(null, { code: 'JOB_NOT_OPEN', message: '岗位已关闭' }))
   const error = await outcome(apiClient.get('/jobs/1'))
   expect(error).toMatchObject({ message: '岗位已关闭', code: 'JOB_NOT_OPEN', status: 200 })
-  expect(wired.showError).not.toHaveBeenCalled()
+  expect(showError).not.toHaveBeenCalled()
   expect(wasShown(error)).toBe(false)
 
   server.mockImplementation(() => Response.json({ code: 1 }))
@@ -91,27 +92,28 @@ it('never takes a refusal for the file asked for', async () => {
   expect(await outcome(download())).toMatchObject({ message: '文件已过期' })
   server.mockImplementation(() => refused(422, { message: '参数有误', errors: { id: '无效' } }))
   await outcome(download())
-  expect(wired.showError).toHaveBeenCalledWith('参数有误: {"id":"无效"}', '请求错误: 422')
+  expect(showError).toHaveBeenCalledWith('参数有误: {"id":"无效"}', {
+    description: '请求错误: 422',
+  })
 })
 
 it('cancels a request whose login has changed since it was decided', async () => {
   const error = await outcome(apiClient.post('/x', {}, { expectedToken: 'before' }))
   expect(error).toMatchObject({ kind: 'cancelled', message: '请求所属登录会话已变更' })
   expect(server).not.toHaveBeenCalled()
-  expect(wired.showError).not.toHaveBeenCalled()
+  expect(showError).not.toHaveBeenCalled()
 })
 
 it('tells of a lost network once in 8 s and reports every failure', async () => {
   server.mockRejectedValue(new Error('down'))
   await outcome(Promise.all([apiClient.post('/a'), apiClient.post('/b').catch(() => {})]))
   expect(wired.reportNetworkFailure).toHaveBeenCalledTimes(2)
-  expect(wired.showError).toHaveBeenCalledExactlyOnceWith(
-    '网络连接失败',
-    '请求没有到达岚舟服务器，请检查网络或代理设置后重试',
-  )
+  expect(showError).toHaveBeenCalledExactlyOnceWith('网络连接失败', {
+    description: '请求没有到达岚舟服务器，请检查网络或代理设置后重试',
+  })
   vi.advanceTimersByTime(8_000)
   await outcome(apiClient.get('/a'))
-  expect(wired.showError).toHaveBeenCalledTimes(2)
+  expect(showError).toHaveBeenCalledTimes(2)
   expect(wired.reportNetworkFailure).toHaveBeenLastCalledWith(
     expect.objectContaining({ method: 'GET', url: '/a', retries: 2, elapsedMs: 1_500 }),
   )
@@ -121,7 +123,7 @@ it('gives up on a slow answer after 10 s, without another try', async () => {
   server.mockReturnValue(new Promise(() => {}))
   expect(await outcome(apiClient.get('/slow'))).toMatchObject({ kind: 'timeout' })
   expect(server).toHaveBeenCalledTimes(1)
-  expect(wired.showError).toHaveBeenCalledWith('请求超时', '服务器响应较慢，请稍后重试')
+  expect(showError).toHaveBeenCalledWith('请求超时', { description: '服务器响应较慢，请稍后重试' })
 })
 
 const PROBE: ApiOptions = { sessionProbe: true }
@@ -142,5 +144,5 @@ it.each([
   await outcome(apiClient.get(row.path ?? '/user/info', {}, row.options))
   expect(wired.endLogin).toHaveBeenCalledTimes(row.ends)
   expect(wired.askToLogIn).toHaveBeenCalledTimes(row.asks)
-  expect(wired.showError).toHaveBeenCalledTimes(row.toasts)
+  expect(showError).toHaveBeenCalledTimes(row.toasts)
 })

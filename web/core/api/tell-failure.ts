@@ -1,5 +1,6 @@
 import { markShown } from '@/web/core/failure'
 import { wiring } from '@/web/core/wiring'
+import { toast } from '@/web/ui/toast'
 import type { ApiError } from './api-error'
 import { describeFailure } from './api-failure'
 
@@ -20,7 +21,7 @@ export function tellFailure(failure: ApiError, request: FailedRequest): void {
   if (failure.kind === 'network') reportNetwork(request)
   if (failure.kind === 'network' && !networkToastDue()) return
   if (failure.status === 401 && endExpiredLogin(request) === 'quietly') return
-  wiring.showError(failure.message, describeFailure(failure))
+  toast.error(failure.message, { description: describeFailure(failure) })
 }
 
 function reportNetwork({ method, url, startedAt, retries }: FailedRequest): void {
