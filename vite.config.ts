@@ -1,10 +1,12 @@
 import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import vue from '@vitejs/plugin-vue'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { MANIFEST, workbenchManifest } from './src/main/workbench/manifest.ts'
+import { entryPage } from './tools/entry-page.ts'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
 const at = (path: string) => `${root}${path}`
@@ -13,19 +15,16 @@ const at = (path: string) => `${root}${path}`
 const manifest: Plugin = {
   name: 'workbench-manifest',
   apply: 'build',
-  async writeBundle() {
-    await writeFile(
-      at(`dist/web/${MANIFEST}`),
-      JSON.stringify(await workbenchManifest(at('dist/web'))),
-    )
+  async writeBundle({ dir = at('dist/web') }) {
+    await writeFile(join(dir, MANIFEST), JSON.stringify(await workbenchManifest(dir)))
   },
 }
 
 export default defineConfig({
   root: at('web'),
   resolve: { alias: { '@': root.replace(/\/$/, '') } },
-  plugins: [vue(), tailwindcss(), manifest],
-  build: { outDir: at('dist/web'), emptyOutDir: true, target: 'es2022' },
+  plugins: [vue(), tailwindcss(), entryPage(), manifest],
+  build: { outDir: at('dist/web'), emptyOutDir: true, target: 'es2022', manifest: true },
   test: {
     root,
     projects: [

@@ -8,7 +8,7 @@ function readSettings(env: Environment = {}) {
   const origin = (key: string, fallback = '') => text(key, fallback).replace(/\/$/, '')
 
   const siteOrigin = origin('SITE_ORIGIN', 'https://lanzhou.example')
-  const operator = text('SITE_OPERATOR_NAME', '岚舟求职运营方')
+  const operator = text('SITE_OPERATOR_NAME', '示例运营公司')
   return {
     /** Canonical origin of the public site: links into it are compared with this one. */
     siteOrigin,
@@ -33,6 +33,10 @@ function readSettings(env: Environment = {}) {
     baiduSiteId: text('BAIDU_SITE_ID'),
     /** One more AI assistant to recognise as a referrer: "id,alias,host". */
     extraAiAssistant: text('EXTRA_AI_ASSISTANT'),
+    /** Host of WeChat's authorisation page. */
+    wechatOrigin: origin('WECHAT_ORIGIN', 'https://open.weixin.qq.com'),
+    /** Where a simulated WeChat runs; empty: on the page's own origin. */
+    wechatSimulatorOrigin: origin('WECHAT_SIMULATOR_ORIGIN'),
     /** Tells the builds apart in reports. */
     webVersion: text('WEB_VERSION'),
   }

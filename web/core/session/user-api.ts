@@ -20,4 +20,4 @@ export const deleteAccount = (body: { phone: string } | { confirmation: '确认�
   apiClient.delete('/user/account', {}, { data: body })
 
 export const reportNotificationPresence = (body: UserActivityPing, signal?: AbortSignal) =>
-  apiClient.post('/user/notification-presence', body, { signal })
+  apiClient.post('/user/notification-presence', body, { signal, silent: true })

@@ -10,11 +10,11 @@ export type SiteFacts = Pick<
   'publicSiteOrigin' | 'siteOperatorName' | 'siteDescription' | 'productNameRomanised'
 >
 
-const website = (url: string, id?: string): Node => ({
+const website = (origin: string): Node => ({
   '@type': 'WebSite',
-  '@id': id,
+  '@id': `${origin}/#website`,
   name: siteTitle,
-  url,
+  url: `${origin}/`,
   inLanguage: 'zh-CN',
 })
 
@@ -98,7 +98,7 @@ function questions(text: PublicPageText | undefined): Node[] {
 /** The schema.org graph of the home page (no `page`) or of a public page. */
 export function siteGraph(site: SiteFacts, page?: PublicPage, text?: PublicPageText): Node[] {
   const origin = site.publicSiteOrigin
-  if (!page) return [website(`${origin}/`, `${origin}/#website`), organisation(site)]
+  if (!page) return [website(origin), organisation(site)]
   return [
     organisation(site),
     pageNode(page, origin),
@@ -111,19 +111,3 @@ export function siteGraph(site: SiteFacts, page?: PublicPage, text?: PublicPageT
 /** As the text of a script element, which no text of the graph can close. */
 export const graphText = (graph: Node[]): string =>
   JSON.stringify({ '@context': 'https://schema.org', '@graph': graph }).replaceAll('<', '\\u003c')
-
-/** What the entry page says of the site before any route is known. */
-export function entryPageGraph(site: Settings): Node[] {
-  const origin = site.siteOrigin
-  return [
-    website(`${origin}/`),
-    {
-      '@type': 'Organization',
-      name: siteTitle,
-      legalName: site.siteOperatorName,
-      description: site.siteDescription,
-      url: `${origin}/about`,
-      logo: `${origin}${siteLogoPath}`,
-    },
-  ]
-}

@@ -1,0 +1,4 @@
+import '@/web/ui/theme.css'
+import { startApp } from './start'
+
+startApp('#app')

@@ -1,0 +1,84 @@
+import { createPinia } from 'pinia'
+import piniaPluginPersistedstate from 'pinia-plugin-persistedstate'
+import { createApp } from 'vue'
+import { createWebHistory, type Router, type RouterHistory } from 'vue-router'
+import { loadExperimentRuntime } from '@/web/core/experiments/experiment-runtime'
+import { createErrorReports } from '@/web/core/reports/error-reports'
+import { createWebPerf } from '@/web/core/reports/web-perf'
+import { useUserStore } from '@/web/core/session/user-store'
+import { clearLandingPending, resolveLandingVariant } from '@/web/core/site/landing-variant'
+import { useTracking } from '@/web/core/tracking/use-tracking'
+import { wireCore } from '@/web/core/wiring'
+import { toast } from '@/web/ui/toast'
+import App from './App.vue'
+import { sendPerfReport } from './perf-report'
+import { trackPublicPageView } from './public-page-views'
+import { installRandomUuid } from './random-uuid'
+import {
+  installRouterChunkRecovery,
+  isChunkReloading,
+  reloadOnChunkError,
+} from './routes/chunk-reload'
+import type { Pages } from './routes/pages'
+import { createAppRouter } from './routes/router'
+
+export interface StartParts {
+  history?: RouterHistory
+  pages?: Pages
+}
+
+/** Builds the application and joins the modules that need each other. The order matters. */
+export function startApp(mountPoint: string | Element, parts: StartParts = {}) {
+  installRandomUuid()
+  const app = createApp(App)
+  app.use(createPinia().use(piniaPluginPersistedstate))
+
+  const user = useUserStore()
+  const perf = createWebPerf()
+  perf.markAuthStart(user.token)
+  const reports = createErrorReports({ isChunkReloading, reloadOnChunkError })
+  reports.installErrorReporting(app, () => user.userInfo?.uid)
+  wireCore({
+    recordApiTiming: perf.recordApiTiming,
+    recordAuthTiming: perf.recordAuthTiming,
+    reportNetworkFailure: reports.reportNetworkFailure,
+  })
+
+  const router = createAppRouter(parts.history ?? createWebHistory(), parts.pages)
+  installRouterChunkRecovery(router, () => toast.error('页面加载失败，请重试或刷新页面'))
+  addDevelopmentPages(router)
+
+  const tracking = useTracking()
+  resolveLandingVariant(tracking.parseAttribution()?.channel)
+  void loadExperimentRuntime()
+  countPageViews(router, tracking)
+
+  app.use(router).mount(mountPoint)
+  perf.observeWebPerf(sendPerfReport, () => String(router.currentRoute.value.name ?? ''))
+  return { app, router }
+}
+
+// Views of the desktop client, which are no visits.
+const UNCOUNTED = new Set(['desktop-demo', 'desktop-chat'])
+
+function countPageViews(router: Router, { trackPageView }: ReturnType<typeof useTracking>): void {
+  router.afterEach((to, from, failure) => {
+    // The home page alone waits for its version.
+    if (!failure && to.path !== '/') clearLandingPending()
+    const isSamePage = from.matched.length > 0 && from.path === to.path
+    if (failure || isSamePage || to.path === '/partner') return
+    trackPublicPageView(to.path)
+    const route = String(to.name ?? '')
+    if (!UNCOUNTED.has(route)) void trackPageView({ route })
+  })
+}
+
+function addDevelopmentPages(router: Router): void {
+  if (!import.meta.env.DEV) return
+  router.addRoute({
+    path: '/ui-kit',
+    name: 'ui-kit',
+    component: () => import('@/web/ui/kit/UiKitPage.vue'),
+    meta: { title: '控件' },
+  })
+}
