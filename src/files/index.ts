@@ -1,1 +1,1 @@
-export { writeOwnFile, writeOwnFileSync } from './write-own-file'
+export { removeAbandoned, writeOwnFile, writeOwnFileSync } from './write-own-file'

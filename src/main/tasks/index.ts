@@ -1,0 +1,47 @@
+export { applicationState, finishedTask } from './application-state'
+export {
+  acceptDelta,
+  acceptMessage,
+  chatState,
+  settleStreaming,
+  type WorkerDelta,
+  type WorkerMessage,
+} from './chat-state'
+export {
+  busyDesktopTasks,
+  type ClientState,
+  createClientState,
+  currentTab,
+  currentTask,
+  ownsTask,
+  type PageController,
+  signedInUid,
+  tabsOf,
+  tabUrl,
+  taskTab,
+  type TaskTab,
+  taskWebsiteUrl,
+} from './client-state'
+export type { DesktopTask, PendingInput, RunProfile } from './desktop-task'
+export {
+  nativeBadgeCount,
+  sectionRoute,
+  SECTIONS,
+  taskBucket,
+  taskTitle,
+  waitingLabel,
+} from './navigation'
+export { newTask, type TaskStart } from './new-task'
+export { type RestoredTask, restoreTasks } from './restore'
+export { createTaskFile, type LoadedTasks, type TaskFile } from './task-file'
+export {
+  addBrief,
+  addMessage,
+  cancelPending,
+  changeMessages,
+  DELEGATED_BRIEF,
+  DIRECT_BRIEF,
+  MANUAL_DONE_REPLY,
+  shownMessages,
+} from './task-messages'
+export { settleWaiting, waitingReasonOf, waitingText } from './waiting'

@@ -1,0 +1,86 @@
+import type { SectionKey } from '@/web/model/desktop-preferences'
+import type { DesktopTaskStatus, TaskBucket, WaitingReason } from '@/web/model/desktop-task'
+import { finishedTask } from './application-state'
+import type { DesktopTask } from './desktop-task'
+
+export interface Section {
+  title: string
+  /** In the workbench; the assistant has a page of the client's own. */
+  route: string | null
+  pages?: Readonly<Record<string, string>>
+}
+
+/** In the order of the menu. */
+export const SECTIONS: Readonly<Record<SectionKey, Section>> = Object.freeze({
+  assistant: { title: '求职助手', route: null },
+  jobs: { title: '岗位大厅', route: '/dashboard/jobs' },
+  applications: { title: 'AI自动网申', route: '/dashboard/apply' },
+  progress: { title: '求职进度', route: '/dashboard/status' },
+  reports: { title: '面经报告', route: '/dashboard/mianjing/reports' },
+  profiles: {
+    title: '档案中心',
+    route: '/dashboard/profile',
+    pages: {
+      resumes: '/dashboard/profile/resumes',
+      attachments: '/dashboard/profile/attachments',
+    },
+  },
+  settings: { title: '设置', route: '/dashboard/settings' },
+})
+
+export const WAITING_LABELS: Readonly<Record<WaitingReason, string>> = Object.freeze({
+  login: '待验证',
+  captcha: '待验证',
+  upload: '待补材料',
+  missing_info: '待回答',
+  confirm_submission: '待确认提交',
+  manual_control: '待你操作',
+})
+
+export function waitingLabel(reason: WaitingReason | null): string {
+  return reason ? WAITING_LABELS[reason] : '待你操作'
+}
+
+const buckets: Record<DesktopTaskStatus, TaskBucket> = {
+  idle: 'queue',
+  queued: 'queue',
+  running: 'queue',
+  needs_user: 'attention',
+  stopped: 'attention',
+  error: 'attention',
+  interrupted: 'attention',
+  completed: 'finished',
+  closed: 'finished',
+}
+
+export function taskBucket(task: Pick<DesktopTask, 'archived' | 'status'>): TaskBucket {
+  return finishedTask(task) ? 'finished' : buckets[task.status]
+}
+
+export const TITLE_LENGTH = 24
+
+export function taskTitle(task: Pick<DesktopTask, 'title' | 'messages'>, address = ''): string {
+  if (task.title) return task.title
+  const asked = task.messages.find(({ role }) => role === 'user')?.text.trim()
+  if (asked) return asked.slice(0, TITLE_LENGTH)
+  if (!URL.canParse(address)) return '新对话'
+  const { hostname } = new URL(address)
+  return hostname === '127.0.0.1' ? '本地填写体验' : hostname.replace(/^www\./, '') || '新对话'
+}
+
+/** Null for the section that the workbench does not have. */
+export function sectionRoute(section: string, origin: string, subpage?: string): string | null {
+  if (!Object.hasOwn(SECTIONS, section)) throw new Error('页面不存在')
+  const { route, pages = {} } = SECTIONS[section as SectionKey]
+  if (route === null) return null
+  const path = subpage && Object.hasOwn(pages, subpage) ? pages[subpage]! : route
+  return new URL(path, origin).href
+}
+
+const counted = (count: number | null) =>
+  count !== null && Number.isInteger(count) && count > 0 ? count : 0
+
+/** The workbench counts every waiting task of the account, so the larger count holds both. */
+export function nativeBadgeCount(workbenchCount: number | null, localCount: number): number {
+  return Math.max(counted(workbenchCount), counted(localCount))
+}

@@ -1,0 +1,147 @@
+import { existsSync, renameSync } from 'node:fs'
+import { constants, copyFile, readFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { removeAbandoned, writeOwnFile, writeOwnFileSync } from '@/src/files'
+import type { ClientState } from './client-state'
+import { migrateTaskRoles } from './task-role-migration'
+import { createTaskWriter, listBlocks } from './task-writer'
+
+const SAVE_DELAY = 120
+/** A reply that streams in changes the state without a pause. */
+const LONGEST_DELAY = 2000
+/** Half a frame: windows and pages need the loop too. */
+const TURN = 8
+
+export interface TaskFileParts {
+  /** Of `tasks.json`. */
+  path: string
+  state: ClientState
+  /** Of the loopback demo page. */
+  demoUrl: () => string
+  /** Told once, when saved tasks that could not be read were kept under another name. */
+  onSetAside: (path: string) => void
+  log: (text: string) => void
+}
+
+export interface LoadedTasks {
+  entries: unknown[]
+  /** Conversations that were parted from their application; the last one is to be shown. */
+  migratedIds: string[]
+}
+
+const codeOf = (error: unknown): string | undefined =>
+  error instanceof Error && 'code' in error ? String(error.code) : undefined
+
+/** The saved tasks. Nothing is written before `startSaving`, so a start that fails loses none. */
+export function createTaskFile({ path, state, demoUrl, onSetAside, log }: TaskFileParts) {
+  const bytesOf = createTaskWriter(state, demoUrl)
+  let isSaving = false
+  let isUnreadable = false
+  let timer: NodeJS.Timeout | undefined
+  let waitingSince: number | null = null
+  let saves = Promise.resolve()
+  let inFile: readonly Uint8Array[] | null = null
+  let flushes = 0
+
+  async function read(): Promise<unknown[]> {
+    try {
+      const saved: unknown = JSON.parse(await readFile(path, 'utf8'))
+      if (Array.isArray(saved)) return saved
+    } catch (error) {
+      if (codeOf(error) === 'ENOENT') return []
+    }
+    isUnreadable = true
+    return []
+  }
+
+  async function load(): Promise<LoadedTasks> {
+    await removeAbandoned(path)
+    const { tasks, migratedIds } = migrateTaskRoles(await read())
+    if (migratedIds.length > 0) {
+      const copy = join(dirname(path), 'tasks.before-role-split.json')
+      await copyFile(path, copy, constants.COPYFILE_EXCL).catch((error: unknown) => {
+        if (codeOf(error) !== 'EEXIST') throw error
+      })
+    }
+    return { entries: tasks, migratedIds }
+  }
+
+  function setAside(): void {
+    if (!isUnreadable) return
+    if (existsSync(path)) {
+      const time = new Date().toISOString().replaceAll(':', '-')
+      const aside = path.replace(/(\.json)?$/, `.unreadable-${time}.json`)
+      renameSync(path, aside)
+      onSetAside(aside)
+    }
+    isUnreadable = false
+  }
+
+  /** All tasks as they are in one turn of the loop; the changed ones are written out before, in several. */
+  async function collect(): Promise<Uint8Array[]> {
+    for (;;) {
+      const end = performance.now() + TURN
+      const parts: Uint8Array[] = []
+      for (const task of state.tasks.values()) {
+        parts.push(bytesOf(task))
+        if (performance.now() > end) break
+      }
+      if (parts.length === state.tasks.size) return parts
+      await nextTurn()
+    }
+  }
+
+  async function save(): Promise<void> {
+    const parts = await collect()
+    if (parts.length === inFile?.length && parts.every((part, at) => part === inFile?.[at])) return
+    const before = flushes
+    setAside()
+    await writeOwnFile(path, listBlocks(parts), () => flushes !== before)
+    if (flushes === before) inFile = parts
+  }
+
+  function saveSoon(): void {
+    waitingSince ??= performance.now()
+    const longest = waitingSince + LONGEST_DELAY - performance.now()
+    timer = setTimeout(
+      () => {
+        waitingSince = null
+        saves = saves.then(save).catch((error: unknown) => {
+          log(`桌面任务保存失败：${codeOf(error) ?? 'IO_ERROR'}`)
+        })
+      },
+      Math.min(SAVE_DELAY, longest),
+    )
+  }
+
+  function saveNow(): void {
+    const parts = [...state.tasks.values()].map(bytesOf)
+    try {
+      setAside()
+      writeOwnFileSync(path, Buffer.concat([...listBlocks(parts)]))
+    } catch (error) {
+      throw new Error('桌面任务保存失败，请检查磁盘空间后重试', { cause: error })
+    }
+    flushes += 1
+    inFile = parts
+  }
+
+  return {
+    load,
+    startSaving: () => void (isSaving = true),
+    /** Saves a moment after the last change, or at once. */
+    persist(flush = false): void {
+      if (!isSaving) return
+      clearTimeout(timer)
+      if (flush) saveNow()
+      else saveSoon()
+    },
+    /** Gives a save up that still waits. */
+    stop(): void {
+      isSaving = false
+      clearTimeout(timer)
+    },
+  }
+}
+export type TaskFile = ReturnType<typeof createTaskFile>

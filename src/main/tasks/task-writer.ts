@@ -1,0 +1,54 @@
+import { type ClientState, tabUrl, taskTab, taskWebsiteUrl } from './client-state'
+import { type DesktopTask, SavedTask } from './desktop-task'
+import { keptMessages } from './task-messages'
+
+type Field = keyof SavedTask
+const fields = Object.keys(SavedTask.shape) as Field[]
+
+interface Written {
+  values: unknown[]
+  bytes: Uint8Array
+}
+
+/** Turns tasks into the saved form; a task that has not changed costs only a look at its fields. */
+export function createTaskWriter(state: ClientState, demoUrl: () => string) {
+  const written = new WeakMap<DesktopTask, Written>()
+
+  function valueOf(task: DesktopTask, field: Field): unknown {
+    if (field === 'url') {
+      return taskWebsiteUrl(task, state.workbenchOrigin, taskTab(state, task)?.url)
+    }
+    if (field === 'isDemo') return tabUrl(state, task) === demoUrl()
+    return task[field]
+  }
+
+  /** The task as JSON in UTF-8, the same object as before when nothing has changed. */
+  return function bytesOf(task: DesktopTask): Uint8Array {
+    const values = fields.map((field) => valueOf(task, field))
+    const last = written.get(task)
+    if (last && values.every((value, at) => value === last.values[at])) return last.bytes
+    const record = Object.fromEntries(fields.map((field, at) => [field, values[at]]))
+    const bytes = Buffer.from(JSON.stringify({ ...record, messages: keptMessages(task.messages) }))
+    written.set(task, { values, bytes })
+    return bytes
+  }
+}
+
+const BLOCK = 1 << 20
+
+/** The parts as one JSON list, in blocks that are worth a write each. */
+export function* listBlocks(parts: readonly Uint8Array[]): Generator<Uint8Array> {
+  const comma = Buffer.from(',')
+  let block: Uint8Array[] = [Buffer.from('[')]
+  let size = 0
+  for (const [at, part] of parts.entries()) {
+    if (at > 0) block.push(comma)
+    block.push(part)
+    size += part.length
+    if (size < BLOCK) continue
+    yield Buffer.concat(block)
+    block = []
+    size = 0
+  }
+  yield Buffer.concat([...block, Buffer.from(']')])
+}

@@ -1,0 +1,40 @@
+import type { WaitingReason } from '@/web/model/desktop-task'
+import type { DesktopTask } from './desktop-task'
+
+type Registered = Pick<DesktopTask, 'todo' | 'submissionConfirmation' | 'pendingSubmission'>
+
+const loginWords = /登录|登陆|注册|扫码/
+const materialWords = /资料|信息|补充|附件|上传/
+
+/** What the agent registered decides, never the wording of its reply. */
+export function waitingReasonOf(task: Registered): WaitingReason | null {
+  const { todo, submissionConfirmation, pendingSubmission } = task
+  if (submissionConfirmation?.status === 'pending') return 'confirm_submission'
+  if (pendingSubmission) {
+    return pendingSubmission.kind === 'captcha' ? 'captcha' : 'manual_control'
+  }
+  if (!todo) return null
+  if (todo.kind === 'verification' || todo.checkResult === 'verification_required') return 'captcha'
+  if (loginWords.test(todo.action) || todo.checkResult) return 'login'
+  return materialWords.test(todo.action) ? 'missing_info' : 'manual_control'
+}
+
+export function waitingText(task: Registered): string | null {
+  const { todo, submissionConfirmation, pendingSubmission } = task
+  if (submissionConfirmation?.status === 'pending') {
+    return '申请已填好，请核对后在对话里确认是否投递。'
+  }
+  if (pendingSubmission) return pendingSubmission.instructions
+  return todo && [todo.action, todo.nextStep].filter(Boolean).join('：')
+}
+
+/** Hands the task to the user when the agent left something to do. */
+export function settleWaiting(task: DesktopTask): boolean {
+  const reason = waitingReasonOf(task)
+  if (!reason) return false
+  task.status = 'needs_user'
+  task.waitingReason = reason
+  task.attention = waitingText(task)
+  task.browserMode = 'human'
+  return true
+}
