@@ -1,0 +1,81 @@
+import { z } from 'zod'
+import { AttentionTodo } from './attention'
+import { JsonObject } from './field-types'
+import { SubmissionConfirmation } from './task'
+
+/**
+ * What an agent asks the main process to do. Only the action is checked on arrival: whoever
+ * carries it out looks at the other fields, so that a refusal reaches the agent in its own words.
+ */
+export const AgentCommand = z.looseObject({ action: z.string() })
+export type AgentCommand = z.infer<typeof AgentCommand>
+
+/** All actions by who may ask for them. */
+export const coordinatorActions = [
+  'coach_tool',
+  'start_application',
+  'start_applications',
+  'application_status',
+] as const
+export const pageActions = [
+  'observe',
+  'screenshot',
+  'click',
+  'fill',
+  'select',
+  'scroll',
+  'press',
+] as const
+export type PageAction = (typeof pageActions)[number]
+
+/** Answer of `observe`. Each line of the snapshot is one node as JSON, `ref` on those to act on. */
+export const PageObservation = z.object({
+  tabId: z.string(),
+  url: z.string(),
+  title: z.string(),
+  snapshot: z.string(),
+})
+export type PageObservation = z.infer<typeof PageObservation>
+
+/** Answer of `tabs`, whatever its operation. */
+export const TaskTabs = z.object({
+  active: z.string().nullish(),
+  tabs: z.array(z.object({ id: z.string(), url: z.string(), title: z.string() })),
+})
+export type TaskTabs = z.infer<typeof TaskTabs>
+
+/** Answer of `cdp_connect`: a debugging endpoint that knows the task's own tabs only. */
+export const DebuggingEndpoint = z.object({ endpoint: z.url({ protocol: /^ws$/ }) })
+export type DebuggingEndpoint = z.infer<typeof DebuggingEndpoint>
+
+/** Answer of `agent_api` and `coach_tool`; exactly one member is there. */
+export const WorkbenchReply = z.union([
+  z.object({ unauthenticated: z.literal(true) }),
+  z.object({ refused: z.literal(true) }),
+  z.object({ unsupported: z.literal(true) }),
+  z.object({ rejected: z.string() }),
+  z.object({ result: z.unknown() }),
+])
+export type WorkbenchReply = z.infer<typeof WorkbenchReply>
+
+/** The fields of a `task_hook` command, by its `hook`. */
+export const TaskHook = z.discriminatedUnion('hook', [
+  z.object({ hook: z.literal('attention'), value: AttentionTodo.nullish() }),
+  z.object({
+    hook: z.literal('confirmation'),
+    value: SubmissionConfirmation.nullish(),
+    attention: AttentionTodo.nullish(),
+  }),
+  z.object({
+    hook: z.literal('manual_submission'),
+    value: z.object({ kind: z.string(), instructions: z.string() }),
+  }),
+  z.object({
+    hook: z.literal('task_details'),
+    details: z.object({ company: z.string().nullish(), jobPosition: z.string().nullish() }),
+  }),
+  z.object({ hook: z.literal('submission'), url: z.string() }),
+  z.object({ hook: z.literal('replay_action'), marker: JsonObject }),
+  z.object({ hook: z.literal('profile'), profile: z.unknown() }),
+])
+export type TaskHook = z.infer<typeof TaskHook>
