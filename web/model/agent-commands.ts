@@ -54,7 +54,7 @@ export const WorkbenchReply = z.union([
   z.object({ refused: z.literal(true) }),
   z.object({ unsupported: z.literal(true) }),
   z.object({ rejected: z.string() }),
-  z.object({ result: z.unknown() }),
+  z.object({ result: z.unknown().optional() }),
 ])
 export type WorkbenchReply = z.infer<typeof WorkbenchReply>
 

@@ -42,7 +42,7 @@ export const RunMessage = z.object({
   viewport: z.object({ width: z.number(), height: z.number() }).nullable(),
   model: ModelRoute,
   /** As the server sends them. */
-  skills: z.unknown(),
+  skills: z.unknown().optional(),
 })
 export type RunMessage = z.infer<typeof RunMessage>
 
@@ -67,7 +67,7 @@ export const MessageToWorker = z.discriminatedUnion('type', [
   z.object({
     type: z.literal('browser-result'),
     id: z.string(),
-    result: z.unknown(),
+    result: z.unknown().optional(),
     error: z.string().optional(),
   }),
 ])
@@ -122,7 +122,7 @@ export const MessageFromWorker = z.discriminatedUnion('type', [
   z.object({
     type: z.literal('reply'),
     id: z.string(),
-    result: z.unknown(),
+    result: z.unknown().optional(),
     error: z.string().optional(),
   }),
   z.object({ type: z.literal('stopped'), taskId: z.string() }),
