@@ -1,0 +1,3 @@
+export { answerBridge, bridgeOf } from './answer-bridge'
+export { checkChatSender, checkShellSender, checkWorkbenchSender } from './senders'
+export { surfaceState } from './surface-state'
