@@ -70,7 +70,7 @@ export const LoginRequest = z.object({
 export type LoginRequest = z.infer<typeof LoginRequest>
 
 export const LoginResult = z.object({
-  token: z.string(),
+  token: z.string().min(1),
   /** This request created the account. */
   isNewUser: z.boolean(),
 })

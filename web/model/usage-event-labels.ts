@@ -61,6 +61,7 @@ export const usageEventLabels: Record<UsageEventName, string> = {
   phone_bound: '绑定手机号',
   account_nickname_updated: '修改昵称',
   legacy_account_opened: '打开旧账号',
+  auth_flow_step: '登录流程步骤',
   login_method_selected: '默认登录方式',
   login_code_sent: '登录验证码已发送',
   login_code_send_failed: '登录验证码发送失败',

@@ -59,6 +59,7 @@ export const usageEventNames = [
   'phone_bound',
   'account_nickname_updated',
   'legacy_account_opened',
+  'auth_flow_step',
   'login_method_selected',
   'login_code_sent',
   'login_code_send_failed',

@@ -1,4 +1,5 @@
 import type { RouteComponent } from 'vue-router'
+import { accountPages } from '@/web/features/account/routes'
 
 export type PageName =
   | 'landing'
@@ -36,5 +37,6 @@ export type Pages = Partial<Record<PageName, () => Promise<{ default: RouteCompo
 
 /** Every page, loaded when first entered. A path whose page is missing here is not routed. */
 export const pages: Pages = {
+  ...accountPages,
   notFound: () => import('@/web/features/public-site/NotFoundPage.vue'),
 }

@@ -1,3 +1,7 @@
+import {
+  type OnboardingProgress,
+  shouldRedirectToOnboarding,
+} from '@/web/model/onboarding-progress'
 import { readPath, sanitizeDashboardPath } from './dashboard-path'
 import { parseSeoJobIds } from './job-selection'
 
@@ -61,4 +65,16 @@ function readApplyLink(query: URLSearchParams): string | null {
   } catch {
     return null
   }
+}
+
+/** Where a fresh login leads: always a page of the workbench itself. */
+export function resolvePostLoginTarget(
+  progress: OnboardingProgress | null | undefined,
+  target: unknown,
+): string {
+  // Who came to apply for one job goes straight to it.
+  const entry = parseSeoJobEntryPath(target)
+  if (entry) return entry.path
+  if (shouldRedirectToOnboarding(progress, 'dashboard')) return '/onboarding'
+  return sanitizeDashboardPath(target) ?? '/dashboard'
 }

@@ -1,0 +1,166 @@
+import { tryOnScopeDispose } from '@vueuse/core'
+import { computed, ref, shallowRef } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { readPath } from '@/web/core/entry/dashboard-path'
+import { failureText } from '@/web/core/failure'
+import { createFence } from '@/web/core/fence'
+import { useUserStore } from '@/web/core/session/user-store'
+import { useTracking } from '@/web/core/tracking/use-tracking'
+import { usePoller } from '@/web/core/use-poller'
+import type { WechatStatusReply } from '@/web/model/wechat'
+import { confirmWechatProof, consumeWechatLogin, getWechatLoginStatus } from './wechat-api'
+import {
+  clearWechatLoginSession,
+  restoreWechatLoginSession,
+  type SavedWechatLogin,
+  saveWechatLoginSession,
+} from './wechat-login-session'
+import { isOver } from './wechat-rules'
+
+const UNFINISHED = '绑定暂未完成，请重试'
+
+/** On the device that began a WeChat login: verifies the phone that the WeChat user still needs. */
+export function usePhoneBinding() {
+  const user = useUserStore()
+  const route = useRoute()
+  const router = useRouter()
+  const { track } = useTracking()
+
+  const login = shallowRef<SavedWechatLogin | null>(restoreWechatLoginSession())
+  const isWebLogin = computed(() => login.value?.entry === 'web')
+  const proof = ref('')
+  const phoneNeeded = ref(false)
+  const phoneVerified = ref(false)
+  const finishing = ref(false)
+  const expired = ref(false)
+  const error = ref('')
+
+  const fence = createFence()
+  tryOnScopeDispose(() => void fence.enter())
+  const poller = usePoller(poll, { every: 2_000, immediate: true })
+
+  /** True: the challenge is over. A poll that fails, or comes between, leaves it to the next. */
+  async function poll(): Promise<boolean> {
+    const held = login.value
+    if (!held || finishing.value) return false
+    const current = fence.join()
+    try {
+      const reply = await getWechatLoginStatus(held.challenge)
+      return current() && !finishing.value && take(held, reply)
+    } catch (failure) {
+      if (current()) error.value = failureText(failure, '连接中断，请重试')
+      return false
+    }
+  }
+
+  function take(held: SavedWechatLogin, reply: WechatStatusReply): boolean {
+    if (isOver(reply.status)) {
+      expired.value = true
+      phoneNeeded.value = false
+      error.value = isWebLogin.value
+        ? '本次微信验证已失效，请重新打开页面'
+        : '本次登录已失效，请重新扫码'
+      clearWechatLoginSession()
+      return true
+    }
+    login.value = renewed(held, reply)
+    saveWechatLoginSession(login.value)
+    if (reply.status === 'CONFIRMED') {
+      proof.value = ''
+      void finish(false)
+    } else if (reply.status === 'SCANNED' && reply.proof) {
+      proof.value = reply.proof
+      if (reply.requiresPhone === false) void finish(false)
+      else phoneNeeded.value = true
+    }
+    return false
+  }
+
+  async function finish(binds: boolean): Promise<void> {
+    const held = login.value
+    if (!held || finishing.value || expired.value) return
+    const current = fence.join()
+    finishing.value = true
+    error.value = ''
+    try {
+      if (proof.value) await confirmWechatProof(proof.value, binds)
+      const token = await consumeWechatLogin(held.challenge)
+      if (!current()) return
+      if (!token) throw new Error(UNFINISHED)
+      poller.stop()
+      clearWechatLoginSession()
+      user.setToken(token)
+      noteDone(binds)
+      await router.replace(held.authPath)
+    } catch (failure) {
+      if (current()) refuse(failureText(failure, UNFINISHED))
+    } finally {
+      finishing.value = false
+    }
+  }
+
+  function noteDone(binds: boolean): void {
+    const [bound, loggedIn] = isWebLogin.value
+      ? ['menu_bound', 'menu_session_restored']
+      : ['desktop_bound', 'desktop_logged_in']
+    void track({
+      eventType: 'wechat_login_step',
+      metadata: { step: binds ? bound : loggedIn },
+    })
+  }
+
+  function refuse(message: string): void {
+    error.value = message
+    if (message.includes('重新获取并验证')) phoneVerified.value = false
+    void track({ eventType: 'wechat_login_failed', metadata: { phase: 'desktop_bind' } })
+  }
+
+  function notePhone(): void {
+    phoneVerified.value = true
+    void finish(true)
+  }
+
+  function verifyAgain(): void {
+    phoneVerified.value = false
+    error.value = ''
+  }
+
+  async function leave(): Promise<void> {
+    const { authPath = '/auth' } = login.value ?? {}
+    const destination = isWebLogin.value ? 'phone' : 'qr'
+    clearWechatLoginSession()
+    void track({ eventType: 'wechat_login_recovery', metadata: { destination } })
+    if (!isWebLogin.value) {
+      await router.replace(authPath)
+      return
+    }
+    const redirect = readPath(authPath).searchParams.get('redirect')
+    // Without the word on the fallback, WeChat's browser would be sent straight back here.
+    const query = { method: 'phone', wechatFallback: '1', ...(redirect && { redirect }) }
+    await router.replace({ path: '/auth', query })
+  }
+
+  if (login.value) poller.start()
+  else void router.replace({ path: '/auth', query: route.query })
+
+  return {
+    isWebLogin,
+    proof,
+    phoneNeeded,
+    phoneVerified,
+    finishing,
+    expired,
+    error,
+    finish,
+    notePhone,
+    verifyAgain,
+    leave,
+  }
+}
+
+function renewed(login: SavedWechatLogin, { status, expiresAt }: WechatStatusReply) {
+  const later = expiresAt === undefined ? {} : { expiresAt }
+  return login.entry === 'qr'
+    ? { ...login, status, challenge: { ...login.challenge, ...later } }
+    : { ...login, status, challenge: { ...login.challenge, ...later } }
+}

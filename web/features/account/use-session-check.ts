@@ -1,0 +1,115 @@
+import { tryOnScopeDispose } from '@vueuse/core'
+import { ref, shallowRef } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { sanitizeDashboardPath } from '@/web/core/entry/dashboard-path'
+import { resolvePostLoginTarget, wechatEntryRedirect } from '@/web/core/entry/entry-paths'
+import { bindHallLoginActionOwner } from '@/web/core/entry/hall-login-action'
+import { createFence } from '@/web/core/fence'
+import { isDesktopWorkbench } from '@/web/core/reports/client-kind'
+import {
+  readOnboardingTarget,
+  rebindOnboardingTarget,
+  saveOnboardingTarget,
+} from '@/web/core/session/onboarding-target'
+import { useUserStore } from '@/web/core/session/user-store'
+import { useTracking } from '@/web/core/tracking/use-tracking'
+import type { UserInfo } from '@/web/model/user'
+
+interface EntryBridge {
+  finishEntry: (destination: string) => Promise<void>
+}
+const entryBridge = () => (window as unknown as { vanduDesktop: EntryBridge }).vanduDesktop
+
+/** Finds out who is there and sends them on; stays when somebody has to log in or to agree. */
+export function useSessionCheck(embedded: boolean) {
+  const user = useUserStore()
+  const route = useRoute()
+  const router = useRouter()
+  const { track } = useTracking()
+
+  const checking = ref(true)
+  const failed = ref(false)
+  const mode = ref<'login' | 'authorize'>('login')
+  const userInfo = shallowRef<UserInfo | null>(null)
+  let reportedTarget: string | null = null
+
+  // Whoever left the page meanwhile is not taken anywhere.
+  const fence = createFence()
+  tryOnScopeDispose(() => void fence.enter())
+
+  async function check(): Promise<void> {
+    checking.value = true
+    failed.value = false
+    try {
+      await (user.isLoggedIn ? goOn() : welcome())
+    } catch (error) {
+      console.error('登录后的跳转失败', error)
+      noteUnknownUser()
+    }
+    checking.value = false
+  }
+
+  async function welcome(): Promise<void> {
+    const { wechatFallback, redirect } = route.query
+    const entry = wechatFallback === '1' ? null : wechatEntryRedirect(redirect, navigator.userAgent)
+    if (entry) await router.replace(entry)
+    else mode.value = 'login'
+  }
+
+  async function goOn(): Promise<void> {
+    const current = fence.enter()
+    const found = await user.fetchUserInfo()
+    if (!current()) return
+    if (!found) {
+      noteUnknownUser()
+      return
+    }
+    userInfo.value = found.user
+    if (route.query['callback'] === undefined) await leave(found.user)
+    else mode.value = 'authorize'
+  }
+
+  /** The login may have ended with the request; else it is worth another try. */
+  function noteUnknownUser(): void {
+    failed.value = user.isLoggedIn
+    mode.value = 'login'
+    if (!user.isLoggedIn) return
+    void track({ eventType: 'seo_target_resume_failed', metadata: { stage: 'user_info' } })
+  }
+
+  /** The goal of before the login, which now belongs to this user. */
+  function claimTarget(uid: number): { stored: string | null; redirect: string | null } {
+    bindHallLoginActionOwner(uid)
+    const redirect = sanitizeDashboardPath(route.query['redirect'])
+    if (redirect) saveOnboardingTarget(redirect, uid)
+    else rebindOnboardingTarget(uid)
+    return { stored: readOnboardingTarget(uid), redirect }
+  }
+
+  async function leave({ uid, settings }: UserInfo): Promise<void> {
+    const { stored, redirect } = claimTarget(uid)
+    const destination = resolvePostLoginTarget(settings?.onboarding, stored ?? redirect)
+    if (embedded) {
+      noteResumed(stored, 'redirect_requested', uid)
+      window.top?.location.assign(new URL(destination, location.origin))
+      return
+    }
+    if (await router.replace(destination)) {
+      const metadata = { stage: 'navigation' }
+      void track({ eventType: 'seo_target_resume_failed', uid, metadata })
+      failed.value = true
+      return
+    }
+    if (isDesktopWorkbench()) await entryBridge().finishEntry(destination)
+    noteResumed(stored, destination === '/onboarding' ? 'onboarding' : 'target', uid)
+  }
+
+  function noteResumed(target: string | null, stage: string, uid: number): void {
+    if (!target || target === reportedTarget) return
+    reportedTarget = target
+    const metadata = { stage, view: target.replace(/[?#].*$/s, '') }
+    void track({ eventType: 'seo_target_resumed', uid, metadata })
+  }
+
+  return { checking, failed, mode, userInfo, check }
+}
