@@ -7,6 +7,7 @@ import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { MANIFEST, workbenchManifest } from './src/main/workbench/manifest.ts'
 import { entryPage } from './tools/entry-page.ts'
+import { printFirstLoads } from './tools/first-load.mjs'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
 const at = (path: string) => `${root}${path}`
@@ -20,10 +21,18 @@ const manifest: Plugin = {
   },
 }
 
+const firstLoad: Plugin = {
+  name: 'first-load',
+  apply: 'build',
+  writeBundle({ dir = at('dist/web') }) {
+    printFirstLoads(dir)
+  },
+}
+
 export default defineConfig({
   root: at('web'),
   resolve: { alias: { '@': root.replace(/\/$/, '') } },
-  plugins: [vue(), tailwindcss(), entryPage(), manifest],
+  plugins: [vue(), tailwindcss(), entryPage(), manifest, firstLoad],
   build: { outDir: at('dist/web'), emptyOutDir: true, target: 'es2022', manifest: true },
   test: {
     root,

@@ -1,0 +1,117 @@
+// What a browser has to load before it can show a page: the entry and the page's own code, gzipped.
+import { existsSync, readFileSync, readdirSync } from 'node:fs'
+import { join, posix, resolve } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { gzipSync } from 'node:zlib'
+import { root } from './environment.mjs'
+
+/** @typedef {{ file: string, css?: string[], imports?: string[] }} Chunk */
+/** @typedef {{ page: string, limit: number, js: number, css: number }} FirstLoad */
+
+const AUTH_LIMIT = 120_000
+const DASHBOARD_LIMIT = 200_000
+const DASHBOARD_PAGES = [
+  'onboarding',
+  'jobHall',
+  'jobEntry',
+  'taskList',
+  'taskDetail',
+  'progress',
+  'profileCentre',
+  'resumes',
+  'attachments',
+  'interviewReports',
+  'accountSettings',
+  'sandboxDemo',
+]
+
+/**
+ * The source of a page as its feature's routes load it; none while it is not built.
+ * @param {string} name
+ */
+function pageSource(name) {
+  const features = readdirSync(join(root, 'web/features')).map((feature) => `features/${feature}`)
+  for (const folder of ['app/routes', ...features]) {
+    const file = join(root, 'web', folder, folder === 'app/routes' ? 'pages.ts' : 'routes.ts')
+    const text = existsSync(file) ? readFileSync(file, 'utf8') : ''
+    const path = new RegExp(`\\b${name}:[^,]*?import\\(\\s*'([^']+)'`).exec(text)?.[1]
+    if (path) return path.startsWith('@/web/') ? path.slice(6) : posix.join(folder, path)
+  }
+  return undefined
+}
+
+/**
+ * @param {Record<string, Chunk>} manifest
+ * @param {string[]} sources
+ */
+function filesOf(manifest, sources) {
+  const waiting = [...sources]
+  const chunks = new Set()
+  const files = new Set()
+  for (const key of waiting) {
+    const chunk = manifest[key]
+    if (!chunk || chunks.has(key)) continue
+    chunks.add(key)
+    for (const file of [chunk.file, ...(chunk.css ?? [])]) files.add(file)
+    waiting.push(...(chunk.imports ?? []))
+  }
+  return [...files]
+}
+
+/**
+ * @param {string} dir
+ * @returns {{ loads: FirstLoad[], missing: string[] }}
+ */
+export function measureFirstLoads(dir) {
+  /** @type {Record<string, Chunk>} */
+  const manifest = JSON.parse(readFileSync(join(dir, '.vite/manifest.json'), 'utf8'))
+  /** @type {(files: string[], kind: string) => number} */
+  const weigh = (files, kind) =>
+    files
+      .filter((file) => file.endsWith(kind))
+      .reduce((sum, file) => sum + gzipSync(readFileSync(join(dir, file))).length, 0)
+
+  /** @type {string[]} */
+  const missing = []
+  /** @type {(page: string, limit: number, frame: string[]) => FirstLoad[]} */
+  const measure = (page, limit, frame) => {
+    const source = pageSource(page)
+    if (!source || !manifest[source]) {
+      missing.push(page)
+      return []
+    }
+    const files = filesOf(manifest, ['index.html', ...frame, source])
+    return [{ page, limit, js: weigh(files, '.js'), css: weigh(files, '.css') }]
+  }
+
+  const frame = pageSource('dashboardFrame')
+  const loads = [
+    ...measure('login', AUTH_LIMIT, []),
+    ...DASHBOARD_PAGES.flatMap((page) => measure(page, DASHBOARD_LIMIT, frame ? [frame] : [])),
+  ]
+  return { loads, missing }
+}
+
+/** Prints the sizes; false when one is over its limit. @param {string} dir */
+export function printFirstLoads(dir) {
+  const { loads, missing } = measureFirstLoads(dir)
+  const kb = (/** @type {number} */ bytes) => `${(bytes / 1000).toFixed(1)} kB`
+  console.log('\nFirst load (gzip):')
+  for (const { page, limit, js, css } of loads) {
+    const verdict = js > limit ? `  OVER the limit of ${kb(limit)}` : ''
+    console.log(
+      `  ${page.padEnd(18)} JS ${kb(js).padStart(9)}  CSS ${kb(css).padStart(8)}${verdict}`,
+    )
+  }
+  if (missing.length > 0) console.log(`  not built yet: ${missing.join(', ')}`)
+  return loads.every(({ js, limit }) => js <= limit)
+}
+
+if (process.argv[1] && resolve(process.argv[1]) === fileURLToPath(import.meta.url)) {
+  const dir = resolve(process.argv[2] ?? join(root, 'dist/web'))
+  if (!existsSync(join(dir, '.vite/manifest.json'))) {
+    console.error(`No build in ${dir}: run npx vite build first.`)
+    process.exit(1)
+  }
+  process.exit(printFirstLoads(dir) ? 0 : 1)
+}
