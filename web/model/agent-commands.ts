@@ -10,24 +10,6 @@ import { SubmissionConfirmation } from './task'
 export const AgentCommand = z.looseObject({ action: z.string() })
 export type AgentCommand = z.infer<typeof AgentCommand>
 
-/** All actions by who may ask for them. */
-export const coordinatorActions = [
-  'coach_tool',
-  'start_application',
-  'start_applications',
-  'application_status',
-] as const
-export const pageActions = [
-  'observe',
-  'screenshot',
-  'click',
-  'fill',
-  'select',
-  'scroll',
-  'press',
-] as const
-export type PageAction = (typeof pageActions)[number]
-
 /** Answer of `observe`. Each line of the snapshot is one node as JSON, `ref` on those to act on. */
 export const PageObservation = z.object({
   tabId: z.string(),
