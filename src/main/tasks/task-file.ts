@@ -78,16 +78,17 @@ export function createTaskFile({ path, state, demoUrl, onSetAside, log }: TaskFi
     isUnreadable = false
   }
 
-  /** All tasks as they are in one turn of the loop; the changed ones are written out before, in several. */
+  /** All tasks as they are in one turn of the loop; most of the changed ones are written out before. */
   async function collect(): Promise<Uint8Array[]> {
     for (;;) {
       const end = performance.now() + TURN
+      let isLate = false
       const parts: Uint8Array[] = []
       for (const task of state.tasks.values()) {
-        parts.push(bytesOf(task))
-        if (performance.now() > end) break
+        parts.push(bytesOf(task, () => (isLate = performance.now() > end)))
+        if (isLate) break
       }
-      if (parts.length === state.tasks.size) return parts
+      if (!isLate) return parts
       await nextTurn()
     }
   }
@@ -116,7 +117,7 @@ export function createTaskFile({ path, state, demoUrl, onSetAside, log }: TaskFi
   }
 
   function saveNow(): void {
-    const parts = [...state.tasks.values()].map(bytesOf)
+    const parts = [...state.tasks.values()].map((task) => bytesOf(task))
     try {
       setAside()
       writeOwnFileSync(path, Buffer.concat([...listBlocks(parts)]))

@@ -23,13 +23,14 @@ export function createTaskWriter(state: ClientState, demoUrl: () => string) {
   }
 
   /** The task as JSON in UTF-8, the same object as before when nothing has changed. */
-  return function bytesOf(task: DesktopTask): Uint8Array {
+  return function bytesOf(task: DesktopTask, onWritten?: () => void): Uint8Array {
     const values = fields.map((field) => valueOf(task, field))
     const last = written.get(task)
     if (last && values.every((value, at) => value === last.values[at])) return last.bytes
     const record = Object.fromEntries(fields.map((field, at) => [field, values[at]]))
     const bytes = Buffer.from(JSON.stringify({ ...record, messages: keptMessages(task.messages) }))
     written.set(task, { values, bytes })
+    onWritten?.()
     return bytes
   }
 }

@@ -1,0 +1,2 @@
+export { partitionName, type TabOptions, type TabParts } from './tab-parts'
+export { createTabs, type Tabs } from './tabs'

@@ -1,0 +1,121 @@
+import type { NewWindowRequest, Preventable } from '@/platform/shell'
+import { findBrowserUrl } from '@/src/main/browser'
+import {
+  cancelPending,
+  currentTask,
+  type DesktopTask,
+  finishedTask,
+  type TaskTab,
+} from '@/src/main/tasks'
+import { partitionName, type TabOptions, type TabParts } from './tab-parts'
+
+const ABORTED = -3
+
+type OpenTab = (url: string, task: DesktopTask, options: TabOptions) => Promise<unknown>
+
+/** Ties what happens in a page to its task. */
+export function watchPage(
+  parts: TabParts,
+  tab: TaskTab,
+  task: DesktopTask,
+  openTab: OpenTab,
+): void {
+  const { state, runs, shown } = parts
+  const { page } = tab.view
+  guardAddresses(parts, tab, task, openTab)
+  page.onBeforeLeave(() => mayLeave(parts, task))
+
+  page.on('domReady', () => {
+    const isRecorded = task.kind === 'application' && task.serverTask && !finishedTask(task)
+    if (isRecorded) parts.recorder?.inject(tab)
+  })
+  page.on('titleChanged', (title) => {
+    tab.title = title
+    shown.publish()
+  })
+  page.on('navigated', ({ url }) => {
+    tab.url = url
+    tab.error = null
+    task.lastBrowserUrl = findBrowserUrl(url, state.workbenchOrigin) ?? task.lastBrowserUrl
+    shown.publish()
+  })
+  page.on('loadFailed', ({ code, description, mainFrame }) => {
+    if (!mainFrame || code === ABORTED) return
+    tab.error = `${description} (${code})`
+    tab.title = '页面暂时无法加载'
+    if (task.pending.length > 0 && task.epoch === null) failWaiting(task)
+    shown.publish()
+  })
+  page.on('loadFinished', () => void settleLogin(parts, tab, task))
+  page.on('loadingStopped', () => {
+    runs.drainQueue()
+    shown.publish()
+  })
+  page.on('rendererGone', () => {
+    if (state.closing || finishedTask(task)) return
+    tab.error = '页面进程已退出，请刷新'
+    void runs.stopTask(task.id)
+    shown.publish()
+  })
+}
+
+function failWaiting(task: DesktopTask): void {
+  cancelPending(task)
+  task.status = 'error'
+  task.trace = ''
+  task.attention = '招聘网页加载失败，请刷新或核对链接后交还助手。'
+}
+
+async function settleLogin(parts: TabParts, tab: TaskTab, task: DesktopTask): Promise<void> {
+  const { page } = tab.view
+  const partition = parts.shell.partition(partitionName(task))
+  const mustReload = await parts.logins?.settle(partition, page).catch(() => false)
+  if (!mustReload) parts.runs.drainQueue()
+  else if (!page.destroyed) page.reload()
+}
+
+function guardAddresses(
+  { state, shown }: TabParts,
+  { view: { page } }: TaskTab,
+  task: DesktopTask,
+  openTab: OpenTab,
+): void {
+  const guard = (navigation: Preventable & { url: string }) => {
+    if (!findBrowserUrl(navigation.url, state.workbenchOrigin)) navigation.prevent()
+  }
+  page.on('willNavigate', guard)
+  page.on('willRedirect', guard)
+
+  const tell = (text: string) => {
+    task.attention = text
+    shown.publish()
+  }
+  const openLink = async (url: string) => {
+    try {
+      await openTab(url, task, { activate: currentTask(state) === task })
+    } catch (error) {
+      tell(error instanceof Error ? error.message : String(error))
+    }
+  }
+  page.onNewWindow(({ url, hasPostBody }: NewWindowRequest) => {
+    const address = findBrowserUrl(url, state.workbenchOrigin)
+    if (hasPostBody) tell('网站请求以 POST 打开新窗口，请手动操作')
+    else if (address) void openLink(address)
+    else tell('此链接需要在系统浏览器或网站原入口打开')
+  })
+}
+
+/** An agent's page stays without asking; otherwise the user decides over what was typed. */
+async function mayLeave(parts: TabParts, task: DesktopTask): Promise<boolean> {
+  if (parts.state.closing) return true
+  if (parts.leases.has(task.id)) return false
+  const leave = 1
+  const answer = await parts.shell.dialogs.ask(parts.window(), {
+    message: '离开这个页面？',
+    detail: '页面上还没保存的内容可能会丢失。',
+    buttons: ['留在页面', '离开'],
+    defaultButton: 0,
+    cancelButton: 0,
+  })
+  return answer === leave
+}

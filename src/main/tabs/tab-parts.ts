@@ -1,0 +1,46 @@
+import type { AppWindow, Page, Partition, Shell } from '@/platform/shell'
+import type { ClientState, DesktopTask, PageController, TaskTab } from '@/src/main/tasks'
+
+export interface TabOptions {
+  /** Shows the new tab. */
+  activate?: boolean
+  /** Lets the tab begin at `about:blank`. */
+  internalBlank?: boolean
+}
+
+export interface TabParts {
+  shell: Pick<Shell, 'createView' | 'partition' | 'dialogs'>
+  /** The main window. */
+  window: () => AppWindow
+  state: ClientState
+  configureSession: (partition: Partition) => void
+  createController: (page: Page, tabId: string, assertActive: () => void) => PageController
+  leases: { has(taskId: string): boolean; assert(taskId: string, epoch: string): void }
+  runs: {
+    drainQueue(): void
+    stopTask(taskId: string): Promise<void>
+    endTask(taskId: string): Promise<void>
+  }
+  /** What puts the state before the user. */
+  shown: {
+    layout(): void
+    publish(): void
+    clearPreview(): void
+    /** Takes the tab back from a window of its own, if it is in one. */
+    returnDetached(tabId: string): void
+  }
+  /** Exchanges the logins to recruiting sites with the account. */
+  logins?: {
+    pull(task: DesktopTask, partition: Partition, url: string, deadline: number): Promise<unknown>
+    /** True when the page has to be loaded again. */
+    settle(partition: Partition, page: Page): Promise<boolean>
+  }
+  recorder?: { inject(tab: TaskTab): void }
+  /** Lets agents' own tools reach the pages of their task. */
+  endpoint?: { added(tab: TaskTab): Promise<void>; removed(tab: TaskTab): void }
+}
+
+/** Each account keeps its logins to itself. */
+export function partitionName({ ownerUid }: Pick<DesktopTask, 'ownerUid'>): string {
+  return `vandu-recruitment-${ownerUid ?? 'guest'}`
+}

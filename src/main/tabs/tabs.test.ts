@@ -1,0 +1,196 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { createMemoryShell } from '@/platform/shell/memory'
+import { createConfigureSession } from '@/src/main/browser'
+import { TaskControls } from '@/src/main/runs'
+import { type DesktopTask, newTask } from '@/src/main/tasks'
+import { emptyState, signIn } from '@/src/main/tasks/testing'
+import { createTabs, type TabParts } from './index'
+
+afterEach(() => void vi.useRealTimers())
+
+function openClient(given: Partial<TabParts> = {}) {
+  const answers: number[] = []
+  const shell = createMemoryShell({ answer: () => answers.shift() ?? 0 })
+  const window = shell.createWindow({ title: '', width: 1200, height: 800 })
+  const state = emptyState(7)
+  const leases = new TaskControls()
+  const stopTask = vi.fn<(id: string) => Promise<void>>(async (id) => leases.stop(id))
+  const endTask = vi.fn<(id: string) => Promise<void>>(async () => {})
+  const drainQueue = vi.fn<() => void>()
+  const publish = vi.fn<() => void>()
+  const controllers: { assertActive: () => void }[] = []
+  const tabs = createTabs({
+    shell,
+    window: () => window,
+    state,
+    configureSession: createConfigureSession({ askForPlace: async () => null }),
+    createController: (_page, _id, assertActive) => {
+      controllers.push({ assertActive })
+      return { invalidate: () => {} }
+    },
+    leases,
+    runs: { drainQueue, stopTask, endTask },
+    shown: { layout: () => {}, publish, clearPreview: () => {}, returnDetached: () => {} },
+    ...given,
+  })
+  const open = async (task?: DesktopTask) => {
+    const tab = await tabs.createTab('https://jobs.cn/', task)
+    const { page } = shell.views.find((view) => view === tab.view)!
+    return { tab, page, task: state.tasks.get(tab.taskId)! }
+  }
+  return {
+    shell,
+    window,
+    state,
+    tabs,
+    open,
+    leases,
+    answers,
+    controllers,
+    stopTask,
+    endTask,
+    drainQueue,
+  }
+}
+
+test('a link to a new window opens as a second tab of the same task', async () => {
+  const { open, state, window } = openClient()
+  const { tab, page, task } = await open()
+  page.openWindow('https://jobs.cn/apply')
+  await vi.waitFor(() => expect(state.tabs.size).toBe(2))
+
+  const second = [...state.tabs.values()][1]!
+  expect(second).toMatchObject({ taskId: task.id, url: 'https://jobs.cn/apply' })
+  expect([state.activeTabId, task.activeTabId]).toEqual([second.id, second.id])
+  expect(window.views).toEqual([tab.view, second.view])
+  expect([page.destroyed, state.tasks.size]).toEqual([false, 1])
+
+  page.openWindow('https://jobs.cn/apply', true)
+  expect(task.attention).toBe('网站请求以 POST 打开新窗口，请手动操作')
+  page.openWindow('mailto:hr@jobs.cn')
+  expect(task.attention).toBe('此链接需要在系统浏览器或网站原入口打开')
+  expect(state.tabs.size).toBe(2)
+})
+
+test.each(['file:///etc/passwd', 'vandu://workbench/dashboard', 'about:blank'])(
+  'the refused address %s leaves no task and no tab, and no page gets there',
+  async (url) => {
+    const { tabs, state, shell, open } = openClient()
+    await expect(tabs.createTab(url)).rejects.toThrow('只能在浏览器中打开')
+    expect([state.tasks.size, state.tabs.size, shell.views.length]).toEqual([0, 0, 0])
+    const { page } = await open()
+    expect(await page.navigate(url)).toBe(false)
+    expect(page.url).toBe('https://jobs.cn/')
+  },
+)
+
+test('tabs of two accounts share no storage, and neither reaches the other', async () => {
+  const { open, state, shell, tabs } = openClient()
+  const first = await open()
+  signIn(state, 8)
+  await open()
+  signIn(state, null)
+  await open()
+  expect(shell.views.map(({ partition }) => partition)).toEqual([
+    'vandu-recruitment-7',
+    'vandu-recruitment-8',
+    'vandu-recruitment-guest',
+  ])
+  const foreign = '这个任务属于其他登录账户'
+  expect(() => tabs.selectTab(first.tab.id)).toThrow(foreign)
+  await expect(tabs.closeTab(first.tab.id)).rejects.toThrow(foreign)
+})
+
+test('closing tabs: the next one of the task takes over, and the last one ends it', async () => {
+  const { open, state, tabs, endTask, stopTask } = openClient()
+  const first = await open()
+  const second = await open(first.task)
+  await tabs.closeTab(second.tab.id)
+  expect([second.page.destroyed, state.activeTabId, first.task.activeTabId]).toEqual([
+    true,
+    first.tab.id,
+    first.tab.id,
+  ])
+  await tabs.closeTab(first.tab.id)
+  expect(endTask).toHaveBeenCalledExactlyOnceWith(first.task.id)
+
+  const talk = await open(newTask(state))
+  await tabs.closeTab(talk.tab.id)
+  expect(stopTask).toHaveBeenCalledExactlyOnceWith(talk.task.id)
+  expect(talk.task).toMatchObject({ activeTabId: null, browserUsed: false, initialUrl: '' })
+  expect([state.activeTabId, state.tabs.has(talk.tab.id)]).toEqual([null, false])
+})
+
+test('a running agent keeps its page, while the user looks at another', async () => {
+  const { open, tabs, leases, state, controllers, answers, shell } = openClient()
+  const first = await open()
+  const second = await open(first.task)
+  const epoch = leases.acquire(first.task.id)
+  tabs.selectTab(first.tab.id)
+  expect([state.activeTabId, first.task.activeTabId]).toEqual([first.tab.id, second.tab.id])
+
+  const { assertActive } = controllers[1]!
+  expect(assertActive).toThrow('没有浏览器操作授权')
+  second.tab.operationEpoch = epoch
+  expect(assertActive).not.toThrow()
+  expect(await second.page.navigate('https://jobs.cn/b', true)).toBe(false)
+  expect(shell.questions).toEqual([])
+
+  leases.stop(first.task.id)
+  expect(assertActive).toThrow('操作已暂停')
+  answers.push(0, 1)
+  expect(await second.page.navigate('https://jobs.cn/b', true)).toBe(false)
+  expect(await second.page.navigate('https://jobs.cn/b', true)).toBe(true)
+  expect(shell.questions[0]).toMatchObject({
+    message: '离开这个页面？',
+    buttons: ['留在页面', '离开'],
+  })
+  state.closing = true
+  expect(await second.page.navigate('https://jobs.cn/c', true)).toBe(true)
+})
+
+test('a page that fails to load drops what waited for it; one given up does not', async () => {
+  const { open } = openClient()
+  const { tab, page, task } = await open()
+  task.messages = [{ id: 'm', role: 'user', text: '填写', time: '', delivery: 'queued' }]
+  task.pending = [{ text: '填写', messageId: 'm' }]
+  page.emit('loadFailed', { code: -3, description: 'ERR_ABORTED', mainFrame: true })
+  page.emit('loadFailed', { code: -105, description: 'ERR_NAME', mainFrame: false })
+  expect([task.pending.length, tab.error]).toEqual([1, null])
+
+  page.emit('loadFailed', { code: -105, description: 'ERR_NAME', mainFrame: true })
+  expect(tab).toMatchObject({ error: 'ERR_NAME (-105)', title: '页面暂时无法加载' })
+  expect(task).toMatchObject({
+    status: 'error',
+    attention: '招聘网页加载失败，请刷新或核对链接后交还助手。',
+    pending: [],
+    messages: [{ delivery: 'cancelled' }],
+  })
+  await page.load('https://jobs.cn/again')
+  expect(tab.error).toBeNull()
+  expect(task.lastBrowserUrl).toBe('https://jobs.cn/again')
+})
+
+test('a new application page waits for its login, but not for long', async () => {
+  vi.useFakeTimers()
+  const settle = vi
+    .fn<() => Promise<boolean>>()
+    .mockResolvedValueOnce(true)
+    .mockResolvedValue(false)
+  const added = vi.fn<() => Promise<void>>()
+  const { tabs, state, drainQueue } = openClient({
+    logins: { pull: () => new Promise(() => {}), settle },
+    endpoint: { added, removed: () => {} },
+  })
+  const opening = tabs.createTab('https://jobs.cn/')
+  const tab = [...state.tabs.values()][0]!
+  expect(state.activeTabId).toBe(tab.id)
+  await vi.advanceTimersByTimeAsync(3999)
+  expect(tab.view.page.url).toBe('')
+  await vi.advanceTimersByTimeAsync(1)
+  expect(tab.view.page.url).toBe('https://jobs.cn/')
+  await opening
+  // Loaded once more with the login that had to go into the page.
+  expect([settle.mock.calls.length, added.mock.calls.length]).toEqual([2, 1])
+  expect(drainQueue).toHaveBeenCalled()
+})

@@ -1,0 +1,184 @@
+import { randomUUID } from 'node:crypto'
+import { LoadError } from '@/platform/shell'
+import { BrowserViewport, browserUrl } from '@/src/main/browser'
+import {
+  currentTask,
+  type DesktopTask,
+  finishedTask,
+  newTask,
+  ownsTask,
+  type RestoredTask,
+  type TaskTab,
+  tabsOf,
+  taskWebsiteUrl,
+} from '@/src/main/tasks'
+import { watchPage } from './page-events'
+import { partitionName, type TabOptions, type TabParts } from './tab-parts'
+
+const LOGIN_WAIT_MS = 4000
+const FOREIGN = '这个任务属于其他登录账户'
+
+export function createTabs(parts: TabParts) {
+  const { shell, state, leases, runs, shown } = parts
+
+  function makeTab(task: DesktopTask, url: string): TaskTab {
+    const partition = partitionName(task)
+    parts.configureSession(shell.partition(partition))
+    const view = shell.createView({ partition })
+    const id = randomUUID()
+    const controller = parts.createController(view.page, id, () => {
+      if (tab.operationEpoch === null) throw new Error('没有浏览器操作授权')
+      leases.assert(task.id, tab.operationEpoch)
+    })
+    const viewport = new BrowserViewport(view.page, () => controller.invalidate())
+    controller.viewport = viewport
+    const tab: TaskTab = {
+      id,
+      taskId: task.id,
+      view,
+      url,
+      title: '正在加载',
+      error: null,
+      operationEpoch: null,
+      controller,
+      viewport,
+    }
+    return tab
+  }
+
+  async function createTab(
+    url: string,
+    given?: DesktopTask,
+    { activate = true, internalBlank = false }: TabOptions = {},
+  ): Promise<TaskTab> {
+    const isBlank = internalBlank && url === 'about:blank'
+    // A refused address must leave neither a task nor a tab.
+    const address = isBlank ? url : browserUrl(url, state.workbenchOrigin)
+    const task = given ?? newTask(state, { url: address, kind: 'application' })
+    task.browserUsed = true
+    const tab = makeTab(task, address)
+    watchPage(parts, tab, task, createTab)
+    state.tabs.set(tab.id, tab)
+    task.activeTabId = tab.id
+    tab.view.visible = false
+    parts.window().addView(tab.view)
+    if (activate) selectTab(tab.id)
+    else show()
+    if (task.kind === 'application') await bringLogin(task, address)
+    void load(tab, address)
+    // The tab may have been closed while the login was fetched.
+    if (state.tabs.has(tab.id)) await parts.endpoint?.added(tab)
+    return tab
+  }
+
+  /** The page waits a moment for the account's own login to the site. */
+  async function bringLogin(task: DesktopTask, address: string): Promise<void> {
+    if (!parts.logins) return
+    const partition = shell.partition(partitionName(task))
+    const pulled = parts.logins.pull(task, partition, address, Date.now() + LOGIN_WAIT_MS)
+    let timer: NodeJS.Timeout | undefined
+    const late = new Promise((resolve) => (timer = setTimeout(resolve, LOGIN_WAIT_MS)))
+    await Promise.race([pulled.catch(() => {}), late])
+    clearTimeout(timer)
+  }
+
+  async function load(tab: TaskTab, address: string): Promise<void> {
+    const { page } = tab.view
+    if (page.destroyed) return
+    try {
+      await page.load(address)
+    } catch (error) {
+      const isLoadError = error instanceof LoadError
+      if (page.destroyed || (isLoadError && error.code === -3)) return
+      tab.error ??= isLoadError ? error.description : '页面加载失败，请刷新'
+      shown.publish()
+    }
+  }
+
+  function show(): void {
+    shown.layout()
+    shown.publish()
+  }
+
+  function selectTab(id: string): void {
+    const tab = state.tabs.get(id)
+    if (!tab) throw new Error('标签页不存在')
+    const task = state.tasks.get(tab.taskId)
+    if (!ownsTask(state, task)) throw new Error(FOREIGN)
+    if (state.activeTabId !== id || state.selectedTaskId !== task.id) shown.clearPreview()
+    state.selectedTaskId = task.id
+    state.activeTabId = id
+    state.mode = 'browser'
+    const { preferences } = state
+    preferences.section = 'assistant'
+    preferences.browserOpen = true
+    if (task.kind === 'application') {
+      preferences.applicationDetail = true
+    } else {
+      preferences.assistantTab = 'conversation'
+      preferences.conversationId = task.id
+    }
+    // A running agent keeps its page, whatever the user looks at.
+    if (!leases.has(task.id)) task.activeTabId = id
+    show()
+  }
+
+  async function closeTab(id: string): Promise<void> {
+    const tab = state.tabs.get(id)
+    if (!tab) return
+    const task = state.tasks.get(tab.taskId)
+    if (!ownsTask(state, task)) throw new Error(FOREIGN)
+    if (tabsOf(state, task.id).length > 1) await closeOneOf(task, tab)
+    else if (task.kind === 'application') await runs.endTask(task.id)
+    else await closeLastOf(task, tab)
+  }
+
+  async function closeLastOf(task: DesktopTask, tab: TaskTab): Promise<void> {
+    await runs.stopTask(task.id)
+    disposeTab(tab)
+    task.activeTabId = null
+    task.initialUrl = ''
+    task.browserUsed = false
+    if (currentTask(state) === task || state.activeTabId === tab.id) {
+      state.activeTabId = null
+      shown.clearPreview()
+    }
+    show()
+  }
+
+  async function closeOneOf(task: DesktopTask, tab: TaskTab): Promise<void> {
+    if (leases.has(task.id) || task.epoch !== null || task.pending.length > 0) {
+      await runs.stopTask(task.id)
+    }
+    const isShown = state.activeTabId === tab.id
+    if (isShown) shown.clearPreview()
+    disposeTab(tab)
+    if (task.activeTabId === tab.id) task.activeTabId = tabsOf(state, task.id)[0]?.id ?? null
+    if (isShown) state.activeTabId = task.activeTabId
+    show()
+  }
+
+  function disposeTab(tab: TaskTab): void {
+    parts.endpoint?.removed(tab)
+    shown.returnDetached(tab.id)
+    tab.view.visible = false
+    parts.window().removeView(tab.view)
+    state.tabs.delete(tab.id)
+    if (!tab.view.page.destroyed) tab.view.page.close()
+  }
+
+  /** Gives restored tasks their pages back: the website, or the demo page for want of one. */
+  async function reopenTabs(restored: readonly RestoredTask[], demoUrl: string): Promise<void> {
+    await Promise.all(
+      restored
+        .filter(({ task }) => ownsTask(state, task) && task.browserUsed && !finishedTask(task))
+        .map(({ task, isDemo }) => {
+          const website = isDemo ? '' : taskWebsiteUrl(task, state.workbenchOrigin)
+          return createTab(website || demoUrl, task)
+        }),
+    )
+  }
+
+  return { createTab, selectTab, closeTab, disposeTab, reopenTabs }
+}
+export type Tabs = ReturnType<typeof createTabs>

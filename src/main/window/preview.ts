@@ -1,0 +1,83 @@
+import type { AppWindow } from '@/platform/shell'
+import {
+  type ClientState,
+  currentTab,
+  currentTask,
+  type DesktopTask,
+  finishedTask,
+  type TaskTab,
+} from '@/src/main/tasks'
+import { browserVisible, type WindowState } from './window-state'
+
+const JPEG_QUALITY = 72
+
+export interface PreviewParts {
+  state: ClientState
+  windowState: WindowState
+  window: () => AppWindow | null
+  publish: () => void
+}
+
+/** Pictures of the page that an agent drives, which the user watches without disturbing it. */
+export function createPreview({ state, windowState, window, publish }: PreviewParts) {
+  let picture = ''
+  let tabId: string | null = null
+  let epoch: string | null = null
+  let generation = 0
+  let isCapturing = false
+
+  /** What the user could watch now, or null. */
+  function findDriven(): { tab: TaskTab; task: DesktopTask } | null {
+    const tab = currentTab(state)
+    const task = currentTask(state)
+    if (!tab || task?.browserMode !== 'agent' || finishedTask(task)) return null
+    const isSeen = !windowState.overlayOpen && browserVisible(state, windowState)
+    return isSeen && !state.closing && !tab.view.page.destroyed ? { tab, task } : null
+  }
+
+  async function capture(): Promise<void> {
+    const before = findDriven()
+    if (!before || !window()?.visible) return
+    const { tab, task } = before
+    const run = { generation, epoch: task.epoch }
+    const shot = await tab.view.page.capture()
+    if (shot.empty) return
+    const jpeg = Buffer.from(await shot.toJpeg(JPEG_QUALITY)).toString('base64')
+    const now = findDriven()
+    const isSame = now?.tab === tab && now.task === task && task.epoch === run.epoch
+    if (!isSame || generation !== run.generation) return
+    const next = `data:image/jpeg;base64,${jpeg}`
+    if (next === picture && tabId === tab.id && epoch === run.epoch) return
+    picture = next
+    tabId = tab.id
+    epoch = run.epoch
+    publish()
+  }
+
+  return {
+    /** To be called at intervals; a picture that takes longer is not hurried. */
+    async capturePreview(): Promise<void> {
+      if (isCapturing) return
+      isCapturing = true
+      // The page may go away under the camera; the next picture is soon taken.
+      await capture().catch(() => {})
+      isCapturing = false
+    },
+
+    clearPreview(): void {
+      picture = ''
+      tabId = null
+      epoch = null
+      generation += 1
+    },
+
+    /** The picture while it belongs to the shown tab and the run in flight. */
+    preview(): string {
+      const task = currentTask(state)
+      const isCurrent =
+        task?.browserMode === 'agent' && tabId === state.activeTabId && epoch === task.epoch
+      return isCurrent ? picture : ''
+    },
+  }
+}
+export type Preview = ReturnType<typeof createPreview>

@@ -1,0 +1,145 @@
+import { browserCapabilities } from '@/src/main/browser'
+import {
+  type ClientState,
+  currentTask,
+  type DesktopTask,
+  ownsTask,
+  shownMessages,
+  type TaskTab,
+  tabUrl,
+  taskBucket,
+  taskTitle,
+  waitingLabel,
+} from '@/src/main/tasks'
+import type { ShellSnapshot, SurfaceState, TabEntry, TaskDetail } from '@/web/model/desktop-state'
+import type { TaskEntry } from '@/web/model/desktop-state'
+
+/** What the snapshot tells of the agent and of the launch, kept by their own rooms. */
+export type ClientFacts = Pick<
+  ShellSnapshot,
+  | 'model'
+  | 'agentError'
+  | 'ready'
+  | 'agentVersion'
+  | 'workbenchUrl'
+  | 'backendApi'
+  | 'workbenchError'
+  | 'demoUrl'
+>
+
+export type ShownFacts = Pick<
+  ShellSnapshot,
+  'revision' | 'browserVisible' | 'entryPresentation' | 'preview' | 'detached'
+>
+
+export function history({ view: { page }, url, error }: TaskTab): Partial<TabEntry> {
+  if (page.destroyed) return {}
+  return {
+    canGoBack: page.canGoBack,
+    canGoForward: page.canGoForward,
+    ready: !error && !page.loadingMainFrame && /^https?:/.test(url),
+  }
+}
+
+function tabEntry(tab: TaskTab): TabEntry {
+  const { id, taskId, title, url, error } = tab
+  return { id, taskId, title: title || '新标签页', url, error, ...history(tab) }
+}
+
+function taskEntry(state: ClientState, task: DesktopTask): TaskEntry {
+  const url = tabUrl(state, task)
+  return {
+    id: task.id,
+    title: taskTitle(task, url),
+    kind: task.kind,
+    status: task.status,
+    bucket: taskBucket(task),
+    waitingReason: task.waitingReason,
+    waitingLabel: waitingLabel(task.waitingReason),
+    attention: task.attention,
+    trace: task.trace,
+    queued: task.pending.length,
+    archived: task.archived,
+    updatedAt: task.updatedAt,
+    url,
+    browserMode: task.browserMode,
+    positionId: task.positionId,
+    originConversationId: task.originConversationId,
+  }
+}
+
+function taskDetail(state: ClientState, task: DesktopTask): TaskDetail {
+  return {
+    id: task.id,
+    status: task.status,
+    attention: task.attention,
+    profile: task.profile,
+    profileId: task.profileId,
+    profileSource: task.profileSource,
+    messages: shownMessages(task),
+    started: task.messages.some(({ role }) => role === 'user'),
+    streaming: task.streaming,
+    trace: task.trace,
+    stopping: task.stopping,
+    inFlight: task.epoch !== null,
+    title: taskTitle(task, tabUrl(state, task)),
+    kind: task.kind,
+    originConversationId: task.originConversationId,
+    legacyMigrated: task.legacyMigrated,
+    delegatedApplicationIds: task.delegatedApplicationIds,
+    waitingReason: task.waitingReason,
+    browserMode: task.browserMode,
+    todo: task.todo,
+    submissionConfirmation: task.submissionConfirmation,
+    pendingSubmission: task.pendingSubmission,
+  }
+}
+
+/** Everything the shell page draws, of the signed-in account only. */
+export function takeSnapshot(
+  state: ClientState,
+  runningTaskIds: string[],
+  facts: ClientFacts & ShownFacts,
+): ShellSnapshot {
+  const { mode, executionMode, activeTabId, preferences, metadata } = state
+  const task = currentTask(state)
+  const isOwned = (owner?: DesktopTask) => ownsTask(state, owner)
+  return {
+    ...facts,
+    mode,
+    executionMode,
+    capabilities: browserCapabilities,
+    activeTabId,
+    taskId: task?.id,
+    tabs: [...state.tabs.values()]
+      .filter(({ taskId }) => isOwned(state.tasks.get(taskId)))
+      .map(tabEntry),
+    task: task ? taskDetail(state, task) : null,
+    runningTaskId: runningTaskIds[0] ?? null,
+    runningTaskIds,
+    preferences: { ...preferences },
+    metadata,
+    tasks: [...state.tasks.values()].filter(isOwned).map((owned) => taskEntry(state, owned)),
+  }
+}
+
+export function surfaceState(snapshot: ShellSnapshot): SurfaceState {
+  const { revision, activeTabId, task, tabs, preview, tasks } = snapshot
+  return {
+    revision,
+    taskId: task?.id ?? null,
+    activeTabId,
+    task: task && {
+      id: task.id,
+      title: task.title,
+      kind: task.kind,
+      status: task.status,
+      browserMode: task.browserMode,
+    },
+    tabs: tabs.filter(({ taskId }) => taskId === task?.id),
+    preview,
+    conversations: tasks
+      .filter(({ kind, archived }) => kind === 'conversation' && !archived)
+      .map(({ id, title, updatedAt }) => ({ id, title, updatedAt })),
+  }
+}
