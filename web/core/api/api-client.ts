@@ -1,9 +1,9 @@
-import { type AxiosResponse, create, isAxiosError } from 'axios'
 import { z } from 'zod'
 import { storedToken } from '@/web/core/session/login-token'
 import { wiring } from '@/web/core/wiring'
 import { ApiError } from './api-error'
-import { readBody, readFailure, readRetryDelay } from './api-failure'
+import { readBody, readRetryDelay } from './api-failure'
+import { exchange, type HttpAnswer, type HttpRequest } from './exchange'
 import { tellFailure } from './tell-failure'
 
 export const API_BASE = '/api'
@@ -16,16 +16,9 @@ export interface ApiEnvelope<Result = unknown> {
   success?: boolean
 }
 
-export interface ApiOptions {
+export interface ApiOptions extends Omit<HttpRequest, 'method' | 'url' | 'params'> {
   /** Checks `result`, which then has the schema's type. */
   result?: z.ZodType
-  data?: unknown
-  headers?: Record<string, string>
-  signal?: AbortSignal
-  /** Milliseconds per attempt. */
-  timeout?: number
-  responseType?: 'blob'
-  onUploadProgress?: (progress: { loaded: number; total?: number }) => void
   /** The caller alone deals with failures: no toast, no retry, no end of an expired login. */
   silent?: boolean
   /** An expired login ends without a word. */
@@ -38,14 +31,7 @@ export type ApiReply<Options extends ApiOptions> = Options extends { responseTyp
   ? Blob
   : ApiEnvelope<Options extends { result: infer S extends z.ZodType } ? z.output<S> : unknown>
 
-interface ApiRequest extends ApiOptions {
-  method: string
-  url: string
-  params?: object
-}
-
-// Exported for `fakeNetwork` only. No content type of its own: the library names JSON for records and leaves forms their boundary.
-export const http = create({ baseURL: API_BASE, timeout: 10_000 })
+type ApiRequest = ApiOptions & HttpRequest
 
 const Envelope = z.looseObject({
   code: z.union([z.number(), z.string()]),
@@ -65,18 +51,20 @@ async function send(request: ApiRequest): Promise<unknown> {
     try {
       return await attempt(signed)
     } catch (error) {
-      const failure = await readFailure(error)
-      const { kind } = failure
-      if (request.silent || kind === 'cancelled' || kind === 'refused') throw failure
-      const delay = readRetryDelay(request.method, failure, retries)
+      const quiet = request.silent || !(error instanceof ApiError) || isSettled(error)
+      if (quiet) throw error
+      const delay = readRetryDelay(request.method, error, retries)
       if (delay === null) {
-        tellFailure(failure, { ...signed, startedAt, retries })
-        throw failure
+        tellFailure(error, { ...signed, startedAt, retries })
+        throw error
       }
       await new Promise((done) => setTimeout(done, delay))
     }
   }
 }
+
+/** Nothing to try again and nothing for the client to tell. */
+const isSettled = ({ kind }: ApiError) => kind === 'cancelled' || kind === 'refused'
 
 async function attempt(request: ApiRequest): Promise<unknown> {
   const started = performance.now()
@@ -85,25 +73,23 @@ async function attempt(request: ApiRequest): Promise<unknown> {
     if (request.expectedToken !== undefined && request.expectedToken !== storedToken()) {
       throw new ApiError('请求所属登录会话已变更', { kind: 'cancelled' })
     }
-    const { expectedToken: _, result: __, ...plain } = request
-    const response = await http.request<unknown>(plain)
-    status = response.status
-    return await readReply(response, request)
+    const answer = await exchange({ ...request, url: API_BASE + request.url })
+    status = answer.status
+    return await readReply(answer, request)
   } catch (error) {
-    if (isAxiosError(error)) status = error.response?.status ?? 0
+    if (error instanceof ApiError) status ||= error.status
     throw error
   } finally {
     wiring.recordApiTiming(request.method, request.url, performance.now() - started, status)
   }
 }
 
-async function readReply(response: AxiosResponse<unknown>, request: ApiRequest): Promise<unknown> {
-  const { data, status } = response
-  if (data instanceof Blob && !data.type.includes('json')) return data
-  const envelope = Envelope.safeParse(await readBody(data)).data
+async function readReply({ status, body }: HttpAnswer, request: ApiRequest): Promise<unknown> {
+  if (body instanceof Blob && !body.type.includes('json')) return body
+  const envelope = Envelope.safeParse(await readBody(body)).data
   const succeeded = envelope?.code === 0 || envelope?.code === 200
   // Bytes asked for may be a refusal in JSON, which must not be saved as the file.
-  if (data instanceof Blob && (succeeded || !envelope)) return data
+  if (body instanceof Blob && (succeeded || !envelope)) return body
   if (!succeeded) {
     console.error('业务错误：', envelope?.message)
     throw new ApiError(envelope?.message || '未知错误', {

@@ -1,4 +1,3 @@
-import { type AxiosResponse, isAxiosError, isCancel } from 'axios'
 import { z } from 'zod'
 import { ApiError } from './api-error'
 
@@ -8,37 +7,21 @@ const Told = z.object({
   errors: z.unknown().optional(),
 })
 
-/** What any thrown value of the HTTP library means, with the text to show. */
-export async function readFailure(error: unknown): Promise<ApiError> {
-  if (error instanceof ApiError) return error
-  if (isCancel(error)) return new ApiError('请求已取消', { kind: 'cancelled', cause: error })
-  if (!isAxiosError(error)) return broken(error)
-  if (error.response) return readAnswer(error.response, error)
-  if (error.code === 'ERR_NETWORK') {
-    const message = navigator.onLine ? '网络连接失败' : '网络已断开'
-    return new ApiError(message, { kind: 'network', cause: error })
-  }
-  return error.request ? new ApiError('请求超时', { kind: 'timeout', cause: error }) : broken(error)
-}
-
-const broken = (cause: unknown) =>
-  new ApiError(cause instanceof Error ? cause.message : '请求失败', { kind: 'broken', cause })
-
-async function readAnswer(response: AxiosResponse<unknown>, cause: unknown): Promise<ApiError> {
-  const body = await readBody(response.data)
+/** An HTTP error status with what the server said about it. */
+export async function readRefusal(status: number, answer: unknown): Promise<ApiError> {
+  const body = await readBody(answer)
   const { message, code, errors } = Told.safeParse(body).data ?? {}
   const details = errors === undefined || errors === null ? '' : `: ${JSON.stringify(errors)}`
   return new ApiError((message || '请求失败') + details, {
     kind: 'http',
-    status: response.status,
+    status,
     code,
     serverMessage: message || undefined,
     body,
-    cause,
   })
 }
 
-/** A failed download carries its JSON as bytes. */
+/** A refused download carries its JSON as bytes. */
 export async function readBody(body: unknown): Promise<unknown> {
   if (!(body instanceof Blob)) return body
   try {

@@ -1,5 +1,3 @@
-import { http } from './api-client'
-
 export interface SentRequest {
   method: string
   /** Below the API's base, with its query. */
@@ -7,6 +5,8 @@ export interface SentRequest {
   headers: Headers
   /** The JSON sent, if any. */
   body: unknown
+  /** Outlives the page. */
+  keepalive: boolean
 }
 
 /** The envelope of a success around `result`. */
@@ -18,27 +18,20 @@ export const refused = (status: number, body: object = {}): Response =>
 
 /** For tests: everything the API client sends goes to `answer`. A thrown error is a dead line. */
 export function fakeNetwork(answer: (request: SentRequest) => Response | Promise<Response>): void {
-  http.defaults.adapter = 'fetch'
-  http.defaults.env = {
-    fetch: async (input: URL | Request | string, init?: RequestInit) => {
-      const request = new Request(input, init)
-      const { pathname, search } = new URL(request.url)
-      const text = await request.text()
-      const sent = {
-        method: request.method,
-        path: pathname.replace(/^\/api/, '') + search,
-        headers: request.headers,
-        body: text ? (JSON.parse(text) as unknown) : undefined,
-      }
-      const reply = Promise.resolve(sent)
-        .then(answer)
-        .catch(() => {
-          throw new TypeError('Failed to fetch')
-        })
-      const aborted = new Promise<never>((_, reject) => {
-        request.signal.addEventListener('abort', () => reject(request.signal.reason))
-      })
-      return Promise.race([reply, aborted])
-    },
+  globalThis.fetch = async (input, init) => {
+    const request = new Request(input, init)
+    const { pathname, search } = new URL(request.url)
+    const text = await request.text()
+    const sent = {
+      method: request.method,
+      path: pathname.replace(/^\/api/, '') + search,
+      headers: request.headers,
+      keepalive: init?.keepalive ?? false,
+      body: text ? (JSON.parse(text) as unknown) : undefined,
+    }
+    const aborted = new Promise<never>((_, reject) => {
+      request.signal.addEventListener('abort', () => reject(request.signal.reason))
+    })
+    return Promise.race([Promise.resolve(sent).then(answer), aborted])
   }
 }

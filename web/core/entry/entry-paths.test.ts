@@ -1,6 +1,12 @@
 import { expect, it } from 'vitest'
+import { OnboardingProgress } from '@/web/model/onboarding-progress'
 import { sanitizeDashboardPath } from './dashboard-path'
-import { parseSeoJobEntryPath, seoApplyRedirectPath, wechatEntryRedirect } from './entry-paths'
+import {
+  parseSeoJobEntryPath,
+  resolvePostLoginTarget,
+  seoApplyRedirectPath,
+  wechatEntryRedirect,
+} from './entry-paths'
 import { isGuestJobHallRoute } from './guest-hall'
 import { parseSeoJobIds, validateSelectedJobs } from './job-selection'
 import { isPublicPath } from './public-path'
@@ -100,6 +106,17 @@ it.each([
   ['/dashboard/apply?from=seo&jobIds=9,9', null, null],
 ])('recognises a public job link: %s', (link, jobId, path) => {
   expect(parseSeoJobEntryPath(link)).toEqual(jobId && { jobId, path })
+})
+
+const unsettled = OnboardingProgress.parse({ version: 1, startedAt: '2026-01-01T00:00:00Z' })
+it.each([
+  [unsettled, '/dashboard/apply-job/12?from=seo', '/dashboard/apply-job/12?from=seo'],
+  [unsettled, '/dashboard/apply-job/12?from=mail', '/onboarding'],
+  [null, '/dashboard/status', '/dashboard/status'],
+  [null, 'https://evil.example/dashboard', '/dashboard'],
+  [null, undefined, '/dashboard'],
+])('leads a fresh login on: %#', (progress, target, path) => {
+  expect(resolvePostLoginTarget(progress, target)).toBe(path)
 })
 
 it('takes the bare menu entries in WeChat to its own login', () => {

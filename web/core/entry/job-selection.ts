@@ -1,3 +1,5 @@
+import { safeHttpUrl } from '@/web/model/safe-http-url'
+
 const MALFORMED = '岗位选择无效，请返回岗位页重新选择（最多 5 个）'
 const UNUSABLE = '岗位选择无效，请返回岗位页重新选择'
 const LARGEST_ID = 2_147_483_647
@@ -37,6 +39,5 @@ export async function validateSelectedJobs<Job extends SelectableJob>(
 
 /** The browser's own form of the address, so that two spellings of one site are equal. */
 function readEntrance(url: string | null | undefined): string | null {
-  const plain = /^https?:\/\/[^\\\s\p{Cc}]+$/iu.test(url ?? '')
-  return url && plain && URL.canParse(url) ? new URL(url).href : null
+  return /^https?:\/\/[^\\\s\p{Cc}]+$/iu.test(url ?? '') ? safeHttpUrl(url) : null
 }

@@ -16,14 +16,10 @@ beforeEach(() => {
   sessionStorage.clear()
   goTo('/dashboard/jobs?token=s3cret')
   setActivePinia(createPinia())
-  fakeNetwork(({ path, body }) => {
+  fakeNetwork(({ path, body, keepalive }) => {
     if (path !== '/tracking') return refused(404)
     sent.push(TrackingEvent.parse(body))
-    return answered({ id: 'event-1' })
-  })
-  vi.stubGlobal('fetch', async (_url: string, init: { body: string }) => {
-    sent.push(TrackingEvent.parse(JSON.parse(init.body)))
-    return Response.json({ result: { id: 'event-2' } })
+    return answered({ id: keepalive ? 'event-2' : 'event-1' })
   })
 })
 
