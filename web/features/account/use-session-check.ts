@@ -1,5 +1,6 @@
 import { tryOnScopeDispose } from '@vueuse/core'
-import { ref, shallowRef } from 'vue'
+import { storeToRefs } from 'pinia'
+import { ref, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { sanitizeDashboardPath } from '@/web/core/entry/dashboard-path'
 import { resolvePostLoginTarget, wechatEntryRedirect } from '@/web/core/entry/entry-paths'
@@ -30,7 +31,7 @@ export function useSessionCheck(embedded: boolean) {
   const checking = ref(true)
   const failed = ref(false)
   const mode = ref<'login' | 'authorize'>('login')
-  const userInfo = shallowRef<UserInfo | null>(null)
+  const { userInfo } = storeToRefs(user)
   let reportedTarget: string | null = null
 
   // Whoever left the page meanwhile is not taken anywhere.
@@ -64,7 +65,6 @@ export function useSessionCheck(embedded: boolean) {
       noteUnknownUser()
       return
     }
-    userInfo.value = found.user
     if (route.query['callback'] === undefined) await leave(found.user)
     else mode.value = 'authorize'
   }
@@ -110,6 +110,14 @@ export function useSessionCheck(embedded: boolean) {
     const metadata = { stage, view: target.replace(/[?#].*$/s, '') }
     void track({ eventType: 'seo_target_resumed', uid, metadata })
   }
+
+  // Another tab may sign out, or in as somebody else, while this one asks for consent.
+  watch(
+    () => user.token,
+    () => {
+      if (mode.value === 'authorize') void check()
+    },
+  )
 
   return { checking, failed, mode, userInfo, check }
 }
