@@ -2,7 +2,6 @@ import { DesktopPreferences } from '@/web/model/desktop-preferences'
 import { createClientState } from './client-state'
 import { newTask } from './new-task'
 import { createTaskFile } from './task-file'
-import { addMessage } from './task-messages'
 
 // A client that changes every task and saves without a pause, until it is killed.
 const state = createClientState({ workbenchOrigin: '', preferences: DesktopPreferences.parse({}) })
@@ -15,10 +14,9 @@ const file = createTaskFile({
 })
 await file.load()
 file.startSaving()
-for (let at = 0; at < 50; at += 1) {
-  const task = newTask(state)
-  for (let line = 0; line < 150; line += 1) addMessage(task, 'assistant', '填写中'.repeat(30))
-}
+const line = { role: 'assistant', text: '填写中'.repeat(30), time: '' } as const
+const messages = Array.from({ length: 150 }, (_, at) => ({ ...line, id: String(at) }))
+for (let at = 0; at < 50; at += 1) newTask(state, { messages })
 
 function change(round: number): void {
   for (const task of state.tasks.values()) task.title = String(round)

@@ -11,8 +11,13 @@ import {
   taskTitle,
   waitingLabel,
 } from '@/src/main/tasks'
-import type { ShellSnapshot, SurfaceState, TabEntry, TaskDetail } from '@/web/model/desktop-state'
-import type { TaskEntry } from '@/web/model/desktop-state'
+import type {
+  ShellSnapshot,
+  SurfaceState,
+  TabEntry,
+  TaskDetail,
+  TaskEntry,
+} from '@/web/model/desktop-state'
 
 /** What the snapshot tells of the agent and of the launch, kept by their own rooms. */
 export type ClientFacts = Pick<
