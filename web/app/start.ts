@@ -1,7 +1,7 @@
 import { createPinia } from 'pinia'
 import piniaPluginPersistedstate from 'pinia-plugin-persistedstate'
 import { createApp } from 'vue'
-import { createWebHistory, type Router, type RouterHistory } from 'vue-router'
+import { createWebHistory, type Router } from 'vue-router'
 import { loadExperimentRuntime } from '@/web/core/experiments/experiment-runtime'
 import { createErrorReports } from '@/web/core/reports/error-reports'
 import { createWebPerf } from '@/web/core/reports/web-perf'
@@ -11,6 +11,7 @@ import { useTracking } from '@/web/core/tracking/use-tracking'
 import { wireCore } from '@/web/core/wiring'
 import { toast } from '@/web/ui/toast'
 import App from './App.vue'
+import { followOtherTabs } from './guards/other-tabs'
 import { sendPerfReport } from './perf-report'
 import { trackPublicPageView } from './public-page-views'
 import { installRandomUuid } from './random-uuid'
@@ -22,13 +23,8 @@ import {
 import type { Pages } from './routes/pages'
 import { createAppRouter } from './routes/router'
 
-export interface StartParts {
-  history?: RouterHistory
-  pages?: Pages
-}
-
 /** Builds the application and joins the modules that need each other. The order matters. */
-export function startApp(mountPoint: string | Element, parts: StartParts = {}) {
+export function startApp(mountPoint: string | Element, pages?: Pages) {
   installRandomUuid()
   const app = createApp(App)
   app.use(createPinia().use(piniaPluginPersistedstate))
@@ -44,7 +40,8 @@ export function startApp(mountPoint: string | Element, parts: StartParts = {}) {
     reportNetworkFailure: reports.reportNetworkFailure,
   })
 
-  const router = createAppRouter(parts.history ?? createWebHistory(), parts.pages)
+  const router = createAppRouter(createWebHistory(), pages)
+  followOtherTabs(router)
   installRouterChunkRecovery(router, () => toast.error('页面加载失败，请重试或刷新页面'))
   addDevelopmentPages(router)
 
