@@ -1,0 +1,104 @@
+import { z } from 'zod'
+import { SkillName } from '@/web/model/agent-skill'
+import { JsonObject } from '@/web/model/field-types'
+import {
+  SiteNoteCreate,
+  SiteNoteReadRequest,
+  SiteNoteSearch,
+  SiteNoteUpdate,
+} from '@/web/model/site-note'
+import { callServer } from './business'
+import { agentTool, type AgentTools, type ToolParts } from './tools'
+
+/** What an application's agent reads and records on the server. */
+export function applicationTools(parts: ToolParts): AgentTools {
+  const { ask, run } = parts
+
+  const onServer = (op: string, input: z.ZodObject, description: string, trace: string) =>
+    agentTool({
+      description,
+      input,
+      trace,
+      run: (given) => callServer(parts, op, given),
+    })
+
+  return {
+    read_profile: onServer(
+      'profile.read',
+      z.object({ section: z.string().max(40).optional(), offset: z.int().min(0).optional() }),
+      '分段读取本任务的档案，提示中的档案不完整时使用。',
+      '正在查看档案',
+    ),
+    update_profile: agentTool({
+      description: '把用户在本任务中明确提供的资料写回档案。不写猜测的内容。',
+      input: z.object({ patch: JsonObject }),
+      trace: '正在更新档案',
+      run: ({ patch }) => callServer(parts, 'profile.patch', { id: run.profileId, patch }),
+    }),
+    remember_user_info: onServer(
+      'facts.remember',
+      z.object({ items: z.array(JsonObject).min(1) }),
+      '保存档案之外的用户信息，供以后填写。',
+      '正在保存补充信息',
+    ),
+    report_application_service_completed: agentTool({
+      description: '申请表的主要内容填写完成后调用一次。',
+      input: z.object({ url: z.string(), note: z.string().max(500) }),
+      trace: '正在记录填写结果',
+      run: async (input) =>
+        run.serviceCompleted ? '之前已经记录过' : callServer(parts, 'service.completed', input),
+    }),
+    update_task_details: agentTool({
+      description: '网页上的公司或岗位名称与任务不一致时更正。',
+      input: z.object({ company: z.string().optional(), jobPosition: z.string().optional() }),
+      trace: '正在更新任务信息',
+      async run(details) {
+        await ask({ action: 'task_hook', hook: 'task_details', details })
+        return '任务信息已更新'
+      },
+    }),
+    google_search: onServer(
+      'research.google_search',
+      z.object({ query: z.string().min(1) }),
+      '搜索公开信息，例如招聘系统的操作说明。',
+      '正在查找资料',
+    ),
+    search_site_notes: onServer(
+      'memory.search',
+      SiteNoteSearch,
+      '查找这个招聘网站或控件的操作经验。',
+      '正在查看网站经验',
+    ),
+    read_site_guide: onServer(
+      'memory.read',
+      SiteNoteReadRequest,
+      '阅读一篇操作经验。',
+      '正在查看网站经验',
+    ),
+    save_site_note: onServer(
+      'memory.create',
+      SiteNoteCreate,
+      '记录验证过的网站操作经验，不含任何个人信息。',
+      '正在记录网站经验',
+    ),
+    update_site_note: onServer(
+      'memory.update',
+      SiteNoteUpdate,
+      '更正一篇操作经验。',
+      '正在记录网站经验',
+    ),
+    submit_skill_draft: onServer(
+      'skill.draft',
+      z.object({
+        skill: SkillName,
+        domain: z.string(),
+        url: z.string().optional(),
+        summary: z.string(),
+        markdown: z.string(),
+        evidence: JsonObject.default({}),
+      }),
+      '提议改进操作手册，由人工审核。',
+      '正在记录可复用做法',
+    ),
+  }
+}

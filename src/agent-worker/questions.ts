@@ -1,0 +1,94 @@
+import { z } from 'zod'
+import {
+  formatQuestionAnswers,
+  normalizeAskUserQuestions,
+  validateQuestionAnswers,
+  type AskUserQuestion,
+  type QuestionAnswer,
+  type QuestionReplyResult,
+} from '@/web/model/question'
+import type { Inbox } from './inbox'
+import { agentTool, type ToolOutcome } from './tools'
+
+/** The task keeps its page and its place among the running ones while a question waits. */
+const ANSWER_WITHIN = 3 * 60_000
+
+interface Asked {
+  questions: AskUserQuestion[]
+  /** Gone once the turn has gone on without an answer. */
+  answer?: (answers: QuestionAnswer[] | null) => void
+}
+
+const Questions = z.object({
+  questions: z
+    .array(
+      z.object({
+        id: z.string().describe('同一次提问内不重复'),
+        question: z.string(),
+        header: z.string().nullish().describe('短标题'),
+        detail: z.string().nullish(),
+        options: z
+          .array(z.object({ label: z.string(), description: z.string().nullish() }))
+          .nullish(),
+        multiSelect: z.boolean().nullish(),
+        draft: z.string().nullish().describe('建议的回答，用户可以修改'),
+      }),
+    )
+    .min(1)
+    .max(20),
+})
+
+/** The questions of one turn: asked as cards, answered while it waits or later while it runs. */
+export function createQuestions(inbox: Pick<Inbox, 'offer'>, signal: AbortSignal) {
+  const asked = new Map<string, Asked>()
+
+  function waitForAnswer(callId: string, questions: AskUserQuestion[]) {
+    return new Promise<QuestionAnswer[] | null>((resolve, reject) => {
+      const settle = (end: () => void) => {
+        clearTimeout(timer)
+        signal.removeEventListener('abort', stop)
+        asked.set(callId, { questions })
+        end()
+      }
+      const stop = () => settle(() => reject(signal.reason))
+      const timer = setTimeout(() => settle(() => resolve(null)), ANSWER_WITHIN)
+      signal.addEventListener('abort', stop)
+      asked.set(callId, { questions, answer: (answers) => settle(() => resolve(answers)) })
+    })
+  }
+
+  const tool = agentTool({
+    description: '缺少必要信息时向用户提问并等待回答。相关问题一次问完，能给选项就给选项。',
+    input: Questions,
+    trace: '等待你的回答',
+    async run(input, callId): Promise<ToolOutcome> {
+      const questions = normalizeAskUserQuestions(JSON.parse(JSON.stringify(input)))
+      if (!questions) return { text: '问题的格式不正确，或 id 重复', isError: true }
+      const answers = await waitForAnswer(callId, questions)
+      return answers
+        ? { text: JSON.stringify({ answers }), questionAnswers: answers }
+        : { text: JSON.stringify({ pending: true, message: '用户暂未回答，之后的回答会另行送达' }) }
+    },
+  })
+
+  return {
+    tool,
+    /** The user has written something else instead: the turn goes on with that. */
+    stopWaiting() {
+      for (const { answer } of asked.values()) answer?.(null)
+    },
+    async receive(callId: string, given: QuestionAnswer[]): Promise<QuestionReplyResult> {
+      const card = asked.get(callId)
+      if (!card) return { accepted: false, continued: false }
+      const answers = validateQuestionAnswers(card.questions, given)
+      if (card.answer) {
+        card.answer(answers)
+        return { accepted: true, continued: false }
+      }
+      const taken = await inbox.offer(formatQuestionAnswers(card.questions, answers))
+      return { accepted: taken, continued: taken }
+    },
+  }
+}
+
+export type Questions = ReturnType<typeof createQuestions>

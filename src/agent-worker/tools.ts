@@ -1,0 +1,58 @@
+import { z } from 'zod'
+import type { AgentCommand } from '@/web/model/agent-commands'
+import type { RunMessage } from '@/web/model/agent-messages'
+import type { QuestionAnswer } from '@/web/model/question'
+
+/** What a tool tells the model, and what of it the conversation shows besides the text. */
+export interface ToolOutcome {
+  text: string
+  isError?: boolean
+  /** Base64; the size where it is known. */
+  image?: { data: string; mediaType: string; width?: number; height?: number }
+  questionAnswers?: QuestionAnswer[]
+  /** The next step is the user's: the agent may only say so and end its turn. */
+  handsOver?: boolean
+}
+
+export interface AgentTool {
+  description: string
+  input: z.ZodType
+  /** Progress line while it works. */
+  trace: string
+  run: (input: unknown, callId: string) => Promise<ToolOutcome>
+}
+
+export type AgentTools = Record<string, AgentTool>
+
+/** What tools stand on: the run they belong to, and the main process. */
+export interface ToolParts {
+  run: RunMessage
+  signal: AbortSignal
+  ask: (command: AgentCommand) => Promise<unknown>
+}
+
+interface ToolPlan<Input extends z.ZodType> {
+  description: string
+  input: Input
+  trace: string
+  run: (input: z.output<Input>, callId: string) => Promise<ToolOutcome | string>
+}
+
+const readableText = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value))
+
+/** A call that its schema refuses is answered with the reason, so that the model can mend it. */
+export function agentTool<Input extends z.ZodType>(plan: ToolPlan<Input>): AgentTool {
+  return {
+    ...plan,
+    async run(given, callId) {
+      const input = plan.input.safeParse(given)
+      if (!input.success) {
+        return { text: `参数不正确：${z.prettifyError(input.error)}`, isError: true }
+      }
+      const outcome = await plan.run(input.data, callId)
+      return typeof outcome === 'string' ? { text: outcome } : outcome
+    },
+  }
+}
+
+export const asText = (value: unknown): string => readableText(value) ?? '完成'

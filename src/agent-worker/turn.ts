@@ -1,0 +1,193 @@
+import { randomUUID } from 'node:crypto'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { ModelMessage } from 'ai'
+import type { RunMessage } from '@/web/model/agent-messages'
+import { applicationTools } from './application-tools'
+import { readAttachmentTool } from './attachments'
+import { fitContext, hasImage, withoutImages } from './context'
+import { createConversation } from './conversation'
+import { coordinatorTools } from './coordinator-tools'
+import { createInbox } from './inbox'
+import type { JournalRun } from './journal'
+import type { MainLine } from './main-line'
+import type { ModelAnswer, ToolCall } from './model-client'
+import { ModelFailure } from './model-failure'
+import { askModel } from './model-turns'
+import { createPage } from './page'
+import { pageTools } from './page-tools'
+import { openingMessages, systemPrompt, type EarlierMessage } from './prompts'
+import { createQuestions } from './questions'
+import { skillTool } from './skills'
+import { assistantMessage, resultMessages, type CallDone } from './step-messages'
+import type { AgentTools, ToolOutcome, ToolParts } from './tools'
+import { userTools, type TurnOutcome } from './user-tools'
+
+const MOST_STEPS = { application: 80, conversation: 30 }
+/** The same call failing the same way is no progress. */
+const MOST_REPEATS = 3
+/** The turn's lease ends with its report, and nothing can be saved after that. */
+const SAVE_WITHIN = 5000
+
+export interface TurnParts {
+  line: MainLine
+  journal: JournalRun
+  /** The model may say nothing for this long. */
+  silence: number
+  earlier: EarlierMessage[]
+}
+
+export interface TurnEnd extends TurnOutcome {
+  text: string
+  endReason: string
+}
+
+const cutShort: Record<string, string> = {
+  length: '回答过长',
+  'content-filter': '模型拒绝回答',
+}
+
+/** Notices when the agent runs against the same wall again and again. */
+function createRepeatWatch() {
+  let last = ''
+  let count = 0
+  return ({ call, outcome }: CallDone) => {
+    const failure = outcome.isError ? JSON.stringify([call, outcome.text]) : ''
+    count = failure && failure === last ? count + 1 : 1
+    last = failure
+    return failure !== '' && count >= MOST_REPEATS
+  }
+}
+
+/** One turn of a task, from the user's input to the agent's last word. */
+export function createTurn(run: RunMessage, { line, journal, silence, earlier }: TurnParts) {
+  const stopped = new AbortController()
+  const { signal } = stopped
+  const conversation = createConversation(line, run, signal)
+  const inbox = createInbox(() => questions.stopWaiting())
+  const questions = createQuestions(inbox, signal)
+  const told: TurnOutcome = {}
+  const parts: ToolParts = { run, signal, ask: (command) => line.ask(run, command, signal) }
+  let readsImages = true
+  let userSpoke = run.userMessage
+
+  function createTools(): AgentTools {
+    const shared = {
+      ask_user_question: questions.tool,
+      read_attachment: readAttachmentTool(run),
+      ...skillTool(run),
+    }
+    if (run.kind !== 'application') return { ...coordinatorTools(parts), ...shared }
+    const page = createPage(parts)
+    return {
+      ...pageTools(parts, page, { isGranted: () => userSpoke }),
+      ...userTools(parts, page, told),
+      ...applicationTools(parts),
+      ...shared,
+    }
+  }
+
+  const tools = createTools()
+  const system = systemPrompt(run)
+  const messages = openingMessages(run, earlier, new Date())
+
+  async function runCall(call: ToolCall): Promise<CallDone> {
+    // Some models number their calls from 0 in every answer.
+    const callId = `call_${randomUUID()}`
+    const tool = Object.hasOwn(tools, call.name) ? tools[call.name] : undefined
+    conversation.call(callId, call.name, call.input)
+    conversation.progress(tool?.trace ?? '正在思考')
+    const outcome = tool
+      ? await tool.run(call.input, callId).catch((error: unknown): ToolOutcome => {
+          signal.throwIfAborted()
+          return { text: error instanceof Error ? error.message : String(error), isError: true }
+        })
+      : { text: `没有名为 ${call.name} 的工具`, isError: true }
+    conversation.result(callId, call.name, outcome)
+    journal.append({ kind: 'tool', name: call.name, input: call.input, result: outcome.text })
+    return { callId, call, outcome }
+  }
+
+  async function runCalls(calls: ToolCall[]): Promise<CallDone[]> {
+    const done: CallDone[] = []
+    for (const call of calls) {
+      // The page is the user's from here on.
+      if (done.at(-1)?.outcome.handsOver) break
+      done.push(await runCall(call))
+    }
+    return done
+  }
+
+  async function nextAnswer(mayCallTools: boolean): Promise<ModelAnswer> {
+    const { model: route } = run
+    const shown = fitContext(readsImages ? messages : withoutImages(messages))
+    const request = { route, system, messages: shown, tools, mayCallTools, signal, silence }
+    try {
+      return await askModel(request, conversation)
+    } catch (error) {
+      const blamesImages = error instanceof ModelFailure && error.more.refusedContent
+      if (!blamesImages || !shown.some(hasImage)) throw error
+      readsImages = false
+      return nextAnswer(mayCallTools)
+    }
+  }
+
+  function takeMail() {
+    const texts = inbox.take()
+    for (const text of texts) messages.push({ role: 'user', content: text })
+    if (texts.length > 0) userSpoke = true
+    return texts.length > 0
+  }
+
+  function finish({ text, finishReason }: ModelAnswer, reason?: string): TurnEnd {
+    const said = text.trim() ? text : '本轮已结束，助手没有留下文字说明。'
+    return { ...told, text: said, endReason: reason ?? cutShort[finishReason] ?? 'completed' }
+  }
+
+  async function work(): Promise<TurnEnd> {
+    const isStuck = createRepeatWatch()
+    const most = MOST_STEPS[run.kind]
+    let endsWith: string | undefined
+    let mayCallTools = true
+    for (let step = 1; ; step++) {
+      if (takeMail() && !endsWith) mayCallTools = true
+      conversation.progress('正在思考')
+      const answer = await nextAnswer(mayCallTools)
+      conversation.answer(answer)
+      journal.append({ kind: 'answer', ...answer })
+      if (!mayCallTools || answer.calls.length === 0) {
+        if (!inbox.hasMail() || endsWith) return finish(answer, endsWith)
+        if (answer.text) messages.push(assistantMessage(answer, []))
+        continue
+      }
+      const done = await runCalls(answer.calls)
+      messages.push(assistantMessage(answer, done), ...resultMessages(done))
+      void conversation.save()
+      if (done.some(isStuck)) endsWith = '多次尝试没有进展'
+      else if (step >= most - 1) endsWith = '步骤已达上限'
+      if (endsWith) {
+        messages.push({ role: 'user', content: `${endsWith}。请说明已完成的部分和下一步。` })
+      }
+      mayCallTools = !endsWith && !done.some((one) => one.outcome.handsOver)
+    }
+  }
+
+  return {
+    taskId: run.taskId,
+    epoch: run.epoch,
+    signal,
+    questions,
+    /** Takes a message into the turn; false when the turn has not got to it. */
+    splice: inbox.offer,
+    stop: () => stopped.abort(new DOMException('已停止', 'AbortError')),
+    async work(): Promise<TurnEnd> {
+      try {
+        return await work()
+      } finally {
+        inbox.close()
+        if (!signal.aborted) await Promise.race([conversation.save(), sleep(SAVE_WITHIN)])
+      }
+    },
+  }
+}
+
+export type Turn = ReturnType<typeof createTurn>

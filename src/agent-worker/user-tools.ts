@@ -1,0 +1,124 @@
+import { randomUUID } from 'node:crypto'
+import { z } from 'zod'
+import { AttentionTodo, CheckResult } from '@/web/model/attention'
+import type { SubmissionConfirmation } from '@/web/model/task'
+import type { Page } from './page'
+import { agentTool, type AgentTools, type ToolOutcome, type ToolParts } from './tools'
+
+const handedOver = (text: string): ToolOutcome => ({
+  text: `${text}。用一两句话告诉用户要做什么，然后结束本轮。`,
+  handsOver: true,
+})
+
+const kinds = {
+  login: 'action',
+  captcha: 'verification',
+  upload: 'action',
+  missing_info: 'action',
+  blocked: 'blocked',
+} as const
+
+/** What the turn's result tells besides its text. */
+export interface TurnOutcome {
+  attention?: AttentionTodo
+  submission?: { submittedUrl: string; note: string }
+}
+
+/** The steps that are the user's alone: each is registered with the task before the agent stops. */
+export function userTools({ ask }: ToolParts, page: Page, outcome: TurnOutcome): AgentTools {
+  const address = () => page.seen?.url ?? ''
+
+  async function askApproval(card: Omit<SubmissionConfirmation, 'id' | 'status'>, action: string) {
+    const id = randomUUID()
+    const attention = { id, kind: 'action', action, createdAt: new Date().toISOString() }
+    const value: SubmissionConfirmation = { ...card, id, status: 'pending' }
+    await ask({ action: 'task_hook', hook: 'confirmation', value, attention })
+    outcome.attention = AttentionTodo.parse(attention)
+    return handedOver('确认卡片已发给用户')
+  }
+
+  return {
+    request_user_action: agentTool({
+      description:
+        '登录、注册、扫码、验证码、上传文件、补充资料等只能由用户完成的步骤：登记待办并停下。',
+      input: z.object({
+        kind: z.enum(['login', 'captcha', 'upload', 'missing_info', 'blocked']),
+        action: z
+          .string()
+          .describe('20 字以内的操作短语，只用文字，如「登录招聘网站」「上传简历」'),
+        checkResult: CheckResult.optional().describe('用户操作后重新检查仍未通过时填写'),
+        nextStep: z.string().optional().describe('与 checkResult 同时填写：用户下一步怎么做'),
+      }),
+      trace: '正在登记待办',
+      async run({ kind, ...rest }) {
+        const value = AttentionTodo.safeParse({
+          ...rest,
+          id: randomUUID(),
+          kind: kinds[kind],
+          createdAt: new Date().toISOString(),
+        })
+        if (!value.success) return { text: z.prettifyError(value.error), isError: true }
+        await ask({ action: 'task_hook', hook: 'attention', value: value.data })
+        outcome.attention = value.data
+        return handedOver('待办已登记')
+      },
+    }),
+    resolve_user_action: agentTool({
+      description: '重新观察并确认用户已完成之前的待办后，清除它，再继续填写。',
+      input: z.object({}),
+      trace: '正在更新待办',
+      async run() {
+        await ask({ action: 'task_hook', hook: 'attention', value: null })
+        delete outcome.attention
+        return '待办已清除'
+      },
+    }),
+    request_submission_confirmation: agentTool({
+      description: '申请表填好并检查后，请用户核对内容并确认投递。',
+      input: z.object({ summary: z.string().describe('填了什么、哪些留空，供用户核对') }),
+      trace: '正在请你确认',
+      run: ({ summary }) => askApproval({ summary, operation: 'submit' }, '确认投递'),
+    }),
+    request_operation_confirmation: agentTool({
+      description: '暂存、保存或不可撤销的操作，先请用户确认。',
+      input: z.object({
+        operation: z.enum(['save', 'irreversible']),
+        summary: z.string(),
+        consequences: z.string().optional().describe('操作的后果'),
+        actionDetails: z.string().optional().describe('将要点击什么'),
+      }),
+      trace: '正在请你确认',
+      run: (card) => askApproval(card, '确认操作'),
+    }),
+    hand_over_submission: agentTool({
+      description: '用户确认投递后调用：把网页交给用户，由用户自己点击最终提交。',
+      input: z.object({
+        instructions: z.string().trim().min(1).max(500).describe('用户在哪里、点击什么'),
+      }),
+      trace: '正在交给你提交',
+      async run({ instructions }) {
+        await ask({ action: 'task_hook', hook: 'submission', url: address() })
+        const value = { kind: 'manual_submit', instructions }
+        const todo = await ask({ action: 'task_hook', hook: 'manual_submission', value })
+        outcome.attention = AttentionTodo.parse(todo)
+        return handedOver('已交给用户提交')
+      },
+    }),
+    report_submission_success: agentTool({
+      description: '用户提交后，网页明确显示投递成功时调用。没有看到成功提示就不能调用。',
+      input: z.object({
+        evidence: z.string().trim().min(2).describe('网页上表示投递成功的原文'),
+        note: z.string().max(500).default(''),
+      }),
+      trace: '正在确认投递结果',
+      async run({ evidence, note }) {
+        const { nodes } = await page.observe()
+        if (!nodes.some(({ name, value }) => `${name} ${value}`.includes(evidence))) {
+          return { text: '当前页面上没有这段文字，不能确认投递成功', isError: true }
+        }
+        outcome.submission = { submittedUrl: address(), note: note || evidence }
+        return handedOver('已记录投递成功')
+      },
+    }),
+  }
+}
