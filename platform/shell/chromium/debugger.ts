@@ -1,0 +1,72 @@
+import { Emitter } from '@/platform/shell/events'
+import type { DebuggerEvents, PageDebugger } from '@/platform/shell/port'
+import type { Params, Session } from './protocol'
+
+export interface DebuggerParts {
+  /** A new session on the page, beside the host's own. */
+  open: () => Promise<Session>
+  /** Sends an input without taking the keyboard from the user. */
+  drive: (needsFocus: boolean, send: () => Promise<Params>) => Promise<Params>
+}
+
+const KEY_INPUT = new Set(['Input.dispatchKeyEvent', 'Input.insertText', 'Input.imeSetComposition'])
+
+export class ChromiumDebugger extends Emitter<DebuggerEvents> implements PageDebugger {
+  #session: Promise<Session> | null = null
+
+  constructor(readonly parts: DebuggerParts) {
+    super()
+  }
+
+  get attached(): boolean {
+    return this.#session !== null
+  }
+
+  attach(): void {
+    if (this.#session) throw new Error('The debugger is already attached')
+    const opening = this.parts.open()
+    this.#session = opening
+    this.#listen(opening).catch(() => this.#end('', 'target closed'))
+  }
+
+  async #listen(opening: Promise<Session>): Promise<void> {
+    const session = await opening
+    session.watch((method, params, sessionId) => {
+      if (this.#session !== opening) return
+      if (method === 'detached') this.#end(sessionId, 'target closed')
+      else this.emit('message', method, params, sessionId)
+    })
+  }
+
+  detach(): void {
+    const session = this.#session
+    if (!session) return
+    this.#end('', 'detached by the client')
+    session.then(
+      ({ id, connection }) => connection.root.tell('Target.detachFromTarget', { sessionId: id }),
+      () => {},
+    )
+  }
+
+  async send(method: string, params: Params = {}, sessionId = ''): Promise<Params> {
+    const own = await this.#session
+    if (!own) throw new Error('The debugger is not attached')
+    const session = sessionId ? own.connection.session(sessionId) : own
+    if (!session || !isWithin(session, own)) throw new Error('The session is not of this page')
+    const send = () => session.send(method, params)
+    const needsFocus = KEY_INPUT.has(method)
+    const takesFocus = params.type === 'mousePressed' || params.type === 'touchStart'
+    return needsFocus || takesFocus ? this.parts.drive(needsFocus, send) : send()
+  }
+
+  #end(sessionId: string, reason: string): void {
+    if (sessionId || !this.#session) return
+    this.#session = null
+    this.emit('detached', reason)
+  }
+}
+
+function isWithin(session: Session, ancestor: Session): boolean {
+  for (let at: Session | undefined = session; at; at = at.parent) if (at === ancestor) return true
+  return false
+}

@@ -1,0 +1,183 @@
+import { randomUUID } from 'node:crypto'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import icon from './icon.png?inline'
+import hostHtml from './in-page/host.html?raw'
+import { HOST_NAME, type HostFile } from './loopback'
+import { launch, missingElement, type Browser } from './program'
+import { evaluate, type Session } from './protocol'
+import type { TargetInfo } from './protocol-events'
+
+export interface EngineOptions {
+  program: string
+  version: string
+  dataDir: string
+  headless: boolean
+  /** Port of the loopback server that has the host page. */
+  port: number
+  onExit: () => void
+}
+
+/** What the browser installs as an app of its own: only such pages may hold frames with partitions. */
+export function hostFiles(appName: string): Map<string, HostFile> {
+  const manifest = {
+    name: appName,
+    short_name: appName,
+    version: '1.0.0',
+    id: '/',
+    start_url: '/',
+    scope: '/',
+    display: 'standalone',
+    isolated_storage: true,
+    icons: [{ src: '/icon.png', sizes: '256x256', type: 'image/png', purpose: 'any' }],
+    permissions_policy: { 'cross-origin-isolated': ['self'], 'controlled-frame': ['self'] },
+  }
+  return new Map([
+    ['/', { type: 'text/html; charset=utf-8', body: hostHtml }],
+    ['/icon.png', { type: 'image/png', body: Buffer.from(icon.split(',')[1] ?? '', 'base64') }],
+    [
+      '/.well-known/manifest.webmanifest',
+      { type: 'application/manifest+json', body: JSON.stringify(manifest) },
+    ],
+  ])
+}
+
+/** The one browser process: started once, it opens windows and hands out the pages inside them. */
+export class Engine {
+  readonly #waiting = new Map<string, (targetId: string) => void>()
+  #browser!: Browser
+  #appId = ''
+  #ending = false
+
+  constructor(readonly options: EngineOptions) {}
+
+  get root(): Session {
+    return this.#browser.connection.root
+  }
+
+  async start(): Promise<void> {
+    const note = join(this.options.dataDir, 'window-app')
+    const known = existsSync(note) ? readFileSync(note, 'utf8') : ''
+    this.#launch(known === '')
+    await this.root.send('Target.setDiscoverTargets', { discover: true })
+    this.#appId = known || (await this.#findAppId())
+    writeFileSync(note, this.#appId)
+    await this.root.send('Browser.grantPermissions', {
+      origin: this.#appId,
+      permissions: ['notifications'],
+    })
+  }
+
+  #launch(install: boolean): void {
+    const { program, dataDir, headless, port } = this.options
+    const args = [
+      `--host-resolver-rules=MAP ${HOST_NAME}:80 127.0.0.1:${port}`,
+      ...(install ? [`--install-isolated-web-app-from-url=http://${HOST_NAME}`] : []),
+    ]
+    const browser = launch({ program, dataDir, headless, args })
+    this.#browser = browser
+    const gone = () => {
+      if (browser !== this.#browser) return
+      browser.connection.end(new Error('The browser has ended'))
+      if (!this.#ending) this.options.onExit()
+    }
+    browser.process.on('exit', gone)
+    browser.process.on('error', gone)
+    this.root.on('Target.targetInfoChanged', ({ targetInfo }) => {
+      this.#waiting.get(targetInfo.url)?.(targetInfo.targetId)
+      this.#closeStray(targetInfo)
+    })
+    this.root.on('Target.targetCreated', ({ targetInfo }) => this.#closeStray(targetInfo))
+  }
+
+  /** The browser's own tabs, opened by a shortcut that no page kept, are no part of the client. */
+  #closeStray({ type, url, targetId }: TargetInfo): void {
+    const isStray = type === 'page' && /^(view-source:|chrome:\/\/(?!print))/.test(url)
+    if (isStray && this.#appId !== '') this.root.tell('Target.closeTarget', { targetId })
+  }
+
+  /** The app gets a random id when it is installed, which only the browser's own list shows. */
+  async #findAppId(): Promise<string> {
+    const { targetId } = await this.root.send('Target.createTarget', {
+      url: 'chrome://web-app-internals',
+      background: true,
+    })
+    const page = await this.attach(targetId as string)
+    for (let tries = 1; tries < 300; tries++) {
+      await sleep(50)
+      const text = await evaluate(page, READ_TEXT).catch(() => '')
+      const id = /isolated-app:\/\/[a-z0-9]+/.exec(String(text))?.[0]
+      if (id !== undefined) {
+        this.root.tell('Target.closeTarget', { targetId })
+        return id
+      }
+      // The list shows what was there when it was opened.
+      if (tries % 12 === 0) page.tell('Page.reload')
+    }
+    throw missingElement(this.options.version)
+  }
+
+  /** Opens a window and answers with its host page. */
+  async openWindow(): Promise<Session> {
+    const { targetId } = await this.#launchApp()
+    const tab = await this.#browser.connection.attach(targetId as string)
+    const attached = new Promise<string>((resolve) => {
+      tab.on('Target.attachedToTarget', (event) => resolve(event.sessionId))
+    })
+    await tab.send('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: false,
+      flatten: true,
+    })
+    const host = this.#browser.connection.session(await attached)
+    if (!host) throw new Error('The window closed while it opened')
+    while ((await evaluate(host, IS_LOADED).catch(() => false)) !== true) await sleep(10)
+    return host
+  }
+
+  async #launchApp() {
+    try {
+      return await this.root.send('PWA.launch', { manifestId: `${this.#appId}/` })
+    } catch (error) {
+      // The profile may have lost the app; the next start installs it again.
+      rmSync(join(this.options.dataDir, 'window-app'), { force: true })
+      throw error
+    }
+  }
+
+  /** The page of a frame that is about to show the address of this mark. */
+  async attachFrame(mark: string): Promise<{ session: Session; targetId: string }> {
+    const targetId = await new Promise<string>((resolve) => this.#waiting.set(mark, resolve))
+    this.#waiting.delete(mark)
+    return { targetId, session: await this.#browser.connection.attach(targetId) }
+  }
+
+  attach(targetId: string): Promise<Session> {
+    return this.#browser.connection.attach(targetId)
+  }
+
+  /** Ends the browser in order, so that cookies and storage reach the disk. */
+  async close(): Promise<void> {
+    this.#ending = true
+    const { process: child } = this.#browser
+    if (child.exitCode !== null || child.signalCode !== null) return
+    const ended = new Promise((resolve) => child.once('exit', resolve))
+    this.root.tell('Browser.close')
+    const impatient = setTimeout(() => child.kill('SIGKILL'), 5000)
+    await ended
+    clearTimeout(impatient)
+  }
+}
+
+export function createMark(): string {
+  return `about:blank#${randomUUID()}`
+}
+
+const IS_LOADED =
+  'location.protocol === "isolated-app:" && document.readyState === "complete" && !!document.body'
+const READ_TEXT = `(() => {
+  const read = (node) => [...(node?.shadowRoot?.childNodes ?? []), ...(node?.childNodes ?? [])]
+    .map((child) => child.nodeType === 3 ? child.data : read(child)).join(' ')
+  return read(document.body)
+})()`

@@ -1,0 +1,109 @@
+import type { Rectangle, Size } from '@/platform/shell/port'
+import source from './in-page/host.js?raw'
+import { evaluate, pageCall, type Session } from './protocol'
+
+export interface FramePlace extends Rectangle {
+  id: string
+  /** Below 0 the window's own page covers the frame. */
+  layer: number
+}
+
+export interface DrawnQuestion {
+  id: string
+  message: string
+  detail?: string
+  buttons: readonly string[]
+  defaultButton?: number
+  cancelButton?: number
+  /** Shows a text field with this in it. */
+  text?: string
+  /** Shows a list of folders; opening one is an answer, too. */
+  folders?: string[]
+}
+
+export interface DrawnAnswer {
+  button?: number
+  folder?: string
+  text?: string
+}
+
+export type DrawnMenuEntry =
+  | { separator: true }
+  | { key: string; label: string; shortcut: string; enabled: boolean }
+
+export interface DrawnMenu {
+  label: string
+  items: DrawnMenuEntry[]
+}
+
+export type HostEvent =
+  | { kind: 'newWindow'; id: string; url: string }
+  | {
+      kind: 'loadFailed'
+      id: string
+      code: number
+      reason: string
+      url: string
+      mainFrame: boolean
+    }
+  | { kind: 'permission'; id: string; request: number; permission: string }
+  | ({ kind: 'resize' } & Size)
+  | { kind: 'focus' }
+  | { kind: 'blur' }
+  | { kind: 'menu'; key: string }
+  | { kind: 'notification'; id: number }
+
+interface HostCalls {
+  addFrame(frame: { id: string; partition: string; mark: string }): void
+  removeFrame(id: string): void
+  arrange(places: FramePlace[]): void
+  setZoom(id: string, factor: number): void
+  borrowKeyboard(id: string, needsFocus: boolean): void
+  returnKeyboard(): void
+  focusedFrame(): string | null
+  ask(question: DrawnQuestion): DrawnAnswer
+  settle(question: string | number, answer?: boolean): void
+  setMenu(menus: DrawnMenu[]): void
+  notify(notification: { id: number; title: string; body: string; silent: boolean }): void
+  setTitle(title: string): void
+  setBackground(colour: string): void
+  convert(picture: {
+    data: string
+    area: Rectangle
+    size: Size
+    type: string
+    quality: number
+  }): string
+}
+
+/** The page that a window shows: it holds the frames and draws menus and dialogs. */
+export class HostPage {
+  constructor(
+    readonly session: Session,
+    readonly onEvent: (event: HostEvent) => void,
+  ) {}
+
+  /** False when this browser lacks the element that the frames are made of. */
+  async start(): Promise<boolean> {
+    this.session.on('Runtime.bindingCalled', ({ payload }) =>
+      this.onEvent(JSON.parse(payload) as HostEvent),
+    )
+    const [, , , isComplete] = await Promise.all([
+      this.session.send('Page.enable'),
+      this.session.send('Runtime.enable'),
+      this.session.send('Runtime.addBinding', { name: 'hostTell' }),
+      // With a user's gesture the page may hold back its closing.
+      evaluate(this.session, pageCall(source), { userGesture: true }),
+    ])
+    return isComplete === true
+  }
+
+  async call<Name extends keyof HostCalls>(
+    name: Name,
+    ...args: Parameters<HostCalls[Name]>
+  ): Promise<ReturnType<HostCalls[Name]>> {
+    const list = args.map((arg) => JSON.stringify(arg) ?? 'undefined').join(', ')
+    const value = await evaluate(this.session, `shellHost.${name}(${list})`)
+    return value as ReturnType<HostCalls[Name]>
+  }
+}

@@ -1,0 +1,98 @@
+/**
+ * Isolated world of every frame: reports what the protocol keeps to itself. `shortcuts` are the client's
+ * own, written as `shortcutOf` writes a key press.
+ */
+export default function watchPage({ shortcuts }) {
+  const tell = globalThis.shellTell
+  reportTitle()
+  reportTyping()
+  reportShortcuts()
+  giveNewWindowsAnOpener()
+
+  function reportTitle() {
+    if (window !== top) return
+    let last
+    const report = () => {
+      if (document.title !== last) tell(`title ${(last = document.title)}`)
+    }
+    new MutationObserver(report).observe(document, {
+      childList: true,
+      subtree: true,
+      characterData: true,
+    })
+  }
+
+  /** Others who drive a page wait until the user's fingers rest. */
+  function reportTyping() {
+    let last = -Infinity
+    const onKey = (event) => {
+      if (!event.isTrusted || event.timeStamp - last < 80) return
+      last = event.timeStamp
+      tell('typing')
+    }
+    addEventListener('keydown', onKey, true)
+    addEventListener('compositionstart', (event) => event.isTrusted && tell('composing'), true)
+    addEventListener('compositionend', (event) => event.isTrusted && tell('composed'), true)
+  }
+
+  function reportShortcuts() {
+    const shortcutOf = (event) => {
+      const parts = [
+        (event.ctrlKey || event.metaKey) && 'CommandOrControl',
+        event.altKey && 'Alt',
+        event.shiftKey && 'Shift',
+        event.code.replace(/^(Key|Digit)/, '').replace('Comma', ','),
+      ]
+      return parts.filter(Boolean).join('+')
+    }
+    addEventListener(
+      'keydown',
+      (event) => {
+        const shortcut = shortcutOf(event)
+        if (!event.isTrusted || !shortcuts.includes(shortcut)) return
+        event.preventDefault()
+        event.stopImmediatePropagation()
+        if (!event.repeat) tell(`shortcut ${shortcut}`)
+      },
+      true,
+    )
+    // What neither the client nor the page uses would reload the window or open a browser's.
+    const harmless =
+      /^CommandOrControl\+(Shift\+)?([ACVXZYFP]|Insert|Arrow\w+|Home|End|Backspace|Delete|Enter)$/
+    addEventListener('keydown', (event) => {
+      const shortcut = shortcutOf(event)
+      const isBrowsers = /^CommandOrControl\+.*[^+]$|^(Shift\+)?F\d+$/.test(shortcut)
+      const isModifier = /(Control|Meta|Shift|Alt)(Left|Right)$/.test(shortcut)
+      if (isBrowsers && !isModifier && !harmless.test(shortcut)) event.preventDefault()
+    })
+  }
+
+  /**
+   * A window without opener is created with its request already under way; one with an opener is
+   * reported first and can be refused. So every link and form gets an opener for one turn.
+   */
+  function giveNewWindowsAnOpener() {
+    const lend = (element) => {
+      const rel = element.getAttribute('rel')
+      element.setAttribute('rel', 'opener')
+      setTimeout(() => {
+        if (rel === null) element.removeAttribute('rel')
+        else element.setAttribute('rel', rel)
+      })
+    }
+    const submits = (form, submitter) => {
+      lend(form)
+      if ((submitter?.formMethod || form.method) === 'post') tell('post')
+    }
+    addEventListener(
+      'click',
+      (event) => {
+        const link = event.composedPath().find((node) => /^(a|area)$/.test(node.localName))
+        if (link?.href) lend(link)
+      },
+      true,
+    )
+    addEventListener('submit', (event) => submits(event.target, event.submitter), true)
+    addEventListener('shell-submit', (event) => submits(event.target), true)
+  }
+}

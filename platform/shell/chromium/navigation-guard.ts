@@ -1,0 +1,112 @@
+import { isPrevented } from '@/platform/shell/events'
+import { originOf, toInner, toOuter } from './addresses'
+import type { ChromiumPage } from './page'
+import type { Session } from './protocol'
+import type { PausedRequest } from './protocol-events'
+import type { Services } from './services'
+
+const LOADABLE = /^(https?|about|data|blob|javascript|chrome-error):/i
+
+/** Holds every document's request until the client, and if need be the user, has let it pass. */
+export class NavigationGuard {
+  mayLeave: () => boolean | Promise<boolean> = () => true
+  #session!: Session
+  #mainFrame = ''
+  #asksToConfirm = false
+  /** The client's own navigation under way: its address, or "any" for one that the history names. */
+  #expected: string | null = null
+  readonly #origins = new Map<string, string>()
+
+  constructor(
+    readonly page: ChromiumPage,
+    readonly services: Services,
+  ) {}
+
+  /** The client itself is about to navigate and need not be asked. */
+  expect(url?: string): void {
+    const inner = url && toInner(url, this.#schemes())
+    this.#expected = inner && URL.canParse(inner) ? withoutHash(new URL(inner).href) : 'any'
+  }
+
+  hasFrame(id: string): boolean {
+    return id === this.#mainFrame || this.#origins.has(id)
+  }
+
+  listen(session: Session, mainFrame: string): void {
+    this.#session = session
+    this.#mainFrame = mainFrame
+    session.on('Page.javascriptDialogOpening', ({ type }) => {
+      // The frame itself answers such a dialog with yes; the request that follows can still wait.
+      if (type === 'beforeunload') this.#asksToConfirm = true
+    })
+    session.on(
+      'Page.frameNavigated',
+      ({ frame }) => void this.#origins.set(frame.id, frame.securityOrigin),
+    )
+    session.on('Page.frameDetached', ({ frameId }) => {
+      this.#origins.delete(frameId)
+    })
+    session.on('Page.frameStartedNavigating', (event) => {
+      if (event.frameId === mainFrame && !LOADABLE.test(event.url)) this.#keepOnPage(event.url)
+    })
+    session.on('Fetch.requestPaused', (paused) => void this.#decide(paused))
+  }
+
+  /** An address that no page can show would put a failure page in the place of the user's work. */
+  #keepOnPage(url: string): void {
+    this.#session.tell('Page.stopLoading')
+    const isOwn = this.#schemes().some((scheme) => url.startsWith(`${scheme}:`))
+    if (this.#isAllowed('willNavigate', url) && isOwn) this.page.load(url).catch(() => {})
+  }
+
+  async #decide(paused: PausedRequest): Promise<void> {
+    const { requestId, request, frameId, resourceType } = paused
+    const url = toOuter(request.url, this.#schemes())
+    const leaves = resourceType === 'Document' && frameId === this.#mainFrame
+    if (leaves && !(await this.#passes(url, paused))) {
+      this.#session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+    } else if (url === request.url) {
+      this.#session.tell('Fetch.continueRequest', { requestId })
+    } else {
+      const relayed = {
+        partition: this.page.partition,
+        url,
+        initiator: this.#initiator(paused, leaves),
+      }
+      const redirected = this.services.redirect(relayed, request.headers)
+      this.#session.tell('Fetch.continueRequest', { requestId, ...redirected })
+    }
+  }
+
+  async #passes(url: string, { request, redirectedRequestId }: PausedRequest): Promise<boolean> {
+    if (redirectedRequestId !== undefined) return this.#isAllowed('willRedirect', url)
+    const isExpected = ['any', withoutHash(request.url)].includes(this.#expected ?? '')
+    this.#expected = null
+    if (!isExpected && !this.#isAllowed('willNavigate', url)) {
+      this.#asksToConfirm = false
+      return false
+    }
+    if (!this.#asksToConfirm) return true
+    this.#asksToConfirm = false
+    return this.mayLeave()
+  }
+
+  #isAllowed(event: 'willNavigate' | 'willRedirect', url: string): boolean {
+    return !isPrevented((request) => this.page.emit(event, { ...request, url }))
+  }
+
+  /** Browsers name the origin only with some requests; the frame that asks has one in any case. */
+  #initiator({ request, frameId }: PausedRequest, isNavigation: boolean): string | null {
+    const { Origin: named } = request.headers
+    if (isNavigation && named === undefined) return null
+    return originOf(toOuter(named ?? this.#origins.get(frameId) ?? 'null', this.#schemes()))
+  }
+
+  #schemes(): string[] {
+    return this.services.schemesOf(this.page.partition)
+  }
+}
+
+function withoutHash(url: string): string {
+  return url.replace(/#.*/, '')
+}

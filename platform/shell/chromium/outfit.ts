@@ -1,0 +1,64 @@
+import { randomUUID } from 'node:crypto'
+import type { Bridge } from '@/platform/shell/port'
+import { originOf } from './addresses'
+import carryCalls from './in-page/carry-calls.js?raw'
+import exposeBridge from './in-page/expose-bridge.js?raw'
+import keepOpeners from './in-page/keep-openers.js?raw'
+import watchPage from './in-page/watch-page.js?raw'
+import { pageCall, type Session } from './protocol'
+
+/** The isolated world in which the host's own scripts run, and the one function that reaches it. */
+export const WORLD = 'shell'
+const BINDING = 'shellTell'
+
+export interface Outfit {
+  bridge: Bridge | undefined
+  /** The bridge's origin as the page sees it. */
+  bridgeOrigin: string
+  shortcuts: string[]
+  userAgent: string | null
+  /** Address patterns that the host serves itself. */
+  served: string[]
+}
+
+/** Gives a page its scripts and switches on what the host listens to, before anything is loaded. */
+export async function dress(session: Session, outfit: Outfit): Promise<void> {
+  const scripts = [
+    { worldName: WORLD, source: pageCall(watchPage, { shortcuts: outfit.shortcuts }) },
+    { source: pageCall(keepOpeners) },
+    ...bridgeScripts(outfit),
+  ]
+  const documents = { urlPattern: '*', resourceType: 'Document' }
+  await Promise.all([
+    session.send('Page.enable'),
+    session.send('Inspector.enable'),
+    // The binding is missing in pages unless this comes first.
+    session.send('Runtime.enable'),
+    session.send('Runtime.addBinding', { name: BINDING, executionContextName: WORLD }),
+    ...scripts.map((script) => session.send('Page.addScriptToEvaluateOnNewDocument', script)),
+    session.send('Emulation.setFocusEmulationEnabled', { enabled: true }),
+    // A page's service worker would answer for it before the address is checked.
+    session.send('Network.setBypassServiceWorker', { bypass: true }),
+    session.send('Fetch.enable', {
+      patterns: [documents, ...outfit.served.map((urlPattern) => ({ urlPattern }))],
+    }),
+    outfit.userAgent &&
+      session.send('Emulation.setUserAgentOverride', { userAgent: outfit.userAgent }),
+  ])
+}
+
+function bridgeScripts({ bridge, bridgeOrigin }: Outfit) {
+  if (!bridge) return []
+  const config = {
+    ...bridge,
+    values: bridge.values ?? {},
+    origin: originOf(bridgeOrigin),
+    // An event name that no page can guess, used once before its scripts run.
+    handOver: `shell-${randomUUID()}`,
+    channel: `Error invoking remote method '${bridge.name}.`,
+  }
+  return [
+    { worldName: WORLD, source: pageCall(carryCalls, config) },
+    { source: pageCall(exposeBridge, config) },
+  ]
+}

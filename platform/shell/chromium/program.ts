@@ -1,0 +1,134 @@
+import { spawn, spawnSync, type ChildProcess } from 'node:child_process'
+import { accessSync, constants, existsSync, mkdirSync, readFileSync, statSync } from 'node:fs'
+import { symlinkSync, writeFileSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { delimiter, join } from 'node:path'
+import type { Readable, Writable } from 'node:stream'
+import { Connection } from './protocol'
+
+/** A reason why no window can be shown that the user can do something about. */
+export class CannotStart extends Error {
+  override name = 'CannotStart'
+}
+
+const NAMES = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome']
+const PLACES = [
+  '/Applications/Chromium.app/Contents/MacOS/Chromium',
+  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+]
+const INSTALL =
+  '请安装 Chromium 140 或更高版本（例如运行 sudo apt install chromium）后再启动，也可以用环境变量 VANDU_CHROMIUM 指定它的路径。'
+
+export function findProgram(env: NodeJS.ProcessEnv = process.env): string {
+  const named = env.VANDU_CHROMIUM
+  const folders = (env.PATH ?? '').split(delimiter)
+  const candidates = named
+    ? [named]
+    : [...NAMES.flatMap((name) => folders.map((folder) => join(folder, name))), ...PLACES]
+  const found = candidates.find(isProgram)
+  if (found === undefined)
+    throw new CannotStart(`没有找到客户端显示页面所需的 Chromium，${INSTALL}`)
+  return found
+}
+
+export function missingElement(version: string): CannotStart {
+  return new CannotStart(`已安装的 Chromium（${version}）缺少客户端所需的受控页面功能，${INSTALL}`)
+}
+
+function isProgram(path: string): boolean {
+  try {
+    accessSync(path, constants.X_OK)
+    return statSync(path).isFile()
+  } catch {
+    return false
+  }
+}
+
+/** Asking the program takes a third of a second, so its answer is kept while the file is the same. */
+export function programVersion(program: string, dataDir: string): string {
+  const note = join(dataDir, 'engine-version')
+  const { mtimeMs, size } = statSync(program)
+  const stamp = `${program} ${mtimeMs} ${size} `
+  const known = existsSync(note) ? readFileSync(note, 'utf8') : ''
+  if (known.startsWith(stamp)) return known.slice(stamp.length)
+  const { stdout } = spawnSync(program, ['--version'], { encoding: 'utf8' })
+  const version = /\d+(\.\d+)+/.exec(stdout ?? '')?.[0]
+  if (version === undefined) throw new CannotStart(`${program} 无法运行，${INSTALL}`)
+  mkdirSync(dataDir, { recursive: true, mode: 0o700 })
+  writeFileSync(note, stamp + version)
+  return version
+}
+
+export interface LaunchOptions {
+  program: string
+  dataDir: string
+  headless: boolean
+  args: string[]
+}
+
+export interface Browser {
+  process: ChildProcess
+  connection: Connection
+}
+
+const FLAGS = [
+  '--remote-debugging-pipe',
+  '--no-startup-window',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-sync',
+  '--disable-default-apps',
+  '--disable-breakpad',
+  '--hide-crash-restore-bubble',
+  '--password-store=basic',
+  '--use-mock-keychain',
+  '--disable-background-timer-throttling',
+  '--disable-backgrounding-occluded-windows',
+  '--disable-renderer-backgrounding',
+  '--disable-features=Translate,MediaRouter,OptimizationHints',
+  '--enable-features=IsolatedWebApps,IsolatedWebAppDevMode,ControlledFrame',
+  '--lang=zh-CN',
+  '--accept-lang=zh-CN,zh',
+]
+
+export function launch({ program, dataDir, headless, args }: LaunchOptions): Browser {
+  if (!headless && !hasDesktop()) {
+    throw new CannotStart('没有可用的图形桌面，请在桌面环境中启动客户端。')
+  }
+  const isRoot = process.getuid?.() === 0
+  const child = spawn(
+    program,
+    [
+      ...FLAGS,
+      ...(headless ? ['--headless=new'] : []),
+      // Chromium refuses its sandbox to root; the second flag keeps its warning off the window.
+      ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
+      `--user-data-dir=${dataDir}`,
+      ...args,
+    ],
+    {
+      // A terminal's Ctrl+C is for the client, which then ends the browser in order.
+      detached: process.platform !== 'win32',
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      env: { ...process.env, XDG_DATA_HOME: ownDataHome(dataDir) },
+    },
+  )
+  const [, , , output, input] = child.stdio as unknown as [0, 0, 0, Writable, Readable]
+  return { process: child, connection: new Connection(output, input) }
+}
+
+function hasDesktop(): boolean {
+  const { DISPLAY, WAYLAND_DISPLAY } = process.env
+  return process.platform !== 'linux' || Boolean(DISPLAY || WAYLAND_DISPLAY)
+}
+
+/** Chromium puts a launcher entry for the host page there; the user's fonts must still be found. */
+function ownDataHome(dataDir: string): string {
+  const own = join(dataDir, 'data-home')
+  const fonts = join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'fonts')
+  mkdirSync(own, { recursive: true, mode: 0o700 })
+  if (existsSync(fonts) && !existsSync(join(own, 'fonts'))) symlinkSync(fonts, join(own, 'fonts'))
+  return own
+}

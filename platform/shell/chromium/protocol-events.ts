@@ -1,0 +1,58 @@
+export interface TargetInfo {
+  targetId: string
+  type: string
+  url: string
+}
+
+export interface FrameInfo {
+  id: string
+  /** Absent for the main frame. */
+  parentId?: string
+  loaderId: string
+  url: string
+  /** The address that failed, when the browser shows its own page about it. */
+  unreachableUrl?: string
+  securityOrigin: string
+}
+
+export interface PausedRequest {
+  requestId: string
+  frameId: string
+  resourceType: string
+  /** Set when a server's answer sent the request on. */
+  redirectedRequestId?: string
+  request: { url: string; headers: Record<string, string> }
+}
+
+/** The events that the host listens to, with what it reads of them. */
+export interface ProtocolEvents {
+  'Browser.downloadProgress': { guid: string; state: 'inProgress' | 'completed' | 'canceled' }
+  'Browser.downloadWillBegin': {
+    guid: string
+    frameId: string
+    url: string
+    suggestedFilename: string
+  }
+  'Fetch.requestPaused': PausedRequest
+  'Inspector.targetCrashed': unknown
+  'Page.domContentEventFired': unknown
+  'Page.frameDetached': { frameId: string }
+  'Page.frameNavigated': { frame: FrameInfo }
+  'Page.frameStartedLoading': { frameId: string }
+  'Page.frameStartedNavigating': { frameId: string; url: string; navigationType: string }
+  'Page.frameStoppedLoading': { frameId: string }
+  'Page.javascriptDialogClosed': unknown
+  'Page.javascriptDialogOpening': { type: string }
+  'Page.loadEventFired': unknown
+  'Page.navigatedWithinDocument': { frameId: string; url: string }
+  'Runtime.bindingCalled': { payload: string; executionContextId: number }
+  'Runtime.executionContextCreated': {
+    context: { id: number; name: string; auxData?: { frameId?: string } }
+  }
+  'Runtime.executionContextsCleared': unknown
+  'Target.attachedToTarget': { sessionId: string; targetInfo: TargetInfo }
+  'Target.targetCreated': { targetInfo: TargetInfo }
+  'Target.targetInfoChanged': { targetInfo: TargetInfo }
+  /** Not the protocol's own: the session has ended. */
+  detached: unknown
+}

@@ -1,0 +1,283 @@
+import type {
+  AppWindow,
+  BridgeCall,
+  CallAnswerer,
+  Dialogs,
+  MenuRole,
+  Shell,
+  ViewOptions,
+  WindowOptions,
+} from '@/platform/shell/port'
+import { ChromiumApp, type AppOptions } from './app'
+import { askQuestion, chooseFile, type Ask } from './dialogs'
+import { serveDownloads } from './downloads'
+import { Engine, hostFiles } from './engine'
+import type { HostEvent } from './host-page'
+import { Loopback, type Relayed } from './loopback'
+import { ChromiumMenu } from './menu'
+import { ChromiumNotifications } from './notifications'
+import { openOutside } from './outside'
+import { OwnFiles } from './own-files'
+import { ChromiumPage } from './page'
+import { ChromiumPartition } from './partition'
+import type { Services } from './services'
+import { ChromiumView } from './view'
+import { ChromiumWindow } from './window'
+
+export interface ShellOptions extends AppOptions {
+  headless: boolean
+  /** The client cannot go on; whoever started it tells the user and ends it. */
+  onFailure: (error: unknown) => void
+}
+
+/** Where the windows' own pages keep their storage. */
+const OWN = 'shell'
+
+const EDITING = new Set<MenuRole>(['undo', 'redo', 'cut', 'copy', 'paste', 'selectAll'])
+
+/** The port over the system's Chromium. */
+export class ChromiumShell implements Shell, Services {
+  readonly app: ChromiumApp
+  readonly menu: ChromiumMenu
+  readonly notifications: ChromiumNotifications
+  readonly dialogs: Dialogs
+  /** The browser gives no combination away for the whole system. */
+  readonly shortcuts = { register: () => false, unregisterAll: () => {} }
+  readonly #windows = new Set<ChromiumWindow>()
+  readonly #pages = new Map<string, ChromiumPage>()
+  readonly #partitions = new Map<string, ChromiumPartition>()
+  readonly #answerers = new Map<string, CallAnswerer>()
+  readonly #files = new OwnFiles()
+  readonly #ready: Promise<void>
+  #markReady: () => void = () => {}
+  #loopback!: Loopback
+  #engine: Promise<Engine> | null = null
+
+  constructor(readonly options: ShellOptions) {
+    this.#ready = new Promise((resolve) => (this.#markReady = resolve))
+    this.app = new ChromiumApp(options, {
+      onLocked: () => void this.#start(),
+      whenReady: () => this.#ready,
+      end: () => this.#end(),
+    })
+    this.menu = new ChromiumMenu(
+      () => this.#drawMenu(),
+      (role) => void this.#playRole(role),
+    )
+    this.notifications = new ChromiumNotifications(!options.headless, () => this.#front())
+    this.dialogs = {
+      ask: (window, question) => askQuestion(this.#askIn(window), question),
+      saveFile: (window, file) => chooseFile(this.#askIn(window), file),
+      errorBox: (title, text) => this.#showError(title, text),
+    }
+    this.partition(OWN).handleScheme('file', this.#files.handler)
+  }
+
+  /** The client's program has loaded and listens: windows may be made. */
+  async begin(): Promise<void> {
+    await this.#start()
+    this.#markReady()
+  }
+
+  createWindow(options: WindowOptions): AppWindow {
+    const page = this.#createPage(OWN, options.bridge)
+    const window = new ChromiumWindow(options, {
+      engine: this.#start(),
+      page,
+      appName: this.app.name,
+      allowFile: (path) => this.#files.allow(path),
+      onHostEvent: (event) => this.#onHostEvent(event),
+      onClosed: () => this.#onClosed(window),
+    })
+    this.#windows.add(window)
+    window.opened.then(() => this.#drawMenu(), this.options.onFailure)
+    return window
+  }
+
+  createView({ partition, bridge }: ViewOptions): ChromiumView {
+    return new ChromiumView(this.#createPage(partition, bridge))
+  }
+
+  partition(name: string): ChromiumPartition {
+    const known = this.#partitions.get(name)
+    if (known) return known
+    const pages = () => [...this.#pages.values()].filter((page) => page.partition === name)
+    const partition = new ChromiumPartition(
+      name,
+      // Cookies can be reached only through a page of the partition, if need be an empty one.
+      async () => (pages().find((page) => page.home) ?? this.#createKeeper(name)).session(),
+      () => pages().some((page) => page.home),
+    )
+    this.#partitions.set(name, partition)
+    return partition
+  }
+
+  answerCalls(bridge: string, answer: CallAnswerer): void {
+    this.#answerers.set(bridge, answer)
+  }
+
+  /** The browser has no part in the system's notification area. */
+  createTray(): null {
+    return null
+  }
+
+  openExternal(url: string): Promise<void> {
+    return openOutside(url)
+  }
+
+  // ---- what pages need
+
+  get userAgent() {
+    return { text: this.app.defaultUserAgent, changed: this.app.hasOwnUserAgent }
+  }
+
+  schemesOf(partition: string): string[] {
+    const { schemes } = this.partition(partition)
+    return [...schemes.keys()].filter((name) => name === 'file' || this.app.schemes.has(name))
+  }
+
+  redirect(request: Relayed, headers: Record<string, string>) {
+    return this.#loopback.redirect(request, headers)
+  }
+
+  answer(bridge: string, call: BridgeCall): unknown {
+    const answer = this.#answerers.get(bridge)
+    if (!answer) throw new Error(`No handler registered for '${bridge}'`)
+    return answer(call)
+  }
+
+  shortcutKeys(): string[] {
+    return this.menu.shortcuts
+  }
+
+  onShortcut(keys: string): void {
+    this.menu.press(keys)
+  }
+
+  // ---- starting and ending
+
+  #start(): Promise<Engine> {
+    this.#engine ??= this.#launch()
+    this.#engine.catch(this.options.onFailure)
+    return this.#engine
+  }
+
+  async #launch(): Promise<Engine> {
+    const { program, engineVersion: version, browserDataDir: dataDir, name } = this.app
+    this.#loopback = new Loopback(hostFiles(name), (partition, url) =>
+      this.#partitions.get(partition)?.schemes.get(url.split(':', 1)[0] ?? ''),
+    )
+    await this.#loopback.listen()
+    const engine = new Engine({
+      program,
+      version,
+      dataDir,
+      headless: this.options.headless,
+      port: this.#loopback.port,
+      onExit: () => this.#onBrowserExit(),
+    })
+    await engine.start()
+    await serveDownloads(engine.root, dataDir, (frameId, item) => {
+      const page = [...this.#pages.values()].find((other) => other.hasFrame(frameId))
+      return page ? this.partition(page.partition).choosePlace(item) : Promise.resolve(null)
+    })
+    return engine
+  }
+
+  async #end(): Promise<void> {
+    const engine = await this.#engine?.catch(() => null)
+    if (!engine) return
+    const flushing = [...this.#partitions.values()].map(({ cookies }) => cookies.flush())
+    await Promise.race([Promise.all(flushing), new Promise((done) => setTimeout(done, 1500))])
+    await engine.close()
+    this.#loopback.close()
+  }
+
+  /** Without its browser the client can only save what it has and end. */
+  #onBrowserExit(): void {
+    for (const page of this.#pages.values()) page.gone()
+    this.app.quit()
+  }
+
+  // ---- windows
+
+  #createPage(partition: string, bridge: WindowOptions['bridge']): ChromiumPage {
+    const page = new ChromiumPage(partition, bridge, this)
+    this.#pages.set(page.id, page)
+    page.on('destroyed', () => this.#pages.delete(page.id))
+    page.on('loadingStopped', () => this.partition(partition).cookies.lookSoon())
+    return page
+  }
+
+  #createKeeper(partition: string): ChromiumPage {
+    const page = this.#createPage(partition, undefined)
+    const window = this.#front()
+    window?.opened.then((home) => page.openIn(home)).catch(() => {})
+    return page
+  }
+
+  #front(): ChromiumWindow | undefined {
+    return [...this.#windows][0]
+  }
+
+  #onClosed(window: ChromiumWindow): void {
+    this.#windows.delete(window)
+    if (this.#windows.size > 0) return
+    if (this.app.listens('allWindowsClosed')) this.app.emit('allWindowsClosed')
+    else this.app.quit()
+  }
+
+  #onHostEvent(event: HostEvent): void {
+    if (event.kind === 'menu') this.menu.choose(event.key)
+    else if (event.kind === 'notification') this.notifications.clicked(event.id)
+    else if (event.kind === 'permission') this.#decidePermission(event)
+    else if ('id' in event) this.#pages.get(event.id)?.onHostEvent(event)
+  }
+
+  #decidePermission({ id, request, permission }: HostEvent & { kind: 'permission' }): void {
+    const page = this.#pages.get(id)
+    if (!page?.home) return
+    const name = permission.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
+    // A download is asked about when its name is known.
+    const isAllowed = name === 'download' || this.partition(page.partition).allows(name)
+    page.home.host.call('settle', request, isAllowed).catch(() => {})
+  }
+
+  // ---- dialogs and menu
+
+  #askIn(window: AppWindow): Ask {
+    return async (question) => {
+      if (!(window instanceof ChromiumWindow)) throw new TypeError('The window is of another shell')
+      const { host } = await window.opened
+      return host.call('ask', question)
+    }
+  }
+
+  async #showError(title: string, text: string): Promise<void> {
+    const window = this.#front() ?? this.createWindow({ title, width: 560, height: 320 })
+    await askQuestion(this.#askIn(window), { message: title, detail: text, buttons: ['确定'] })
+  }
+
+  #drawMenu(): void {
+    const menus = this.menu.drawn()
+    for (const window of this.#windows) {
+      window.opened.then(({ host }) => host.call('setMenu', menus)).catch(() => {})
+    }
+  }
+
+  async #playRole(role: MenuRole): Promise<void> {
+    const window = this.#front()
+    if (role === 'quit') this.app.quit()
+    else if (role === 'close') window?.close()
+    else if (role === 'minimise' || role === 'hide') window?.minimise()
+    else if (role === 'fullScreen') window?.toggleFullScreen()
+    else if (EDITING.has(role) && window) await this.#edit(window, role)
+  }
+
+  async #edit(window: ChromiumWindow, command: MenuRole): Promise<void> {
+    const { host } = await window.opened
+    const page = this.#pages.get((await host.call('focusedFrame')) ?? '')
+    const key = { type: 'rawKeyDown', commands: [command] }
+    await (await page?.session())?.send('Input.dispatchKeyEvent', key)
+  }
+}

@@ -1,0 +1,297 @@
+import { pathToFileURL } from 'node:url'
+import { Emitter, isPrevented } from '@/platform/shell/events'
+import type {
+  AppWindow,
+  Rectangle,
+  Size,
+  View,
+  WindowEvents,
+  WindowOptions,
+} from '@/platform/shell/port'
+import type { Engine } from './engine'
+import { HostPage, type FramePlace, type HostEvent } from './host-page'
+import { Keyboard } from './keyboard'
+import type { ChromiumPage, Home } from './page'
+import { missingElement } from './program'
+import type { Session } from './protocol'
+import { ChromiumView } from './view'
+
+export interface WindowParts {
+  engine: Promise<Engine>
+  page: ChromiumPage
+  appName: string
+  /** Lets the window's page read this file and those beside it. */
+  allowFile: (path: string) => void
+  /** Events of the window's frames and menus. */
+  onHostEvent: (event: HostEvent) => void
+  onClosed: () => void
+}
+
+interface Opened extends Home {
+  session: Session
+  windowId: number
+}
+
+type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+
+export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
+  readonly page: ChromiumPage
+  readonly opened: Promise<Opened>
+  bounds: Rectangle
+  contentSize: Size
+  visible: boolean
+  minimised = false
+  destroyed = false
+  #title: string
+  #minimum: Size
+  #views: ChromiumView[] = []
+  #isArranging = false
+  #growing: NodeJS.Timeout | undefined
+
+  constructor(
+    options: WindowOptions,
+    readonly parts: WindowParts,
+  ) {
+    super()
+    const { width, height, minWidth = 0, minHeight = 0 } = options
+    this.page = parts.page
+    this.bounds = { x: 0, y: 0, width, height }
+    this.contentSize = { width, height }
+    this.visible = options.show ?? true
+    this.#minimum = { width: minWidth, height: minHeight }
+    this.#title = options.title
+    this.opened = this.#open(options)
+    this.opened.then((home) => this.page.openIn(home)).catch(() => {})
+  }
+
+  async #open(options: WindowOptions): Promise<Opened> {
+    const engine = await this.parts.engine
+    const session = await engine.openWindow()
+    const host = new HostPage(session, (event) => this.#onHostEvent(event))
+    session.on('Page.javascriptDialogOpening', ({ type }) => {
+      if (type === 'beforeunload') this.#onUnload(session)
+    })
+    session.on('detached', () => this.#gone())
+    const { windowId } = await engine.root.send('Browser.getWindowForTarget', {
+      targetId: session.targetId,
+    })
+    const opened = { engine, session, host, keyboard: new Keyboard(host), windowId }
+    await this.#place(opened as Opened, { width: options.width, height: options.height })
+    if (!(await host.start())) throw missingElement(engine.options.version)
+    await Promise.all([
+      host.call('setTitle', this.#shownTitle()),
+      host.call('setBackground', options.background ?? '#ffffff'),
+      // A running cast whose pictures nobody takes keeps a minimised window painting.
+      session.send('Emulation.setFocusEmulationEnabled', { enabled: true }),
+      session.send('Page.startScreencast', { format: 'jpeg', quality: 1, maxWidth: 16 }),
+    ])
+    return opened as Opened
+  }
+
+  get title(): string {
+    return this.#title
+  }
+  set title(title: string) {
+    this.#title = title
+    this.#ask(({ host }) => host.call('setTitle', this.#shownTitle()))
+  }
+
+  /** The browser writes the client's name before the title by itself. */
+  #shownTitle(): string {
+    const { appName } = this.parts
+    return this.#title.startsWith(appName)
+      ? this.#title.slice(appName.length).replace(/^[\s·-]+/, '')
+      : this.#title
+  }
+
+  async loadFile(path: string): Promise<void> {
+    this.parts.allowFile(path)
+    await this.page.load(pathToFileURL(path).href)
+  }
+
+  setSize(width: number, height: number): void {
+    const { bounds, contentSize } = this
+    // What the client lays out next must not wait for the window to answer.
+    this.contentSize = {
+      width: contentSize.width + width - bounds.width,
+      height: contentSize.height + height - bounds.height,
+    }
+    this.bounds = { ...bounds, width, height }
+    this.#ask((opened) => this.#place(opened, { width, height }))
+  }
+
+  setMinimumSize(width: number, height: number): void {
+    this.#minimum = { width, height }
+    this.#keepMinimum()
+  }
+
+  /** Every window of this browser can be resized. */
+  setResizable(): void {}
+
+  show(): void {
+    this.visible = true
+    this.restore()
+    this.focus()
+  }
+
+  /** The browser cannot hide a window, and closing it would end its pages. */
+  hide(): void {
+    this.visible = false
+    this.#setState('minimized')
+  }
+
+  focus(): void {
+    this.#ask(({ session }) => session.send('Page.bringToFront'))
+  }
+
+  restore(): void {
+    this.minimised = false
+    this.#ask(async (opened) => {
+      if ((await readState(opened)).windowState === 'minimized') this.#setState('normal')
+    })
+  }
+
+  minimise(): void {
+    this.#setState('minimized')
+  }
+
+  /** Between full screen and a window. */
+  toggleFullScreen(): void {
+    this.#ask(async (opened) => {
+      const { windowState } = await readState(opened)
+      this.#setState(windowState === 'fullscreen' ? 'normal' : 'fullscreen')
+    })
+  }
+
+  close(): void {
+    if (this.destroyed) return
+    if (!isPrevented((request) => this.emit('close', request))) this.destroy()
+  }
+
+  destroy(): void {
+    if (this.destroyed) return
+    this.#gone()
+    this.opened.then(
+      ({ engine, session }) =>
+        engine.root.tell('Target.closeTarget', { targetId: session.targetId }),
+      () => {},
+    )
+  }
+
+  addView(view: View): void {
+    if (!(view instanceof ChromiumView)) throw new TypeError('The view is of another shell')
+    view.window?.removeView(view)
+    view.window = this
+    this.#views.push(view)
+    this.opened.then((home) => view.page.openIn(home)).catch(() => {})
+    this.arrange()
+  }
+
+  removeView(view: View): void {
+    const own = this.#views.find((other) => other === view)
+    if (!own) return
+    this.#views = this.#views.filter((other) => other !== own)
+    own.window = null
+    this.#ask(({ host }) => host.call('arrange', [place(own, -1)]))
+  }
+
+  /** Passes all places on together, once per turn: no half-changed layout is ever seen. */
+  arrange(): void {
+    if (this.#isArranging) return
+    this.#isArranging = true
+    queueMicrotask(() => {
+      this.#isArranging = false
+      this.#ask(({ host }) => host.call('arrange', this.#places()))
+    })
+  }
+
+  #places(): FramePlace[] {
+    const own = { id: this.page.id, x: 0, y: 0, ...this.contentSize, layer: 0 }
+    return [own, ...this.#views.map((view, at) => place(view, view.visible ? at + 1 : -1))]
+  }
+
+  #onHostEvent(event: HostEvent): void {
+    if (event.kind === 'resize') this.#onResize(event)
+    else if (event.kind === 'focus') {
+      this.visible = true
+      this.minimised = false
+      this.emit('focus')
+    } else if (event.kind === 'blur') this.#ask((opened) => this.#readBounds(opened))
+    else this.parts.onHostEvent(event)
+  }
+
+  #onResize({ width, height }: Size): void {
+    this.contentSize = { width, height }
+    this.arrange()
+    this.#ask(async (opened) => {
+      await this.#readBounds(opened)
+      this.emit('resize')
+      this.#keepMinimum()
+    })
+  }
+
+  /** The browser knows no smallest size, so a window drawn too small grows back when let go. */
+  #keepMinimum(): void {
+    clearTimeout(this.#growing)
+    this.#growing = setTimeout(() => {
+      const width = Math.max(this.bounds.width, this.#minimum.width)
+      const height = Math.max(this.bounds.height, this.#minimum.height)
+      const isTooSmall = width > this.bounds.width || height > this.bounds.height
+      if (isTooSmall && !this.minimised) this.setSize(width, height)
+    }, 300)
+  }
+
+  async #readBounds(opened: Opened): Promise<void> {
+    const { left: x, top: y, width, height, windowState } = await readState(opened)
+    this.bounds = { x, y, width, height }
+    this.minimised = windowState === 'minimized'
+  }
+
+  async #place({ engine, windowId }: Opened, bounds: Partial<Size>): Promise<void> {
+    await engine.root.send('Browser.setWindowBounds', { windowId, bounds })
+  }
+
+  #setState(windowState: WindowState): void {
+    this.#ask(({ engine, windowId }) =>
+      engine.root.send('Browser.setWindowBounds', { windowId, bounds: { windowState } }),
+    )
+  }
+
+  /** The user closes the window: its page asks to stay until the client has decided. */
+  #onUnload(session: Session): void {
+    session.tell('Page.handleJavaScriptDialog', { accept: this.destroyed })
+    this.close()
+  }
+
+  #gone(): void {
+    if (this.destroyed) return
+    this.destroyed = true
+    this.visible = false
+    clearTimeout(this.#growing)
+    this.page.gone()
+    for (const view of this.#views) view.page.gone()
+    this.emit('closed')
+    this.parts.onClosed()
+  }
+
+  #ask(action: (opened: Opened) => Promise<unknown>): void {
+    if (this.destroyed) return
+    // A window that closes meanwhile has nothing left to change.
+    this.opened.then(action).catch(() => {})
+  }
+}
+
+interface ReportedBounds extends Size {
+  left: number
+  top: number
+  windowState: WindowState
+}
+
+async function readState({ engine, windowId }: Opened): Promise<ReportedBounds> {
+  const { bounds } = await engine.root.send('Browser.getWindowBounds', { windowId })
+  return bounds as ReportedBounds
+}
+
+function place(view: ChromiumView, layer: number): FramePlace {
+  return { id: view.page.id, ...view.bounds, layer }
+}

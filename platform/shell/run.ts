@@ -1,0 +1,47 @@
+import { existsSync, readFileSync } from 'node:fs'
+import { dirname, join, resolve } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { CannotStart } from './chromium/program'
+import { ChromiumShell } from './chromium/shell'
+import type { Shell } from './port'
+
+/** What the program of a client exports: it is handed the window system. */
+export type Program = (shell: Shell) => unknown
+
+/** Starts the client whose program is named on the command line. */
+async function run(path: string): Promise<void> {
+  const program = resolve(path)
+  const { name, version } = describe(dirname(program))
+  const shell = new ChromiumShell({
+    name,
+    version,
+    packaged: process.env.VANDU_SHELL_PACKAGED === '1',
+    resourcesDir: process.env.VANDU_SHELL_RESOURCES ?? dirname(dirname(program)),
+    headless: process.env.VANDU_SHELL_HEADLESS === '1',
+    onFailure: fail,
+  })
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+    process.on(signal, () => shell.app.quit())
+  }
+  const { default: start } = (await import(pathToFileURL(program).href)) as { default: Program }
+  await start(shell)
+  await shell.begin()
+}
+
+/** The nearest package description above the program. */
+function describe(folder: string): { name: string; version: string } {
+  const file = join(folder, 'package.json')
+  if (existsSync(file)) return JSON.parse(readFileSync(file, 'utf8'))
+  const parent = dirname(folder)
+  return parent === folder ? { name: 'desktop', version: '0.0.0' } : describe(parent)
+}
+
+function fail(error: unknown): void {
+  if (error instanceof CannotStart) console.error(error.message)
+  else console.error(error)
+  process.exit(1)
+}
+
+const [, , path] = process.argv
+if (path === undefined) fail(new CannotStart('请给出客户端程序的路径。'))
+else run(path).catch(fail)
