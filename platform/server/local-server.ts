@@ -6,6 +6,7 @@ import { Refusal, refusalResponse } from './envelope'
 import { createEventStream } from './event-stream'
 import { createLoginCodes } from './login-codes'
 import { createMaterials } from './materials'
+import type { RealModel } from './model/real-model'
 import type { ServerParts } from './parts'
 import { resources } from './resources'
 import { addSamples } from './samples/workspace'
@@ -27,6 +28,8 @@ export interface LocalServerOptions {
   log?: (line: string) => void
   /** Base address of a real server: `/api` is relayed there and nothing is answered here. */
   upstream?: string
+  /** Answers the agents; without one, scripts do. */
+  realModel?: RealModel
   /** Opens the test controls below `/__test/`. Never for anything but tests. */
   testControls?: boolean
 }
@@ -52,7 +55,11 @@ function answerFault(error: Error, c: Context, log: (line: string) => void) {
   return c.json({ code: 500, message: error.message, success: false }, 500)
 }
 
-function createParts(clock: ServerClock, log: (line: string) => void, address: () => string) {
+function createParts(
+  clock: ServerClock,
+  { log = () => {}, realModel }: LocalServerOptions,
+  address: () => string,
+) {
   const state = createState(clock)
   const events = createEventStream()
   const tasks = createTasks(clock, events)
@@ -61,6 +68,7 @@ function createParts(clock: ServerClock, log: (line: string) => void, address: (
     clock,
     events,
     tasks,
+    realModel,
     log,
     address,
     life: createTaskLife(tasks, clock),
@@ -81,7 +89,7 @@ function apiRoutes(parts: ServerParts) {
 export function createLocalServer(options: LocalServerOptions = {}) {
   const { web, upstream, log = () => {}, clock = createClock() } = options
   let address = 'http://127.0.0.1'
-  const parts = createParts(clock, log, () => address)
+  const parts = createParts(clock, options, () => address)
   const switches = createCallSwitches()
   const pages = web ? webFolder(web) : new Hono()
 

@@ -6,6 +6,9 @@ const {
   PORT,
   LANZHOU_WEB = 'dist/web',
   LANZHOU_API,
+  LANZHOU_MODEL_URL,
+  LANZHOU_MODEL_KEY,
+  LANZHOU_MODEL_NAME = 'default',
   LANZHOU_TEST_CONTROLS,
 } = process.env
 const port = Number(LANZHOU_PORT ?? PORT ?? 5180)
@@ -27,6 +30,9 @@ async function run() {
   const server = createLocalServer({
     web: resolve(LANZHOU_WEB),
     upstream: LANZHOU_API,
+    ...(LANZHOU_MODEL_URL && {
+      realModel: { url: LANZHOU_MODEL_URL, key: LANZHOU_MODEL_KEY, name: LANZHOU_MODEL_NAME },
+    }),
     testControls: LANZHOU_TEST_CONTROLS === '1',
     log: (line) => console.log(line),
   })

@@ -4,6 +4,7 @@ import { Refusal } from './envelope'
 import type { EventStream } from './event-stream'
 import type { LoginCodes } from './login-codes'
 import type { Materials } from './materials'
+import type { RealModel } from './model/real-model'
 import type { Account, ServerState, Session } from './state'
 import type { TaskLife } from './task-life'
 import type { Tasks } from './tasks'
@@ -19,6 +20,8 @@ export interface ServerParts {
   tasks: Tasks
   life: TaskLife
   materials: Materials
+  /** Answers the agents in place of the scripts. */
+  realModel: RealModel | undefined
   log: (line: string) => void
   /** The server's own address, once it listens. */
   address: () => string

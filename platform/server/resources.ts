@@ -3,6 +3,7 @@ import { desktopRoutes } from './desktop-routes'
 import { jobRoutes } from './job-routes'
 import { loginRoutes } from './login-routes'
 import { materialRoutes } from './material-routes'
+import { modelRoutes } from './model-routes'
 import { onboardingRoutes } from './onboarding-routes'
 import type { Resource } from './parts'
 import { positionRoutes } from './position-routes'
@@ -27,4 +28,5 @@ export const resources: Resource[] = [
   positionRoutes,
   jobRoutes,
   desktopRoutes,
+  modelRoutes,
 ]

@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { ModelMessage } from 'ai'
 import type { RunMessage } from '@/web/model/agent-messages'
 import { applicationTools } from './application-tools'
 import { readAttachmentTool } from './attachments'

@@ -1,0 +1,94 @@
+import { z } from 'zod'
+import { stripSystemTimeSuffix } from '@/web/model/message-texts'
+
+const TextPart = z.looseObject({ type: z.string(), text: z.string().optional() })
+const Content = z.union([z.string(), z.array(TextPart)]).nullish()
+
+const ToolCall = z.object({
+  id: z.string(),
+  function: z.object({ name: z.string(), arguments: z.string() }),
+})
+
+/** The part of the common chat protocol that the scripts read. */
+export const ChatRequest = z.looseObject({
+  model: z.string(),
+  messages: z.array(
+    z.object({
+      role: z.enum(['system', 'developer', 'user', 'assistant', 'tool']),
+      content: Content,
+      tool_calls: z.array(ToolCall).nullish(),
+      tool_call_id: z.string().nullish(),
+    }),
+  ),
+  tools: z.array(z.object({ function: z.object({ name: z.string() }) })).default([]),
+  tool_choice: z.unknown().optional(),
+  stream: z.boolean().nullish(),
+})
+export type ChatRequest = z.infer<typeof ChatRequest>
+
+export interface Step {
+  name: string
+  input: Record<string, unknown>
+  result: string
+}
+
+/** A request as a script sees it: what the user wants, and what has been done about it since. */
+export interface TurnView {
+  system: string
+  userText: string
+  steps: Step[]
+  /** False when only words are wanted. */
+  mayCall: boolean
+}
+
+export interface ScriptReply {
+  text?: string
+  call?: { name: string; input: object }
+}
+
+export const say = (text: string): ScriptReply => ({ text })
+export const call = (name: string, input: object = {}, text?: string): ScriptReply => ({
+  ...(text && { text }),
+  call: { name, input },
+})
+
+function textOf(content: z.infer<typeof Content>): string {
+  if (typeof content === 'string') return content
+  return (content ?? []).map(({ text }) => text ?? '').join('')
+}
+
+export function readJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
+const JsonRecord = z.record(z.string(), z.unknown())
+export const readRecord = (text: string) => JsonRecord.safeParse(readJson(text)).data ?? {}
+
+export function readTurn({ messages, tools, tool_choice: choice }: ChatRequest): TurnView {
+  const start = messages.findLastIndex(
+    ({ role, content }) => role === 'user' && textOf(content).trim() !== '',
+  )
+  const since = messages.slice(start + 1)
+  const results = new Map(
+    since.map((message) => [message.tool_call_id ?? '', textOf(message.content)]),
+  )
+  return {
+    system: messages
+      .filter(({ role }) => role === 'system' || role === 'developer')
+      .map(({ content }) => textOf(content))
+      .join('\n'),
+    userText: stripSystemTimeSuffix(textOf(messages[start]?.content)).trim(),
+    steps: since.flatMap(({ tool_calls: calls }) =>
+      (calls ?? []).map(({ id, function: { name, arguments: input } }) => ({
+        name,
+        input: readRecord(input),
+        result: results.get(id) ?? '',
+      })),
+    ),
+    mayCall: tools.length > 0 && choice !== 'none',
+  }
+}

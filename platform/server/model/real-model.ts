@@ -1,0 +1,32 @@
+/** A model to use in place of the scripts, behind any address of the common chat protocol. */
+export interface RealModel {
+  /** As its provider names it, up to and with the version: http://localhost:11434/v1 */
+  url: string
+  key?: string | undefined
+  name: string
+}
+
+/** The key stays on the server: agents come with the user's login and never see it. */
+export async function askRealModel(
+  { url, key, name }: RealModel,
+  request: object,
+  signal: AbortSignal,
+): Promise<Response> {
+  const response = await fetch(`${url.replace(/\/+$/, '')}/chat/completions`, {
+    method: 'POST',
+    headers: {
+      'Content-Type': 'application/json',
+      ...(key && { Authorization: `Bearer ${key}` }),
+    },
+    body: JSON.stringify({ ...request, model: name }),
+    signal,
+  })
+  const headers = new Headers()
+  for (const header of ['content-type', 'retry-after']) {
+    const value = response.headers.get(header)
+    if (value) headers.set(header, value)
+  }
+  // The user's login is in order, whatever the provider thinks of the key.
+  const status = response.status === 401 ? 502 : response.status
+  return new Response(response.body, { status, headers })
+}
