@@ -42,7 +42,7 @@ export function startApp(mountPoint: string | Element, pages?: Pages) {
 
   const router = createAppRouter(createWebHistory(), pages)
   followOtherTabs(router)
-  installRouterChunkRecovery(router, () => toast.error('页面加载失败，请重试或刷新页面'))
+  installRouterChunkRecovery(router, tellPageFailure)
   addDevelopmentPages(router)
 
   const tracking = useTracking()
@@ -53,6 +53,12 @@ export function startApp(mountPoint: string | Element, pages?: Pages) {
   app.use(router).mount(mountPoint)
   perf.observeWebPerf(sendPerfReport, () => String(router.currentRoute.value.name ?? ''))
   return { app, router }
+}
+
+/** Stays until it is closed: there may be nothing else on the screen. */
+function tellPageFailure(): void {
+  const action = { label: '刷新页面', run: () => location.reload() }
+  toast.error('页面加载失败，请重试或刷新页面', { id: 'page-failure', duration: Infinity, action })
 }
 
 // Views of the desktop client, which are no visits.
