@@ -32,7 +32,7 @@ function openPages() {
   shell.answerCalls(
     'vanduDesktop',
     answerBridge(workbenchBridge, (call) => checkWorkbenchSender(call, workbench.page, WORKBENCH), {
-      executionMode: () => 'desktop',
+      executionMode: () => 'desktop' as const,
       setTodoCount: () => null,
     }),
   )

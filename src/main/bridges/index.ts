@@ -1,3 +1,2 @@
 export { answerBridge, bridgeOf } from './answer-bridge'
 export { checkChatSender, checkShellSender, checkWorkbenchSender } from './senders'
-export { surfaceState } from './surface-state'

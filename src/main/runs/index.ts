@@ -1,1 +1,2 @@
 export { ControlLease, TaskControls } from './leases'
+export { createTaskControl, type TaskControl, type TaskControlParts } from './task-control'

@@ -1,0 +1,59 @@
+import {
+  type ClientState,
+  currentTask,
+  type DesktopTask,
+  finishedTask,
+  ownsTask,
+  tabsOf,
+  taskWebsiteUrl,
+} from '@/src/main/tasks'
+import type { DesktopAccount } from '@/web/model/desktop-state'
+
+export interface AccountChangeParts {
+  state: ClientState
+  isLeased: (taskId: string) => boolean
+  stopTask: (taskId: string) => Promise<void>
+  createTab: (url: string, task: DesktopTask, options: { activate: boolean }) => Promise<unknown>
+  demoUrl: () => string
+  shown: { layout(): void; publish(): void; clearPreview(): void }
+}
+
+/** The tasks of the account that left stop and disappear; those of the new one get their pages back. */
+export function createAccountChange(parts: AccountChangeParts) {
+  const { state, shown } = parts
+  const { preferences } = state
+  const owned = () => [...state.tasks.values()].filter((task) => ownsTask(state, task))
+
+  return async function changeAccount(account: DesktopAccount): Promise<void> {
+    const busy = owned().filter(({ id, pending }) => parts.isLeased(id) || pending.length > 0)
+    await Promise.all(busy.map(({ id }) => parts.stopTask(id)))
+    state.metadata = account
+
+    const opened = owned()
+      .filter((task) => !finishedTask(task) && task.browserUsed && !tabsOf(state, task.id).length)
+      .map((task) => {
+        const website = taskWebsiteUrl(task, state.workbenchOrigin)
+        return parts.createTab(website || parts.demoUrl(), task, { activate: false })
+      })
+    choose()
+    shown.layout()
+    shown.publish()
+    await Promise.allSettled(opened)
+  }
+
+  function choose(): void {
+    shown.clearPreview()
+    const tab = [...state.tabs.values()].find(({ taskId }) =>
+      ownsTask(state, state.tasks.get(taskId)),
+    )
+    state.activeTabId = tab?.id ?? null
+    const { assistantTab, conversationId = '' } = preferences
+    const remembered = state.tasks.get(conversationId)
+    const isTalking = assistantTab === 'conversation' && remembered?.kind === 'conversation'
+    const isRemembered = isTalking && ownsTask(state, remembered)
+    state.selectedTaskId = isRemembered ? remembered.id : (tab?.taskId ?? null)
+    if (currentTask(state)) return
+    preferences.browserOpen = false
+    preferences.applicationDetail = false
+  }
+}

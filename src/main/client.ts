@@ -1,0 +1,193 @@
+import { join } from 'node:path'
+import type { AppWindow, View } from '@/platform/shell'
+import type { BootRecord } from '@/src/boot-record'
+import { createAccount, createAccountChange, ProfileSelections } from '@/src/main/account'
+import { createConfigureSession } from '@/src/main/browser'
+import { type LaunchSettings, loadPreferences, savePreferences } from '@/src/main/preferences'
+import type { RequestParts } from '@/src/main/requests'
+import { createTaskControl, TaskControls } from '@/src/main/runs'
+import { createTabs } from '@/src/main/tabs'
+import {
+  type ClientState,
+  createClientState,
+  createTaskFile,
+  nativeBadgeCount,
+  ownsTask,
+  taskBucket,
+  type TaskFile,
+} from '@/src/main/tasks'
+import {
+  createLayout,
+  createPreview,
+  createPublisher,
+  createWindowState,
+  type Preview,
+} from '@/src/main/window'
+
+/** What appears while the client starts. */
+export interface Opened {
+  window: AppWindow | null
+  workbench: View | null
+  chat: View | null
+  /** Of the page on which people try the filling of a form. */
+  demoUrl: string
+  workbenchError: string | null
+}
+
+export interface Client extends RequestParts {
+  boot: BootRecord
+  settings: LaunchSettings
+  opened: Opened
+  taskFile: TaskFile
+  preview: Preview
+  configureSession: ReturnType<typeof createConfigureSession>
+}
+
+/** The client's parts, each knowing of the others only what it is handed here. */
+export function createClient(boot: BootRecord, settings: LaunchSettings): Client {
+  const { shell } = boot
+  const file = (name: string) => join(boot.dataRoot, name)
+  const preferences = loadPreferences(file('preferences.json'))
+  const save = () => savePreferences(file('preferences.json'), preferences)
+  const state = createClientState({ workbenchOrigin: settings.workbenchOrigin, preferences })
+  const leases = new TaskControls()
+  const opened: Opened = {
+    window: null,
+    workbench: null,
+    chat: null,
+    demoUrl: '',
+    workbenchError: null,
+  }
+  const demoUrl = () => opened.demoUrl
+  const taskFile = createTaskFile({
+    path: file('tasks.json'),
+    state,
+    demoUrl,
+    onSetAside: (path) =>
+      void shell.dialogs.errorBox('岚舟求职', `以前保存的任务无法读取，原文件已保留为：${path}`),
+    log: (text) => console.error(text),
+  })
+  const display = createDisplay({ boot, settings, state, leases, opened, taskFile })
+  const { shown } = display
+
+  const tellWorkbench = (listener: string, value?: unknown) => {
+    if (settings.isShared) opened.workbench?.page.push(listener, value)
+  }
+  const window = () => {
+    if (!opened.window) throw new Error('窗口尚未打开')
+    return opened.window
+  }
+  const configureSession = createConfigureSession({
+    askForPlace: (question) => shell.dialogs.saveFile(window(), question),
+  })
+  const control = createTaskControl({
+    state,
+    leases,
+    tabs: {
+      createTab: (url, task) => tabs.createTab(url, task),
+      selectTab: (id) => tabs.selectTab(id),
+      disposeTab: (tab) => tabs.disposeTab(tab),
+    },
+    shown,
+    savePreferences: save,
+    demoUrl,
+    openAssistant: () => tellWorkbench('onOpenAssistant'),
+    openWorkbenchPage: (path) => tellWorkbench('onNavigate', path),
+  })
+  const { stopTask, endTask } = control
+  const tabs = createTabs({
+    shell,
+    window,
+    state,
+    configureSession,
+    // Nothing acts on pages yet, so nothing that was seen of them can be out of date.
+    createController: () => ({ invalidate: () => {} }),
+    leases,
+    runs: { drainQueue: () => {}, stopTask, endTask },
+    shown,
+  })
+  const isLeased = (id: string) => leases.has(id)
+  const { createTab } = tabs
+  const account = createAccount({
+    state,
+    settings,
+    page: () => opened.workbench?.page,
+    selections: new ProfileSelections(file('profile-selections.json')),
+    changeAccount: createAccountChange({ state, isLeased, stopTask, createTab, demoUrl, shown }),
+    publish: shown.publish,
+  })
+  return {
+    ...display,
+    boot,
+    settings,
+    state,
+    opened,
+    leases,
+    taskFile,
+    control,
+    tabs,
+    account,
+    configureSession,
+    layout: shown.layout,
+    savePreferences: save,
+  }
+}
+
+interface DisplayParts extends Pick<Client, 'boot' | 'settings' | 'leases' | 'taskFile'> {
+  state: ClientState
+  opened: Opened
+}
+
+/** What puts the state before the user. */
+function createDisplay({ boot, settings, state, leases, opened, taskFile }: DisplayParts) {
+  const windowState = createWindowState(settings.isShared)
+  const places = {
+    state,
+    windowState,
+    window: () => opened.window,
+    workbench: () => opened.workbench,
+    chat: () => opened.chat,
+  }
+  let todoCount: number | null = null
+  const updateBadge = () => {
+    const waiting = [...state.tasks.values()].filter(
+      (task) =>
+        task.kind === 'application' && ownsTask(state, task) && taskBucket(task) === 'attention',
+    )
+    boot.shell.app.setBadge(nativeBadgeCount(todoCount, waiting.length))
+  }
+  const layout = createLayout(places)
+  const preview = createPreview({ ...places, publish: () => publisher.publish() })
+  const publisher = createPublisher({
+    ...places,
+    facts: () => ({
+      model: null,
+      agentError: null,
+      ready: false,
+      agentVersion: '',
+      workbenchUrl: settings.workbenchUrl,
+      backendApi: settings.backendApi,
+      workbenchError: opened.workbenchError,
+      demoUrl: opened.demoUrl,
+    }),
+    runningTaskIds: () => leases.owners,
+    preview: () => preview.preview(),
+    persist: () => taskFile.persist(),
+    updateNativeIndicators: updateBadge,
+  })
+  return {
+    windowState,
+    preview,
+    publisher,
+    shown: {
+      layout,
+      publish: publisher.publish,
+      clearPreview: () => preview.clearPreview(),
+      returnDetached: () => {},
+    },
+    setTodoCount(count: number | null) {
+      todoCount = count
+      updateBadge()
+    },
+  }
+}

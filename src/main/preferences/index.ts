@@ -1,0 +1,2 @@
+export { type LaunchSettings, readLaunchSettings } from './launch-settings'
+export { loadPreferences, savePreferences } from './preferences-file'

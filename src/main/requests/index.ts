@@ -1,0 +1,2 @@
+export { answerPages, type OwnPages } from './answer-pages'
+export type { RequestParts } from './request-parts'

@@ -1,0 +1,28 @@
+import { LoadError } from '@/platform/shell'
+import { browserUrl } from '@/src/main/browser'
+import { currentTab } from '@/src/main/tasks'
+import type { BrowserOperation } from '@/web/model/desktop-bridges'
+import type { RequestParts } from './request-parts'
+
+const ABORTED = -3
+
+/** The user takes the shown page over and moves it. */
+export async function operateTab(
+  { state, leases, control }: Pick<RequestParts, 'state' | 'leases' | 'control'>,
+  operation: Exclude<BrowserOperation['operation'], 'select'>,
+  url?: string,
+): Promise<void> {
+  const tab = currentTab(state)
+  if (!tab) throw new Error('请先打开网页')
+  const address = operation === 'navigate' ? browserUrl(url, state.workbenchOrigin) : ''
+  const waits = state.tasks.get(tab.taskId)?.pending.length
+  if (leases.has(tab.taskId) || waits) await control.stopTask(tab.taskId)
+  const { page } = tab.view
+  if (operation !== 'navigate') page[operation]()
+  else await page.load(address).catch(ignoreStay)
+}
+
+/** The user chose to stay on a page that asks before it is left. */
+function ignoreStay(error: unknown): void {
+  if (!(error instanceof LoadError) || error.code !== ABORTED) throw error
+}

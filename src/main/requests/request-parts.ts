@@ -1,0 +1,20 @@
+import type { Account } from '@/src/main/account'
+import type { TaskControl, TaskControls } from '@/src/main/runs'
+import type { Tabs } from '@/src/main/tabs'
+import type { ClientState } from '@/src/main/tasks'
+import type { Publisher, WindowState } from '@/src/main/window'
+
+/** What the pages' requests act on. */
+export interface RequestParts {
+  state: ClientState
+  windowState: WindowState
+  leases: TaskControls
+  control: TaskControl
+  tabs: Tabs
+  account: Account
+  publisher: Publisher
+  layout: () => void
+  savePreferences: () => void
+  /** The workbench's own count of waiting tasks. */
+  setTodoCount: (count: number | null) => void
+}

@@ -1,0 +1,142 @@
+import {
+  applicationState,
+  currentTab,
+  currentTask,
+  type DesktopTask,
+  finishedTask,
+  ownsTask,
+  SECTIONS,
+  taskBucket,
+  taskWebsiteUrl,
+} from '@/src/main/tasks'
+import { surfaceState } from '@/src/main/window'
+import type { BrowserOperation, SurfaceReport, workbenchBridge } from '@/web/model/desktop-bridges'
+import { SectionKey } from '@/web/model/desktop-preferences'
+import type { BridgeHandlers } from '@/web/model/page-bridge'
+import { operateTab } from './operate-tab'
+import type { RequestParts } from './request-parts'
+
+const TITLE_LENGTH = 200
+
+/** The web front-end inside the client. */
+export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof workbenchBridge> {
+  const { state, control, tabs, account, publisher, layout } = parts
+  const { preferences } = state
+  const application = (taskId: string): DesktopTask | undefined => {
+    const task = state.tasks.get(taskId)
+    return task?.kind === 'application' && ownsTask(state, task) ? task : undefined
+  }
+  const show = () => {
+    parts.savePreferences()
+    layout()
+    publisher.publish()
+  }
+
+  return {
+    surfaceState: () => surfaceState(publisher.snapshot()),
+    surface(report) {
+      recordSurface(parts, report)
+      layout()
+    },
+    async openAssistant(fresh, id) {
+      await account.requireAccount()
+      const task = state.tasks.get(id ?? preferences.conversationId ?? '')
+      if (fresh || task?.kind !== 'conversation' || !ownsTask(state, task)) {
+        return control.newConversation().id
+      }
+      await control.selectTask(task.id)
+      return task.id
+    },
+    async localApplication(taskId) {
+      if (state.tasks.get(taskId)?.kind !== 'application') return false
+      await account.requireAccount()
+      return application(taskId) !== undefined
+    },
+    async applicationState(taskId) {
+      if (state.tasks.get(taskId)?.kind !== 'application') return null
+      await account.requireAccount()
+      return applicationState(application(taskId))
+    },
+    async closeApplication(taskId) {
+      await account.requireAccount()
+      if (!application(taskId)) throw new Error('本机投递任务不存在')
+      await control.endTask(taskId)
+    },
+    async syncTitle(taskId, title) {
+      await account.requireAccount()
+      const task = application(taskId)
+      if (!task || typeof title !== 'string') return
+      task.title = title.slice(0, TITLE_LENGTH)
+      publisher.publish()
+    },
+    async browser(asked) {
+      await account.requireAccount()
+      await operateSelected(parts, asked)
+    },
+    executionMode: () => state.executionMode,
+    async showApplication(taskId) {
+      const task = application(taskId)
+      if (!task) throw new Error('投递任务不存在')
+      if (!finishedTask(task) && !state.tabs.has(task.activeTabId ?? '')) {
+        await tabs.createTab(taskWebsiteUrl(task, state.workbenchOrigin) || task.initialUrl, task)
+      }
+      control.showApplication(task)
+      return null
+    },
+    entryState: () => {
+      const { tray, keepBackground, notifications } = preferences
+      return { preferences: { tray, keepBackground, notifications } }
+    },
+    setTodoCount(count) {
+      parts.setTodoCount(count)
+      return null
+    },
+    async finishEntry(destination) {
+      await account.requireAccount()
+      const waiting = [...state.tasks.values()].find(
+        (task) => application(task.id) && taskBucket(task) === 'attention' && task.activeTabId,
+      )
+      if (waiting?.activeTabId) {
+        tabs.selectTab(waiting.activeTabId)
+        preferences.assistantTab = 'applications'
+        preferences.applicationDetail = true
+      } else {
+        preferences.section = sectionOf(destination)
+        state.mode = 'workbench'
+      }
+      show()
+      return null
+    },
+    async getProfileSelection() {
+      await account.requireAccount()
+      return account.selectedProfileSummary()
+    },
+  }
+}
+
+function sectionOf(destination: string): SectionKey {
+  const [path] = destination.split('?')
+  return SectionKey.options.find((key) => SECTIONS[key].route === path) ?? 'jobs'
+}
+
+function recordSurface({ state, windowState }: RequestParts, report: SurfaceReport): void {
+  if (report.clear) {
+    if (windowState.webSurface?.owner === report.owner) windowState.webSurface = null
+    return
+  }
+  const { owner, taskId, chat, browser } = report
+  if (currentTask(state)?.id === taskId) windowState.webSurface = { owner, taskId, chat, browser }
+}
+
+async function operateSelected(parts: RequestParts, asked: BrowserOperation): Promise<void> {
+  const { state, tabs } = parts
+  const { taskId, operation, tabId = '', url } = asked
+  if (currentTask(state)?.id !== taskId) throw new Error('任务选择已变化')
+  if (operation === 'select') {
+    if (state.tabs.get(tabId)?.taskId !== taskId) throw new Error('网页不属于本任务')
+    tabs.selectTab(tabId)
+    return
+  }
+  if (!currentTab(state)) throw new Error('网页不存在')
+  await operateTab(parts, operation, url)
+}

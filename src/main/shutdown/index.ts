@@ -1,0 +1,1 @@
+export { createShutdown, type ShutdownParts } from './shutdown'

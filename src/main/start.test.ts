@@ -1,0 +1,154 @@
+import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createMemoryShell } from '@/platform/shell/memory'
+import { startClient } from './start'
+import { workbenchManifest } from './workbench/manifest'
+
+const TASK = '11111111-1111-4111-8111-111111111111'
+let root = ''
+let clients: ReturnType<typeof createMemoryShell>[] = []
+
+beforeEach(async () => {
+  root = mkdtempSync(join(tmpdir(), 'client-'))
+  const web = join(root, 'dist/web')
+  mkdirSync(web, { recursive: true })
+  writeFileSync(join(web, 'index.html'), 'workbench')
+  writeFileSync(join(web, 'manifest.json'), JSON.stringify(await workbenchManifest(web)))
+  mkdirSync(join(root, 'data'))
+  cpSync('src/pages/public/demo.html', join(root, 'pages/demo.html'))
+})
+afterEach(async () => {
+  for (const shell of clients) shell.app.quit()
+  await vi.waitUntil(() => clients.every(({ app }) => app.exitStatus !== null))
+  clients = []
+  rmSync(root, { recursive: true })
+})
+
+function start(env: Record<string, string> = {}) {
+  const shell = createMemoryShell({ version: '1.2.3' })
+  clients.push(shell)
+  const client = startClient(
+    {
+      shell,
+      appConfig: {},
+      installDir: root,
+      shellRoot: root,
+      builtAgent: join(root, 'agent'),
+      standalone: false,
+      repoRoot: root,
+      dataRoot: join(root, 'data'),
+    },
+    { VANDU_DESKTOP_API_BASE: 'http://127.0.0.1:1', ...env },
+  )
+  const shows = () => vi.waitFor(() => expect(shell.windows[0]?.visible).toBe(true))
+  return { shell, client, shows }
+}
+
+const saveTasks = (...tasks: object[]) =>
+  writeFileSync(join(root, 'data/tasks.json'), JSON.stringify(tasks))
+const savedTasks = () => JSON.parse(readFileSync(join(root, 'data/tasks.json'), 'utf8'))
+
+test('the window opens with the workbench and the conversation, served by the client itself', async () => {
+  const { shell, shows } = start()
+  await shows()
+  expect(shell.app.schemes).toEqual(['vandu'])
+  expect(shell.views.map(({ page }) => page.url)).toEqual([
+    'vandu://workbench/dashboard/jobs',
+    'vandu://workbench/desktop-chat',
+  ])
+  expect(shell.views[0]?.page.bridge?.values).toEqual({ version: '1.2.3', shellVersion: 1 })
+  const answer = await shell.partition('vandu-workbench').schemes.get('vandu')!({
+    url: 'vandu://workbench/dashboard/jobs',
+    method: 'GET',
+    headers: new Headers(),
+    initiator: null,
+    signal: new AbortController().signal,
+    body: async () => new Uint8Array(),
+  })
+  expect(await answer.text()).toBe('workbench')
+})
+
+test('a task that ran comes back interrupted, and quitting keeps it', async () => {
+  const message = { id: 'm', role: 'user', text: '继续', time: '2026-01-01', delivery: 'queued' }
+  saveTasks({ id: TASK, kind: 'conversation', status: 'running', messages: [message] })
+  const first = start()
+  await first.shows()
+  await first.client.control.selectTask(TASK)
+  const chat = await first.shell.views[1]!.page.call('state')
+  expect(chat).toMatchObject({
+    task: {
+      status: 'interrupted',
+      attention: '上次运行已中断，请先核对网页，再发送消息继续。',
+      messages: [{ content: { delivery: 'failed' } }],
+    },
+  })
+  first.shell.app.quit()
+  await vi.waitFor(() => expect(first.shell.app.exitStatus).toBe(0))
+  expect(savedTasks()).toMatchObject([{ id: TASK, status: 'interrupted' }])
+  const second = start()
+  await second.shows()
+  expect([...second.client.state.tasks.keys()]).toEqual([TASK])
+})
+
+test('the named first page opens as a task of its own, apart from the workbench', async () => {
+  const { shell, client, shows } = start({ VANDU_DESKTOP_INITIAL_URL: 'https://jobs.example/a' })
+  await shows()
+  const [, , tab] = shell.views
+  expect(tab).toMatchObject({
+    partition: 'vandu-recruitment-guest',
+    page: { url: 'https://jobs.example/a', bridge: undefined },
+  })
+  expect([...client.state.tasks.values()]).toMatchObject([{ kind: 'application' }])
+})
+
+test('closing hides the window, a second start shows it again', async () => {
+  const { shell, shows } = start()
+  await shows()
+  const [window] = shell.windows
+  window?.close()
+  expect(window).toMatchObject({ visible: false, destroyed: false })
+  shell.app.emit('secondInstance')
+  expect(window?.visible).toBe(true)
+})
+
+test('tasks that cannot be saved keep the client open', async () => {
+  const { shell, client, shows } = start()
+  await shows()
+  const persist = vi.spyOn(client.taskFile, 'persist').mockImplementation(() => {
+    throw new Error('桌面任务保存失败，请检查磁盘空间后重试')
+  })
+  shell.app.quit()
+  expect(shell.errors[0]?.text).toBe('桌面任务保存失败，请检查磁盘空间后重试')
+  expect([shell.app.exitStatus, client.state.closing]).toEqual([null, false])
+  persist.mockRestore()
+})
+
+test('without a workbench the client says so and ends', async () => {
+  rmSync(join(root, 'dist/web'), { recursive: true })
+  const { shell } = start()
+  await vi.waitFor(() => expect(shell.app.exitStatus).toBe(1))
+  expect(shell.errors).toEqual([
+    { title: '岚舟桌面启动失败', text: '客户端界面资源不兼容，请重新安装最新客户端' },
+  ])
+})
+
+test('an account’s tasks take the place of those of nobody, each in storage of its own', async () => {
+  saveTasks({ id: TASK, kind: 'application', ownerUid: 7, url: 'https://jobs.example/7' })
+  const { shell, client, shows } = start({ VANDU_DESKTOP_INITIAL_URL: 'https://jobs.example/' })
+  await shows()
+  const workbench = shell.views[0]!.page
+  workbench.answer = (script) =>
+    script.includes('/user/info')
+      ? { code: 0, result: { user: { uid: 7 } } }
+      : { code: 0, result: [{ id: 3, name: '校招', isDefault: true }] }
+  await client.account.refreshAccount()
+  await client.account.refreshAccount()
+  expect(shell.views.map(({ partition }) => partition).slice(2)).toEqual([
+    'vandu-recruitment-guest',
+    'vandu-recruitment-7',
+  ])
+  expect(await workbench.call('surfaceState')).toMatchObject({ taskId: TASK, tabs: [{}] })
+  expect(await workbench.call('getProfileSelection')).toEqual({ id: 3, name: '校招', ownerUid: 7 })
+})

@@ -1,0 +1,250 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import type { View } from '@/platform/shell'
+import type { BootRecord } from '@/src/boot-record'
+import { runAutomation } from '@/src/main/automation'
+import { findBrowserUrl, siteUserAgent } from '@/src/main/browser'
+import { startDemoServer } from '@/src/main/demo-page'
+import { readLaunchSettings } from '@/src/main/preferences'
+import { answerPages } from '@/src/main/requests'
+import { createShutdown } from '@/src/main/shutdown'
+import { partitionName } from '@/src/main/tabs'
+import { currentTask, ownsTask, restoreTasks, taskBucket } from '@/src/main/tasks'
+import {
+  chatLinkTarget,
+  chatUrlOf,
+  createChatView,
+  createMainWindow,
+  createWorkbenchView,
+  showWindow,
+  WORKBENCH_PARTITION,
+} from '@/src/main/views'
+import { createWorkbenchHandler, createWorkbenchSource } from '@/src/main/workbench'
+import type { DesktopPreferences } from '@/web/model/desktop-preferences'
+import { type Client, createClient } from './client'
+
+const PREVIEW_MS = 900
+const ACCOUNT_MS = 3000
+/** The oldest workbench that knows how to live inside this client. */
+const LOWEST_BRIDGE = 3
+
+type Environment = Readonly<Record<string, string | undefined>>
+
+/** The launcher has settled where everything is, and calls this once. */
+export default function start(): void {
+  const boot = globalThis.__vanduBoot
+  if (!boot) throw new Error('客户端必须由启动器加载')
+  startClient(boot, process.env)
+}
+
+export function startClient(boot: BootRecord, env: Environment): Client {
+  const { shell } = boot
+  shell.app.registerPrivilegedScheme('vandu')
+  shell.app.defaultUserAgent = siteUserAgent(shell.app.defaultUserAgent)
+  const client = createClient(boot, readLaunchSettings(boot.appConfig, env))
+  const { opened, settings } = client
+  answerPages(
+    shell,
+    {
+      window: () => opened.window?.page,
+      chat: () => opened.chat?.page,
+      workbench: () => opened.workbench?.page,
+      shellFile: pageFile(boot, 'shell.html'),
+      chatUrl: chatUrlOf(settings),
+      workbenchUrl: settings.workbenchUrl,
+    },
+    client,
+  )
+  const life = watchApp(client)
+  void bringUp(client, life, env.VANDU_DESKTOP_TEST_RUNNER)
+  return client
+}
+
+async function bringUp(client: Client, life: Life, runner?: string): Promise<void> {
+  const { app, dialogs } = client.boot.shell
+  try {
+    await app.whenReady()
+    await initialize(client, life)
+  } catch (error) {
+    const text = error instanceof Error ? error.message : String(error)
+    await dialogs.errorBox('岚舟桌面启动失败', text)
+    life.quit(1)
+    return
+  }
+  if (client.settings.isAutomated) await runAutomation(client, runner, life.quit)
+}
+
+const pageFile = ({ shellRoot }: BootRecord, name: string) => join(shellRoot, 'pages', name)
+
+/** What ends with the client, and how it is ended. */
+interface Life {
+  endWithClient: (end: () => void) => void
+  quit: (status: number) => void
+}
+
+function watchApp(client: Client): Life {
+  const { boot, state, opened, taskFile, leases } = client
+  const { shell } = boot
+  const ends: (() => void)[] = [() => leases.stop()]
+  let exitStatus = 0
+  const front = () => showWindow(opened.window)
+  shell.app.on('secondInstance', front)
+  shell.app.on('activate', front)
+  // A window that stays in the background is hidden, not closed: without any there is no way back.
+  shell.app.on('allWindowsClosed', () => shell.app.quit())
+  shell.app.on(
+    'quitRequested',
+    createShutdown({
+      shell,
+      state,
+      saveTasks: () => taskFile.persist(true),
+      partitions: () => [...usedPartitions(client)].map((name) => shell.partition(name)),
+      pages: () => {
+        const views = [...state.tabs.values()].map(({ view }) => view)
+        return [...views, opened.chat, opened.workbench].flatMap((view) => view?.page ?? [])
+      },
+      stopWork: () => {
+        for (const end of ends) end()
+      },
+      exitStatus: () => exitStatus,
+    }),
+  )
+  return {
+    endWithClient: (end) => void ends.push(end),
+    quit(status) {
+      exitStatus = status
+      shell.app.quit()
+    },
+  }
+}
+
+function usedPartitions({ state }: Client): Set<string> {
+  const tasks = [...state.tabs.values()].flatMap(({ taskId }) => state.tasks.get(taskId) ?? [])
+  return new Set([WORKBENCH_PARTITION, ...tasks.map(partitionName)])
+}
+
+async function initialize(client: Client, { endWithClient }: Life): Promise<void> {
+  const { boot, state, opened, settings, taskFile, tabs, preview, account } = client
+  const { preferences } = state
+  const { entries, migratedIds } = await taskFile.load()
+  const [conversationId] = migratedIds.slice(-1)
+  if (conversationId !== undefined) {
+    Object.assign(preferences, { conversationId, assistantTab: 'conversation' })
+    client.savePreferences()
+  }
+  const remembered = { assistantTab: preferences.assistantTab, bucket: preferences.bucket }
+
+  const demo = await startDemoServer(pageFile(boot, 'demo.html'))
+  endWithClient(() => demo.close())
+  opened.demoUrl = demo.url
+  if (settings.isShared) serveWorkbench(client)
+  await openWindow(client)
+
+  const restored = restoreTasks(state, entries)
+  if (!settings.isShared) await tabs.reopenTabs(restored, demo.url)
+  if (state.tabs.size === 0 && settings.initialUrl) await tabs.createTab(settings.initialUrl)
+  if (!currentTask(state)) {
+    Object.assign(preferences, { applicationDetail: false, browserOpen: false })
+    preview.clearPreview()
+  }
+  taskFile.startSaving()
+  await showRemembered(client, remembered)
+  client.layout()
+  showWindow(opened.window)
+
+  const every = (period: number, run: () => Promise<void>) => {
+    const timer = setInterval(() => void run(), period)
+    endWithClient(() => clearInterval(timer))
+  }
+  every(PREVIEW_MS, () => preview.capturePreview())
+  if (settings.isAutomated) return
+  void account.refreshAccount()
+  every(ACCOUNT_MS, account.refreshAccount)
+}
+
+/** Gives the workbench's pages their files and the way to the server. */
+function serveWorkbench({ boot, settings }: Client): void {
+  const { shell, installDir, repoRoot, standalone, dataRoot } = boot
+  const source = createWorkbenchSource({
+    bundledRoot: standalone ? join(installDir, '..', 'web') : join(repoRoot, 'dist', 'web'),
+    cacheRoot: join(dataRoot, 'workbench'),
+    remote: settings.workbenchRemote,
+    minimumBridge: LOWEST_BRIDGE,
+  })
+  if (!existsSync(join(source.root, 'index.html'))) {
+    throw new Error('桌面前端资源缺失，请先执行 build-web')
+  }
+  const handler = createWorkbenchHandler(source.root, settings.backendApi, fetch, {
+    headers: { 'X-Vandu-Desktop-Version': shell.app.version },
+    missing: (relative) => source.missing(relative),
+  })
+  shell.partition(WORKBENCH_PARTITION).handleScheme('vandu', handler)
+}
+
+async function openWindow(client: Client): Promise<void> {
+  const { boot, state, opened, settings, tabs, layout, publisher } = client
+  const { shell } = boot
+  const { publish } = publisher
+  const staysOpen = () =>
+    !state.closing && state.preferences.keepBackground && !settings.isAutomated
+  const window = createMainWindow({ shell, staysOpen, layout, publish })
+  const workbench = createWorkbenchView({
+    shell,
+    settings,
+    publish,
+    openLink(url) {
+      const address = findBrowserUrl(url, settings.workbenchOrigin)
+      if (address) void tabs.createTab(address)
+    },
+    onLoaded: (error) => void (opened.workbenchError = error),
+  })
+  const chat = createChatView({
+    shell,
+    settings,
+    publish,
+    openLink(link) {
+      const target = chatLinkTarget(link, settings)
+      if (target?.in === 'system') void shell.openExternal(target.url)
+      if (target?.in !== 'workbench') return
+      state.mode = 'workbench'
+      load(workbench, target.url)
+      layout()
+      publish()
+    },
+  })
+  Object.assign(opened, { window, workbench, chat })
+  client.configureSession(shell.partition(WORKBENCH_PARTITION))
+  window.addView(workbench)
+  window.addView(chat)
+  load(workbench, settings.workbenchUrl)
+  load(chat, chatUrlOf(settings))
+  await window.loadFile(pageFile(boot, 'shell.html'))
+  if (settings.isShared) {
+    await window.page.run(`document.documentElement.classList.add('shared-workbench')`)
+  }
+}
+
+/** A failure reaches the user through the page's own events. */
+function load({ page }: View, url: string): void {
+  page.load(url).catch(() => {})
+}
+
+async function showRemembered(
+  { state, control }: Client,
+  remembered: Pick<DesktopPreferences, 'assistantTab' | 'bucket'>,
+): Promise<void> {
+  const { preferences } = state
+  state.mode = 'browser'
+  Object.assign(preferences, { section: 'assistant', ...remembered })
+  const conversation = state.tasks.get(preferences.conversationId ?? '')
+  if (remembered.assistantTab === 'conversation') {
+    const isOwned = conversation?.kind === 'conversation' && ownsTask(state, conversation)
+    if (isOwned) await control.selectTask(conversation.id)
+    return
+  }
+  const waits = [...state.tasks.values()].some(
+    (task) =>
+      task.kind === 'application' && ownsTask(state, task) && taskBucket(task) === 'attention',
+  )
+  if (waits) Object.assign(preferences, { bucket: 'attention', applicationDetail: false })
+}

@@ -1,0 +1,17 @@
+import { findBrowserUrl } from '@/src/main/browser'
+import type { LaunchSettings } from '@/src/main/preferences'
+import { sameWorkbench } from '@/src/main/workbench'
+
+/** Where a link of the conversation leads; null for one that is not followed. */
+export function chatLinkTarget(
+  link: string,
+  { workbenchUrl, workbenchOrigin }: Pick<LaunchSettings, 'workbenchUrl' | 'workbenchOrigin'>,
+): { in: 'workbench' | 'system'; url: string } | null {
+  if (!URL.canParse(link, workbenchOrigin)) return null
+  const { href, pathname } = new URL(link, workbenchOrigin)
+  if (sameWorkbench(href, workbenchUrl) && pathname.startsWith('/dashboard/')) {
+    return { in: 'workbench', url: href }
+  }
+  const url = findBrowserUrl(href, workbenchOrigin)
+  return url ? { in: 'system', url } : null
+}

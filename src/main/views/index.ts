@@ -1,0 +1,8 @@
+export { chatLinkTarget } from './chat-link'
+export { createMainWindow, showWindow } from './main-window'
+export {
+  chatUrlOf,
+  createChatView,
+  createWorkbenchView,
+  WORKBENCH_PARTITION,
+} from './workbench-views'

@@ -1,0 +1,12 @@
+import { createApp } from 'vue'
+import type { ShellBridge } from '@/web/model/desktop-bridges'
+import './shell.css'
+import ShellPage from './ShellPage.vue'
+
+declare global {
+  interface Window {
+    readonly vandu: ShellBridge
+  }
+}
+
+createApp(ShellPage, { bridge: window.vandu }).mount('#app')
