@@ -109,6 +109,23 @@ test('a new WeChat user binds a phone and goes on', async ({ page, context }) =>
   expect(await token(page)).toBeTruthy()
 })
 
+test('a WeChat user confirms on the phone; the code serves only once', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/auth?method=wechat')
+  const consumed = page.waitForRequest('**/wechat/login/consume')
+  const [phone] = await Promise.all([
+    context.waitForEvent('page'),
+    page.getByRole('link', { name: '模拟手机扫描' }).click(),
+  ])
+  await phone.getByRole('button', { name: '林一舟' }).click()
+  await phone.getByRole('button', { name: '确认登录' }).click()
+  const data = (await consumed).postDataJSON() as object
+  await expect.poll(() => token(page)).toBeTruthy()
+  expect((await page.request.post('/api/wechat/login/consume', { data })).status()).toBe(410)
+})
+
 test('hands the session to the desktop client and to nobody else', async ({ page }) => {
   const session = await signIn(page)
   const opened: string[] = []

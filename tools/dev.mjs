@@ -42,6 +42,9 @@ modules.watcher.on('change', (path) => {
   restarting = restarting.then(restartServer).catch((error) => console.error(error))
 })
 
+// The simulated phone lives on the local server, not where the pages come from.
+process.env.VITE_WECHAT_SIMULATOR_ORIGIN ??= server.address
+
 const pages = await createServer({
   configFile: join(root, 'vite.config.ts'),
   server: { port, strictPort: true, host: '127.0.0.1', proxy: { '/api': server.address } },
