@@ -110,6 +110,18 @@ it('lets a new user apply who comes from the public site', async () => {
   expect(router.currentRoute.value.name).toBe('apply-job')
 })
 
+it('stays where it was when such an application cannot be noted, but never in an empty window', async () => {
+  const router = await open('/dashboard/status', MEMBER)
+  fakeNetwork(() => refused(500))
+  await router.push('/dashboard/apply-job/42?from=seo')
+  expect(router.currentRoute.value.name).toBe('job-status')
+  expect(showError).toHaveBeenCalledTimes(1)
+
+  const fresh = createAppRouter(createMemoryHistory(), everyPage)
+  await fresh.push('/dashboard/apply-job/42?from=seo')
+  expect(fresh.currentRoute.value.name).toBe('apply-job')
+})
+
 it('takes an expired login to the login page, with the way back', async () => {
   const router = await open('/dashboard/apply?type=email', MEMBER)
   fakeNetwork(() => refused(401))
