@@ -1,0 +1,46 @@
+import {
+  closeDesktopApplication,
+  getLocalApplicationState,
+  isInDesktopShell,
+} from '@/web/core/tasks/desktop-tasks'
+import type { ApplicationStart, WorkbenchBridge } from '@/web/model/desktop-bridges'
+import { singleFlight } from '@/web/model/single-flight'
+
+const bridge = () => (window as { vanduDesktop?: Partial<WorkbenchBridge> }).vanduDesktop
+
+/** New applications run in the client's own browser, not in the cloud. */
+export const isDesktopExecutionMode = async (): Promise<boolean> =>
+  (await bridge()?.executionMode?.()) === 'desktop'
+
+/** An error's message without what the client's request channel puts in front of it. */
+export function bridgeErrorMessage(error: unknown): string {
+  const text = error instanceof Error ? error.message : String(error)
+  return text.replace(/^Error invoking remote method '[^']*': (Error: )?/, '')
+}
+
+type StartRequest = Pick<ApplicationStart, 'url' | 'positionId' | 'profileId' | 'background'>
+
+/** Resolves with the task's id, or with null where applications run in the cloud. */
+export async function startDesktopApplication(request: StartRequest): Promise<string | null> {
+  if (!(await isDesktopExecutionMode())) return null
+  try {
+    // Only plain data crosses to the client.
+    const plain = JSON.parse(JSON.stringify({ ...request, autoStart: true })) as ApplicationStart
+    return (await bridge()?.startApplication?.(plain))?.taskId ?? null
+  } catch (error) {
+    throw new Error(bridgeErrorMessage(error), { cause: error })
+  }
+}
+
+const handled = new Set<string>()
+
+/** For a task that has ended: resolves with true when its window was still open here. */
+export async function closeLocalApplicationOnce(taskId: string): Promise<boolean> {
+  if (!isInDesktopShell() || handled.has(taskId)) return false
+  return singleFlight(`close-local-application:${taskId}`, async () => {
+    const isOpen = (await getLocalApplicationState(taskId)) === 'active'
+    if (isOpen) await closeDesktopApplication(taskId)
+    handled.add(taskId)
+    return isOpen
+  })
+}

@@ -1,0 +1,18 @@
+export type { TaskPlaceholder } from './task-creation'
+export { dedupeTaskMessages, mergeStreamDelta, messagePreviewLine } from './task-messages'
+export type { StreamDraft } from './task-messages'
+export { safeDashboardReturnPath, useTodoExposureTracking } from './task-return'
+export {
+  announceQueuedTasks,
+  closedReasonText,
+  isTerminalTaskStatus,
+  manualActionLabel,
+  pendingSubmissionOf,
+  type StatusStyle,
+  taskDisplayStyle,
+  taskStatusStyle,
+  taskTitle,
+  urlHost,
+} from './task-status'
+export { type ApplyTaskTab, taskTabOf, taskTabStatuses } from './task-tabs'
+export { followCurrentProfile, useTasksStore } from './tasks-store'

@@ -1,0 +1,184 @@
+import { ref } from 'vue'
+import { failureText, showFailure } from '@/web/core/failure'
+import type { StillCurrent } from '@/web/core/fence'
+import { createApplyTask, createApplyTaskBatch, getApplyTask } from '@/web/core/tasks/task-api'
+import type { ApplicationTask, CloudBrowserProvider } from '@/web/model/task'
+import type { BatchCreateTasksResult } from '@/web/model/task-requests'
+import { toast } from '@/web/ui/toast'
+import { isDesktopExecutionMode, startDesktopApplication } from './desktop-browser'
+import { announceQueuedTasks } from './task-status'
+
+/** A task from the click that starts it until the server has it. */
+export interface TaskPlaceholder {
+  id: string
+  url: string
+  profileId: number
+  status: 'CREATING'
+  createdAt: Date
+  updatedAt: Date
+}
+
+interface StarterParts {
+  /** The answer holds until somebody else signs in. */
+  enterSession: () => StillCurrent
+  profileId: () => number | null
+  provider: () => CloudBrowserProvider | undefined
+  takeTask: (task: ApplicationTask) => unknown
+  loadTasks: () => Promise<void>
+  showPlaceholder: (placeholder: TaskPlaceholder) => void
+  dropPlaceholder: (id: string) => void
+}
+
+type BatchOutcome = Pick<BatchCreateTasksResult, 'tasks' | 'rejected' | 'blocked'>
+
+const LOGIN_CHANGED = '登录账户已变化，请重新提交'
+
+const placeholderFor = (url: string, profileId: number): TaskPlaceholder => {
+  const now = new Date()
+  const id = `pending-${crypto.randomUUID()}`
+  return { id, url, profileId, status: 'CREATING', createdAt: now, updatedAt: now }
+}
+
+/** Starts tasks: in the desktop client's own browser where it is set so, else in the cloud. */
+export function createTaskStarter(parts: StarterParts) {
+  const { enterSession, takeTask, loadTasks } = parts
+  const creatingTask = ref(false)
+
+  async function createTask(url: string, positionId?: number, profileId = parts.profileId()) {
+    if (!profileId) {
+      toast.error('请先选择求职档案')
+      return undefined
+    }
+    const current = enterSession()
+    try {
+      const taskId = await startDesktopApplication({ url, positionId, profileId, background: true })
+      if (!current()) return undefined
+      if (taskId) return await takeStarted(taskId, current)
+    } catch (error) {
+      if (current()) showFailure(error, '内置浏览器启动失败')
+      return undefined
+    }
+    return createInCloud(url, positionId, profileId, current)
+  }
+
+  async function takeStarted(taskId: string, current: StillCurrent) {
+    const { result: task } = await getApplyTask(taskId)
+    if (!current()) return undefined
+    takeTask(task)
+    toast.success('任务已启动')
+    void loadTasks()
+    return task
+  }
+
+  async function createInCloud(
+    url: string,
+    positionId: number | undefined,
+    profileId: number,
+    current: StillCurrent,
+  ) {
+    const placeholder = placeholderFor(url, profileId)
+    parts.showPlaceholder(placeholder)
+    try {
+      const request = { url, positionId, profileId, browserProvider: parts.provider() }
+      const { result: task } = await createApplyTask(request)
+      if (!current()) return undefined
+      takeTask(task)
+      if (task.status === 'QUEUED') announceQueuedTasks([task])
+      else toast.success('任务已启动')
+      void loadTasks()
+      return task
+    } catch (error) {
+      if (current()) showFailure(error, '创建失败，请重试')
+      return undefined
+    } finally {
+      parts.dropPlaceholder(placeholder.id)
+    }
+  }
+
+  async function batchCreateTasks(urls: string[], profileId = parts.profileId()) {
+    if (!profileId) {
+      toast.error('请先选择求职档案')
+      return undefined
+    }
+    const current = enterSession()
+    creatingTask.value = true
+    try {
+      const create = (await isDesktopExecutionMode()) ? startOneByOne : createBatchInCloud
+      const outcome = await create(urls, profileId, current)
+      if (current()) void loadTasks()
+      return outcome
+    } finally {
+      if (current()) creatingTask.value = false
+    }
+  }
+
+  async function startOneByOne(urls: string[], profileId: number, current: StillCurrent) {
+    const outcome = { tasks: [] as ApplicationTask[], rejected: [] as Rejected[], blocked: [] }
+    for (const url of urls) {
+      try {
+        outcome.tasks.push(await startHere(url, profileId, current))
+      } catch (error) {
+        outcome.rejected.push({ url, reason: failureText(error, '创建失败，请重试') })
+      }
+    }
+    if (current()) tellStarted(outcome.tasks.length, outcome.rejected.length)
+    return outcome
+  }
+
+  async function startHere(url: string, profileId: number, current: StillCurrent) {
+    const check = () => {
+      if (!current()) throw new Error(LOGIN_CHANGED)
+    }
+    check()
+    const taskId = await startDesktopApplication({ url, profileId, background: true })
+    if (!taskId) throw new Error('本机执行方式已变化，请重试')
+    const { result: task } = await getApplyTask(taskId)
+    check()
+    takeTask(task)
+    return task
+  }
+
+  async function createBatchInCloud(urls: string[], profileId: number, current: StillCurrent) {
+    const { result } = await createApplyTaskBatch({
+      tasks: urls.map((url) => ({ url, profileId })),
+      browserProvider: parts.provider(),
+    })
+    if (!current()) return undefined
+    result.tasks.forEach(takeTask)
+    announceQueuedTasks(result.tasks)
+    const { kind, text } = batchSummary(result)
+    toast[kind](text)
+    return result
+  }
+
+  return { creatingTask, createTask, batchCreateTasks }
+}
+
+interface Rejected {
+  url: string
+  reason: string
+}
+
+function tellStarted(started: number, rejected: number): void {
+  if (rejected > 0) toast.warning(`已启动 ${started} 个，${rejected} 个未启动，链接已保留`)
+  else toast.success(`已启动 ${started} 个`)
+}
+
+/** What to tell of a batch that the server has taken. */
+export function batchSummary({ tasks, rejected = [], blocked }: BatchOutcome): {
+  kind: 'success' | 'warning' | 'error'
+  text: string
+} {
+  const queued = tasks.filter(({ status }) => status === 'QUEUED').length
+  const summary = `已启动 ${tasks.length - queued} 个，已排队 ${queued} 个`
+  const unsupported = blocked.length > 0 ? `，${blocked.length} 个网站不支持` : ''
+  if (rejected.length > 0) {
+    const reasons = [...new Set(rejected.map(({ reason }) => reason))].join('；')
+    const text = `${summary}，${rejected.length} 个未启动${unsupported}：${reasons}`
+    return { kind: 'warning', text }
+  }
+  if (!unsupported) return { kind: 'success', text: summary }
+  if (tasks.length > 0) return { kind: 'warning', text: summary + unsupported }
+  const sites = blocked.map(({ url, reason }) => `${url}: ${reason}`)
+  return { kind: 'error', text: ['所有网站均不支持自动网申：', ...sites].join('\n') }
+}

@@ -1,0 +1,173 @@
+import { defineStore } from 'pinia'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { showFailure } from '@/web/core/failure'
+import { createFence } from '@/web/core/fence'
+import { useUserStore } from '@/web/core/session/user-store'
+import type { ApplicationTask, CloudBrowserProvider } from '@/web/model/task'
+import type { TaskMessage } from '@/web/model/task-message'
+import { useActiveTask } from './active-task'
+import { closeLocalApplicationOnce } from './desktop-browser'
+import { createTaskStarter, type TaskPlaceholder } from './task-creation'
+import { loadWholeList, mergeLoaded, type TaskPatch } from './task-list'
+import { messagePreviewLine } from './task-messages'
+import { isTaskWaiting } from './task-status'
+import { type ApplyTaskTab, countTabs, isListedUnder, placeholderTabs } from './task-tabs'
+
+const currentProfile = shallowRef<() => number | null>(() => null)
+
+/** To be called by whoever knows which profile is the current one; until then there is none. */
+export function followCurrentProfile(id: () => number | null): void {
+  currentProfile.value = id
+}
+
+/** The signed-in user's application tasks, kept current by the event stream. */
+export const useTasksStore = defineStore('tasks', () => {
+  const user = useUserStore()
+  const session = createFence()
+
+  const tasks = shallowRef<ApplicationTask[]>([])
+  const placeholders = shallowRef<TaskPlaceholder[]>([])
+  const activeTab = ref<ApplyTaskTab>('all')
+  const activeKind = ref('all')
+  const loadingTasks = ref(false)
+  const selectedProvider = ref<CloudBrowserProvider | null>(null)
+
+  const profileId = computed(() => currentProfile.value())
+  const ofProfile = <Row extends { profileId?: number | null }>(rows: Row[]): Row[] =>
+    profileId.value === null ? [] : rows.filter((row) => row.profileId === profileId.value)
+  const tabCounts = computed(() => countTabs(ofProfile(tasks.value)))
+  const allTasks = computed((): (ApplicationTask | TaskPlaceholder)[] => [
+    ...(placeholderTabs.includes(activeTab.value) ? ofProfile(placeholders.value) : []),
+    ...ofProfile(tasks.value).filter(({ status }) => isListedUnder(activeTab.value, status)),
+  ])
+  const todoTasks = computed(() => tasks.value.filter(isTaskWaiting))
+
+  const active = useActiveTask()
+  const { activeTaskId, activeTask, activeTaskMessages, activeTaskDraft } = active
+
+  let flight: Promise<void> | null = null
+  let changedMeanwhile: Map<string, TaskPatch> | null = null
+
+  function loadTasks(): Promise<void> {
+    if (!user.token) return Promise.resolve()
+    flight ??= load()
+    return flight
+  }
+
+  async function load(): Promise<void> {
+    const current = session.join()
+    const changed = new Map<string, TaskPatch>()
+    changedMeanwhile = changed
+    loadingTasks.value = true
+    try {
+      const loaded = await loadWholeList(current)
+      if (!loaded) return
+      tasks.value = mergeLoaded(loaded, changed, tasks.value)
+      tasks.value.forEach(closeItsWindow)
+      const isKnown = ({ url, profileId: id }: TaskPlaceholder) =>
+        loaded.some((task) => task.url === url && task.profileId === id)
+      placeholders.value = placeholders.value.filter((placeholder) => !isKnown(placeholder))
+    } catch (error) {
+      if (current()) showFailure(error, '加载任务列表失败')
+    } finally {
+      if (current()) {
+        flight = null
+        changedMeanwhile = null
+        loadingTasks.value = false
+      }
+    }
+  }
+
+  /** A task that ended elsewhere must not keep its window in this client. */
+  function closeItsWindow({ id, status, browserProvider }: ApplicationTask): void {
+    if (browserProvider !== 'desktop' || status !== 'CLOSED') return
+    closeLocalApplicationOnce(id)
+      .then((closed) => (closed ? user.fetchUserInfo() : undefined))
+      .catch(() => {})
+  }
+
+  function updateTask(patch: TaskPatch): void {
+    changedMeanwhile?.set(patch.id, { ...changedMeanwhile.get(patch.id), ...patch })
+    const merge = (task: ApplicationTask) => (task.id === patch.id ? { ...task, ...patch } : task)
+    tasks.value = tasks.value.map(merge)
+    if (activeTask.value) activeTask.value = merge(activeTask.value)
+  }
+
+  /** Takes a whole record, new or known. Null when it is not for the signed-in user. */
+  function handleTaskUpdate(task: ApplicationTask) {
+    const uid = user.userInfo?.uid
+    if (!user.token || (uid !== undefined && task.uid !== uid)) return null
+    const isSame = ({ id }: ApplicationTask) => id === task.id
+    const listed = tasks.value.find(isSame)
+    const known = listed ?? (activeTask.value && isSame(activeTask.value) ? activeTask.value : null)
+    if (task.id === activeTaskId.value && task.status !== 'RUNNING') activeTaskDraft.value = null
+    closeItsWindow(task)
+    if (!listed) tasks.value = [task, ...tasks.value]
+    updateTask(task)
+    return { previousStatus: known?.status ?? null, task }
+  }
+
+  function handleTaskMessage(message: TaskMessage): void {
+    active.add(message)
+    const preview = messagePreviewLine(message)
+    if (!preview || (message.role !== 'user' && message.role !== 'assistant')) return
+    updateTask({
+      id: message.taskId,
+      lastMessageAt: message.createdAt,
+      lastMessagePreview: preview,
+    })
+  }
+
+  const starter = createTaskStarter({
+    enterSession: session.join,
+    profileId: () => profileId.value,
+    provider: () => selectedProvider.value ?? undefined,
+    takeTask: handleTaskUpdate,
+    loadTasks,
+    showPlaceholder(placeholder) {
+      placeholders.value = [placeholder, ...placeholders.value]
+      if (!placeholderTabs.includes(activeTab.value)) activeTab.value = 'all'
+    },
+    dropPlaceholder(id) {
+      placeholders.value = placeholders.value.filter((placeholder) => placeholder.id !== id)
+    },
+  })
+
+  function forget(): void {
+    session.enter()
+    flight = null
+    changedMeanwhile = null
+    loadingTasks.value = false
+    starter.creatingTask.value = false
+    tasks.value = []
+    placeholders.value = []
+    active.setActiveTask(null)
+  }
+  // At once, so that nothing of one login is ever seen under the next.
+  watch(() => user.token, forget, { flush: 'sync' })
+
+  return {
+    activeTab,
+    activeKind,
+    tasks,
+    loadingTasks,
+    selectedProvider,
+    tabCounts,
+    allTasks,
+    todoTasks,
+    activeTaskId,
+    activeTask,
+    activeTaskMessages,
+    activeTaskDraft,
+    loadTasks,
+    switchTab: (tab: ApplyTaskTab) => void (activeTab.value = tab),
+    switchKind: (kind: string) => void (activeKind.value = kind),
+    updateTask,
+    handleTaskUpdate,
+    handleTaskMessage,
+    handleTaskMessageDelta: active.addDelta,
+    setActiveTask: active.setActiveTask,
+    mergeActiveTaskMessages: active.mergeMessages,
+    ...starter,
+  }
+})
