@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import type { AttentionTodo } from './attention'
+import {
+  acceptsSmsCodeInChat,
+  attentionActionKind,
+  buildWaitingHint,
+  classifyWaitingKind,
+  manualAttentionKind,
+} from './waiting-hint'
+
+const todo = (action: string, fields: Partial<AttentionTodo> = {}): AttentionTodo => ({
+  id: 'a2f8a1e0-0000-4000-8000-000000000000',
+  kind: 'action',
+  action,
+  createdAt: '2026-12-31T08:00:00.000Z',
+  ...fields,
+})
+
+test.each([
+  ['请登录账号', 'manual', 'login'],
+  ['已登录', 'chat', null],
+  ['确认登录状态', 'chat', null],
+  ['无需登录', 'chat', null],
+  ['登录完成', 'chat', null],
+  ['登录完成后继续', 'manual', 'login'],
+  ['登录完成了', 'chat', null],
+  ['请你手动选择', 'manual', null],
+  ['需要您先在网页上填写学历', 'manual', null],
+  ['完成滑块', 'manual', 'verification'],
+  ['补充期望薪资', 'chat', null],
+])('「%s」 is %s of kind %s', (action, kind, manual) => {
+  expect(attentionActionKind(todo(action))).toBe(kind)
+  expect(manualAttentionKind(todo(action))).toBe(manual)
+})
+
+test('a site check and a failed re-check decide before the words', () => {
+  expect(manualAttentionKind(todo('处理一下', { kind: 'verification' }))).toBe('verification')
+  const failed = todo('处理一下', { checkResult: 'session_lost', nextStep: '重新登录' })
+  expect(manualAttentionKind(failed)).toBe('login')
+  expect(buildWaitingHint('manual', failed)).toMatchObject({
+    title: '处理一下',
+    action: '已完成登录，检查并继续',
+    checkFailure: '登录状态失效',
+    nextStep: '重新登录',
+  })
+})
+
+test('an SMS code may be sent in the chat only where the site asks for one', () => {
+  expect(acceptsSmsCodeInChat(todo('输入短信验证码'))).toBe(true)
+  expect(acceptsSmsCodeInChat(todo('扫码或短信登录'))).toBe(false)
+  const hint = buildWaitingHint('manual', todo('输入短信验证码'), null, { chatCode: true })
+  expect(hint.placeholder).toBe('收到的短信验证码直接发在这里，助手会帮你填进网页并登录…')
+  expect(hint.action).toBe('已完成验证，检查并继续')
+})
+
+const idle = { id: 't1', status: 'IDLE', attention: null, pendingSubmission: null } as const
+const pendingSubmission = { kind: 'captcha', instructions: '请拖动滑块' } as const
+
+test.each([
+  [{ ...idle, status: 'RUNNING' } as const, 't1', null],
+  [{ ...idle, pendingSubmission }, 't1', 'manual'],
+  [idle, 't1', 'stopped'],
+  [idle, 't2', 'chat'],
+  [{ ...idle, attention: todo('请登录') }, 't1', 'manual'],
+  [{ ...idle, attention: todo('继续未完成的填写') }, 't1', 'interrupted'],
+])('a waiting task is classified: %#', (task, stopped, kind) => {
+  expect(classifyWaitingKind(task, stopped)).toBe(kind)
+})
