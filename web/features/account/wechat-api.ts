@@ -18,6 +18,9 @@ import {
 /** Only what the server has to know of a challenge leaves the page with a poll. */
 const holder = ({ id, pollSecret }: WechatPollRequest) => ({ id, pollSecret })
 
+/** Nobody is signed in yet, and the page shows a failure where the code stands. */
+const onPage = { silent: true }
+
 async function resultOf<Result>(reply: Promise<{ result: Result }>): Promise<Result> {
   return (await reply).result
 }
@@ -26,10 +29,17 @@ export const getWechatConfig = () =>
   resultOf(apiClient.get('/wechat/config', {}, { result: WechatConfig }))
 
 export const createWechatLoginChallenge = () =>
-  resultOf(apiClient.post('/wechat/login', { desktop: true }, { result: WechatLoginChallenge }))
+  resultOf(
+    apiClient.post('/wechat/login', { desktop: true }, { ...onPage, result: WechatLoginChallenge }),
+  )
 
 export const getWechatLoginStatus = (challenge: WechatPollRequest) =>
-  resultOf(apiClient.post('/wechat/login/status', holder(challenge), { result: WechatStatusReply }))
+  resultOf(
+    apiClient.post('/wechat/login/status', holder(challenge), {
+      ...onPage,
+      result: WechatStatusReply,
+    }),
+  )
 
 // An answer without a session signs nobody in, whatever else it says.
 const SessionToken = z
@@ -39,20 +49,22 @@ const SessionToken = z
 
 /** The session token of a confirmed login; null when the answer has none. */
 export async function consumeWechatLogin(challenge: WechatPollRequest): Promise<string | null> {
-  const options = { result: SessionToken }
+  const options = { ...onPage, result: SessionToken }
   const reply = await apiClient.post('/wechat/login/consume', holder(challenge), options)
   return reply.result?.token ?? null
 }
 
 export const identifyWechatUser = (body: WechatIdentifyRequest) =>
-  resultOf(apiClient.post('/wechat/login/identify', body, { result: WechatIdentity }))
+  resultOf(apiClient.post('/wechat/login/identify', body, { ...onPage, result: WechatIdentity }))
 
 /** Signs in as the WeChat user's own account; `bind` binds them to the one signed in here. */
 export const confirmWechatProof = (proof: string, bind = false) =>
-  apiClient.post(bind ? '/wechat/binding' : '/wechat/login/confirm', { proof })
+  bind
+    ? apiClient.post('/wechat/binding', { proof })
+    : apiClient.post('/wechat/login/confirm', { proof }, onPage)
 
 export const cancelWechatLogin = (proof: string) =>
-  apiClient.post('/wechat/login/cancel', { proof })
+  apiClient.post('/wechat/login/cancel', { proof }, onPage)
 
 export const getWechatBinding = () =>
   resultOf(apiClient.get('/wechat/binding', {}, { result: WechatBindingState }))
