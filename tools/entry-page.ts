@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process'
 import type { HtmlTagDescriptor, Plugin } from 'vite'
+// The build's own configuration is loaded before '@/' means anything.
 import { readSettings, type Settings, siteLogoPath, siteTitle } from '../web/core/settings.ts'
 
 /** What search engines read of the site before the page manages its own head. */

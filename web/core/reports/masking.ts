@@ -1,3 +1,5 @@
+import { parseUrl } from '@/web/core/parse-url'
+
 const SHARE_TOKEN = /(\/apply-share\/|\/apply\/public-shares\/)[^/\s?#"'<>\\)]+/gi
 const UUID = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/gi
 const NUMBER_SEGMENT = /\/\d+(?=\/|$)/g
@@ -14,7 +16,7 @@ export function maskRequestPath(url: string): string {
 
 /** Where a visitor came from: only host, masked path and `utm_source` are kept. */
 export function sanitizeReferrerUrl(address: string): string | undefined {
-  const url = URL.parse(address)
+  const url = parseUrl(address)
   if (!url || !['http:', 'https:', 'vandu:'].includes(url.protocol)) return undefined
   const source = url.searchParams.get('utm_source')?.trim().slice(0, 64)
   const query = source ? `?${new URLSearchParams({ utm_source: source })}` : ''

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { getDeviceId } from '@/web/core/tracking/device-id'
+import { LandingChoice } from '@/web/model/landing'
 
 export interface LandingSlot {
   label: string
@@ -44,12 +45,8 @@ export const landingVariants = {
 
 export const landingAssignmentKey = 'landing_assignment'
 
-const LandingAssignment = z.object({
-  variant: z.string(),
-  ruleId: z.number().int(),
-  armId: z.string(),
-  /** Slot texts. */
-  copy: z.record(z.string(), z.unknown()).catch({}),
+const LandingAssignment = LandingChoice.extend({
+  copy: LandingChoice.shape.copy.catch({}),
   /** The attribution channel it was chosen for; empty for none. */
   channel: z.string(),
   preview: z.literal(true).optional(),
@@ -84,7 +81,7 @@ export const landingRuleRef = (assignment: LandingAssignment | null) =>
       }
     : undefined
 
-const Answer = z.object({ result: LandingAssignment.extend({ channel: z.string().catch('') }) })
+const Answer = z.object({ result: LandingChoice })
 
 async function askServer(parameters: Record<string, string>): Promise<LandingAssignment | null> {
   try {
@@ -93,7 +90,7 @@ async function askServer(parameters: Record<string, string>): Promise<LandingAss
     const reply = await fetch(`/api/landing/resolve?${query}`, { signal })
     if (!reply.ok) return null
     const { result } = Answer.parse(await reply.json())
-    return isKnown(result.variant) ? result : null
+    return isKnown(result.variant) ? { ...result, channel: parameters['channel'] ?? '' } : null
   } catch {
     return null
   }
@@ -128,8 +125,7 @@ function decideByChannel(channel: string): LandingState {
   try {
     const deviceId = getDeviceId()
     const stored = readLandingAssignment(localStorage.getItem(landingAssignmentKey))
-    const pending = askServer({ ...(channel && { channel }), deviceId }).then((answer) => {
-      const assignment = answer && { ...answer, channel }
+    const pending = askServer({ ...(channel && { channel }), deviceId }).then((assignment) => {
       storeAssignment(assignment)
       return assignment
     })

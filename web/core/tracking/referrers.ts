@@ -1,3 +1,4 @@
+import { parseUrl } from '@/web/core/parse-url'
 import { settings } from '@/web/core/settings'
 
 export interface AiPlatform {
@@ -62,7 +63,7 @@ export const searchEngineReferrers: readonly (readonly [engine: string, domain: 
 ]
 
 function referrerHost(referrer: string): string | null {
-  const url = URL.parse(referrer)
+  const url = parseUrl(referrer)
   return url && /^https?:$/.test(url.protocol) ? url.hostname.replace(/\.$/, '') : null
 }
 

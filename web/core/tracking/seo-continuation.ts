@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { guardedStorage } from '@/web/core/guarded-storage'
+import { parseUrl } from '@/web/core/parse-url'
 import { settings } from '@/web/core/settings'
 import { isPlainPath, readVisitRecord } from './seo-entry'
 
@@ -46,10 +47,10 @@ function flowType({ pathname, searchParams }: URL): string {
 /** Where a link really leads: the login page only stands in between. */
 function readTarget(destination: string): URL | null {
   const origin = settings.siteOrigin
-  const link = URL.parse(destination, origin)
+  const link = parseUrl(destination, origin)
   if (link?.origin !== origin) return null
   if (link.pathname !== '/auth') return link
-  const target = URL.parse(link.searchParams.get('redirect') ?? '/', origin)
+  const target = parseUrl(link.searchParams.get('redirect') ?? '/', origin)
   return target?.origin === origin ? target : null
 }
 

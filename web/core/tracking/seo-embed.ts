@@ -1,5 +1,6 @@
 import { type InjectionKey, shallowRef } from 'vue'
 import { hasControlCharacter } from '@/web/core/entry/dashboard-path'
+import { parseUrl } from '@/web/core/parse-url'
 import { settings } from '@/web/core/settings'
 
 export interface ExperimentArm {
@@ -30,7 +31,7 @@ export function parseSeoEmbedFlow(query: string, enabled: boolean): SeoEmbedFlow
 
   const id = /^\/dashboard\/apply-job\/([1-9]\d*)\?/.exec(redirect)?.[1]
   if (!id || redirect.includes('\\') || hasControlCharacter(redirect)) return null
-  const target = URL.parse(redirect, settings.siteOrigin)
+  const target = parseUrl(redirect, settings.siteOrigin)
   const isWhole = target?.pathname === `/dashboard/apply-job/${id}`
   if (!isWhole || target.searchParams.get('from') !== 'seo') return null
   const jobId = Number(id)
