@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest'
+import { formatClockTime, formatRelativeTime } from './format-time'
+import { isAcceptedResumeFile } from './resume-file-types'
+
+const NOW = new Date(2026, 2, 12, 12).getTime()
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+
+it.each([
+  [-5 * MINUTE, '刚刚'],
+  [MINUTE - 1, '刚刚'],
+  [59 * MINUTE, '59 分钟前'],
+  [HOUR, '1 小时前'],
+  [24 * HOUR - 1, '23 小时前'],
+  [47 * HOUR, '昨天'],
+  [48 * HOUR, '2 天前'],
+  [7 * 24 * HOUR, '3/5'],
+])('tells the age %d', (age, text) => {
+  expect(formatRelativeTime(NOW - age, NOW)).toBe(text)
+})
+
+it('tells the time of day, and nothing without a time', () => {
+  expect(formatClockTime(new Date(2026, 0, 1, 0, 5))).toBe('00:05')
+  expect([formatClockTime('soon'), formatRelativeTime(0), formatRelativeTime(null)]).toEqual([
+    '',
+    '',
+    '',
+  ])
+})
+
+it.each([
+  ['简历.PDF', '', true],
+  ['README', 'text/markdown', true],
+  ['pdf', '', true],
+  ['简历.pages', '', false],
+])('takes %s as a résumé: %s', (name, type, accepted) => {
+  expect(isAcceptedResumeFile({ name, type })).toBe(accepted)
+})

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import {
+  captchaRegionForFrame,
+  mapCaptchaPoint,
+  normalizeVerificationCode,
+} from './verification-input'
+
+test.each([
+  ['【示例】您的验证码是 483 921，5 分钟内有效', '483921'],
+  ['12-34 56', '123456'],
+  ['123456789012', '12345678'],
+  ['验证码123456789012', '12345678'],
+  ['码 aB1 2，c', 'aB12c'],
+  ['ab-cd ef-gh ij', 'abcdefgh'],
+  ['', ''],
+])('%j becomes the code %j', (typed, code) => {
+  expect(normalizeVerificationCode(typed)).toBe(code)
+})
+
+const region = {
+  x: 0.25,
+  y: 0.5,
+  width: 0.5,
+  height: 0.25,
+  viewportWidth: 1280,
+  viewportHeight: 720,
+}
+
+test('a captcha’s region holds for its own viewport only', () => {
+  expect(captchaRegionForFrame(region, { width: 1280, height: 720 })).toBe(region)
+  expect(captchaRegionForFrame(region, { width: 1280, height: 721 })).toBeNull()
+  expect(mapCaptchaPoint(1.4, -0.2, region)).toEqual({ x: 0.75, y: 0.5 })
+  expect(mapCaptchaPoint(1.4, -0.2)).toEqual({ x: 1, y: 0 })
+})
