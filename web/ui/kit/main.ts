@@ -1,5 +1,0 @@
-import '@/web/ui/theme.css'
-import { createApp } from 'vue'
-import UiKitPage from './UiKitPage.vue'
-
-createApp(UiKitPage).mount('#app')
