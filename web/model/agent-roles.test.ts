@@ -4,6 +4,15 @@ import { assertAgentAction } from './agent-roles'
 const NO_PAGES = '求职助手只负责协调；浏览器操作必须交给独立投递 Agent'
 const NO_DELEGATION = '投递 Agent 只执行本岗位；新岗位由求职助手创建独立任务'
 
+function refusalOf(kind: string, action: string) {
+  try {
+    assertAgentAction(kind, action)
+    return null
+  } catch (error) {
+    return (error as Error).message
+  }
+}
+
 it.each([
   ['conversation', 'start_applications', null],
   ['conversation', 'observe', NO_PAGES],
@@ -14,7 +23,5 @@ it.each([
   ['application', 'coach_tool', NO_DELEGATION],
   ['application', 'start_application', NO_DELEGATION],
 ])('an agent of a %s asks for %s', (kind, action, refusal) => {
-  const ask = () => assertAgentAction(kind, action)
-  if (refusal) expect(ask).toThrow(refusal)
-  else expect(ask).not.toThrow()
+  expect(refusalOf(kind, action)).toBe(refusal)
 })

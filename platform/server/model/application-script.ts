@@ -90,7 +90,8 @@ function askForMissing({ page, answer, has }: Work) {
 function upload({ turn, page }: Work) {
   const field = page.controls.find(({ value, name }) => NO_FILE.test(`${name} ${value}`))
   if (!field) return undefined
-  const [, file] = /^- (.+?)（编号 .+简历|^- (.+\.pdf)（编号/m.exec(turn.system) ?? []
+  const files = [...turn.system.matchAll(/^- (.+?)（编号 .*$/gm)]
+  const file = files.find(([line]) => /简历|resume/.test(line))?.[1]
   const tried = turn.steps.some(({ input }) => JSON.stringify(input).includes('"upload"'))
   if (file && /上传/.test(turn.userText) && !turn.userText.includes('停下') && !tried) {
     return call('act', { actions: [{ type: 'upload', files: [file] }] })

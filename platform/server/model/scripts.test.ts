@@ -1,0 +1,76 @@
+import { describe, expect, it } from 'vitest'
+import { testServer } from '@/platform/server/test-client'
+import { applicationScript } from './application-script'
+import type { Step, TurnView } from './chat-request'
+import { conversationScript } from './conversation-script'
+
+const turn = (userText: string, steps: Step[] = [], system = ''): TurnView => ({
+  system,
+  userText,
+  steps,
+  mayCall: true,
+})
+
+const sees = (...lines: string[]): Step => ({
+  name: 'observe',
+  input: {},
+  result: ['网址：https://jobs.example/apply', '标题：网申', ...lines].join('\n'),
+})
+
+describe('the job assistant', () => {
+  it.each([
+    ['你好', /^你好！我是岚舟求职助手/],
+    ['帮我写一首诗', /规则脚本应答，不是真正的大模型/],
+  ])('answers %s', (text, expected) => {
+    expect(conversationScript(turn(text)).text).toMatch(expected)
+  })
+
+  it('starts nothing before the user has chosen a job', () => {
+    const jobs = { items: [{ id: 3, title: '前端开发', company: '拾光传媒' }] }
+    const found = { name: 'recommend_jobs', input: {}, result: JSON.stringify(jobs) }
+    const card = (selected: string[]) => ({
+      name: 'ask_user_question',
+      input: {},
+      result: JSON.stringify({ answers: [{ id: 'job', selected }] }),
+    })
+    const next = (...steps: Step[]) => conversationScript(turn('投递岗位', steps)).call
+    expect(next(found)?.name).toBe('ask_user_question')
+    expect(next(found, card([]))).toBeUndefined()
+    expect(next(found, card(['前端开发 · 拾光传媒']))).toEqual({
+      name: 'start_application',
+      input: { jobId: 3 },
+    })
+  })
+})
+
+describe('the agent of an application', () => {
+  const files = '## 可用附件\n\n- 林一舟.pdf（编号 7），resume'
+  const form = sees('[e1_1] textbox "姓名" = "林一舟"', '[e1_2] button "简历" = "未选择任何文件"')
+
+  it.each([
+    ['继续', 'request_user_action'],
+    ['帮我上传简历', 'act'],
+  ])('leaves files to the user unless told otherwise: %s', (text, tool) => {
+    expect(applicationScript(turn(text, [form], files)).call?.name).toBe(tool)
+  })
+
+  it('asks for what a form requires and the profile lacks, then fills in the answer', () => {
+    const page = sees('[e1_1] textbox "到岗时间" (required)')
+    const asked = applicationScript(turn('继续', [page]))
+    expect(asked.call).toMatchObject({ name: 'ask_user_question' })
+    const answers = [{ id: '到岗时间', selected: [], custom: '下周一' }]
+    const card = { name: 'ask_user_question', input: {}, result: JSON.stringify({ answers }) }
+    expect(applicationScript(turn('继续', [page, card])).call?.input).toEqual({
+      actions: [{ type: 'fill', ref: 'e1_1', value: '下周一' }],
+    })
+  })
+})
+
+it('serves the model to its user only, whole or in pieces', async () => {
+  const { call, signIn } = testServer()
+  const path = '/desktop-agent/assistant/llm/chat/completions'
+  const body = { model: 'scripted', messages: [{ role: 'user', content: '谢谢' }] }
+  expect((await call('POST', path, body)).status).toBe(401)
+  const answer = await call('POST', path, body, await signIn())
+  expect(answer.choices).toMatchObject([{ message: { content: '不客气，祝你求职顺利！' } }])
+})
