@@ -1,0 +1,130 @@
+import { z } from 'zod'
+import { type AskUserQuestion, QuestionAnswer } from '@/web/model/question'
+import type { QuestionBatch } from '@/web/model/question-cards'
+
+const AnswerText = QuestionAnswer.shape.custom.unwrap()
+export const answerLength = AnswerText.maxLength ?? undefined
+
+/** What the user has entered for one question so far. */
+export const QuestionEntry = z.object({
+  selected: QuestionAnswer.shape.selected,
+  custom: AnswerText,
+  skipped: z.boolean(),
+})
+export type QuestionEntry = z.infer<typeof QuestionEntry>
+
+export interface QuestionCardState {
+  callId: string
+  /** By question id */
+  entries: Map<string, QuestionEntry>
+}
+
+const freshEntry = ({ draft = '' }: AskUserQuestion): QuestionEntry => ({
+  selected: [],
+  custom: draft,
+  skipped: false,
+})
+
+function sentEntry(answer: QuestionAnswer | undefined): QuestionEntry {
+  const { selected = [], custom = '' } = answer ?? {}
+  return { selected: [...selected], custom, skipped: !selected.length && !custom.trim() }
+}
+
+/** Sent answers win; a refreshed batch without them leaves what the user has entered. */
+export function syncQuestionState(
+  state: QuestionCardState | null,
+  { callId, questions, answers }: QuestionBatch,
+): QuestionCardState {
+  if (!answers && state?.callId === callId) return state
+  const entryOf = (question: AskUserQuestion) =>
+    answers ? sentEntry(answers.find(({ id }) => id === question.id)) : freshEntry(question)
+  return { callId, entries: new Map(questions.map((question) => [question.id, entryOf(question)])) }
+}
+
+export function pickOption(
+  { multiSelect }: AskUserQuestion,
+  { selected, custom }: QuestionEntry,
+  label: string,
+): QuestionEntry {
+  if (!multiSelect) return { selected: [label], custom: '', skipped: false }
+  const others = selected.filter((other) => other !== label)
+  const picked = others.length < selected.length ? others : [...selected, label]
+  return { selected: picked, custom, skipped: false }
+}
+
+/** With a single choice, words of one's own take the place of the picked option. */
+export function typeAnswer(
+  { multiSelect }: AskUserQuestion,
+  { selected }: QuestionEntry,
+  custom: string,
+): QuestionEntry {
+  return { selected: multiSelect || !custom.trim() ? selected : [], custom, skipped: false }
+}
+
+export const writtenEntry = (custom: string): QuestionEntry => ({
+  selected: [],
+  custom,
+  skipped: false,
+})
+
+export const toggleSkip = (question: AskUserQuestion, { skipped }: QuestionEntry): QuestionEntry =>
+  skipped ? freshEntry(question) : { selected: [], custom: '', skipped: true }
+
+const isAnswered = ({ selected, custom }: QuestionEntry) =>
+  selected.length > 0 || Boolean(custom.trim())
+
+export function questionProgress({ entries }: QuestionCardState) {
+  const all = [...entries.values()]
+  const filled = all.filter(isAnswered).length
+  const left = all.filter((entry) => !entry.skipped && !isAnswered(entry)).length
+  return { filled, left, canSubmit: filled > 0 || left === 0 }
+}
+
+export const hasValidEntries = ({ entries }: QuestionCardState): boolean =>
+  z.array(QuestionEntry).safeParse([...entries.values()]).success
+
+/** What the user left open goes out as skipped: no labels, no text. */
+export function answerPayload(
+  questions: AskUserQuestion[],
+  { entries }: QuestionCardState,
+): QuestionAnswer[] {
+  return questions.map(({ id }) => {
+    const entry = entries.get(id)
+    if (!entry || entry.skipped || !isAnswered(entry)) return { id, selected: [] }
+    return { id, selected: [...entry.selected], custom: entry.custom }
+  })
+}
+
+const genericHeaders = new Set([
+  '开放问题',
+  '开放题',
+  '常见候选项',
+  '候选项',
+  '单选题',
+  '多选题',
+  '可多选',
+])
+
+/** The topics in a question's header, without the words that only name its kind. */
+export function questionHeaderTags(header = ''): string {
+  return header
+    .split(/[·|/｜、，,]/)
+    .map((piece) => piece.trim())
+    .filter((piece) => piece && !genericHeaders.has(piece))
+    .join(' · ')
+}
+
+export const isCompactOptionList = (options: NonNullable<AskUserQuestion['options']>): boolean =>
+  options.every(({ label, description }) => !description && label.length <= 18)
+
+interface QuestionCardHost {
+  terminal: boolean
+  queued: boolean
+  readonly: boolean
+  replaying: boolean
+  busy: boolean
+}
+
+/** Whether the page around a question card takes no answers now. */
+export const isQuestionCardLocked = (host: QuestionCardHost): boolean =>
+  host.terminal || host.queued || host.readonly || host.replaying || host.busy
