@@ -2,6 +2,8 @@ import type { JsonObject, JsonValue } from './field-types'
 
 /** Shown for a retry in place of its own message. */
 export const serviceBusyRetryText = '服务暂时繁忙，正在重新尝试。'
+/** Status reason of a task that its user took out of the queue. */
+export const queueCancelledText = '已取消排队，发送消息可重新开始'
 /** Begins the user-role texts that the system writes for its automatic checks. */
 export const systemCheckPrefix = '[系统自动检查]'
 /** Begins the block that tells the agent the time of a user's turn. */
@@ -18,6 +20,16 @@ export function isTaskContextPrompt(text: string): boolean {
 
 export function isSystemCheckMessage(text: string): boolean {
   return text.startsWith(systemCheckPrefix)
+}
+
+/** A user-role text that the system wrote itself; no view shows it. */
+export const isSystemPrompt = (turn: number, text: string): boolean =>
+  isSystemCheckMessage(text) || (turn <= 1 && isTaskContextPrompt(text))
+
+/** The text on one line, cut to a length. */
+export function truncateText(text: string, longest: number): string {
+  const line = text.replace(/\s+/g, ' ').trim()
+  return line.length > longest ? `${line.slice(0, longest)}…` : line
 }
 
 function isSystemTime(json: string): boolean {

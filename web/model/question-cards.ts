@@ -32,7 +32,8 @@ function readResultText(text: string): Outcome {
   return answers.success ? { state: 'answered', answers: answers.data } : { state: 'closed' }
 }
 
-function outcomeOf(result: ToolResult): Outcome {
+/** How a question ended, as far as the result of its call tells. */
+export function questionOutcome(result: ToolResult): Outcome {
   if (result.isError) return { state: 'closed' }
   if (result.questionAnswers) return { state: 'answered', answers: result.questionAnswers }
   return readResultText(result.text ?? '{}')
@@ -50,7 +51,7 @@ export function collectQuestionCards(messages: readonly TaskMessage[]): Question
       const questions = normalizeAskUserQuestions(content.arguments)
       if (questions) cards.set(content.callId, { callId: content.callId, questions, state: 'open' })
     } else if (content.type === 'tool_result') {
-      settle(content.callId, () => outcomeOf(content))
+      settle(content.callId, () => questionOutcome(content))
     } else if (content.type === 'text' && role === 'user' && content.delivery !== 'failed') {
       const reply = content.questionReply
       if (reply) settle(reply.callId, () => ({ state: 'answered', answers: reply.answers }))

@@ -45,3 +45,13 @@ export {
   mapCaptchaPoint,
   normalizeVerificationCode,
 } from './verification-input'
+export {
+  buildChatItems,
+  type ChatItem,
+  type ChatItemGroup,
+  groupChatItems,
+  isItemOfMessage,
+  valueInRange,
+} from './chat-items'
+export { buildReviewTimeline, type ReviewTimelineEntry } from './review-timeline'
+export { isUserAttentionTool, toolActivityLabel } from './tool-activity'

@@ -1,8 +1,4 @@
-import {
-  isSystemCheckMessage,
-  isTaskContextPrompt,
-  stripSystemTimeSuffix,
-} from '@/web/model/message-texts'
+import { isSystemPrompt, stripSystemTimeSuffix, truncateText } from '@/web/model/message-texts'
 import type { DeliveryState, MessageDelta, TaskMessage } from '@/web/model/task-message'
 
 /** The assistant's reply while it streams in. */
@@ -45,14 +41,6 @@ export function mergeStreamDelta(
     reasoning: draft.reasoning + piece.reasoning,
   }
 }
-
-export function truncateText(text: string, longest: number): string {
-  const line = text.replace(/\s+/g, ' ').trim()
-  return line.length > longest ? `${line.slice(0, longest)}…` : line
-}
-
-const isSystemPrompt = (turn: number, text: string) =>
-  isSystemCheckMessage(text) || (turn <= 1 && isTaskContextPrompt(text))
 
 /** What a list shows of a message; empty for what the system wrote in the user's name. */
 export function messagePreviewLine({ role, turn, content }: TaskMessage): string {
