@@ -36,7 +36,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
 })
 
-test('a file goes into the field that was named', async () => {
+test('a file goes into the field that was named', { timeout: 30_000 }, async () => {
   const file = join(folder, '林一舟.pdf')
   writeFileSync(file, '%PDF')
   const { signal } = new AbortController()

@@ -55,5 +55,9 @@ export const silentModel = () =>
 export function modelFailureOf(error: unknown): ModelFailure {
   if (error instanceof ModelFailure) return error
   if (APICallError.isInstance(error) && error.statusCode) return refusal(error)
+  // Told within a stream that had begun well.
+  if (typeof error === 'string' && error) {
+    return new ModelFailure(error.slice(0, MESSAGE_LENGTH), 'STREAM', { canRetry: true })
+  }
   return new ModelFailure('与模型服务的连接中断，请检查网络后重试', 'NETWORK', { canRetry: true })
 }

@@ -58,8 +58,9 @@ export function userTools({ ask }: ToolParts, page: Page, outcome: TurnOutcome):
           createdAt: new Date().toISOString(),
         })
         if (!value.success) return { text: z.prettifyError(value.error), isError: true }
-        await ask({ action: 'task_hook', hook: 'attention', value: value.data })
+        // The turn's result brings it to the task even when the server cannot be reached now.
         outcome.attention = value.data
+        await ask({ action: 'task_hook', hook: 'attention', value: value.data }).catch(() => {})
         return handedOver('待办已登记')
       },
     }),

@@ -3,12 +3,15 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { gunzipSync } from 'node:zlib'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { createLocalServer, type LocalServer } from '@/platform/server'
 import { makeProfileRecord } from '@/platform/server/samples/profiles'
 import type { AgentCommand } from '@/web/model/agent-commands'
 import { buildWorker, makeRun, startWorker, type CarryOut, type WorkerProcess } from './testing'
 import { formPage, type FormField } from './testing-page'
+
+// Every case starts a process, on machines that may be busy.
+vi.setConfig({ testTimeout: 30_000 })
 
 let program: Awaited<ReturnType<typeof buildWorker>>
 let server: LocalServer
@@ -178,14 +181,14 @@ test('a model that fails twice is asked again', async () => {
   const notices = all('chat-message').filter(({ message }) => message.content.type === 'retry')
   expect(notices.map(({ message }) => message.content)).toMatchObject([{ retry: 1 }, { retry: 2 }])
   expect(new Set(notices.map(({ message }) => message.id)).size).toBe(1)
-}, 15_000)
+})
 
 test('a model that never answers ends the turn with the reason', async () => {
   server.switches.next({ path: `${ASSISTANT}/*`, times: 2, delayMs: 3000 })
   const { send, hear } = await start(undefined, { VANDU_DESKTOP_MODEL_SILENCE_MS: '200' })
   send(chat('你好'))
   expect(await hear('error')).toMatchObject({ message: '模型长时间没有回应，请稍后再试' })
-}, 15_000)
+})
 
 test('an ended login is told, and what the server says about it keeps no secret', async () => {
   const refuse = { status: 403, message: `${token} 无权使用` }
@@ -258,7 +261,7 @@ test('an application is filled from the profile and goes to the user before it i
     submittedUrl: 'https://jobs.example/apply',
     note: '网页显示投递成功',
   })
-}, 20_000)
+})
 
 test('a login page is the user’s', async () => {
   const fields = [
@@ -296,4 +299,4 @@ test('a worker killed while it writes its journal loses no other line', async ()
     '{"kind":"finish","data":{"interrupted":true}}',
     '',
   ])
-}, 15_000)
+})

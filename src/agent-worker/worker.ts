@@ -26,12 +26,10 @@ function createMemory() {
   return {
     of: ({ kind, taskId, history }: RunMessage) =>
       kind === 'conversation' ? history : (tasks.get(taskId) ?? []),
-    add({ kind, taskId }: RunMessage, messages: EarlierMessage[]) {
-      if (kind === 'conversation') return
-      const said = messages
-        .filter(({ text }) => text.trim())
-        .map(({ role, text }) => ({ role, text: text.slice(0, REMEMBERED_LENGTH) }))
-      const all = [...(tasks.get(taskId) ?? []), ...said].slice(-REMEMBERED_MESSAGES)
+    add({ kind, taskId }: RunMessage, { role, text }: EarlierMessage) {
+      if (kind === 'conversation' || !text.trim()) return
+      const said = { role, text: text.slice(0, REMEMBERED_LENGTH) }
+      const all = [...(tasks.get(taskId) ?? []), said].slice(-REMEMBERED_MESSAGES)
       tasks.delete(taskId)
       tasks.set(taskId, all)
       const [oldest] = tasks.keys()
@@ -80,7 +78,7 @@ export function createWorker({ line, telemetry, revision, silence }: WorkerParts
 
   function report(run: RunMessage, journal: JournalRun, end: TurnEnd) {
     const { taskId, epoch } = run
-    memory.add(run, [{ role: 'assistant', text: end.text }])
+    memory.add(run, { role: 'assistant', text: end.text })
     journal.finish(end)
     line.send({ type: 'result', taskId, epoch, ...end })
   }
@@ -92,11 +90,10 @@ export function createWorker({ line, telemetry, revision, silence }: WorkerParts
     line.send({ type: 'error', taskId, epoch, message })
   }
 
-  async function work(run: RunMessage) {
+  async function work(run: RunMessage, journal: JournalRun) {
     const { taskId } = run
-    const journal = beginJournal(run)
     const turn = createTurn(run, { line, journal, silence, earlier: memory.of(run) })
-    memory.add(run, [{ role: 'user', text: run.text }])
+    memory.add(run, { role: 'user', text: run.text })
     const ended = turn.work().then(
       (end) => report(run, journal, end),
       (error: unknown) => {
@@ -107,6 +104,11 @@ export function createWorker({ line, telemetry, revision, silence }: WorkerParts
     turns.set(taskId, { turn, ended })
     await ended
     if (turns.get(taskId)?.turn === turn) turns.delete(taskId)
+  }
+
+  async function startTurn(run: RunMessage) {
+    const journal = beginJournal(run)
+    await work(run, journal).catch((error: unknown) => reportFailure(run, journal, error))
   }
 
   async function stop(taskId: string) {
@@ -138,7 +140,7 @@ export function createWorker({ line, telemetry, revision, silence }: WorkerParts
     switch (message.type) {
       case 'run':
         turns.get(message.taskId)?.turn.stop()
-        await work(message)
+        await startTurn(message)
         break
       case 'stop':
         await stop(message.taskId)

@@ -1,0 +1,44 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createInbox } from './inbox'
+import { createQuestions } from './questions'
+
+const MINUTE = 60_000
+const answers = [{ id: 'city', selected: ['杭州'] }]
+const asked = {
+  questions: [{ id: 'city', question: '去哪个城市？', options: [{ label: '杭州' }] }],
+}
+
+function makeTurn() {
+  const inbox = createInbox(() => questions.stopWaiting())
+  const questions = createQuestions(inbox, new AbortController().signal)
+  return { inbox, questions, asking: questions.tool.run(asked, 'call') }
+}
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+test('an answer that comes after the turn has gone on reaches it as a message', async () => {
+  const { inbox, questions, asking } = makeTurn()
+  await vi.advanceTimersByTimeAsync(3 * MINUTE)
+  expect(JSON.parse((await asking).text)).toMatchObject({ pending: true })
+
+  const reply = questions.receive('call', answers)
+  expect(inbox.take()).toEqual(['去哪个城市？\n杭州'])
+  expect(await reply).toEqual({ accepted: true, continued: true })
+})
+
+test('a message in place of an answer ends the waiting', async () => {
+  const { inbox, asking } = makeTurn()
+  const taken = inbox.offer('先不说这个')
+  expect(JSON.parse((await asking).text)).toMatchObject({ pending: true })
+  inbox.take()
+  expect(await taken).toBe(true)
+})
+
+test('a message that the turn does not get to in time stays for the next one', async () => {
+  const { inbox } = makeTurn()
+  const taken = inbox.offer('还有一件事')
+  await vi.advanceTimersByTimeAsync(29_000)
+  expect(await taken).toBe(false)
+  expect(inbox.take()).toEqual([])
+})
