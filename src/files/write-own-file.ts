@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
-import { mkdir, open, readdir, rm, writeFile } from 'node:fs/promises'
+import { mkdir, open, readdir, rename, rm, writeFile } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 
 const OWNER_FOLDER = 0o700
@@ -8,17 +8,20 @@ const OWNER_FILE = 0o600
 
 const besideOf = (path: string) => `${path}.${randomUUID()}.tmp`
 
+/** The files that are being written, with the paths they are for. */
+const underWay = new Map<string, string>()
+
 /**
  * Writes beside the target and renames over it: a reader finds the old file or the new one, whole.
- * `isOvertaken` is asked last; when newer data was written meanwhile, the file stays as it is.
+ * When `writeOwnFileSync` comes to the same path meanwhile, its newer data stay.
  */
 export async function writeOwnFile(
   path: string,
   data: string | Uint8Array | Iterable<Uint8Array>,
-  isOvertaken = () => false,
 ): Promise<void> {
   await mkdir(dirname(path), { recursive: true, mode: OWNER_FOLDER })
   const beside = besideOf(path)
+  underWay.set(beside, path)
   try {
     const file = await open(beside, 'wx', OWNER_FILE)
     try {
@@ -28,12 +31,13 @@ export async function writeOwnFile(
     } finally {
       await file.close()
     }
-    if (isOvertaken()) await rm(beside)
-    // At once, since the answer holds for this turn of the loop only.
-    else renameSync(beside, path)
+    if (underWay.has(beside)) await rename(beside, path)
+    else await rm(beside, { force: true })
   } catch (error) {
     await rm(beside, { force: true })
-    throw error
+    if (underWay.has(beside)) throw error
+  } finally {
+    underWay.delete(beside)
   }
 }
 
@@ -43,10 +47,20 @@ export function writeOwnFileSync(path: string, data: string | Uint8Array): void 
   const beside = besideOf(path)
   try {
     writeFileSync(beside, data, { flag: 'wx', mode: OWNER_FILE, flush: true })
+    overtake(path)
     renameSync(beside, path)
   } catch (error) {
     rmSync(beside, { force: true })
     throw error
+  }
+}
+
+/** A renaming that has already begun fails once its file is gone. */
+function overtake(path: string): void {
+  for (const [beside, target] of underWay) {
+    if (target !== path) continue
+    underWay.delete(beside)
+    rmSync(beside, { force: true })
   }
 }
 

@@ -5,13 +5,13 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import { removeAbandoned, writeOwnFile, writeOwnFileSync } from '@/src/files'
 import type { ClientState } from './client-state'
 import { migrateTaskRoles } from './task-role-migration'
-import { createTaskWriter, listBlocks } from './task-writer'
+import { createTaskWriter, listOf } from './task-writer'
 
 const SAVE_DELAY = 120
 /** A reply that streams in changes the state without a pause. */
 const LONGEST_DELAY = 2000
-/** Half a frame: windows and pages need the loop too. */
-const TURN = 8
+/** A quarter of a frame: windows and pages need the loop too. */
+const TURN = 4
 
 export interface TaskFileParts {
   /** Of `tasks.json`. */
@@ -98,7 +98,7 @@ export function createTaskFile({ path, state, demoUrl, onSetAside, log }: TaskFi
     if (parts.length === inFile?.length && parts.every((part, at) => part === inFile?.[at])) return
     const before = flushes
     setAside()
-    await writeOwnFile(path, listBlocks(parts), () => flushes !== before)
+    await writeOwnFile(path, listOf(parts))
     if (flushes === before) inFile = parts
   }
 
@@ -120,7 +120,7 @@ export function createTaskFile({ path, state, demoUrl, onSetAside, log }: TaskFi
     const parts = [...state.tasks.values()].map((task) => bytesOf(task))
     try {
       setAside()
-      writeOwnFileSync(path, Buffer.concat([...listBlocks(parts)]))
+      writeOwnFileSync(path, Buffer.concat([...listOf(parts)]))
     } catch (error) {
       throw new Error('桌面任务保存失败，请检查磁盘空间后重试', { cause: error })
     }

@@ -22,34 +22,24 @@ export function createTaskWriter(state: ClientState, demoUrl: () => string) {
     return task[field]
   }
 
-  /** The task as JSON in UTF-8, the same object as before when nothing has changed. */
+  /** A comma and the task as JSON, the same object as before when nothing has changed. */
   return function bytesOf(task: DesktopTask, onWritten?: () => void): Uint8Array {
     const values = fields.map((field) => valueOf(task, field))
     const last = written.get(task)
     if (last && values.every((value, at) => value === last.values[at])) return last.bytes
     const record = Object.fromEntries(fields.map((field, at) => [field, values[at]]))
-    const bytes = Buffer.from(JSON.stringify({ ...record, messages: keptMessages(task.messages) }))
+    const bytes = Buffer.from(
+      `,${JSON.stringify({ ...record, messages: keptMessages(task.messages) })}`,
+    )
     written.set(task, { values, bytes })
     onWritten?.()
     return bytes
   }
 }
 
-const BLOCK = 1 << 20
-
-/** The parts as one JSON list, in blocks that are worth a write each. */
-export function* listBlocks(parts: readonly Uint8Array[]): Generator<Uint8Array> {
-  const comma = Buffer.from(',')
-  let block: Uint8Array[] = [Buffer.from('[')]
-  let size = 0
-  for (const [at, part] of parts.entries()) {
-    if (at > 0) block.push(comma)
-    block.push(part)
-    size += part.length
-    if (size < BLOCK) continue
-    yield Buffer.concat(block)
-    block = []
-    size = 0
-  }
-  yield Buffer.concat([...block, Buffer.from(']')])
+/** The tasks as one JSON list. Nothing is copied: the whole list may be large. */
+export function* listOf(parts: readonly Uint8Array[]): Generator<Uint8Array> {
+  yield Buffer.from('[')
+  for (const [at, part] of parts.entries()) yield at === 0 ? part.subarray(1) : part
+  yield Buffer.from(']')
 }
