@@ -156,14 +156,16 @@ test('hands the session to the desktop client and to nobody else', async ({ page
     .toEqual([`vandu-client://auth/callback?token=${session}&status=success`])
 })
 
-test('signing out in one tab ends the login in the other', async ({ page, context }) => {
-  await signIn(page)
+test('tabs sign out and in together', async ({ page, context }) => {
+  const session = await signIn(page)
   await page.goto('/auth?callback=vandu-client://auth/callback')
   await expect(page.getByText('授权确认')).toBeVisible()
   const other = await context.newPage()
   await other.goto('/404')
   await other.evaluate(() => localStorage.removeItem('token'))
   await expect(page.getByRole('heading', { name: '登录 / 注册' })).toBeVisible()
+  await other.evaluate((value) => localStorage.setItem('token', value), session)
+  await expect(page.getByText('授权确认')).toBeVisible()
 })
 
 test('crafted addresses lead nowhere else', async ({ page }) => {

@@ -111,11 +111,11 @@ export function useSessionCheck(embedded: boolean) {
     void track({ eventType: 'seo_target_resumed', uid, metadata })
   }
 
-  // Another tab may sign out, or in as somebody else, while this one asks for consent.
+  // Another tab may sign out, in, or in as somebody else, while this one stands waiting.
   watch(
     () => user.token,
     () => {
-      if (mode.value === 'authorize') void check()
+      if (!checking.value) void check()
     },
   )
 
