@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { composerButtonMode, isSubmitKey } from './composer-rules'
+
+test.each([
+  ['no stopping offered', undefined, false, true, false, 'send'],
+  ['at work, nothing typed', true, false, true, false, 'stop'],
+  ['at work, something typed', true, false, true, true, 'send'],
+  ['at rest', false, false, false, false, 'send'],
+  ['stopping, something typed', false, true, true, true, 'stop'],
+] as const)('%s', (_, canStop, stopping, running, hasContent, mode) => {
+  expect(composerButtonMode({ canStop, stopping, running, hasContent })).toBe(mode)
+})
+
+const enter = {
+  key: 'Enter',
+  keyCode: 13,
+  isComposing: false,
+  shiftKey: false,
+  altKey: false,
+  ctrlKey: false,
+  metaKey: false,
+}
+
+test.each([
+  [{}, false, false, true],
+  [{ ctrlKey: true }, false, false, true],
+  [{ shiftKey: true }, false, false, false],
+  [{ altKey: true }, false, false, false],
+  [{}, true, false, false],
+  [{ isComposing: true }, false, false, false],
+  [{ keyCode: 229 }, false, false, false],
+  [{}, false, true, false],
+  [{ metaKey: true }, false, true, true],
+  [{ key: 'a', ctrlKey: true }, false, false, false],
+])('Enter with %j (composing %s, touch %s) sends: %s', (keys, composing, touch, sends) => {
+  expect(isSubmitKey({ ...enter, ...keys }, composing, touch)).toBe(sends)
+})

@@ -1,0 +1,26 @@
+interface ComposerState {
+  /** Absent when the host offers no stopping. */
+  canStop: boolean | undefined
+  stopping: boolean
+  running: boolean
+  hasContent: boolean
+}
+
+/** One button does both: while the agent works it stops it, until there is something to send. */
+export function composerButtonMode(state: ComposerState): 'send' | 'stop' {
+  if (state.canStop === undefined) return 'send'
+  return state.stopping || (state.running && !state.hasContent) ? 'stop' : 'send'
+}
+
+type EnterKey = Pick<
+  KeyboardEvent,
+  'key' | 'keyCode' | 'isComposing' | 'shiftKey' | 'altKey' | 'ctrlKey' | 'metaKey'
+>
+
+/** `touch`: on a touch screen Enter makes a new line, as its keyboard has no Shift+Enter. */
+export function isSubmitKey(event: EnterKey, composing: boolean, touch: boolean): boolean {
+  // 229 is what some browsers report for the Enter that takes an input method's suggestion.
+  if (composing || event.isComposing || event.keyCode === 229) return false
+  if (event.key !== 'Enter' || event.shiftKey || event.altKey) return false
+  return !touch || event.ctrlKey || event.metaKey
+}
