@@ -1,8 +1,9 @@
-import { mkdtempSync, readFileSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { mkdtempSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { writeOwnFile, writeOwnFileSync } from './write-own-file'
+import { removeAbandoned, writeOwnFile, writeOwnFileSync } from './write-own-file'
 
 let folder = ''
 beforeEach(() => {
@@ -31,4 +32,27 @@ test('a write that fails leaves nothing behind', async () => {
       name.startsWith(`${folder.split('/').pop()}.`),
     ),
   ).toEqual([])
+})
+
+test('a write at once is never covered by one that was under way', async () => {
+  const path = join(folder, 'data', 'tasks.json')
+  for (let turns = 0; turns < 60; turns += 1) {
+    const earlier = writeOwnFile(path, 'old')
+    for (let turn = 0; turn < turns; turn += 1) await nextTurn()
+    writeOwnFileSync(path, 'new')
+    await earlier
+    expect([readFileSync(path, 'utf8'), readdirSync(join(folder, 'data'))]).toEqual([
+      'new',
+      ['tasks.json'],
+    ])
+  }
+})
+
+test('what a killed client left beside a file is removed', async () => {
+  const path = join(folder, 'tasks.json')
+  for (const name of ['tasks.json', 'tasks.json.1.tmp', 'other.json.1.tmp']) {
+    writeFileSync(join(folder, name), '')
+  }
+  await removeAbandoned(path)
+  expect(readdirSync(folder)).toEqual(['other.json.1.tmp', 'tasks.json'])
 })

@@ -19,10 +19,10 @@ export async function writeOwnFile(
   path: string,
   data: string | Uint8Array | Iterable<Uint8Array>,
 ): Promise<void> {
-  await mkdir(dirname(path), { recursive: true, mode: OWNER_FOLDER })
   const beside = besideOf(path)
   underWay.set(beside, path)
   try {
+    await mkdir(dirname(path), { recursive: true, mode: OWNER_FOLDER })
     const file = await open(beside, 'wx', OWNER_FILE)
     try {
       await writeFile(file, data)

@@ -116,26 +116,6 @@ test('a burst of changes is one write', async () => {
   await vi.waitFor(() => expect(savedTasks()).toMatchObject([{ messages: [{ text: '一' }] }]))
 })
 
-test('a write that is under way never covers a newer one', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const { state, restore, file } = openClient()
-  await restore()
-  const task = newTask(state)
-  for (let turns = 0; turns < 12; turns += 1) {
-    task.title = `old ${turns}`
-    file.persist()
-    vi.advanceTimersByTime(120)
-    for (let turn = 0; turn < turns; turn += 1) await nextTurn()
-    task.title = `new ${turns}`
-    file.persist(true)
-    vi.useRealTimers()
-    await vi.waitFor(() => expect(readdirSync(folder)).toEqual(['tasks.json']))
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-    expect(savedTasks()).toMatchObject([{ title: `new ${turns}` }])
-  }
-  vi.useRealTimers()
-})
-
 test('a save that fails is told, and the next one writes what it missed', async () => {
   const { state, restore, file, log } = openClient()
   await restore()

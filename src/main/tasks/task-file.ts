@@ -81,11 +81,15 @@ export function createTaskFile({ path, state, demoUrl, onSetAside, log }: TaskFi
   /** All tasks as they are in one turn of the loop; most of the changed ones are written out before. */
   async function collect(): Promise<Uint8Array[]> {
     for (;;) {
-      const end = performance.now() + TURN
+      let end: number | null = null
       let isLate = false
+      const onWritten = () => {
+        end ??= performance.now() + TURN
+        isLate = performance.now() > end
+      }
       const parts: Uint8Array[] = []
       for (const task of state.tasks.values()) {
-        parts.push(bytesOf(task, () => (isLate = performance.now() > end)))
+        parts.push(bytesOf(task, onWritten))
         if (isLate) break
       }
       if (!isLate) return parts
