@@ -1,21 +1,6 @@
-import { once } from 'node:events'
 import { basename } from 'node:path'
-import { WebSocket } from 'ws'
 import { z } from 'zod'
-
-const CONNECT_WITHIN = 10_000
-
-const Reply = z.object({
-  id: z.number(),
-  result: z.unknown().optional(),
-  error: z.object({ message: z.string() }).optional(),
-})
-const Targets = z.object({
-  targetInfos: z.array(z.object({ targetId: z.string(), type: z.string() })),
-})
-const Session = z.object({ sessionId: z.string() })
-const Value = z.object({ result: z.object({ value: z.unknown() }) })
-const Handle = z.object({ result: z.object({ objectId: z.string() }) })
+import type { PageLink } from './page-link'
 
 /** The file fields of a page with what a person reads beside them. */
 const FIELDS = `[...document.querySelectorAll('input[type=file]')].map((input) => {
@@ -26,59 +11,7 @@ const FIELDS = `[...document.querySelectorAll('input[type=file]')].map((input) =
   return { label: texts.filter(Boolean).join(' ').slice(0, 200), disabled: input.disabled }
 })`
 const Fields = z.array(z.object({ label: z.string(), disabled: z.boolean() }))
-
-/** Commands to the one page that the endpoint shows first: the task's active tab. */
-async function openPage(endpoint: string, signal: AbortSignal) {
-  const socket = new WebSocket(endpoint, { handshakeTimeout: CONNECT_WITHIN })
-  const waiting = new Map<number, (reply: z.infer<typeof Reply>) => void>()
-  let last = 0
-  const end = () => {
-    socket.terminate()
-    for (const [id, settle] of waiting) settle({ id, error: { message: '网页连接已断开' } })
-  }
-  socket.on('error', end)
-  socket.on('close', end)
-  signal.addEventListener('abort', end, { once: true })
-  socket.on('message', (data: Buffer) => {
-    const reply = Reply.safeParse(JSON.parse(data.toString()))
-    if (!reply.success) return
-    waiting.get(reply.data.id)?.(reply.data)
-    waiting.delete(reply.data.id)
-  })
-  await once(socket, 'open', { signal })
-
-  const send = <Answer extends z.ZodType>(
-    answer: Answer,
-    method: string,
-    params: object = {},
-    sessionId?: string,
-  ) =>
-    new Promise<z.output<Answer>>((resolve, reject) => {
-      const id = ++last
-      waiting.set(id, ({ result, error }) => {
-        if (error) reject(new Error(error.message))
-        else resolve(answer.parse(result))
-      })
-      socket.send(JSON.stringify({ id, method, params, sessionId }))
-    })
-
-  const { targetInfos } = await send(Targets, 'Target.getTargets')
-  const target = targetInfos.find(({ type }) => type === 'page')
-  if (!target) throw new Error('尚未打开网页')
-  const { sessionId } = await send(Session, 'Target.attachToTarget', {
-    targetId: target.targetId,
-    flatten: true,
-  })
-  return {
-    evaluate: <Answer extends z.ZodType>(answer: Answer, expression: string, byValue: boolean) =>
-      send(answer, 'Runtime.evaluate', { expression, returnByValue: byValue }, sessionId),
-    call: (method: string, params: object) => send(z.unknown(), method, params, sessionId),
-    close: () => {
-      signal.removeEventListener('abort', end)
-      end()
-    },
-  }
-}
+const Handle = z.object({ result: z.object({ objectId: z.string() }) })
 
 function pickField(fields: z.infer<typeof Fields>, wanted: string): number {
   const usable = fields.flatMap((field, at) => (field.disabled ? [] : [{ ...field, at }]))
@@ -90,21 +23,13 @@ function pickField(fields: z.infer<typeof Fields>, wanted: string): number {
 }
 
 /** Puts local files into a file field, as choosing them in the dialog would. Answers their names. */
-export async function chooseFiles(
-  endpoint: string,
-  field: string,
-  paths: string[],
-  signal: AbortSignal,
-): Promise<string> {
-  const page = await openPage(endpoint, signal)
-  try {
-    const { result } = await page.evaluate(Value, FIELDS, true)
-    const at = pickField(Fields.parse(result.value), field)
-    const input = `document.querySelectorAll('input[type=file]')[${at}]`
-    const handle = await page.evaluate(Handle, input, false)
-    await page.call('DOM.setFileInputFiles', { files: paths, objectId: handle.result.objectId })
-    return paths.map((path) => basename(path)).join('、')
-  } finally {
-    page.close()
-  }
+export async function chooseFiles(link: PageLink, field: string, paths: string[]): Promise<string> {
+  const at = pickField(await link.evaluate(Fields, FIELDS), field)
+  const expression = `document.querySelectorAll('input[type=file]')[${at}]`
+  const { result } = await link.call(Handle, 'Runtime.evaluate', { expression })
+  await link.call(z.unknown(), 'DOM.setFileInputFiles', {
+    files: paths,
+    objectId: result.objectId,
+  })
+  return paths.map((path) => basename(path)).join('、')
 }

@@ -14,7 +14,10 @@ export interface PageNode {
 export interface PageView {
   url: string
   title: string
+  /** As observed; the place among namesakes tells them apart. */
   nodes: PageNode[]
+  /** The same in the order of reading, where that is known. */
+  ordered?: PageNode[]
 }
 
 const Text = z
@@ -70,10 +73,10 @@ function nodeLine({ ref, role, name, value, states }: PageNode): string {
 }
 
 /** One line per node; texts that only repeat the control before them are left out. */
-export function describePage({ url, title, nodes }: PageView): string {
+export function describePage({ url, title, nodes, ordered = nodes }: PageView): string {
   const lines = [`网址：${url}`, `标题：${title}`]
   let recent: string[] = []
-  for (const node of nodes) {
+  for (const node of ordered) {
     if (!node.ref && (!node.name || recent.includes(node.name))) continue
     lines.push(nodeLine(node))
     recent = [...recent, node.name].slice(-3)

@@ -1,15 +1,16 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
-import { DebuggingEndpoint } from '@/web/model/agent-commands'
 import { chooseFiles } from './file-upload'
 import type { Page } from './page'
+import type { PageLink } from './page-link'
+import { findOptionValue } from './select-options'
 import type { ToolParts } from './tools'
 
 export const PageStep = z.object({
   type: z.enum(['fill', 'select', 'click', 'press', 'scroll', 'wait', 'upload']),
   ref: z.string().optional().describe('元素编号，如 e3_12；fill、select、click 需要'),
-  value: z.string().optional().describe('fill 的内容，或 select 选项的 value'),
+  value: z.string().optional().describe('fill 的内容，或 select 选项的文字'),
   key: z.string().optional().describe('press 的按键：Tab、Escape、方向键或 Backspace'),
   dy: z.number().min(-3000).max(3000).optional().describe('scroll 的像素，向下为正'),
   ms: z.number().int().min(0).max(10_000).optional().describe('wait 的毫秒数'),
@@ -33,18 +34,41 @@ export interface UploadRight {
   isGranted: () => boolean
 }
 
-export function createPageSteps(parts: ToolParts, page: Page, uploads: UploadRight) {
+export function createPageSteps(
+  parts: ToolParts,
+  page: Page,
+  link: PageLink,
+  uploads: UploadRight,
+) {
   const { ask, run, signal } = parts
 
-  async function onControl(step: PageStep) {
-    if (!step.ref) throw new Error(`${step.type} 需要 ref`)
-    const control = await page.find(step.ref)
+  async function onControl({ type, ref, value }: PageStep) {
+    if (!ref) throw new Error(`${type} 需要 ref`)
+    const control = await page.find(ref)
     try {
-      await ask({ action: step.type, ref: control.ref, value: step.value })
+      await ask({ action: type, ref: control.ref, value })
     } finally {
       page.changed()
     }
     return control.name
+  }
+
+  /** The agent names an option by what the page shows, its text. */
+  async function select(step: PageStep): Promise<string> {
+    try {
+      return await onControl(step)
+    } catch (error) {
+      const { ref = '', value: text = '' } = step
+      if (!(error instanceof Error) || !error.message.includes('选项不存在')) throw error
+      const { name } = await page.find(ref)
+      const value = await findOptionValue(link, name, text)
+      if (value === undefined) throw error
+      await onControl({ ...step, value })
+      const chosen = await page.find(ref)
+      if (chosen.value !== text.trim())
+        throw new Error(`选中的是「${chosen.value}」，请核对`, { cause: error })
+      return name
+    }
   }
 
   async function upload({ field = '', files = [] }: PageStep) {
@@ -56,9 +80,8 @@ export function createPageSteps(parts: ToolParts, page: Page, uploads: UploadRig
       if (!known) throw new Error(`没有名为「${wanted}」的附件`)
       return known.localPath
     })
-    const { endpoint } = DebuggingEndpoint.parse(await ask({ action: 'cdp_connect' }))
     try {
-      return await chooseFiles(endpoint, field, paths, signal)
+      return await chooseFiles(link, field, paths)
     } finally {
       page.changed()
     }
@@ -78,6 +101,8 @@ export function createPageSteps(parts: ToolParts, page: Page, uploads: UploadRig
         return step.key ?? ''
       case 'upload':
         return upload(step)
+      case 'select':
+        return select(step)
       default:
         return onControl(step)
     }

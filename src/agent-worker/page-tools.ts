@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { TaskTabs } from '@/web/model/agent-commands'
 import type { Page } from './page'
+import type { PageLink } from './page-link'
 import { describePage } from './page-snapshot'
 import { createPageSteps, PageStep, type UploadRight } from './page-steps'
 import { agentTool, type AgentTools, type ToolParts } from './tools'
@@ -21,9 +22,14 @@ function describeTabs(answer: unknown): string {
 }
 
 /** Seeing and using the pages of the application's own tabs. */
-export function pageTools(parts: ToolParts, page: Page, uploads: UploadRight): AgentTools {
+export function pageTools(
+  parts: ToolParts,
+  page: Page,
+  link: PageLink,
+  uploads: UploadRight,
+): AgentTools {
   const { ask } = parts
-  const takeSteps = createPageSteps(parts, page, uploads)
+  const takeSteps = createPageSteps(parts, page, link, uploads)
 
   return {
     observe: agentTool({

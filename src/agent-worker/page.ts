@@ -1,16 +1,25 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { PageObservation } from '@/web/model/agent-commands'
+import type { PageLink } from './page-link'
 import { findAgain, readPage, shortRef, type PageNode, type PageView } from './page-snapshot'
+import { inReadingOrder, readTree } from './reading-order'
 import type { ToolParts } from './tools'
 
 const LOOKS = 4
 const BETWEEN_LOOKS = 600
 
 /** The task's page as the agent last saw it, and its controls by the references of that view. */
-export function createPage({ ask, signal }: Pick<ToolParts, 'ask' | 'signal'>) {
+export function createPage({ ask, signal }: Pick<ToolParts, 'ask' | 'signal'>, link: PageLink) {
   let seen: PageView | undefined
   /** The latest look, whose references still hold unless an action has come since. */
   let current: PageView | undefined
+  let knowsOrder = true
+
+  /** The page can be read without it, only less well. */
+  function loseOrder(): undefined {
+    signal.throwIfAborted()
+    knowsOrder = false
+  }
 
   async function look(): Promise<PageView> {
     for (let left = LOOKS; ; left--) {
@@ -32,7 +41,11 @@ export function createPage({ ask, signal }: Pick<ToolParts, 'ask' | 'signal'>) {
     },
     /** Its references are the ones that the agent names from now on. */
     async observe(): Promise<PageView> {
+      if (knowsOrder) await link.open().catch(loseOrder)
       seen = await look()
+      const tree = knowsOrder ? await readTree(link).catch(loseOrder) : undefined
+      const ordered = tree && inReadingOrder(seen.nodes, tree)
+      if (ordered) seen.ordered = ordered
       return seen
     },
     /** The control behind a reference of the last observation, with one that holds now. */

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { DebuggingEndpoint } from '@/web/model/agent-commands'
 import type { RunMessage } from '@/web/model/agent-messages'
 import { applicationTools } from './application-tools'
 import { readAttachmentTool } from './attachments'
@@ -13,6 +14,7 @@ import type { ModelAnswer, ToolCall } from './model-client'
 import { ModelFailure } from './model-failure'
 import { askModel } from './model-turns'
 import { createPage } from './page'
+import { createPageLink } from './page-link'
 import { pageTools } from './page-tools'
 import { openingMessages, systemPrompt, type EarlierMessage } from './prompts'
 import { createQuestions } from './questions'
@@ -60,6 +62,7 @@ function createRepeatWatch() {
 /** One turn of a task, from the user's input to the agent's last word. */
 export function createTurn(run: RunMessage, { line, journal, silence, earlier }: TurnParts) {
   const stopped = new AbortController()
+  const over = new AbortController()
   const { signal } = stopped
   const conversation = createConversation(line, run, signal)
   const inbox = createInbox(() => questions.stopWaiting())
@@ -76,9 +79,12 @@ export function createTurn(run: RunMessage, { line, journal, silence, earlier }:
       ...skillTool(run),
     }
     if (run.kind !== 'application') return { ...coordinatorTools(parts), ...shared }
-    const page = createPage(parts)
+    const endpoint = async () =>
+      DebuggingEndpoint.parse(await parts.ask({ action: 'cdp_connect' })).endpoint
+    const link = createPageLink(endpoint, AbortSignal.any([signal, over.signal]))
+    const page = createPage(parts, link)
     return {
-      ...pageTools(parts, page, { isGranted: () => userSpoke }),
+      ...pageTools(parts, page, link, { isGranted: () => userSpoke }),
       ...userTools(parts, page, told),
       ...applicationTools(parts),
       ...shared,
@@ -183,6 +189,7 @@ export function createTurn(run: RunMessage, { line, journal, silence, earlier }:
         return await work()
       } finally {
         inbox.close()
+        over.abort()
         if (!signal.aborted) await Promise.race([conversation.save(), sleep(SAVE_WITHIN)])
       }
     },

@@ -43,7 +43,12 @@ afterEach(async () => {
   rmSync(home, { recursive: true })
 })
 
-const start = async (carryOut: CarryOut = () => undefined, env: Record<string, string> = {}) => {
+/** Leaves the agent waiting for its page. */
+function noAnswer({ action }: AgentCommand) {
+  if (action === 'cdp_connect') throw new Error('没有网页')
+}
+
+const start = async (carryOut: CarryOut = noAnswer, env: Record<string, string> = {}) => {
   worker = await startWorker(program.path, { VANDU_DESKTOP_AGENT_HOME: home, ...env }, carryOut)
   return worker
 }
@@ -218,6 +223,7 @@ function client(page: ReturnType<typeof formPage>) {
     commands.push(command)
     const { action, hook } = command
     if (action === 'agent_api') return { result: null }
+    if (action === 'cdp_connect') throw new Error('没有网页')
     if (action !== 'task_hook') return page.carryOut(command)
     if (hook !== 'manual_submission') return { ok: true }
     const createdAt = new Date().toISOString()
