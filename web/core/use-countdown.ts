@@ -1,5 +1,4 @@
-import { tryOnScopeDispose } from '@vueuse/core'
-import { computed, type MaybeRefOrGetter, shallowRef, toValue, watch } from 'vue'
+import { computed, type MaybeRefOrGetter, onScopeDispose, shallowRef, toValue, watch } from 'vue'
 
 const SECOND = 1000
 
@@ -17,7 +16,7 @@ export function useCountdown(deadline: MaybeRefOrGetter<number | null | undefine
   }
 
   watch(() => toValue(deadline), tick, { immediate: true, flush: 'sync' })
-  tryOnScopeDispose(() => clearTimeout(timer))
+  onScopeDispose(() => clearTimeout(timer), true)
 
   return computed(() => Math.max(0, Math.ceil(((toValue(deadline) ?? 0) - now.value) / SECOND)))
 }

@@ -1,5 +1,4 @@
-import { tryOnScopeDispose } from '@vueuse/core'
-import { readonly, shallowRef } from 'vue'
+import { onScopeDispose, readonly, shallowRef } from 'vue'
 
 export interface PollerParts {
   /** Milliseconds between the end of one look and the next. */
@@ -43,6 +42,6 @@ export function usePoller(
     else plan(typeof every === 'function' ? every() : every)
   }
 
-  tryOnScopeDispose(stop)
+  onScopeDispose(stop, true)
   return { active: readonly(active), start, stop }
 }

@@ -1,5 +1,4 @@
-import { tryOnScopeDispose } from '@vueuse/core'
-import { ref, shallowRef } from 'vue'
+import { onScopeDispose, ref, shallowRef } from 'vue'
 import { failureText } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useTracking } from '@/web/core/tracking/use-tracking'
@@ -28,7 +27,7 @@ export function useBindingQr({ onBusy, onDone }: BindingQrParts) {
 
   // Answers for a replaced code, or for a panel that has gone, change nothing.
   const fence = createFence()
-  tryOnScopeDispose(() => void fence.enter())
+  onScopeDispose(() => void fence.enter())
   const poller = usePoller(poll, { every: 2_000 })
 
   const noteStep = (step: string) =>

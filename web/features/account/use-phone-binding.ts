@@ -1,5 +1,4 @@
-import { tryOnScopeDispose } from '@vueuse/core'
-import { computed, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { readPath } from '@/web/core/entry/dashboard-path'
 import { failureText } from '@/web/core/failure'
@@ -36,7 +35,7 @@ export function usePhoneBinding() {
   const error = ref('')
 
   const fence = createFence()
-  tryOnScopeDispose(() => void fence.enter())
+  onScopeDispose(() => void fence.enter())
   const poller = usePoller(poll, { every: 2_000, immediate: true })
 
   /** True: the challenge is over. A poll that fails, or comes between, leaves it to the next. */

@@ -1,5 +1,4 @@
-import { tryOnScopeDispose } from '@vueuse/core'
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { z } from 'zod'
 import { ApiError } from '@/web/core/api/api-error'
 import { failureText } from '@/web/core/failure'
@@ -53,7 +52,7 @@ export function usePhoneLogin({ invite, wechatProof, hasIntent, onLoggedIn }: Ph
 
   // Whoever left the form, or signed in elsewhere, is not signed in by a late answer.
   const fence = createFence(() => user.token)
-  tryOnScopeDispose(() => void fence.enter())
+  onScopeDispose(() => void fence.enter())
 
   function startWait(seconds: number): void {
     wait.value = { seconds, deadline: Date.now() + seconds * 1_000 }

@@ -1,6 +1,5 @@
-import { tryOnScopeDispose } from '@vueuse/core'
 import { storeToRefs } from 'pinia'
-import { ref, watch } from 'vue'
+import { onScopeDispose, ref, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { sanitizeDashboardPath } from '@/web/core/entry/dashboard-path'
 import { resolvePostLoginTarget, wechatEntryRedirect } from '@/web/core/entry/entry-paths'
@@ -36,7 +35,7 @@ export function useSessionCheck(embedded: boolean) {
 
   // Whoever left the page meanwhile is not taken anywhere.
   const fence = createFence()
-  tryOnScopeDispose(() => void fence.enter())
+  onScopeDispose(() => void fence.enter())
 
   async function check(): Promise<void> {
     checking.value = true

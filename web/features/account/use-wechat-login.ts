@@ -1,5 +1,5 @@
-import { tryOnScopeDispose, useEventListener } from '@vueuse/core'
-import { ref, shallowRef } from 'vue'
+import { useEventListener } from '@vueuse/core'
+import { onScopeDispose, ref, shallowRef } from 'vue'
 import { useRouter } from 'vue-router'
 import { failureText } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
@@ -47,7 +47,7 @@ export function useWechatLogin(onLoggedIn: () => void) {
 
   // Answers for a replaced code, or for a view that has gone, are dropped.
   const fence = createFence()
-  tryOnScopeDispose(() => void fence.enter())
+  onScopeDispose(() => void fence.enter())
   const poller = usePoller(poll, { every: 2_000 })
 
   const noteStep = (step: string) =>
