@@ -11,6 +11,7 @@ const SOURCES = [
   'package-lock.json',
   'vite.config.ts',
   'vite.programs.config.ts',
+  'vite.pages.config.ts',
 ]
 const BUILT_FROM = join(root, 'dist', '.built-from')
 
@@ -18,7 +19,7 @@ const BUILT_FROM = join(root, 'dist', '.built-from')
 export async function build() {
   const sources = fingerprint()
   if (existsSync(BUILT_FROM) && readFileSync(BUILT_FROM, 'utf8') === sources) return []
-  const outcomes = await Promise.all([
+  const [pages, programs] = await Promise.all([
     run({ name: 'build pages', program: 'vite', args: ['build'] }),
     run({
       name: 'build programs',
@@ -26,6 +27,13 @@ export async function build() {
       args: ['build', '--config', 'vite.programs.config.ts'],
     }),
   ])
+  // They stand among the programs, whose build clears the folder first.
+  const clientPages = await run({
+    name: "build the client's pages",
+    program: 'vite',
+    args: ['build', '--config', 'vite.pages.config.ts'],
+  })
+  const outcomes = [pages, programs, clientPages]
   if (outcomes.every(({ ok }) => ok)) {
     mkdirSync(join(root, 'dist'), { recursive: true })
     writeFileSync(BUILT_FROM, sources)

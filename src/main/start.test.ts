@@ -54,10 +54,8 @@ test('the window opens with the workbench and the conversation, served by the cl
   const { shell, shows } = start()
   await shows()
   expect(shell.app.schemes).toEqual(['vandu'])
-  expect(shell.views.map(({ page }) => page.url)).toEqual([
-    'vandu://workbench/dashboard/jobs',
-    'vandu://workbench/desktop-chat',
-  ])
+  const urls = ['vandu://workbench/dashboard/jobs', 'vandu://workbench/desktop-chat']
+  await vi.waitFor(() => expect(shell.views.map(({ page }) => page.url)).toEqual(urls))
   expect(shell.views[0]?.page.bridge?.values).toEqual({ version: '1.2.3', shellVersion: 1 })
   const answer = await shell.partition('vandu-workbench').schemes.get('vandu')!({
     url: 'vandu://workbench/dashboard/jobs',

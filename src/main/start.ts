@@ -207,7 +207,7 @@ async function openWindow(client: Client): Promise<void> {
       if (target?.in === 'system') void shell.openExternal(target.url)
       if (target?.in !== 'workbench') return
       state.mode = 'workbench'
-      load(workbench, target.url)
+      void load(workbench, target.url)
       layout()
       publish()
     },
@@ -216,17 +216,17 @@ async function openWindow(client: Client): Promise<void> {
   client.configureSession(shell.partition(WORKBENCH_PARTITION))
   window.addView(workbench)
   window.addView(chat)
-  load(workbench, settings.workbenchUrl)
-  load(chat, chatUrlOf(settings))
   await window.loadFile(pageFile(boot, 'shell.html'))
   if (settings.isShared) {
     await window.page.run(`document.documentElement.classList.add('shared-workbench')`)
   }
+  // One after the other: together they would keep the user waiting for both.
+  void load(workbench, settings.workbenchUrl).then(() => load(chat, chatUrlOf(settings)))
 }
 
 /** A failure reaches the user through the page's own events. */
-function load({ page }: View, url: string): void {
-  page.load(url).catch(() => {})
+async function load({ page }: View, url: string): Promise<void> {
+  if (!page.destroyed) await page.load(url).catch(() => {})
 }
 
 async function showRemembered(

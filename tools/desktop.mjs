@@ -1,0 +1,48 @@
+// Opens the desktop client from the workspace, with the local server behind it unless one is named.
+import { spawn } from 'node:child_process'
+import { join } from 'node:path'
+import { giveUp, installPackages, requireChromium, requireNode, root } from './environment.mjs'
+
+requireNode()
+installPackages()
+const chromium = requireChromium()
+
+const { build } = await import('./build.mjs')
+const { report } = await import('./report.mjs')
+if (!report(await build())) process.exit(1)
+
+const program = (/** @type {string} */ name) => join(root, 'dist', 'programs', name)
+
+/** The server keeps its data in memory, so it lives as long as the client. */
+async function startServer() {
+  const server = spawn(process.execPath, [program('server/main.js')], {
+    env: { ...process.env, LANZHOU_PORT: '0', LANZHOU_WEB: join(root, 'dist', 'web') },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  process.on('exit', () => server.kill())
+  // Login codes appear among what it prints.
+  server.stdout.pipe(process.stdout)
+  let printed = ''
+  return new Promise((resolve) => {
+    server.stdout.on('data', (part) => {
+      printed += part
+      const [address] = /http:\/\/127\.0\.0\.1:\d+(?=\s)/.exec(printed) ?? []
+      if (address) resolve(address)
+    })
+    server.on('exit', () => giveUp('本地服务已经停止，客户端无法继续。'))
+  })
+}
+
+const api = process.env.VANDU_DESKTOP_API_BASE || (await startServer())
+const client = spawn(
+  process.execPath,
+  [program('desktop/run.js'), program('desktop/launcher.js')],
+  {
+    env: { ...process.env, VANDU_CHROMIUM: chromium, VANDU_DESKTOP_API_BASE: api },
+    stdio: 'inherit',
+  },
+)
+// The client saves before it ends; the terminal's own signal has reached it already.
+process.on('SIGINT', () => {})
+process.on('SIGTERM', () => client.kill('SIGTERM'))
+client.on('exit', (status) => process.exit(status ?? 1))
