@@ -1,3 +1,4 @@
+export { bridgeErrorMessage } from './desktop-browser'
 export type { TaskPlaceholder } from './task-creation'
 export { dedupeTaskMessages, mergeStreamDelta, messagePreviewLine } from './task-messages'
 export type { StreamDraft } from './task-messages'

@@ -1,0 +1,72 @@
+import { reactive } from 'vue'
+import { type PendingAttachment, releasePreviews } from './pending-attachments'
+
+export interface DesktopChatFile extends PendingAttachment {
+  /** Known once it is stored on the server. */
+  materialId?: number
+  url?: string
+}
+
+/** A message keeps its id until it has arrived, so that trying again makes no second copy. */
+export interface SendAttempt {
+  id: string
+  /** What the id was made for. */
+  signature: string
+}
+
+/** The unsent input of one task. */
+export interface DesktopChatDraft {
+  text: string
+  files: DesktopChatFile[]
+  error: string
+  busy: boolean
+  uploading: boolean
+  attempt: SendAttempt | null
+  /** The client opens a new conversation under this id. */
+  newTaskId: string
+}
+
+const NEW = 'new'
+
+const emptyDraft = (): DesktopChatDraft =>
+  reactive({
+    text: '',
+    files: [],
+    error: '',
+    busy: false,
+    uploading: false,
+    attempt: null,
+    newTaskId: crypto.randomUUID(),
+  })
+
+/** The drafts of all tasks seen since the page was opened; `NEW` while none is shown. */
+export function createDrafts() {
+  const drafts = new Map<string, DesktopChatDraft>()
+
+  function draftOf(taskId: string | null | undefined): DesktopChatDraft {
+    const key = taskId ?? NEW
+    const draft = drafts.get(key) ?? emptyDraft()
+    drafts.set(key, draft)
+    return draft
+  }
+
+  return {
+    draftOf,
+    /** What was typed before the first message stays with the conversation it has opened. */
+    adopt(taskId: string | null | undefined): void {
+      const fresh = drafts.get(NEW)
+      if (!fresh || fresh.newTaskId !== taskId) return
+      drafts.delete(NEW)
+      drafts.set(taskId, fresh)
+    },
+    forgetAll(): void {
+      for (const { files } of drafts.values()) releasePreviews(files)
+      drafts.clear()
+    },
+  }
+}
+
+/** The id of this message: the one of the last attempt while nothing about it has changed. */
+export function attemptFor(last: SendAttempt | null, signature: string): SendAttempt {
+  return last?.signature === signature ? last : { id: crypto.randomUUID(), signature }
+}

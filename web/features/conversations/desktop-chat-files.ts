@@ -1,0 +1,84 @@
+import { uploadMaterial } from '@/web/core/upload-material'
+import type { ChatSend } from '@/web/model/desktop-bridges'
+import type { DesktopChatDraft, DesktopChatFile } from './desktop-chat-drafts'
+import {
+  maxTaskAttachmentBytes,
+  maxTaskAttachments,
+  pendingAttachment,
+  releasePreviews,
+} from './pending-attachments'
+
+const TOO_MANY = '最多添加 5 个附件'
+
+export function addFiles(draft: DesktopChatDraft, files: readonly File[]): void {
+  for (const file of files) {
+    if (draft.files.length >= maxTaskAttachments) {
+      draft.error = TOO_MANY
+      return
+    }
+    if (file.size > maxTaskAttachmentBytes) draft.error = '每个附件不能超过 10MB'
+    else draft.files.push(pendingAttachment(file))
+  }
+}
+
+export function removeFiles(draft: DesktopChatDraft, keys: readonly string[]): void {
+  releasePreviews(draft.files.filter(({ key }) => keys.includes(key)))
+  draft.files = draft.files.filter(({ key }) => !keys.includes(key))
+}
+
+async function store(file: File, type: 'resume' | 'other', failure: string) {
+  const { success, result } = await uploadMaterial({ file, type })
+  if (!success) throw new Error(failure)
+  return result
+}
+
+function readBase64(file: File): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader()
+    reader.addEventListener('load', () => {
+      const address = reader.result as string
+      resolve(address.slice(address.indexOf(',') + 1))
+    })
+    reader.addEventListener('error', () => reject(new Error('无法读取附件')))
+    reader.readAsDataURL(file)
+  })
+}
+
+/** The file as the client takes it, stored on the server first. A retry stores it only once. */
+export async function attachmentOf(
+  pending: DesktopChatFile,
+): Promise<ChatSend['attachments'][number]> {
+  const { file } = pending
+  if (pending.materialId === undefined) {
+    const { id, url } = await store(file, 'other', '附件上传失败')
+    pending.materialId = id
+    pending.url = url
+  }
+  return {
+    id: pending.materialId,
+    name: file.name,
+    mimeType: file.type || 'application/octet-stream',
+    url: pending.url ?? '',
+    // An empty file has a data address without data.
+    data: file.size > 0 ? await readBase64(file) : '',
+  }
+}
+
+/** Why the file cannot be taken, or null. */
+export function resumeProblem(draft: DesktopChatDraft, file: File): string | null {
+  if (file.size > maxTaskAttachmentBytes) return '简历不能超过 10MB'
+  return draft.files.length >= maxTaskAttachments ? TOO_MANY : null
+}
+
+/** `isCurrent`: false once another account is signed in; the result is then nobody's. */
+export async function attachResume(
+  draft: DesktopChatDraft,
+  file: File,
+  isCurrent: () => boolean,
+): Promise<void> {
+  const { id, url, name } = await store(file, 'resume', '简历上传失败')
+  if (!isCurrent()) return
+  draft.files.push({ key: crypto.randomUUID(), file, materialId: id, url })
+  const line = `我上传了简历「${name}」，请帮我查看并整理。`
+  draft.text = draft.text ? `${draft.text}\n${line}` : line
+}

@@ -1,0 +1,82 @@
+import type { ChatState } from '@/web/model/desktop-state'
+import { attentionActionKind, buildWaitingHint, type WaitingHint } from '@/web/model/waiting-hint'
+import type { ChatItem } from './chat-items'
+import type { DesktopChatTask } from './desktop-chat-state'
+import { toolActivityLabel } from './tool-activity'
+
+type Task = DesktopChatTask | null | undefined
+
+export const chatSuggestions = [
+  '根据我的档案，帮我找合适的岗位',
+  '帮我投递一个岗位',
+  '检查我的档案还有哪些需要补充',
+  '看看投递进度，下一步该做什么',
+  '看看这周的面试和待办，有没有时间冲突',
+]
+
+const statusLabels: Partial<Record<DesktopChatTask['status'], string>> = {
+  running: '岚舟 AI 执行中',
+  queued: '排队中',
+  idle: '已暂停，等待继续',
+  stopped: '已暂停',
+  closed: '已结束',
+  completed: '已完成',
+  error: '需要检查',
+  interrupted: '运行已中断',
+}
+
+export function applicationStatusLabel({
+  status,
+  waitingLabel,
+}: DesktopChatTask['applicationTasks'][number]): string {
+  if (status === 'needs_user') return waitingLabel || '需要你处理'
+  return statusLabels[status] ?? status
+}
+
+export const hasEnded = (task: Task): boolean =>
+  task?.status === 'closed' || task?.status === 'completed'
+
+/** An application that can still ask for something. */
+const openApplication = (task: Task) =>
+  task?.kind === 'application' && !hasEnded(task) ? task : null
+
+export const shownConfirmation = (task: Task) =>
+  openApplication(task)?.submissionConfirmation ?? null
+
+export interface ShownHint extends WaitingHint {
+  /** The button reports the step as done; otherwise it leads to the text field. */
+  isManual: boolean
+}
+
+export function waitingHintOf(task: Task): ShownHint | null {
+  const application = openApplication(task)
+  if (!application || application.inFlight || application.submissionConfirmation) return null
+  const { todo, pendingSubmission } = application
+  if (!todo && !pendingSubmission) return null
+  const kind = pendingSubmission ? 'manual' : attentionActionKind(todo)
+  return { ...buildWaitingHint(kind, todo, pendingSubmission), isManual: kind === 'manual' }
+}
+
+interface Activity {
+  state: ChatState | null
+  sending: boolean
+  uploading: boolean
+  lastItem: ChatItem | undefined
+}
+
+function workLabel(lastItem: ChatItem | undefined): string {
+  const isUnderWay = lastItem?.kind === 'tool' && !lastItem.result
+  return isUnderWay ? `${toolActivityLabel(lastItem)}…` : '正在处理…'
+}
+
+export function activityLabel({ state, sending, uploading, lastItem }: Activity): string {
+  const task = state?.task
+  if (hasEnded(task)) return '任务已结束，对话记录已保留'
+  if (uploading) return '上传简历中…'
+  if (sending) return '正在发送…'
+  if (!state?.ready) return state?.agentError || '助手正在启动…'
+  if (state.agentError) return state.agentError
+  if (task?.stopping) return '正在停止…'
+  if (task?.inFlight) return workLabel(lastItem)
+  return task?.status === 'queued' ? '正在准备投递…' : '告诉我你的求职需求'
+}

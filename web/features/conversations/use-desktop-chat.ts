@@ -1,0 +1,208 @@
+import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
+import { failureText } from '@/web/core/failure'
+import { bridgeErrorMessage } from '@/web/features/tasks'
+import type { ChatBridge } from '@/web/model/desktop-bridges'
+import type { ChatState, ChatStateInput } from '@/web/model/desktop-state'
+import { formatQuestionAnswers, type QuestionAnswer } from '@/web/model/question'
+import { collectQuestionCards } from '@/web/model/question-cards'
+import {
+  attemptFor,
+  createDrafts,
+  type DesktopChatDraft,
+  type SendAttempt,
+} from './desktop-chat-drafts'
+import {
+  addFiles,
+  attachmentOf,
+  attachResume,
+  removeFiles,
+  resumeProblem,
+} from './desktop-chat-files'
+import { hasEnded, shownConfirmation } from './desktop-chat-rules'
+import { createStateReader } from './desktop-chat-state'
+
+/** What the client's chat bridge answers, and what the user does through it. */
+export function useDesktopChat(bridge: ChatBridge | undefined) {
+  const state = shallowRef<ChatState | null>(null)
+  const drafts = createDrafts()
+  const task = computed(() => state.value?.task ?? null)
+  const draft = shallowRef(drafts.draftOf(null))
+  const confirming = ref(false)
+  const answeringId = ref<string | null>(null)
+
+  const canSend = computed(
+    () =>
+      bridge !== undefined &&
+      !!state.value?.ready &&
+      !state.value.agentError &&
+      !hasEnded(task.value) &&
+      !task.value?.stopping &&
+      !draft.value.busy &&
+      !draft.value.uploading,
+  )
+  const canStop = computed(
+    () => bridge !== undefined && !!task.value?.inFlight && !task.value.stopping,
+  )
+
+  const read = createStateReader()
+
+  function take(value: ChatStateInput): void {
+    const shown = state.value
+    if (shown && value.revision < shown.revision) return
+    const next = read(value)
+    if (shown && next.ownerUid !== shown.ownerUid) drafts.forgetAll()
+    drafts.adopt(next.task?.id)
+    draft.value = drafts.draftOf(next.task?.id)
+    state.value = next
+  }
+
+  const stopListening = bridge?.onState(take)
+  void bridge?.state().then(take, (error: unknown) => tell(draft.value, error))
+  onBeforeUnmount(() => {
+    stopListening?.()
+    drafts.forgetAll()
+  })
+
+  /** Failures belong to the draft they began with, even when another task is shown by then. */
+  function tell(own: DesktopChatDraft, error: unknown, fallback = '操作失败，请重试'): void {
+    own.error = bridgeErrorMessage(failureText(error, fallback))
+  }
+
+  async function attempt(run: (bridge: ChatBridge) => Promise<unknown>): Promise<void> {
+    if (!bridge) return
+    const own = draft.value
+    own.error = ''
+    try {
+      await run(bridge)
+    } catch (error) {
+      tell(own, error)
+    }
+  }
+
+  const ownerCheck = () => {
+    const owner = state.value?.ownerUid ?? null
+    return { owner, isCurrent: () => (state.value?.ownerUid ?? null) === owner }
+  }
+
+  interface Outgoing {
+    text: string
+    files: DesktopChatDraft['files']
+    attempt: SendAttempt
+  }
+
+  async function deliver(own: DesktopChatDraft, { text, files, attempt: { id } }: Outgoing) {
+    const { owner, isCurrent } = ownerCheck()
+    const taskId = task.value?.id ?? null
+    const attachments = []
+    for (const file of files) attachments.push(await attachmentOf(file))
+    if (!isCurrent()) throw new Error('登录账号已变化，请重新发送')
+    await bridge?.send({
+      taskId,
+      newTaskId: own.newTaskId,
+      ownerUid: owner,
+      clientMessageId: id,
+      text: text.trim(),
+      attachments,
+    })
+  }
+
+  async function send(own: DesktopChatDraft, message: Outgoing, onSent: () => void): Promise<void> {
+    own.busy = true
+    own.error = ''
+    try {
+      await deliver(own, message)
+      onSent()
+    } catch (error) {
+      tell(own, error, '发送失败，请重试')
+    } finally {
+      own.busy = false
+    }
+  }
+
+  async function submit(): Promise<void> {
+    const own = draft.value
+    const { text } = own
+    const files = [...own.files]
+    if (!canSend.value || (!text.trim() && files.length === 0)) return
+    const keys = files.map(({ key }) => key)
+    own.attempt = attemptFor(own.attempt, JSON.stringify([text, keys]))
+    await send(own, { text, files, attempt: own.attempt }, () => {
+      own.attempt = null
+      if (own.text === text) own.text = ''
+      removeFiles(own, keys)
+    })
+  }
+
+  const fixedAttempts = new WeakMap<DesktopChatDraft, SendAttempt>()
+
+  /** A message of its own: what the user has typed and attached waits untouched. */
+  async function sendFixed(text: string): Promise<void> {
+    const own = draft.value
+    if (!canSend.value) return
+    const fixed = attemptFor(fixedAttempts.get(own) ?? null, text)
+    fixedAttempts.set(own, fixed)
+    await send(own, { text, files: [], attempt: fixed }, () => fixedAttempts.delete(own))
+  }
+
+  async function uploadResume(file: File): Promise<void> {
+    const own = draft.value
+    if (!canSend.value) return
+    own.error = resumeProblem(own, file) ?? ''
+    if (own.error) return
+    own.uploading = true
+    try {
+      await attachResume(own, file, ownerCheck().isCurrent)
+    } catch (error) {
+      own.error = failureText(error, '简历上传失败')
+    } finally {
+      own.uploading = false
+    }
+  }
+
+  async function answerQuestion(callId: string, answers: QuestionAnswer[]): Promise<void> {
+    const shown = task.value
+    const card = collectQuestionCards(shown?.messages ?? []).find((one) => one.callId === callId)
+    if (!shown || !card || answeringId.value !== null) return
+    answeringId.value = callId
+    const text = formatQuestionAnswers(card.questions, answers)
+    // Only plain data crosses to the client.
+    const plain = JSON.parse(JSON.stringify(answers)) as QuestionAnswer[]
+    await attempt((client) => client.answerQuestion(shown.id, { callId, answers: plain, text }))
+    answeringId.value = null
+  }
+
+  async function confirm(approved: boolean): Promise<void> {
+    const shown = task.value
+    const confirmation = shownConfirmation(shown)
+    if (!shown || !confirmation || confirming.value) return
+    confirming.value = true
+    await attempt((client) => client.confirm(shown.id, confirmation.id, approved))
+    confirming.value = false
+  }
+
+  async function stop(): Promise<void> {
+    const id = task.value?.id
+    if (id && canStop.value) await attempt((client) => client.stop(id))
+  }
+
+  return {
+    state,
+    task,
+    draft,
+    canSend,
+    canStop,
+    confirming,
+    answeringId,
+    submit,
+    sendFixed,
+    uploadResume,
+    answerQuestion,
+    confirm,
+    stop,
+    openApplication: async (id: string) => attempt((client) => client.selectApplication(id)),
+    addFiles: (files: File[]) => addFiles(draft.value, files),
+    removeFile(key: string): void {
+      if (!draft.value.busy) removeFiles(draft.value, [key])
+    },
+  }
+}
