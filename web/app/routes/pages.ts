@@ -38,5 +38,6 @@ export type Pages = Partial<Record<PageName, () => Promise<{ default: RouteCompo
 /** Every page, loaded when first entered. A path whose page is missing here is not routed. */
 export const pages: Pages = {
   ...accountPages,
+  desktopChat: () => import('@/web/features/conversations/DesktopChatPage.vue'),
   notFound: () => import('@/web/features/public-site/NotFoundPage.vue'),
 }
