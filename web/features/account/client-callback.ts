@@ -1,3 +1,5 @@
+import { parseUrl } from '@/web/core/parse-url'
+
 const DEFAULT_CALLBACK = 'vandu-client://auth/callback'
 
 /**
@@ -6,7 +8,7 @@ const DEFAULT_CALLBACK = 'vandu-client://auth/callback'
  */
 export function readClientCallback(callback: unknown): string | null {
   if (callback === undefined || callback === null) return DEFAULT_CALLBACK
-  const url = typeof callback === 'string' ? URL.parse(callback) : null
+  const url = typeof callback === 'string' ? parseUrl(callback) : null
   return url?.protocol === 'vandu-client:' ? url.href.replace(/[?#].*$/s, '') : null
 }
 
