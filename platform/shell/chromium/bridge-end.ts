@@ -1,6 +1,6 @@
 import { WORLD } from './outfit'
 import type { ChromiumPage } from './page'
-import type { Session } from './protocol'
+import { evaluate, type Session } from './protocol'
 import type { Services } from './services'
 
 interface CallMessage {
@@ -36,6 +36,21 @@ export class BridgeEnd {
 
   push(listenerName: string, value: unknown): void {
     if (this.#context !== null) this.#deliver(this.#context, { push: listenerName, value })
+  }
+
+  /** Runs in the isolated world of the shown document, without an answer. */
+  tell(expression: string): void {
+    if (this.#context === null) return
+    this.#session?.tell('Runtime.evaluate', { contextId: this.#context, expression, silent: true })
+  }
+
+  /** Types into the page's active field although the keyboard is elsewhere. */
+  async insertText(text: string): Promise<boolean> {
+    const insert = `document.execCommand('insertText', false, ${JSON.stringify(text)})`
+    const expression = `document.activeElement?.localName !== 'iframe' && ${insert}`
+    const session = this.#session
+    if (!session || this.#context === null) return false
+    return (await evaluate(session, expression, { contextId: this.#context })) === true
   }
 
   async #answer({ id, method, args }: CallMessage, context: number): Promise<void> {

@@ -6,7 +6,14 @@ export interface DebuggerParts {
   /** A new session on the page, beside the host's own. */
   open: () => Promise<Session>
   /** Sends an input without taking the keyboard from the user. */
-  drive: (needsFocus: boolean, send: () => Promise<Params>) => Promise<Params>
+  drive: (input: InputCommand) => Promise<Params>
+}
+
+export interface InputCommand {
+  needsFocus: boolean
+  /** The text, when the input is nothing but text for the page itself. */
+  text: string | undefined
+  send: () => Promise<Params>
 }
 
 const KEY_INPUT = new Set(['Input.dispatchKeyEvent', 'Input.insertText', 'Input.imeSetComposition'])
@@ -56,7 +63,9 @@ export class ChromiumDebugger extends Emitter<DebuggerEvents> implements PageDeb
     const send = () => session.send(method, params)
     const needsFocus = KEY_INPUT.has(method)
     const takesFocus = params.type === 'mousePressed' || params.type === 'touchStart'
-    return needsFocus || takesFocus ? this.parts.drive(needsFocus, send) : send()
+    if (!needsFocus && !takesFocus) return send()
+    const isText = method === 'Input.insertText' && session === own
+    return this.parts.drive({ needsFocus, send, text: isText ? String(params.text) : undefined })
   }
 
   #end(sessionId: string, reason: string): void {

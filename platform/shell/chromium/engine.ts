@@ -146,11 +146,11 @@ export class Engine {
     }
   }
 
-  /** The page of a frame that is about to show the address of this mark. */
-  async attachFrame(mark: string): Promise<{ session: Session; targetId: string }> {
+  /** Finds the page of a frame by the address that it is about to show. */
+  async findFrame(mark: string): Promise<string> {
     const targetId = await new Promise<string>((resolve) => this.#waiting.set(mark, resolve))
     this.#waiting.delete(mark)
-    return { targetId, session: await this.#browser.connection.attach(targetId) }
+    return targetId
   }
 
   attach(targetId: string): Promise<Session> {

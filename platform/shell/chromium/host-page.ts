@@ -49,7 +49,6 @@ export type HostEvent =
   | { kind: 'permission'; id: string; request: number; permission: string }
   | ({ kind: 'resize' } & Size)
   | { kind: 'focus' }
-  | { kind: 'blur' }
   | { kind: 'menu'; key: string }
   | { kind: 'notification'; id: number }
 
@@ -59,7 +58,7 @@ interface HostCalls {
   arrange(places: FramePlace[]): void
   setZoom(id: string, factor: number): void
   borrowKeyboard(id: string, needsFocus: boolean): void
-  returnKeyboard(): void
+  returnKeyboard(id: string): void
   focusedFrame(): string | null
   ask(question: DrawnQuestion): DrawnAnswer
   settle(question: string | number, answer?: boolean): void

@@ -1,9 +1,22 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import type { HostPage } from './host-page'
+import type { Params } from './protocol'
 
-/** How long the user's fingers must have rested before another page may borrow the keyboard. */
-const REST_MS = 150
-const LONGEST_WAIT_MS = { typing: 2000, composing: 15_000 }
+/** Between two keys the longest gap begins with the first, so that is when a page borrows the focus. */
+const JUST_PRESSED_MS = 20
+/** After this long without a key the user is not typing. */
+const REST_MS = 400
+const LONGEST_WAIT_MS = { typing: 3000, composing: 15_000 }
+
+/** An input that the client, not the user, sends to a page. */
+export interface DrivenInput {
+  /** Keys need the focus; a click only takes it, which the page itself never needs. */
+  needsFocus: boolean
+  send(): Promise<Params>
+  /** Has the same effect without the focus; false when that is not possible. */
+  sendUnfocused?(): Promise<boolean>
+  /** Meanwhile any key that arrives in the page was meant for the user's own. */
+  catchKeys(isOn: boolean): void
+}
 
 /**
  * All views of a window share one keyboard focus, and keys sent to a page arrive only while it has
@@ -15,11 +28,16 @@ export class Keyboard {
   #driven: string | null = null
   #typed = { view: '', at: -Infinity }
   #composing: string | null = null
+  #wake: () => void = () => {}
+  /** The view whose keys the last driven page may have caught. */
+  owner: string | null = null
 
   constructor(readonly host: HostPage) {}
 
   onTyping(view: string): void {
-    if (view !== this.#driven) this.#typed = { view, at: performance.now() }
+    if (view === this.#driven) return
+    this.#typed = { view, at: performance.now() }
+    this.#wake()
   }
 
   onComposing(view: string, isComposing: boolean): void {
@@ -27,16 +45,12 @@ export class Keyboard {
     this.onTyping(view)
   }
 
-  /** Sends one input to a view; `needsFocus` unless the input is a click, which focuses by itself. */
-  drive<Result>(view: string, needsFocus: boolean, send: () => Promise<Result>): Promise<Result> {
+  drive(view: string, input: DrivenInput): Promise<Params> {
     const turn = this.#queue.then(async () => {
-      await this.#rest(view)
       this.#driven = view
-      await this.host.call('borrowKeyboard', view, needsFocus)
       try {
-        return await send()
+        return await this.#send(view, input)
       } finally {
-        await this.host.call('returnKeyboard').catch(() => {})
         this.#driven = null
       }
     })
@@ -44,15 +58,42 @@ export class Keyboard {
     return turn
   }
 
+  async #send(view: string, input: DrivenInput): Promise<Params> {
+    const owner = await this.host.call('focusedFrame')
+    if (owner === view) return input.send()
+    if (await input.sendUnfocused?.()) return {}
+    await this.#rest(view)
+    this.owner = owner
+    await this.host.call('borrowKeyboard', view, input.needsFocus)
+    if (!input.needsFocus) input.catchKeys(true)
+    try {
+      const sending = input.send()
+      // The sooner the keyboard is back the fewer keys go astray, so this does not wait for the click.
+      if (!input.needsFocus) void this.#giveBack(view)
+      return await sending
+    } finally {
+      await this.#giveBack(view)
+      if (!input.needsFocus) input.catchKeys(false)
+    }
+  }
+
+  async #giveBack(view: string): Promise<void> {
+    await this.host.call('returnKeyboard', view).catch(() => {})
+  }
+
   async #rest(view: string): Promise<void> {
     const start = performance.now()
     for (;;) {
       const now = performance.now()
+      const sinceKey = this.#typed.view === view ? Infinity : now - this.#typed.at
+      const isTyping = sinceKey > JUST_PRESSED_MS && sinceKey < REST_MS
       const isComposing = this.#composing !== null && this.#composing !== view
-      const isTyping = this.#typed.view !== view && now - this.#typed.at < REST_MS
       if (!isComposing && !isTyping) return
       if (now - start > LONGEST_WAIT_MS[isComposing ? 'composing' : 'typing']) return
-      await sleep(20)
+      await new Promise<void>((resolve) => {
+        this.#wake = resolve
+        setTimeout(resolve, 20)
+      })
     }
   }
 }

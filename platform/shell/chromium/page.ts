@@ -20,7 +20,7 @@ import { dress } from './outfit'
 import { createPicture } from './picture'
 import { evaluate, type Session } from './protocol'
 import type { FrameInfo } from './protocol-events'
-import type { Services } from './services'
+import type { Services, StrayKey } from './services'
 
 /** The window in which a page's frame lives. */
 export interface Home {
@@ -33,6 +33,10 @@ interface Opened extends Home {
   session: Session
   targetId: string
 }
+
+/** A key may still be on its way through the browser when the keyboard is back. */
+const CATCH_KEYS = 'globalThis.shellCatchesUntil = Infinity'
+const STOP_CATCHING = 'globalThis.shellCatchesUntil = performance.now() + 150'
 
 /** A form's new window is reported right after its submission. */
 const POST_MS = 500
@@ -78,9 +82,14 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
         const { engine, targetId } = await this.#opened
         return engine.attach(targetId)
       },
-      drive: async (needsFocus, send) => {
+      drive: async ({ needsFocus, text, send }) => {
         const { keyboard } = await this.#opened
-        return keyboard.drive(this.id, needsFocus, send)
+        return keyboard.drive(this.id, {
+          needsFocus,
+          send,
+          catchKeys: (isOn) => this.#bridge.tell(isOn ? CATCH_KEYS : STOP_CATCHING),
+          ...(text !== undefined && { sendUnfocused: () => this.#bridge.insertText(text) }),
+        })
       },
     })
   }
@@ -98,6 +107,17 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   get home(): Home | null {
     return this.#home
+  }
+
+  /** A key that the user pressed for this page while another had the keyboard. */
+  async press(key: StrayKey): Promise<void> {
+    const { session, keyboard } = await this.#opened
+    const text = key.key.length === 1 ? { text: key.key } : {}
+    const send = async () => {
+      await session.send('Input.dispatchKeyEvent', { type: 'keyDown', ...key, ...text })
+      return session.send('Input.dispatchKeyEvent', { type: 'keyUp', ...key })
+    }
+    await keyboard.drive(this.id, { needsFocus: true, send, catchKeys: () => {} })
   }
 
   hasFrame(id: string): boolean {
@@ -218,10 +238,12 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   async #start(home: Home): Promise<Opened> {
     const mark = createMark()
-    const attaching = home.engine.attachFrame(mark)
+    const finding = home.engine.findFrame(mark)
     const partition = `persist:${this.partition}`
+    // A frame that is still loading does not survive being attached to.
     await home.host.call('addFrame', { id: this.id, partition, mark })
-    const { session, targetId } = await attaching
+    const targetId = await finding
+    const session = await home.engine.attach(targetId)
     this.#mainFrame = targetId
     this.#listen(session, mark)
     this.#bridge.listen(session, targetId)
@@ -283,6 +305,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     else if (kind === 'composing') this.#home?.keyboard.onComposing(this.id, true)
     else if (kind === 'composed') this.#home?.keyboard.onComposing(this.id, false)
     else if (kind === 'shortcut') this.services.onShortcut(text)
+    else if (kind === 'stray') this.services.passKey(this.#home?.keyboard.owner, JSON.parse(text))
   }
 
   #arrive(frame: FrameInfo): void {

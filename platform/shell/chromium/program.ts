@@ -1,6 +1,14 @@
 import { spawn, spawnSync, type ChildProcess } from 'node:child_process'
-import { accessSync, constants, existsSync, mkdirSync, readFileSync, statSync } from 'node:fs'
-import { symlinkSync, writeFileSync } from 'node:fs'
+import {
+  accessSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { homedir } from 'node:os'
 import { delimiter, join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
@@ -97,6 +105,7 @@ export function launch({ program, dataDir, headless, args }: LaunchOptions): Bro
   if (!headless && !hasDesktop()) {
     throw new CannotStart('没有可用的图形桌面，请在桌面环境中启动客户端。')
   }
+  writePreferences(dataDir)
   const isRoot = process.getuid?.() === 0
   const child = spawn(
     program,
@@ -122,6 +131,15 @@ export function launch({ program, dataDir, headless, args }: LaunchOptions): Bro
 function hasDesktop(): boolean {
   const { DISPLAY, WAYLAND_DISPLAY } = process.env
   return process.platform !== 'linux' || Boolean(DISPLAY || WAYLAND_DISPLAY)
+}
+
+/** The browser's own offers, to translate or to keep passwords, are no part of the client. */
+function writePreferences(dataDir: string): void {
+  const folder = join(dataDir, 'Default')
+  if (existsSync(join(folder, 'Preferences'))) return
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  const preferences = { translate: { enabled: false }, credentials_enable_service: false }
+  writeFileSync(join(folder, 'Preferences'), JSON.stringify(preferences))
 }
 
 /** Chromium puts a launcher entry for the host page there; the user's fonts must still be found. */

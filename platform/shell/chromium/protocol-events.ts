@@ -45,6 +45,7 @@ export interface ProtocolEvents {
   'Page.javascriptDialogOpening': { type: string }
   'Page.loadEventFired': unknown
   'Page.navigatedWithinDocument': { frameId: string; url: string }
+  'Page.screencastVisibilityChanged': { visible: boolean }
   'Runtime.bindingCalled': { payload: string; executionContextId: number }
   'Runtime.executionContextCreated': {
     context: { id: number; name: string; auxData?: { frameId?: string } }

@@ -20,7 +20,7 @@ import { openOutside } from './outside'
 import { OwnFiles } from './own-files'
 import { ChromiumPage } from './page'
 import { ChromiumPartition } from './partition'
-import type { Services } from './services'
+import type { Services, StrayKey } from './services'
 import { ChromiumView } from './view'
 import { ChromiumWindow } from './window'
 
@@ -152,6 +152,13 @@ export class ChromiumShell implements Shell, Services {
 
   onShortcut(keys: string): void {
     this.menu.press(keys)
+  }
+
+  passKey(page: string | null | undefined, key: StrayKey): void {
+    this.#pages
+      .get(page ?? '')
+      ?.press(key)
+      .catch(() => {})
   }
 
   // ---- starting and ending

@@ -71,6 +71,11 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     session.on('Page.javascriptDialogOpening', ({ type }) => {
       if (type === 'beforeunload') this.#onUnload(session)
     })
+    session.on('Page.screencastVisibilityChanged', ({ visible }) => {
+      this.minimised = !visible
+      // The user may bring a hidden window back from the task bar.
+      this.visible ||= visible
+    })
     session.on('detached', () => this.#gone())
     const { windowId } = await engine.root.send('Browser.getWindowForTarget', {
       targetId: session.targetId,
@@ -137,7 +142,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
   /** The browser cannot hide a window, and closing it would end its pages. */
   hide(): void {
     this.visible = false
-    this.#setState('minimized')
+    this.minimise()
   }
 
   focus(): void {
@@ -152,6 +157,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
   }
 
   minimise(): void {
+    this.minimised = true
     this.#setState('minimized')
   }
 
@@ -212,11 +218,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
 
   #onHostEvent(event: HostEvent): void {
     if (event.kind === 'resize') this.#onResize(event)
-    else if (event.kind === 'focus') {
-      this.visible = true
-      this.minimised = false
-      this.emit('focus')
-    } else if (event.kind === 'blur') this.#ask((opened) => this.#readBounds(opened))
+    else if (event.kind === 'focus') this.emit('focus')
     else this.parts.onHostEvent(event)
   }
 
@@ -242,9 +244,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
   }
 
   async #readBounds(opened: Opened): Promise<void> {
-    const { left: x, top: y, width, height, windowState } = await readState(opened)
+    const { left: x, top: y, width, height } = await readState(opened)
     this.bounds = { x, y, width, height }
-    this.minimised = windowState === 'minimized'
   }
 
   async #place({ engine, windowId }: Opened, bounds: Partial<Size>): Promise<void> {

@@ -17,7 +17,7 @@ export default function startHost() {
 
   // ---- frames
 
-  function addFrame({ id, partition, mark }) {
+  async function addFrame({ id, partition, mark }) {
     const frame = document.createElement('controlledframe')
     frame.partition = partition
     frame.addEventListener('newwindow', (event) => {
@@ -35,12 +35,15 @@ export default function startHost() {
       tell('permission', { id, request, permission: event.permission })
     })
     frame.addEventListener('dialog', (event) => void showPageDialog(id, event))
-    // Sites need not know how the page is embedded. Asked any earlier, the browser ends this page.
-    const hideBrand = () => frame.setClientHintsUABrandEnabled?.(false)
-    frame.addEventListener('loadcommit', hideBrand, { once: true })
     frames.set(id, frame)
     stage.append(frame)
+    const settled = () =>
+      new Promise((resolve) => frame.addEventListener('loadstop', resolve, { once: true }))
     frame.src = mark
+    await settled()
+    // Sites need not know how their page is embedded. This loads the frame anew.
+    frame.setClientHintsUABrandEnabled(false)
+    await settled()
   }
 
   function removeFrame(id) {
@@ -73,22 +76,31 @@ export default function startHost() {
   // ---- the one keyboard focus of the window
 
   let owner = null
+  let isMovingFocus = false
+
+  const moveFocus = (move) => {
+    isMovingFocus = true
+    move()
+    isMovingFocus = false
+  }
 
   /** Keys reach only the focused frame, so whoever drives another one borrows the focus. */
   function borrowKeyboard(id, needsFocus) {
     owner = document.activeElement
-    if (needsFocus && owner !== frames.get(id)) frames.get(id)?.focus()
+    if (needsFocus && owner !== frames.get(id)) moveFocus(() => frames.get(id)?.focus())
   }
 
-  function returnKeyboard() {
-    if (document.activeElement === owner) return
-    document.activeElement?.blur()
-    if (owner !== document.body) owner?.focus()
+  /** A click moves the keyboard without this document noticing, so it is handed back in any case. */
+  function returnKeyboard(id) {
+    if (owner === frames.get(id)) return
+    moveFocus(() => {
+      document.activeElement?.blur()
+      if (owner !== document.body) owner?.focus()
+    })
   }
 
   function focusedFrame() {
-    const focused = [...frames].find(([, frame]) => frame === document.activeElement)
-    return focused?.[0] ?? null
+    return [...frames].find(([, frame]) => frame === document.activeElement)?.[0] ?? null
   }
 
   // ---- dialogs
@@ -309,8 +321,7 @@ export default function startHost() {
   }
 
   addEventListener('resize', reportSize)
-  addEventListener('focus', () => tell('focus'))
-  addEventListener('blur', () => tell('blur'))
+  addEventListener('focus', () => isMovingFocus || tell('focus'))
   // A reload or a browser shortcut here would take every view with it.
   addEventListener('keydown', (event) => {
     if (event.ctrlKey && !/^[acvxz]$/i.test(event.key)) event.preventDefault()

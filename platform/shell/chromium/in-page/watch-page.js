@@ -4,10 +4,25 @@
  */
 export default function watchPage({ shortcuts }) {
   const tell = globalThis.shellTell
+  returnStrayKeys()
   reportTitle()
   reportTyping()
   reportShortcuts()
   giveNewWindowsAnOpener()
+
+  /** While the client clicks here, the user's keys for another page may land in this one. */
+  function returnStrayKeys() {
+    const onKey = (event) => {
+      if (!event.isTrusted || !(performance.now() < globalThis.shellCatchesUntil)) return
+      event.preventDefault()
+      event.stopImmediatePropagation()
+      if (event.type !== 'keydown') return
+      const { key, code, keyCode, altKey, ctrlKey, metaKey, shiftKey } = event
+      const modifiers = altKey * 1 + ctrlKey * 2 + metaKey * 4 + shiftKey * 8
+      tell(`stray ${JSON.stringify({ key, code, windowsVirtualKeyCode: keyCode, modifiers })}`)
+    }
+    for (const type of ['keydown', 'keypress', 'keyup']) addEventListener(type, onKey, true)
+  }
 
   function reportTitle() {
     if (window !== top) return
