@@ -72,14 +72,14 @@ function nodeLine({ ref, role, name, value, states }: PageNode): string {
   return parts.filter(Boolean).join(' ')
 }
 
-/** One line per node; texts that only repeat the control before them are left out. */
+/** One line per node; texts that only repeat a control's name or value are left out. */
 export function describePage({ url, title, nodes, ordered = nodes }: PageView): string {
   const lines = [`网址：${url}`, `标题：${title}`]
   let recent: string[] = []
   for (const node of ordered) {
     if (!node.ref && (!node.name || recent.includes(node.name))) continue
     lines.push(nodeLine(node))
-    recent = [...recent, node.name].slice(-3)
+    recent = [...recent, node.name, node.value].slice(-6)
   }
   return lines.join('\n')
 }

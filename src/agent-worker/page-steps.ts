@@ -65,8 +65,9 @@ export function createPageSteps(
       if (value === undefined) throw error
       await onControl({ ...step, value })
       const chosen = await page.find(ref)
-      if (chosen.value !== text.trim())
+      if (chosen.value !== text.trim()) {
         throw new Error(`选中的是「${chosen.value}」，请核对`, { cause: error })
+      }
       return name
     }
   }

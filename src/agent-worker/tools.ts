@@ -38,8 +38,6 @@ interface ToolPlan<Input extends z.ZodType> {
   run: (input: z.output<Input>, callId: string) => Promise<ToolOutcome | string>
 }
 
-const readableText = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value))
-
 /** A call that its schema refuses is answered with the reason, so that the model can mend it. */
 export function agentTool<Input extends z.ZodType>(plan: ToolPlan<Input>): AgentTool {
   return {
@@ -55,4 +53,8 @@ export function agentTool<Input extends z.ZodType>(plan: ToolPlan<Input>): Agent
   }
 }
 
-export const asText = (value: unknown): string => readableText(value) ?? '完成'
+/** Many operations answer nothing but that they are done. */
+export function asText(value: unknown): string {
+  if (value === null || value === undefined) return '完成'
+  return typeof value === 'string' ? value : JSON.stringify(value)
+}

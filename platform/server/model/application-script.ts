@@ -118,10 +118,13 @@ function confirm({ turn, page, has }: Work) {
     const input = { url: page.url, note: `已填写：${names}`.slice(0, 500) }
     return call('report_application_service_completed', input)
   }
-  return call('request_submission_confirmation', { summary: `已按档案填写：${names}。` })
+  const open = page.controls.filter(({ role, checked }) => role === 'checkbox' && !checked)
+  const rest = open.map(({ name }) => `「${name}」`).join('、')
+  const summary = `已按档案填写：${names}。${rest && `这些由你勾选：${rest}。`}`
+  return call('request_submission_confirmation', { summary })
 }
 
-const moves = [succeeded, login, resolved, handOver, fill, askForMissing, upload, nextPage, confirm]
+const moves = [succeeded, login, handOver, fill, askForMissing, upload, nextPage, resolved, confirm]
 
 function lastWord({ steps }: TurnView): ScriptReply {
   const last = steps.at(-1)

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { Refusal } from '@/platform/server/envelope'
 import type { ServerParts } from '@/platform/server/parts'
 import { ownedProfile, profilesOf } from '@/platform/server/profiles'
+import { HallJob } from '@/web/model/hall-job'
 
 type Args = Record<string, unknown>
 type CoachTool = (parts: ServerParts, uid: number, args: Args) => unknown
@@ -14,7 +15,8 @@ function findJobs({ state }: ServerParts, query: string) {
     const text = [title, company, subcategory, ...skills].join(' ').toLowerCase()
     return words.every((word) => text.includes(word))
   })
-  return { items: found.slice(0, MOST_JOBS), total: found.length }
+  // Without the long texts, which the agent reads one by one.
+  return { items: found.slice(0, MOST_JOBS).map((job) => HallJob.parse(job)), total: found.length }
 }
 
 const textOf = (value: unknown) => z.string().catch('').parse(value)
