@@ -11,6 +11,7 @@ import { root } from './environment.mjs'
 const AUTH_LIMIT = 120_000
 const DASHBOARD_LIMIT = 200_000
 const DASHBOARD_PAGES = [
+  'home',
   'onboarding',
   'jobHall',
   'jobEntry',
@@ -84,10 +85,10 @@ export function measureFirstLoads(dir) {
     return [{ page, limit, js: weigh(files, '.js'), css: weigh(files, '.css') }]
   }
 
-  const frame = pageSource('dashboardFrame')
+  const frame = ['app/dashboard/Entry.vue', 'app/dashboard/SignedInLayout.vue']
   const loads = [
     ...measure('login', AUTH_LIMIT, []),
-    ...DASHBOARD_PAGES.flatMap((page) => measure(page, DASHBOARD_LIMIT, frame ? [frame] : [])),
+    ...DASHBOARD_PAGES.flatMap((page) => measure(page, DASHBOARD_LIMIT, frame)),
   ]
   return { loads, missing }
 }

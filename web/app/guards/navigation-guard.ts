@@ -81,7 +81,9 @@ async function noteApplication({ fullPath }: Target, from: Target): Promise<Verd
   }
 }
 
-function toOnboarding({ name, fullPath }: Target): Verdict {
+function toOnboarding({ name, fullPath, matched }: Target): Verdict {
+  // Nobody is sent to a page that is not there.
+  if (!matched[0]?.children.some((child) => child.name === 'onboarding')) return undefined
   const goal = shouldRedirectToOnboarding(useOnboardingStore().progress, String(name ?? ''))
   if (!goal) return undefined
   const uid = useUserStore().userInfo?.uid ?? null

@@ -21,6 +21,7 @@ export type PageName =
   | 'notFound'
   | 'forwardedJob'
   | 'onboarding'
+  | 'home'
   | 'profileCentre'
   | 'resumes'
   | 'attachments'
@@ -38,6 +39,8 @@ export type Pages = Partial<Record<PageName, () => Promise<{ default: RouteCompo
 /** Every page, loaded when first entered. A path whose page is missing here is not routed. */
 export const pages: Pages = {
   ...accountPages,
+  dashboardFrame: () => import('@/web/app/dashboard/Entry.vue'),
+  home: () => import('@/web/app/dashboard/HomePage.vue'),
   desktopChat: () => import('@/web/features/conversations/DesktopChatPage.vue'),
   notFound: () => import('@/web/features/public-site/NotFoundPage.vue'),
 }

@@ -35,7 +35,7 @@ const dashboard: (Page | Redirect)[] = [
   ['/dashboard/wechat-apply', 'wechat-apply', 'forwardedJob', '确认岗位投递'],
   ['/onboarding', 'onboarding', 'onboarding', '新手引导'],
   ['/dashboard/coach', ({ query }) => ({ path: '/dashboard/jobs', query: withAssistant(query) })],
-  ['/dashboard/home', 'home', 'onboarding', '主页'],
+  ['/dashboard/home', 'home', 'home', '主页'],
   ['/dashboard/profile', 'profile', 'profileCentre', '档案中心'],
   ['/dashboard/profile/resumes', 'profile-resumes', 'resumes', '我的简历'],
   ['/dashboard/profile/attachments', 'profile-attachments', 'attachments', '我的附件'],

@@ -30,6 +30,9 @@ export const useTasksStore = defineStore('tasks', () => {
   const activeTab = ref<ApplyTaskTab>('all')
   const activeKind = ref('all')
   const loadingTasks = ref(false)
+  /** An empty list says something only once it has been loaded. */
+  const hasLoaded = ref(false)
+  const loadError = ref(false)
   const selectedProvider = ref<CloudBrowserProvider | null>(null)
 
   const profileId = computed(() => currentProfile.value())
@@ -59,16 +62,20 @@ export const useTasksStore = defineStore('tasks', () => {
     const changed = new Map<string, TaskPatch>()
     changedMeanwhile = changed
     loadingTasks.value = true
+    loadError.value = false
     try {
       const loaded = await loadWholeList(current)
       if (!loaded) return
       tasks.value = mergeLoaded(loaded, changed, tasks.value)
+      hasLoaded.value = true
       tasks.value.forEach(closeItsWindow)
       const isKnown = ({ url, profileId: id }: TaskPlaceholder) =>
         loaded.some((task) => task.url === url && task.profileId === id)
       placeholders.value = placeholders.value.filter((placeholder) => !isKnown(placeholder))
     } catch (error) {
-      if (current()) showFailure(error, '加载任务列表失败')
+      if (!current()) return
+      loadError.value = true
+      showFailure(error, '加载任务列表失败')
     } finally {
       if (current()) {
         flight = null
@@ -138,6 +145,8 @@ export const useTasksStore = defineStore('tasks', () => {
     flight = null
     changedMeanwhile = null
     loadingTasks.value = false
+    hasLoaded.value = false
+    loadError.value = false
     starter.creatingTask.value = false
     tasks.value = []
     placeholders.value = []
@@ -151,6 +160,8 @@ export const useTasksStore = defineStore('tasks', () => {
     activeKind,
     tasks,
     loadingTasks,
+    hasLoaded,
+    loadError,
     selectedProvider,
     tabCounts,
     allTasks,

@@ -1,0 +1,33 @@
+import { taskTitle } from '@/web/features/tasks'
+import type { ApplicationTask, TaskStatus } from '@/web/model/task'
+
+export interface TaskAnnouncement {
+  kind: 'info' | 'success' | 'error'
+  title: string
+  description: string
+  /** Caption of the way to the task. */
+  action: string
+}
+
+/** What a user who is elsewhere should hear of a task's new status. */
+export function announceTask(
+  previous: TaskStatus | null,
+  task: ApplicationTask,
+): TaskAnnouncement | null {
+  const { status, closedReason, error } = task
+  const description = taskTitle(task)
+  if (status === previous) return null
+  if (previous === 'QUEUED' && status === 'RUNNING') {
+    return { kind: 'info', title: '排队任务已开始', description, action: '查看' }
+  }
+  if (status === 'SUCCEEDED') {
+    return { kind: 'success', title: '投递成功', description, action: '查看详情' }
+  }
+  if (status !== 'CLOSED' || !closedReason || closedReason === 'user') return null
+  return {
+    kind: 'error',
+    title: closedReason === 'browser_expired' ? '云端浏览器已过期，任务关闭' : '任务因错误关闭',
+    description: error || description,
+    action: '查看详情',
+  }
+}

@@ -1,0 +1,92 @@
+import { onScopeDispose, watch } from 'vue'
+import { useRouter } from 'vue-router'
+import { z } from 'zod'
+import { SseService } from '@/web/core/events/event-stream'
+import { useOnboardingStore } from '@/web/core/session/onboarding-store'
+import { useUserStore } from '@/web/core/session/user-store'
+import { useFeedbackStore } from '@/web/features/feedback'
+import { useTasksStore } from '@/web/features/tasks'
+import { feedbackChannel, feedbackEvents, FeedbackThread } from '@/web/model/feedback'
+import { ApplicationTask, type TaskStatus } from '@/web/model/task'
+import { MessageDelta, taskEventNames, TaskMessage } from '@/web/model/task-message'
+import { toast } from '@/web/ui/toast'
+import { announceTask } from './task-announcement'
+
+const MaterialUpdate = z.object({ materialId: z.number() })
+
+/** The dashboard's one listener of the event stream: hands what comes in to the stores. */
+export function useLiveEvents(): void {
+  const user = useUserStore()
+  const tasks = useTasksStore()
+  const feedback = useFeedbackStore()
+  const onboarding = useOnboardingStore()
+  const router = useRouter()
+
+  const cleanups: (() => void)[] = []
+  onScopeDispose(() => cleanups.forEach((stop) => stop()))
+
+  function hear<Payload>(
+    pattern: string,
+    event: string,
+    schema: z.ZodType<Payload>,
+    take: (payload: Payload) => void,
+  ): void {
+    const stop = SseService.subscribeWildcard(pattern, event, (channel, payload) => {
+      const read = schema.safeParse(payload)
+      if (read.success) take(read.data)
+      else console.error(`Unreadable event ${event} of ${channel}:`, read.error)
+    })
+    cleanups.push(stop)
+  }
+
+  function tellOfTask(previous: TaskStatus | null, task: ApplicationTask): void {
+    const { name, params } = router.currentRoute.value
+    if (name === 'apply-detail' && params['id'] === task.id) return
+    const news = announceTask(previous, task)
+    if (!news) return
+    const run = () => void router.push({ name: 'apply-detail', params: { id: task.id } })
+    const action = router.hasRoute('apply-detail') ? { label: news.action, run } : undefined
+    toast[news.kind](news.title, { description: news.description, action })
+  }
+
+  function tellOfReply(thread: FeedbackThread): void {
+    if (!feedback.handleReplied(thread)) return
+    const run = () => void feedback.openInbox(thread.id).catch(() => {})
+    const description = thread.messages.at(-1)?.content ?? ''
+    toast.info('岚舟回复了你的反馈', { description, action: { label: '查看', run } })
+  }
+
+  hear('apply:*', taskEventNames.update, ApplicationTask, (task) => {
+    const change = tasks.handleTaskUpdate(task)
+    if (change) tellOfTask(change.previousStatus, task)
+  })
+  hear('apply:*', taskEventNames.message, TaskMessage, tasks.handleTaskMessage)
+  hear('apply:*', taskEventNames.messageDelta, MessageDelta, tasks.handleTaskMessageDelta)
+  hear(feedbackChannel, feedbackEvents.replied, FeedbackThread, tellOfReply)
+  hear('material:*', 'UPDATE', MaterialUpdate, ({ materialId }) => {
+    if (!onboarding.active || materialId !== onboarding.progress?.materialId) return
+    onboarding.refresh(true).catch(() => {})
+  })
+
+  // Nothing is sent again after a broken line or a sleeping computer.
+  let hasOpened = false
+  cleanups.push(
+    SseService.on('open', () => {
+      if (hasOpened) void tasks.loadTasks()
+      hasOpened = true
+    }),
+  )
+
+  watch(
+    () => user.token,
+    (token) => {
+      if (!token) return
+      SseService.connect().catch((error) =>
+        console.warn('[SseService] Initial connection unavailable', error),
+      )
+      void tasks.loadTasks()
+      feedback.fetchMine().catch(() => {})
+    },
+    { immediate: true, flush: 'sync' },
+  )
+}

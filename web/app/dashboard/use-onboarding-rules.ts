@@ -1,0 +1,57 @@
+import { computed, watch } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { useOnboardingStore } from '@/web/core/session/onboarding-store'
+import { useUserStore } from '@/web/core/session/user-store'
+import { useTasksStore } from '@/web/features/tasks'
+import { shouldRedirectToOnboarding } from '@/web/model/onboarding-progress'
+
+/** Keeps a new user on the way in, and a managed account in its settings. */
+export function useOnboardingRules() {
+  const route = useRoute()
+  const router = useRouter()
+  const user = useUserStore()
+  const tasks = useTasksStore()
+  const onboarding = useOnboardingStore()
+  const hasOnboarding = router.hasRoute('onboarding')
+  const refresh = (force = false) => void onboarding.refresh(force).catch(() => {})
+
+  watch(
+    () => {
+      const { startedAt, demoViewedAt, deferredAt, targetSkippedAt, applicationFocusedAt } =
+        onboarding.progress ?? {}
+      const steps = [startedAt, demoViewedAt, deferredAt, targetSkippedAt, applicationFocusedAt]
+      return [...steps, route.name].join()
+    },
+    () => {
+      if (user.userInfo?.legacyAccountOwnerUid) return
+      const goal = shouldRedirectToOnboarding(onboarding.progress, String(route.name ?? ''))
+      if (goal && hasOnboarding) void router.replace({ name: goal })
+      if (onboarding.progress) refresh()
+    },
+    { immediate: true },
+  )
+
+  watch(
+    () => user.userInfo?.legacyAccountOwnerUid,
+    (owner) => {
+      if (owner && route.name !== 'settings') void router.replace('/dashboard/settings')
+    },
+    { immediate: true },
+  )
+
+  watch(
+    () => tasks.tasks.map(({ id }) => id).join(),
+    () => {
+      if (onboarding.active && !onboarding.locked) refresh(true)
+    },
+  )
+
+  /** Nothing may lead the user away: no navigation around the page. */
+  const isFocused = computed(() => {
+    if (!hasOnboarding) return false
+    if (route.name === 'onboarding') return true
+    if (route.name === 'demo' && onboarding.active) return true
+    return onboarding.locked && route.name !== 'settings'
+  })
+  return { isFocused }
+}

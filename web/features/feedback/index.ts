@@ -1,0 +1,2 @@
+export { submitFeedback } from './feedback-api'
+export { useFeedbackStore } from './feedback-store'

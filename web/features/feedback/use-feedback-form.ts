@@ -1,0 +1,73 @@
+import { reactive, ref } from 'vue'
+import { showFailure } from '@/web/core/failure'
+import { submitFeedback } from './feedback-api'
+import { useFeedbackStore } from './feedback-store'
+
+/** New feedback. What was typed stays until it is sent, even when the dialog closes meanwhile. */
+export function useFeedbackForm() {
+  const feedback = useFeedbackStore()
+  const draft = reactive({ content: '', contact: '' })
+  const submitting = ref(false)
+  /** The user is being thanked. */
+  const submitted = ref(false)
+
+  async function submit(): Promise<void> {
+    const content = draft.content.trim()
+    if (!content || submitting.value) return
+    submitting.value = true
+    const page = feedback.composerPage || location.pathname
+    try {
+      const contact = draft.contact.trim() || undefined
+      const reply = await submitFeedback({
+        content,
+        contact,
+        page,
+        taskId: feedback.composerTaskId,
+      })
+      const { id } = reply.result
+      const createdAt = new Date().toISOString()
+      feedback.upsert({
+        id,
+        content,
+        page,
+        status: 'open',
+        messages: [],
+        unread: false,
+        createdAt,
+      })
+      Object.assign(draft, { content: '', contact: '' })
+      submitted.value = feedback.inboxOpen
+      await feedback.openConversation(id)
+    } catch (error) {
+      showFailure(error, '提交失败，请重试')
+    } finally {
+      submitting.value = false
+    }
+  }
+
+  return { draft, submitting, submitted, submit }
+}
+
+/** An answer in the thread that is shown. */
+export function useFeedbackReply() {
+  const feedback = useFeedbackStore()
+  const reply = ref('')
+  const sending = ref(false)
+
+  async function send(): Promise<void> {
+    const content = reply.value.trim()
+    const { active } = feedback
+    if (!active || !content || sending.value) return
+    sending.value = true
+    try {
+      await feedback.send(active.id, content)
+      reply.value = ''
+    } catch (error) {
+      showFailure(error, '发送失败，请重试')
+    } finally {
+      sending.value = false
+    }
+  }
+
+  return { reply, sending, send }
+}
