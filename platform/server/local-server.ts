@@ -29,7 +29,7 @@ export interface LocalServerOptions {
   /** Base address of a real server: `/api` is relayed there and nothing is answered here. */
   upstream?: string
   /** Answers the agents; without one, scripts do. */
-  realModel?: RealModel
+  realModel?: RealModel | undefined
   /** Opens the test controls below `/__test/`. Never for anything but tests. */
   testControls?: boolean
 }

@@ -1,14 +1,12 @@
 import { resolve } from 'node:path'
 import { createLocalServer } from './local-server'
+import { realModelFrom } from './model/real-model'
 
 const {
   LANZHOU_PORT,
   PORT,
   LANZHOU_WEB = 'dist/web',
   LANZHOU_API,
-  LANZHOU_MODEL_URL,
-  LANZHOU_MODEL_KEY,
-  LANZHOU_MODEL_NAME = 'default',
   LANZHOU_TEST_CONTROLS,
 } = process.env
 const port = Number(LANZHOU_PORT ?? PORT ?? 5180)
@@ -30,9 +28,7 @@ async function run() {
   const server = createLocalServer({
     web: resolve(LANZHOU_WEB),
     upstream: LANZHOU_API,
-    ...(LANZHOU_MODEL_URL && {
-      realModel: { url: LANZHOU_MODEL_URL, key: LANZHOU_MODEL_KEY, name: LANZHOU_MODEL_NAME },
-    }),
+    realModel: realModelFrom(process.env),
     testControls: LANZHOU_TEST_CONTROLS === '1',
     log: (line) => console.log(line),
   })

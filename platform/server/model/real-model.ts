@@ -6,6 +6,12 @@ export interface RealModel {
   name: string
 }
 
+/** As the person who starts the server sets it; the address alone is enough for many. */
+export function realModelFrom(env: Record<string, string | undefined>): RealModel | undefined {
+  const { LANZHOU_MODEL_URL: url, LANZHOU_MODEL_KEY: key, LANZHOU_MODEL_NAME: name } = env
+  return url ? { url, key, name: name ?? 'default' } : undefined
+}
+
 /** The key stays on the server: agents come with the user's login and never see it. */
 export async function askRealModel(
   { url, key, name }: RealModel,

@@ -74,3 +74,17 @@ it('serves the model to its user only, whole or in pieces', async () => {
   const answer = await call('POST', path, body, await signIn())
   expect(answer.choices).toMatchObject([{ message: { content: '不客气，祝你求职顺利！' } }])
 })
+
+it('asks a model of one’s own with its own key, and never tells that the key was refused', async () => {
+  const provider = testServer()
+  const url = `${await provider.listen()}/api/desktop-agent/assistant/llm/`
+  const path = '/desktop-agent/assistant/llm/chat/completions'
+  const body = { model: 'any', messages: [{ role: 'user', content: '谢谢' }] }
+  const ask = async (key: string) => {
+    const { call, signIn } = testServer({ realModel: { url, key, name: 'own' } })
+    return call('POST', path, body, await signIn())
+  }
+  expect(await ask(await provider.signIn())).toMatchObject({ status: 200, model: 'own' })
+  expect((await ask('wrong')).status).toBe(502)
+  await provider.close()
+})
