@@ -49,6 +49,16 @@ markdown.inline.ruler.before('escape', 'formula', readFormula)
 markdown.inline.ruler.before('autolink', 'break_tag', readBreakTag)
 // File names such as resume.md are no addresses.
 markdown.linkify.set({ fuzzyLink: false, fuzzyEmail: false })
+// Chinese text follows an address without a space.
+const bareAddress = /\/\/[a-z\d.-]*[a-z\d](?::\d+)?(?:[/?#][!#-;=?-_a-~]*[\w/#=&%+~@-]|\/)?/iy
+for (const scheme of ['http:', 'https:']) {
+  markdown.linkify.add(scheme, {
+    validate(text: string, at: number) {
+      bareAddress.lastIndex = at
+      return bareAddress.exec(text)?.[0].length ?? 0
+    },
+  })
+}
 // What draws the tokens decides which addresses may be opened; the others keep their words.
 markdown.validateLink = () => true
 

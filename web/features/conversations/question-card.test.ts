@@ -1,0 +1,134 @@
+import { mount, type VueWrapper } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import type { QuestionBatch } from '@/web/model/question-cards'
+import { questionHeaderTags } from './question-card-rules'
+import TaskUserQuestionCard from './TaskUserQuestionCard.vue'
+
+const options = [{ label: '北京' }, { label: '上海' }]
+const batch: QuestionBatch = {
+  callId: 'call-1',
+  state: 'open',
+  questions: [
+    { id: 'city', question: '想去哪个城市？', options },
+    { id: 'cities', question: '还能去哪些城市？', options, multiSelect: true },
+    { id: 'why', question: '为什么投递？' },
+  ],
+}
+const drafted: QuestionBatch = {
+  callId: 'call-2',
+  state: 'open',
+  questions: [{ id: 'why', question: '为什么投递？', draft: '草稿' }],
+}
+
+const open = (shown: QuestionBatch = batch, props = {}) =>
+  mount(TaskUserQuestionCard, { props: { batch: shown, ...props }, attachTo: document.body })
+const part = (card: VueWrapper, index: number) => card.findAll('[role=group]')[index]!
+const field = (card: VueWrapper, index: number) => part(card, index).get('input, textarea')
+const press = (card: VueWrapper, index: number, text: string) =>
+  part(card, index)
+    .findAll('button')
+    .find((button) => button.text() === text)!
+    .trigger('click')
+const submitButton = (card: VueWrapper) => card.get('footer button')
+async function submit(card: VueWrapper) {
+  await submitButton(card).trigger('click')
+  return card.emitted('submit')?.at(-1)
+}
+
+test('of three questions one is answered: the others go as skipped', async () => {
+  const card = open()
+  expect(submitButton(card).attributes('disabled')).toBeDefined()
+  await press(card, 0, '上海')
+  expect(submitButton(card).text()).toBe('先提交已填的 1 项')
+  expect(card.text()).toContain('已填 1 / 3 项（其余 2 项暂按跳过提交）')
+  expect(await submit(card)).toEqual([
+    'call-1',
+    [
+      { id: 'city', selected: ['上海'] },
+      { id: 'cities', selected: [] },
+      { id: 'why', selected: [] },
+    ],
+  ])
+})
+
+test('typed words replace a single choice and join several', async () => {
+  const card = open()
+  await field(card, 0).setValue('杭州')
+  await press(card, 0, '北京')
+  expect(field(card, 0).element).toHaveProperty('value', '')
+  await field(card, 0).setValue('苏州')
+  await press(card, 1, '上海')
+  await press(card, 1, '北京')
+  await field(card, 1).setValue(' 广州 ')
+  expect((await submit(card))?.[1]).toEqual([
+    { id: 'city', selected: [], custom: '苏州' },
+    { id: 'cities', selected: ['上海', '北京'], custom: '广州' },
+    { id: 'why', selected: [] },
+  ])
+})
+
+test('picked options can be taken over into words', async () => {
+  const card = open()
+  await press(card, 1, '上海')
+  await press(card, 1, '北京')
+  await press(card, 1, '带入微调')
+  expect(field(card, 1).element).toHaveProperty('value', '上海、北京')
+  expect(document.activeElement).toBe(field(card, 1).element)
+})
+
+test('a draft can be sent, changed, restored and skipped', async () => {
+  const card = open(drafted)
+  expect((await submit(card))?.[1]).toEqual([{ id: 'why', selected: [], custom: '草稿' }])
+  await press(card, 0, '清空')
+  await press(card, 0, '恢复草稿')
+  expect(field(card, 0).element).toHaveProperty('value', '草稿')
+  await press(card, 0, '跳过')
+  expect((await submit(card))?.[1]).toEqual([{ id: 'why', selected: [] }])
+  await press(card, 0, '已跳过 · 恢复')
+  expect(field(card, 0).element).toHaveProperty('value', '草稿')
+})
+
+test('a refreshed batch keeps what was typed, another one starts over', async () => {
+  const card = open(drafted)
+  await field(card, 0).setValue('改过')
+  await card.setProps({ batch: structuredClone(drafted) })
+  expect(field(card, 0).element).toHaveProperty('value', '改过')
+  await card.setProps({ batch: { ...drafted, callId: 'call-3' } })
+  expect(field(card, 0).element).toHaveProperty('value', '草稿')
+})
+
+test('an answered batch shows what was sent and takes nothing', async () => {
+  const card = open()
+  const answers = [
+    { id: 'city', selected: ['北京'] },
+    { id: 'cities', selected: [] },
+    { id: 'why', selected: [], custom: '喜欢' },
+  ]
+  await card.setProps({ batch: { ...batch, state: 'answered', answers } })
+  expect(card.find('footer').exists()).toBe(false)
+  expect(card.get('[aria-pressed=true]').text()).toBe('北京')
+  expect(part(card, 1).text()).toContain('已跳过')
+  expect(field(card, 2).element).toHaveProperty('value', '喜欢')
+  expect(card.findAll('button:enabled, input:enabled, textarea:enabled')).toHaveLength(0)
+})
+
+test('a locked card sends nothing, nor does a text that is too long', async () => {
+  const locked = open(drafted, { busy: true })
+  expect(await submit(locked)).toBeUndefined()
+  expect(locked.findAll('[role=group] :is(button, textarea):enabled')).toHaveLength(0)
+
+  const card = open(drafted)
+  await field(card, 0).setValue('长'.repeat(12_001))
+  expect(await submit(card)).toBeUndefined()
+  expect(card.get('[role=alert]').text()).toBe('请检查答案长度。')
+  await field(card, 0).setValue('短')
+  expect(card.find('[role=alert]').exists()).toBe(false)
+})
+
+test.each([
+  ['开放问题 · 实习经历 / 项目', '实习经历 · 项目'],
+  ['单选题、可多选', ''],
+  [undefined, ''],
+])('header %s', (header, tags) => {
+  expect(questionHeaderTags(header)).toBe(tags)
+})

@@ -1,0 +1,41 @@
+import { mount } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-network'
+import { answerSubmissionConfirmation } from '@/web/core/tasks/task-api'
+import { SubmissionConfirmation } from '@/web/model/task'
+import SubmissionConfirmationCard from './SubmissionConfirmationCard.vue'
+import { applicationTask, confirmation } from './testing'
+
+const open = (fields = {}, props = {}) =>
+  mount(SubmissionConfirmationCard, {
+    props: { confirmation: SubmissionConfirmation.parse(confirmation(fields)), ...props },
+  })
+type Card = ReturnType<typeof open>
+const buttons = (card: Card) => card.findAll('button').map((button) => button.text())
+async function pressAll(card: Card) {
+  for (const button of card.findAll('button')) await button.trigger('click')
+  return card.emitted('respond')
+}
+
+test('declining a save reaches the server as a refusal', async () => {
+  const sent: SentRequest[] = []
+  fakeNetwork((request) => {
+    sent.push(request)
+    return answered(applicationTask())
+  })
+  const card = open({ operation: 'save' })
+  expect(buttons(card)).toEqual(['确认暂存', '暂不保存'])
+  await card.findAll('button')[1]!.trigger('click')
+  const [approved] = card.emitted<[boolean]>('respond')![0]!
+  await answerSubmissionConfirmation('task-1', confirmation().id, approved)
+  expect(sent[0]).toMatchObject({ body: { confirmationId: confirmation().id, approved: false } })
+})
+
+test('both answers are open only while the request waits', async () => {
+  expect(await pressAll(open())).toEqual([[true], [false]])
+  expect(await pressAll(open({}, { disabled: true }))).toBeUndefined()
+  expect(await pressAll(open({}, { busy: true }))).toBeUndefined()
+  const approved = open({ status: 'approved' })
+  expect(buttons(approved)).toEqual(['已确认，正在投递', '需要修改'])
+  expect(await pressAll(approved)).toBeUndefined()
+})
