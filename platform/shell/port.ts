@@ -170,7 +170,7 @@ export class LoadError extends Error {
 
 export interface PageEvents {
   /** The main frame is about to leave for another address, by its own doing. */
-  willNavigate: [navigation: Preventable & { url: string }]
+  willNavigate: [navigation: Preventable & { url: string; hasPostBody?: boolean }]
   /** The server of a main-frame address sends the page on. */
   willRedirect: [navigation: Preventable & { url: string }]
   navigationStarted: [navigation: { mainFrame: boolean; sameDocument: boolean }]

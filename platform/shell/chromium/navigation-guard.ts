@@ -5,8 +5,6 @@ import type { Session } from './protocol'
 import type { PausedRequest } from './protocol-events'
 import type { Services } from './services'
 
-const LOADABLE = /^(https?|about|data|blob|javascript|chrome-error):/i
-
 /** Holds every document's request until the client, and if need be the user, has let it pass. */
 export class NavigationGuard {
   mayLeave: () => boolean | Promise<boolean> = () => true
@@ -46,15 +44,11 @@ export class NavigationGuard {
     session.on('Page.frameDetached', ({ frameId }) => {
       this.#origins.delete(frameId)
     })
-    session.on('Page.frameStartedNavigating', (event) => {
-      if (event.frameId === mainFrame && !LOADABLE.test(event.url)) this.#keepOnPage(event.url)
-    })
     session.on('Fetch.requestPaused', (paused) => void this.#decide(paused))
   }
 
-  /** An address that no page can show would put a failure page in the place of the user's work. */
-  #keepOnPage(url: string): void {
-    this.#session.tell('Page.stopLoading')
+  /** The page was kept from an address that only the client may know how to show. */
+  onUnloadable(url: string): void {
     const isOwn = this.#schemes().some((scheme) => url.startsWith(`${scheme}:`))
     if (this.#isAllowed('willNavigate', url) && isOwn) this.page.load(url).catch(() => {})
   }
@@ -82,7 +76,7 @@ export class NavigationGuard {
     if (redirectedRequestId !== undefined) return this.#isAllowed('willRedirect', url)
     const isExpected = ['any', withoutHash(request.url)].includes(this.#expected ?? '')
     this.#expected = null
-    if (!isExpected && !this.#isAllowed('willNavigate', url)) {
+    if (!isExpected && !this.#isAllowed('willNavigate', url, request.method === 'POST')) {
       this.#asksToConfirm = false
       return false
     }
@@ -91,8 +85,8 @@ export class NavigationGuard {
     return this.mayLeave()
   }
 
-  #isAllowed(event: 'willNavigate' | 'willRedirect', url: string): boolean {
-    return !isPrevented((request) => this.page.emit(event, { ...request, url }))
+  #isAllowed(event: 'willNavigate' | 'willRedirect', url: string, hasPostBody = false): boolean {
+    return !isPrevented((request) => this.page.emit(event, { ...request, url, hasPostBody }))
   }
 
   /** Browsers name the origin only with some requests; the frame that asks has one in any case. */

@@ -275,7 +275,11 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId !== this.#mainFrame || !this.#hasBegun) return
       this.loadingMainFrame = false
-      this.#later(() => this.emit('loadingStopped'))
+      this.#later(async () => {
+        // The browser may enter a document into its history a little after the page has it.
+        await this.#readHistory().catch(() => {})
+        this.emit('loadingStopped')
+      })
     })
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId === undefined && this.#hasBegun) this.#arrive(frame)
@@ -305,6 +309,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     else if (kind === 'composing') this.#home?.keyboard.onComposing(this.id, true)
     else if (kind === 'composed') this.#home?.keyboard.onComposing(this.id, false)
     else if (kind === 'shortcut') this.services.onShortcut(text)
+    else if (kind === 'unloadable') this.#guard.onUnloadable(text)
     else if (kind === 'stray') this.services.passKey(this.#home?.keyboard.owner, JSON.parse(text))
   }
 

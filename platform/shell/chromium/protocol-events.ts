@@ -21,7 +21,7 @@ export interface PausedRequest {
   resourceType: string
   /** Set when a server's answer sent the request on. */
   redirectedRequestId?: string
-  request: { url: string; headers: Record<string, string> }
+  request: { url: string; method: string; headers: Record<string, string> }
 }
 
 /** The events that the host listens to, with what it reads of them. */

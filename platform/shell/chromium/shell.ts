@@ -52,13 +52,14 @@ export class ChromiumShell implements Shell, Services {
   #markReady: () => void = () => {}
   #loopback!: Loopback
   #engine: Promise<Engine> | null = null
+  #isEnding = false
 
   constructor(readonly options: ShellOptions) {
     this.#ready = new Promise((resolve) => (this.#markReady = resolve))
     this.app = new ChromiumApp(options, {
       onLocked: () => void this.#start(),
       whenReady: () => this.#ready,
-      end: () => this.#end(),
+      end: () => this.end(),
     })
     this.menu = new ChromiumMenu(
       () => this.#drawMenu(),
@@ -79,7 +80,7 @@ export class ChromiumShell implements Shell, Services {
     this.#markReady()
   }
 
-  createWindow(options: WindowOptions): AppWindow {
+  createWindow(options: WindowOptions): ChromiumWindow {
     const page = this.#createPage(OWN, options.bridge)
     const window = new ChromiumWindow(options, {
       engine: this.#start(),
@@ -191,7 +192,9 @@ export class ChromiumShell implements Shell, Services {
     return engine
   }
 
-  async #end(): Promise<void> {
+  /** Ends the browser in order, with all cookies on the disk. */
+  async end(): Promise<void> {
+    this.#isEnding = true
     const engine = await this.#engine?.catch(() => null)
     if (!engine) return
     const flushing = [...this.#partitions.values()].map(({ cookies }) => cookies.flush())
@@ -229,7 +232,7 @@ export class ChromiumShell implements Shell, Services {
 
   #onClosed(window: ChromiumWindow): void {
     this.#windows.delete(window)
-    if (this.#windows.size > 0) return
+    if (this.#windows.size > 0 || this.#isEnding) return
     if (this.app.listens('allWindowsClosed')) this.app.emit('allWindowsClosed')
     else this.app.quit()
   }

@@ -9,6 +9,7 @@ export default function watchPage({ shortcuts }) {
   reportTyping()
   reportShortcuts()
   giveNewWindowsAnOpener()
+  keepPageFromUnloadable()
 
   /** While the client clicks here, the user's keys for another page may land in this one. */
   function returnStrayKeys() {
@@ -79,6 +80,17 @@ export default function watchPage({ shortcuts }) {
       const isBrowsers = /^CommandOrControl\+.*[^+]$|^(Shift\+)?F\d+$/.test(shortcut)
       const isModifier = /(Control|Meta|Shift|Alt)(Left|Right)$/.test(shortcut)
       if (isBrowsers && !isModifier && !harmless.test(shortcut)) event.preventDefault()
+    })
+  }
+
+  /** An address that no page can show would put a failure page in the place of the user's work. */
+  function keepPageFromUnloadable() {
+    if (window !== top) return
+    globalThis.navigation?.addEventListener('navigate', (event) => {
+      const { url } = event.destination
+      if (/^(https?|about|data|blob|javascript):/.test(url)) return
+      event.preventDefault()
+      tell(`unloadable ${url}`)
     })
   }
 

@@ -1,0 +1,279 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import type {
+  BridgeCall,
+  Cookie,
+  NewWindowRequest,
+  PageDebugger,
+  SchemeRequest,
+  View,
+} from '@/platform/shell/port'
+import { ChromiumShell } from './shell'
+import type { ChromiumView } from './view'
+import type { ChromiumWindow } from './window'
+
+vi.setConfig({ testTimeout: 20_000, hookTimeout: 60_000 })
+const patient = { timeout: 8000 }
+
+// One browser for all cases: what is tested is how views live side by side in it.
+const dataDir = mkdtempSync(join(tmpdir(), 'shell-test-'))
+const bridge = {
+  name: 'desk',
+  origin: 'vandu://workbench',
+  calls: ['echo', 'fail'],
+  listeners: ['onState'],
+  values: { version: '1.2.3' },
+}
+const requests: string[] = []
+let shell: ChromiumShell
+let window: ChromiumWindow
+let site: Server
+let base: string
+
+async function startShell(): Promise<void> {
+  shell = new ChromiumShell({
+    name: 'test',
+    version: '0',
+    packaged: false,
+    resourcesDir: dataDir,
+    headless: true,
+    onFailure: (error) => console.error(error),
+  })
+  shell.app.setBrowserDataDir(dataDir)
+  shell.app.registerPrivilegedScheme('vandu')
+  await shell.begin()
+  window = shell.createWindow({ title: 'test', width: 1000, height: 700 })
+}
+
+async function open(partition: string, url: string, isVisible = true): Promise<ChromiumView> {
+  const view = shell.createView({ partition, bridge })
+  view.bounds = { x: 0, y: 0, width: 800, height: 600 }
+  view.visible = isVisible
+  window.addView(view)
+  await view.page.load(url)
+  return view
+}
+
+beforeAll(async () => {
+  site = createServer((request, response) => {
+    requests.push(`${request.method} ${request.url}`)
+    if (request.url === '/file') {
+      response
+        .writeHead(200, { 'content-disposition': 'attachment; filename="a.txt"' })
+        .end('hello')
+      return
+    }
+    response.setHeader('content-type', 'text/html; charset=utf-8')
+    response.end(`<!doctype html><title>site</title><input id="field">
+      <a id="blank" href="/popup" target="_blank" rel="noopener">popup</a>
+      <form id="form" method="post" target="_blank" action="/popup"></form>
+      <a id="file" href="/file">file</a><a id="next" href="/next">next</a>`)
+  })
+  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve))
+  base = `http://127.0.0.1:${(site.address() as AddressInfo).port}/`
+  await startShell()
+})
+
+afterAll(async () => {
+  await shell.end()
+  site.close()
+  rmSync(dataDir, { recursive: true, force: true, maxRetries: 5 })
+})
+
+describe('pages of the own scheme', () => {
+  const seen: SchemeRequest[] = []
+  let view: View
+
+  beforeAll(async () => {
+    shell.partition('workbench').handleScheme('vandu', async (request) => {
+      seen.push(request)
+      const html = { headers: { 'content-type': 'text/html' } }
+      if (request.url.endsWith('/events')) return new Response(threeEvents())
+      return new Response(
+        `<script>had = typeof desk</script><iframe src="/frame"></iframe><iframe src="${base}"></iframe>`,
+        html,
+      )
+    })
+    view = await open('workbench', 'vandu://workbench/jobs')
+  })
+
+  test('have their bridge before the first script, and no frame has it', async () => {
+    expect(view.page.url).toBe('vandu://workbench/jobs')
+    expect(await view.page.run('[had, frames[0].had, desk.version]')).toEqual([
+      'object',
+      'undefined',
+      '1.2.3',
+    ])
+  })
+
+  test('call the client and hear from it', async () => {
+    shell.answerCalls('desk', ({ method, args, frameUrl }: BridgeCall) => {
+      if (method === 'fail') throw new Error('任务不存在')
+      return { args, frameUrl }
+    })
+    expect(await view.page.run('desk.echo("简历", { a: [1] })')).toEqual({
+      args: ['简历', { a: [1] }],
+      frameUrl: 'vandu://workbench/jobs',
+    })
+    expect(await view.page.run('desk.fail().catch((error) => error.message)')).toBe(
+      "Error invoking remote method 'desk.fail': Error: 任务不存在",
+    )
+    await view.page.run('heard = []; stop = desk.onState((state) => heard.push(state)); 0')
+    view.page.push('onState', 1)
+    await expect.poll(() => view.page.run('heard'), patient).toEqual([1])
+    await view.page.run('stop()')
+    view.page.push('onState', 2)
+    await view.page.run('desk.echo()')
+    expect(await view.page.run('heard')).toEqual([1])
+  })
+
+  test('get a stream event by event, and the handler learns who asks', async () => {
+    const gaps = (await view.page.run(`(async () => {
+      const reader = (await fetch('/events', { method: 'POST', body: '数据' })).body.getReader()
+      const times = []
+      while (!(await reader.read()).done) times.push(performance.now())
+      return times.slice(1).map((time, at) => time - times[at])
+    })()`)) as number[]
+    expect(gaps).toHaveLength(2)
+    expect(Math.min(...gaps)).toBeGreaterThan(40)
+    const request = seen.find(({ url }) => url === 'vandu://workbench/events')
+    expect(request).toMatchObject({ method: 'POST', initiator: 'vandu://workbench' })
+  })
+
+  test('are out of reach for other partitions', async () => {
+    const other = await open('guest', base)
+    expect(await other.page.run('typeof desk')).toBe('undefined')
+    const before = seen.length
+    await expect(other.page.load('https://workbench.vandu.localhost/jobs')).rejects.toThrow('ERR_')
+    expect(seen).toHaveLength(before)
+  })
+})
+
+test('partitions share no cookies, and cookies survive a restart', async () => {
+  const url = base
+  await open('one', url)
+  await open('two', url)
+  const cookies = { one: shell.partition('one').cookies, two: shell.partition('two').cookies }
+  const changed = vi.fn<(cookie: Cookie, removed: boolean) => void>()
+  cookies.one.on('changed', changed)
+  const inAnHour = Math.round(Date.now() / 1000) + 3600
+  await cookies.one.set({
+    url,
+    name: 'login',
+    value: 'yes',
+    httpOnly: true,
+    expirationDate: inAnHour,
+  })
+  expect(await cookies.two.list({ url })).toEqual([])
+  await cookies.one.flush()
+  const kept = { name: 'login', domain: '127.0.0.1', hostOnly: true, expirationDate: inAnHour }
+  expect(changed).toHaveBeenCalledWith(expect.objectContaining(kept), false)
+
+  await shell.end()
+  await startShell()
+  await open('one', url)
+  expect(await shell.partition('one').cookies.list({ name: 'login' })).toMatchObject([kept])
+})
+
+test('new windows are reported and refused before any request leaves', async () => {
+  const { page } = await open('guest', base)
+  const asked: NewWindowRequest[] = []
+  page.onNewWindow((request) => asked.push(request))
+  await page.run(`document.getElementById('blank').click()`)
+  await expect.poll(() => asked, patient).toHaveLength(1)
+  await page.run(`document.getElementById('form').submit()`)
+  await expect.poll(() => asked, patient).toHaveLength(2)
+  expect(asked).toEqual([
+    { url: `${base}popup`, hasPostBody: false },
+    { url: `${base}popup`, hasPostBody: true },
+  ])
+  expect(requests.filter((request) => request.endsWith('/popup'))).toEqual([])
+})
+
+test('the client can keep a page from leaving', async () => {
+  const { page } = await open('guest', base)
+  const tried: string[] = []
+  const remove = page.on('willNavigate', (navigation) => {
+    tried.push(navigation.url)
+    navigation.prevent()
+  })
+  await page.run(`document.getElementById('next').click()`)
+  await page.run(`location.href = 'weixin://dl/chat'; 0`)
+  await expect.poll(() => tried, patient).toEqual([`${base}next`, 'weixin://dl/chat'])
+  expect(await page.run('location.href')).toBe(base)
+  remove()
+  await page.run(`document.getElementById('next').click()`)
+  await expect.poll(() => [page.url, page.canGoBack], patient).toEqual([`${base}next`, true])
+})
+
+test('a covered page goes on painting, and driving it leaves the keyboard with the user', async () => {
+  const covered = await open('guest', base, false)
+  const shown = await open('guest', base)
+  const field = `document.getElementById('field')`
+  await covered.page.run(`document.body.style.background = 'red'; ${field}.focus()`)
+  const picture = await covered.page.capture()
+  expect(picture.size).toEqual({ width: 800, height: 600 })
+  expect((await picture.resize({ width: 80 }).toPng()).length).toBeGreaterThan(80)
+
+  covered.page.debugger.attach('1.3')
+  // What goes past the page's debugger is to the host as if the user did it.
+  const user = await shown.page.session()
+  await click(shown, user)
+  for (const [at, text] of ['投', '递', '简', '历'].entries()) {
+    await covered.page.debugger.send('Input.insertText', { text: String(at) })
+    await click(covered, covered.page.debugger)
+    await user.send('Input.insertText', { text })
+  }
+  expect(await covered.page.run(`${field}.value`)).toBe('0123')
+  expect(await shown.page.run(`${field}.value`)).toBe('投递简历')
+})
+
+test('downloads go where the user says', async () => {
+  const target = join(dataDir, 'saved.txt')
+  const { page } = await open('guest', base)
+  shell.partition('guest').onDownload(async ({ fileName }) => {
+    expect(fileName).toBe('a.txt')
+    return target
+  })
+  await page.run(`document.getElementById('file').click()`)
+  await expect.poll(() => readIfThere(target), patient).toBe('hello')
+})
+
+async function click({ page }: View, hand: Pick<PageDebugger, 'send'>): Promise<void> {
+  const [x, y] = (await page.run(`(() => {
+    const { right, y } = document.getElementById('field').getBoundingClientRect()
+    return [right - 5, y + 5]
+  })()`)) as [number, number]
+  for (const type of ['mousePressed', 'mouseReleased']) {
+    const event = { type, x, y, button: 'left', clickCount: 1 }
+    await hand.send('Input.dispatchMouseEvent', event)
+  }
+}
+
+function threeEvents(): ReadableStream<Uint8Array> {
+  let sent = 0
+  return new ReadableStream({
+    async pull(controller) {
+      if (sent === 3) {
+        controller.close()
+        return
+      }
+      sent++
+      await sleep(80)
+      controller.enqueue(new TextEncoder().encode(`data: ${sent}\n\n`))
+    },
+  })
+}
+
+function readIfThere(path: string): string | null {
+  try {
+    return readFileSync(path, 'utf8')
+  } catch {
+    return null
+  }
+}

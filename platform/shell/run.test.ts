@@ -1,0 +1,78 @@
+import { spawn, type ChildProcess } from 'node:child_process'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import { build } from 'vite'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+
+vi.setConfig({ testTimeout: 40_000, hookTimeout: 40_000 })
+
+const folder = mkdtempSync(join(tmpdir(), 'shell-run-'))
+const dataDir = join(folder, 'data')
+const started: ChildProcess[] = []
+
+const program = `
+  export default ({ app, createWindow }) => {
+    app.setBrowserDataDir(${JSON.stringify(dataDir)})
+    if (!app.requestSingleInstanceLock()) app.exit(7)
+    app.on('secondInstance', () => console.log('second'))
+    app.whenReady().then(() => console.log('ready'))
+  }`
+
+/** Starts the bundled runtime as the client's users do, and collects what it says. */
+function start(env: Record<string, string> = {}) {
+  const child = spawn(process.execPath, [join(folder, 'run.js'), join(folder, 'program.js')], {
+    env: { ...process.env, VANDU_SHELL_HEADLESS: '1', ...env },
+  })
+  started.push(child)
+  const said = { text: '' }
+  for (const stream of [child.stdout, child.stderr]) {
+    stream.on('data', (data: Buffer) => (said.text += data.toString()))
+  }
+  const ended = new Promise<number | null>((settle) => child.once('exit', settle))
+  return { child, said, ended }
+}
+
+function browsers(): string[] {
+  return readdirSync('/proc').filter((pid) => {
+    try {
+      return readFileSync(`/proc/${pid}/cmdline`, 'utf8').includes(`--user-data-dir=${dataDir}`)
+    } catch {
+      return false
+    }
+  })
+}
+
+beforeAll(async () => {
+  const root = resolve(import.meta.dirname, '../..')
+  await build({
+    configFile: false,
+    logLevel: 'error',
+    resolve: { alias: { '@': root } },
+    build: { ssr: join(root, 'platform/shell/run.ts'), outDir: folder, emptyOutDir: false },
+  })
+  writeFileSync(join(folder, 'package.json'), '{ "type": "module", "name": "t", "version": "1" }')
+  writeFileSync(join(folder, 'program.js'), program)
+})
+
+afterAll(() => {
+  for (const child of started) child.kill('SIGKILL')
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+})
+
+test('without the browser it says in one sentence what to install', async () => {
+  const { said, ended } = start({ VANDU_CHROMIUM: '/nowhere/chromium' })
+  expect(await ended).toBe(1)
+  expect(said.text.trim()).toMatch(/^没有找到客户端显示页面所需的 Chromium，请安装[^\n]+$/)
+})
+
+test('a second start tells the first and ends; a killed client leaves no browser', async () => {
+  const first = start()
+  await expect.poll(() => first.said.text, { timeout: 30_000 }).toContain('ready')
+  expect(browsers()).not.toEqual([])
+  expect(await start().ended).toBe(7)
+  await expect.poll(() => first.said.text).toContain('second')
+
+  first.child.kill('SIGKILL')
+  await expect.poll(browsers, { timeout: 10_000 }).toEqual([])
+})
