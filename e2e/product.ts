@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { createInterface } from 'node:readline'
 import { fileURLToPath } from 'node:url'
-import { test as base } from '@playwright/test'
+import { test as base, type Page } from '@playwright/test'
 
 const program = fileURLToPath(new URL('../dist/programs/server/main.js', import.meta.url))
 const web = fileURLToPath(new URL('../dist/web', import.meta.url))
@@ -47,6 +47,15 @@ export async function latestCode(product: RunningProduct): Promise<string> {
     if (latest) return latest
     await new Promise((resolve) => setTimeout(resolve, 50))
   }
+}
+
+/** Signs the page in as a sample user; answers the login's token. */
+export async function signIn(page: Page, phone = '13800138000') {
+  const reply = await page.request.post('/__test/sign-in', { data: { phone } })
+  const { result } = (await reply.json()) as { result: { token: string } }
+  await page.goto('/404')
+  await page.evaluate((value) => localStorage.setItem('token', value), result.token)
+  return result.token
 }
 
 export const test = base.extend<object, { product: RunningProduct }>({

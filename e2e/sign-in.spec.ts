@@ -1,5 +1,5 @@
 import type { APIRequestContext, Page } from '@playwright/test'
-import { expect, test } from './product'
+import { expect, signIn, test } from './product'
 
 let lastPhone = 13_700_000_000
 /** Every journey has a phone of its own: codes are throttled by number. */
@@ -34,14 +34,6 @@ async function resumedPages(page: Page): Promise<unknown[]> {
   return result.usageEvents
     .filter(({ eventType }) => eventType === 'seo_target_resumed')
     .map(({ metadata }) => metadata.view)
-}
-
-async function signIn(page: Page, phone = '13800138000') {
-  const reply = await page.request.post('/__test/sign-in', { data: { phone } })
-  const { result } = (await reply.json()) as { result: { token: string } }
-  await page.goto('/404')
-  await page.evaluate((value) => localStorage.setItem('token', value), result.token)
-  return result.token
 }
 
 function countCalls(page: Page, path: string) {

@@ -92,7 +92,10 @@ export function buildRoutes(pages: Pages): RouteRecordRaw[] {
     )
 
   return [
-    ...page('/', 'landing', 'landing', { title: homePageTitle, fullTitle: true }),
+    // Without a public home page the workbench is the way in.
+    ...(pages.landing
+      ? page('/', 'landing', 'landing', { title: homePageTitle, fullTitle: true })
+      : [{ path: '/', redirect: '/dashboard' }]),
     ...page('/i/:code', 'invite-entry', 'login', { title: '好友邀请 · 登录 / 注册' }),
     ...page('/apply-share/:token', 'apply-share', 'sharedReview', {
       title: '网申资料核对',

@@ -1,0 +1,56 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
+import { useUserStore } from '@/web/core/session/user-store'
+import type { FeedbackThread } from '@/web/model/feedback'
+import { useFeedbackStore } from './feedback-store'
+
+const thread = (id: number, more: Partial<FeedbackThread> = {}): FeedbackThread => ({
+  id,
+  content: '看不清',
+  status: 'open',
+  messages: [],
+  unread: false,
+  createdAt: '2026-01-01T00:00:00Z',
+  ...more,
+})
+
+let items: FeedbackThread[] = []
+const sent: string[] = []
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  useUserStore().setToken('mine')
+  sent.length = 0
+  fakeNetwork(({ method, path }) => {
+    sent.push(`${method} ${path}`)
+    return answered(path === '/feedback/mine' ? { items } : null)
+  })
+})
+
+it('marks an answer read when its thread is on the screen, else has it announced', async () => {
+  items = [thread(2), thread(1)]
+  const store = useFeedbackStore()
+  await store.openInbox(1)
+  expect(store.handleReplied(thread(1, { unread: true }))).toBe(false)
+  await vi.waitFor(() => expect(store.unreadCount).toBe(0))
+  expect(sent).toContain('POST /feedback/1/read')
+
+  expect(store.handleReplied(thread(2, { unread: true }))).toBe(true)
+  expect(store.handleReplied(thread(3, { unread: true }))).toBe(true)
+  expect(store.items.map(({ id }) => id)).toEqual([3, 2, 1])
+  expect(store.unreadCount).toBe(2)
+})
+
+it('opens with its load error, and shows nothing of one login under the next', async () => {
+  items = [thread(1)]
+  const store = useFeedbackStore()
+  await store.openInbox()
+  expect(store.items).toHaveLength(1)
+  useUserStore().setToken('other')
+  expect(store).toMatchObject({ items: [], inboxOpen: false })
+
+  fakeNetwork(() => refused(403, { message: '暂不可用' }))
+  await store.openInbox(1)
+  expect(store).toMatchObject({ inboxOpen: true, loadError: true, loading: false, activeId: null })
+})
