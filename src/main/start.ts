@@ -25,6 +25,7 @@ import { type Client, createClient } from './client'
 
 const PREVIEW_MS = 900
 const ACCOUNT_MS = 3000
+const REVIEW_MS = 5000
 /** The oldest workbench that knows how to live inside this client. */
 const LOWEST_BRIDGE = 3
 
@@ -83,7 +84,7 @@ interface Life {
 }
 
 function watchApp(client: Client): Life {
-  const { boot, state, opened, taskFile, leases } = client
+  const { boot, state, opened, taskFile, leases, agent } = client
   const { shell } = boot
   const ends: (() => void)[] = [() => leases.stop()]
   let exitStatus = 0
@@ -105,6 +106,7 @@ function watchApp(client: Client): Life {
       },
       stopWork: () => {
         for (const end of ends) end()
+        return agent.close()
       },
       exitStatus: () => exitStatus,
     }),
@@ -149,6 +151,7 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
   }
   taskFile.startSaving()
   await showRemembered(client, remembered)
+  void client.agent.start()
   client.layout()
   showWindow(opened.window)
 
@@ -157,6 +160,7 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
     endWithClient(() => clearInterval(timer))
   }
   every(PREVIEW_MS, () => preview.capturePreview())
+  every(REVIEW_MS, client.pollReviewRounds)
   if (settings.isAutomated) return
   void account.refreshAccount()
   every(ACCOUNT_MS, account.refreshAccount)
@@ -216,12 +220,22 @@ async function openWindow(client: Client): Promise<void> {
   client.configureSession(shell.partition(WORKBENCH_PARTITION))
   window.addView(workbench)
   window.addView(chat)
-  await window.loadFile(pageFile(boot, 'shell.html'))
-  if (settings.isShared) {
-    await window.page.run(`document.documentElement.classList.add('shared-workbench')`)
+  const loadWorkbench = () => load(workbench, settings.workbenchUrl)
+  const loadChat = () => load(chat, chatUrlOf(settings))
+  const loadFrame = () => window.loadFile(pageFile(boot, 'shell.html'))
+  if (!settings.isShared) {
+    await loadFrame()
+    void loadWorkbench().then(loadChat)
+    return
   }
-  // One after the other: together they would keep the user waiting for both.
-  void load(workbench, settings.workbenchUrl).then(() => load(chat, chatUrlOf(settings)))
+  // Nobody sees the frame behind a workbench that fills the window: what is seen comes first.
+  void loadWorkbench()
+    .then(loadChat)
+    .then(loadFrame)
+    .then(() => window.page.run(`document.documentElement.classList.add('shared-workbench')`))
+    .catch((error: unknown) => {
+      if (!state.closing) console.error(error)
+    })
 }
 
 /** A failure reaches the user through the page's own events. */
