@@ -1,11 +1,17 @@
 import { join } from 'node:path'
 import type { AppWindow, View } from '@/platform/shell'
 import type { BootRecord } from '@/src/boot-record'
-import { createAccount, createAccountChange, ProfileSelections } from '@/src/main/account'
+import {
+  createAccount,
+  createAccountChange,
+  createNavigateSection,
+  createWorkbenchPage,
+  ProfileSelections,
+} from '@/src/main/account'
 import { createConfigureSession } from '@/src/main/browser'
 import { type LaunchSettings, loadPreferences, savePreferences } from '@/src/main/preferences'
 import type { RequestParts } from '@/src/main/requests'
-import { createTaskControl, TaskControls } from '@/src/main/runs'
+import { createPrompt, createTaskControl, TaskControls } from '@/src/main/runs'
 import { createTabs } from '@/src/main/tabs'
 import {
   type ClientState,
@@ -23,6 +29,7 @@ import {
   createWindowState,
   type Preview,
 } from '@/src/main/window'
+import { createWork, type Work } from './work'
 
 /** What appears while the client starts. */
 export interface Opened {
@@ -40,6 +47,8 @@ export interface Client extends RequestParts {
   opened: Opened
   taskFile: TaskFile
   preview: Preview
+  agent: Work['agent']
+  pollReviewRounds: Work['pollReviewRounds']
   configureSession: ReturnType<typeof createConfigureSession>
 }
 
@@ -67,8 +76,25 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
       void shell.dialogs.errorBox('岚舟求职', `以前保存的任务无法读取，原文件已保留为：${path}`),
     log: (text) => console.error(text),
   })
-  const display = createDisplay({ boot, settings, state, leases, opened, taskFile })
+  const display = createDisplay({
+    boot,
+    settings,
+    state,
+    leases,
+    opened,
+    taskFile,
+    agent: () => work.agent.facts(),
+  })
   const { shown } = display
+  const workbench = createWorkbenchPage({
+    page: () => opened.workbench?.page,
+    workbenchUrl: settings.workbenchUrl,
+  })
+  // Nothing collects usage yet.
+  const track = () => {}
+  const watched = { state, leases, shown, track, witnesses: {} }
+  const work = createWork({ ...watched, boot, settings, workbench, taskFile })
+  const { agent, copies, drainQueue, turn } = work
 
   const tellWorkbench = (listener: string, value?: unknown) => {
     if (settings.isShared) opened.workbench?.page.push(listener, value)
@@ -80,18 +106,21 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   const configureSession = createConfigureSession({
     askForPlace: (question) => shell.dialogs.saveFile(window(), question),
   })
+  const openAssistant = () => tellWorkbench('onOpenAssistant')
   const control = createTaskControl({
-    state,
-    leases,
+    ...watched,
+    agent,
+    copies,
+    drainQueue,
+    log: (text) => console.error(text),
     tabs: {
       createTab: (url, task) => tabs.createTab(url, task),
       selectTab: (id) => tabs.selectTab(id),
       disposeTab: (tab) => tabs.disposeTab(tab),
     },
-    shown,
     savePreferences: save,
     demoUrl,
-    openAssistant: () => tellWorkbench('onOpenAssistant'),
+    openAssistant,
     openWorkbenchPage: (path) => tellWorkbench('onNavigate', path),
   })
   const { stopTask, endTask } = control
@@ -103,7 +132,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     // Nothing acts on pages yet, so nothing that was seen of them can be out of date.
     createController: () => ({ invalidate: () => {} }),
     leases,
-    runs: { drainQueue: () => {}, stopTask, endTask },
+    runs: { drainQueue, stopTask, endTask },
     shown,
   })
   const isLeased = (id: string) => leases.has(id)
@@ -111,10 +140,31 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   const account = createAccount({
     state,
     settings,
-    page: () => opened.workbench?.page,
+    workbench,
     selections: new ProfileSelections(file('profile-selections.json')),
     changeAccount: createAccountChange({ state, isLeased, stopTask, createTab, demoUrl, shown }),
+    tellWorkbench: (chosen) => tellWorkbench('onProfileSelected', chosen),
     publish: shown.publish,
+  })
+  const { newConversation, selectTask } = control
+  const prompt = createPrompt({
+    ...work,
+    state,
+    settings,
+    dataRoot: boot.dataRoot,
+    account,
+    newConversation,
+  })
+  const navigateSection = createNavigateSection({
+    state,
+    settings,
+    page: () => opened.workbench?.page,
+    requireAccount: account.requireAccount,
+    selectTask,
+    newConversation,
+    openAssistant,
+    savePreferences: save,
+    shown,
   })
   return {
     ...display,
@@ -127,6 +177,12 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     control,
     tabs,
     account,
+    agent,
+    pollReviewRounds: work.pollReviewRounds,
+    prompt,
+    answerQuestion: turn.answerQuestion,
+    navigateSection,
+    track,
     configureSession,
     layout: shown.layout,
     savePreferences: save,
@@ -136,10 +192,12 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
 interface DisplayParts extends Pick<Client, 'boot' | 'settings' | 'leases' | 'taskFile'> {
   state: ClientState
   opened: Opened
+  agent: () => ReturnType<Work['agent']['facts']>
 }
 
 /** What puts the state before the user. */
-function createDisplay({ boot, settings, state, leases, opened, taskFile }: DisplayParts) {
+function createDisplay(parts: DisplayParts) {
+  const { boot, settings, state, leases, opened, taskFile } = parts
   const windowState = createWindowState(settings.isShared)
   const places = {
     state,
@@ -161,10 +219,7 @@ function createDisplay({ boot, settings, state, leases, opened, taskFile }: Disp
   const publisher = createPublisher({
     ...places,
     facts: () => ({
-      model: null,
-      agentError: null,
-      ready: false,
-      agentVersion: '',
+      ...parts.agent(),
       workbenchUrl: settings.workbenchUrl,
       backendApi: settings.backendApi,
       workbenchError: opened.workbenchError,

@@ -137,10 +137,12 @@ test('an account’s tasks take the place of those of nobody, each in storage of
   const { shell, client, shows } = start({ VANDU_DESKTOP_INITIAL_URL: 'https://jobs.example/' })
   await shows()
   const workbench = shell.views[0]!.page
-  workbench.answer = (script) =>
-    script.includes('/user/info')
-      ? { code: 0, result: { user: { uid: 7 } } }
-      : { code: 0, result: [{ id: 3, name: '校招', isDefault: true }] }
+  workbench.answer = (script) => {
+    const result = script.includes('/user/info')
+      ? { user: { uid: 7 } }
+      : [{ id: 3, name: '校招', isDefault: true }]
+    return { status: 200, envelope: { code: 0, result } }
+  }
   await client.account.refreshAccount()
   await client.account.refreshAccount()
   expect(shell.views.map(({ partition }) => partition).slice(2)).toEqual([

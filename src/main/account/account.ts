@@ -1,41 +1,37 @@
 import { z } from 'zod'
-import type { Page } from '@/platform/shell'
 import type { LaunchSettings } from '@/src/main/preferences'
 import { type ClientState, signedInUid } from '@/src/main/tasks'
 import type { ProfileSummary } from '@/web/model/desktop-bridges'
 import { DesktopAccount } from '@/web/model/desktop-state'
+import { createProfileChoice } from './profile-choice'
 import type { ProfileSelections } from './profile-selections'
-import {
-  type ReadArguments,
-  readRoute,
-  type WorkspaceAnswer,
-  workspaceRead,
-} from './workspace-read'
+import type { PageRequest, WorkbenchPage, WorkspaceAnswer } from './workbench-page'
+import { mayWrite, type ReadArguments, readRoute } from './workspace-routes'
 
 const SignedIn = z.object({ user: z.object({ uid: z.number().int().min(1) }) })
 
 export interface AccountParts {
   state: ClientState
-  settings: Pick<LaunchSettings, 'workbenchUrl' | 'isShared'>
-  /** Of the workbench, which holds the login. */
-  page: () => Page | undefined
+  settings: Pick<LaunchSettings, 'isShared'>
+  /** Holds the login. */
+  workbench: WorkbenchPage
   selections: ProfileSelections
   /** Puts the tasks of the account that left away, and those of the one that came before the user. */
   changeAccount: (account: DesktopAccount) => Promise<void>
+  /** Lets the workbench follow the choice of a profile. */
+  tellWorkbench: (chosen: ProfileSummary) => void
   publish: () => void
 }
 
 /** Who is signed in on the workbench, and with which profiles. */
 export function createAccount(parts: AccountParts) {
-  const { state, settings } = parts
+  const { state, settings, workbench } = parts
   let refreshing: Promise<void> | null = null
 
-  const read = (action: string, args: ReadArguments = {}): Promise<WorkspaceAnswer> =>
-    workspaceRead(
-      parts.page(),
-      settings.workbenchUrl,
-      readRoute(action, args, state.metadata?.selectedProfileId ?? null),
-    )
+  async function read(action: string, args: ReadArguments = {}): Promise<WorkspaceAnswer> {
+    const route = readRoute(action, args, state.metadata?.selectedProfileId ?? null)
+    return route === null ? { result: null } : workbench.read(route)
+  }
 
   async function refresh(): Promise<void> {
     const user = await read('user')
@@ -92,6 +88,23 @@ export function createAccount(parts: AccountParts) {
     return { id: chosen?.id ?? null, name: chosen?.name ?? null, ownerUid: signedInUid(state) }
   }
 
-  return { refreshAccount, requireAccount, selectedProfileSummary, workspaceRead: read }
+  /** With an account named, nothing is written for another one. */
+  async function workspaceWrite(request: PageRequest, expectedUid?: number | null) {
+    const uid = await requireAccount()
+    if (expectedUid !== undefined && uid !== expectedUid) {
+      throw new Error('登录账户已经变化，未写入岗位')
+    }
+    if (!mayWrite(request.method, request.route)) throw new Error('不支持的业务写入')
+    return workbench.write(request)
+  }
+
+  const account = {
+    refreshAccount,
+    requireAccount,
+    selectedProfileSummary,
+    workspaceRead: read,
+    workspaceWrite,
+  }
+  return { ...account, ...createProfileChoice({ ...parts, account }) }
 }
 export type Account = ReturnType<typeof createAccount>

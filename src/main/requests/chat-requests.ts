@@ -1,19 +1,50 @@
-import { chatState, ownsTask } from '@/src/main/tasks'
+import { chatState, currentTask, ownsTask, signedInUid } from '@/src/main/tasks'
 import type { chatBridge } from '@/web/model/desktop-bridges'
 import type { BridgeHandlers } from '@/web/model/page-bridge'
 import type { RequestParts } from './request-parts'
 
+const TEXT_LENGTH = 4000
+
 /** The conversation of the selected task. */
-export function chatRequests({
-  state,
-  control,
-  publisher,
-}: RequestParts): BridgeHandlers<typeof chatBridge> {
+export function chatRequests(parts: RequestParts): BridgeHandlers<typeof chatBridge> {
+  const { state, control, account, publisher, track } = parts
   return {
     state: () => chatState(publisher.snapshot()),
+    async login() {
+      await account.refreshAccount()
+      await parts.navigateSection('profiles')
+    },
+    async send({ text, taskId = null, ...message }) {
+      if (message.ownerUid !== signedInUid(state)) throw new Error('登录账户已经变化')
+      if (text.length > TEXT_LENGTH) throw new Error('消息不能超过 4000 字')
+      const reached = await parts.prompt(text, { ...message, taskId })
+      track('desktop_conversation_message', {
+        taskId: reached,
+        attachmentCount: message.attachments.length,
+        textLength: text.length,
+      })
+      return { taskId: reached }
+    },
+    async selectApplication(taskId) {
+      if (!isDelegated(parts, taskId)) throw new Error('投递任务不属于当前助手对话')
+      await control.selectTask(taskId)
+    },
     async stop(taskId) {
       if (!ownsTask(state, state.tasks.get(taskId))) throw new Error('对话不存在')
+      track('desktop_task_stopped', { scope: 'single', source: 'chat', count: 1, taskId })
       await control.stopTask(taskId)
     },
+    async answerQuestion(taskId, answer) {
+      await parts.answerQuestion(taskId, answer)
+      track('desktop_question_answered', { taskId, answerCount: answer.answers.length })
+    },
   }
+}
+
+/** Whether the shown conversation started this application. */
+function isDelegated({ state }: RequestParts, taskId: string): boolean {
+  const shown = currentTask(state)
+  const task = state.tasks.get(taskId)
+  if (shown?.kind !== 'conversation' || !ownsTask(state, task)) return false
+  return task.originConversationId === shown.id || shown.delegatedApplicationIds.includes(taskId)
 }

@@ -1,5 +1,5 @@
 import type { Account } from '@/src/main/account'
-import type { TaskControl, TaskControls } from '@/src/main/runs'
+import type { Prompt, RunningTurn, TaskControl, TaskControls } from '@/src/main/runs'
 import type { Tabs } from '@/src/main/tabs'
 import type { ClientState } from '@/src/main/tasks'
 import type { Publisher, WindowState } from '@/src/main/window'
@@ -12,6 +12,10 @@ export interface RequestParts {
   control: TaskControl
   tabs: Tabs
   account: Account
+  prompt: Prompt
+  answerQuestion: RunningTurn['answerQuestion']
+  navigateSection: (section: string, subpage?: string | null) => Promise<void>
+  track: (event: string, details: object) => void
   publisher: Publisher
   layout: () => void
   savePreferences: () => void

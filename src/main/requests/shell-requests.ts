@@ -46,6 +46,8 @@ export function shellRequests(parts: RequestParts): BridgeHandlers<typeof shellB
     back: () => after(operateTab(parts, 'back')),
     forward: () => after(operateTab(parts, 'forward')),
     reload: () => after(operateTab(parts, 'reload')),
+    section: (section, subpage) => after(parts.navigateSection(section, subpage)),
+    selectProfile: (id) => after(parts.account.selectProfile(id, true)),
     newConversation: () => after(control.newConversation()),
     task: (id) => after(control.selectTask(id)),
     archive: (id) => after(control.endTask(id)),

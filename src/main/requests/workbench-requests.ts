@@ -111,6 +111,10 @@ export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof wo
       await account.requireAccount()
       return account.selectedProfileSummary()
     },
+    async notifyProfileSelection(id) {
+      await account.selectProfile(id, false)
+      return account.selectedProfileSummary()
+    },
   }
 }
 

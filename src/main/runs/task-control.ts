@@ -1,32 +1,20 @@
 import {
-  cancelPending,
   type ClientState,
-  currentTab,
-  currentTask,
   type DesktopTask,
   finishedTask,
   newTask,
   ownsTask,
-  settleStreaming,
-  tabsOf,
-  type TaskTab,
   taskBucket,
-  tabUrl,
   taskWebsiteUrl,
 } from '@/src/main/tasks'
-import { singleFlight } from '@/web/model/single-flight'
-import type { TaskControls } from './leases'
+import { createTaskEnding, type TaskEndingParts } from './task-ending'
 
-export interface TaskControlParts {
+export interface TaskControlParts extends Omit<TaskEndingParts, 'select'> {
   state: ClientState
-  leases: TaskControls
-  tabs: {
+  tabs: TaskEndingParts['tabs'] & {
     createTab(url: string, task: DesktopTask): Promise<unknown>
     selectTab(id: string): void
-    disposeTab(tab: TaskTab): void
   }
-  shown: { layout(): void; publish(): void; clearPreview(): void }
-  savePreferences: () => void
   /** Where a task without a website opens. */
   demoUrl: () => string
   /** Lets the workbench show the conversation. */
@@ -37,66 +25,13 @@ export interface TaskControlParts {
 
 /** Which task the user works with, and how tasks are stopped and ended. */
 export function createTaskControl(parts: TaskControlParts) {
-  const { state, leases, tabs, shown } = parts
+  const { state, tabs, shown } = parts
   const { preferences } = state
 
   const show = () => {
     parts.savePreferences()
     shown.layout()
     shown.publish()
-  }
-
-  /** Hands the task's pages to the user. */
-  async function stopTask(taskId: string): Promise<void> {
-    const task = state.tasks.get(taskId)
-    if (!task || finishedTask(task)) return
-    leases.stop(task.id)
-    cancelPending(task)
-    settleStreaming(task)
-    Object.assign(task, {
-      browserMode: 'human',
-      epoch: null,
-      status: 'stopped',
-      trace: '',
-      attention: '已交给你操作。处理完成后发送“继续”，助手会重新观察。',
-    } satisfies Partial<DesktopTask>)
-    for (const tab of tabsOf(state, task.id)) tab.controller.invalidate()
-    shown.publish()
-  }
-
-  async function finishTask(id: string): Promise<void> {
-    const task = state.tasks.get(id)
-    if (!ownsTask(state, task)) throw new Error('任务不存在或属于其他登录账户')
-    const isShown = currentTask(state) === task || currentTab(state)?.taskId === id
-    const url = tabUrl(state, task)
-    await stopTask(id)
-    for (const tab of tabsOf(state, id)) tabs.disposeTab(tab)
-    const status = task.status === 'completed' ? 'completed' : 'closed'
-    Object.assign(task, {
-      initialUrl: url,
-      activeTabId: null,
-      status,
-      archived: task.kind === 'application' && status === 'closed',
-      attention: null,
-      waitingReason: null,
-      streaming: null,
-      trace: '',
-      updatedAt: new Date().toISOString(),
-    } satisfies Partial<DesktopTask>)
-    if (isShown) leaveTask(task)
-    shown.layout()
-    shown.publish()
-  }
-
-  function leaveTask({ kind }: DesktopTask): void {
-    select(null)
-    preferences.browserOpen = false
-    preferences.applicationDetail = false
-    if (kind === 'application') {
-      preferences.assistantTab = 'applications'
-      preferences.bucket = 'finished'
-    }
-    parts.savePreferences()
   }
 
   function select(task: DesktopTask | null): void {
@@ -167,10 +102,8 @@ export function createTaskControl(parts: TaskControlParts) {
   }
 
   return {
-    stopTask,
+    ...createTaskEnding({ ...parts, select }),
     showApplication,
-    /** Asked twice, a task is ended once. */
-    endTask: (id: string) => singleFlight(`end-task:${id}`, () => finishTask(id)),
     newConversation,
     selectTask,
   }

@@ -11,8 +11,8 @@ export interface ShutdownParts {
   saveTasks: () => void
   partitions: () => Partition[]
   pages: () => Page[]
-  /** Ends timers, runs and servers. */
-  stopWork: () => void
+  /** Ends timers, runs and servers, and answers when the agent has ended. */
+  stopWork: () => Promise<void>
   exitStatus: () => number
 }
 
@@ -29,15 +29,18 @@ export function createShutdown(parts: ShutdownParts): (request: Preventable) => 
       return
     }
     state.closing = true
-    parts.stopWork()
+    const stopped = parts.stopWork()
     shell.shortcuts.unregisterAll()
-    void close(parts)
+    void close(parts, stopped)
   }
 }
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
-async function close({ shell, partitions, pages, exitStatus }: ShutdownParts): Promise<void> {
+async function close(
+  { shell, partitions, pages, exitStatus }: ShutdownParts,
+  stopped: Promise<void>,
+): Promise<void> {
   // Cookies are written through the pages of their partition, so these close afterwards.
   const written = Promise.allSettled(partitions().map(({ cookies }) => cookies.flush()))
   let timer: NodeJS.Timeout | undefined
@@ -45,6 +48,7 @@ async function close({ shell, partitions, pages, exitStatus }: ShutdownParts): P
   await Promise.race([written, late])
   clearTimeout(timer)
   for (const page of pages()) if (!page.destroyed) page.close()
+  await stopped
   if (exitStatus() === 0) shell.app.quit()
   else shell.app.exit(exitStatus())
 }

@@ -1,0 +1,52 @@
+import type { Page } from '@/platform/shell'
+import type { LaunchSettings } from '@/src/main/preferences'
+import { type ClientState, ownsTask, sectionRoute } from '@/src/main/tasks'
+import { SectionKey } from '@/web/model/desktop-preferences'
+
+export interface SectionParts {
+  state: ClientState
+  settings: Pick<LaunchSettings, 'isShared'>
+  /** Of the workbench. */
+  page: () => Page | undefined
+  requireAccount: () => Promise<unknown>
+  selectTask: (id: string) => Promise<void>
+  newConversation: () => unknown
+  /** Lets the workbench show the conversation. */
+  openAssistant: () => void
+  savePreferences: () => void
+  shown: { layout(): void; publish(): void }
+}
+
+/** Opens one of the client's sections. */
+export function createNavigateSection(parts: SectionParts) {
+  const { state, settings, shown } = parts
+  const { preferences } = state
+
+  async function openConversation(): Promise<void> {
+    await parts.requireAccount()
+    const remembered = state.tasks.get(preferences.conversationId ?? '')
+    if (remembered?.kind !== 'conversation' || !ownsTask(state, remembered)) {
+      parts.newConversation()
+      return
+    }
+    await parts.selectTask(remembered.id)
+    parts.openAssistant()
+  }
+
+  return async function navigateSection(section: string, subpage?: string | null): Promise<void> {
+    if (settings.isShared && section === 'assistant') {
+      await openConversation()
+      return
+    }
+    const target = sectionRoute(section, state.workbenchOrigin, subpage ?? undefined)
+    preferences.section = SectionKey.parse(section)
+    state.mode = target ? 'workbench' : 'browser'
+    const page = parts.page()
+    const [shownUrl] = page?.url.split('?') ?? []
+    // A failure reaches the user through the page's own events.
+    if (target && page && shownUrl !== target) void page.load(target).catch(() => {})
+    parts.savePreferences()
+    shown.layout()
+    shown.publish()
+  }
+}

@@ -1,0 +1,135 @@
+import { addMessage, type ClientState, type DesktopTask, ownsTask } from '@/src/main/tasks'
+import type { DesktopTaskMessage } from '@/web/model/desktop-task'
+import type { ApplicationTaskInput } from '@/web/model/task'
+import { prepareApplicationAssets } from './application-assets'
+import { closeRemoteTask, ensureRemoteTask } from './remote-task'
+import type { Server } from './server'
+import type { WorkbenchPage } from './workbench-page'
+
+const ACCOUNT_CHANGED = '登录账户已经变化'
+const ADDRESS_LENGTH = 8000
+
+type ReportedField =
+  | 'status'
+  | 'error'
+  | 'attention'
+  | 'submissionConfirmation'
+  | 'pendingSubmission'
+  | 'company'
+  | 'jobPosition'
+
+/** What the server is told of an application; `stopped` says that its user interrupted it. */
+export type StateReport = Partial<Pick<ApplicationTaskInput, ReportedField>> & { stopped?: boolean }
+
+export interface ServerCopyParts {
+  state: ClientState
+  server: Server
+  workbench: WorkbenchPage
+  dataRoot: string
+  publish: () => void
+}
+
+/** The server's copies of the applications that run in this client. */
+export function createServerCopies({
+  state,
+  server,
+  workbench,
+  dataRoot,
+  publish,
+}: ServerCopyParts) {
+  const route = ({ id }: DesktopTask, rest: string) => `/desktop-agent/applications/${id}/${rest}`
+
+  const checkOwner = (task: DesktopTask) => {
+    if (!ownsTask(state, task)) throw new Error(ACCOUNT_CHANGED)
+  }
+
+  async function create({ id, applicationUrl, initialUrl, positionId, ...task }: DesktopTask) {
+    const profileId = task.runProfile?.id ?? task.profileId
+    if (profileId === null) throw new Error('请先选择求职档案')
+    const body = { id, url: applicationUrl || initialUrl, profileId, positionId }
+    await server.request('/desktop-agent/applications', { body })
+  }
+
+  /** Another client's task, or one that runs in the cloud, must not be taken over. */
+  async function isOurs({ id }: DesktopTask): Promise<boolean> {
+    const known = await server.request(`/apply/tasks/${id}`, { method: 'GET' })
+    return (known as { browserProvider?: unknown } | null)?.browserProvider === 'desktop'
+  }
+
+  async function ensureServerTask(task: DesktopTask): Promise<void> {
+    if (task.serverTask) return
+    await ensureRemoteTask(
+      task,
+      () => create(task),
+      () => isOurs(task),
+    )
+    publish()
+  }
+
+  /** Null when the server hands out no files. */
+  async function readManifest(task: DesktopTask): Promise<unknown> {
+    const reply = await workbench.call({ method: 'GET', route: route(task, 'assets') })
+    checkOwner(task)
+    if ('unsupported' in reply) return null
+    if ('result' in reply && reply.result) return reply.result
+    throw new Error('rejected' in reply ? reply.rejected : '请登录后重试读取任务附件')
+  }
+
+  async function download(task: DesktopTask, path: string): Promise<Uint8Array> {
+    checkOwner(task)
+    const bytes = await server.download(path)
+    if (!bytes) throw new Error(ACCOUNT_CHANGED)
+    return bytes
+  }
+
+  /** What has to be there before the first run of an application in this launch. */
+  async function ensureApplicationReady(task: DesktopTask): Promise<void> {
+    await ensureServerTask(task)
+    if (task.assetsPrepared) return
+    const manifest = await readManifest(task)
+    if (manifest) {
+      const files = await prepareApplicationAssets({
+        taskId: task.id,
+        dataRoot,
+        manifest,
+        download: (path) => download(task, path),
+      })
+      checkOwner(task)
+      task.profileAttachments = files
+    } else {
+      addMessage(
+        task,
+        'system',
+        '线上服务还不支持自动下载档案附件，请在投递对话中手动添加简历和材料。',
+      )
+    }
+    task.assetsPrepared = true
+    publish()
+  }
+
+  return {
+    ensureServerTask,
+    ensureApplicationReady,
+
+    report: (task: DesktopTask, report: StateReport) =>
+      server.request(route(task, 'state'), { method: 'PATCH', body: report }),
+
+    close: (task: DesktopTask) => closeRemoteTask(task, () => server.request(route(task, 'close'))),
+
+    reportSuccess: (task: DesktopTask, submittedUrl: string, note: string) =>
+      server.request(route(task, 'succeeded'), {
+        body: { submittedUrl: submittedUrl.slice(0, ADDRESS_LENGTH), note },
+      }),
+
+    /** Puts a message of the user among the server's. */
+    postMessage(task: DesktopTask, message: Readonly<DesktopTaskMessage>) {
+      const { id, clientMessageId, text, time: createdAt } = message
+      const content = message.content ?? { type: 'text', text }
+      const place = { turn: 0, step: 0, seq: 0 }
+      const row = { ...place, role: 'user', type: 'text', content, createdAt }
+      const rows = [{ id: `${task.id}:${clientMessageId ?? id}`, ...row }]
+      return server.request(route(task, 'messages'), { body: { rows } })
+    },
+  }
+}
+export type ServerCopies = ReturnType<typeof createServerCopies>

@@ -1,0 +1,95 @@
+import type { LaunchSettings } from '@/src/main/preferences'
+import { Envelope, failureOf, hasSucceeded, isOk } from './envelope'
+
+const REQUEST_MS = 60_000
+const SIGNED_OUT = '请先登录岚舟账号'
+
+/** A request that the server refused. Callers tell a conflict from a missing record by the status. */
+export class ServerError extends Error {
+  constructor(
+    message: string,
+    readonly status: number,
+  ) {
+    super(message)
+  }
+}
+
+export interface ServerParts {
+  /** Where the server's API begins. */
+  base: string
+  version: string
+  userAgent: () => string
+  /** Borrowed from the workbench page for each request. */
+  token: () => Promise<string | null>
+  fetch: typeof fetch
+  /** The server no longer serves this version of the client. */
+  onUpdateRequired: () => void
+}
+
+export interface ServerRequest {
+  method?: string
+  body?: unknown
+}
+
+/** Without trailing slashes, so that a route can follow. */
+export function serverBase({ isShared, backendApi, workbenchUrl }: LaunchSettings): string {
+  const base = isShared ? backendApi : new URL('/api', workbenchUrl).href
+  return base.replace(/\/+$/, '')
+}
+
+/** Requests that the main process sends to the server itself. */
+export function createServer(parts: ServerParts) {
+  async function send(token: string, route: string, { method, body }: ServerRequest) {
+    try {
+      return await parts.fetch(`${parts.base}${route}`, {
+        method: method ?? 'POST',
+        headers: {
+          Authorization: `Bearer ${token}`,
+          'X-Vandu-Desktop-Version': parts.version,
+          'User-Agent': parts.userAgent(),
+          ...(body !== undefined && { 'Content-Type': 'application/json' }),
+        },
+        body: body === undefined ? null : JSON.stringify(body),
+        redirect: 'error',
+        signal: AbortSignal.timeout(REQUEST_MS),
+      })
+    } catch {
+      // The error of a refused header would quote the login.
+      throw new ServerError('线上服务暂时无法连接，请稍后重试', 0)
+    }
+  }
+
+  async function request(route: string, options: ServerRequest = {}): Promise<unknown> {
+    const token = await parts.token()
+    if (!token) throw new ServerError(SIGNED_OUT, 401)
+    const answer = await send(token, route, options)
+    const { status } = answer
+    const envelope = Envelope.parse(await answer.json().catch(() => null))
+    if (status === 426) parts.onUpdateRequired()
+    if (hasSucceeded(status, envelope)) return envelope.result
+    const unknown = status === 404 ? '线上服务版本过旧，暂不能在桌面端投递' : unavailable(status)
+    throw new ServerError(failureOf(envelope, unknown).replaceAll(token, '[token]'), status)
+  }
+
+  return {
+    request,
+    /** Null without a login. */
+    async download(route: string): Promise<Uint8Array | null> {
+      const token = await parts.token()
+      if (!token) return null
+      const answer = await send(token, route, { method: 'GET' })
+      if (!isOk(answer.status)) throw new Error(`任务附件下载失败（${answer.status}）`)
+      return new Uint8Array(await answer.arrayBuffer())
+    },
+    /** For the model of a run; an agent gets no other credential. */
+    async login(): Promise<string> {
+      const token = await parts.token()
+      if (!token) throw new Error(SIGNED_OUT)
+      return token
+    },
+    base: parts.base,
+  }
+}
+export type Server = ReturnType<typeof createServer>
+
+const unavailable = (status: number) => `线上服务暂时不可用（${status}）`

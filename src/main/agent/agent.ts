@@ -1,0 +1,241 @@
+import type { ChildProcess } from 'node:child_process'
+import type { ClientState } from '@/src/main/tasks'
+import { MessageFromWorker, type MessageToWorker } from '@/web/model/agent-messages'
+import type { AgentSource } from './agent-source'
+import { type CommandRequest, createCommandQueue } from './command-queue'
+import { errorClass } from './failure-class'
+import { createReports, type ReportParts } from './reports'
+import { createTraceRelay, type TraceRelayParts } from './trace-relay'
+import { createWorkerCalls } from './worker-calls'
+import { endProcess } from './worker-process'
+
+const READY_MS = 20_000
+const EXITED = '本地 Agent 已退出，重启 App 后可继续'
+const NOT_STARTED = '本地 Agent 启动失败，请重启或更新客户端'
+
+export interface AgentParts {
+  state: ClientState
+  source: AgentSource
+  /** Starts the agent in a folder of the source; null when there is none. */
+  launch: (folder: string, version: string) => ChildProcess | null
+  /** The main process's own version, when it came with a downloaded agent. */
+  shellVersion: string
+  /** Carries out what the agent wants done outside itself. */
+  carryOut: (request: CommandRequest) => Promise<unknown>
+  request: TraceRelayParts['request']
+  runs: Omit<ReportParts, 'state' | 'publish'> & {
+    /** Ends every run of a worker that is gone. */
+    abandonRuns(reason: string): void
+  }
+  /** Over all accounts. */
+  busyTasks: () => number
+  publish: () => void
+  /** Starts the client anew with the main process that the agent needs. */
+  relaunch: () => void
+  track: (event: string, details: object) => void
+}
+
+/** The agent program: a process of its own that is replaced when it does not come up. */
+export function createAgent(parts: AgentParts) {
+  const { state, source, runs, publish } = parts
+  const retiring = new WeakSet<ChildProcess>()
+  let worker: ChildProcess | null = null
+  let bootTimer: NodeJS.Timeout | undefined
+  let ready = false
+  let switching = false
+  let used = false
+  let model: string | null = null
+  let agentError: string | null = null
+
+  const post = (message: MessageToWorker): boolean => {
+    if (!worker?.connected) return false
+    // A channel that closes meanwhile is told by the exit.
+    worker.send(message, () => {})
+    return true
+  }
+  const calls = createWorkerCalls(post)
+  const runCommand = createCommandQueue(parts.carryOut)
+  const relayTrace = createTraceRelay({ state, request: parts.request })
+  const takeReport = createReports({ ...runs, state, publish })
+
+  const isCurrent = (child: ChildProcess) =>
+    !state.closing && worker === child && !retiring.has(child)
+
+  function fail(reason: string): void {
+    ready = false
+    agentError = reason
+    publish()
+  }
+
+  const reportFailure = (reason: string, detail: object = {}) =>
+    parts.track('desktop_workbench_update', {
+      action: 'agent_failure',
+      component: 'agent',
+      reason,
+      ...detail,
+    })
+
+  async function beginBoot(): Promise<string> {
+    try {
+      return await source.beginBoot()
+    } catch (error) {
+      reportFailure('begin_boot_failed', errorClass(error))
+      await source.rollback()
+      return source.beginBoot()
+    }
+  }
+
+  async function start(): Promise<void> {
+    try {
+      const child = parts.launch(await beginBoot(), source.version)
+      if (child) attend(child)
+      else fail('未找到本地 Agent 依赖，请按 README 准备工作区')
+    } catch {
+      fail(NOT_STARTED)
+    }
+  }
+
+  function attend(child: ChildProcess): void {
+    worker = child
+    clearTimeout(bootTimer)
+    bootTimer = setTimeout(() => {
+      if (!ready) void recover(child, 'ready_timeout')
+    }, READY_MS).unref()
+    watch(child)
+  }
+
+  function watch(child: ChildProcess): void {
+    child.on('message', (message) => {
+      const known = MessageFromWorker.safeParse(message)
+      if (known.success && isCurrent(child)) receive(child, known.data)
+    })
+    child.on('error', (error) => {
+      if (!isCurrent(child)) return
+      if (!ready && source.enabled) void recover(child, 'spawn_error', errorClass(error))
+      else fail(`本地 Agent 启动失败：${codeOf(error) ?? '请检查脚本运行环境'}`)
+    })
+    child.on('exit', (exitCode, signal) => {
+      if (isCurrent(child)) void takeExit(child, { exitCode, signal })
+    })
+  }
+
+  function receive(child: ChildProcess, message: MessageFromWorker): void {
+    switch (message.type) {
+      case 'ready':
+        if (message.error) void recover(child, 'ready_with_error')
+        else becomeReady(message.model)
+        break
+      case 'fatal':
+        if (!ready && source.version !== 'bundled') void recover(child, 'fatal_before_ready')
+        else fail(message.message)
+        break
+      case 'agent-telemetry':
+        void answer(message.id, relayTrace(message))
+        break
+      case 'browser-request':
+        void answer(message.id, runCommand(message))
+        break
+      case 'reply':
+        calls.settle(message)
+        break
+      default:
+        takeReport(message)
+    }
+  }
+
+  function becomeReady(name: string): void {
+    clearTimeout(bootTimer)
+    source.confirmBoot()
+    ready = true
+    agentError = null
+    model = name || model
+    // Stops that an earlier worker took with it.
+    for (const task of state.tasks.values()) task.stopping = false
+    runs.drainQueue()
+    publish()
+  }
+
+  async function answer(id: string, outcome: Promise<unknown>): Promise<void> {
+    const result = await outcome.then(
+      (value) => ({ result: value }),
+      (error: unknown) => ({ error: error instanceof Error ? error.message : String(error) }),
+    )
+    post({ type: 'browser-result', id, ...result })
+  }
+
+  async function takeExit(child: ChildProcess, detail: object): Promise<void> {
+    if (!ready && source.enabled) {
+      await recover(child, 'exit_before_ready', detail)
+      return
+    }
+    clearTimeout(bootTimer)
+    ready = false
+    agentError = EXITED
+    runs.abandonRuns(EXITED)
+    calls.failAll(EXITED)
+    publish()
+    reportFailure('exit_after_ready', detail)
+    await source.rollback()
+  }
+
+  /** The one way on from an agent that did not come up. */
+  async function recover(child: ChildProcess, reason: string, detail: object = {}): Promise<void> {
+    if (switching || !isCurrent(child)) return
+    clearTimeout(bootTimer)
+    reportFailure(reason, detail)
+    switching = true
+    try {
+      if (!(await source.rollback())) fail(NOT_STARTED)
+      else if (source.shellVersion !== parts.shellVersion) parts.relaunch()
+      else await replace(child)
+    } finally {
+      switching = false
+    }
+  }
+
+  async function replace(child: ChildProcess): Promise<void> {
+    ready = false
+    retiring.add(child)
+    await endProcess(child)
+    if (!state.closing) await start()
+  }
+
+  /** Switches to a downloaded agent before the first run of this launch. */
+  async function activateIdle(): Promise<void> {
+    const child = worker
+    const isIdle = ready && !used && !switching && parts.busyTasks() === 0
+    if (!child || !isIdle || !isCurrent(child) || !source.enabled) return
+    switching = true
+    ready = false
+    try {
+      if (await source.activatePending(parts.shellVersion)) await replace(child)
+      else ready = isCurrent(child)
+    } finally {
+      switching = false
+    }
+  }
+
+  return {
+    start,
+    activateIdle,
+    /** Whether a run can be handed over. */
+    isReady: () => ready && agentError === null,
+    facts: () => ({ ready, model, agentError, agentVersion: source.version }),
+    /** Lost without a worker. */
+    send: (message: MessageToWorker) => void post(message),
+    call: calls.call,
+    markUsed: () => void (used = true),
+    showModel(name: string) {
+      if (model === name) return
+      model = name
+      publish()
+    },
+    async close(): Promise<void> {
+      clearTimeout(bootTimer)
+      if (worker) await endProcess(worker)
+    },
+  }
+}
+export type Agent = ReturnType<typeof createAgent>
+
+const codeOf = (error: Error) => (error as NodeJS.ErrnoException).code

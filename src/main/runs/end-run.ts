@@ -1,0 +1,148 @@
+import type { ServerCopies } from '@/src/main/account'
+import {
+  addMessage,
+  type ClientState,
+  currentTask,
+  type DesktopTask,
+  settleStreaming,
+  settleWaiting,
+  type TaskTab,
+  taskTab,
+} from '@/src/main/tasks'
+import type { MessageFromWorker } from '@/web/model/agent-messages'
+import type { TaskControls } from './leases'
+import { noteFailure } from './note-failure'
+
+/** Of an address as it is kept with the task. */
+const ADDRESS_LENGTH = 2000
+
+type Report<Type> = Extract<MessageFromWorker, { type: Type }>
+export type RunEnd = Report<'result'> | Report<'error'>
+
+/** What else follows a run where the client has it. */
+export interface RunWitnesses {
+  /** The agent's own way to the pages. */
+  endpoint?: { revoke(taskId: string): void }
+  recorder?: { flush(task: DesktopTask): void; finish(task: DesktopTask): void }
+  logins?: { push(task: DesktopTask, tab: TaskTab): void }
+  notify?: (task: DesktopTask, text: string) => void
+}
+
+export interface EndRunParts {
+  state: ClientState
+  leases: TaskControls
+  copies: Pick<ServerCopies, 'report' | 'reportSuccess'>
+  witnesses: RunWitnesses
+  drainQueue: () => void
+  shown: { layout(): void; publish(): void; clearPreview(): void }
+  track: (event: string, details: object) => void
+}
+
+/** How a task goes on when its agent's turn is over. */
+export function createEndRun(parts: EndRunParts) {
+  const { state, leases, copies, witnesses, shown } = parts
+
+  async function recordSuccess(task: DesktopTask, url: string, note: string): Promise<void> {
+    try {
+      await copies.reportSuccess(task, url, note)
+    } catch (error) {
+      const text = error instanceof Error ? error.message : String(error)
+      task.attention = `投递已成功，线上记录没能更新：${text}`
+      shown.publish()
+    }
+  }
+
+  function complete(task: DesktopTask, { submittedUrl, note }: Submission): void {
+    Object.assign(task, {
+      status: 'completed',
+      submittedUrl: submittedUrl.slice(0, ADDRESS_LENGTH),
+      todo: null,
+      submissionConfirmation: null,
+      pendingSubmission: null,
+      attention: null,
+      waitingReason: null,
+    } satisfies Partial<DesktopTask>)
+    void recordSuccess(task, submittedUrl, note)
+    witnesses.recorder?.finish(task)
+    parts.track('desktop_application_succeeded', { taskId: task.id })
+    witnesses.notify?.(task, '投递成功')
+  }
+
+  function takeResult(task: DesktopTask, result: Report<'result'>): void {
+    const { text, attention, submission, endReason } = result
+    const isSaid = task.messages.some(
+      (message) =>
+        message.role === 'assistant' && message.epoch === task.epoch && message.text === text,
+    )
+    if (text.trim() && !isSaid) addMessage(task, 'assistant', text, { epoch: task.epoch })
+    if (task.kind === 'application') task.todo = attention ?? task.todo
+    if (submission) complete(task, submission)
+    else if (task.kind !== 'application' || !settleWaiting(task)) rest(task, endReason)
+  }
+
+  function release(task: DesktopTask): void {
+    leases.stop(task.id)
+    witnesses.endpoint?.revoke(task.id)
+    Object.assign(task, {
+      streaming: null,
+      trace: '',
+      epoch: null,
+      browserMode: 'human',
+    } satisfies Partial<DesktopTask>)
+  }
+
+  function notify(task: DesktopTask): void {
+    const { status, attention } = task
+    if (status === 'needs_user') witnesses.notify?.(task, attention ?? '任务需要你处理')
+    if (status === 'error' || status === 'interrupted') {
+      witnesses.notify?.(task, '任务需要你检查')
+    }
+  }
+
+  function reportRest(task: DesktopTask, error: string | null): void {
+    if (task.kind !== 'application') return
+    if (task.serverTask && task.status !== 'completed') {
+      void copies.report(task, { status: 'IDLE', error }).catch(() => {})
+    }
+    witnesses.recorder?.flush(task)
+    const tab = taskTab(state, task)
+    if (tab) witnesses.logins?.push(task, tab)
+  }
+
+  function endRun(task: DesktopTask, end: RunEnd): void {
+    if (end.type === 'result') takeResult(task, end)
+    else noteFailure(task, end.message)
+    release(task)
+    reportRest(task, end.type === 'error' ? end.message : null)
+    if (currentTask(state) === task) shown.clearPreview()
+    notify(task)
+    parts.drainQueue()
+    shown.layout()
+  }
+
+  /** The agent is gone, and with it every run; what it wrote stays. */
+  function abandonRuns(reason: string): void {
+    const running = [...state.tasks.values()].filter(({ epoch }) => epoch !== null)
+    for (const task of running) {
+      settleStreaming(task)
+      task.status = 'error'
+      release(task)
+      reportRest(task, reason)
+    }
+    leases.stop()
+    shown.layout()
+  }
+
+  return { endRun, abandonRuns }
+}
+
+type Submission = NonNullable<Report<'result'>['submission']>
+
+function rest(task: DesktopTask, endReason: string): void {
+  if (endReason === 'completed') {
+    task.status = 'idle'
+    return
+  }
+  task.status = 'interrupted'
+  task.attention = `本轮结束原因：${endReason}，请核对页面后继续。`
+}

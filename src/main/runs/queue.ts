@@ -1,0 +1,150 @@
+import type { ServerCopies } from '@/src/main/account'
+import type { Agent } from '@/src/main/agent'
+import {
+  cancelPending,
+  changeMessages,
+  type ClientState,
+  currentTask,
+  type DesktopTask,
+  ownsTask,
+  type PendingInput,
+  tabsOf,
+  taskTab,
+  taskTitle,
+  tabUrl,
+} from '@/src/main/tasks'
+import type { TaskControls } from './leases'
+import { runProfileOf, type RunStart, runStart } from './run-message'
+
+export interface RunQueueParts {
+  state: ClientState
+  leases: TaskControls
+  agent: Pick<Agent, 'isReady'>
+  copies: Pick<ServerCopies, 'ensureApplicationReady'>
+  startRun: (task: DesktopTask, run: RunStart) => Promise<void>
+  shown: {
+    layout(): void
+    publish(): void
+    clearPreview(): void
+    returnDetached(tabId: string): void
+  }
+  track: (event: string, details: object) => void
+}
+
+/** Starts the runs that wait, in the order of the tasks. */
+export function createRunQueue(parts: RunQueueParts) {
+  const { state, leases, shown } = parts
+
+  const mayStart = (task: DesktopTask) =>
+    ownsTask(state, task) &&
+    task.pending.length > 0 &&
+    task.epoch === null &&
+    !leases.has(task.id) &&
+    !task.stopping &&
+    !task.archived &&
+    !task.pending[0]?.splicing
+
+  /** The line that tells why the task's page cannot be worked on yet. */
+  function pageHindrance(task: DesktopTask): string | null {
+    if (task.kind === 'conversation' && tabsOf(state, task.id).length === 0) return null
+    const tab = taskTab(state, task)
+    if (tab?.error) return '网页加载失败，请刷新后继续'
+    const { url = '', loadingMainFrame = true } = tab?.view.page ?? {}
+    return loadingMainFrame || url === '' || url === 'about:blank' ? '正在打开招聘页面' : null
+  }
+
+  /** Two agents on one site would work with the same login and drafts. */
+  function isHeldBack(task: DesktopTask): boolean {
+    const running = [...state.tasks.values()].filter(
+      ({ id, kind, epoch }) => kind === 'application' && epoch !== null && id !== task.id,
+    )
+    const host = hostOf(state, task)
+    return (
+      running.length >= state.preferences.maxConcurrent ||
+      running.some((other) => hostOf(state, other) === host)
+    )
+  }
+
+  function prepare(task: DesktopTask): void {
+    task.trace = '正在登记投递任务'
+    task.serverTaskPending ??= parts.copies
+      .ensureApplicationReady(task)
+      .catch((error: unknown) => failWaiting(task, error))
+      .finally(() => {
+        task.serverTaskPending = null
+        drainQueue()
+      })
+  }
+
+  /** The user may have stopped the task while it was prepared. */
+  function failWaiting(task: DesktopTask, error: unknown): void {
+    if (task.pending.length === 0) return
+    cancelPending(task)
+    task.status = 'error'
+    task.trace = ''
+    task.attention = error instanceof Error ? error.message : String(error)
+  }
+
+  function begin(task: DesktopTask, input: PendingInput): void {
+    const tab = taskTab(state, task)
+    if (tab) shown.returnDetached(tab.id)
+    task.pending = task.pending.slice(1)
+    if (task.kind === 'conversation') task.browserUsed = false
+    if (currentTask(state) === task) shown.clearPreview()
+    Object.assign(task, {
+      epoch: leases.acquire(task.id),
+      status: 'running',
+      browserMode: 'agent',
+      attention: null,
+      waitingReason: null,
+      trace: '正在思考',
+      runProfile: runProfileOf(task, input),
+    } satisfies Partial<DesktopTask>)
+    changeMessages(task, ({ id }) => id === input.messageId, { delivery: 'consumed' })
+
+    const isApplication = task.kind === 'application'
+    const { width = 0, height = 0 } = tab?.view.bounds ?? {}
+    const url = tabUrl(state, task)
+    const run = runStart(task, input, {
+      url: isApplication ? url : '',
+      title: taskTitle(task, url),
+      viewport: width > 0 && height > 0 ? { width, height } : null,
+    })
+    void parts.startRun(task, run)
+    if (!isApplication) return
+    const { brief, confirmation } = run
+    const details = { taskId: task.id, brief, confirmation: confirmation !== null }
+    parts.track('desktop_application_turn', details)
+  }
+
+  function visit(task: DesktopTask, input: PendingInput): void {
+    const hindrance = pageHindrance(task)
+    const isApplication = task.kind === 'application'
+    const isWaiting = hindrance !== null || (isApplication && isHeldBack(task))
+    const isPrepared = !isApplication || (task.serverTask && task.assetsPrepared)
+    if (!isWaiting && isPrepared) {
+      begin(task, input)
+      return
+    }
+    task.status = 'queued'
+    if (hindrance) task.trace = hindrance
+    else if (!isWaiting) prepare(task)
+  }
+
+  function drainQueue(): void {
+    if (!parts.agent.isReady() || state.closing) return
+    for (const task of state.tasks.values()) {
+      const [input] = task.pending
+      if (input && mayStart(task)) visit(task, input)
+    }
+    shown.layout()
+    shown.publish()
+  }
+
+  return drainQueue
+}
+
+function hostOf(state: ClientState, task: DesktopTask): string {
+  const url = tabUrl(state, task)
+  return URL.canParse(url) ? new URL(url).host : task.id
+}

@@ -1,0 +1,105 @@
+import { randomUUID } from 'node:crypto'
+import { join } from 'node:path'
+import { z } from 'zod'
+import { writeOwnFile } from '@/src/files'
+import { profileText, type Server } from '@/src/main/account'
+import {
+  addMessage,
+  type ClientState,
+  type DesktopTask,
+  finishedTask,
+  ownsTask,
+} from '@/src/main/tasks'
+import type { AttachmentFile } from '@/web/model/desktop-task'
+import { TextOrNumber } from '@/web/model/field-types'
+import { queueMessage } from './queue-message'
+
+const RoundFile = z.object({
+  id: TextOrNumber,
+  name: z.string(),
+  mimeType: z.string().optional(),
+  data: z.base64(),
+})
+const Round = z.object({
+  id: z.string(),
+  text: z.string(),
+  files: z.array(RoundFile).nullish(),
+})
+type Round = z.infer<typeof Round>
+const Rounds = z.array(Round).nullish()
+const BoundProfile = z.object({ form: z.unknown().optional() }).nullish()
+
+export interface ReviewRoundParts {
+  state: ClientState
+  server: Pick<Server, 'request'>
+  dataRoot: string
+  /** Writes at once; a round counts as taken only when it is on the disk. */
+  saveTasks: () => void
+  drainQueue: () => void
+  publish: () => void
+}
+
+/** Takes what reviewers want changed in an application to its agent. */
+export function createReviewRounds(parts: ReviewRoundParts) {
+  const { state, server } = parts
+  let isPolling = false
+
+  const isReviewed = (task: DesktopTask) =>
+    ownsTask(state, task) &&
+    task.kind === 'application' &&
+    task.serverTask &&
+    !finishedTask(task) &&
+    !task.stopping
+
+  /** The reviewer may have corrected the profile, too. */
+  async function refreshProfile(task: DesktopTask): Promise<void> {
+    if (task.profileId === null) return
+    const route = `/desktop-agent/profiles/${task.profileId}?taskId=${encodeURIComponent(task.id)}`
+    const profile = BoundProfile.parse(await server.request(route, { method: 'GET' }))
+    if (ownsTask(state, task) && profile?.form) task.profile = profileText(profile.form)
+  }
+
+  async function keepFile(task: DesktopTask, file: z.infer<typeof RoundFile>) {
+    const { id, name, mimeType, data } = file
+    const fileName = /^[\w-][\w.-]*$/.test(String(id)) ? String(id) : randomUUID()
+    const localPath = join(parts.dataRoot, 'attachments', task.id, fileName)
+    await writeOwnFile(localPath, Buffer.from(data, 'base64'))
+    return { id, name, mimeType, localPath } satisfies AttachmentFile
+  }
+
+  async function take(task: DesktopTask, { id, text, files }: Round): Promise<void> {
+    if (task.messages.some(({ clientMessageId }) => clientMessageId === id)) return
+    const attachmentFiles = await Promise.all((files ?? []).map((file) => keepFile(task, file)))
+    const message = addMessage(task, 'user', text, {
+      delivery: 'queued',
+      clientMessageId: id,
+      reviewRound: true,
+      attachmentFiles,
+    })
+    queueMessage(task, message)
+    parts.publish()
+  }
+
+  async function pollTask(task: DesktopTask): Promise<void> {
+    const route = `/desktop-agent/applications/${task.id}/review`
+    const rounds = Rounds.parse(await server.request(`${route}/pending`, { body: {} }))
+    for (const round of rounds ?? []) {
+      await refreshProfile(task)
+      if (!isReviewed(task)) return
+      await take(task, round)
+      parts.saveTasks()
+      await server.request(`${route}/ack`, { body: { roundId: round.id } })
+      parts.drainQueue()
+    }
+  }
+
+  return async function pollReviewRounds(): Promise<void> {
+    if (isPolling || state.closing) return
+    isPolling = true
+    // One that fails keeps its rounds on the server for a later pass, and the others their turn.
+    for (const task of [...state.tasks.values()]) {
+      if (isReviewed(task)) await pollTask(task).catch(() => {})
+    }
+    isPolling = false
+  }
+}

@@ -1,0 +1,91 @@
+import type { Agent } from '@/src/main/agent'
+import {
+  addMessage,
+  changeMessages,
+  type ClientState,
+  type DesktopTask,
+  finishedTask,
+  ownsTask,
+  type PendingInput,
+} from '@/src/main/tasks'
+import { SpliceResult } from '@/web/model/agent-messages'
+import { type QuestionAnswer, QuestionReplyResult } from '@/web/model/question'
+import { queueMessage } from './queue-message'
+
+const CALL_ID_LENGTH = 300
+const ANSWERS = 20
+const TEXT_LENGTH = 20_000
+
+export interface RunningTurnParts {
+  state: ClientState
+  agent: Pick<Agent, 'call'>
+  drainQueue: () => void
+  publish: () => void
+}
+
+export interface GivenAnswer {
+  callId: string
+  answers: QuestionAnswer[]
+  /** The answers as the user reads them. */
+  text: string
+}
+
+/** What the user says while an agent works. */
+export function createRunningTurn({ state, agent, drainQueue, publish }: RunningTurnParts) {
+  const settle = () => {
+    drainQueue()
+    publish()
+  }
+
+  /** Offers a queued message to the turn; refused, it starts the next run. */
+  async function splice(task: DesktopTask, input: PendingInput): Promise<void> {
+    input.splicing = true
+    const { id: taskId, epoch } = task
+    const { text } = input
+    const accepted = await agent.call({ type: 'splice', taskId, epoch: epoch ?? '', text }).then(
+      (result) => SpliceResult.safeParse(result).data?.accepted ?? false,
+      () => false,
+    )
+    input.splicing = false
+    if (accepted && task.pending.includes(input)) {
+      task.pending = task.pending.filter((waiting) => waiting !== input)
+      changeMessages(task, ({ id }) => id === input.messageId, { delivery: 'consumed' })
+      if (task.kind === 'application') Object.assign(task, { attention: null, waitingReason: null })
+    }
+    settle()
+  }
+
+  async function hand(task: DesktopTask, { callId, answers }: GivenAnswer) {
+    if (task.epoch === null) return { accepted: false, continued: false }
+    const call = { type: 'question-answer', taskId: task.id, callId, answers } as const
+    return QuestionReplyResult.parse(await agent.call(call))
+  }
+
+  function findOpen(taskId: string): DesktopTask {
+    const task = state.tasks.get(taskId)
+    if (!ownsTask(state, task) || finishedTask(task)) throw new Error('这个任务已结束')
+    return task
+  }
+
+  async function answerQuestion(taskId: string, given: GivenAnswer): Promise<void> {
+    const task = findOpen(taskId)
+    const { callId, answers, text } = given
+    const words = text.trim()
+    const isKnown = callId !== '' && callId.length <= CALL_ID_LENGTH && answers.length <= ANSWERS
+    if (!isKnown || !words || text.length > TEXT_LENGTH) throw new Error('回答无效')
+    if (task.stopping) throw new Error('上一轮正在停止，请稍候再继续')
+    const { accepted, continued } = await hand(task, given)
+    // The question itself got its answer.
+    if (accepted && !continued) return
+    findOpen(taskId)
+    const message = addMessage(task, 'user', words, {
+      delivery: accepted ? 'consumed' : 'queued',
+      content: { type: 'text', text: words, questionReply: { callId, answers } },
+    })
+    if (!accepted) queueMessage(task, message)
+    settle()
+  }
+
+  return { splice, answerQuestion }
+}
+export type RunningTurn = ReturnType<typeof createRunningTurn>

@@ -1,0 +1,80 @@
+import { z } from 'zod'
+import type { Server, ServerCopies } from '@/src/main/account'
+import type { Agent } from '@/src/main/agent'
+import { type ClientState, type DesktopTask } from '@/src/main/tasks'
+import type { TaskControls } from './leases'
+import { noteFailure } from './note-failure'
+import type { RunStart } from './run-message'
+import { stillHeld } from './still-held'
+
+/** What the server knows of its model; the rest is for the worker. */
+const ServedModel = z.looseObject({ provider: z.string(), model: z.string() })
+type ServedModel = z.infer<typeof ServedModel>
+
+export interface StartRunParts {
+  state: ClientState
+  leases: TaskControls
+  agent: Agent
+  server: Server
+  copies: ServerCopies
+  publish: () => void
+  drainQueue: () => void
+}
+
+const GET = { method: 'GET' }
+
+/** Hands a run to the agent worker. */
+export function createStartRun(parts: StartRunParts) {
+  const { leases, agent, server, copies } = parts
+  let route: Promise<ServedModel> | null = null
+
+  /** Asked once; a failed answer is not kept. */
+  function modelRoute(): Promise<ServedModel> {
+    route ??= server
+      .request('/desktop-agent/model', GET)
+      .then((answer) => ServedModel.parse(answer))
+      .catch((error: unknown) => {
+        route = null
+        throw error
+      })
+    return route
+  }
+
+  const modelAddress = ({ kind, id }: DesktopTask) =>
+    kind === 'application'
+      ? `${server.base}/desktop-agent/applications/${id}/llm`
+      : `${server.base}/desktop-agent/assistant/llm`
+
+  async function start(task: DesktopTask, run: RunStart): Promise<void> {
+    const token = await server.login()
+    if (task.kind === 'application') await copies.report(task, { status: 'RUNNING' })
+    // A run that was stopped meanwhile never reaches the worker.
+    if (!stillHeld(parts, run)) return
+    agent.markUsed()
+    const [model, skills] = await Promise.all([
+      modelRoute(),
+      server.request('/desktop-agent/skills', GET),
+    ])
+    if (!stillHeld(parts, run)) return
+    agent.showModel(`${model.provider}/${model.model}`)
+    const access = { ...model, baseURL: modelAddress(task), token }
+    agent.send({ ...run, type: 'run', model: access, skills })
+  }
+
+  return async function startRun(task: DesktopTask, run: RunStart): Promise<void> {
+    try {
+      await start(task, run)
+    } catch (error) {
+      if (task.epoch !== run.epoch) return
+      leases.stop(task.id)
+      const text = error instanceof Error ? error.message : String(error)
+      noteFailure(task, text)
+      task.epoch = null
+      if (task.serverTask) {
+        void copies.report(task, { status: 'IDLE', error: text }).catch(() => {})
+      }
+      parts.publish()
+      parts.drainQueue()
+    }
+  }
+}

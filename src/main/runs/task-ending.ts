@@ -1,0 +1,121 @@
+import type { ServerCopies } from '@/src/main/account'
+import type { Agent } from '@/src/main/agent'
+import {
+  cancelPending,
+  type ClientState,
+  currentTab,
+  currentTask,
+  type DesktopTask,
+  finishedTask,
+  ownsTask,
+  settleStreaming,
+  tabsOf,
+  type TaskTab,
+  tabUrl,
+} from '@/src/main/tasks'
+import { singleFlight } from '@/web/model/single-flight'
+import type { RunWitnesses } from './end-run'
+import type { TaskControls } from './leases'
+
+export interface TaskEndingParts {
+  state: ClientState
+  leases: TaskControls
+  agent: Pick<Agent, 'send'>
+  copies: Pick<ServerCopies, 'report' | 'close'>
+  witnesses: RunWitnesses
+  tabs: { disposeTab(tab: TaskTab): void }
+  shown: { layout(): void; publish(): void; clearPreview(): void }
+  drainQueue: () => void
+  savePreferences: () => void
+  select: (task: DesktopTask | null) => void
+  track: (event: string, details: object) => void
+  log: (text: string) => void
+}
+
+/** How tasks are stopped and ended. */
+export function createTaskEnding(parts: TaskEndingParts) {
+  const { state, agent, copies, witnesses, shown } = parts
+
+  /** Hands the task's pages to the user. Until the worker confirms, the task takes nothing new. */
+  async function stopTask(taskId: string): Promise<void> {
+    const task = state.tasks.get(taskId)
+    if (!task || finishedTask(task)) return
+    parts.leases.stop(task.id)
+    witnesses.endpoint?.revoke(task.id)
+    cancelPending(task)
+    settleStreaming(task)
+    Object.assign(task, {
+      browserMode: 'human',
+      epoch: null,
+      status: 'stopped',
+      trace: '',
+      stopping: true,
+      attention: '已交给你操作。处理完成后发送“继续”，助手会重新观察。',
+    } satisfies Partial<DesktopTask>)
+    for (const tab of tabsOf(state, task.id)) tab.controller.invalidate()
+    if (task.kind === 'application' && task.serverTask) {
+      void copies.report(task, { status: 'IDLE', stopped: true }).catch(() => {})
+    }
+    agent.send({ type: 'stop', taskId })
+    shown.publish()
+  }
+
+  async function closeOnServer(task: DesktopTask): Promise<void> {
+    try {
+      await copies.close(task)
+    } catch (error) {
+      const text = error instanceof Error ? error.message : String(error)
+      parts.log(`关闭服务端任务失败：${text}`)
+    }
+  }
+
+  async function finishTask(id: string): Promise<void> {
+    const task = state.tasks.get(id)
+    if (!ownsTask(state, task)) throw new Error('任务不存在或属于其他登录账户')
+    const isShown = currentTask(state) === task || currentTab(state)?.taskId === id
+    const url = tabUrl(state, task)
+    if (finishedTask(task)) agent.send({ type: 'stop', taskId: id })
+    else await stopTask(id)
+    if (task.kind === 'application') {
+      witnesses.recorder?.finish(task)
+      // The user does not wait for the server: the task ends here whatever it answers.
+      void closeOnServer(task)
+      parts.track('desktop_application_closed', { taskId: id, status: task.status })
+    }
+    for (const tab of tabsOf(state, id)) parts.tabs.disposeTab(tab)
+    const status = task.status === 'completed' ? 'completed' : 'closed'
+    Object.assign(task, {
+      initialUrl: url,
+      activeTabId: null,
+      status,
+      archived: task.kind === 'application' && status === 'closed',
+      attention: null,
+      waitingReason: null,
+      streaming: null,
+      trace: '',
+      updatedAt: new Date().toISOString(),
+    } satisfies Partial<DesktopTask>)
+    if (isShown) leaveTask(task)
+    parts.drainQueue()
+    shown.layout()
+    shown.publish()
+  }
+
+  function leaveTask({ kind }: DesktopTask): void {
+    const { preferences } = state
+    parts.select(null)
+    preferences.browserOpen = false
+    preferences.applicationDetail = false
+    if (kind === 'application') {
+      preferences.assistantTab = 'applications'
+      preferences.bucket = 'finished'
+    }
+    parts.savePreferences()
+  }
+
+  return {
+    stopTask,
+    /** Asked twice, a task is ended once. */
+    endTask: (id: string) => singleFlight(`end-task:${id}`, () => finishTask(id)),
+  }
+}

@@ -1,0 +1,134 @@
+import type { ChildProcess } from 'node:child_process'
+import { join } from 'node:path'
+import type { BootRecord } from '@/src/boot-record'
+import {
+  createServer,
+  createServerCopies,
+  serverBase,
+  type WorkbenchPage,
+} from '@/src/main/account'
+import {
+  type Agent,
+  type CommandRequest,
+  createAgent,
+  installedAgent,
+  packagedAgent,
+  startProcess,
+  workspaceAgent,
+} from '@/src/main/agent'
+import type { LaunchSettings } from '@/src/main/preferences'
+import {
+  createEndRun,
+  createReviewRounds,
+  createRunningTurn,
+  createRunQueue,
+  createStartRun,
+  heldTask,
+  type RunWitnesses,
+  type TaskControls,
+} from '@/src/main/runs'
+import { busyDesktopTasks, type ClientState, type TaskFile } from '@/src/main/tasks'
+import { assertAgentAction } from '@/web/model/agent-roles'
+
+export interface WorkParts {
+  boot: BootRecord
+  settings: LaunchSettings
+  state: ClientState
+  leases: TaskControls
+  workbench: WorkbenchPage
+  taskFile: TaskFile
+  shown: {
+    layout: () => void
+    publish: () => void
+    clearPreview: () => void
+    returnDetached: (tabId: string) => void
+  }
+  witnesses: RunWitnesses
+  track: (event: string, details: object) => void
+}
+
+/** The agent, the runs it is given and what the server is told of them. */
+export function createWork(parts: WorkParts) {
+  const { boot, settings, state, leases, workbench, taskFile, shown, track } = parts
+  const { shell, dataRoot } = boot
+  const { publish } = shown
+  const held = { state, leases }
+
+  const server = createServer({
+    base: serverBase(settings),
+    version: shell.app.version,
+    userAgent: () => shell.app.defaultUserAgent,
+    token: () => workbench.token(),
+    fetch: (...request) => fetch(...request),
+    onUpdateRequired: () => {},
+  })
+  const copies = createServerCopies({ state, server, workbench, dataRoot, publish })
+
+  const drainQueue = () => queue()
+  const { endRun, abandonRuns } = createEndRun({ ...parts, copies, drainQueue })
+  const agent: Agent = createAgent({
+    state,
+    source: installedAgent(boot.builtAgent),
+    launch: launcherOf(boot),
+    shellVersion: '',
+    carryOut: (request) => carryOut(held, request),
+    request: server.request,
+    runs: { endRun, abandonRuns, drainQueue },
+    busyTasks: () => busyDesktopTasks(state, leases.owners),
+    publish,
+    relaunch() {
+      taskFile.persist(true)
+      state.closing = true
+      shell.app.relaunch()
+      shell.app.exit(0)
+    },
+    track,
+  })
+  const startRun = createStartRun({ ...held, agent, server, copies, publish, drainQueue })
+  const queue = createRunQueue({ ...held, agent, copies, startRun, shown, track })
+  const turn = createRunningTurn({ state, agent, drainQueue, publish })
+
+  return {
+    server,
+    copies,
+    agent,
+    drainQueue,
+    turn,
+    pollReviewRounds: createReviewRounds({
+      state,
+      server,
+      dataRoot,
+      saveTasks: () => taskFile.persist(true),
+      drainQueue,
+      publish,
+    }),
+  }
+}
+export type Work = ReturnType<typeof createWork>
+
+/** The client does not act on pages yet, and tells the agent so. */
+async function carryOut(
+  held: Pick<WorkParts, 'state' | 'leases'>,
+  request: CommandRequest,
+): Promise<unknown> {
+  const { kind } = heldTask(held, request)
+  assertAgentAction(kind, request.command.action)
+  throw new Error('桌面客户端暂不支持这项操作')
+}
+
+function launcherOf({ shell, dataRoot, repoRoot, standalone }: BootRecord) {
+  return (folder: string, revision: string): ChildProcess | null => {
+    const path = standalone ? packagedAgent(folder) : workspaceAgent(repoRoot)
+    if (path === null) return null
+    const { VANDU_DESKTOP_NODE_BIN: runtime } = process.env
+    return startProcess({
+      path,
+      runtime: (!standalone && runtime) || shell.app.executablePath,
+      env: {
+        ...process.env,
+        VANDU_DESKTOP_AGENT_HOME: join(dataRoot, 'agent-home'),
+        ...(standalone && { VANDU_DESKTOP_AGENT_REVISION: revision }),
+      },
+    })
+  }
+}
