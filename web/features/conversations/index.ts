@@ -55,3 +55,5 @@ export {
 } from './chat-items'
 export { buildReviewTimeline, type ReviewTimelineEntry } from './review-timeline'
 export { isUserAttentionTool, toolActivityLabel } from './tool-activity'
+export { markdownToPlainText } from './chat-markdown'
+export { isQuestionCardLocked } from './question-card-rules'

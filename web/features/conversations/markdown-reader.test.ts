@@ -46,7 +46,7 @@ test('a reply read piece by piece reads like the whole', () => {
     const whole = readGrowingMarkdown(text, nothing)
     const shape = ({ blocks }: ReadMarkdown) =>
       blocks.map(({ at, tokens }) => [at, tokens.map(({ type, content }) => [type, content])])
-    expect(shape(read), text).toEqual(shape(whole))
+    expect([text, shape(read)]).toEqual([text, shape(whole)])
   }
 })
 
