@@ -101,6 +101,28 @@ test('the named first page opens as a task of its own, apart from the workbench'
   expect([...client.state.tasks.values()]).toMatchObject([{ kind: 'application' }])
 })
 
+test('closing the last page of an application ends it and shows what has ended', async () => {
+  const { client, shell, shows } = start({ VANDU_DESKTOP_INITIAL_URL: 'https://jobs.example/a' })
+  await shows()
+  const { state, tabs } = client
+  await tabs.closeTab(state.activeTabId!)
+  expect([...state.tasks.values()]).toMatchObject([
+    { status: 'closed', archived: true, initialUrl: 'https://jobs.example/a', activeTabId: null },
+  ])
+  expect(state).toMatchObject({ selectedTaskId: null, activeTabId: null })
+  expect(state.preferences).toMatchObject({ assistantTab: 'applications', bucket: 'finished' })
+  expect(shell.views[2]?.page.destroyed).toBe(true)
+})
+
+test('the practice page is served to this computer alone', async () => {
+  const { client, shows } = start()
+  await shows()
+  const { demoUrl } = client.opened
+  expect(new URL(demoUrl).hostname).toBe('127.0.0.1')
+  expect(await (await fetch(demoUrl)).text()).toContain('本地填写体验')
+  expect((await fetch(`${demoUrl}x`)).status).toBe(404)
+})
+
 test('closing hides the window, a second start shows it again', async () => {
   const { shell, shows } = start()
   await shows()
