@@ -93,7 +93,8 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   // Nothing collects usage yet.
   const track = () => {}
   const watched = { state, leases, shown, track, witnesses: {} }
-  const work = createWork({ ...watched, boot, settings, workbench, taskFile })
+  const shownTasks = () => display.publisher.snapshot().tasks
+  const work = createWork({ ...watched, boot, settings, workbench, taskFile, shownTasks })
   const { agent, copies, drainQueue, turn } = work
 
   const tellWorkbench = (listener: string, value?: unknown) => {

@@ -29,6 +29,7 @@ import {
 } from '@/src/main/runs'
 import { busyDesktopTasks, type ClientState, type TaskFile } from '@/src/main/tasks'
 import { assertAgentAction } from '@/web/model/agent-roles'
+import type { TaskEntry } from '@/web/model/desktop-state'
 
 export interface WorkParts {
   boot: BootRecord
@@ -43,6 +44,8 @@ export interface WorkParts {
     clearPreview: () => void
     returnDetached: (tabId: string) => void
   }
+  /** As the window lists them. */
+  shownTasks: () => TaskEntry[]
   witnesses: RunWitnesses
   track: (event: string, details: object) => void
 }
@@ -71,7 +74,7 @@ export function createWork(parts: WorkParts) {
     source: installedAgent(boot.builtAgent),
     launch: launcherOf(boot),
     shellVersion: '',
-    carryOut: (request) => carryOut(held, request),
+    carryOut: createCarryOut(parts),
     request: server.request,
     runs: { endRun, abandonRuns, drainQueue },
     busyTasks: () => busyDesktopTasks(state, leases.owners),
@@ -106,14 +109,20 @@ export function createWork(parts: WorkParts) {
 }
 export type Work = ReturnType<typeof createWork>
 
-/** The client does not act on pages yet, and tells the agent so. */
-async function carryOut(
-  held: Pick<WorkParts, 'state' | 'leases'>,
-  request: CommandRequest,
-): Promise<unknown> {
-  const { kind } = heldTask(held, request)
-  assertAgentAction(kind, request.command.action)
-  throw new Error('桌面客户端暂不支持这项操作')
+/** What the job assistant may do; the client does not act on pages yet, and tells agents so. */
+function createCarryOut({ state, leases, workbench, shownTasks }: WorkParts) {
+  return async ({ command, ...run }: CommandRequest): Promise<unknown> => {
+    const { kind } = heldTask({ state, leases }, run)
+    const { action, id, name, args } = command
+    assertAgentAction(kind, action)
+    if (action === 'application_status') {
+      return shownTasks().filter((task) => task.kind === 'application' && (!id || task.id === id))
+    }
+    if (action !== 'coach_tool') throw new Error('桌面客户端暂不支持这项操作')
+    if (!/^[a-z_]+$/.test(String(name))) throw new Error('不支持的助手工具')
+    const route = `/desktop-agent/tools/${String(name)}`
+    return workbench.call({ method: 'POST', route, body: args })
+  }
 }
 
 function launcherOf({ shell, dataRoot, repoRoot, standalone }: BootRecord) {

@@ -97,7 +97,7 @@ export function createReviewRounds(parts: ReviewRoundParts) {
     if (isPolling || state.closing) return
     isPolling = true
     // One that fails keeps its rounds on the server for a later pass, and the others their turn.
-    for (const task of [...state.tasks.values()]) {
+    for (const task of state.tasks.values()) {
       if (isReviewed(task)) await pollTask(task).catch(() => {})
     }
     isPolling = false

@@ -1,0 +1,145 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { newTask } from '@/src/main/tasks'
+import { emptyState } from '@/src/main/tasks/testing'
+import type { MessageFromWorker } from '@/web/model/agent-messages'
+import { type AgentParts, createAgent } from './agent'
+import type { AgentSource } from './agent-source'
+import { startProcess } from './worker-process'
+
+const READY_MS = 20_000
+const END_MS = 6000
+const programs = {
+  hangs: 'setInterval(() => {}, 1000); process.on("disconnect", () => {})',
+  ends: 'process.exit(3)',
+  // Says whatever it is told to say, and answers nothing by itself.
+  works: `process.on('message', ({ text }) => text && process.send(JSON.parse(text)))
+    process.on('disconnect', () => process.exit())
+    process.send({ type: 'ready', model: 'known' })`,
+}
+type Program = keyof typeof programs
+
+let root: string
+let agent: ReturnType<typeof createAgent> | undefined
+
+beforeEach(() => {
+  root = mkdtempSync(join(tmpdir(), 'agents-'))
+  for (const [name, text] of Object.entries(programs)) {
+    mkdirSync(join(root, name))
+    writeFileSync(join(root, name, 'worker.js'), text)
+  }
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+})
+afterEach(async () => {
+  const closed = agent?.close()
+  await vi.advanceTimersByTimeAsync(END_MS)
+  await closed
+  vi.useRealTimers()
+  rmSync(root, { recursive: true })
+})
+
+/** The first program is in use; each time it is given up, the next one follows. */
+function startAgent(chosen: Program[], given: Partial<AgentParts> = {}) {
+  const state = emptyState(7)
+  const left = [...chosen]
+  const source: AgentSource = {
+    enabled: true,
+    get version() {
+      return left[0]!
+    },
+    shellVersion: '1',
+    beginBoot: () => join(root, left[0]!),
+    confirmBoot: () => {},
+    rollback: () => left.length > 1 && left.shift() !== undefined,
+    activatePending: () => false,
+  }
+  const track = vi.fn<(event: string, details: object) => void>()
+  const endRun = vi.fn<AgentParts['runs']['endRun']>()
+  agent = createAgent({
+    state,
+    source,
+    launch: (folder) =>
+      startProcess({
+        path: join(folder, 'worker.js'),
+        runtime: process.execPath,
+        env: process.env,
+      }),
+    shellVersion: '1',
+    carryOut: async () => null,
+    request: async () => null,
+    runs: { endRun, abandonRuns: () => {}, drainQueue: () => {} },
+    busyTasks: () => 0,
+    publish: () => {},
+    relaunch: () => {},
+    track,
+    ...given,
+  })
+  void agent.start()
+  const running = agent
+  return {
+    agent,
+    state,
+    track,
+    endRun,
+    isReady: () => vi.waitFor(() => expect(running.isReady()).toBe(true)),
+    /** Lets the worker report something. */
+    hear(message: MessageFromWorker) {
+      const text = JSON.stringify(message)
+      running.send({ type: 'splice', id: '', taskId: '', epoch: '', text })
+    },
+  }
+}
+
+test.each([
+  ['hangs', 'ready_timeout'],
+  ['ends', 'exit_before_ready'],
+] as const)(
+  'an agent that %s at its start is replaced by the one before',
+  async (first, reason) => {
+    const { agent: started, isReady, track } = startAgent([first, 'works'])
+    if (first === 'hangs') {
+      await vi.advanceTimersByTimeAsync(READY_MS - 1)
+      expect(track).not.toHaveBeenCalled()
+      await vi.advanceTimersByTimeAsync(1)
+      await vi.advanceTimersByTimeAsync(END_MS)
+    }
+    await isReady()
+    expect(started.facts()).toMatchObject({ ready: true, agentError: null, agentVersion: 'works' })
+    const details = expect.objectContaining({ action: 'agent_failure', reason })
+    expect(track.mock.calls).toEqual([['desktop_workbench_update', details]])
+  },
+)
+
+test('with no agent to fall back to the client says so', async () => {
+  const { agent: started } = startAgent(['hangs'])
+  await vi.advanceTimersByTimeAsync(READY_MS)
+  expect(started.facts().agentError).toBe('本地 Agent 启动失败，请重启或更新客户端')
+})
+
+test('a question to a silent worker fails after 30 seconds', async () => {
+  const { agent: started, isReady } = startAgent(['works'])
+  const splice = { type: 'splice', taskId: 't', epoch: 'e', text: '' } as const
+  await isReady()
+  const call = started.call(splice)
+  vi.advanceTimersByTime(29_999)
+  expect(await Promise.race([call, Promise.resolve('waits')])).toBe('waits')
+  vi.advanceTimersByTime(1)
+  await expect(call).rejects.toThrow('本地 Agent 没有响应')
+})
+
+test('only the run in flight reports; a confirmed stop always counts', async () => {
+  const { state, isReady, hear, endRun } = startAgent(['works'])
+  await isReady()
+  const task = newTask(state, { kind: 'conversation' })
+  Object.assign(task, { epoch: 'now', status: 'running', stopping: true })
+  const result = { type: 'result', taskId: task.id, text: '', endReason: 'completed' } as const
+  hear({ ...result, epoch: 'before' })
+  hear({ type: 'trace', taskId: task.id, epoch: 'now', name: '正在查岗位' })
+  hear({ type: 'stopped', taskId: task.id })
+  await vi.waitFor(() => expect(task).toMatchObject({ trace: '正在查岗位', stopping: false }))
+  expect(endRun).not.toHaveBeenCalled()
+  hear({ ...result, epoch: 'now' })
+  await vi.waitFor(() => expect(endRun).toHaveBeenCalledTimes(1))
+})

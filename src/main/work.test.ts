@@ -1,0 +1,230 @@
+import {
+  cpSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { createLocalServer, type LocalServer } from '@/platform/server'
+import { createMemoryShell, type MemoryPage } from '@/platform/shell/memory'
+import { buildWorker } from '@/src/agent-worker/testing'
+import { newTask } from '@/src/main/tasks'
+import { ChatState } from '@/web/model/desktop-state'
+import { startClient } from './start'
+import { workbenchManifest } from './workbench/manifest'
+
+vi.setConfig({ testTimeout: 30_000 })
+const WITHIN = { timeout: 15_000, interval: 20 }
+
+let program: Awaited<ReturnType<typeof buildWorker>>
+let server: LocalServer
+let api: string
+let root: string
+/** What the workbench page keeps under `token`. */
+let login: string | null
+let ended: (() => Promise<void>)[] = []
+const printed = vi.spyOn(console, 'error').mockImplementation(() => {})
+
+beforeAll(async () => {
+  program = await buildWorker()
+}, 60_000)
+afterAll(() => program.remove())
+
+beforeEach(async () => {
+  server = createLocalServer()
+  api = await server.listen()
+  login = server.state.startSession(60001)
+  root = mkdtempSync(join(tmpdir(), 'client-'))
+  const web = join(root, 'dist/web')
+  mkdirSync(web, { recursive: true })
+  writeFileSync(join(web, 'index.html'), 'workbench')
+  writeFileSync(join(web, 'manifest.json'), JSON.stringify(await workbenchManifest(web)))
+  const worker = join(root, 'dist/programs/agent-worker')
+  mkdirSync(worker, { recursive: true })
+  const note = `require('fs').writeFileSync(${JSON.stringify(join(root, 'pid'))}, String(process.pid))`
+  writeFileSync(join(worker, 'main.js'), `${note}\nimport(${JSON.stringify(program.path)})`)
+  cpSync('src/pages/public/demo.html', join(root, 'pages/demo.html'))
+})
+
+afterEach(async () => {
+  for (const end of ended.splice(0)) await end()
+  const written = readdirSync(join(root, 'data'), { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'utf8'))
+  const everything = [...written, JSON.stringify(printed.mock.calls)].join('\n')
+  for (const token of server.state.sessions.keys()) expect(everything).not.toContain(token)
+  await server.close()
+  rmSync(root, { recursive: true })
+})
+
+/** The workbench page runs what it is told with the login it has, as a browser would. */
+function runInWorkbench(script: string): unknown {
+  const storage = { getItem: () => login }
+  const relay = (path: string, options: RequestInit) => fetch(`${api}${path}`, options)
+  // oxlint-disable-next-line typescript/no-implied-eval -- the client's scripts travel as text
+  return new Function('localStorage', 'fetch', `return ${script}`)(storage, relay)
+}
+
+async function open() {
+  const shell = createMemoryShell({ version: '1.2.3' })
+  const places = { installDir: root, shellRoot: root, repoRoot: root, dataRoot: join(root, 'data') }
+  const client = startClient(
+    { shell, appConfig: {}, builtAgent: '', standalone: false, ...places },
+    { VANDU_DESKTOP_API_BASE: api },
+  )
+  const end = async () => {
+    shell.app.quit()
+    await vi.waitFor(() => expect(shell.app.exitStatus).toBe(0), WITHIN)
+  }
+  ended.push(end)
+  await vi.waitFor(() => expect(shell.views[1]?.page.url).toMatch('/desktop-chat'), WITHIN)
+  const [workbench, chat] = shell.views.map(({ page }) => page) as [MemoryPage, MemoryPage]
+  workbench.answer = runInWorkbench
+  await client.account.refreshAccount()
+  await vi.waitFor(() => expect(client.agent.isReady()).toBe(true), WITHIN)
+
+  const state = async () => ChatState.parse(await chat.call('state'))
+  const send = async (text: string, given: object = {}) => {
+    const { task, ownerUid } = await state()
+    const message = { clientMessageId: crypto.randomUUID(), ownerUid, text, ...given }
+    await chat.call('send', { taskId: task?.id, newTaskId: crypto.randomUUID(), ...message })
+  }
+  /** Every text of the shown conversation. */
+  const texts = async () =>
+    (await state()).task?.messages.flatMap(({ content }) =>
+      content.type === 'text' ? [content.text] : [],
+    ) ?? []
+  const shows = (check: (state: ChatState) => unknown) =>
+    vi.waitFor(async () => expect(check(await state())).toBeTruthy(), WITHIN)
+  return { shell, client, chat, end, state, send, texts, shows }
+}
+
+test('an answer streams in, and the conversation is there after a restart', async () => {
+  const first = await open()
+  const streamed: string[] = []
+  first.chat.push = (_name, value) => {
+    const text = ChatState.parse(value).task?.streaming?.text
+    if (text) streamed.push(text)
+  }
+  await first.send('你好')
+  await first.shows(({ task }) => task?.status === 'idle')
+  const [asked, answer = '', ...more] = await first.texts()
+  expect([asked, more]).toEqual(['你好', []])
+  expect(answer).toMatch('岚舟求职助手')
+  expect(streamed.length).toBeGreaterThan(2)
+  expect(answer.startsWith(streamed[0]!)).toBe(true)
+  await first.end()
+
+  const second = await open()
+  expect(await second.texts()).toEqual(['你好', answer])
+})
+
+test('a stopped answer keeps what was written, and the next question finds its answer', async () => {
+  const { chat, send, shows, state, texts } = await open()
+  await send('面试怎么准备')
+  await shows(({ task }) => task?.streaming?.text)
+  const { id } = (await state()).task!
+  await chat.call('stop', id)
+  await shows(({ task }) => task?.status === 'stopped' && !task.stopping)
+  const [, partial = ''] = await texts()
+  expect(partial).toMatch(/^可以按/)
+
+  await send('帮我找岗位')
+  let callId = ''
+  await shows(({ task }) => {
+    const content = task?.messages.at(-1)?.content
+    if (content?.type === 'tool_call') ({ callId } = content)
+    return callId
+  })
+  const answers = [{ id: 'direction', selected: ['前端'] }]
+  await chat.call('answerQuestion', id, { callId, answers, text: '前端' })
+  await shows(({ task }) => task?.status === 'idle')
+  expect((await texts()).slice(0, 3)).toEqual(['面试怎么准备', partial, '帮我找岗位'])
+})
+
+test('what is said during a run joins it', async () => {
+  const { client, send, shows, texts } = await open()
+  const run = vi.spyOn(client.leases, 'acquire')
+  await send('帮我找岗位')
+  await shows(({ task }) => task?.messages.some(({ type }) => type === 'tool_call'))
+  await send('只看上海的')
+  await shows(({ task }) => task?.status === 'idle')
+  expect(run).toHaveBeenCalledTimes(1)
+  expect(await texts()).toContain('只看上海的')
+})
+
+/** An application whose agent waits for its model as long as the test needs. */
+async function openApplication({ client }: Awaited<ReturnType<typeof open>>, url: string) {
+  const { taskId } = await client.tabs.createTab(url)
+  const path = `/desktop-agent/applications/${taskId}/llm/*`
+  server.switches.next({ path, delayMs: 20_000, times: 9 })
+  await client.prompt('请填写', { taskId })
+  return client.state.tasks.get(taskId)!
+}
+
+test('applications run as many at a time as the user allows, one on each site', async () => {
+  const opened = await open()
+  const { client, send, shows } = opened
+  client.state.preferences.maxConcurrent = 2
+  const [a, b] = [
+    await openApplication(opened, 'https://a.example/'),
+    await openApplication(opened, 'https://b.example/'),
+  ]
+  await vi.waitFor(() => expect([a.status, b.status]).toEqual(['running', 'running']), WITHIN)
+  const c = await openApplication(opened, 'https://c.example/')
+  const statuses = () => [a, b, c].map(({ status }) => status)
+  expect(statuses()).toEqual(['running', 'running', 'queued'])
+  expect(server.tasks.entries.get(a.id)?.task).toMatchObject({ status: 'RUNNING' })
+  expect(a.runProfile?.attachments[0]).toMatchObject({ localPath: expect.any(String) })
+
+  client.control.newConversation()
+  await send('你好')
+  await shows(({ task }) => task?.messages.length === 2)
+  expect(statuses()).toEqual(['running', 'running', 'queued'])
+
+  await client.control.stopTask(b.id)
+  await vi.waitFor(() => expect(statuses()).toEqual(['running', 'stopped', 'running']), WITHIN)
+
+  client.state.preferences.maxConcurrent = 5
+  const sameSite = await openApplication(opened, 'https://a.example/other')
+  expect(sameSite).toMatchObject({ status: 'queued', trace: '' })
+  await client.control.endTask(a.id)
+  await vi.waitFor(() => expect(sameSite.status).toBe('running'), WITHIN)
+  await vi.waitFor(() => expect(server.tasks.entries.get(a.id)?.task.status).toBe('CLOSED'), WITHIN)
+})
+
+test('another account stops the runs of the first one and sees only its own tasks', async () => {
+  const opened = await open()
+  const { client, shell } = opened
+  const first = await openApplication(opened, 'https://a.example/')
+  await vi.waitFor(() => expect(first.status).toBe('running'), WITHIN)
+  const { uid } = server.state.addAccount()
+  login = server.state.startSession(uid)
+  const own = newTask(client.state, { kind: 'conversation', ownerUid: uid })
+  await client.account.refreshAccount()
+  expect(first).toMatchObject({ status: 'stopped', epoch: null })
+  expect(await shell.windows[0]!.page.call('state', null)).toMatchObject({
+    tasks: [{ id: own.id }],
+    tabs: [],
+  })
+  await expect(client.prompt('继续', { taskId: first.id })).rejects.toThrow(
+    '对话不存在或账号已变化',
+  )
+})
+
+test('an agent that dies leaves every message and hands the page back', async () => {
+  const { client, send, shows, texts, state } = await open()
+  await send('面试怎么准备')
+  await shows(({ task }) => task?.streaming?.text)
+  process.kill(Number(readFileSync(join(root, 'pid'), 'utf8')), 'SIGKILL')
+  await shows(({ agentError }) => agentError === '本地 Agent 已退出，重启 App 后可继续')
+  expect(await texts()).toEqual(['面试怎么准备', expect.stringMatching(/^可以按/)])
+  expect((await state()).task).toMatchObject({ status: 'error', inFlight: false })
+  expect([...client.state.tasks.values()]).toMatchObject([{ browserMode: 'human', trace: '' }])
+  await expect(client.prompt('继续')).rejects.toThrow('本地 Agent 已退出，重启 App 后可继续')
+})
