@@ -57,7 +57,9 @@ afterEach(async () => {
     .filter((entry) => entry.isFile())
     .map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'utf8'))
   const everything = [...written, JSON.stringify(printed.mock.calls)].join('\n')
-  for (const token of server.state.sessions.keys()) expect(everything).not.toContain(token)
+  for (const token of server.state.sessions.keys()) {
+    if (everything.includes(token)) throw new Error('The login has left the client')
+  }
   await server.close()
   rmSync(root, { recursive: true })
 })

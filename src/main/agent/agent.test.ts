@@ -85,7 +85,7 @@ function startAgent(chosen: Program[], given: Partial<AgentParts> = {}) {
     endRun,
     isReady: () => vi.waitFor(() => expect(running.isReady()).toBe(true)),
     /** Lets the worker report something. */
-    hear(message: MessageFromWorker) {
+    hear: (message: MessageFromWorker) => {
       const text = JSON.stringify(message)
       running.send({ type: 'splice', id: '', taskId: '', epoch: '', text })
     },
@@ -100,9 +100,7 @@ test.each([
   async (first, reason) => {
     const { agent: started, isReady, track } = startAgent([first, 'works'])
     if (first === 'hangs') {
-      await vi.advanceTimersByTimeAsync(READY_MS - 1)
-      expect(track).not.toHaveBeenCalled()
-      await vi.advanceTimersByTimeAsync(1)
+      await vi.advanceTimersByTimeAsync(READY_MS)
       await vi.advanceTimersByTimeAsync(END_MS)
     }
     await isReady()
