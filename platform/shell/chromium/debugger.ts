@@ -7,6 +7,8 @@ export interface DebuggerParts {
   open: () => Promise<Session>
   /** Sends an input without taking the keyboard from the user. */
   drive: (input: InputCommand) => Promise<Params>
+  /** Takes a picture of the page although others may cover it. */
+  lifted: (take: () => Promise<Params>) => Promise<Params>
 }
 
 export interface InputCommand {
@@ -60,12 +62,21 @@ export class ChromiumDebugger extends Emitter<DebuggerEvents> implements PageDeb
     if (!own) throw new Error('The debugger is not attached')
     const session = sessionId ? own.connection.session(sessionId) : own
     if (!session || !isWithin(session, own)) throw new Error('The session is not of this page')
-    const send = () => session.send(method, params)
+    const send = () => this.#orEnd(session.send(method, params))
+    if (method === 'Page.captureScreenshot') return this.parts.lifted(send)
     const needsFocus = KEY_INPUT.has(method)
     const takesFocus = params.type === 'mousePressed' || params.type === 'touchStart'
     if (!needsFocus && !takesFocus) return send()
     const isText = method === 'Input.insertText' && session === own
     return this.parts.drive({ needsFocus, send, text: isText ? String(params.text) : undefined })
+  }
+
+  /** The browser leaves what was asked in a session unanswered when that ends. */
+  #orEnd(answer: Promise<Params>): Promise<Params> {
+    return new Promise((resolve, reject) => {
+      const remove = this.on('detached', () => reject(new Error('The debugger was detached')))
+      answer.then(resolve, reject).finally(remove)
+    })
   }
 
   #end(sessionId: string, reason: string): void {

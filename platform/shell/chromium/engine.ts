@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto'
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import icon from './icon.png?inline'
 import hostHtml from './in-page/host.html?raw'
 import { HOST_NAME, type HostFile } from './loopback'
-import { launch, missingElement, type Browser } from './program'
+import { CannotStart, launch, missingElement, type Browser } from './program'
 import { evaluate, type Session } from './protocol'
 import type { TargetInfo } from './protocol-events'
 
@@ -58,10 +58,14 @@ export class Engine {
 
   async start(): Promise<void> {
     const note = join(this.options.dataDir, 'window-app')
-    const known = existsSync(note) ? readFileSync(note, 'utf8') : ''
-    this.#launch(known === '')
-    await this.root.send('Target.setDiscoverTargets', { discover: true })
-    this.#appId = known || (await this.#findAppId())
+    this.#appId = existsSync(note) ? readFileSync(note, 'utf8') : ''
+    await this.#launch(this.#appId === '')
+    if (this.#appId && !(await this.#isInstalled())) {
+      await this.close()
+      this.#appId = ''
+      await this.#launch(true)
+    }
+    this.#appId ||= await this.#findAppId()
     writeFileSync(note, this.#appId)
     await this.root.send('Browser.grantPermissions', {
       origin: this.#appId,
@@ -69,26 +73,50 @@ export class Engine {
     })
   }
 
-  #launch(install: boolean): void {
+  /** A browser that ended a moment ago may still hold its data, and the new one then gives up. */
+  async #launch(install: boolean): Promise<void> {
+    for (let tries = 1; ; tries++) {
+      const browser = this.#spawn(install)
+      try {
+        await this.root.send('Target.setDiscoverTargets', { discover: true })
+        browser.process.once('exit', () => {
+          if (browser === this.#browser && !this.#ending) this.options.onExit()
+        })
+        return
+      } catch {
+        if (tries === 20) throw new CannotStart(GIVES_UP)
+        await sleep(250)
+      }
+    }
+  }
+
+  #spawn(install: boolean): Browser {
     const { program, dataDir, headless, port } = this.options
     const args = [
       `--host-resolver-rules=MAP ${HOST_NAME}:80 127.0.0.1:${port}`,
       ...(install ? [`--install-isolated-web-app-from-url=http://${HOST_NAME}`] : []),
     ]
     const browser = launch({ program, dataDir, headless, args })
-    this.#browser = browser
-    const gone = () => {
-      if (browser !== this.#browser) return
-      browser.connection.end(new Error('The browser has ended'))
-      if (!this.#ending) this.options.onExit()
-    }
+    const gone = () => browser.connection.end(new Error('The browser has ended'))
     browser.process.on('exit', gone)
     browser.process.on('error', gone)
+    this.#browser = browser
+    this.#ending = false
     this.root.on('Target.targetInfoChanged', ({ targetInfo }) => {
       this.#waiting.get(targetInfo.url)?.(targetInfo.targetId)
       this.#closeStray(targetInfo)
     })
     this.root.on('Target.targetCreated', ({ targetInfo }) => this.#closeStray(targetInfo))
+    return browser
+  }
+
+  /** The browser may have lost its data since the id was noted. */
+  async #isInstalled(): Promise<boolean> {
+    const app = { manifestId: `${this.#appId}/` }
+    return this.root.send('PWA.getOsAppState', app).then(
+      () => true,
+      () => false,
+    )
   }
 
   /** The browser's own tabs, opened by a shortcut that no page kept, are no part of the client. */
@@ -120,7 +148,7 @@ export class Engine {
 
   /** Opens a window and answers with its host page. */
   async openWindow(): Promise<Session> {
-    const { targetId } = await this.#launchApp()
+    const { targetId } = await this.root.send('PWA.launch', { manifestId: `${this.#appId}/` })
     const tab = await this.#browser.connection.attach(targetId as string)
     const attached = new Promise<string>((resolve) => {
       tab.on('Target.attachedToTarget', (event) => resolve(event.sessionId))
@@ -134,16 +162,6 @@ export class Engine {
     if (!host) throw new Error('The window closed while it opened')
     while ((await evaluate(host, IS_LOADED).catch(() => false)) !== true) await sleep(10)
     return host
-  }
-
-  async #launchApp() {
-    try {
-      return await this.root.send('PWA.launch', { manifestId: `${this.#appId}/` })
-    } catch (error) {
-      // The profile may have lost the app; the next start installs it again.
-      rmSync(join(this.options.dataDir, 'window-app'), { force: true })
-      throw error
-    }
   }
 
   /** Finds the page of a frame by the address that it is about to show. */
@@ -174,6 +192,7 @@ export function createMark(): string {
   return `about:blank#${randomUUID()}`
 }
 
+const GIVES_UP = 'Chromium 启动后立即退出，请确认它能正常运行，稍后再启动客户端。'
 const IS_LOADED =
   'location.protocol === "isolated-app:" && document.readyState === "complete" && !!document.body'
 const READ_TEXT = `(() => {

@@ -56,6 +56,7 @@ interface HostCalls {
   addFrame(frame: { id: string; partition: string; mark: string }): void
   removeFrame(id: string): void
   arrange(places: FramePlace[]): void
+  lift(id: string, isLifted: boolean): void
   setZoom(id: string, factor: number): void
   borrowKeyboard(id: string, needsFocus: boolean): void
   returnKeyboard(id: string): void

@@ -13,12 +13,13 @@ import { BridgeEnd } from './bridge-end'
 import { ChromiumDebugger } from './debugger'
 import { createMark, type Engine } from './engine'
 import type { HostEvent, HostPage } from './host-page'
+import awaitZoom from './in-page/await-zoom.js?raw'
 import type { Keyboard } from './keyboard'
 import { aborted, ABORTED, Loads } from './loads'
 import { NavigationGuard } from './navigation-guard'
 import { dress } from './outfit'
 import { createPicture } from './picture'
-import { evaluate, type Session } from './protocol'
+import { evaluate, pageCall, type Params, type Session } from './protocol'
 import type { FrameInfo } from './protocol-events'
 import type { Services, StrayKey } from './services'
 
@@ -37,6 +38,8 @@ interface Opened extends Home {
 /** A key may still be on its way through the browser when the keyboard is back. */
 const CATCH_KEYS = 'globalThis.shellCatchesUntil = Infinity'
 const STOP_CATCHING = 'globalThis.shellCatchesUntil = performance.now() + 150'
+
+const VIEWPORT = '[visualViewport.pageLeft, visualViewport.pageTop, innerWidth, innerHeight]'
 
 /** A form's new window is reported right after its submission. */
 const POST_MS = 500
@@ -59,6 +62,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   #home: Home | null = null
   #mainFrame = ''
   #showsFailure = false
+  #pictures = 0
   #hasBegun = false
   #hasHistory = false
   #postAt = -Infinity
@@ -82,6 +86,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
         const { engine, targetId } = await this.#opened
         return engine.attach(targetId)
       },
+      lifted: (take) => this.#lifted(take),
       drive: async ({ needsFocus, text, send }) => {
         const { keyboard } = await this.#opened
         return keyboard.drive(this.id, {
@@ -191,25 +196,26 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   }
 
   async setZoomFactor(factor: number): Promise<void> {
-    const { host } = await this.#opened
+    const { host, session } = await this.#opened
+    const by = factor / this.zoomFactor
     this.zoomFactor = factor
+    const before = await evaluate(session, 'devicePixelRatio')
     await host.call('setZoom', this.id, factor)
+    // The page learns of it a little later, and what is measured in between would be wrong.
+    await evaluate(session, pageCall(awaitZoom, Number(before) * by))
   }
 
   async capture(): Promise<Picture> {
     const { session, host } = await this.#opened
-    const { cssVisualViewport: view } = (await session.send('Page.getLayoutMetrics')) as {
-      cssVisualViewport: { pageX: number; pageY: number; clientWidth: number; clientHeight: number }
-    }
-    const { data } = await session.send('Page.captureScreenshot', {
-      clip: {
-        x: view.pageX,
-        y: view.pageY,
-        width: view.clientWidth,
-        height: view.clientHeight,
-        scale: 1,
-      },
-    })
+    const [x, y, width, height] = (await evaluate(session, VIEWPORT)) as [
+      number,
+      number,
+      number,
+      number,
+    ]
+    // Measured in the page's own pixels, which its zoom makes smaller or larger than the view's.
+    const clip = { x, y, width, height, scale: this.zoomFactor }
+    const { data } = await this.#lifted(() => session.send('Page.captureScreenshot', { clip }))
     return createPicture({ data: data as string, host })
   }
 
@@ -349,6 +355,17 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     if (!entry) return
     this.#guard.expect()
     session.tell('Page.navigateToHistoryEntry', { entryId: entry.id })
+  }
+
+  /** Takes a picture while the browser shows the page; several may be taken at once. */
+  async #lifted(take: () => Promise<Params>): Promise<Params> {
+    const { host } = await this.#opened
+    if (this.#pictures++ === 0) await host.call('lift', this.id, true)
+    try {
+      return await take()
+    } finally {
+      if (--this.#pictures === 0) host.call('lift', this.id, false).catch(() => {})
+    }
   }
 
   async #failure(url: string, text: string): Promise<LoadError> {

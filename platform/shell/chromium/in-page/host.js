@@ -67,6 +67,15 @@ export default function startHost() {
     }
   }
 
+  /**
+   * The browser takes a picture of a page when it is next shown, which a covered one never is. So it
+   * is lifted above the others for the moment, too faint to be seen.
+   */
+  function lift(id, isLifted) {
+    const frame = frames.get(id)
+    frame?.classList.toggle('lifted', isLifted && Number(frame.style.zIndex) < 1)
+  }
+
   async function setZoom(id, factor) {
     const frame = frames.get(id)
     await frame?.setZoomMode('per-view')
@@ -334,6 +343,7 @@ export default function startHost() {
     addFrame,
     removeFrame,
     arrange,
+    lift,
     setZoom,
     borrowKeyboard,
     returnKeyboard,
