@@ -1,3 +1,4 @@
+export { BrowserController } from './browser-controller'
 export { BrowserViewport } from './browser-viewport'
 export { createConfigureSession } from './partitions'
 export { browserCapabilities, browserUrl, findBrowserUrl } from './policy'

@@ -1,0 +1,76 @@
+import { z } from 'zod'
+import type { Page } from '@/platform/shell'
+
+const SUBMITS = '提交操作请由用户确认并手动完成'
+/** A page may first check its form, then send it. */
+const AFTERMATH_MS = 1000
+
+const Refusal = z.object({ result: z.object({ value: z.string().nullish() }) })
+
+/** Keeps a page from sending a form in answer to what an agent does to it. */
+export class SubmissionGuard {
+  /** The isolated world of the action under way. */
+  #world: number | null = null
+  #holdsFormsUntil = 0
+  #refusal: string | null = null
+
+  constructor(readonly page: Page) {
+    page.on('willNavigate', (navigation) => {
+      // A script can send a form without any event for others to hear.
+      if (!navigation.hasPostBody || performance.now() > this.#holdsFormsUntil) return
+      navigation.prevent()
+      this.#refusal = SUBMITS
+    })
+  }
+
+  get isActing(): boolean {
+    return this.#world !== null
+  }
+
+  async during<Result>(world: number, act: () => Promise<Result>): Promise<Result> {
+    this.#world = world
+    this.#refusal = null
+    this.#holdsFormsUntil = Infinity
+    await this.#tell('begin', world)
+    const [outcome] = await Promise.allSettled([act()])
+    const refusal = this.isActing ? await this.#end(world) : null
+    if (refusal) throw new Error(`Error: ${refusal}`)
+    if (outcome.status === 'rejected') throw outcome.reason
+    return outcome.value
+  }
+
+  /** Answers why something was held back, if it was. */
+  async #end(world: number): Promise<string | null> {
+    const refusal = await this.#tell('end', world)
+    this.#holdsFormsUntil = performance.now() + AFTERMATH_MS
+    this.#world = null
+    return refusal ?? this.#refusal
+  }
+
+  /** The user has taken over: the page sends what they like, and no input of the agent follows. */
+  release(): void {
+    const world = this.#world
+    if (world === null) return
+    this.#world = null
+    this.#holdsFormsUntil = 0
+    // An input may still wait until the user's fingers rest. With its connection cut it is never sent.
+    this.page.debugger.detach()
+    if (this.page.destroyed) return
+    this.page.debugger.attach('1.3')
+    void this.#tell('release', world)
+  }
+
+  /** Goes past the run's lease, for what was begun has to end. */
+  async #tell(what: 'begin' | 'end' | 'release', contextId: number): Promise<string | null> {
+    const { destroyed, debugger: link } = this.page
+    if (destroyed || !link.attached) return null
+    const expression = `agentHands.${what}()`
+    try {
+      const reply = await link.send('Runtime.evaluate', { expression, contextId })
+      return Refusal.parse(reply).result.value ?? null
+    } catch {
+      // The page has gone elsewhere, and its scripts with it.
+      return null
+    }
+  }
+}
