@@ -166,6 +166,11 @@ export class LoadError extends Error {
   ) {
     super(`${description} (${code}) loading '${url}'`)
   }
+
+  /** The client's program and the host are bundled apart, each with this class of its own. */
+  static override [Symbol.hasInstance](value: unknown): boolean {
+    return value instanceof Error && value.name === 'LoadError'
+  }
 }
 
 export interface PageEvents {

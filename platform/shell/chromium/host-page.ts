@@ -1,6 +1,27 @@
 import type { Rectangle, Size } from '@/platform/shell/port'
-import source from './in-page/host.js?raw'
-import { evaluate, pageCall, type Session } from './protocol'
+import askQuestions from './in-page/host/dialogs.js?raw'
+import holdFrames from './in-page/host/frames.js?raw'
+import shareKeyboard from './in-page/host/keyboard.js?raw'
+import drawMenu from './in-page/host/menu.js?raw'
+import mirrorPages from './in-page/host/mirrors.js?raw'
+import workOnPictures from './in-page/host/pictures.js?raw'
+import openWindow from './in-page/host/window.js?raw'
+import { evaluate, pageFunction, type Params, type Session } from './protocol'
+
+/** Each adds its operations to the ones before. */
+const PARTS = [
+  openWindow,
+  shareKeyboard,
+  askQuestions,
+  holdFrames,
+  mirrorPages,
+  drawMenu,
+  workOnPictures,
+]
+const START = `globalThis.shellHost = {};
+${PARTS.map((part) => `Object.assign(shellHost, ${pageFunction(part)}(shellHost))`).join('\n')}
+shellHost.reportSize();
+'HTMLControlledFrameElement' in globalThis`
 
 export interface FramePlace extends Rectangle {
   id: string
@@ -51,11 +72,14 @@ export type HostEvent =
   | { kind: 'focus' }
   | { kind: 'menu'; key: string }
   | { kind: 'notification'; id: number }
+  | { kind: 'mirrored'; id: string; method: string; params: Params }
 
 interface HostCalls {
   addFrame(frame: { id: string; partition: string; mark: string }): void
   removeFrame(id: string): void
   arrange(places: FramePlace[]): void
+  addMirror(id: string): void
+  paint(id: string, data: string): void
   lift(id: string, isLifted: boolean): void
   setZoom(id: string, factor: number): void
   borrowKeyboard(id: string, needsFocus: boolean): void
@@ -93,7 +117,7 @@ export class HostPage {
       this.session.send('Runtime.enable'),
       this.session.send('Runtime.addBinding', { name: 'hostTell' }),
       // With a user's gesture the page may hold back its closing.
-      evaluate(this.session, pageCall(source), { userGesture: true }),
+      evaluate(this.session, START, { userGesture: true }),
     ])
     return isComplete === true
   }

@@ -62,7 +62,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   #home: Home | null = null
   #mainFrame = ''
   #showsFailure = false
-  #pictures = 0
+  #lifts = 0
   #hasBegun = false
   #hasHistory = false
   #postAt = -Infinity
@@ -81,22 +81,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.#open = (home) => settle(this.#start(home))
     this.#bridge = new BridgeEnd(this, services)
     this.#guard = new NavigationGuard(this, services)
-    this.debugger = new ChromiumDebugger({
-      open: async () => {
-        const { engine, targetId } = await this.#opened
-        return engine.attach(targetId)
-      },
-      lifted: (take) => this.#lifted(take),
-      drive: async ({ needsFocus, text, send }) => {
-        const { keyboard } = await this.#opened
-        return keyboard.drive(this.id, {
-          needsFocus,
-          send,
-          catchKeys: (isOn) => this.#bridge.tell(isOn ? CATCH_KEYS : STOP_CATCHING),
-          ...(text !== undefined && { sendUnfocused: () => this.#bridge.insertText(text) }),
-        })
-      },
-    })
+    this.debugger = this.createDebugger()
   }
 
   get userAgent(): string {
@@ -131,6 +116,36 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   async session(): Promise<Session> {
     return (await this.#opened).session
+  }
+
+  /** A further connection beside the one that the client has. */
+  createDebugger(): ChromiumDebugger {
+    return new ChromiumDebugger({
+      open: async () => {
+        const { engine, targetId } = await this.#opened
+        return engine.attach(targetId)
+      },
+      lifted: (take) => this.#lifted(take),
+      drive: async ({ needsFocus, text, send }) => {
+        const { keyboard } = await this.#opened
+        return keyboard.drive(this.id, {
+          needsFocus,
+          send,
+          catchKeys: (isOn) => this.#bridge.tell(isOn ? CATCH_KEYS : STOP_CATCHING),
+          ...(text !== undefined && { sendUnfocused: () => this.#bridge.insertText(text) }),
+        })
+      },
+    })
+  }
+
+  /** Lets the browser show a covered page, so that there is a picture of it, until `lower`. */
+  async lift(): Promise<void> {
+    const { host } = await this.#opened
+    if (this.#lifts++ === 0) await host.call('lift', this.id, true)
+  }
+
+  lower(): void {
+    if (--this.#lifts === 0) this.#home?.host.call('lift', this.id, false).catch(() => {})
   }
 
   // ---- what the client asks
@@ -357,14 +372,12 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     session.tell('Page.navigateToHistoryEntry', { entryId: entry.id })
   }
 
-  /** Takes a picture while the browser shows the page; several may be taken at once. */
   async #lifted(take: () => Promise<Params>): Promise<Params> {
-    const { host } = await this.#opened
-    if (this.#pictures++ === 0) await host.call('lift', this.id, true)
+    await this.lift()
     try {
       return await take()
     } finally {
-      if (--this.#pictures === 0) host.call('lift', this.id, false).catch(() => {})
+      this.lower()
     }
   }
 

@@ -192,8 +192,11 @@ export async function evaluate(
   throw new Error(failure.exception?.description ?? failure.exception?.value ?? failure.text)
 }
 
-/** The source of a page module as an expression that calls its one function. */
+/** The one function of a page module, as an expression. */
+export function pageFunction(source: string): string {
+  return `(() => {${source.replace(/^export default /m, 'return ')}})()`
+}
+
 export function pageCall(source: string, ...args: unknown[]): string {
-  const body = source.replace(/^export default /m, 'return ')
-  return `(() => {${body}})()(${args.map((arg) => JSON.stringify(arg)).join(', ')})`
+  return `${pageFunction(source)}(${args.map((arg) => JSON.stringify(arg)).join(', ')})`
 }

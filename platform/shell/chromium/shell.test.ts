@@ -13,6 +13,7 @@ import type {
   SchemeRequest,
   View,
 } from '@/platform/shell/port'
+import { evaluate } from './protocol'
 import { ChromiumShell } from './shell'
 import type { ChromiumView } from './view'
 import type { ChromiumWindow } from './window'
@@ -203,6 +204,7 @@ test('the client can keep a page from leaving', async () => {
     navigation.prevent()
   })
   await page.run(`document.getElementById('next').click()`)
+  await expect.poll(() => tried, patient).toHaveLength(1)
   await page.run(`location.href = 'weixin://dl/chat'; 0`)
   await expect.poll(() => tried, patient).toEqual([`${base}next`, 'weixin://dl/chat'])
   expect(await page.run('location.href')).toBe(base)
@@ -231,6 +233,25 @@ test('a covered page goes on painting, and driving it leaves the keyboard with t
   }
   expect(await covered.page.run(`${field}.value`)).toBe('0123')
   expect(await shown.page.run(`${field}.value`)).toBe('投递简历')
+})
+
+test('a view moves to another window and back with what was filled in', async () => {
+  const view = await open('guest', base)
+  await view.page.run(`document.getElementById('field').value = '已填写'`)
+  const other = shell.createWindow({ title: 'other', width: 600, height: 400 })
+  window.removeView(view)
+  other.addView(view)
+  view.bounds = { x: 0, y: 0, width: 500, height: 300 }
+  await expect.poll(() => view.page.run('[innerWidth, innerHeight]'), patient).toEqual([500, 300])
+  const { session } = await other.opened
+  const picture = `document.querySelector('canvas')?.width > 300`
+  await expect.poll(() => evaluate(session, picture).catch(() => false), patient).toBe(true)
+
+  other.removeView(view)
+  window.addView(view)
+  other.destroy()
+  expect(await view.page.run(`document.getElementById('field').value`)).toBe('已填写')
+  expect(view.page.destroyed).toBe(false)
 })
 
 test('downloads go where the user says', async () => {

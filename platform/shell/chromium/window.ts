@@ -11,6 +11,7 @@ import type {
 import type { Engine } from './engine'
 import { HostPage, type FramePlace, type HostEvent } from './host-page'
 import { Keyboard } from './keyboard'
+import { Mirror } from './mirror'
 import type { ChromiumPage, Home } from './page'
 import { missingElement } from './program'
 import type { Session } from './protocol'
@@ -45,6 +46,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
   #title: string
   #minimum: Size
   #views: ChromiumView[] = []
+  readonly #mirrors = new Map<string, Mirror>()
   #isArranging = false
   #growing: NodeJS.Timeout | undefined
 
@@ -189,7 +191,19 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     view.window?.removeView(view)
     view.window = this
     this.#views.push(view)
-    this.opened.then((home) => view.page.openIn(home)).catch(() => {})
+    this.#ask(async (home) => {
+      view.page.openIn(home)
+      if (view.page.home?.host !== home.host) await this.#mirror(view, home.host)
+    })
+    this.arrange()
+  }
+
+  /** The view's frame stays in the window that it was made in. */
+  async #mirror(view: ChromiumView, host: HostPage): Promise<void> {
+    if (view.window !== this) return
+    const mirror = new Mirror(view.page, host)
+    this.#mirrors.set(view.page.id, mirror)
+    await mirror.start()
     this.arrange()
   }
 
@@ -198,6 +212,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     if (!own) return
     this.#views = this.#views.filter((other) => other !== own)
     own.window = null
+    this.#mirrors.get(own.page.id)?.stop()
+    this.#mirrors.delete(own.page.id)
     this.#ask(({ host }) => host.call('arrange', [place(own, -1)]))
   }
 
@@ -208,6 +224,10 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     queueMicrotask(() => {
       this.#isArranging = false
       this.#ask(({ host }) => host.call('arrange', this.#places()))
+      for (const view of this.#views) {
+        if (!this.#mirrors.has(view.page.id)) continue
+        view.page.home?.host.call('arrange', [place(view, -1)]).catch(() => {})
+      }
     })
   }
 
@@ -219,7 +239,9 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
   #onHostEvent(event: HostEvent): void {
     if (event.kind === 'resize') this.#onResize(event)
     else if (event.kind === 'focus') this.emit('focus')
-    else this.parts.onHostEvent(event)
+    else if (event.kind === 'mirrored') {
+      this.#mirrors.get(event.id)?.input(event.method, event.params)
+    } else this.parts.onHostEvent(event)
   }
 
   #onResize({ width, height }: Size): void {
@@ -270,7 +292,10 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     this.visible = false
     clearTimeout(this.#growing)
     this.page.gone()
-    for (const view of this.#views) view.page.gone()
+    for (const view of this.#views) {
+      if (this.#mirrors.has(view.page.id)) this.removeView(view)
+      else view.page.gone()
+    }
     this.emit('closed')
     this.parts.onClosed()
   }

@@ -1,0 +1,71 @@
+/** The web views of the window: each is a frame in the stage, with a storage partition of its own. */
+export default function holdFrames(host) {
+  const { tell, stage, frames } = host
+
+  async function addFrame({ id, partition, mark }) {
+    const frame = document.createElement('controlledframe')
+    frame.partition = partition
+    frame.addEventListener('newwindow', (event) => {
+      event.preventDefault()
+      event.window.discard()
+      tell('newWindow', { id, url: event.targetUrl })
+    })
+    frame.addEventListener('loadabort', ({ code, reason, url, isTopLevel }) => {
+      tell('loadFailed', { id, code, reason, url, mainFrame: isTopLevel })
+    })
+    frame.addEventListener('permissionrequest', (event) => {
+      event.preventDefault()
+      const { request, permission } = event
+      const decide = (isAllowed) => (isAllowed ? request.allow() : request.deny())
+      tell('permission', { id, request: host.awaitAnswer(decide), permission })
+    })
+    frame.addEventListener('dialog', (event) => void host.showPageDialog(id, event))
+    frames.set(id, frame)
+    stage.append(frame)
+    const settled = () =>
+      new Promise((resolve) => frame.addEventListener('loadstop', resolve, { once: true }))
+    frame.src = mark
+    await settled()
+    // Sites need not know how their page is embedded. This loads the frame anew.
+    frame.setClientHintsUABrandEnabled(false)
+    await settled()
+  }
+
+  function removeFrame(id) {
+    frames.get(id)?.remove()
+    frames.delete(id)
+  }
+
+  /** Hidden views lie below the window's own page at full size: so they go on painting. */
+  function arrange(places) {
+    for (const { id, x, y, width, height, layer } of places) {
+      const style = frames.get(id)?.style
+      if (!style) continue
+      Object.assign(style, {
+        left: `${x}px`,
+        top: `${y}px`,
+        width: `${width}px`,
+        height: `${height}px`,
+        zIndex: String(layer),
+      })
+      if (layer < 0 && document.activeElement === frames.get(id)) document.activeElement.blur()
+    }
+  }
+
+  /**
+   * The browser takes a picture of a page when it is next shown, which a covered one never is. So it
+   * is lifted above the others for the moment, too faint to be seen.
+   */
+  function lift(id, isLifted) {
+    const frame = frames.get(id)
+    frame?.classList.toggle('lifted', isLifted && Number(frame.style.zIndex) < 1)
+  }
+
+  async function setZoom(id, factor) {
+    const frame = frames.get(id)
+    await frame?.setZoomMode('per-view')
+    await frame?.setZoom(factor)
+  }
+
+  return { addFrame, removeFrame, arrange, lift, setZoom }
+}

@@ -1,0 +1,52 @@
+import type { HostPage } from './host-page'
+import openSelects from './in-page/open-selects.js?raw'
+import type { ChromiumPage } from './page'
+import { pageCall, type Params } from './protocol'
+
+/**
+ * Shows a page in another window than its own. The browser ends a page whose frame leaves its window,
+ * so the frame stays where it is and the other window gets its picture and sends back the input.
+ */
+export class Mirror {
+  readonly #hand
+
+  constructor(
+    readonly page: ChromiumPage,
+    readonly host: HostPage,
+  ) {
+    this.#hand = page.createDebugger()
+  }
+
+  async start(): Promise<void> {
+    await this.host.call('addMirror', this.page.id)
+    await this.page.lift()
+    this.#hand.attach()
+    this.#hand.on('message', (method, params) => {
+      if (method === 'Page.screencastFrame') this.#paint(params).catch(() => {})
+    })
+    const source = pageCall(openSelects, true)
+    await Promise.all([
+      this.#hand.send('Page.enable'),
+      this.#hand.send('Page.addScriptToEvaluateOnNewDocument', { source }),
+      this.#hand.send('Runtime.evaluate', { expression: source }),
+      this.#hand.send('Page.startScreencast', { format: 'jpeg', quality: 85 }),
+    ])
+  }
+
+  async #paint({ data, sessionId }: Params): Promise<void> {
+    await this.host.call('paint', this.page.id, data as string)
+    await this.#hand.send('Page.screencastFrameAck', { sessionId })
+  }
+
+  /** What the user does to the picture. */
+  input(method: string, params: Params): void {
+    this.#hand.send(method, params).catch(() => {})
+  }
+
+  stop(): void {
+    this.input('Runtime.evaluate', { expression: pageCall(openSelects, false) })
+    this.#hand.detach()
+    this.host.call('removeFrame', this.page.id).catch(() => {})
+    this.page.lower()
+  }
+}
