@@ -67,10 +67,11 @@ export class Engine {
     }
     this.#appId ||= await this.#findAppId()
     writeFileSync(note, this.#appId)
-    await this.root.send('Browser.grantPermissions', {
-      origin: this.#appId,
-      permissions: ['notifications'],
-    })
+    const grant = (permissions: string[], origin?: string) =>
+      this.root.send('Browser.grantPermissions', { permissions, ...(origin && { origin }) })
+    // For all pages alike: what is not named here is refused before a partition is ever asked.
+    await grant(['clipboardSanitizedWrite'])
+    await grant(['notifications'], this.#appId)
   }
 
   /** A browser that ended a moment ago may still hold its data, and the new one then gives up. */

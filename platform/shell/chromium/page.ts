@@ -309,6 +309,10 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       if (event.frameId === this.#mainFrame) this.#moveTo(event.url, true)
     })
     session.on('Page.domContentEventFired', () => this.#whenShown(() => this.emit('domReady')))
+    session.on('Page.javascriptDialogClosed', () => {
+      // Whoever drives the page may have answered before the user did.
+      this.#home?.host.call('settle', `page ${this.id}`).catch(() => {})
+    })
     session.on('Page.loadEventFired', () => {
       this.#whenShown(() => {
         this.#loads.finished()
