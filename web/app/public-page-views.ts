@@ -1,6 +1,6 @@
 import { isDesktopWorkbench } from '@/web/core/reports/client-kind'
 import { settings } from '@/web/core/settings'
-import { findPublicPage } from '@/web/core/site/public-pages'
+import { findPublicRoute } from '@/web/core/site/public-routes'
 
 interface Analytics {
   _hmt?: unknown[]
@@ -13,7 +13,7 @@ const analytics = () => window as unknown as Analytics
 function countedPage(path: string, site: typeof settings): string | undefined {
   const isPublicSite = site.publicSiteOrigin !== '' && site.publicSiteOrigin === site.siteOrigin
   if (!isPublicSite || navigator.webdriver || isDesktopWorkbench()) return undefined
-  return path === '/' ? path : findPublicPage(path)?.path
+  return path === '/' ? path : findPublicRoute(path)?.path
 }
 
 function countWithBaidu(path: string, siteId: string): void {

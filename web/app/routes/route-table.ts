@@ -1,5 +1,5 @@
 import type { LocationQueryRaw, RouteLocation, RouteMeta, RouteRecordRaw } from 'vue-router'
-import { homePageTitle, type PublicPage, publicPages } from '@/web/core/site/public-pages'
+import { homePageTitle, type PublicRoute, publicRoutes } from '@/web/core/site/public-routes'
 import type { PageName, Pages } from './pages'
 
 declare module 'vue-router' {
@@ -72,7 +72,7 @@ function emailApplication({ jobId, draft }: LocationQueryRaw) {
     : { path: '/dashboard/apply', query: { type: 'email' } }
 }
 
-function publicPageName({ path, kind }: PublicPage): PageName {
+function publicPageName({ path, kind }: PublicRoute): PageName {
   if (path === '/guides') return 'guideDirectory'
   if (path === '/about') return 'about'
   return kind === 'feature' ? 'featureLanding' : 'publicSection'
@@ -101,7 +101,7 @@ export function buildRoutes(pages: Pages): RouteRecordRaw[] {
       title: '网申资料核对',
       fullTitle: true,
     }),
-    ...publicPages.flatMap((entry) =>
+    ...publicRoutes.flatMap((entry) =>
       page(
         entry.path,
         `public-${entry.path.slice(1).replaceAll('/', '-')}`,

@@ -1,10 +1,14 @@
-import { createRouter, type RouterHistory, type RouterScrollBehavior } from 'vue-router'
+import {
+  createRouter,
+  type Router,
+  type RouterHistory,
+  type RouterScrollBehavior,
+} from 'vue-router'
 import { connectLogin } from '@/web/app/guards/expired-login'
 import { navigationGuard } from '@/web/app/guards/navigation-guard'
 import { clearOnboardingTarget, readOnboardingTarget } from '@/web/core/session/onboarding-target'
 import { useUserStore } from '@/web/core/session/user-store'
 import { siteTitle } from '@/web/core/settings'
-import { updateDocumentHead } from '@/web/core/site/document-head'
 import { pages as builtPages, type Pages } from './pages'
 import { buildRoutes } from './route-table'
 
@@ -20,6 +24,12 @@ export function documentTitle({ title, fullTitle }: { title?: string; fullTitle?
   return fullTitle ? title : `${title} | ${siteTitle}`
 }
 
+/** Search engines alone read this part of the head: no page waits for it. */
+async function describeForSearch({ currentRoute }: Router): Promise<void> {
+  const head = await import('@/web/core/site/document-head').catch(() => null)
+  head?.updateDocumentHead(currentRoute.value.path)
+}
+
 /** Needs the stores to be there when the first navigation begins. */
 export function createAppRouter(history: RouterHistory, pages: Pages = builtPages) {
   const router = createRouter({ history, routes: buildRoutes(pages), scrollBehavior })
@@ -28,7 +38,7 @@ export function createAppRouter(history: RouterHistory, pages: Pages = builtPage
   router.afterEach((to, _, failure) => {
     if (failure) return
     document.title = documentTitle(to.meta)
-    updateDocumentHead(to.path)
+    void describeForSearch(router)
     const uid = useUserStore().userInfo?.uid ?? null
     if (to.fullPath === readOnboardingTarget(uid)) clearOnboardingTarget()
   })

@@ -1,4 +1,4 @@
-import { publicPagePaths } from '@/web/core/site/public-pages'
+import { publicPagePaths } from '@/web/core/site/public-routes'
 import { hasControlCharacter } from './dashboard-path'
 
 /** Pages of the public site that the server delivers itself. */

@@ -1,6 +1,7 @@
 import { settings, siteTitle } from '@/web/core/settings'
 import { findPageText } from './page-text'
-import { findPublicPage, homePageDescription, homePageTitle } from './public-pages'
+import { findPublicPage, homePageDescription } from './public-pages'
+import { homePageTitle } from './public-routes'
 import { graphText, siteGraph, type SiteFacts } from './structured-data'
 
 function writeMeta(

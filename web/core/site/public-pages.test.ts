@@ -6,9 +6,9 @@ import {
   guidePages,
   orderFeatures,
   publicPageCtaPath,
-  publicPagePaths,
   publicPages,
 } from './public-pages'
+import { publicPagePaths } from './public-routes'
 
 test('finds a page with at most one trailing slash, and never the home page', () => {
   expect(findPublicPage('/guides/')?.path).toBe('/guides')

@@ -1,14 +1,12 @@
-import { publicPageTable } from './public-page-table'
+import { publicPageTexts } from './public-page-texts'
+import { findPublicRoute, type PublicRoute, publicRoutes } from './public-routes'
 
-export type PublicPageKind = 'feature' | 'guide' | 'directory' | 'reference'
 export type GuideCategory = 'resume' | 'application' | 'interview' | 'campus'
 
 /** What menus, routes and the document head need of a public page; its long text is loaded with it. */
-export interface PublicPage {
+export interface PublicPage extends Omit<PublicRoute, 'path'> {
   path: string
-  kind: PublicPageKind
   label: string
-  title: string
   heading: string
   description: string
   /** Feature pages only. */
@@ -24,11 +22,13 @@ export interface PublicPage {
   }
 }
 
-export const homePageTitle = '岚舟求职 - 校招与实习岗位、简历匹配和网申辅助填写'
 export const homePageDescription =
   '岚舟求职是面向应届生和校招求职者的 AI 网申助手，无需安装浏览器插件。它帮你查找官网校招与实习岗位，在你选定岗位后于云端同时填写多份网申，并管理投递进度。'
 
-export const publicPages: readonly PublicPage[] = publicPageTable
+export const publicPages: readonly PublicPage[] = publicRoutes.map((route) => ({
+  ...route,
+  ...publicPageTexts[route.path],
+}))
 
 const featureOrder = [
   '/job-match',
@@ -51,15 +51,10 @@ export const orderFeatures = (pages: readonly PublicPage[]): PublicPage[] =>
 export const featurePages: readonly PublicPage[] = orderFeatures(publicPages)
 export const guidePages: readonly PublicPage[] = publicPages.filter((page) => page.kind === 'guide')
 
-export const publicPagePaths: ReadonlySet<string> = new Set([
-  '/',
-  ...publicPages.map((page) => page.path),
-])
-
 /** The entry of a route path, with or without one trailing slash. The home page is none. */
 export function findPublicPage(path: string): PublicPage | undefined {
-  const wanted = path.replace(/\/$/, '')
-  return publicPages.find((page) => page.path === wanted)
+  const found = findPublicRoute(path)?.path
+  return publicPages.find((page) => page.path === found)
 }
 
 /** The workbench link behind every call to action of the page. */

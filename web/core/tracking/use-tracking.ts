@@ -5,7 +5,7 @@ import { clientEnvironment, detectClientKind } from '@/web/core/reports/client-k
 import { maskShareTokens, sanitizeReferrerUrl } from '@/web/core/reports/masking'
 import { useUserStore } from '@/web/core/session/user-store'
 import { settings } from '@/web/core/settings'
-import { findPublicPage } from '@/web/core/site/public-pages'
+import { findPublicRoute } from '@/web/core/site/public-routes'
 import type { TrackingEvent } from '@/web/model/tracking-event'
 import { TrackingEventType, type UsageEventName } from '@/web/model/usage-event-names'
 import { type Attribution, captureAttribution, getStoredAttribution } from './attribution'
@@ -38,7 +38,7 @@ function journeyOutbox() {
 
 /** The page as events name it. */
 export const trackedPath = (): string =>
-  maskShareTokens(findPublicPage(location.pathname)?.path ?? location.pathname)
+  maskShareTokens(findPublicRoute(location.pathname)?.path ?? location.pathname)
 
 function readClick({ eventType, label, metadata }: UsageEvent): CtaClick | undefined {
   const destination = metadata?.['destination']

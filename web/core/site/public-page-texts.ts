@@ -1,4 +1,5 @@
 import type { GuideCategory, PublicPage } from './public-pages'
+import type { PublicPath } from './public-routes'
 
 const cta = (label: string, path: string, intent: string): PublicPage['cta'] => ({
   label,
@@ -26,221 +27,162 @@ const reviseWithAssistant = cta(
   '结合目标岗位检查简历与经历表达',
 )
 
-export const publicPageTable: PublicPage[] = [
-  {
-    path: '/auto-apply',
-    kind: 'feature',
+/** What the public pages say in menus and in the document head, by their paths. */
+export const publicPageTexts: Record<PublicPath, Omit<PublicPage, 'path' | 'kind' | 'title'>> = {
+  '/auto-apply': {
     label: '网申自动填写',
-    title: '网申自动填写：选定岗位后由 AI 填写官网申请表 - 岚舟求职',
     heading: '选好岗位，官网网申交给 AI 填写',
     description:
       '岚舟求职按你的档案在云端浏览器里填写企业官网的网申表单，无需安装插件；登录、核对和提交始终由你本人完成。',
     tagline: '按档案填写官网申请表，提交前由你核对',
     cta: startApplication,
   },
-  {
-    path: '/job-match',
-    kind: 'feature',
+  '/job-match': {
     label: '岗位匹配',
-    title: '岗位匹配：按简历和求职意向比较校招与实习岗位 - 岚舟求职',
     heading: '先看清岗位要求，再决定投哪里',
     description:
       '把你的简历、专业和求职意向与官网校招、实习岗位的要求逐项对照，看到匹配的依据和差距，再决定投递顺序。',
     tagline: '对照简历与岗位要求，排出投递顺序',
     cta: seeJobs,
   },
-  {
-    path: '/resume-builder',
-    kind: 'feature',
+  '/resume-builder': {
     label: '在线简历制作',
-    title: '在线简历制作：一份档案生成校招 PDF 简历 - 岚舟求职',
     heading: '填一次档案，导出清晰的校招简历',
     description:
       '整理教育、实习和项目经历，选择模板并导出 PDF 简历；同一份档案还可以继续用于岗位匹配和网申填写。',
     tagline: '一份档案，多套模板，导出 PDF',
     cta: cta('制作我的 PDF 简历', '/dashboard/profile', '完善档案并导出 PDF 简历'),
   },
-  {
-    path: '/interview-prep',
-    kind: 'feature',
+  '/interview-prep': {
     label: '面试准备',
-    title: '面试准备：按公司和岗位整理面经与高频问题 - 岚舟求职',
     heading: '按目标公司和岗位准备面试',
     description:
       '汇总公开面经，整理目标公司和岗位的高频问题与考察重点，结合你的经历准备回答，面试前心里有数。',
     tagline: '整理目标岗位的面经和高频问题',
     cta: prepareReport,
   },
-  {
-    path: '/application-tracker',
-    kind: 'feature',
+  '/application-tracker': {
     label: '求职进度管理',
-    title: '求职进度管理：网申、笔试、面试和 Offer 一处查看 - 岚舟求职',
     heading: '每一份投递走到哪一步，一眼看清',
     description:
       '把网申、测评、笔试、面试和 Offer 的时间与状态放在一起管理，及时看到需要你处理的事项，不错过截止时间。',
     tagline: '投递状态、笔面试日程一处管理',
     cta: manageProgress,
   },
-  {
-    path: '/guides/application-form',
-    kind: 'guide',
+  '/guides/application-form': {
     label: '网申简历怎么填',
-    title: '网申简历怎么填：逐栏填写要点与提交前核对 - 岚舟求职',
     heading: '网申简历怎么填：从基本信息到提交前核对',
     description:
       '按网申表单的栏目说明教育经历、实习项目、证书和附件怎么填，并给出提交前的核对清单，减少漏填和前后不一致。',
     cta: startApplication,
     editorial: editorial('application', '2026-09-29', '2026-11-04'),
   },
-  {
-    path: '/guides/plugin-vs-cloud-apply',
-    kind: 'guide',
+  '/guides/plugin-vs-cloud-apply': {
     label: '网申工具怎么选',
-    title: '网申工具怎么选：浏览器插件与云端填写的区别 - 岚舟求职',
     heading: '网申工具怎么选：插件填写和云端填写有什么不同',
     description:
       '从安装方式、表单支持、同时处理的数量、隐私和人工核对几个方面比较浏览器插件与云端填写，帮你按自己的情况选择。',
     cta: startApplication,
     editorial: editorial('application', '2026-10-08', '2026-11-06'),
   },
-  {
-    path: '/guides/tailor-resume-to-job',
-    kind: 'guide',
+  '/guides/tailor-resume-to-job': {
     label: '根据 JD 修改简历',
-    title: '根据 JD 修改简历：拆解岗位要求并调整经历表达 - 岚舟求职',
     heading: '怎样根据 JD 修改简历',
     description:
       '先把岗位描述拆成必备条件、主要职责和加分项，再用真实经历逐条对应，调整简历的顺序、重点和表达。',
     cta: reviseWithAssistant,
     editorial: editorial('resume', '2026-09-29', '2026-11-05'),
   },
-  {
-    path: '/guides/read-job-match',
-    kind: 'guide',
+  '/guides/read-job-match': {
     label: '岗位匹配怎么判断',
-    title: '岗位匹配怎么判断：硬性条件、能力要求与投递顺序 - 岚舟求职',
     heading: '岗位是否匹配，应该怎么判断',
     description:
       '区分学历、专业、届别等硬性条件与可以补足的能力要求，用同一套标准比较多个岗位，安排合理的投递顺序。',
     cta: seeJobs,
     editorial: editorial('resume', '2026-10-10', '2026-10-28'),
   },
-  {
-    path: '/guides/product-manager-interview',
-    kind: 'guide',
+  '/guides/product-manager-interview': {
     label: '产品经理面试准备',
-    title: '产品经理面试准备：校招常见问题与项目复盘 - 岚舟求职',
     heading: '校招产品经理面试怎么准备',
     description:
       '梳理校招产品经理面试的常见题型，说明怎样复盘项目、拆解需求和表达取舍，并给出面试前的准备清单。',
     cta: prepareReport,
     editorial: editorial('interview', '2026-10-12', '2026-10-30'),
   },
-  {
-    path: '/guides/application-progress',
-    kind: 'guide',
+  '/guides/application-progress': {
     label: '投递进度怎么查',
-    title: '投递进度怎么查：官网状态、邮件通知与跟进时间 - 岚舟求职',
     heading: '网申之后，投递进度怎么查',
     description:
       '说明在招聘官网、邮箱和短信里查看投递进度的方法，常见状态各代表什么，以及什么时候适合跟进。',
     cta: manageProgress,
     editorial: editorial('application', '2026-10-12', '2026-11-02'),
   },
-  {
-    path: '/guides/autumn-recruitment-follow-up',
-    kind: 'guide',
+  '/guides/autumn-recruitment-follow-up': {
     label: '秋招补录信息核验',
-    title: '秋招补录信息核验：岗位来源、截止时间与投递入口 - 岚舟求职',
     heading: '看到秋招补录信息，先核验这几项',
     description:
       '补录信息更新快、来源杂。先核对发布主体、岗位状态、截止时间和官方投递入口，再决定是否投递。',
     cta: seeJobs,
     editorial: editorial('campus', '2026-10-20', '2026-11-06'),
   },
-  {
-    path: '/guides/backend-project-experience',
-    kind: 'guide',
+  '/guides/backend-project-experience': {
     label: '后端项目经历怎么写',
-    title: '后端项目经历怎么写：职责、技术选择与结果证据 - 岚舟求职',
     heading: '后端岗位的项目经历怎么写',
     description:
       '从项目背景、个人职责、技术选择、问题处理和结果证据五个方面整理后端项目经历，让面试官看清你做了什么。',
     cta: cta('结合目标岗位检查简历', '/dashboard/coach', '核对后端岗位要求与项目经历'),
     editorial: editorial('resume', '2026-10-15', '2026-10-31'),
   },
-  {
-    path: '/guides/ai-job-resume',
-    kind: 'guide',
+  '/guides/ai-job-resume': {
     label: '算法与 AI 岗位简历准备',
-    title: '算法与 AI 岗位简历准备：项目、论文与实验结果怎么写 - 岚舟求职',
     heading: '算法与 AI 岗位的简历怎么准备',
     description:
       '对照算法与 AI 岗位的要求，整理项目、论文、竞赛和实验结果，写清数据、方法、指标和个人贡献。',
     cta: cta('结合 AI 岗位检查简历', '/dashboard/coach', '核对算法与AI岗位要求及项目证据'),
     editorial: editorial('resume', '2026-10-16', '2026-11-01'),
   },
-  {
-    path: '/guides/resume-without-internship',
-    kind: 'guide',
+  '/guides/resume-without-internship': {
     label: '没有实习经历怎么写简历',
-    title: '没有实习经历怎么写简历：课程、项目与校园经历整理 - 岚舟求职',
     heading: '没有实习经历，校招简历怎么写',
     description:
       '没有实习也能写出有内容的简历：从课程项目、竞赛、科研和校园经历中找出与岗位相关的证据，并如实表达。',
     cta: cta('整理我的简历经历', '/dashboard/coach', '结合目标岗位整理没有实习经历的校招简历'),
     editorial: editorial('resume', '2026-10-18', '2026-11-03'),
   },
-  {
-    path: '/guides/application-open-questions',
-    kind: 'guide',
+  '/guides/application-open-questions': {
     label: '网申开放问题怎么回答',
-    title: '网申开放问题怎么回答：选材、结构与字数控制 - 岚舟求职',
     heading: '网申里的开放问题怎么回答',
     description:
       '拆解“为什么选择我们”“最有挑战的经历”等常见开放题，说明怎样选择真实经历、安排结构并控制字数。',
     cta: cta('整理我的网申回答', '/dashboard/coach', '结合目标岗位与真实经历准备网申开放问题'),
     editorial: editorial('application', '2026-10-21', '2026-11-04'),
   },
-  {
-    path: '/guides/interview-self-introduction',
-    kind: 'guide',
+  '/guides/interview-self-introduction': {
     label: '面试自我介绍怎么准备',
-    title: '面试自我介绍怎么准备：一分钟与三分钟结构 - 岚舟求职',
     heading: '应届生面试自我介绍怎么准备',
     description:
       '按一分钟和三分钟两种长度整理自我介绍，把教育背景、相关经历和求职动机讲清楚，并为追问留好线索。',
     cta: cta('准备我的自我介绍', '/dashboard/coach', '结合目标岗位和真实经历准备面试自我介绍'),
     editorial: editorial('interview', '2026-10-22', '2026-11-04'),
   },
-  {
-    path: '/guides/resume-preparation',
-    kind: 'guide',
+  '/guides/resume-preparation': {
     label: '校招简历准备完整流程',
-    title: '应届生简历怎么写：校招简历准备完整流程 - 岚舟求职',
     heading: '应届生简历怎么写：从整理经历到定稿',
     description:
       '从收集经历、确定目标岗位、撰写初稿到按岗位修改和最终核对，按顺序完成一份可以投递的校招简历。',
     cta: cta('和助手整理我的简历', '/dashboard/coach', '按校招简历准备流程整理目标岗位与真实经历'),
     editorial: editorial('resume', '2026-10-24', '2026-11-05'),
   },
-  {
-    path: '/guides/application-process',
-    kind: 'guide',
+  '/guides/application-process': {
     label: '网申准备与结果核对完整流程',
-    title: '校招网申流程：从准备材料到核对投递结果 - 岚舟求职',
     heading: '校招网申流程：准备、填写、提交与结果核对',
     description:
       '把校招网申分成准备材料、核对岗位、填写表单、提交确认和结果跟进几步，每一步说明要做什么、检查什么。',
     cta: cta('准备我的网申任务', '/dashboard/apply', '核对目标岗位与材料后创建官网网申任务'),
     editorial: editorial('application', '2026-10-24', '2026-11-05'),
   },
-  {
-    path: '/guides/interview-preparation',
-    kind: 'guide',
+  '/guides/interview-preparation': {
     label: '应届生面试准备完整流程',
-    title: '应届生面试怎么准备：从岗位研究到面试复盘 - 岚舟求职',
     heading: '应届生面试怎么准备：一份完整流程',
     description:
       '从研究岗位、准备自我介绍、整理项目证据、练习高频问题到面试复盘，按顺序做好校招面试准备。',
@@ -251,24 +193,18 @@ export const publicPageTable: PublicPage[] = [
     ),
     editorial: editorial('interview', '2026-10-24', '2026-11-05'),
   },
-  {
-    path: '/guides',
-    kind: 'directory',
+  '/guides': {
     label: '求职指南',
-    title: '求职指南：简历、网申与面试准备 - 岚舟求职',
     heading: '求职指南',
     description:
       '面向应届生和校招求职者的简历、网申、面试与校招信息指南，按你正在进行的步骤查找需要的方法和清单。',
     cta: reviseWithAssistant,
   },
-  {
-    path: '/about',
-    kind: 'reference',
+  '/about': {
     label: '关于岚舟',
-    title: '关于岚舟：产品、运营主体与数据处理说明 - 岚舟求职',
     heading: '关于岚舟求职',
     description:
       '了解岚舟求职能做什么、不做什么，由谁运营，怎样处理你的资料，以及遇到问题时如何联系我们。',
     cta: cta('进入求职工作台', '/dashboard/home', '了解功能后进入求职工作台'),
   },
-]
+}
