@@ -1,6 +1,7 @@
 import type { Context } from 'hono'
 import { defaultProfileName } from '@/web/model/job-preferences'
-import { OnboardingAction, OnboardingProfileRequest, OnboardingState } from '@/web/model/onboarding'
+import { OnboardingAction, OnboardingProfileRequest } from '@/web/model/onboarding'
+import { OnboardingState } from '@/web/model/onboarding-progress'
 import { quickProfileToProfile } from '@/web/model/quick-profile-to-profile'
 import { answer, readBody, Refusal } from './envelope'
 import { advanceOnboarding } from './onboarding-rules'

@@ -31,6 +31,21 @@ export const OnboardingProgress = z.object({
 })
 export type OnboardingProgress = z.infer<typeof OnboardingProgress>
 
+export const OnboardingState = z.object({
+  enabled: z.boolean(),
+  progress: OnboardingProgress.nullable(),
+  profileName: z.string().nullable(),
+  resume: z
+    .object({
+      id: z.number(),
+      name: z.string(),
+      parseStatus: z.string().nullable(),
+      parseError: z.string().nullable(),
+    })
+    .nullable(),
+})
+export type OnboardingState = z.infer<typeof OnboardingState>
+
 type SettlingMilestones = Pick<
   OnboardingProgress,
   'profileCreatedAt' | 'demoViewedAt' | 'deferredAt' | 'targetSkippedAt' | 'applicationFocusedAt'

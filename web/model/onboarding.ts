@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { PositiveInt } from './field-types'
 import { OnboardingPreferences } from './job-preferences'
-import { OnboardingProgress, OnboardingRoute } from './onboarding-progress'
+import { OnboardingRoute } from './onboarding-progress'
 import { QuickProfile } from './quick-profile'
 import { joinedRules } from './record-rules'
 
@@ -58,18 +58,3 @@ export const OnboardingProfileRequest = z
     }),
   )
 export type OnboardingProfileRequest = z.infer<typeof OnboardingProfileRequest>
-
-export const OnboardingState = z.object({
-  enabled: z.boolean(),
-  progress: OnboardingProgress.nullable(),
-  profileName: z.string().nullable(),
-  resume: z
-    .object({
-      id: z.number(),
-      name: z.string(),
-      parseStatus: z.string().nullable(),
-      parseError: z.string().nullable(),
-    })
-    .nullable(),
-})
-export type OnboardingState = z.infer<typeof OnboardingState>

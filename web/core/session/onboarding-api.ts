@@ -1,10 +1,7 @@
 import type { z } from 'zod'
 import { apiClient } from '@/web/core/api/api-client'
-import {
-  type OnboardingAction,
-  type OnboardingProfileRequest,
-  OnboardingState,
-} from '@/web/model/onboarding'
+import type { OnboardingAction, OnboardingProfileRequest } from '@/web/model/onboarding'
+import { OnboardingState } from '@/web/model/onboarding-progress'
 
 const options = { result: OnboardingState }
 

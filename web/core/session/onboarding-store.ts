@@ -3,12 +3,8 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import type { z } from 'zod'
 import type { ApiEnvelope } from '@/web/core/api/api-client'
 import { createFence } from '@/web/core/fence'
-import type {
-  OnboardingAction,
-  OnboardingProfileRequest,
-  OnboardingState,
-} from '@/web/model/onboarding'
-import type { OnboardingProgress } from '@/web/model/onboarding-progress'
+import type { OnboardingAction, OnboardingProfileRequest } from '@/web/model/onboarding'
+import type { OnboardingProgress, OnboardingState } from '@/web/model/onboarding-progress'
 import {
   createOnboardingProfile,
   getOnboardingStatus,
