@@ -1,18 +1,22 @@
+import { defineComponent, onUnmounted } from 'vue'
 import { reportNotificationPresence } from '@/web/core/session/user-api'
-import type { useUserStore } from '@/web/core/session/user-store'
+import { useUserStore } from '@/web/core/session/user-store'
 import { getBrowserRegions, reportRegionLatency } from '@/web/core/tasks/browser-region-api'
 import { startActivityHeartbeat } from './activity-heartbeat'
 import { measureRegionLatency } from './region-latency'
 
 const loadRegions = async () => (await getBrowserRegions()).result.regions
 
-/** What runs in the background for one login. Answers how to stop it. */
-export function startSignedInServices(user: ReturnType<typeof useUserStore>): () => void {
+/** What runs in the background of every page, for as long as one login lasts. */
+export default defineComponent(() => {
+  const user = useUserStore()
   // Without the samples the server chooses by itself.
   measureRegionLatency(loadRegions, reportRegionLatency).catch(() => {})
-  return startActivityHeartbeat(document, async (ping, signal) => {
+  const stopHeartbeat = startActivityHeartbeat(document, async (ping, signal) => {
     // A legacy account may only use its settings.
     if (user.userInfo?.legacyAccountOwnerUid) return
     await reportNotificationPresence(ping, signal)
   })
-}
+  onUnmounted(stopHeartbeat)
+  return () => null
+})
