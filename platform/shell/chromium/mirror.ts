@@ -14,12 +14,12 @@ export class Mirror {
     readonly page: ChromiumPage,
     readonly host: HostPage,
   ) {
-    this.#hand = page.createDebugger()
+    this.#hand = page.frame.createDebugger()
   }
 
   async start(): Promise<void> {
-    await this.host.call('addMirror', this.page.id)
-    await this.page.lift()
+    await this.host.call('addMirror', this.page.frame.id)
+    await this.page.frame.lift()
     this.#hand.attach()
     this.#hand.on('message', (method, params) => {
       if (method === 'Page.screencastFrame') this.#paint(params).catch(() => {})
@@ -34,7 +34,7 @@ export class Mirror {
   }
 
   async #paint({ data, sessionId }: Params): Promise<void> {
-    await this.host.call('paint', this.page.id, data as string)
+    await this.host.call('paint', this.page.frame.id, data as string)
     await this.#hand.send('Page.screencastFrameAck', { sessionId })
   }
 
@@ -46,7 +46,7 @@ export class Mirror {
   stop(): void {
     this.input('Runtime.evaluate', { expression: pageCall(openSelects, false) })
     this.#hand.detach()
-    this.host.call('removeFrame', this.page.id).catch(() => {})
-    this.page.lower()
+    this.host.call('removeFrame', this.page.frame.id).catch(() => {})
+    this.page.frame.lower()
   }
 }

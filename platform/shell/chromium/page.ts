@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto'
 import { Emitter } from '@/platform/shell/events'
 import {
   LoadError,
@@ -10,61 +9,35 @@ import {
 } from '@/platform/shell/port'
 import { toInner, toOuter } from './addresses'
 import { BridgeEnd } from './bridge-end'
-import { ChromiumDebugger } from './debugger'
-import { createMark, type Engine } from './engine'
-import type { HostEvent, HostPage } from './host-page'
-import awaitZoom from './in-page/await-zoom.js?raw'
-import type { Keyboard } from './keyboard'
+import type { ChromiumDebugger } from './debugger'
+import { createMark } from './engine'
+import { PageFrame, type Attached, type Home } from './frame'
+import type { HostEvent } from './host-page'
 import { aborted, ABORTED, Loads } from './loads'
 import { NavigationGuard } from './navigation-guard'
 import { dress } from './outfit'
-import { createPicture } from './picture'
-import { evaluate, pageCall, type Params, type Session } from './protocol'
+import { PageHistory } from './page-history'
+import { evaluate, type Params, type Session } from './protocol'
 import type { FrameInfo } from './protocol-events'
-import type { Services, StrayKey } from './services'
-
-/** The window in which a page's frame lives. */
-export interface Home {
-  host: HostPage
-  keyboard: Keyboard
-  engine: Engine
-}
-
-interface Opened extends Home {
-  session: Session
-  targetId: string
-}
-
-/** A key may still be on its way through the browser when the keyboard is back. */
-const CATCH_KEYS = 'globalThis.shellCatchesUntil = Infinity'
-const STOP_CATCHING = 'globalThis.shellCatchesUntil = performance.now() + 150'
-
-const VIEWPORT = '[visualViewport.pageLeft, visualViewport.pageTop, innerWidth, innerHeight]'
+import type { Services } from './services'
 
 /** A form's new window is reported right after its submission. */
 const POST_MS = 500
 
 export class ChromiumPage extends Emitter<PageEvents> implements Page {
-  readonly id = randomUUID()
+  readonly frame: PageFrame
   readonly debugger: ChromiumDebugger
   url = ''
   title = ''
   loadingMainFrame = false
   destroyed = false
-  canGoBack = false
-  canGoForward = false
-  zoomFactor = 1
-  readonly #opened: Promise<Opened>
-  readonly #open: (home: Home) => void
+  readonly #history: PageHistory
   readonly #loads = new Loads()
   readonly #guard: NavigationGuard
   readonly #bridge: BridgeEnd
-  #home: Home | null = null
   #mainFrame = ''
   #showsFailure = false
-  #lifts = 0
   #hasBegun = false
-  #hasHistory = false
   #postAt = -Infinity
   #events: Promise<void> = Promise.resolve()
   #newWindow: (request: NewWindowRequest) => void = () => {}
@@ -75,77 +48,31 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     readonly services: Services,
   ) {
     super()
-    let settle: (opened: Promise<Opened>) => void = () => {}
-    this.#opened = new Promise((resolve) => (settle = resolve))
-    this.#opened.catch(() => {})
-    this.#open = (home) => settle(this.#start(home))
     this.#bridge = new BridgeEnd(this, services)
     this.#guard = new NavigationGuard(this, services)
-    this.debugger = this.createDebugger()
+    this.frame = new PageFrame((home) => this.#attach(home), this.#bridge)
+    this.#history = new PageHistory(() => this.frame.session())
+    this.debugger = this.frame.createDebugger()
   }
 
   get userAgent(): string {
     return this.services.userAgent.text
   }
 
-  /** Makes the page's frame, once; everything asked of the page before waits for this. */
-  openIn(home: Home): void {
-    if (this.#home || this.destroyed) return
-    this.#home = home
-    this.#open(home)
+  get canGoBack(): boolean {
+    return this.#history.canGoBack
   }
 
-  get home(): Home | null {
-    return this.#home
+  get canGoForward(): boolean {
+    return this.#history.canGoForward
   }
 
-  /** A key that the user pressed for this page while another had the keyboard. */
-  async press(key: StrayKey): Promise<void> {
-    const { session, keyboard } = await this.#opened
-    const text = key.key.length === 1 ? { text: key.key } : {}
-    const send = async () => {
-      await session.send('Input.dispatchKeyEvent', { type: 'keyDown', ...key, ...text })
-      return session.send('Input.dispatchKeyEvent', { type: 'keyUp', ...key })
-    }
-    await keyboard.drive(this.id, { needsFocus: true, send, catchKeys: () => {} })
+  get zoomFactor(): number {
+    return this.frame.zoomFactor
   }
 
   hasFrame(id: string): boolean {
     return this.#guard.hasFrame(id)
-  }
-
-  async session(): Promise<Session> {
-    return (await this.#opened).session
-  }
-
-  /** A further connection beside the one that the client has. */
-  createDebugger(): ChromiumDebugger {
-    return new ChromiumDebugger({
-      open: async () => {
-        const { engine, targetId } = await this.#opened
-        return engine.attach(targetId)
-      },
-      lifted: (take) => this.#lifted(take),
-      drive: async ({ needsFocus, text, send }) => {
-        const { keyboard } = await this.#opened
-        return keyboard.drive(this.id, {
-          needsFocus,
-          send,
-          catchKeys: (isOn) => this.#bridge.tell(isOn ? CATCH_KEYS : STOP_CATCHING),
-          ...(text !== undefined && { sendUnfocused: () => this.#bridge.insertText(text) }),
-        })
-      },
-    })
-  }
-
-  /** Lets the browser show a covered page, so that there is a picture of it, until `lower`. */
-  async lift(): Promise<void> {
-    const { host } = await this.#opened
-    if (this.#lifts++ === 0) await host.call('lift', this.id, true)
-  }
-
-  lower(): void {
-    if (--this.#lifts === 0) this.#home?.host.call('lift', this.id, false).catch(() => {})
   }
 
   // ---- what the client asks
@@ -153,7 +80,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   async load(url: string): Promise<void> {
     if (this.destroyed) throw aborted(url)
     this.loadingMainFrame = true
-    const { session } = await this.#opened
+    const session = await this.frame.session().catch(() => Promise.reject(aborted(url)))
     this.#guard.expect(url)
     const reply: { errorText?: unknown; loaderId?: unknown } = await session
       .send('Page.navigate', { url: toInner(url, this.#schemes()) })
@@ -178,17 +105,16 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   close(): void {
     if (this.destroyed) return
-    const home = this.#home
     this.gone()
-    home?.host.call('removeFrame', this.id).catch(() => {})
+    this.frame.home?.host.call('removeFrame', this.frame.id).catch(() => {})
   }
 
   async run(script: string): Promise<unknown> {
-    return evaluate(await this.session(), script)
+    return evaluate(await this.frame.session(), script)
   }
 
   async runIsolated(world: number, scripts: string[]): Promise<unknown> {
-    const session = await this.session()
+    const session = await this.frame.session()
     const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', {
       frameId: this.#mainFrame,
       worldName: `client-${world}`,
@@ -210,28 +136,12 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.#guard.mayLeave = handler
   }
 
-  async setZoomFactor(factor: number): Promise<void> {
-    const { host, session } = await this.#opened
-    const by = factor / this.zoomFactor
-    this.zoomFactor = factor
-    const before = await evaluate(session, 'devicePixelRatio')
-    await host.call('setZoom', this.id, factor)
-    // The page learns of it a little later, and what is measured in between would be wrong.
-    await evaluate(session, pageCall(awaitZoom, Number(before) * by))
+  setZoomFactor(factor: number): Promise<void> {
+    return this.frame.zoom(factor)
   }
 
-  async capture(): Promise<Picture> {
-    const { session, host } = await this.#opened
-    const [x, y, width, height] = (await evaluate(session, VIEWPORT)) as [
-      number,
-      number,
-      number,
-      number,
-    ]
-    // Measured in the page's own pixels, which its zoom makes smaller or larger than the view's.
-    const clip = { x, y, width, height, scale: this.zoomFactor }
-    const { data } = await this.#lifted(() => session.send('Page.captureScreenshot', { clip }))
-    return createPicture({ data: data as string, host })
+  capture(): Promise<Picture> {
+    return this.frame.capture()
   }
 
   // ---- what the browser reports
@@ -242,6 +152,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.destroyed = true
     this.loadingMainFrame = false
     this.#loads.end()
+    this.frame.end()
     this.debugger.detach()
     this.emit('destroyed')
   }
@@ -257,12 +168,12 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     }
   }
 
-  async #start(home: Home): Promise<Opened> {
+  async #attach(home: Home): Promise<Attached> {
     const mark = createMark()
     const finding = home.engine.findFrame(mark)
     const partition = `persist:${this.partition}`
     // A frame that is still loading does not survive being attached to.
-    await home.host.call('addFrame', { id: this.id, partition, mark })
+    await home.host.call('addFrame', { id: this.frame.id, partition, mark })
     const targetId = await finding
     const session = await home.engine.attach(targetId)
     this.#mainFrame = targetId
@@ -277,7 +188,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       userAgent: this.services.userAgent.changed ? this.userAgent : null,
       served: schemes.map((scheme) => `https://*.${scheme}.localhost/*`),
     })
-    return { ...home, session, targetId }
+    return { session, targetId }
   }
 
   #listen(session: Session, mark: string): void {
@@ -298,7 +209,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       this.loadingMainFrame = false
       this.#later(async () => {
         // The browser may enter a document into its history a little after the page has it.
-        await this.#readHistory().catch(() => {})
+        await this.#history.read().catch(() => {})
         this.emit('loadingStopped')
       })
     })
@@ -311,7 +222,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     session.on('Page.domContentEventFired', () => this.#whenShown(() => this.emit('domReady')))
     session.on('Page.javascriptDialogClosed', () => {
       // Whoever drives the page may have answered before the user did.
-      this.#home?.host.call('settle', `page ${this.id}`).catch(() => {})
+      this.frame.home?.host.call('settle', `page ${this.frame.id}`).catch(() => {})
     })
     session.on('Page.loadEventFired', () => {
       this.#whenShown(() => {
@@ -326,22 +237,24 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   #hear(payload: string): void {
     const kind = payload.split(' ', 1)[0]
     const text = payload.slice(payload.indexOf(' ') + 1)
+    const { id, home } = this.frame
+    const keyboard = home?.keyboard
     if (kind === 'title') {
       this.title = text
       this.#later(() => this.emit('titleChanged', text))
     } else if (kind === 'post') this.#postAt = performance.now()
-    else if (kind === 'typing') this.#home?.keyboard.onTyping(this.id)
-    else if (kind === 'composing') this.#home?.keyboard.onComposing(this.id, true)
-    else if (kind === 'composed') this.#home?.keyboard.onComposing(this.id, false)
+    else if (kind === 'typing') keyboard?.onTyping(id)
+    else if (kind === 'composing') keyboard?.onComposing(id, true)
+    else if (kind === 'composed') keyboard?.onComposing(id, false)
     else if (kind === 'shortcut') this.services.onShortcut(text)
     else if (kind === 'unloadable') this.#guard.onUnloadable(text)
-    else if (kind === 'stray') this.services.passKey(this.#home?.keyboard.owner, JSON.parse(text))
+    else if (kind === 'stray') this.services.passKey(keyboard?.owner, JSON.parse(text))
   }
 
   #arrive(frame: FrameInfo): void {
     this.#loads.arrived(frame.loaderId)
     this.#showsFailure = frame.unreachableUrl !== undefined
-    this.zoomFactor = 1
+    this.frame.zoomFactor = 1
     if (this.#showsFailure) this.url = toOuter(frame.unreachableUrl ?? '', this.#schemes())
     else this.#moveTo(frame.url, false)
   }
@@ -350,39 +263,16 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     const url = toOuter(inner, this.#schemes())
     this.url = url
     this.#later(async () => {
-      await this.#readHistory().catch(() => {})
+      await this.#history.read().catch(() => {})
       this.emit('navigated', { url, sameDocument })
     })
   }
 
-  /** The blank page that the frame began with is no place to go back to. */
-  async #readHistory(): Promise<void> {
-    const session = await this.session()
-    if (!this.#hasHistory) {
-      this.#hasHistory = true
-      await session.send('Page.resetNavigationHistory')
-    }
-    const { currentIndex, entries } = await history(session)
-    this.canGoBack = currentIndex > 0
-    this.canGoForward = currentIndex < entries.length - 1
-  }
-
-  async #travel(by: number): Promise<void> {
-    const session = await this.session()
-    const { currentIndex, entries } = await history(session)
-    const entry = entries[currentIndex + by]
-    if (!entry) return
+  async #travel(by: 1 | -1): Promise<void> {
+    const entryId = await this.#history.find(by)
+    if (entryId === undefined) return
     this.#guard.expect()
-    session.tell('Page.navigateToHistoryEntry', { entryId: entry.id })
-  }
-
-  async #lifted(take: () => Promise<Params>): Promise<Params> {
-    await this.lift()
-    try {
-      return await take()
-    } finally {
-      this.lower()
-    }
+    this.#tell('Page.navigateToHistoryEntry', { entryId })
   }
 
   async #failure(url: string, text: string): Promise<LoadError> {
@@ -416,9 +306,9 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     })
   }
 
-  #tell(method: string): void {
-    this.session().then(
-      (session) => session.tell(method),
+  #tell(method: string, params?: Params): void {
+    this.frame.session().then(
+      (session) => session.tell(method, params),
       () => {},
     )
   }
@@ -426,13 +316,4 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   #schemes(): string[] {
     return this.services.schemesOf(this.partition)
   }
-}
-
-interface History {
-  currentIndex: number
-  entries: { id: number }[]
-}
-
-async function history(session: Session): Promise<History> {
-  return (await session.send('Page.getNavigationHistory')) as unknown as History
 }

@@ -224,7 +224,7 @@ test('a covered page goes on painting, and driving it leaves the keyboard with t
 
   covered.page.debugger.attach('1.3')
   // What goes past the page's debugger is to the host as if the user did it.
-  const user = await shown.page.session()
+  const user = await shown.page.frame.session()
   await click(shown, user)
   for (const [at, text] of ['投', '递', '简', '历'].entries()) {
     await covered.page.debugger.send('Input.insertText', { text: String(at) })

@@ -106,8 +106,9 @@ export class ChromiumShell implements Shell, Services {
     const partition = new ChromiumPartition(
       name,
       // Cookies can be reached only through a page of the partition, if need be an empty one.
-      async () => (pages().find((page) => page.home) ?? this.#createKeeper(name)).session(),
-      () => pages().some((page) => page.home),
+      async () =>
+        (pages().find((page) => page.frame.home) ?? this.#createKeeper(name)).frame.session(),
+      () => pages().some((page) => page.frame.home),
     )
     this.#partitions.set(name, partition)
     return partition
@@ -158,7 +159,7 @@ export class ChromiumShell implements Shell, Services {
   passKey(page: string | null | undefined, key: StrayKey): void {
     this.#pages
       .get(page ?? '')
-      ?.press(key)
+      ?.frame.press(key)
       .catch(() => {})
   }
 
@@ -213,8 +214,8 @@ export class ChromiumShell implements Shell, Services {
 
   #createPage(partition: string, bridge: WindowOptions['bridge']): ChromiumPage {
     const page = new ChromiumPage(partition, bridge, this)
-    this.#pages.set(page.id, page)
-    page.on('destroyed', () => this.#pages.delete(page.id))
+    this.#pages.set(page.frame.id, page)
+    page.on('destroyed', () => this.#pages.delete(page.frame.id))
     page.on('loadingStopped', () => this.partition(partition).cookies.lookSoon())
     return page
   }
@@ -222,7 +223,7 @@ export class ChromiumShell implements Shell, Services {
   #createKeeper(partition: string): ChromiumPage {
     const page = this.#createPage(partition, undefined)
     const window = this.#front()
-    window?.opened.then((home) => page.openIn(home)).catch(() => {})
+    window?.opened.then((home) => page.frame.openIn(home)).catch(() => {})
     return page
   }
 
@@ -246,11 +247,11 @@ export class ChromiumShell implements Shell, Services {
 
   #decidePermission({ id, request, permission }: HostEvent & { kind: 'permission' }): void {
     const page = this.#pages.get(id)
-    if (!page?.home) return
+    if (!page?.frame.home) return
     const name = permission.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
     // A download is asked about when its name is known.
     const isAllowed = name === 'download' || this.partition(page.partition).allows(name)
-    page.home.host.call('settle', request, isAllowed).catch(() => {})
+    page.frame.home.host.call('settle', request, isAllowed).catch(() => {})
   }
 
   // ---- dialogs and menu
@@ -288,6 +289,6 @@ export class ChromiumShell implements Shell, Services {
     const { host } = await window.opened
     const page = this.#pages.get((await host.call('focusedFrame')) ?? '')
     const key = { type: 'rawKeyDown', commands: [command] }
-    await (await page?.session())?.send('Input.dispatchKeyEvent', key)
+    await (await page?.frame.session())?.send('Input.dispatchKeyEvent', key)
   }
 }

@@ -9,13 +9,14 @@ import type {
   WindowOptions,
 } from '@/platform/shell/port'
 import type { Engine } from './engine'
-import { HostPage, type FramePlace, type HostEvent } from './host-page'
+import type { Home } from './frame'
+import { HostPage, type HostEvent } from './host-page'
 import { Keyboard } from './keyboard'
-import { Mirror } from './mirror'
-import type { ChromiumPage, Home } from './page'
+import type { ChromiumPage } from './page'
 import { missingElement } from './program'
 import type { Session } from './protocol'
 import { ChromiumView } from './view'
+import { ViewStack } from './view-stack'
 
 export interface WindowParts {
   engine: Promise<Engine>
@@ -45,9 +46,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
   destroyed = false
   #title: string
   #minimum: Size
-  #views: ChromiumView[] = []
-  readonly #mirrors = new Map<string, Mirror>()
-  #isArranging = false
+  readonly #stack: ViewStack
   #growing: NodeJS.Timeout | undefined
 
   constructor(
@@ -63,7 +62,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     this.#minimum = { width: minWidth, height: minHeight }
     this.#title = options.title
     this.opened = this.#open(options)
-    this.opened.then((home) => this.page.openIn(home)).catch(() => {})
+    this.#stack = new ViewStack(this.page, this.opened, () => this.contentSize)
+    this.opened.then((home) => this.page.frame.openIn(home)).catch(() => {})
   }
 
   async #open(options: WindowOptions): Promise<Opened> {
@@ -190,57 +190,25 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     if (!(view instanceof ChromiumView)) throw new TypeError('The view is of another shell')
     view.window?.removeView(view)
     view.window = this
-    this.#views.push(view)
-    this.#ask(async (home) => {
-      view.page.openIn(home)
-      if (view.page.home?.host !== home.host) await this.#mirror(view, home.host)
-    })
-    this.arrange()
-  }
-
-  /** The view's frame stays in the window that it was made in. */
-  async #mirror(view: ChromiumView, host: HostPage): Promise<void> {
-    if (view.window !== this) return
-    const mirror = new Mirror(view.page, host)
-    this.#mirrors.set(view.page.id, mirror)
-    await mirror.start()
-    this.arrange()
+    this.#stack.add(view).catch(() => {})
   }
 
   removeView(view: View): void {
-    const own = this.#views.find((other) => other === view)
-    if (!own) return
-    this.#views = this.#views.filter((other) => other !== own)
-    own.window = null
-    this.#mirrors.get(own.page.id)?.stop()
-    this.#mirrors.delete(own.page.id)
-    this.#ask(({ host }) => host.call('arrange', [place(own, -1)]))
+    if (!(view instanceof ChromiumView) || view.window !== this) return
+    view.window = null
+    this.#stack.remove(view).catch(() => {})
   }
 
-  /** Passes all places on together, once per turn: no half-changed layout is ever seen. */
+  /** A view has changed its place or its visibility. */
   arrange(): void {
-    if (this.#isArranging) return
-    this.#isArranging = true
-    queueMicrotask(() => {
-      this.#isArranging = false
-      this.#ask(({ host }) => host.call('arrange', this.#places()))
-      for (const view of this.#views) {
-        if (!this.#mirrors.has(view.page.id)) continue
-        view.page.home?.host.call('arrange', [place(view, -1)]).catch(() => {})
-      }
-    })
-  }
-
-  #places(): FramePlace[] {
-    const own = { id: this.page.id, x: 0, y: 0, ...this.contentSize, layer: 0 }
-    return [own, ...this.#views.map((view, at) => place(view, view.visible ? at + 1 : -1))]
+    this.#stack.arrange()
   }
 
   #onHostEvent(event: HostEvent): void {
     if (event.kind === 'resize') this.#onResize(event)
     else if (event.kind === 'focus') this.emit('focus')
     else if (event.kind === 'mirrored') {
-      this.#mirrors.get(event.id)?.input(event.method, event.params)
+      this.#stack.mirrored(event.id)?.input(event.method, event.params)
     } else this.parts.onHostEvent(event)
   }
 
@@ -292,10 +260,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     this.visible = false
     clearTimeout(this.#growing)
     this.page.gone()
-    for (const view of this.#views) {
-      if (this.#mirrors.has(view.page.id)) this.removeView(view)
-      else view.page.gone()
-    }
+    this.#stack.end()
     this.emit('closed')
     this.parts.onClosed()
   }
@@ -316,8 +281,4 @@ interface ReportedBounds extends Size {
 async function readState({ engine, windowId }: Opened): Promise<ReportedBounds> {
   const { bounds } = await engine.root.send('Browser.getWindowBounds', { windowId })
   return bounds as ReportedBounds
-}
-
-function place(view: ChromiumView, layer: number): FramePlace {
-  return { id: view.page.id, ...view.bounds, layer }
 }

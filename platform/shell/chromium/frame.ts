@@ -1,0 +1,135 @@
+import { randomUUID } from 'node:crypto'
+import type { Picture } from '@/platform/shell/port'
+import type { BridgeEnd } from './bridge-end'
+import { ChromiumDebugger } from './debugger'
+import type { Engine } from './engine'
+import type { HostPage } from './host-page'
+import awaitZoom from './in-page/await-zoom.js?raw'
+import type { Keyboard } from './keyboard'
+import { createPicture } from './picture'
+import { evaluate, pageCall, type Params, type Session } from './protocol'
+import type { StrayKey } from './services'
+
+/** The window in which a frame was made, and stays. */
+export interface Home {
+  host: HostPage
+  keyboard: Keyboard
+  engine: Engine
+}
+
+export interface Attached {
+  session: Session
+  targetId: string
+}
+
+/** A key may still be on its way through the browser when the keyboard is back. */
+const CATCH_KEYS = 'globalThis.shellCatchesUntil = Infinity'
+const STOP_CATCHING = 'globalThis.shellCatchesUntil = performance.now() + 150'
+
+const VIEWPORT = '[visualViewport.pageLeft, visualViewport.pageTop, innerWidth, innerHeight]'
+
+/** A page's place in a window: its frame, the connection to it, and its part in the one keyboard. */
+export class PageFrame {
+  readonly id = randomUUID()
+  home: Home | null = null
+  zoomFactor = 1
+  /** Everything asked of the page before it has a frame waits for this. */
+  readonly opened: Promise<Home & Attached>
+  #open: (frame: Home & Attached) => void = () => {}
+  #fail: (reason: unknown) => void = () => {}
+  #lifts = 0
+
+  constructor(
+    readonly attach: (home: Home) => Promise<Attached>,
+    readonly bridge: BridgeEnd,
+  ) {
+    this.opened = new Promise((resolve, reject) => {
+      this.#open = resolve
+      this.#fail = reject
+    })
+    this.opened.catch(() => {})
+  }
+
+  openIn(home: Home): void {
+    if (this.home) return
+    this.home = home
+    this.attach(home).then((attached) => this.#open({ ...home, ...attached }), this.#fail)
+  }
+
+  end(): void {
+    // Whoever still waits for the frame would wait for ever.
+    this.#fail(new Error('The page is gone'))
+  }
+
+  async session(): Promise<Session> {
+    return (await this.opened).session
+  }
+
+  createDebugger(): ChromiumDebugger {
+    return new ChromiumDebugger({
+      open: async () => {
+        const { engine, targetId } = await this.opened
+        return engine.attach(targetId)
+      },
+      lifted: (take) => this.#lifted(take),
+      drive: async ({ needsFocus, text, send }) => {
+        const { keyboard } = await this.opened
+        return keyboard.drive(this.id, {
+          needsFocus,
+          send,
+          catchKeys: (isOn) => this.bridge.tell(isOn ? CATCH_KEYS : STOP_CATCHING),
+          ...(text !== undefined && { sendUnfocused: () => this.bridge.insertText(text) }),
+        })
+      },
+    })
+  }
+
+  /** A key that the user pressed for this page while another had the keyboard. */
+  async press(key: StrayKey): Promise<void> {
+    const { session, keyboard } = await this.opened
+    const text = key.key.length === 1 ? { text: key.key } : {}
+    const send = async () => {
+      await session.send('Input.dispatchKeyEvent', { type: 'keyDown', ...key, ...text })
+      return session.send('Input.dispatchKeyEvent', { type: 'keyUp', ...key })
+    }
+    await keyboard.drive(this.id, { needsFocus: true, send, catchKeys: () => {} })
+  }
+
+  async zoom(factor: number): Promise<void> {
+    const { host, session } = await this.opened
+    const by = factor / this.zoomFactor
+    this.zoomFactor = factor
+    const before = await evaluate(session, 'devicePixelRatio')
+    await host.call('setZoom', this.id, factor)
+    // The page learns of it a little later, and what is measured in between would be wrong.
+    await evaluate(session, pageCall(awaitZoom, Number(before) * by))
+  }
+
+  async capture(): Promise<Picture> {
+    const { session, host } = await this.opened
+    const [x, y, width, height] = (await evaluate(session, VIEWPORT)) as number[]
+    // Measured in the page's own pixels, which its zoom makes smaller or larger than the view's.
+    const clip = { x, y, width, height, scale: this.zoomFactor }
+    const { data } = await this.#lifted(() => session.send('Page.captureScreenshot', { clip }))
+    return createPicture({ data: data as string, host })
+  }
+
+  /** Lets the browser show a covered page, so that there is a picture of it, until `lower`. */
+  async lift(): Promise<void> {
+    const { host } = await this.opened
+    if (this.#lifts++ === 0) await host.call('lift', this.id, true)
+  }
+
+  lower(): void {
+    if (--this.#lifts === 0) this.home?.host.call('lift', this.id, false).catch(() => {})
+  }
+
+  async #lifted(take: () => Promise<Params>): Promise<Params> {
+    await this.lift()
+    try {
+      return await take()
+    } finally {
+      this.lower()
+    }
+  }
+}
