@@ -15,12 +15,15 @@ export interface Client {
   opened: {
     window: { visible: boolean; hide(): void }
     workbench: { page: Page }
+    chat: { page: Page }
   }
   state: {
     tasks: Map<string, { id: string; kind: string; status: string; title: string }>
     tabs: Map<string, { view: { page: Page } }>
+    metadata: { account: { uid: number } | null } | null
   }
   control: { newConversation(): { id: string } }
+  account: { refreshAccount(): Promise<void> }
 }
 
 type Reply = { ready?: true; ask?: number; value?: unknown; error?: string }

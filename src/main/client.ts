@@ -8,11 +8,12 @@ import {
   createWorkbenchPage,
   ProfileSelections,
 } from '@/src/main/account'
-import { createConfigureSession } from '@/src/main/browser'
+import { createAgentBrowser } from '@/src/main/agent-browser'
+import { BrowserController, createConfigureSession } from '@/src/main/browser'
 import { type LaunchSettings, loadPreferences, savePreferences } from '@/src/main/preferences'
 import type { RequestParts } from '@/src/main/requests'
 import { createPrompt, createTaskControl, TaskControls } from '@/src/main/runs'
-import { createTabs } from '@/src/main/tabs'
+import { createTabs, type Tabs } from '@/src/main/tabs'
 import {
   type ClientState,
   createClientState,
@@ -48,6 +49,8 @@ export interface Client extends RequestParts {
   taskFile: TaskFile
   preview: Preview
   agent: Work['agent']
+  /** Cuts off the agents' own tools. */
+  closeEndpoint: () => void
   pollReviewRounds: Work['pollReviewRounds']
   configureSession: ReturnType<typeof createConfigureSession>
 }
@@ -92,9 +95,16 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   })
   // Nothing collects usage yet.
   const track = () => {}
-  const watched = { state, leases, shown, track, witnesses: {} }
-  const shownTasks = () => display.publisher.snapshot().tasks
-  const work = createWork({ ...watched, boot, settings, workbench, taskFile, shownTasks })
+  const witnesses = { endpoint: { revoke: (id: string) => endpoint.revoke(id) } }
+  const watched = { state, leases, shown, track, witnesses }
+  const work = createWork({
+    ...watched,
+    boot,
+    settings,
+    workbench,
+    taskFile,
+    carryOut: (request) => executeBrowser(request),
+  })
   const { agent, copies, drainQueue, turn } = work
 
   const tellWorkbench = (listener: string, value?: unknown) => {
@@ -107,6 +117,22 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   const configureSession = createConfigureSession({
     askForPlace: (question) => shell.dialogs.saveFile(window(), question),
   })
+  const laterTabs: Pick<Tabs, 'createTab' | 'selectTab' | 'disposeTab'> = {
+    createTab: (...given) => tabs.createTab(...given),
+    selectTab: (id) => tabs.selectTab(id),
+    disposeTab: (tab) => tabs.disposeTab(tab),
+  }
+  const { executeBrowser, endpoint } = createAgentBrowser({
+    app: shell.app,
+    windowBounds: () => window().bounds,
+    state,
+    leases,
+    tabs: laterTabs,
+    shown,
+    demoUrl,
+    shownTasks: () => display.publisher.snapshot().tasks,
+    business: work.business,
+  })
   const openAssistant = () => tellWorkbench('onOpenAssistant')
   const control = createTaskControl({
     ...watched,
@@ -114,11 +140,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     copies,
     drainQueue,
     log: (text) => console.error(text),
-    tabs: {
-      createTab: (url, task) => tabs.createTab(url, task),
-      selectTab: (id) => tabs.selectTab(id),
-      disposeTab: (tab) => tabs.disposeTab(tab),
-    },
+    tabs: laterTabs,
     savePreferences: save,
     demoUrl,
     openAssistant,
@@ -130,8 +152,8 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     window,
     state,
     configureSession,
-    // Nothing acts on pages yet, so nothing that was seen of them can be out of date.
-    createController: () => ({ invalidate: () => {} }),
+    createController: (...given) => new BrowserController(...given),
+    endpoint,
     leases,
     runs: { drainQueue, stopTask, endTask },
     shown,
@@ -179,6 +201,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     tabs,
     account,
     agent,
+    closeEndpoint: () => endpoint.close(),
     pollReviewRounds: work.pollReviewRounds,
     prompt,
     answerQuestion: turn.answerQuestion,

@@ -9,7 +9,7 @@ import { readLaunchSettings } from '@/src/main/preferences'
 import { answerPages } from '@/src/main/requests'
 import { createShutdown } from '@/src/main/shutdown'
 import { partitionName } from '@/src/main/tabs'
-import { currentTask, ownsTask, restoreTasks, taskBucket } from '@/src/main/tasks'
+import { currentTask, ownsTask, restoreTasks, settleStreaming, taskBucket } from '@/src/main/tasks'
 import {
   chatLinkTarget,
   chatUrlOf,
@@ -86,7 +86,7 @@ interface Life {
 function watchApp(client: Client): Life {
   const { boot, state, opened, taskFile, leases, agent } = client
   const { shell } = boot
-  const ends: (() => void)[] = [() => leases.stop()]
+  const ends: (() => void)[] = [() => leases.stop(), client.closeEndpoint]
   let exitStatus = 0
   const front = () => showWindow(opened.window)
   shell.app.on('secondInstance', front)
@@ -98,7 +98,11 @@ function watchApp(client: Client): Life {
     createShutdown({
       shell,
       state,
-      saveTasks: () => taskFile.persist(true),
+      saveTasks() {
+        // Only messages are saved, not what an agent is writing at this moment.
+        for (const task of state.tasks.values()) settleStreaming(task)
+        taskFile.persist(true)
+      },
       partitions: () => [...usedPartitions(client)].map((name) => shell.partition(name)),
       pages: () => {
         const views = [...state.tabs.values()].map(({ view }) => view)

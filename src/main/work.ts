@@ -16,6 +16,7 @@ import {
   startProcess,
   workspaceAgent,
 } from '@/src/main/agent'
+import type { RouterParts } from '@/src/main/agent-browser'
 import type { LaunchSettings } from '@/src/main/preferences'
 import {
   createEndRun,
@@ -23,13 +24,10 @@ import {
   createRunningTurn,
   createRunQueue,
   createStartRun,
-  heldTask,
   type RunWitnesses,
   type TaskControls,
 } from '@/src/main/runs'
 import { busyDesktopTasks, type ClientState, type TaskFile } from '@/src/main/tasks'
-import { assertAgentAction } from '@/web/model/agent-roles'
-import type { TaskEntry } from '@/web/model/desktop-state'
 
 export interface WorkParts {
   boot: BootRecord
@@ -44,8 +42,8 @@ export interface WorkParts {
     clearPreview: () => void
     returnDetached: (tabId: string) => void
   }
-  /** As the window lists them. */
-  shownTasks: () => TaskEntry[]
+  /** Does what an agent asks for, within its rights. */
+  carryOut: (request: CommandRequest) => Promise<unknown>
   witnesses: RunWitnesses
   track: (event: string, details: object) => void
 }
@@ -74,7 +72,7 @@ export function createWork(parts: WorkParts) {
     source: installedAgent(boot.builtAgent),
     launch: launcherOf(boot),
     shellVersion: '',
-    carryOut: createCarryOut(parts),
+    carryOut: parts.carryOut,
     request: server.request,
     runs: { endRun, abandonRuns, drainQueue },
     busyTasks: () => busyDesktopTasks(state, leases.owners),
@@ -97,6 +95,7 @@ export function createWork(parts: WorkParts) {
     agent,
     drainQueue,
     turn,
+    business: createBusiness(parts),
     pollReviewRounds: createReviewRounds({
       state,
       server,
@@ -109,19 +108,20 @@ export function createWork(parts: WorkParts) {
 }
 export type Work = ReturnType<typeof createWork>
 
-/** What the job assistant may do; the client does not act on pages yet, and tells agents so. */
-function createCarryOut({ state, leases, workbench, shownTasks }: WorkParts) {
-  return async ({ command, ...run }: CommandRequest): Promise<unknown> => {
-    const { kind } = heldTask({ state, leases }, run)
-    const { action, id, name, args } = command
-    assertAgentAction(kind, action)
-    if (action === 'application_status') {
-      return shownTasks().filter((task) => task.kind === 'application' && (!id || task.id === id))
-    }
-    if (action !== 'coach_tool') throw new Error('桌面客户端暂不支持这项操作')
-    if (!/^[a-z_]+$/.test(String(name))) throw new Error('不支持的助手工具')
-    const route = `/desktop-agent/tools/${String(name)}`
-    return workbench.call({ method: 'POST', route, body: args })
+/** What agents do beyond their pages. */
+function createBusiness({ workbench }: WorkParts): RouterParts['business'] {
+  const unsupported = async () => {
+    throw new Error('桌面客户端暂不支持这项操作')
+  }
+  return {
+    startApplication: unsupported,
+    async callAssistantTool({ name, args }) {
+      if (!/^[a-z_]+$/.test(String(name))) throw new Error('不支持的助手工具')
+      const route = `/desktop-agent/tools/${String(name)}`
+      return workbench.call({ method: 'POST', route, body: args })
+    },
+    callServer: unsupported,
+    noteOnTask: unsupported,
   }
 }
 
