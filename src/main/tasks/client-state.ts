@@ -1,5 +1,6 @@
 import type { Rectangle, View } from '@/platform/shell'
 import { type BrowserViewport, findBrowserUrl } from '@/src/main/browser'
+import type { AgentCommand } from '@/web/model/agent-commands'
 import type { DesktopPreferences } from '@/web/model/desktop-preferences'
 import type { DesktopAccount } from '@/web/model/desktop-state'
 import type { DesktopTask } from './desktop-task'
@@ -8,6 +9,7 @@ import type { DesktopTask } from './desktop-task'
 export interface PageController {
   /** Forgets the elements that were seen: they have moved or gone. */
   invalidate(): void
+  execute(command: AgentCommand): Promise<unknown>
   viewport?: BrowserViewport
 }
 

@@ -62,7 +62,7 @@ function openClient(isShared = false) {
       title: '',
       error: null,
       operationEpoch: null,
-      controller: { invalidate: () => {} },
+      controller: { invalidate: () => {}, execute: async () => {} },
       viewport: new BrowserViewport(view.page, () => {}),
     }
     state.tabs.set(tab.id, tab)

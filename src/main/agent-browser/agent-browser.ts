@@ -1,0 +1,83 @@
+import type { Shell } from '@/platform/shell'
+import { browserUrl } from '@/src/main/browser'
+import {
+  currentTask,
+  type DesktopTask,
+  ownsTask,
+  type TaskTab,
+  tabsOf,
+  taskTab,
+} from '@/src/main/tasks'
+import { createCommandRouter, type RouterParts } from './command-router'
+import type { Route } from './peer'
+import { ScopedCdpBridge } from './scoped-cdp-bridge'
+
+export interface AgentBrowserParts extends Omit<RouterParts, 'openEndpoint' | 'tabs'> {
+  app: Shell['app']
+  windowBounds: ScopedCdpBridge['parts']['windowBounds']
+  tabs: Omit<RouterParts['tabs'], 'createTab'> & {
+    createTab(
+      url: string,
+      task: DesktopTask,
+      options: { activate: boolean; internalBlank?: boolean },
+    ): Promise<TaskTab>
+  }
+}
+
+/** What agents reach of the client's browser: their commands, and an endpoint for their own tools. */
+export function createAgentBrowser(parts: AgentBrowserParts) {
+  const { state, leases, tabs, shown } = parts
+
+  const findTask = (id: string): DesktopTask => {
+    const task = state.tasks.get(id)
+    if (!ownsTask(state, task)) throw new Error('任务已暂停或不属于当前账号')
+    return task
+  }
+
+  function assertActive({ taskId, epoch }: Route): void {
+    leases.assert(taskId, epoch)
+    const { kind, epoch: current, status } = findTask(taskId)
+    if (kind !== 'application' || current !== epoch || status !== 'running') {
+      throw new Error('任务已暂停或不属于当前账号')
+    }
+  }
+
+  const executeBrowser = createCommandRouter({
+    ...parts,
+    openEndpoint: (taskId, epoch) => endpoint.endpoint(taskId, epoch),
+  })
+
+  const manageTab = async (id: string, operation: 'select' | 'close') => {
+    const tab = state.tabs.get(id)
+    const task = tab && state.tasks.get(tab.taskId)
+    if (!task) throw new Error('标签页不存在')
+    const command = { action: 'tabs', operation, id }
+    await executeBrowser({ taskId: task.id, epoch: task.epoch ?? '', command })
+  }
+
+  const endpoint: ScopedCdpBridge = new ScopedCdpBridge({
+    app: parts.app,
+    windowBounds: parts.windowBounds,
+    getTabs(taskId) {
+      const task = state.tasks.get(taskId)
+      const active = task && taskTab(state, task)
+      const others = tabsOf(state, taskId).filter((tab) => tab !== active)
+      return active ? [active, ...others] : others
+    },
+    assertActive,
+    async createTab(url, taskId) {
+      const task = findTask(taskId)
+      const activate = currentTask(state) === task
+      return tabs.createTab(url, task, { activate, internalBlank: true })
+    },
+    selectTab(id, taskId) {
+      if (state.tabs.get(id)?.taskId !== taskId) throw new Error('标签页不属于本任务')
+      return manageTab(id, 'select')
+    },
+    closeTab: (id) => manageTab(id, 'close'),
+    restoreLayout: shown.layout,
+    validateUrl: (url) => void browserUrl(url, state.workbenchOrigin),
+  })
+
+  return { executeBrowser, endpoint }
+}

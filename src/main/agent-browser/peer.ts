@@ -1,0 +1,56 @@
+import type { WebSocket } from 'ws'
+import { z } from 'zod'
+import type { Page, Remove } from '@/platform/shell'
+import type { TaskTab } from '@/src/main/tasks'
+
+export interface Route {
+  taskId: string
+  epoch: string
+}
+
+export type Params = Record<string, unknown>
+
+export interface PageSession {
+  tab: TaskTab
+  /** As the page's debugger names a frame or worker of the page. */
+  native?: string
+}
+
+/** One connection to the endpoint. */
+export interface Peer {
+  ws: WebSocket
+  route: Route
+  sessions: Map<string, PageSession>
+  /** Further sessions on the browser as a whole. */
+  browserSessions: Set<string>
+  serial: number
+  listeners: Map<Page, Remove>
+  autoAttach: boolean
+  discover: boolean
+}
+
+export const Message = z.object({
+  id: z.number().optional(),
+  method: z.string(),
+  params: z.record(z.string(), z.unknown()).default({}),
+  sessionId: z.string().optional(),
+})
+export type Message = z.infer<typeof Message>
+
+export const newPeer = (ws: WebSocket, route: Route): Peer => ({
+  ws,
+  route,
+  sessions: new Map(),
+  browserSessions: new Set(),
+  serial: 0,
+  listeners: new Map(),
+  autoAttach: false,
+  discover: false,
+})
+
+export function send({ ws }: Peer, record: object): void {
+  if (ws.readyState === ws.OPEN) ws.send(JSON.stringify(record))
+}
+
+export const pageSession = (tab: TaskTab, native = '') =>
+  native ? `page-${tab.id}/${native}` : `page-${tab.id}`
