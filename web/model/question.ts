@@ -3,7 +3,8 @@ import type { JsonValue } from './field-types'
 
 export const askUserQuestionTool = 'ask_user_question'
 
-const ANSWER_LENGTH = 12000
+/** Characters that an answer in the user's own words may have. */
+export const longestAnswer = 12000
 
 export const AskUserQuestion = z.object({
   id: z.string().min(1),
@@ -13,7 +14,7 @@ export const AskUserQuestion = z.object({
   options: z.array(z.object({ label: z.string(), description: z.string().optional() })).optional(),
   multiSelect: z.boolean().optional(),
   /** The agent's proposed answer, prefilled as the custom text. */
-  draft: z.string().max(ANSWER_LENGTH).optional(),
+  draft: z.string().max(longestAnswer).optional(),
 })
 export type AskUserQuestion = z.infer<typeof AskUserQuestion>
 
@@ -24,7 +25,7 @@ export const QuestionAnswer = z.strictObject({
   selectedOptionDetails: z
     .array(z.object({ label: z.string(), description: z.string() }))
     .optional(),
-  custom: z.string().max(ANSWER_LENGTH).optional(),
+  custom: z.string().max(longestAnswer).optional(),
 })
 export type QuestionAnswer = z.infer<typeof QuestionAnswer>
 
@@ -56,7 +57,7 @@ function dropAbsent(record: LooseRecord, keys: string[]): LooseRecord {
 }
 
 function tidyDraft(draft: unknown): unknown {
-  return typeof draft === 'string' ? draft.trim().slice(0, ANSWER_LENGTH) || undefined : draft
+  return typeof draft === 'string' ? draft.trim().slice(0, longestAnswer) || undefined : draft
 }
 
 function tidyOptions(options: unknown): unknown {

@@ -3,7 +3,6 @@ import { type AskUserQuestion, QuestionAnswer } from '@/web/model/question'
 import type { QuestionBatch } from '@/web/model/question-cards'
 
 const AnswerText = QuestionAnswer.shape.custom.unwrap()
-export const answerLength = AnswerText.maxLength ?? undefined
 
 /** What the user has entered for one question so far. */
 export const QuestionEntry = z.object({
