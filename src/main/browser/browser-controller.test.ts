@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
 import type { View } from '@/platform/shell'
+import { ChromiumPage } from '@/platform/shell/chromium/page'
 import { ChromiumShell } from '@/platform/shell/chromium/shell'
 import type { PageObservation } from '@/web/model/agent-commands'
 import { BrowserController } from './browser-controller'
@@ -201,6 +202,48 @@ test.each([
 ])('an agent does not click %s', async (body, reason) => {
   const { act } = await open(body)
   await expect(act('click', 'button')).rejects.toThrow(reason)
+})
+
+test.each([
+  ['alert("请先填写手机号")', '网页提示：请先填写手机号', undefined],
+  ['confirm("现在投递？")', '网页询问「现在投递？」，请由用户决定', false],
+])('an agent is told of %s, and agrees to nothing', async (script, text, answer) => {
+  const { act, page } = await open(`<button onclick='answer = ${script}'>看</button>`)
+  await expect(act('click', 'button')).rejects.toThrow(text)
+  expect(await page.run('answer')).toBe(answer)
+})
+
+test('an agent that fills in a form leaves the keyboard to the user', async () => {
+  const { act, page } = await open(`<input aria-label="姓名"><input type="checkbox">`)
+  const user = await site.show(
+    '<input style="width:300px;height:90px"><script>blurs = 0; onblur = () => blurs++</script>',
+  )
+  views.push(user)
+  // What goes past the page's debugger is to the window system as if the user did it.
+  if (!(user.page instanceof ChromiumPage)) throw new Error('Not a real page')
+  const hands = await user.page.frame.session()
+  const mouse = { x: 50, y: 50, button: 'left', clickCount: 1 }
+  await hands.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...mouse })
+  await hands.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...mouse })
+  let typed = ''
+  const agent = { isDone: false }
+  const typing = (async () => {
+    while (!agent.isDone) {
+      const text = String(typed.length % 10)
+      await hands.send('Input.dispatchKeyEvent', { type: 'keyDown', key: text, text })
+      await hands.send('Input.dispatchKeyEvent', { type: 'keyUp', key: text })
+      typed += text
+      await sleep(60)
+    }
+  })()
+  await act('fill', 'textbox', '姓名', '林一舟')
+  await act('click', 'checkbox')
+  agent.isDone = true
+  await typing
+  const filled = `[...document.querySelectorAll('input')].map((one) => one.checked || one.value)`
+  expect(await page.run(filled)).toEqual(['林一舟', true])
+  await expect.poll(() => user.page.run('document.querySelector("input").value')).toBe(typed)
+  expect(await user.page.run('blurs')).toBe(0)
 })
 
 test('an input that waits for its turn at the keyboard when the run is stopped is never sent', async () => {

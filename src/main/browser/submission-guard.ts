@@ -5,6 +5,7 @@ const SUBMITS = '提交操作请由用户确认并手动完成'
 /** A page may first check its form, then send it. */
 const AFTERMATH_MS = 1000
 
+const Dialog = z.object({ type: z.string(), message: z.string() })
 const Refusal = z.object({ result: z.object({ value: z.string().nullish() }) })
 
 /** Keeps a page from sending a form in answer to what an agent does to it. */
@@ -21,6 +22,18 @@ export class SubmissionGuard {
       navigation.prevent()
       this.#refusal = SUBMITS
     })
+    page.debugger.on('message', (method, params) => {
+      const isAnswer = performance.now() < this.#holdsFormsUntil
+      if (method === 'Page.javascriptDialogOpening' && isAnswer) this.#decline(Dialog.parse(params))
+    })
+  }
+
+  /** A page stands still until its dialog is answered. What it asks is for the user to decide. */
+  #decline({ type, message }: z.infer<typeof Dialog>): void {
+    if (type === 'beforeunload') return
+    const isNotice = type === 'alert'
+    this.#refusal ??= isNotice ? `网页提示：${message}` : `网页询问「${message}」，请由用户决定`
+    this.page.debugger.send('Page.handleJavaScriptDialog', { accept: isNotice }).catch(() => {})
   }
 
   get isActing(): boolean {
@@ -31,6 +44,7 @@ export class SubmissionGuard {
     this.#world = world
     this.#refusal = null
     this.#holdsFormsUntil = Infinity
+    await this.page.debugger.send('Page.enable')
     await this.#tell('begin', world)
     const [outcome] = await Promise.allSettled([act()])
     const refusal = this.isActing ? await this.#end(world) : null
