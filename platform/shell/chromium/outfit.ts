@@ -23,19 +23,11 @@ export interface Outfit {
 
 /** Gives a page its scripts and switches on what the host listens to, before anything is loaded. */
 export async function dress(session: Session, outfit: Outfit): Promise<void> {
-  const scripts = [
-    { worldName: WORLD, source: pageCall(watchPage, { shortcuts: outfit.shortcuts }) },
-    { source: pageCall(keepOpeners) },
-    ...bridgeScripts(outfit),
-  ]
   const documents = { urlPattern: '*', resourceType: 'Document' }
   await Promise.all([
-    session.send('Page.enable'),
     session.send('Inspector.enable'),
-    // The binding is missing in pages unless this comes first.
-    session.send('Runtime.enable'),
-    session.send('Runtime.addBinding', { name: BINDING, executionContextName: WORLD }),
-    ...scripts.map((script) => session.send('Page.addScriptToEvaluateOnNewDocument', script)),
+    ...watch(session, outfit.shortcuts),
+    ...addScripts(session, bridgeScripts(outfit)),
     session.send('Emulation.setFocusEmulationEnabled', { enabled: true }),
     // A page's service worker would answer for it before the address is checked.
     session.send('Network.setBypassServiceWorker', { bypass: true }),
@@ -45,6 +37,34 @@ export async function dress(session: Session, outfit: Outfit): Promise<void> {
     outfit.userAgent &&
       session.send('Emulation.setUserAgentOverride', { userAgent: outfit.userAgent }),
   ])
+}
+
+/** A frame from another site runs in a process of its own and waits there until it is dressed, too. */
+export async function dressFrame(session: Session, shortcuts: string[]): Promise<void> {
+  await Promise.all([...watch(session, shortcuts), session.send('Runtime.runIfWaitingForDebugger')])
+}
+
+function watch(session: Session, shortcuts: string[]): Promise<unknown>[] {
+  return [
+    session.send('Page.enable'),
+    // The binding is missing in pages unless this comes first.
+    session.send('Runtime.enable'),
+    session.send('Runtime.addBinding', { name: BINDING, executionContextName: WORLD }),
+    ...addScripts(session, [
+      { worldName: WORLD, source: pageCall(watchPage, { shortcuts }) },
+      { source: pageCall(keepOpeners) },
+    ]),
+    session.send('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: 'iframe' }, { exclude: true }],
+    }),
+  ]
+}
+
+function addScripts(session: Session, scripts: { source: string; worldName?: string }[]) {
+  return scripts.map((script) => session.send('Page.addScriptToEvaluateOnNewDocument', script))
 }
 
 function bridgeScripts({ bridge, bridgeOrigin }: Outfit) {

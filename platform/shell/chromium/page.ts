@@ -15,7 +15,7 @@ import { PageFrame, type Attached, type Home } from './frame'
 import type { HostEvent } from './host-page'
 import { aborted, ABORTED, Loads } from './loads'
 import { NavigationGuard } from './navigation-guard'
-import { dress } from './outfit'
+import { dress, dressFrame } from './outfit'
 import { PageHistory } from './page-history'
 import { evaluate, type Params, type Session } from './protocol'
 import type { FrameInfo } from './protocol-events'
@@ -230,7 +230,18 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
         this.emit('loadFinished')
       })
     })
+    this.#hearFrames(session)
+  }
+
+  #hearFrames(session: Session): void {
     session.on('Runtime.bindingCalled', ({ payload }) => this.#hear(payload))
+    session.on('Target.attachedToTarget', ({ sessionId }) => {
+      const frame = session.connection.session(sessionId)
+      if (!frame) return
+      this.#hearFrames(frame)
+      // A frame that is taken away meanwhile needs nothing more.
+      dressFrame(frame, this.services.shortcutKeys()).catch(() => {})
+    })
   }
 
   /** What the page's watcher says. */

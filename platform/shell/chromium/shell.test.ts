@@ -70,6 +70,15 @@ beforeAll(async () => {
       return
     }
     response.setHeader('content-type', 'text/html; charset=utf-8')
+    if (request.url === '/framed') {
+      const other = base.replace('127.0.0.1', 'localhost')
+      response.end(`<iframe src="${other}cover" style="width: 400px; height: 300px">`)
+      return
+    }
+    if (request.url === '/cover') {
+      response.end('<a href="/popup" target="_blank" style="position: fixed; inset: 0">popup</a>')
+      return
+    }
     response.end(`<!doctype html><title>site</title><input id="field">
       <a id="blank" href="/popup" target="_blank" rel="noopener">popup</a>
       <form id="form" method="post" target="_blank" action="/popup"></form>
@@ -194,6 +203,20 @@ test('new windows are reported and refused before any request leaves', async () 
     { url: `${base}popup`, hasPostBody: true },
   ])
   expect(requests.filter((request) => request.endsWith('/popup'))).toEqual([])
+})
+
+test('so are those that a frame of another site opens', async () => {
+  const { page } = await open('guest', `${base}framed`)
+  const asked: NewWindowRequest[] = []
+  page.onNewWindow((request) => asked.push(request))
+  const before = requests.length
+  const user = await page.frame.session()
+  for (const type of ['mousePressed', 'mouseReleased']) {
+    const event = { type, x: 100, y: 100, button: 'left', clickCount: 1 }
+    await user.send('Input.dispatchMouseEvent', event)
+  }
+  await expect.poll(() => asked, patient).toHaveLength(1)
+  expect(requests.slice(before).filter((request) => request.endsWith('/popup'))).toEqual([])
 })
 
 test('the client can keep a page from leaving', async () => {
