@@ -1,0 +1,187 @@
+import { mkdtempSync, rmSync, statSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, describe, expect, test, vi } from 'vitest'
+import { emptyState, signIn } from '@/src/main/tasks/testing'
+import { openRunsOf } from './testing'
+
+const dataRoot = mkdtempSync(join(tmpdir(), 'runs-'))
+afterAll(() => rmSync(dataRoot, { recursive: true }))
+
+const openRuns = () => openRunsOf(emptyState(7), dataRoot)
+
+const ID = '11111111-1111-4111-8111-111111111111'
+const MiB = 1024 * 1024
+const fileOf = (size: number) => ({ id: 5, data: Buffer.alloc(size).toString('base64') })
+
+test('a run gets the words before it, the profile and the way to the model', async () => {
+  const { prompt, endRun, state, runs } = openRuns()
+  const taskId = await prompt('你好', { taskId: null, newTaskId: ID })
+  await vi.waitFor(() => expect(runs()).toHaveLength(1))
+  const task = state.tasks.get(taskId)!
+  const end = { type: 'result', taskId, endReason: 'completed' } as const
+  endRun(task, { ...end, epoch: task.epoch!, text: '你好，我是助手' })
+  await prompt('然后呢', { taskId })
+  await vi.waitFor(() => expect(runs()).toHaveLength(2))
+  expect(runs()[1]).toMatchObject({
+    text: '然后呢',
+    userMessage: true,
+    profileId: 3,
+    history: [
+      { role: 'user', text: '你好' },
+      { role: 'assistant', text: '你好，我是助手' },
+    ],
+    model: {
+      provider: 'local',
+      baseURL: 'https://api.example/desktop-agent/assistant/llm',
+      token: 'secret-login',
+    },
+  })
+})
+
+describe('a message is refused', () => {
+  const ended = { id: ID, status: 'closed' } as const
+  test.each([
+    ['when it is blank', {}, ' ', {}, '请输入消息或添加附件'],
+    ['when it is too long', {}, 'a'.repeat(50_001), {}, '请输入消息或添加附件'],
+    ['for a task that ended', ended, '好', { taskId: ID }, '这个任务已结束，请新建投递或对话'],
+    [
+      'for another account',
+      { id: ID, ownerUid: 8 },
+      '好',
+      { taskId: ID },
+      '对话不存在或账号已变化',
+    ],
+    ['by an account that left', {}, '好', { taskId: null, ownerUid: 8 }, '登录账户已经变化'],
+    ['for a bad id', {}, '好', { taskId: null, newTaskId: ID.slice(1) }, '对话编号无效'],
+    ['with six files', {}, '', { attachments: Array(6).fill(fileOf(1)) }, '最多添加 5 个附件'],
+    [
+      'with a strange file',
+      {},
+      '',
+      { attachments: [{ id: 6, data: '' }] },
+      '附件不存在或不属于当前账号',
+    ],
+    ['with a broken file', {}, '', { attachments: [{ id: 5, data: 'a=b' }] }, '附件数据无效或过大'],
+    ['with a large file', {}, '', { attachments: [fileOf(10 * MiB + 1)] }, '每个附件不能超过 10MB'],
+  ])('%s', async (_, start, text, input, reason) => {
+    const { prompt, makeTask, runs } = openRuns()
+    makeTask(start)
+    await expect(prompt(text, input)).rejects.toThrow(reason)
+    expect(runs()).toEqual([])
+  })
+})
+
+test('a message that is sent twice starts one run, with its file', async () => {
+  const { prompt, state, runs } = openRuns()
+  const message = { taskId: null, newTaskId: ID, clientMessageId: ID }
+  const attachments = [fileOf(10 * MiB)]
+  const send = () => prompt('看看简历', { ...message, attachments })
+  expect([await send(), await send()]).toEqual([ID, ID])
+  await vi.waitFor(() => expect(runs()).toHaveLength(1))
+  expect(state.tasks.get(ID)?.messages).toHaveLength(1)
+  const localPath = runs()[0]?.newAttachments[0]?.localPath ?? ''
+  expect([statSync(localPath).size, statSync(localPath).mode & 0o777]).toEqual([10 * MiB, 0o600])
+})
+
+test.each([
+  ['accepted, joins the run', async () => ({ accepted: true }), 'consumed'],
+  ['refused, waits for the next run', async () => ({ accepted: false }), 'queued'],
+  ['left without a reply, waits for the next run', () => Promise.reject(new Error()), 'queued'],
+])('a message during a run, %s', async (_, reply, delivery) => {
+  const { prompt, endRun, state, call, runs } = openRuns()
+  const taskId = await prompt('你好', { taskId: null })
+  const task = state.tasks.get(taskId)!
+  await vi.waitFor(() => expect(runs()).toHaveLength(1))
+  call.mockImplementation(reply)
+  await prompt('补充一句', { taskId })
+  await vi.waitFor(() => expect(task.pending.some(({ splicing }) => splicing)).toBe(false))
+  expect(task.messages.at(-1)).toMatchObject({ text: '补充一句', delivery })
+  const result = { type: 'result', taskId, epoch: task.epoch!, text: '', endReason: 'completed' }
+  endRun(task, result as Parameters<typeof endRun>[1])
+  await vi.waitFor(() => expect(runs()).toHaveLength(delivery === 'queued' ? 2 : 1))
+  expect(task.status).toBe(delivery === 'queued' ? 'running' : 'idle')
+})
+
+test('a run that is stopped while it starts never reaches the agent', async () => {
+  const { prompt, control, state, request, runs, sent } = openRuns()
+  let answer = (_route: object) => {}
+  request.mockImplementation(() => new Promise((resolve) => (answer = resolve)))
+  const taskId = await prompt('你好', { taskId: null })
+  await vi.waitFor(() => expect(request).toHaveBeenCalledTimes(2))
+  await control.stopTask(taskId)
+  answer({ provider: 'local', model: 'scripted' })
+  await expect(prompt('继续', { taskId })).rejects.toThrow('上一轮正在停止，请稍候再继续')
+  expect([runs(), sent]).toEqual([[], [{ type: 'stop', taskId }]])
+  expect(state.tasks.get(taskId)).toMatchObject({ status: 'stopped', stopping: true })
+})
+
+test('a run that the server refuses ends in words the user can read', async () => {
+  const { prompt, state, request } = openRuns()
+  request.mockRejectedValue(new Error('今日额度已用完'))
+  const task = state.tasks.get(await prompt('你好', { taskId: null }))!
+  await vi.waitFor(() => expect(task.status).toBe('error'))
+  expect(task).toMatchObject({ epoch: null, browserMode: 'human', trace: '' })
+  expect(task.messages.at(-1)?.content).toEqual({
+    type: 'status',
+    status: 'CLOSED',
+    reason: '今日额度已用完',
+  })
+})
+
+describe('an answer to a question', () => {
+  const given = { callId: 'call', answers: [{ id: 'a', selected: ['前端'] }], text: '前端' }
+  test.each([
+    [{ accepted: true, continued: false }, undefined],
+    [{ accepted: true, continued: true }, 'consumed'],
+    [{ accepted: false, continued: false }, 'queued'],
+  ])('%o', async (reply, delivery) => {
+    const { prompt, turn, state, call, runs } = openRuns()
+    const taskId = await prompt('找岗位', { taskId: null })
+    await vi.waitFor(() => expect(runs()).toHaveLength(1))
+    call.mockResolvedValue(reply)
+    await turn.answerQuestion(taskId, given)
+    const [, answer] = state.tasks.get(taskId)!.messages
+    expect(answer?.delivery).toBe(delivery)
+  })
+})
+
+describe('an application’s run', () => {
+  const todo = { id: ID, kind: 'action', action: '登录招聘官网', createdAt: '2026-01-01T00:00:00Z' }
+  const submission = { submittedUrl: 'https://jobs.example/done', note: '已提交' }
+  test.each([
+    ['leaves a to-do', { attention: todo }, 'needs_user', '登录招聘官网'],
+    [
+      'was cut short',
+      { endReason: 'max_steps' },
+      'interrupted',
+      '本轮结束原因：max_steps，请核对页面后继续。',
+    ],
+    ['went in', { submission, attention: todo }, 'completed', null],
+  ])('%s', (_, given, status, attention) => {
+    const { makeTask, endRun, copies } = openRuns()
+    const task = makeTask({ kind: 'application', serverTask: true })
+    Object.assign(task, { epoch: 'now', status: 'running', browserMode: 'agent' })
+    const result = {
+      type: 'result',
+      taskId: task.id,
+      epoch: 'now',
+      text: '好了',
+      endReason: 'completed',
+    }
+    endRun(task, { ...result, ...given } as Parameters<typeof endRun>[1])
+    expect(task).toMatchObject({ status, attention, epoch: null, browserMode: 'human' })
+    const isIn = status === 'completed'
+    expect(copies.reportSuccess).toHaveBeenCalledTimes(isIn ? 1 : 0)
+    expect(copies.report).toHaveBeenCalledTimes(isIn ? 0 : 1)
+  })
+})
+
+test('a message for an account that left while its profile was read goes nowhere', async () => {
+  const { prompt, makeTask, state, runs } = openRuns()
+  const { id } = makeTask()
+  const sending = prompt('你好', { taskId: id })
+  signIn(state, 8)
+  await expect(sending).rejects.toThrow('登录账户已经变化，请重新打开对话')
+  expect(runs()).toEqual([])
+})

@@ -1,0 +1,104 @@
+import { vi } from 'vitest'
+import type { Agent } from '@/src/main/agent'
+import { type ClientState, type DesktopTask, newTask, type TaskStart } from '@/src/main/tasks'
+import type { MessageToWorker } from '@/web/model/agent-messages'
+import {
+  createEndRun,
+  createPrompt,
+  createRunningTurn,
+  createRunQueue,
+  createStartRun,
+  createTaskControl,
+  TaskControls,
+} from './index'
+
+/** The runs of a client whose agent, server and pages are what the test says. */
+export function openRunsOf(state: ClientState, dataRoot: string) {
+  const leases = new TaskControls()
+  const sent: MessageToWorker[] = []
+  const call = vi.fn<Agent['call']>(async () => ({ accepted: false }))
+  const agent = {
+    call,
+    isReady: () => true,
+    facts: () => ({ ready: true, model: null, agentError: null, agentVersion: '' }),
+    send: (message: MessageToWorker) => void sent.push(message),
+    markUsed: () => {},
+    showModel: () => {},
+  }
+  const request = vi.fn<(route: string, options?: object) => Promise<unknown>>(async () => ({
+    provider: 'local',
+    model: 'scripted',
+  }))
+  const server = {
+    request,
+    base: 'https://api.example',
+    login: async () => 'secret-login',
+    download: async () => null,
+  }
+  const copies = {
+    ensureServerTask: async () => {},
+    ensureApplicationReady: async (task: DesktopTask) =>
+      void Object.assign(task, { serverTask: true, assetsPrepared: true }),
+    report: vi.fn<(task: DesktopTask, report: object) => Promise<unknown>>(async () => null),
+    reportSuccess: vi.fn<() => Promise<unknown>>(async () => null),
+    close: async () => true,
+    postMessage: async () => null,
+  }
+  const shown = {
+    layout: () => {},
+    publish: () => {},
+    clearPreview: () => {},
+    returnDetached: () => {},
+  }
+  const drainQueue = () => queue()
+  const parts = {
+    state,
+    leases,
+    agent: agent as unknown as Agent,
+    server,
+    copies,
+    shown,
+    publish: () => {},
+    drainQueue,
+    track: () => {},
+    witnesses: {},
+  }
+  const queue = createRunQueue({ ...parts, startRun: createStartRun(parts) })
+  const turn = createRunningTurn(parts)
+  const materials = [{ id: 5, name: '简历.pdf', path: 'files/5', type: 'resume' }]
+  const control = createTaskControl({
+    ...parts,
+    tabs: { createTab: async () => {}, selectTab: () => {}, disposeTab: () => {} },
+    savePreferences: () => {},
+    demoUrl: () => '',
+    openAssistant: () => {},
+    openWorkbenchPage: () => {},
+    log: () => {},
+  })
+  const prompt = createPrompt({
+    ...parts,
+    turn,
+    dataRoot,
+    settings: { isShared: true },
+    account: {
+      requireAccount: async () => 7,
+      selectedProfileData: async () => ({ id: 3, text: '{}' }),
+      workspaceRead: async () => ({ result: materials }),
+    },
+    newConversation: control.newConversation,
+  })
+  return {
+    state,
+    sent,
+    call,
+    request,
+    copies,
+    turn,
+    control,
+    prompt,
+    ...createEndRun(parts),
+    makeTask: (start: TaskStart = {}) => newTask(state, { kind: 'conversation', ...start }),
+    /** What the worker was given to do. */
+    runs: () => sent.filter((message) => message.type === 'run'),
+  }
+}
