@@ -49,6 +49,7 @@ export class Engine {
   #browser!: Browser
   #appId = ''
   #ending = false
+  #first: Promise<Session> | null = null
 
   constructor(readonly options: EngineOptions) {}
 
@@ -72,6 +73,9 @@ export class Engine {
     // For all pages alike: what is not named here is refused before a partition is ever asked.
     await grant(['clipboardSanitizedWrite'])
     await grant(['notifications'], this.#appId)
+    // Every client shows a window at once, so it opens while the client still makes up its mind.
+    this.#first = this.#openWindow()
+    this.#first.catch(() => {})
   }
 
   /** A browser that ended a moment ago may still hold its data, and the new one then gives up. */
@@ -148,7 +152,13 @@ export class Engine {
   }
 
   /** Opens a window and answers with its host page. */
-  async openWindow(): Promise<Session> {
+  openWindow(): Promise<Session> {
+    const window = this.#first ?? this.#openWindow()
+    this.#first = null
+    return window
+  }
+
+  async #openWindow(): Promise<Session> {
     const { targetId } = await this.root.send('PWA.launch', { manifestId: `${this.#appId}/` })
     const tab = await this.#browser.connection.attach(targetId as string)
     const attached = new Promise<string>((resolve) => {

@@ -14,10 +14,12 @@ interface Message {
 }
 
 interface Pending {
-  method: string
+  sessionId: string
   resolve(result: Params): void
   reject(error: Error): void
 }
+
+const GONE = 'The page is gone'
 
 /** The browser's debugging protocol over its pipe: JSON messages that end with a NUL byte. */
 export class Connection {
@@ -57,7 +59,7 @@ export class Connection {
     if (this.#ended) return Promise.reject(this.#ended)
     const id = ++this.#serial
     return new Promise((resolve, reject) => {
-      this.#pending.set(id, { method, resolve, reject })
+      this.#pending.set(id, { sessionId, resolve, reject })
       const message = { id, method, params, ...(sessionId && { sessionId }) }
       this.output.write(`${JSON.stringify(message)}\0`)
     })
@@ -93,10 +95,19 @@ export class Connection {
       this.#sessions.set(child, new Session(this, child, session, targetId))
     }
     session?.receive(method, params)
+    if (method === 'Inspector.targetCrashed') this.#giveUp(sessionId)
     if (method === 'Target.detachedFromTarget') {
       const gone = params.sessionId as string
+      this.#giveUp(gone)
       this.#sessions.get(gone)?.receive('detached', params)
       this.#sessions.delete(gone)
+    }
+  }
+
+  /** A page that is gone answers nothing any more. */
+  #giveUp(sessionId: string): void {
+    for (const [id, pending] of this.#pending) {
+      if (pending.sessionId === sessionId) this.#settle(id, undefined, { message: GONE })
     }
   }
 
