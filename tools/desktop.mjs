@@ -1,6 +1,7 @@
 // Opens the desktop client from the workspace, with the local server behind it unless one is named.
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
+import { startRecruitingSite } from '../e2e/recruiting-site/site.mjs'
 import { giveUp, installPackages, requireChromium, requireNode, root } from './environment.mjs'
 
 requireNode()
@@ -15,8 +16,15 @@ const program = (/** @type {string} */ name) => join(root, 'dist', 'programs', n
 
 /** The server keeps its data in memory, so it lives as long as the client. */
 async function startServer() {
+  const site = await startRecruitingSite()
+  console.log(`\n  示例招聘网站：${site.address}`)
   const server = spawn(process.execPath, [program('server/main.js')], {
-    env: { ...process.env, LANZHOU_PORT: '0', LANZHOU_WEB: join(root, 'dist', 'web') },
+    env: {
+      ...process.env,
+      LANZHOU_PORT: '0',
+      LANZHOU_WEB: join(root, 'dist', 'web'),
+      LANZHOU_RECRUITING_SITE: site.address,
+    },
     stdio: ['ignore', 'pipe', 'inherit'],
   })
   process.on('exit', () => server.kill())

@@ -30,6 +30,8 @@ export interface LocalServerOptions {
   upstream?: string
   /** Answers the agents; without one, scripts do. */
   realModel?: RealModel | undefined
+  /** Address of a site on which the sample jobs can be applied for. */
+  recruitingSite?: string | undefined
   /** Opens the test controls below `/__test/`. Never for anything but tests. */
   testControls?: boolean
 }
@@ -57,7 +59,7 @@ function answerFault(error: Error, c: Context, log: (line: string) => void) {
 
 function createParts(
   clock: ServerClock,
-  { log = () => {}, realModel }: LocalServerOptions,
+  { log = () => {}, realModel, recruitingSite }: LocalServerOptions,
   address: () => string,
 ) {
   const state = createState(clock)
@@ -76,7 +78,7 @@ function createParts(
     wechat: createWechat(state, clock),
     materials: createMaterials(state, clock, events, address),
   } satisfies ServerParts
-  addSamples(parts)
+  addSamples(parts, recruitingSite)
   return parts
 }
 

@@ -7,6 +7,7 @@ const {
   PORT,
   LANZHOU_WEB = 'dist/web',
   LANZHOU_API,
+  LANZHOU_RECRUITING_SITE,
   LANZHOU_TEST_CONTROLS,
 } = process.env
 const port = Number(LANZHOU_PORT ?? PORT ?? 5180)
@@ -29,6 +30,7 @@ async function run() {
     web: resolve(LANZHOU_WEB),
     upstream: LANZHOU_API,
     realModel: realModelFrom(process.env),
+    recruitingSite: LANZHOU_RECRUITING_SITE,
     testControls: LANZHOU_TEST_CONTROLS === '1',
     log: (line) => console.log(line),
   })

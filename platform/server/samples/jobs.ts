@@ -97,7 +97,8 @@ const skillsOf: Record<string, string[]> = {
 }
 
 /** Every employer with its openings, the newest first. */
-export function sampleJobs(now: number): HallJobDetail[] {
+/** `site` has a page for each job; without one they lead nowhere. */
+export function sampleJobs(now: number, site?: string): HallJobDetail[] {
   const openings = roles.flatMap((role, round) =>
     employers.map((employer) => ({ role, employer, round })),
   )
@@ -128,7 +129,7 @@ export function sampleJobs(now: number): HallJobDetail[] {
       postedAt: at(round * 3 + (place % 4)),
       firstSeenAt: at(round * 3 + (place % 4)),
       lastSeenAt: at(0),
-      url: `https://campus.${employer.host}.example/jobs/${id}`,
+      url: `${site ?? `https://campus.${employer.host}.example`}/jobs/${id}`,
       skills: skillsOf[subcategory] ?? [],
     })
   })

@@ -191,8 +191,8 @@ function addTasks({ state, clock, tasks, life }: Parts, uid: number, profileId: 
 }
 
 /** What a person finds who signs in with the sample account. */
-export function addSamples(parts: Parts) {
-  for (const job of sampleJobs(parts.clock.now())) parts.state.jobs.set(job.id, job)
+export function addSamples(parts: Parts, recruitingSite?: string) {
+  for (const job of sampleJobs(parts.clock.now(), recruitingSite)) parts.state.jobs.set(job.id, job)
   const { busy, quiet } = addSampleAccounts(parts.state, parts.clock)
   const profileId = addProfiles(parts, busy.uid)
   addPositions(parts, busy.uid)

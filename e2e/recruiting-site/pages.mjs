@@ -1,0 +1,81 @@
+const titleOf = (/** @type {string} */ id) => `校招职位 ${Number(id) || 1}`
+
+/** @param {string} title @param {string} body */
+const page = (title, body) => `<!doctype html>
+<html lang="zh-CN">
+  <head>
+    <meta charset="utf-8" />
+    <meta name="viewport" content="width=device-width, initial-scale=1" />
+    <title>${title} - 示例企业校园招聘</title>
+    <link rel="stylesheet" href="/site.css" />
+  </head>
+  <body>
+    <header><a href="/jobs/1">示例企业</a><span>校园招聘</span></header>
+    <main>${body}</main>
+    <footer>示例网站，用来试用投递，不会联系任何人。</footer>
+  </body>
+</html>`
+
+export const job = (/** @type {string} */ id) =>
+  page(
+    titleOf(id),
+    `<h1>${titleOf(id)}</h1>
+    <p class="quiet">上海 / 杭州 · 15–25K · 招聘中</p>
+    <h2>岗位职责</h2>
+    <p>与产品、设计一起把想法变成用户每天都在用的功能，并对质量负责。</p>
+    <h2>任职要求</h2>
+    <ul><li>本科及以上学历，2027 年毕业</li><li>有扎实的基础，愿意沟通，乐于钻研</li></ul>
+    <a class="button" href="/apply/${Number(id) || 1}">申请这个职位</a>`,
+  )
+
+export const login = (/** @type {string} */ next, problem = '') =>
+  page(
+    '登录',
+    `<h1>登录后继续</h1>
+    <form method="post" action="/login?next=${next}">
+      ${problem && `<p class="problem" role="alert">${problem}</p>`}
+      <label>手机号<input name="phone" type="tel" autocomplete="tel" required /></label>
+      <label>密码<input name="password" type="password" required /></label>
+      <label>图形验证码<input name="captcha" inputmode="numeric" autocomplete="off" required /></label>
+      <img src="/captcha.svg" alt="图形验证码" width="120" height="44" />
+      <button>登录</button>
+    </form>
+    <p class="quiet">任何手机号和至少 6 位的密码都可以登录。</p>`,
+  )
+
+export const apply = (/** @type {string} */ id, /** @type {string} */ skin) =>
+  page(
+    `申请${titleOf(id)}`,
+    `<h1>申请${titleOf(id)}</h1>
+    <div id="application" data-skin="${skin === 'component' ? skin : 'plain'}"></div>
+    <script type="module" src="/wizard.js"></script>`,
+  )
+
+/** Stands in a frame of its own, as employers' legal texts do. */
+export const statement = () => `<!doctype html>
+<html lang="zh-CN"><head><meta charset="utf-8" /><link rel="stylesheet" href="/site.css" /></head>
+  <body class="framed">
+    <p>我承诺所填内容真实，并同意示例企业为招聘目的使用这些信息。</p>
+    <label class="choice"><input type="checkbox"
+      onchange="parent.postMessage({ agreed: this.checked }, location.origin)" />我已阅读并同意</label>
+  </body>
+</html>`
+
+export const done = () =>
+  page('申请成功', `<h1>申请已收到</h1><p>我们会在两周内通过短信告诉你结果。</p>`)
+
+export const missing = () => page('找不到页面', `<h1>找不到这个页面</h1>`)
+
+/** @param {string} digits */
+export const captcha = (digits) => `<svg xmlns="http://www.w3.org/2000/svg" width="120" height="44">
+  <rect width="120" height="44" fill="#eef2f0" />
+  ${Array.from(digits)
+    .map((digit, at) => {
+      const x = 14 + at * 26
+      const turn = ((Number(digit) * 7 + at * 11) % 40) - 20
+      return `<text x="${x}" y="31" font-size="26" font-family="monospace" fill="#24594a"
+        transform="rotate(${turn} ${x + 8} 22)">${digit}</text>`
+    })
+    .join('')}
+  <path d="M4 30 Q40 4 70 28 T118 14" stroke="#7fa597" fill="none" />
+</svg>`

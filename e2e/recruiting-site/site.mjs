@@ -1,0 +1,140 @@
+import { randomInt, randomUUID } from 'node:crypto'
+import { readFile } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import { buffer } from 'node:stream/consumers'
+import * as pages from './pages.mjs'
+
+/**
+ * @typedef {object} Visitor
+ * @property {string} [phone] once logged in
+ * @property {string} captcha
+ */
+/**
+ * What has happened on the site so far. `submitClicks` counts presses of the final button, whether or
+ * not the form was complete.
+ * @typedef {object} Record
+ * @property {number} submitClicks
+ * @property {string[]} logins
+ * @property {Array<{ job: string, phone: string, fields: Fields }>} applications
+ */
+/** @typedef {{ [name: string]: string }} Fields files by their names */
+/** @typedef {{ url: URL, method: string, visitor: Visitor, form: () => Promise<Fields> }} Visit */
+/** @typedef {{ status?: number, type?: string, body?: string, to?: string }} Answer */
+
+const files = new URL('./public/', import.meta.url)
+const types = { js: 'text/javascript', css: 'text/css', html: 'text/html' }
+
+/**
+ * An employer's recruiting site: an opening, a login with a captcha, and an application in four steps.
+ * Its skins offer the same form with entirely different markup.
+ * @param {{ port?: number, skin?: string }} [options]
+ */
+export async function startRecruitingSite({ port = 0, skin = 'plain' } = {}) {
+  /** @type {Map<string, Visitor>} */
+  const visitors = new Map()
+  /** @type {Record} */
+  const record = { submitClicks: 0, logins: [], applications: [] }
+  const look = { skin }
+
+  /** @param {Visit} visit @returns {Promise<Answer>} */
+  async function login({ url, method, visitor, form }) {
+    const next = url.searchParams.get('next') ?? '/jobs/1'
+    // Only a path of this site: whatever else is asked for ends at the opening.
+    const target = /^\/(jobs|apply)\/\d+$/.test(next) ? next : '/jobs/1'
+    if (method !== 'POST') return { body: pages.login(target) }
+    const { phone = '', password = '', captcha } = await form()
+    const isRight = captcha === visitor.captcha
+    visitor.captcha = newCaptcha()
+    if (!isRight) return { body: pages.login(target, '图形验证码不正确') }
+    if (!/^1\d{10}$/.test(phone) || password.length < 6) {
+      return { body: pages.login(target, '手机号或密码不正确') }
+    }
+    visitor.phone = phone
+    record.logins.push(phone)
+    return { to: target }
+  }
+
+  /** @param {Visit} visit @param {string} job @returns {Promise<Answer>} */
+  async function apply({ method, visitor, form }, job) {
+    if (!visitor.phone) return { to: `/login?next=/apply/${job}` }
+    if (method !== 'POST') return { body: pages.apply(job, look.skin) }
+    record.applications.push({ job, phone: visitor.phone, fields: await form() })
+    return { to: `/done/${job}` }
+  }
+
+  /** @param {Visit} visit @returns {Promise<Answer>} */
+  async function answer(visit) {
+    const [, place = '', id = ''] = visit.url.pathname.split('/')
+    switch (place) {
+      case '':
+        return { to: '/jobs/1' }
+      case 'jobs':
+        return { body: pages.job(id) }
+      case 'login':
+        return login(visit)
+      case 'captcha.svg':
+        return { type: 'image/svg+xml', body: pages.captcha(visit.visitor.captcha) }
+      case 'apply':
+        return apply(visit, id)
+      case 'statement':
+        return { body: pages.statement() }
+      case 'done':
+        return { body: pages.done() }
+      case 'submit-clicks':
+        record.submitClicks += 1
+        return { status: 204 }
+      case 'record':
+        return { type: 'application/json', body: JSON.stringify(record) }
+      default:
+        return file(place)
+    }
+  }
+
+  const server = createServer(async (request, response) => {
+    const url = new URL(request.url ?? '/', 'http://site')
+    const known = /visitor=([\w-]+)/.exec(request.headers.cookie ?? '')?.[1]
+    const id = known && visitors.has(known) ? known : randomUUID()
+    const visitor = visitors.get(id) ?? { captcha: newCaptcha() }
+    visitors.set(id, visitor)
+    const form = async () => {
+      const headers = { 'content-type': request.headers['content-type'] ?? '' }
+      const sent = await new Response(new Uint8Array(await buffer(request)), { headers }).formData()
+      return Object.fromEntries(
+        [...sent].map(([name, value]) => [name, typeof value === 'string' ? value : value.name]),
+      )
+    }
+    const { method = 'GET' } = request
+    const given = await answer({ url, method, visitor, form }).catch(() => ({ status: 400 }))
+    const { status = 200, type = 'text/html', body, to } = /** @type {Answer} */ (given)
+    response.writeHead(to === undefined ? status : 303, {
+      'content-type': `${type}; charset=utf-8`,
+      'cache-control': 'no-store',
+      'set-cookie': `visitor=${id}; Path=/; HttpOnly; SameSite=Lax`,
+      ...(to !== undefined && { location: to }),
+    })
+    response.end(body)
+  })
+  await new Promise((resolve) => void server.listen(port, '127.0.0.1', () => resolve(undefined)))
+  const bound = server.address()
+
+  return {
+    address: `http://127.0.0.1:${typeof bound === 'object' ? bound?.port : port}`,
+    record,
+    /** @param {string} name */
+    wear: (name) => void (look.skin = name),
+    stop() {
+      server.closeAllConnections()
+      server.close()
+    },
+  }
+}
+
+const newCaptcha = () => String(randomInt(1000, 10_000))
+
+/** @param {string} name @returns {Promise<Answer>} */
+async function file(name) {
+  const known = /^[\w-]+\.(js|css)$/.exec(name)
+  if (!known) return { status: 404, body: pages.missing() }
+  const type = types[/** @type {keyof typeof types} */ (known[1])]
+  return { type, body: await readFile(new URL(name, files), 'utf8') }
+}
