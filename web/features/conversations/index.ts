@@ -1,3 +1,5 @@
+import { defineAsyncComponent } from 'vue'
+
 export {
   attentionKey,
   attentionPriority,
@@ -55,5 +57,20 @@ export {
 } from './chat-items'
 export { buildReviewTimeline, type ReviewTimelineEntry } from './review-timeline'
 export { isUserAttentionTool, toolActivityLabel } from './tool-activity'
-export { markdownToPlainText } from './chat-markdown'
+
 export { isQuestionCardLocked } from './question-card-rules'
+export {
+  maxTaskAttachmentBytes,
+  maxTaskAttachments,
+  type PendingAttachment,
+  pendingAttachment,
+  releasePreviews,
+} from './pending-attachments'
+export { useChatItems } from './use-chat-items'
+
+// Loaded when first drawn: whoever needs only the rules above does not carry the views along.
+export const TaskChatTranscript = defineAsyncComponent(() => import('./TaskChatTranscript.vue'))
+export const TaskChatComposer = defineAsyncComponent(() => import('./TaskChatComposer.vue'))
+export const SubmissionConfirmationCard = defineAsyncComponent(
+  () => import('./SubmissionConfirmationCard.vue'),
+)
