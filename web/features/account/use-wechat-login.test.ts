@@ -5,7 +5,7 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { answered, fakeNetwork } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useWechatLogin } from './use-wechat-login'
-import { clearWechatLoginSession } from './wechat-login-session'
+import { clearWechatLoginSession, restoreWechatLoginSession } from './wechat-login-session'
 
 const secret = 'a'.repeat(43)
 let reply: object
@@ -99,4 +99,20 @@ it('goes on with the same code after a detour, and drops answers for a page that
   await seconds(1)
   expect(created).toBe(1)
   expect(second.onLoggedIn).toHaveBeenCalledOnce()
+})
+
+it('takes who scans a resumed code to where they are going now', async () => {
+  history.replaceState(null, '', '/auth')
+  const first = openLogin()
+  await seconds(2)
+  first.leave()
+
+  history.replaceState(null, '', '/auth?redirect=/dashboard/apply-job/42')
+  reply = { status: 'SCANNED', proof: 'p', requiresPhone: true }
+  const { router } = openLogin()
+  await seconds(1)
+  expect(router.currentRoute.value.fullPath).toBe(
+    '/wechat/bind-phone?redirect=/dashboard/apply-job/42',
+  )
+  expect(restoreWechatLoginSession()?.authPath).toBe('/auth?redirect=/dashboard/apply-job/42')
 })

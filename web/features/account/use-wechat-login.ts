@@ -43,7 +43,8 @@ export function useWechatLogin(onLoggedIn: () => void) {
   /** The code ran out before anyone scanned it, and was not replaced. */
   const expired = ref(false)
   let autoRefreshes = 0
-  let authPath = safeAuthPath(location.pathname + location.search)
+  // The goal in this address counts, not the one for which a resumed code was made.
+  const authPath = safeAuthPath(location.pathname + location.search)
 
   // Answers for a replaced code, or for a view that has gone, are dropped.
   const fence = createFence()
@@ -179,7 +180,6 @@ export function useWechatLogin(onLoggedIn: () => void) {
     }
     challenge.value = saved.challenge
     status.value = saved.status
-    authPath = saved.authPath
     noteStep('qr_restored')
     void resume()
   }
