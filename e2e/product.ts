@@ -53,7 +53,8 @@ export async function latestCode(product: RunningProduct): Promise<string> {
 export async function signIn(page: Page, phone = '13800138000') {
   const reply = await page.request.post('/__test/sign-in', { data: { phone } })
   const { result } = (await reply.json()) as { result: { token: string } }
-  await page.goto('/404')
+  // Shares the storage of the product's pages without starting one.
+  await page.goto('/robots.txt')
   await page.evaluate((value) => localStorage.setItem('token', value), result.token)
   return result.token
 }

@@ -153,7 +153,7 @@ test('tabs sign out and in together', async ({ page, context }) => {
   await page.goto('/auth?callback=vandu-client://auth/callback')
   await expect(page.getByText('授权确认')).toBeVisible()
   const other = await context.newPage()
-  await other.goto('/404')
+  await other.goto('/robots.txt')
   await other.evaluate(() => localStorage.removeItem('token'))
   await expect(page.getByRole('heading', { name: '登录 / 注册' })).toBeVisible()
   await other.evaluate((value) => localStorage.setItem('token', value), session)
