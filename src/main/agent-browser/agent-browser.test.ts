@@ -2,14 +2,11 @@ import { once } from 'node:events'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { ChromiumShell } from '@/platform/shell/chromium/shell'
-import { BrowserController } from '@/src/main/browser'
 import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
-import { TaskControls } from '@/src/main/runs'
-import { createTabs } from '@/src/main/tabs'
-import { type DesktopTask, newTask, tabsOf } from '@/src/main/tasks'
+import { tabsOf } from '@/src/main/tasks'
 import { emptyState } from '@/src/main/tasks/testing'
 import type { DebuggingEndpoint, PageObservation } from '@/web/model/agent-commands'
-import { createAgentBrowser } from './index'
+import { openTestClient } from './testing-client'
 
 vi.setConfig({ testTimeout: 30_000 })
 
@@ -24,89 +21,34 @@ afterEach(() => {
 
 function openClient() {
   const state = emptyState(7)
-  const leases = new TaskControls()
-  const shown = {
-    layout: () => {},
-    publish: () => {},
-    clearPreview: () => {},
-    returnDetached: () => {},
-  }
   const startApplication = vi.fn<(command: object) => Promise<unknown>>(async (command) => {
     if ('url' in command) return command.url
     throw new Error('没有网址')
   })
-  const none = async () => {}
-  const { endpoint, executeBrowser } = createAgentBrowser({
-    app: site.shell.app,
-    windowBounds: () => site.window.bounds,
-    state,
-    leases,
-    shown,
-    tabs: {
-      createTab: (...given) => tabs.createTab(...given),
-      selectTab: (id) => tabs.selectTab(id),
-      disposeTab: (tab) => tabs.disposeTab(tab),
-    },
-    demoUrl: () => '',
-    shownTasks: () => [],
-    business: {
-      startApplication,
-      callAssistantTool: none,
-      callServer: none,
-      noteOnTask: none,
-    },
-  })
-  const stopTask = async (id: string) => {
-    leases.stop(id)
-    endpoint.revoke(id)
-    for (const tab of tabsOf(state, id)) tab.controller.invalidate()
-  }
-  const tabs = createTabs({
-    shell: site.shell,
-    window: () => site.window,
-    state,
-    configureSession: () => {},
-    createController: (...given) => new BrowserController(...given),
-    leases,
-    runs: { drainQueue: () => {}, stopTask, endTask: stopTask },
-    shown,
-    endpoint,
-  })
-  ends.push(() => {
-    for (const tab of state.tabs.values()) tabs.disposeTab(tab)
-    endpoint.close()
-  })
+  const client = openTestClient({ ...site, state, startApplication })
+  ends.push(client.end)
+  return { ...client, state, startApplication }
+}
 
-  function run(kind: DesktopTask['kind'], url = '') {
-    const task = newTask(state, { kind, url })
-    const epoch = leases.acquire(task.id)
-    Object.assign(task, { epoch, status: 'running' })
-    const ask = (action: string, fields: object = {}) =>
-      executeBrowser({ taskId: task.id, epoch, command: { action, ...fields } })
-    return { task, ask }
-  }
-
-  /** The way an agent's own tools reach its pages. */
-  async function connect(ask: ReturnType<typeof run>['ask']) {
-    const { endpoint: address } = (await ask('cdp_connect')) as DebuggingEndpoint
-    const socket = new WebSocket(address)
-    await once(socket, 'open')
-    const events: { method: string; sessionId?: string; params: Record<string, unknown> }[] = []
-    const waiting = new Map<number, (reply: object) => void>()
-    let last = 0
-    socket.on('message', (data: Buffer) => {
-      const message = JSON.parse(data.toString())
-      if (message.id === undefined) events.push(message)
-      else waiting.get(message.id)?.(message.error ?? message.result)
+/** The way an agent's own tools reach its pages. */
+async function connect(ask: (action: string) => Promise<unknown>) {
+  const { endpoint: address } = (await ask('cdp_connect')) as DebuggingEndpoint
+  const socket = new WebSocket(address)
+  await once(socket, 'open')
+  const events: { method: string; sessionId?: string; params: Record<string, unknown> }[] = []
+  const waiting = new Map<number, (reply: object) => void>()
+  let last = 0
+  socket.on('message', (data: Buffer) => {
+    const message = JSON.parse(data.toString())
+    if (message.id === undefined) events.push(message)
+    else waiting.get(message.id)?.(message.error ?? message.result)
+  })
+  const send = (method: string, params: object = {}, sessionId?: string) =>
+    new Promise<Record<string, any>>((resolve) => {
+      waiting.set(++last, resolve)
+      socket.send(JSON.stringify({ id: last, method, params, sessionId }))
     })
-    const send = (method: string, params: object = {}, sessionId?: string) =>
-      new Promise<Record<string, any>>((resolve) => {
-        waiting.set(++last, resolve)
-        socket.send(JSON.stringify({ id: last, method, params, sessionId }))
-      })
-    return { address, socket, events, send }
-  }
-  return { state, leases, tabs, run, connect, stopTask, startApplication }
+  return { address, socket, events, send }
 }
 
 test('a conversation touches no page, an application starts no other', async () => {
@@ -159,7 +101,7 @@ test('an agent sees and manages the tabs of its own task alone', async () => {
 })
 
 test('no page and no agent leads a tab to files or to the workbench', async () => {
-  const { run, state, connect } = openClient()
+  const { run, state } = openClient()
   const { task, ask } = run('application', `${site.base}mine`)
   await ask('observe')
   const { page } = state.tabs.get(task.activeTabId!)!.view
@@ -183,7 +125,7 @@ test('no page and no agent leads a tab to files or to the workbench', async () =
 })
 
 test('the endpoint is a browser that has the tabs of one task', async () => {
-  const { run, connect, state, stopTask } = openClient()
+  const { run, state, stopTask } = openClient()
   const other = run('application', `${site.base}other`)
   await other.ask('observe')
   const foreign = await connect(other.ask)
@@ -242,11 +184,10 @@ test('the endpoint is a browser that has the tabs of one task', async () => {
 })
 
 test('pictures of an element and of the whole page leave the view as it was', async () => {
-  const { run, connect, state } = openClient()
+  const { run, state } = openClient()
   const { task, ask } = run('application', `${site.base}mine`)
   await ask('observe')
   const tab = state.tabs.get(task.activeTabId!)!
-  tab.view.bounds = { x: 0, y: 0, width: 800, height: 600 }
   const { page } = tab.view
   await page.run(`document.body.style.cssText = 'margin:0;height:3000px'; scrollTo(0, 500)`)
   const { send } = await connect(ask)

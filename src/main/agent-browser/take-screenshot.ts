@@ -27,8 +27,20 @@ const PAINTED = `new Promise((resolve) => {
 
 const read = async (page: Page, script: string) =>
   Place.parse(await page.runIsolated(WORLD, [script]))
-const scrollTo = (page: Page, x: number, y: number) =>
-  page.runIsolated(WORLD, [`scrollTo({ left: ${x}, top: ${y}, behavior: 'instant' })`])
+/** A page hears of its view's new size a moment later, and cannot scroll as far before. */
+const scrollTo = (page: Page, height: number, x: number, y: number) =>
+  page.runIsolated(WORLD, [
+    `new Promise((resolve) => {
+      const end = performance.now() + 1000
+      const scroll = () => {
+        scrollTo({ left: ${x}, top: ${y}, behavior: 'instant' })
+        const isSized = Math.abs(innerHeight - ${height / page.zoomFactor}) < 2
+        if (isSized || performance.now() > end) resolve()
+        else setTimeout(scroll, 20)
+      }
+      scroll()
+    })`,
+  ])
 
 /** A hidden view never tells its page a new size, so it is shown for one turn of the loop. */
 function place(view: View, bounds: Rectangle, visible: boolean): void {
@@ -77,7 +89,7 @@ export async function takeScreenshot(
       const width = Math.ceil(whole.width * zoom)
       tab.captureBounds = { ...bounds, width, height: Math.ceil(whole.height * zoom) }
       view.bounds = tab.captureBounds
-      await scrollTo(page, whole.x, whole.y)
+      await scrollTo(page, tab.captureBounds.height, whole.x, whole.y)
     }
     place(view, tab.captureBounds ?? bounds, visible)
     const picture = await cut(page, await takeFresh(page), part)
@@ -86,7 +98,7 @@ export async function takeScreenshot(
     delete tab.captureBounds
     if (!page.destroyed) {
       place(view, bounds, visible)
-      if (scrolled) await scrollTo(page, scrolled.x, scrolled.y).catch(() => {})
+      if (scrolled) await scrollTo(page, bounds.height, scrolled.x, scrolled.y).catch(() => {})
     }
     restoreLayout()
   }

@@ -57,7 +57,7 @@ export async function openRealPages(
   await shell.begin()
   const window = shell.createWindow({ title: 'test', width: 1000, height: 700 })
 
-  return {
+  const pagesOfTest: RealPages = {
     shell,
     window,
     base,
@@ -80,4 +80,8 @@ export async function openRealPages(
       rmSync(dataDir, { recursive: true, force: true, maxRetries: 5 })
     },
   }
+  // The first page of a browser takes far longer than the others.
+  const first = await pagesOfTest.show('')
+  first.page.close()
+  return pagesOfTest
 }
