@@ -165,7 +165,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     settings,
     workbench,
     selections: new ProfileSelections(file('profile-selections.json')),
-    changeAccount: createAccountChange({ state, isLeased, stopTask, createTab, demoUrl, shown }),
+    changeAccount: createAccountChange({ ...watched, isLeased, stopTask, createTab, demoUrl }),
     tellWorkbench: (chosen) => tellWorkbench('onProfileSelected', chosen),
     publish: shown.publish,
   })
@@ -188,6 +188,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     openAssistant,
     savePreferences: save,
     shown,
+    track,
   })
   return {
     ...display,

@@ -16,6 +16,7 @@ export interface AccountChangeParts {
   createTab: (url: string, task: DesktopTask, options: { activate: boolean }) => Promise<unknown>
   demoUrl: () => string
   shown: { layout(): void; publish(): void; clearPreview(): void }
+  track: (event: string, details: object) => void
 }
 
 /** The tasks of the account that left stop and disappear; those of the new one get their pages back. */
@@ -28,6 +29,9 @@ export function createAccountChange(parts: AccountChangeParts) {
     const busy = owned().filter(({ id, pending }) => parts.isLeased(id) || pending.length > 0)
     await Promise.all(busy.map(({ id }) => parts.stopTask(id)))
     state.metadata = account
+    if (account.account) {
+      parts.track('desktop_app_signed_in', { platform: process.platform })
+    }
 
     const opened = owned()
       .filter((task) => !finishedTask(task) && task.browserUsed && !tabsOf(state, task.id).length)

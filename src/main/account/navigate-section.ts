@@ -15,6 +15,7 @@ export interface SectionParts {
   openAssistant: () => void
   savePreferences: () => void
   shown: { layout(): void; publish(): void }
+  track: (event: string, details: object) => void
 }
 
 /** Opens one of the client's sections. */
@@ -39,6 +40,7 @@ export function createNavigateSection(parts: SectionParts) {
       return
     }
     const target = sectionRoute(section, state.workbenchOrigin, subpage ?? undefined)
+    parts.track('desktop_section_view', { section })
     preferences.section = SectionKey.parse(section)
     state.mode = target ? 'workbench' : 'browser'
     const page = parts.page()

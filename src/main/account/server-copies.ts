@@ -1,4 +1,10 @@
-import { addMessage, type ClientState, type DesktopTask, ownsTask } from '@/src/main/tasks'
+import {
+  addMessage,
+  type ClientState,
+  type DesktopTask,
+  finishedTask,
+  ownsTask,
+} from '@/src/main/tasks'
 import type { DesktopTaskMessage } from '@/web/model/desktop-task'
 import type { ApplicationTaskInput } from '@/web/model/task'
 import { prepareApplicationAssets } from './application-assets'
@@ -56,6 +62,9 @@ export function createServerCopies({
     return (known as { browserProvider?: unknown } | null)?.browserProvider === 'desktop'
   }
 
+  const close = (task: DesktopTask) =>
+    closeRemoteTask(task, () => server.request(route(task, 'close')))
+
   async function ensureServerTask(task: DesktopTask): Promise<void> {
     if (task.serverTask) return
     await ensureRemoteTask(
@@ -63,6 +72,8 @@ export function createServerCopies({
       () => create(task),
       () => isOurs(task),
     )
+    // The user may have ended it while the server still made its copy.
+    if (finishedTask(task)) await close(task)
     publish()
   }
 
@@ -114,7 +125,7 @@ export function createServerCopies({
     report: (task: DesktopTask, report: StateReport) =>
       server.request(route(task, 'state'), { method: 'PATCH', body: report }),
 
-    close: (task: DesktopTask) => closeRemoteTask(task, () => server.request(route(task, 'close'))),
+    close,
 
     reportSuccess: (task: DesktopTask, submittedUrl: string, note: string) =>
       server.request(route(task, 'succeeded'), {

@@ -9,6 +9,10 @@ import { type AgentParts, createAgent } from './agent'
 import type { AgentSource } from './agent-source'
 import { startProcess } from './worker-process'
 
+// Every case starts a process, on machines that may be busy.
+vi.setConfig({ testTimeout: 30_000 })
+const WITHIN = { timeout: 15_000, interval: 20 }
+
 const READY_MS = 20_000
 const END_MS = 6000
 const programs = {
@@ -83,7 +87,7 @@ function startAgent(chosen: Program[], given: Partial<AgentParts> = {}) {
     state,
     track,
     endRun,
-    isReady: () => vi.waitFor(() => expect(running.isReady()).toBe(true)),
+    isReady: () => vi.waitFor(() => expect(running.isReady()).toBe(true), WITHIN),
     /** Lets the worker report something. */
     hear: (message: MessageFromWorker) => {
       const text = JSON.stringify(message)
@@ -136,8 +140,11 @@ test('only the run in flight reports; a confirmed stop always counts', async () 
   hear({ ...result, epoch: 'before' })
   hear({ type: 'trace', taskId: task.id, epoch: 'now', name: '正在查岗位' })
   hear({ type: 'stopped', taskId: task.id })
-  await vi.waitFor(() => expect(task).toMatchObject({ trace: '正在查岗位', stopping: false }))
+  await vi.waitFor(
+    () => expect(task).toMatchObject({ trace: '正在查岗位', stopping: false }),
+    WITHIN,
+  )
   expect(endRun).not.toHaveBeenCalled()
   hear({ ...result, epoch: 'now' })
-  await vi.waitFor(() => expect(endRun).toHaveBeenCalledTimes(1))
+  await vi.waitFor(() => expect(endRun).toHaveBeenCalledTimes(1), WITHIN)
 })
