@@ -200,6 +200,18 @@ test('applications run as many at a time as the user allows, one on each site', 
   await vi.waitFor(() => expect(server.tasks.entries.get(a.id)?.task.status).toBe('CLOSED'), WITHIN)
 })
 
+test('what the user tells an application is on the server too, whatever comes with it', async () => {
+  const opened = await open()
+  const task = await openApplication(opened, 'https://a.example/')
+  await vi.waitFor(() => expect(task.status).toBe('running'), WITHIN)
+  const [material] = server.state.materials.values()
+  const attachments = [{ id: material!.id, data: 'YQ==', url: 'http://127.0.0.1/cv.pdf' }]
+  await opened.client.prompt('换成这份简历', { taskId: task.id, attachments })
+  expect(task.pending).toMatchObject([{ newAttachments: [{ name: material?.material.name }] }])
+  const told = () => server.tasks.entries.get(task.id)?.messages.map(({ content }) => content)
+  await vi.waitFor(() => expect(told()).toMatchObject([{ text: '换成这份简历' }]), WITHIN)
+})
+
 test('another account stops the runs of the first one and sees only its own tasks', async () => {
   const opened = await open()
   const { client, shell } = opened

@@ -135,7 +135,13 @@ export function createServerCopies({
     /** Puts a message of the user among the server's. */
     postMessage(task: DesktopTask, message: Readonly<DesktopTaskMessage>) {
       const { id, clientMessageId, text, time: createdAt } = message
-      const content = message.content ?? { type: 'text', text }
+      // The server keeps no attachment without an address.
+      const attachments = message.content?.type === 'text' && message.content.attachments
+      const content = {
+        type: 'text',
+        text,
+        ...(attachments && { attachments: attachments.filter(({ url }) => url) }),
+      }
       const place = { turn: 0, step: 0, seq: 0 }
       const row = { ...place, role: 'user', type: 'text', content, createdAt }
       const rows = [{ id: `${task.id}:${clientMessageId ?? id}`, ...row }]
