@@ -112,3 +112,24 @@ test('an application asks, waits and is approved in the chat', async ({ page }) 
   await expect(page.getByText('任务已结束，对话记录已保留。')).toBeVisible()
   await expect(input).toHaveCount(0)
 })
+
+test('of a long conversation only what is near is drawn', async ({ page }) => {
+  const messages = Array.from({ length: 2000 }, (_, i) =>
+    message(i, i % 2 ? 'assistant' : 'user', {
+      type: 'text',
+      text: `第 ${i} 句`.padEnd(200, '。'),
+    }),
+  )
+  await playClient(page, { task: conversation({ messages }) })
+  await page.goto('/desktop-chat')
+  const replies = page.locator('[data-replay-message-id]')
+  await expect(replies.last()).toBeInViewport()
+  await expect(replies.last()).toContainText('第 1999 句')
+  expect(await replies.count()).toBeLessThan(100)
+
+  const view = page.getByRole('region', { name: '求职对话记录' }).locator('> div').first()
+  await view.evaluate((element) => element.scrollTo(0, 0))
+  await expect(page.getByText('第 0 句')).toBeInViewport()
+  await page.getByRole('button', { name: '回到最新消息' }).click()
+  await expect(replies.last()).toBeInViewport()
+})
