@@ -160,6 +160,19 @@ test('tabs sign out and in together', async ({ page, context }) => {
   await expect(page.getByText('授权确认')).toBeVisible()
 })
 
+test('an expired login is told once, and the next one goes on where it stopped', async ({
+  page,
+}) => {
+  await signIn(page)
+  await page.request.post('/__test/end-sessions', { data: { phone: '13800138000' } })
+  await page.goto('/dashboard/home?from=mail')
+  await expect(page).toHaveURL('/auth?redirect=/dashboard/home?from=mail')
+  await page.getByText('手机号登录').click()
+  await expect(page.getByText('登录已过期，请重新登录')).toHaveCount(1)
+  await verifyPhone(page, '13800138000')
+  await expect(page).toHaveURL('/dashboard/home?from=mail')
+})
+
 test('crafted addresses lead nowhere else', async ({ page }) => {
   await signIn(page)
   const crafted = [
