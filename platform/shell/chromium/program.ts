@@ -124,8 +124,25 @@ export function launch({ program, dataDir, headless, args }: LaunchOptions): Bro
       env: { ...process.env, XDG_DATA_HOME: ownDataHome(dataDir) },
     },
   )
+  if (process.platform !== 'win32') guard(child)
   const [, , , output, input] = child.stdio as unknown as [0, 0, 0, Writable, Readable]
   return { process: child, connection: new Connection(output, input) }
+}
+
+/**
+ * The browser ends when its pipe does, except when it is just opening a window. So a small process
+ * waits for the end of this one, which closes its input, and then ends a browser that stayed.
+ */
+function guard(child: ChildProcess): void {
+  if (child.pid === undefined) return
+  const script = 'read -r _; sleep 2; kill -KILL "-$0"'
+  const watcher = spawn('sh', ['-c', script, String(child.pid)], {
+    detached: true,
+    stdio: ['pipe', 'ignore', 'ignore'],
+  })
+  watcher.on('error', () => {})
+  watcher.unref()
+  child.once('exit', () => watcher.kill())
 }
 
 function hasDesktop(): boolean {

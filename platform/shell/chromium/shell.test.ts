@@ -211,11 +211,15 @@ test('so are those that a frame of another site opens', async () => {
   page.onNewWindow((request) => asked.push(request))
   const before = requests.length
   const user = await page.frame.session()
-  for (const type of ['mousePressed', 'mouseReleased']) {
-    const event = { type, x: 100, y: 100, button: 'left', clickCount: 1 }
-    await user.send('Input.dispatchMouseEvent', event)
+  // Clicks find their way into such a frame only once it has been painted.
+  const clickInFrame = async () => {
+    for (const type of ['mousePressed', 'mouseReleased']) {
+      const event = { type, x: 100, y: 100, button: 'left', clickCount: 1 }
+      await user.send('Input.dispatchMouseEvent', event)
+    }
+    return asked.length
   }
-  await expect.poll(() => asked, patient).toHaveLength(1)
+  await expect.poll(clickInFrame, { ...patient, interval: 300 }).toBeGreaterThan(0)
   expect(requests.slice(before).filter((request) => request.endsWith('/popup'))).toEqual([])
 })
 
@@ -245,7 +249,7 @@ test('a covered page goes on painting, and driving it leaves the keyboard with t
   expect(picture.size).toEqual({ width: 800, height: 600 })
   expect((await picture.resize({ width: 80 }).toPng()).length).toBeGreaterThan(80)
 
-  covered.page.debugger.attach('1.3')
+  covered.page.debugger.attach()
   // What goes past the page's debugger is to the host as if the user did it.
   const user = await shown.page.frame.session()
   await click(shown, user)
