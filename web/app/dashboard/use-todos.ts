@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, watch } from 'vue'
+import { findWorkbenchBridge } from '@/web/core/desktop-client'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTasksStore } from '@/web/features/tasks'
-import type { WorkbenchBridge } from '@/web/model/desktop-bridges'
 
 /** The tasks that wait for the signed-in user. */
 export function useTodos() {
@@ -27,10 +27,10 @@ const MOST = 999
 
 /** Tells the desktop client the number for its badge, as long as the caller lives. */
 export function reportTodoCount(count: () => number): void {
-  const { vanduDesktop } = window as { vanduDesktop?: Partial<WorkbenchBridge> }
-  if (!vanduDesktop?.setTodoCount) return
+  const client = findWorkbenchBridge()
+  if (!client?.setTodoCount) return
   const report = (value: number | null) => {
-    vanduDesktop.setTodoCount?.(value).catch(() => {})
+    client.setTodoCount?.(value).catch(() => {})
   }
   watch(count, (value) => report(Math.min(value, MOST)), { immediate: true })
   onScopeDispose(() => report(null))

@@ -1,22 +1,18 @@
 import type { Router } from 'vue-router'
+import { findChatBridge } from '@/web/core/desktop-client'
 import { isGuestJobHallRoute } from '@/web/core/entry/guest-hall'
 import { useUserStore } from '@/web/core/session/user-store'
 import { wireCore } from '@/web/core/wiring'
-
-/** The desktop client's chat view, which has a login of its own. */
-interface ChatBridge {
-  login: () => unknown
-}
-const chatBridge = () => (window as { vanduChat?: ChatBridge }).vanduChat
 
 /** Tells the core what ends a login and where people log in. */
 export function connectLogin(router: Router): void {
   const route = () => router.currentRoute.value
 
   function askToLogIn(): void {
-    const chat = chatBridge()
+    // The desktop client's chat view has a login of its own.
+    const chat = findChatBridge()
     if (chat) {
-      chat.login()
+      void chat.login?.()
       return
     }
     const { path, name, fullPath } = route()

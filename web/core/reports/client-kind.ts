@@ -1,3 +1,5 @@
+import { findChatBridge, findWorkbenchBridge } from '@/web/core/desktop-client'
+
 export interface ClientKind {
   client: 'desktop' | 'web'
   platform: 'win32' | 'darwin' | 'android' | 'ios' | 'linux' | 'unknown'
@@ -31,21 +33,15 @@ export function detectClientKind(environment: ClientEnvironment): ClientKind {
   }
 }
 
-interface Bridges {
-  vanduDesktop?: { version?: string }
-  vanduChat?: { version?: string }
-}
-
 export function clientEnvironment(): ClientEnvironment {
-  const { vanduDesktop, vanduChat } = window as unknown as Bridges
+  const chat = findChatBridge()
   return {
     href: location.href,
     platform: navigator.platform,
-    desktopVersion: vanduDesktop?.version ?? vanduChat?.version,
-    nativeChat: vanduChat !== undefined,
+    desktopVersion: findWorkbenchBridge()?.version ?? chat?.version,
+    nativeChat: chat !== undefined,
   }
 }
 
 /** The workbench view of the desktop client, which is no visit of the public site. */
-export const isDesktopWorkbench = (): boolean =>
-  (window as unknown as Bridges).vanduDesktop !== undefined
+export const isDesktopWorkbench = (): boolean => findWorkbenchBridge() !== undefined

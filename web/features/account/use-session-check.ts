@@ -1,11 +1,11 @@
 import { storeToRefs } from 'pinia'
 import { onScopeDispose, ref, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
+import { findWorkbenchBridge } from '@/web/core/desktop-client'
 import { sanitizeDashboardPath } from '@/web/core/entry/dashboard-path'
 import { resolvePostLoginTarget, wechatEntryRedirect } from '@/web/core/entry/entry-paths'
 import { bindHallLoginActionOwner } from '@/web/core/entry/hall-login-action'
 import { createFence } from '@/web/core/fence'
-import { isDesktopWorkbench } from '@/web/core/reports/client-kind'
 import {
   readOnboardingTarget,
   rebindOnboardingTarget,
@@ -14,11 +14,6 @@ import {
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import type { UserInfo } from '@/web/model/user'
-
-interface EntryBridge {
-  finishEntry: (destination: string) => Promise<void>
-}
-const entryBridge = () => (window as unknown as { vanduDesktop: EntryBridge }).vanduDesktop
 
 /** Finds out who is there and sends them on; stays when somebody has to log in or to agree. */
 export function useSessionCheck(embedded: boolean) {
@@ -99,7 +94,7 @@ export function useSessionCheck(embedded: boolean) {
       failed.value = true
       return
     }
-    if (isDesktopWorkbench()) await entryBridge().finishEntry(destination)
+    await findWorkbenchBridge()?.finishEntry?.(destination)
     noteResumed(stored, destination === '/onboarding' ? 'onboarding' : 'target', uid)
   }
 

@@ -1,16 +1,15 @@
+import { findWorkbenchBridge } from '@/web/core/desktop-client'
 import {
   closeDesktopApplication,
   getLocalApplicationState,
   isInDesktopShell,
 } from '@/web/core/tasks/desktop-tasks'
-import type { ApplicationStart, WorkbenchBridge } from '@/web/model/desktop-bridges'
+import type { ApplicationStart } from '@/web/model/desktop-bridges'
 import { singleFlight } from '@/web/model/single-flight'
-
-const bridge = () => (window as { vanduDesktop?: Partial<WorkbenchBridge> }).vanduDesktop
 
 /** New applications run in the client's own browser, not in the cloud. */
 export const isDesktopExecutionMode = async (): Promise<boolean> =>
-  (await bridge()?.executionMode?.()) === 'desktop'
+  (await findWorkbenchBridge()?.executionMode?.()) === 'desktop'
 
 /** An error's message without what the client's request channel puts in front of it. */
 export function bridgeErrorMessage(error: unknown): string {
@@ -26,7 +25,7 @@ export async function startDesktopApplication(request: StartRequest): Promise<st
   try {
     // Only plain data crosses to the client.
     const plain = JSON.parse(JSON.stringify({ ...request, autoStart: true })) as ApplicationStart
-    return (await bridge()?.startApplication?.(plain))?.taskId ?? null
+    return (await findWorkbenchBridge()?.startApplication?.(plain))?.taskId ?? null
   } catch (error) {
     throw new Error(bridgeErrorMessage(error), { cause: error })
   }
