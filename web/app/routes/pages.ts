@@ -1,4 +1,5 @@
 import type { RouteComponent } from 'vue-router'
+import { storedToken } from '@/web/core/session/login-token'
 import { accountPages } from '@/web/features/account/routes'
 
 export type PageName =
@@ -36,10 +37,16 @@ export type PageName =
 
 export type Pages = Partial<Record<PageName, () => Promise<{ default: RouteComponent }>>>
 
+/** Fetches the frame that the login asks for beside the entry that shows it, not after it. */
+function loadDashboardFrame() {
+  if (storedToken()) import('@/web/app/dashboard/SignedInLayout.vue').catch(() => {})
+  return import('@/web/app/dashboard/Entry.vue')
+}
+
 /** Every page, loaded when first entered. A path whose page is missing here is not routed. */
 export const pages: Pages = {
   ...accountPages,
-  dashboardFrame: () => import('@/web/app/dashboard/Entry.vue'),
+  dashboardFrame: loadDashboardFrame,
   home: () => import('@/web/app/dashboard/HomePage.vue'),
   desktopChat: () => import('@/web/features/conversations/DesktopChatPage.vue'),
   notFound: () => import('@/web/features/public-site/NotFoundPage.vue'),
