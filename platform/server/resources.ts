@@ -1,4 +1,5 @@
 import { accountRoutes } from './account-routes'
+import { agentRoutes } from './agent-routes'
 import { desktopRoutes } from './desktop-routes'
 import { jobRoutes } from './job-routes'
 import { loginRoutes } from './login-routes'
@@ -28,5 +29,6 @@ export const resources: Resource[] = [
   positionRoutes,
   jobRoutes,
   desktopRoutes,
+  agentRoutes,
   modelRoutes,
 ]

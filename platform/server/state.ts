@@ -3,6 +3,7 @@ import type { ApplicationProfile } from '@/web/model/application-profile'
 import type { ClientErrorReport } from '@/web/model/client-error-report'
 import type { ExperimentRolloutTable } from '@/web/model/experiment'
 import type { FeedbackThread } from '@/web/model/feedback'
+import type { JsonObject } from '@/web/model/field-types'
 import type { HallJobDetail } from '@/web/model/hall-job'
 import type { JobPreferences } from '@/web/model/job-preferences'
 import type { MaterialWithProfiles } from '@/web/model/material'
@@ -11,6 +12,7 @@ import type { TrackedPosition } from '@/web/model/position'
 import type { PositionEvent } from '@/web/model/position-event'
 import type { ProfileRecord } from '@/web/model/profile-record'
 import type { RecommendationEvent } from '@/web/model/recommendation'
+import type { SiteExperienceNote } from '@/web/model/site-note'
 import type { TrackingEvent } from '@/web/model/tracking-event'
 import type { UserSettings } from '@/web/model/user'
 import type { Clock } from './clock'
@@ -62,6 +64,7 @@ export function createState(clock: Clock) {
   const positions = new Map<number, Owned<TrackedPosition>>()
   const positionEvents = new Map<number, Owned<PositionEvent>>()
   const feedback = new Map<number, Owned<FeedbackThread>>()
+  const userFacts = new Map<number, JsonObject[]>()
   const unreadNotices = new Map<number, Owned<UserNotice>>()
   let lastUid = FIRST_UID
   let lastId = 1000
@@ -77,6 +80,9 @@ export function createState(clock: Clock) {
     feedback,
     unreadNotices,
     jobs: new Map<number, HallJobDetail>(),
+    /** What agents were told beside the profile, by account. */
+    userFacts,
+    siteNotes: new Map<number, SiteExperienceNote>(),
     /** What pages have reported, for tests to look at. */
     received: {
       usageEvents: [] as (TrackingEvent & { id: string })[],
@@ -84,6 +90,8 @@ export function createState(clock: Clock) {
       recommendationEvents: [] as RecommendationEvent[],
       /** Page recordings and traces of the desktop client. */
       desktopRecords: [] as { taskId: string; kind: string; body: unknown }[],
+      /** Agents' remarks on sites and on their instructions. */
+      agentReports: [] as { uid: number; kind: string; body: JsonObject }[],
       regionLatency: [] as Record<string, number | null>[],
     },
     /** Desktop clients before this version are told to update. */
@@ -117,6 +125,7 @@ export function createState(clock: Clock) {
     /** Everything of a deleted account. */
     forget(uid: number) {
       accounts.delete(uid)
+      userFacts.delete(uid)
       const kinds = [profiles, materials, positions, positionEvents, feedback, unreadNotices]
       for (const records of kinds) {
         for (const [id, record] of records) if (record.uid === uid) records.delete(id)

@@ -9,6 +9,7 @@ import {
   ProfileSelections,
 } from '@/src/main/account'
 import { createAgentBrowser } from '@/src/main/agent-browser'
+import { createApplications } from '@/src/main/applications'
 import { BrowserController, createConfigureSession } from '@/src/main/browser'
 import { type LaunchSettings, loadPreferences, savePreferences } from '@/src/main/preferences'
 import type { RequestParts } from '@/src/main/requests'
@@ -104,6 +105,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     workbench,
     taskFile,
     carryOut: (request) => executeBrowser(request),
+    recordSucceeded: (...given) => applications.recordSucceeded(...given),
   })
   const { agent, copies, drainQueue, turn } = work
 
@@ -122,17 +124,6 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     selectTab: (id) => tabs.selectTab(id),
     disposeTab: (tab) => tabs.disposeTab(tab),
   }
-  const { executeBrowser, endpoint } = createAgentBrowser({
-    app: shell.app,
-    windowBounds: () => window().bounds,
-    state,
-    leases,
-    tabs: laterTabs,
-    shown,
-    demoUrl,
-    shownTasks: () => display.publisher.snapshot().tasks,
-    business: work.business,
-  })
   const openAssistant = () => tellWorkbench('onOpenAssistant')
   const control = createTaskControl({
     ...watched,
@@ -147,6 +138,38 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     openWorkbenchPage: (path) => tellWorkbench('onNavigate', path),
   })
   const { stopTask, endTask } = control
+  const isLeased = (id: string) => leases.has(id)
+  const { createTab } = laterTabs
+  const account = createAccount({
+    state,
+    settings,
+    workbench,
+    selections: new ProfileSelections(file('profile-selections.json')),
+    changeAccount: createAccountChange({ ...watched, isLeased, stopTask, createTab, demoUrl }),
+    tellWorkbench: (chosen) => tellWorkbench('onProfileSelected', chosen),
+    publish: shown.publish,
+  })
+  const applications = createApplications({
+    ...watched,
+    ...work,
+    settings,
+    workbench,
+    account,
+    tabs: laterTabs,
+    showApplication: control.showApplication,
+    publish: shown.publish,
+  })
+  const { executeBrowser, endpoint } = createAgentBrowser({
+    app: shell.app,
+    windowBounds: () => window().bounds,
+    state,
+    leases,
+    tabs: laterTabs,
+    shown,
+    demoUrl,
+    shownTasks: () => display.publisher.snapshot().tasks,
+    business: applications.business,
+  })
   const tabs = createTabs({
     shell,
     window,
@@ -157,17 +180,6 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     leases,
     runs: { drainQueue, stopTask, endTask },
     shown,
-  })
-  const isLeased = (id: string) => leases.has(id)
-  const { createTab } = tabs
-  const account = createAccount({
-    state,
-    settings,
-    workbench,
-    selections: new ProfileSelections(file('profile-selections.json')),
-    changeAccount: createAccountChange({ ...watched, isLeased, stopTask, createTab, demoUrl }),
-    tellWorkbench: (chosen) => tellWorkbench('onProfileSelected', chosen),
-    publish: shown.publish,
   })
   const { newConversation, selectTask } = control
   const prompt = createPrompt({
@@ -206,6 +218,16 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     pollReviewRounds: work.pollReviewRounds,
     prompt,
     answerQuestion: turn.answerQuestion,
+    applications,
+    witnesses,
+    drainQueue,
+    shell,
+    window,
+    openWorkbench(path) {
+      // A failure reaches the user through the page's own events.
+      const url = new URL(path, settings.workbenchOrigin).href
+      void opened.workbench?.page.load(url).catch(() => {})
+    },
     navigateSection,
     track,
     configureSession,

@@ -16,7 +16,7 @@ import {
   startProcess,
   workspaceAgent,
 } from '@/src/main/agent'
-import type { RouterParts } from '@/src/main/agent-browser'
+import type { RecordSucceeded } from '@/src/main/applications'
 import type { LaunchSettings } from '@/src/main/preferences'
 import {
   createEndRun,
@@ -44,6 +44,7 @@ export interface WorkParts {
   }
   /** Does what an agent asks for, within its rights. */
   carryOut: (request: CommandRequest) => Promise<unknown>
+  recordSucceeded: RecordSucceeded
   witnesses: RunWitnesses
   track: (event: string, details: object) => void
 }
@@ -95,7 +96,6 @@ export function createWork(parts: WorkParts) {
     agent,
     drainQueue,
     turn,
-    business: createBusiness(parts),
     pollReviewRounds: createReviewRounds({
       state,
       server,
@@ -107,23 +107,6 @@ export function createWork(parts: WorkParts) {
   }
 }
 export type Work = ReturnType<typeof createWork>
-
-/** What agents do beyond their pages. */
-function createBusiness({ workbench }: WorkParts): RouterParts['business'] {
-  const unsupported = async () => {
-    throw new Error('桌面客户端暂不支持这项操作')
-  }
-  return {
-    startApplication: unsupported,
-    async callAssistantTool({ name, args }) {
-      if (!/^[a-z_]+$/.test(String(name))) throw new Error('不支持的助手工具')
-      const route = `/desktop-agent/tools/${String(name)}`
-      return workbench.call({ method: 'POST', route, body: args })
-    },
-    callServer: unsupported,
-    noteOnTask: unsupported,
-  }
-}
 
 function launcherOf({ shell, dataRoot, repoRoot, standalone }: BootRecord) {
   return (folder: string, revision: string): ChildProcess | null => {

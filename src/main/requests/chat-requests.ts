@@ -34,6 +34,7 @@ export function chatRequests(parts: RequestParts): BridgeHandlers<typeof chatBri
       track('desktop_task_stopped', { scope: 'single', source: 'chat', count: 1, taskId })
       await control.stopTask(taskId)
     },
+    confirm: (taskId, id, approved) => parts.applications.respondConfirmation(taskId, id, approved),
     async answerQuestion(taskId, answer) {
       await parts.answerQuestion(taskId, answer)
       track('desktop_question_answered', { taskId, answerCount: answer.answers.length })

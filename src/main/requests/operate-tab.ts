@@ -6,7 +6,7 @@ import type { RequestParts } from './request-parts'
 
 const ABORTED = -3
 
-/** The user takes the shown page over and moves it. */
+/** The user takes the shown page over and moves it. A load fails when the user chooses to stay. */
 export async function operateTab(
   { state, leases, control }: Pick<RequestParts, 'state' | 'leases' | 'control'>,
   operation: Exclude<BrowserOperation['operation'], 'select'>,
@@ -19,10 +19,10 @@ export async function operateTab(
   if (leases.has(tab.taskId) || waits) await control.stopTask(tab.taskId)
   const { page } = tab.view
   if (operation !== 'navigate') page[operation]()
-  else await page.load(address).catch(ignoreStay)
+  else await page.load(address)
 }
 
-/** The user chose to stay on a page that asks before it is left. */
-function ignoreStay(error: unknown): void {
+/** For whoever sees the page itself: staying on one that asks before it is left is no failure. */
+export function ignoreStay(error: unknown): void {
   if (!(error instanceof LoadError) || error.code !== ABORTED) throw error
 }

@@ -1,19 +1,33 @@
+import type { AppWindow, Shell } from '@/platform/shell'
 import type { Account } from '@/src/main/account'
-import type { Prompt, RunningTurn, TaskControl, TaskControls } from '@/src/main/runs'
+import type { Agent } from '@/src/main/agent'
+import type { Applications } from '@/src/main/applications'
+import type { LaunchSettings } from '@/src/main/preferences'
+import type { Prompt, RunningTurn, RunWitnesses, TaskControl, TaskControls } from '@/src/main/runs'
 import type { Tabs } from '@/src/main/tabs'
 import type { ClientState } from '@/src/main/tasks'
 import type { Publisher, WindowState } from '@/src/main/window'
 
 /** What the pages' requests act on. */
 export interface RequestParts {
+  shell: Pick<Shell, 'dialogs' | 'notifications'>
+  /** Fails while there is none. */
+  window: () => AppWindow
+  settings: LaunchSettings
   state: ClientState
   windowState: WindowState
   leases: TaskControls
   control: TaskControl
   tabs: Tabs
   account: Account
+  agent: Pick<Agent, 'send'>
+  applications: Applications
+  witnesses: RunWitnesses
+  drainQueue: () => void
   prompt: Prompt
   answerQuestion: RunningTurn['answerQuestion']
+  /** The workbench view shows this path of the workbench. */
+  openWorkbench: (path: string) => void
   navigateSection: (section: string, subpage?: string | null) => Promise<void>
   track: (event: string, details: object) => void
   publisher: Publisher

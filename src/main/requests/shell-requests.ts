@@ -1,11 +1,15 @@
-import type { shellBridge } from '@/web/model/desktop-bridges'
+import { type DesktopTask, ownsTask } from '@/src/main/tasks'
+import type { PreferenceChange, shellBridge } from '@/web/model/desktop-bridges'
+import type { DesktopPreferences } from '@/web/model/desktop-preferences'
 import type { BridgeHandlers } from '@/web/model/page-bridge'
-import { operateTab } from './operate-tab'
+import { ignoreStay, operateTab } from './operate-tab'
 import type { RequestParts } from './request-parts'
+import { shellTaskRequests } from './shell-task-requests'
+import { takeThumbnail } from './thumbnail'
 
 /** The window's own page. */
 export function shellRequests(parts: RequestParts): BridgeHandlers<typeof shellBridge> {
-  const { state, windowState, control, tabs, publisher, layout } = parts
+  const { state, windowState, account, tabs, publisher, layout } = parts
   const { snapshot, publish } = publisher
   /** Every change is answered with the state after it. */
   const after = async (change: unknown) => {
@@ -33,6 +37,7 @@ export function shellRequests(parts: RequestParts): BridgeHandlers<typeof shellB
     },
     execution(mode) {
       state.executionMode = mode
+      parts.track('desktop_execution_mode_changed', { mode })
       publish()
       return snapshot()
     },
@@ -42,14 +47,70 @@ export function shellRequests(parts: RequestParts): BridgeHandlers<typeof shellB
       return snapshot()
     },
     close: (id) => after(tabs.closeTab(id)),
-    navigate: (url) => after(operateTab(parts, 'navigate', url)),
+    navigate: (url) => after(operateTab(parts, 'navigate', url).catch(ignoreStay)),
     back: () => after(operateTab(parts, 'back')),
     forward: () => after(operateTab(parts, 'forward')),
     reload: () => after(operateTab(parts, 'reload')),
     section: (section, subpage) => after(parts.navigateSection(section, subpage)),
-    selectProfile: (id) => after(parts.account.selectProfile(id, true)),
-    newConversation: () => after(control.newConversation()),
-    task: (id) => after(control.selectTask(id)),
-    archive: (id) => after(control.endTask(id)),
+    selectProfile: (id) => after(account.selectProfile(id, true)),
+    onboarding() {
+      state.mode = 'workbench'
+      parts.openWorkbench('/onboarding')
+      layout()
+      publish()
+      return snapshot()
+    },
+    assistantTab: (tab) =>
+      after(tab === 'conversation' ? showConversation(parts) : showApplications(parts)),
+    preferences(change) {
+      changePreferences(parts, change)
+      return snapshot()
+    },
+    async workspace(name) {
+      const answer = await account.workspaceRead(name)
+      if (name === 'profiles') await account.refreshAccount()
+      return answer
+    },
+    thumbnail: (taskId) => takeThumbnail(state, taskId),
+    ...shellTaskRequests(parts, after),
+  }
+}
+
+/** The remembered conversation, else the latest one, else a new one. */
+async function showConversation({ state, control }: RequestParts): Promise<void> {
+  const isOwn = (task?: DesktopTask) => task?.kind === 'conversation' && ownsTask(state, task)
+  const remembered = state.tasks.get(state.preferences.conversationId ?? '')
+  const [latest] = [...state.tasks.values()]
+    .filter(isOwn)
+    .toSorted((a, b) => b.updatedAt.localeCompare(a.updatedAt))
+  const task = isOwn(remembered) ? remembered : latest
+  if (task) await control.selectTask(task.id)
+  else control.newConversation()
+}
+
+function showApplications({ state, savePreferences, layout, publisher }: RequestParts): void {
+  Object.assign(state.preferences, {
+    section: 'assistant',
+    assistantTab: 'applications',
+    applicationDetail: false,
+  } satisfies Partial<DesktopPreferences>)
+  state.mode = 'browser'
+  savePreferences()
+  layout()
+  publisher.publish()
+}
+
+function changePreferences(parts: RequestParts, { bucket, ...settings }: PreferenceChange): void {
+  const { preferences } = parts.state
+  const changed = Object.entries(settings).filter(
+    ([key, value]) => value !== undefined && value !== preferences[key as keyof typeof settings],
+  )
+  Object.assign(preferences, Object.fromEntries(changed), bucket && { bucket })
+  parts.savePreferences()
+  // More may run at once now.
+  parts.drainQueue()
+  parts.publisher.publish()
+  for (const [key, value] of changed) {
+    parts.track('desktop_preference_changed', { key, value })
   }
 }

@@ -74,6 +74,7 @@ export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof wo
       await operateSelected(parts, asked)
     },
     executionMode: () => state.executionMode,
+    startApplication: (input) => parts.applications.startApplication(input),
     async showApplication(taskId) {
       const task = application(taskId)
       if (!task) throw new Error('投递任务不存在')
@@ -90,6 +91,21 @@ export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof wo
     setTodoCount(count) {
       parts.setTodoCount(count)
       return null
+    },
+    async configure({ tray, keepBackground, notifications }) {
+      await account.requireAccount()
+      const { supported } = parts.shell.notifications
+      if (tray !== undefined) preferences.tray = tray
+      if (keepBackground !== undefined) preferences.keepBackground = keepBackground
+      if (notifications !== undefined) preferences.notifications = notifications
+      preferences.notifications &&= supported
+      parts.savePreferences()
+      publisher.publish()
+      if (notifications && preferences.notifications && !parts.settings.isAutomated) {
+        const body = '本地任务需要你处理时，会在这里提醒你。'
+        parts.shell.notifications.show({ title: '岚舟提醒已开启', body, silent: true })
+      }
+      return { notifications: preferences.notifications, notificationSupported: supported }
     },
     async finishEntry(destination) {
       await account.requireAccount()

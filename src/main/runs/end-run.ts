@@ -10,6 +10,7 @@ import {
   taskTab,
 } from '@/src/main/tasks'
 import type { MessageFromWorker } from '@/web/model/agent-messages'
+import type { JsonObject } from '@/web/model/field-types'
 import type { TaskControls } from './leases'
 import { noteFailure } from './note-failure'
 
@@ -23,7 +24,12 @@ export type RunEnd = Report<'result'> | Report<'error'>
 export interface RunWitnesses {
   /** The agent's own way to the pages. */
   endpoint?: { revoke(taskId: string): void }
-  recorder?: { flush(task: DesktopTask): void; finish(task: DesktopTask): void }
+  recorder?: {
+    flush(task: DesktopTask): void
+    finish(task: DesktopTask): void
+    /** Puts a step of the agent among what is recorded. */
+    mark(task: DesktopTask, marker: JsonObject): void
+  }
   logins?: { push(task: DesktopTask, tab: TaskTab): void }
   notify?: (task: DesktopTask, text: string) => void
 }
@@ -31,7 +37,9 @@ export interface RunWitnesses {
 export interface EndRunParts {
   state: ClientState
   leases: TaskControls
-  copies: Pick<ServerCopies, 'report' | 'reportSuccess'>
+  copies: Pick<ServerCopies, 'report'>
+  /** Takes a sent application to the user's progress board. */
+  recordSucceeded: (task: DesktopTask, submittedUrl: string, note: string) => Promise<void>
   witnesses: RunWitnesses
   drainQueue: () => void
   shown: { layout(): void; publish(): void; clearPreview(): void }
@@ -44,7 +52,7 @@ export function createEndRun(parts: EndRunParts) {
 
   async function recordSuccess(task: DesktopTask, url: string, note: string): Promise<void> {
     try {
-      await copies.reportSuccess(task, url, note)
+      await parts.recordSucceeded(task, url, note)
     } catch (error) {
       const text = error instanceof Error ? error.message : String(error)
       task.attention = `投递已成功，线上记录没能更新：${text}`

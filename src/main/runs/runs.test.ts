@@ -159,7 +159,7 @@ describe('an application’s run', () => {
     ],
     ['went in', { submission, attention: todo }, 'completed', null],
   ])('%s', (_, given, status, attention) => {
-    const { makeTask, endRun, copies } = openRuns()
+    const { makeTask, endRun, copies, recordSucceeded } = openRuns()
     const task = makeTask({ kind: 'application', serverTask: true })
     Object.assign(task, { epoch: 'now', status: 'running', browserMode: 'agent' })
     const result = {
@@ -172,7 +172,7 @@ describe('an application’s run', () => {
     endRun(task, { ...result, ...given } as Parameters<typeof endRun>[1])
     expect(task).toMatchObject({ status, attention, epoch: null, browserMode: 'human' })
     const isIn = status === 'completed'
-    expect(copies.reportSuccess).toHaveBeenCalledTimes(isIn ? 1 : 0)
+    expect(recordSucceeded).toHaveBeenCalledTimes(isIn ? 1 : 0)
     expect(copies.report).toHaveBeenCalledTimes(isIn ? 0 : 1)
   })
 })

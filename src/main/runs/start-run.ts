@@ -16,7 +16,7 @@ export interface StartRunParts {
   leases: TaskControls
   agent: Agent
   server: Server
-  copies: ServerCopies
+  copies: Pick<ServerCopies, 'report'>
   publish: () => void
   drainQueue: () => void
 }

@@ -40,10 +40,10 @@ export function openRunsOf(state: ClientState, dataRoot: string) {
     ensureApplicationReady: async (task: DesktopTask) =>
       void Object.assign(task, { serverTask: true, assetsPrepared: true }),
     report: vi.fn<(task: DesktopTask, report: object) => Promise<unknown>>(async () => null),
-    reportSuccess: vi.fn<() => Promise<unknown>>(async () => null),
     close: async () => true,
     postMessage: async () => null,
   }
+  const recordSucceeded = vi.fn<() => Promise<void>>(async () => {})
   const shown = {
     layout: () => {},
     publish: () => {},
@@ -57,6 +57,7 @@ export function openRunsOf(state: ClientState, dataRoot: string) {
     agent: agent as unknown as Agent,
     server,
     copies,
+    recordSucceeded,
     shown,
     publish: () => {},
     drainQueue,
@@ -93,6 +94,7 @@ export function openRunsOf(state: ClientState, dataRoot: string) {
     call,
     request,
     copies,
+    recordSucceeded,
     turn,
     control,
     prompt,

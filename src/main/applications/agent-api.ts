@@ -1,0 +1,48 @@
+import { z } from 'zod'
+import { profileText, type Server, type WorkbenchPage } from '@/src/main/account'
+import type { DesktopTask } from '@/src/main/tasks'
+import type { AgentCommand, WorkbenchReply } from '@/web/model/agent-commands'
+import { JsonObject } from '@/web/model/field-types'
+import { agentRequest, type Arguments } from './agent-requests'
+
+export interface AgentApiParts {
+  server: Pick<Server, 'request'>
+  workbench: Pick<WorkbenchPage, 'call'>
+  publish: () => void
+}
+
+const PatchedProfile = z.object({ profile: JsonObject })
+
+/** Does an agent's business on the server and keeps the task in step with it. */
+export function createAgentApi({ server, workbench, publish }: AgentApiParts) {
+  async function saveMessages({ id, kind }: DesktopTask, { rows }: Arguments) {
+    if (kind !== 'application' || !Array.isArray(rows) || rows.length === 0) return null
+    return server.request(`/desktop-agent/applications/${id}/messages`, { body: { rows } })
+  }
+
+  function takeProfile(task: DesktopTask, id: unknown, result: unknown): void {
+    const patched = PatchedProfile.safeParse(result).data
+    if (!patched) return
+    const text = profileText(patched.profile)
+    if (task.runProfile) task.runProfile = { ...task.runProfile, text }
+    if (task.profileId === id) task.profile = text
+    publish()
+  }
+
+  return async function agentApi(
+    command: AgentCommand,
+    task: DesktopTask,
+  ): Promise<WorkbenchReply> {
+    const { action: _, op, ...args } = command
+    if (op === 'messages.save') return { result: await saveMessages(task, args) }
+    const reply = await workbench.call(agentRequest(String(op), task, args))
+    if ('refused' in reply) return { rejected: '账户状态不允许这项操作' }
+    if (!('result' in reply)) return reply
+    if (op === 'service.completed') {
+      task.serviceCompleted = true
+      publish()
+    }
+    if (op === 'profile.patch') takeProfile(task, args.id, reply.result)
+    return reply
+  }
+}

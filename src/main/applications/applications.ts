@@ -1,0 +1,33 @@
+import type { RouterParts } from '@/src/main/agent-browser'
+import { type AgentApiParts, createAgentApi } from './agent-api'
+import { type AppliedParts, createRecordSucceeded } from './applied'
+import { type ConfirmationParts, createRespondConfirmation } from './respond-confirmation'
+import { createStartApplication, type StartParts } from './start-application'
+import { createTaskHook, type TaskHookParts } from './task-hook'
+
+export type ApplicationParts = StartParts &
+  ConfirmationParts &
+  AgentApiParts &
+  TaskHookParts &
+  AppliedParts
+
+/** Applications from their start to the confirmed end, and what their agents do beyond their pages. */
+export function createApplications(parts: ApplicationParts) {
+  const startApplication = createStartApplication(parts)
+  const agentApi = createAgentApi(parts)
+  const taskHook = createTaskHook(parts)
+  const business: RouterParts['business'] = {
+    startApplication,
+    callAssistantTool: ({ name, args }, { task }) =>
+      agentApi({ action: 'agent_api', op: 'tools.invoke', name, args }, task),
+    callServer: (command, { task }) => agentApi(command, task),
+    noteOnTask: (command, { task }) => taskHook(task, command),
+  }
+  return {
+    startApplication,
+    respondConfirmation: createRespondConfirmation(parts),
+    recordSucceeded: createRecordSucceeded(parts),
+    business,
+  }
+}
+export type Applications = ReturnType<typeof createApplications>

@@ -1,0 +1,2 @@
+export { type Applications, createApplications } from './applications'
+export type { RecordSucceeded } from './applied'

@@ -1,0 +1,93 @@
+import type { Server, ServerCopies } from '@/src/main/account'
+import { addMessage, type ClientState, type DesktopTask, ownsTask } from '@/src/main/tasks'
+import type { SubmissionConfirmation } from '@/web/model/task'
+
+export interface ConfirmationParts {
+  state: ClientState
+  server: Pick<Server, 'request'>
+  copies: Pick<ServerCopies, 'report'>
+  drainQueue: () => void
+  publish: () => void
+  track: (event: string, details: object) => void
+}
+
+const labels: Record<NonNullable<SubmissionConfirmation['operation']>, string> = {
+  submit: '投递',
+  save: '暂存/保存',
+  irreversible: '不可撤销操作',
+}
+
+const answerText = (label: string, approved: boolean) =>
+  approved ? `用户已点击确认${label}，仅确认本次事项` : `用户暂不执行${label}，可继续修改申请内容`
+
+/** Takes the user's answer to a confirmation card to the agent that asked. */
+export function createRespondConfirmation(parts: ConfirmationParts) {
+  const { state, copies } = parts
+
+  function findCard(taskId: string, id: string) {
+    const task = state.tasks.get(taskId)
+    if (task?.kind !== 'application' || !ownsTask(state, task)) throw new Error('投递任务不存在')
+    if (task.epoch !== null || task.pending.length > 0 || task.stopping) {
+      throw new Error('请等待助手停止后再确认')
+    }
+    const card = task.submissionConfirmation
+    if (card?.id !== id || card.status !== 'pending') {
+      throw new Error('确认卡片已失效，请使用最新的卡片')
+    }
+    return { task, card }
+  }
+
+  async function tellServer(
+    task: DesktopTask,
+    { id, operation }: SubmissionConfirmation,
+    approved: boolean,
+  ) {
+    if (approved && (operation ?? 'submit') === 'submit') {
+      await parts.server.request(`/desktop-agent/applications/${task.id}/review/confirmed`, {
+        body: {},
+      })
+    }
+    if (approved || !task.serverTask) return
+    const isAsked = task.todo?.id === id
+    await copies.report(task, { submissionConfirmation: null, ...(isAsked && { attention: null }) })
+  }
+
+  function approve(task: DesktopTask, card: SubmissionConfirmation): void {
+    const { profile, profileId } = task
+    task.submissionConfirmation = { ...card, status: 'approved' }
+    const confirmation = { id: card.id, approved: true }
+    task.pending = [
+      ...task.pending,
+      { text: '', messageId: null, profile, profileId, confirmation },
+    ]
+    parts.drainQueue()
+  }
+
+  function decline(task: DesktopTask, { id }: SubmissionConfirmation): void {
+    task.submissionConfirmation = null
+    if (task.todo?.id === id) task.todo = null
+    Object.assign(task, {
+      status: 'idle',
+      waitingReason: null,
+      attention: null,
+    } satisfies Partial<DesktopTask>)
+  }
+
+  return async function respondConfirmation(
+    taskId: string,
+    id: string,
+    approved: boolean,
+  ): Promise<void> {
+    const asked = findCard(taskId, id)
+    await tellServer(asked.task, asked.card, approved)
+    // Of two clicks only one counts, and the agent may have gone on meanwhile.
+    const { task, card } = findCard(taskId, id)
+    const operation = card.operation ?? 'submit'
+    const text = answerText(labels[operation], approved)
+    addMessage(task, 'system', text, { content: { type: 'status', status: 'IDLE', reason: text } })
+    parts.track('desktop_confirmation_response', { taskId, approved, operation })
+    if (approved) approve(task, card)
+    else decline(task, card)
+    parts.publish()
+  }
+}

@@ -1,0 +1,252 @@
+import type { Account, ServerCopies } from '@/src/main/account'
+import { profileText } from '@/src/main/account'
+import type { Agent } from '@/src/main/agent'
+import type { AgentRun } from '@/src/main/agent-browser'
+import { browserUrl, findBrowserUrl } from '@/src/main/browser'
+import type { LaunchSettings } from '@/src/main/preferences'
+import type { TaskControl, TaskControls } from '@/src/main/runs'
+import {
+  addBrief,
+  type ClientState,
+  DELEGATED_BRIEF,
+  type DesktopTask,
+  finishedTask,
+  newTask,
+  ownsTask,
+  signedInUid,
+  tabsOf,
+} from '@/src/main/tasks'
+import { assertAgentAction } from '@/web/model/agent-roles'
+import { ApplicationStart, type ApplicationStarted } from '@/web/model/desktop-bridges'
+import { JsonObject } from '@/web/model/field-types'
+import { findTarget, givenTarget, type StartTarget } from './start-target'
+import { KnownPosition } from './tracked-positions'
+
+const TITLE_LENGTH = 80
+const CREATED = '已创建独立投递 Agent，在后台执行。助手对话保持不变，请通过任务卡片查看或接管。'
+
+export interface StartParts {
+  state: ClientState
+  settings: Pick<LaunchSettings, 'isShared'>
+  leases: Pick<TaskControls, 'assert'>
+  account: Pick<
+    Account,
+    'requireAccount' | 'selectedProfileSummary' | 'workspaceRead' | 'workspaceWrite'
+  >
+  agent: Pick<Agent, 'isReady' | 'facts'>
+  copies: Pick<ServerCopies, 'ensureServerTask' | 'close'>
+  tabs: {
+    createTab(url: string, task: DesktopTask, options: { activate: boolean }): Promise<unknown>
+  }
+  showApplication: TaskControl['showApplication']
+  drainQueue: () => void
+  publish: () => void
+  track: (event: string, details: object) => void
+}
+
+/** One start, with what it was asked for and by whom. */
+interface Start {
+  input: ApplicationStart
+  /** The conversation whose agent delegates; none for the workbench. */
+  context: AgentRun | undefined
+  owner: number | null
+  isShown: boolean
+  /** The account or the conversation's turn may be over. To be asked after every wait. */
+  assertOwner: () => void
+}
+
+/** Starts one agent for one opening, however often it is asked for. */
+export function createStartApplication(parts: StartParts) {
+  const { state, settings, account, agent, copies, tabs } = parts
+  const starts = new Map<string, Promise<ApplicationStarted>>()
+
+  function assertOwner(owner: number | null, context: AgentRun | undefined): void {
+    if (signedInUid(state) !== owner) throw new Error('登录账户已经变化，请重新投递')
+    if (!context) return
+    const { task, epoch } = context
+    assertAgentAction(task.kind, 'start_application')
+    parts.leases.assert(task.id, epoch)
+    if (!ownsTask(state, task)) throw new Error('任务已停止')
+  }
+
+  function rememberDelegation({ context }: Start, taskId: string): void {
+    if (!context) return
+    const { task } = context
+    if (!task.delegatedApplicationIds.includes(taskId)) {
+      task.delegatedApplicationIds = [...task.delegatedApplicationIds, taskId]
+    }
+    parts.publish()
+  }
+
+  function show({ isShown }: Start, task: DesktopTask | undefined): void {
+    if (isShown && task) parts.showApplication(task)
+  }
+
+  function findStarted(url: string, positionId: number | null): DesktopTask | undefined {
+    return [...state.tasks.values()].find((task) => {
+      if (task.kind !== 'application' || !ownsTask(state, task) || finishedTask(task)) return false
+      const isSamePosition = positionId !== null && task.positionId === positionId
+      return isSamePosition || (task.applicationUrl || task.initialUrl) === url
+    })
+  }
+
+  async function reuse(start: Start, task: DesktopTask, url: string): Promise<ApplicationStarted> {
+    if (tabsOf(state, task.id).length === 0) {
+      await tabs.createTab(url, task, { activate: start.isShown })
+      start.assertOwner()
+    }
+    show(start, task)
+    rememberDelegation(start, task.id)
+    return { desktop: true, taskId: task.id, title: task.title, status: task.status, reused: true }
+  }
+
+  async function readProfile({ input, context, assertOwner: assertStill }: Start) {
+    const { profile: text, profileId } = context?.task ?? { profile: input.profile ?? '' }
+    const bound = context?.task.runProfile ?? { text, id: profileId ?? null }
+    if (!settings.isShared) return { text: bound.text, id: bound.id }
+    const chosen = context ? bound.id : account.selectedProfileSummary().id
+    const id = input.profileId ?? chosen
+    if (!Number.isSafeInteger(id) || Number(id) < 1) throw new Error('请先选择求职档案')
+    const form = JsonObject.safeParse((await account.workspaceRead('profile', { id })).result)
+    assertStill()
+    if (!form.success) throw new Error('所选档案暂时无法读取')
+    return { text: profileText(form.data), id }
+  }
+
+  function assertReady(): void {
+    if (!agent.isReady()) throw new Error(agent.facts().agentError ?? '助手正在启动')
+  }
+
+  async function createPosition(
+    { context, owner, assertOwner: assertStill }: Start,
+    url: string,
+    details: StartTarget['details'],
+  ): Promise<KnownPosition> {
+    const body = {
+      ...details,
+      title: details.title ?? '官网网申',
+      companyName: details.companyName ?? new URL(url).hostname.replace(/^www\./, ''),
+      source: details.source ?? (context ? 'coach' : 'manual'),
+      url,
+    }
+    const made = await account.workspaceWrite({ method: 'POST', route: '/positions', body }, owner)
+    assertStill()
+    return KnownPosition.parse(made)
+  }
+
+  /** Without its copy on the server the task must not stay, nor the copy without the task. */
+  async function register(task: DesktopTask, { assertOwner: assertStill }: Start): Promise<void> {
+    try {
+      await copies.ensureServerTask(task)
+      assertStill()
+    } catch (error) {
+      state.tasks.delete(task.id)
+      parts.publish()
+      if (task.serverTask) void copies.close(task).catch(() => {})
+      throw error
+    }
+  }
+
+  function queueBrief(task: DesktopTask): void {
+    const { id: messageId, text } = addBrief(task, DELEGATED_BRIEF)
+    const { profile, profileId, applicationAttachments: attachments } = task
+    task.pending = [
+      ...task.pending,
+      { text, messageId, brief: true, profile, profileId, attachments },
+    ]
+    task.status = 'queued'
+    parts.drainQueue()
+  }
+
+  async function begin(start: Start, url: string, target: StartTarget) {
+    const { input, context, isShown } = start
+    const { positions, details } = target
+    const named = positions.find(({ id }) => id === input.positionId)
+    if (named && findBrowserUrl(named.url, state.workbenchOrigin) !== url) {
+      throw new Error('岗位记录与官网链接不一致，请刷新后重试')
+    }
+    const known = named ?? positions.find((position) => position.url === url)
+    const started = findStarted(url, known?.id ?? input.positionId ?? null)
+    if (started) return reuse(start, started, url)
+
+    const isRun = input.autoStart !== false
+    const profile = await readProfile(start)
+    if (isRun) assertReady()
+    const position = settings.isShared
+      ? (known ?? (await createPosition(start, url, details)))
+      : undefined
+    const positionId = position?.id ?? input.positionId ?? null
+    const task = newTask(state, {
+      kind: 'application',
+      profile: profile.text,
+      profileId: profile.id,
+      profileSource: 'manual',
+      positionId,
+      title: position
+        ? `${position.companyName} · ${position.title}`.slice(0, TITLE_LENGTH)
+        : new URL(url).hostname,
+      url,
+      applicationUrl: url,
+      originConversationId: context?.task.id ?? null,
+    })
+    if (isRun) await register(task, start)
+    task.applicationAttachments = context?.task.runProfile?.attachments ?? []
+    await tabs.createTab(url, task, { activate: isShown })
+    start.assertOwner()
+    // The user may have closed it again while its page was opened.
+    if (finishedTask(task)) throw new Error('这个任务已结束')
+    show(start, task)
+    if (isRun) queueBrief(task)
+    parts.track('desktop_application_started', {
+      taskId: task.id,
+      positionId,
+      source: context ? 'assistant' : 'workbench',
+    })
+    rememberDelegation(start, task.id)
+    parts.publish()
+    const { id: taskId, title, status } = task
+    return {
+      desktop: true,
+      taskId,
+      title,
+      status,
+      reused: false,
+      positionId,
+      message: CREATED,
+    } as const
+  }
+
+  async function join(start: Start, running: Promise<ApplicationStarted>) {
+    const started = await running
+    start.assertOwner()
+    show(start, state.tasks.get(started.taskId))
+    rememberDelegation(start, started.taskId)
+    return { ...started, reused: true }
+  }
+
+  return async function startApplication(
+    given: unknown,
+    context?: AgentRun,
+  ): Promise<ApplicationStarted> {
+    const input = ApplicationStart.safeParse(given).data
+    if (!input) throw new Error('任务参数无效')
+    const owner = await account.requireAccount()
+    const assertStill = () => assertOwner(owner, context)
+    assertStill()
+    const isShown = !context && !input.background
+    const start: Start = { input, context, owner, isShown, assertOwner: assertStill }
+    const source = context ? 'coach' : 'job_hall'
+    const target = settings.isShared
+      ? await findTarget(account, input, source, assertStill)
+      : givenTarget(input)
+    const url = browserUrl(target.url, state.workbenchOrigin)
+
+    const key = `${owner}:${url}`
+    const running = starts.get(key)
+    if (running) return join(start, running)
+    const begun = begin(start, url, target).finally(() => starts.delete(key))
+    starts.set(key, begun)
+    return begun
+  }
+}
+export type StartApplication = ReturnType<typeof createStartApplication>

@@ -1,0 +1,128 @@
+import { randomUUID } from 'node:crypto'
+import type { Account, Server, ServerCopies } from '@/src/main/account'
+import type { RunWitnesses } from '@/src/main/runs'
+import type { DesktopTask } from '@/src/main/tasks'
+import { type AgentCommand, TaskHook } from '@/web/model/agent-commands'
+import type { AttentionTodo } from '@/web/model/attention'
+import { PendingSubmission } from '@/web/model/task'
+
+const ADDRESS_LENGTH = 2000
+const PROFILE_LENGTH = 300_000
+const TITLE_LENGTH = 80
+const INSTRUCTIONS_LENGTH = 500
+const BETWEEN = ' · '
+
+export interface TaskHookParts {
+  server: Pick<Server, 'request'>
+  copies: Pick<ServerCopies, 'report'>
+  account: Pick<Account, 'workspaceWrite'>
+  witnesses: RunWitnesses
+  publish: () => void
+}
+
+type Hook<Name extends TaskHook['hook']> = Extract<TaskHook, { hook: Name }>
+type Details = Hook<'task_details'>['details']
+
+/** The title is the company and the job; what the agent does not name stays. */
+export function renamed(title: string, { company, jobPosition }: Details): string {
+  const [known = '', ...job] = title.split(BETWEEN)
+  return [company || known, jobPosition || job.join(BETWEEN)]
+    .filter(Boolean)
+    .join(BETWEEN)
+    .slice(0, TITLE_LENGTH)
+}
+
+function manualTodo({ kind }: PendingSubmission): AttentionTodo {
+  const isCaptcha = kind === 'captcha'
+  return {
+    id: randomUUID(),
+    createdAt: new Date().toISOString(),
+    kind: isCaptcha ? 'verification' : 'action',
+    action: isCaptcha ? '完成网站验证' : '完成投递',
+  }
+}
+
+/** Records what an application's agent says of its task: on the server first, then here. */
+export function createTaskHook({ server, copies, account, witnesses, publish }: TaskHookParts) {
+  async function handOver(task: DesktopTask, { value }: Hook<'manual_submission'>) {
+    const instructions = value.instructions.trim().slice(0, INSTRUCTIONS_LENGTH)
+    const known = PendingSubmission.safeParse({ ...value, instructions })
+    if (!known.success) throw new Error('最终投递待办无效')
+    const pendingSubmission = known.data
+    const attention = manualTodo(pendingSubmission)
+    await copies.report(task, { pendingSubmission, attention })
+    task.pendingSubmission = pendingSubmission
+    task.todo = attention
+    return attention
+  }
+
+  async function rename(task: DesktopTask, { details }: Hook<'task_details'>): Promise<void> {
+    const { company, jobPosition } = details
+    await copies.report(task, { ...(company && { company }), ...(jobPosition && { jobPosition }) })
+    task.title = renamed(task.title, details)
+    const { positionId, legacyMigrated, ownerUid } = task
+    if (positionId === null || legacyMigrated) return
+    const body = {
+      ...(company && { companyName: company }),
+      ...(jobPosition && { title: jobPosition }),
+    }
+    const request = { method: 'PATCH', route: `/positions/${positionId}`, body }
+    await account.workspaceWrite(request, ownerUid)
+  }
+
+  function takeProfile(task: DesktopTask, { profile: text }: Hook<'profile'>): void {
+    if (typeof text !== 'string' || text.length > PROFILE_LENGTH) return
+    if (task.runProfile) task.runProfile = { ...task.runProfile, text }
+    task.profile = text
+  }
+
+  async function keep(task: DesktopTask, hook: TaskHook): Promise<AttentionTodo | null> {
+    switch (hook.hook) {
+      case 'attention': {
+        const attention = hook.value ?? null
+        await copies.report(task, { attention })
+        task.todo = attention
+        break
+      }
+      case 'confirmation': {
+        const { value: submissionConfirmation = null, attention = null } = hook
+        await copies.report(task, { submissionConfirmation, attention })
+        Object.assign(task, {
+          submissionConfirmation,
+          todo: attention,
+        } satisfies Partial<DesktopTask>)
+        break
+      }
+      case 'manual_submission':
+        return handOver(task, hook)
+      case 'task_details':
+        await rename(task, hook)
+        break
+      case 'submission': {
+        const url = hook.url.slice(0, ADDRESS_LENGTH)
+        await server.request(`/desktop-agent/applications/${task.id}/submission`, { body: { url } })
+        task.submittedUrl = url
+        break
+      }
+      case 'profile':
+        takeProfile(task, hook)
+        break
+      case 'replay_action':
+        witnesses.recorder?.mark(task, hook.marker)
+    }
+    return null
+  }
+
+  return async function taskHook(task: DesktopTask, command: AgentCommand) {
+    if (task.kind !== 'application') throw new Error('仅投递任务可登记待办')
+    const hook = TaskHook.safeParse(command)
+    if (!hook.success) {
+      const isSubmission = command.hook === 'manual_submission'
+      throw new Error(isSubmission ? '最终投递待办无效' : '不支持的任务状态')
+    }
+    const todo = await keep(task, hook.data)
+    // A mark comes with every step of the agent and changes nothing that is shown.
+    if (hook.data.hook !== 'replay_action') publish()
+    return todo ?? { ok: true }
+  }
+}
