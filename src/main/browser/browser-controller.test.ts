@@ -30,7 +30,10 @@ async function open(body: string) {
   })
   const lines = async () => {
     const { snapshot } = (await controller.execute({ action: 'observe' })) as PageObservation
-    return snapshot.split('\n').map((line) => JSON.parse(line) as Record<string, unknown>)
+    return snapshot
+      .split('\n')
+      .filter((line) => line.startsWith('{') && line.endsWith('}'))
+      .map((line) => JSON.parse(line) as Record<string, unknown>)
   }
   const refOf = async (role: string, name?: string) => {
     const line = (await lines()).find(
@@ -64,6 +67,18 @@ test('what is typed, chosen and clicked reaches the page; afterwards it has to b
   await expect(act('select', 'combobox', '学历', '3')).rejects.toThrow('Error: 选项不存在')
   await act('fill', 'textbox', '姓名', '')
   expect(await page.run('document.querySelector("input").value')).toBe('')
+})
+
+test('an agent reaches the last field of a long form', async () => {
+  const fields = Array.from({ length: 300 }, (_, at) => `<p><label>第${at}项<input></label></p>`)
+  const { controller, act, page } = await open(
+    `<header style="position:fixed;top:0"><a href="/">首页</a></header>${fields.join('')}`,
+  )
+  await expect(act('fill', 'textbox', '第299项', '末')).rejects.toThrow('ref 已失效')
+  for (let at = 0; at < 8; at++) await controller.execute({ action: 'scroll', dy: 3000 })
+  await act('fill', 'textbox', '第299项', '末')
+  expect(await page.run('[...document.querySelectorAll("input")].at(-1).value')).toBe('末')
+  await expect(controller.execute({ action: 'scroll', dy: 3001 })).rejects.toThrow('滚动范围无效')
 })
 
 test('no password can be read, however the page shows it', async () => {

@@ -3,9 +3,9 @@ import { z } from 'zod'
 import type { Page } from '@/platform/shell'
 import type { AgentCommand, PageObservation } from '@/web/model/agent-commands'
 import type { BrowserViewport } from './browser-viewport'
-import { ACTION_GROUP, enterPage, Evaluated, findPasswords, Handle, letGo } from './isolated-hands'
+import { ACTION_GROUP, enterPage, Evaluated, findNodes, Handle, letGo } from './isolated-hands'
 import { keyCodeOf } from './keys'
-import { takeSnapshot } from './page-snapshot'
+import { MOST_LINES, takeSnapshot } from './page-snapshot'
 import { SubmissionGuard } from './submission-guard'
 
 const SETTLE_MS = 50
@@ -73,10 +73,13 @@ export class BrowserController {
     this.invalidate()
     const { generation } = this
     const { nodes } = Tree.parse(await this.cdp('Accessibility.getFullAXTree'))
-    const passwords = await findPasswords(this.#send, await this.#enter())
+    const world = await this.#enter()
+    const passwords = new Set(await findNodes(this.#send, world, 'passwords'))
+    const isLong = nodes.length > MOST_LINES
+    const [start] = isLong ? await findNodes(this.#send, world, 'whereToRead') : []
     this.observation += 1
-    const prefix = `${this.tabId}:e${this.observation}`
-    const snapshot = takeSnapshot(nodes, prefix, passwords)
+    const refPrefix = `${this.tabId}:e${this.observation}`
+    const snapshot = takeSnapshot(nodes, { refPrefix, passwords, start })
     this.#assertUnmoved(generation, '观察期间页面变化，请重新 observe')
     for (const [ref, node] of snapshot.nodes) this.refs.set(ref, { node, generation })
     const { url, title } = this.contents

@@ -38,11 +38,11 @@ export async function enterPage(send: Send): Promise<number> {
   return contextId
 }
 
-/** The DOM nodes of the fields that hold passwords, also of those shown in the clear. */
-export async function findPasswords(send: Send, contextId: number): Promise<Set<number>> {
+/** The DOM nodes of the elements that one of the hands finds. */
+export async function findNodes(send: Send, contextId: number, hand: string): Promise<number[]> {
   const found = Evaluated.parse(
     await send('Runtime.evaluate', {
-      expression: 'agentHands.passwords()',
+      expression: `agentHands.${hand}()`,
       contextId,
       objectGroup: ACTION_GROUP,
     }),
@@ -57,7 +57,7 @@ export async function findPasswords(send: Send, contextId: number): Promise<Set<
   const described = await Promise.all(
     fields.map((field) => send('DOM.describeNode', { objectId: field })),
   )
-  return new Set(described.map((reply) => Described.parse(reply).node.backendNodeId))
+  return described.map((reply) => Described.parse(reply).node.backendNodeId)
 }
 
 /** Goes past the run's lease: what was begun in a page has to end when the run is over, too. */

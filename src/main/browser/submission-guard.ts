@@ -44,8 +44,9 @@ export class SubmissionGuard {
     this.#world = world
     this.#refusal = null
     this.#holdsFormsUntil = Infinity
-    await this.page.debugger.send('Page.enable')
-    await this.#tell('begin', world)
+    await this.page.debugger.send('Page.enable').catch(() => {})
+    // The user may have taken over meanwhile.
+    if (this.isActing) await this.#tell('begin', world)
     const [outcome] = await Promise.allSettled([act()])
     const refusal = this.isActing ? await this.#end(world) : null
     if (refusal) throw new Error(`Error: ${refusal}`)

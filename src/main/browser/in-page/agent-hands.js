@@ -189,7 +189,23 @@ export default function agentHands() {
     }
   }
 
+  /** Where the text begins that is in view now; what always is in view, like a fixed header, is no sign of it. */
+  function whereToRead() {
+    let found = []
+    let isPast = false
+    for (const element of document.querySelectorAll(
+      `${FIELDS}, button, a, [role], h1, h2, h3, p`,
+    )) {
+      const { bottom, top, height } = element.getBoundingClientRect()
+      if (height === 0) continue
+      if (isPast && bottom > 0 && top < innerHeight) found = [element]
+      isPast = bottom <= 0
+    }
+    return found
+  }
+
   return {
+    whereToRead,
     /** Until `end`, and a moment longer, no form of the page is sent. */
     begin() {
       refusal = null
