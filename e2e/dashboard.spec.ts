@@ -58,6 +58,27 @@ test('on a phone the account is at hand, and signing out ends the login', async 
   await expect(page).toHaveURL('/auth?redirect=/dashboard/home')
 })
 
+test('a login that another tab changes takes what was typed under it along', async ({
+  page,
+  context,
+}) => {
+  const openFeedback = async (name: string) => {
+    await page.getByRole('button', { name }).click()
+    await page.getByRole('menuitem', { name: '反馈与帮助' }).click()
+  }
+  await signIn(page)
+  await page.goto('/dashboard/home')
+  await openFeedback('林一舟')
+  await page.getByLabel('问题或建议').fill('只有我能看到')
+  await page.keyboard.press('Escape')
+
+  const other = await context.newPage()
+  await signIn(other, QUIET)
+  await other.close()
+  await openFeedback('周岚')
+  await expect(page.getByLabel('问题或建议')).toHaveValue('')
+})
+
 test('tells the desktop client how much waits, and goes where the client leads', async ({
   page,
 }) => {

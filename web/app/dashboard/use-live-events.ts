@@ -1,9 +1,8 @@
-import { onScopeDispose, watch } from 'vue'
+import { onScopeDispose } from 'vue'
 import { useRouter } from 'vue-router'
 import { z } from 'zod'
 import { SseService } from '@/web/core/events/event-stream'
 import { useOnboardingStore } from '@/web/core/session/onboarding-store'
-import { useUserStore } from '@/web/core/session/user-store'
 import { useFeedbackStore } from '@/web/features/feedback'
 import { useTasksStore } from '@/web/features/tasks'
 import { feedbackChannel, feedbackEvents, FeedbackThread } from '@/web/model/feedback'
@@ -14,9 +13,8 @@ import { announceTask } from './task-announcement'
 
 const MaterialUpdate = z.object({ materialId: z.number() })
 
-/** The dashboard's one listener of the event stream: hands what comes in to the stores. */
+/** The dashboard's one listener of the event stream, for one login: hands what comes to the stores. */
 export function useLiveEvents(): void {
-  const user = useUserStore()
   const tasks = useTasksStore()
   const feedback = useFeedbackStore()
   const onboarding = useOnboardingStore()
@@ -69,7 +67,7 @@ export function useLiveEvents(): void {
   })
 
   // Nothing is sent again after a broken line or a sleeping computer.
-  let hasOpened = false
+  let hasOpened = SseService.isConnected()
   cleanups.push(
     SseService.on('open', () => {
       if (hasOpened) void tasks.loadTasks()
@@ -77,16 +75,9 @@ export function useLiveEvents(): void {
     }),
   )
 
-  watch(
-    () => user.token,
-    (token) => {
-      if (!token) return
-      SseService.connect().catch((error) =>
-        console.warn('[SseService] Initial connection unavailable', error),
-      )
-      void tasks.loadTasks()
-      feedback.fetchMine().catch(() => {})
-    },
-    { immediate: true, flush: 'sync' },
+  SseService.connect().catch((error) =>
+    console.warn('[SseService] Initial connection unavailable', error),
   )
+  void tasks.loadTasks()
+  feedback.fetchMine().catch(() => {})
 }
