@@ -94,6 +94,8 @@ test('a new WeChat user binds a phone and goes on', async ({ page, context }) =>
   expect(challenges).toHaveLength(1)
 
   await phone.getByRole('button', { name: '新的微信用户' }).click()
+  // A page behind another one draws seldom, so everything on it would take long.
+  await page.bringToFront()
   await expect(page.getByRole('heading', { name: '绑定手机号' })).toBeVisible()
   await verifyPhone(page, newPhone(), '绑定并登录')
   // A new account is shown around first; its goal waits.
