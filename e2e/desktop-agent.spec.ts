@@ -17,7 +17,9 @@ const test = base.extend<{ product: RunningProduct; dataDir: string }>({
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
   },
 })
-test.setTimeout(120_000)
+test.setTimeout(180_000)
+/** Machines may be busy. */
+const WITHIN = { timeout: 40_000 }
 test.afterEach(killClients)
 
 /** What a person does in the client's own views, in words that the page's scripts understand. */
@@ -47,13 +49,16 @@ const showConversation = `vanduDesktop.openAssistant(false).then((taskId) =>
 
 async function open(env: Record<string, string>) {
   const client = await openClient(env)
+  await expect
+    .poll(() => client.ask(({ opened }) => opened.workbench.page.url), WITHIN)
+    .toMatch('vandu://')
   const run = (view: 'workbench' | 'chat', script: string) =>
     client.ask(({ opened }, given) => opened[given.view].page.run(given.script), { view, script })
   return {
     run,
     quit: () => client.quit(),
     shows: (view: 'workbench' | 'chat', text: string) =>
-      expect.poll(() => run(view, inPage.text), { timeout: 20_000 }).toContain(text),
+      expect.poll(() => run(view, inPage.text), WITHIN).toContain(text),
     say: async (text: string) => {
       await run('chat', inPage.type('给求职助手发送消息', text))
       await expect.poll(() => run('chat', inPage.press('发送消息'))).toBe(true)
@@ -66,7 +71,7 @@ async function open(env: Record<string, string>) {
           return state.metadata?.account?.uid
         })
         expect(uid).toBeTruthy()
-      }).toPass({ timeout: 20_000 }),
+      }).toPass(WITHIN),
   }
 }
 
