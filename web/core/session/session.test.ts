@@ -59,6 +59,19 @@ it('loads the user once for all who ask, and shows them again on the next page',
   })
 })
 
+it('shows a change although an answer of before comes after it', async () => {
+  const { users } = openPage()
+  users.setToken('a')
+  void users.fetchUserInfo()
+  const changed = users.fetchUserInfo({ afresh: true })
+  await vi.waitFor(() => expect(sent).toHaveLength(2))
+  sent.reverse()
+  await answer(user(7, { nickName: '新名字' }))
+  expect((await changed)?.user.nickName).toBe('新名字')
+  await answer(user(7, { nickName: '旧名字' }))
+  expect(users.userInfo?.nickName).toBe('新名字')
+})
+
 it('drops an answer for an earlier login, and goals with the login that set them', async () => {
   const { users } = openPage()
   users.setToken('a')

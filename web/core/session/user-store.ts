@@ -23,6 +23,13 @@ const persist: PersistenceOptions = {
   },
 }
 
+interface UserInfoOptions {
+  /** An expired login ends without a word. */
+  sessionProbe?: boolean
+  /** After a change: an answer already on its way would not know of it. */
+  afresh?: boolean
+}
+
 /** Who is signed in. */
 export const useUserStore = defineStore(
   'user',
@@ -74,9 +81,10 @@ export const useUserStore = defineStore(
     }
 
     /** Resolves with the record once it is in the store, else with nothing; never rejects. */
-    async function fetchUserInfo(options: { sessionProbe?: boolean } = {}) {
+    async function fetchUserInfo({ sessionProbe, afresh }: UserInfoOptions = {}) {
       if (!token.value) return undefined
-      flight ??= load(token.value, options.sessionProbe)
+      if (afresh) flight = null
+      flight ??= load(token.value, sessionProbe)
       return flight
     }
 
