@@ -42,6 +42,15 @@ it('marks an answer read when its thread is on the screen, else has it announced
   expect(store.unreadCount).toBe(2)
 })
 
+it('keeps an answer that came while the list was loading', async () => {
+  items = [thread(1)]
+  const store = useFeedbackStore()
+  const loading = store.fetchMine()
+  store.handleReplied(thread(1, { unread: true }))
+  await loading
+  expect(store.unreadCount).toBe(1)
+})
+
 it('opens with its load error, and shows nothing of one login under the next', async () => {
   items = [thread(1)]
   const store = useFeedbackStore()

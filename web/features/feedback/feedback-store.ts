@@ -9,6 +9,7 @@ import { listMyFeedback, markFeedbackRead, sendFeedbackMessage } from './feedbac
 export const useFeedbackStore = defineStore('feedback', () => {
   const user = useUserStore()
   const login = createFence(() => user.token)
+  const lists = createFence(() => user.token)
 
   const items = shallowRef<FeedbackThread[]>([])
   const loading = ref(false)
@@ -30,12 +31,17 @@ export const useFeedbackStore = defineStore('feedback', () => {
   }
 
   async function fetchMine(): Promise<void> {
-    const current = login.join()
+    const current = lists.enter()
     loading.value = true
     loadError.value = false
+    const before = new Set(items.value)
     try {
       const { items: threads } = await listMyFeedback()
-      if (current()) items.value = threads
+      if (!current()) return
+      // What came or was read meanwhile is newer than the list.
+      const newer = items.value.filter((thread) => !before.has(thread))
+      items.value = threads
+      newer.forEach(upsert)
     } catch (error) {
       if (current()) loadError.value = true
       throw error
