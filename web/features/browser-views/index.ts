@@ -1,0 +1,3 @@
+import { defineAsyncComponent } from 'vue'
+
+export const DesktopSurface = defineAsyncComponent(() => import('./DesktopSurface.vue'))

@@ -1,0 +1,36 @@
+import type { Rectangle } from '@/web/model/desktop-bridges'
+
+/** The desktop client's native views lie above everything that the page itself opens. */
+const overlays = [
+  '[role="dialog"][data-state="open"]',
+  '[role="alertdialog"]',
+  '[data-reka-popper-content-wrapper]',
+].join()
+
+const isDrawn = (element: Element) => element.getClientRects().length > 0
+
+/** A tooltip beside a native view is no reason to take the view away. */
+const isTooltip = (element: Element) => element.querySelector('[role="tooltip"]') !== null
+
+export const hasOpenOverlay = (): boolean =>
+  [...document.querySelectorAll(overlays)].some((one) => isDrawn(one) && !isTooltip(one))
+
+/** Whether the element is on its way to its place, together with what holds it. */
+export const isMoving = (element: Element): boolean =>
+  document.getAnimations().some(({ effect, playState }) => {
+    const target = effect instanceof KeyframeEffect ? effect.target : null
+    return playState === 'running' && target !== null && target.contains(element)
+  })
+
+/** Where the element is in the window, in whole pixels; null while it is not to be seen. */
+export function rectangleOf(element: Element | null): Rectangle | null {
+  if (!element || !isDrawn(element)) return null
+  const { x, y, width, height } = element.getBoundingClientRect()
+  const place = {
+    x: Math.round(x),
+    y: Math.round(y),
+    width: Math.round(width),
+    height: Math.round(height),
+  }
+  return place.width && place.height ? place : null
+}
