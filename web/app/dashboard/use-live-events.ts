@@ -66,18 +66,21 @@ export function useLiveEvents(): void {
     onboarding.refresh(true).catch(() => {})
   })
 
+  function load(): void {
+    void tasks.loadTasks()
+    feedback.fetchMine().catch(() => {})
+  }
+
   // Nothing is sent again after a broken line or a sleeping computer.
   let hasOpened = SseService.isConnected()
   cleanups.push(
     SseService.on('open', () => {
-      if (hasOpened) void tasks.loadTasks()
+      if (hasOpened) load()
       hasOpened = true
     }),
   )
-
   SseService.connect().catch((error) =>
     console.warn('[SseService] Initial connection unavailable', error),
   )
-  void tasks.loadTasks()
-  feedback.fetchMine().catch(() => {})
+  load()
 }
