@@ -96,7 +96,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   })
   // Nothing collects usage yet.
   const track = () => {}
-  const witnesses = { endpoint: { revoke: (id: string) => endpoint.revoke(id) } }
+  const witnesses = { endpoint: { revoke: (id: string) => handOver(id) } }
   const watched = { state, leases, shown, track, witnesses }
   const work = createWork({
     ...watched,
@@ -159,7 +159,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     showApplication: control.showApplication,
     publish: shown.publish,
   })
-  const { executeBrowser, endpoint } = createAgentBrowser({
+  const { executeBrowser, endpoint, handOver } = createAgentBrowser({
     app: shell.app,
     windowBounds: () => window().bounds,
     state,

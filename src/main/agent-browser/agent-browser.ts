@@ -79,5 +79,11 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
     validateUrl: (url) => void browserUrl(url, state.workbenchOrigin),
   })
 
-  return { executeBrowser, endpoint }
+  /** Ends what a run still holds of its pages. */
+  function handOver(taskId: string): void {
+    endpoint.revoke(taskId)
+    for (const { controller } of tabsOf(state, taskId)) controller.release()
+  }
+
+  return { executeBrowser, endpoint, handOver }
 }

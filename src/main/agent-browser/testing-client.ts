@@ -28,7 +28,7 @@ export function openTestClient({ shell, window, state, startApplication }: Given
     returnDetached: () => {},
   }
   const none = async () => {}
-  const { endpoint, executeBrowser } = createAgentBrowser({
+  const { endpoint, executeBrowser, handOver } = createAgentBrowser({
     app: shell.app,
     windowBounds: () => window.bounds,
     state,
@@ -50,7 +50,7 @@ export function openTestClient({ shell, window, state, startApplication }: Given
   })
   const stopTask = async (id: string) => {
     leases.stop(id)
-    endpoint.revoke(id)
+    handOver(id)
     for (const tab of tabsOf(state, id)) tab.controller.invalidate()
   }
   const tabs = createTabs({

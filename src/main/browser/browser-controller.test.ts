@@ -194,6 +194,14 @@ describe('nothing that an agent does sends a form', () => {
     expect(site.takeRequests()).toEqual([])
   })
 
+  test('but the user sends it as soon as the run is over', async () => {
+    const { controller, page, act } = await open(form('<button>好</button>'))
+    await act('fill', 'textbox', '姓名', '林')
+    controller.release()
+    await page.run('document.forms[0].requestSubmit()')
+    await expect.poll(site.takeRequests).toContain('POST /sent')
+  })
+
   test('but the user sends it, right after taking over', async () => {
     const { controller, page, run, refOf } = await open(form('<button>好</button>'))
     const ref = await refOf('textbox', '姓名')

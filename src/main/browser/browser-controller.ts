@@ -52,6 +52,11 @@ export class BrowserController {
     if (this.#guard.isActing && !this.#isActive()) this.#guard.release()
   }
 
+  /** The run is over, and the page the user's. */
+  release(): void {
+    this.#guard.release()
+  }
+
   async cdp(method: string, params: Params = {}): Promise<Params> {
     this.assertActive()
     await this.viewport?.ready()

@@ -10,8 +10,9 @@ const Refusal = z.object({ result: z.object({ value: z.string().nullish() }) })
 
 /** Keeps a page from sending a form in answer to what an agent does to it. */
 export class SubmissionGuard {
-  /** The isolated world of the action under way. */
+  /** The isolated world of the latest action, while it holds anything back. */
   #world: number | null = null
+  isActing = false
   #holdsFormsUntil = 0
   #refusal: string | null = null
 
@@ -36,12 +37,9 @@ export class SubmissionGuard {
     this.page.debugger.send('Page.handleJavaScriptDialog', { accept: isNotice }).catch(() => {})
   }
 
-  get isActing(): boolean {
-    return this.#world !== null
-  }
-
   async during<Result>(world: number, act: () => Promise<Result>): Promise<Result> {
     this.#world = world
+    this.isActing = true
     this.#refusal = null
     this.#holdsFormsUntil = Infinity
     await this.page.debugger.send('Page.enable').catch(() => {})
@@ -58,7 +56,7 @@ export class SubmissionGuard {
   async #end(world: number): Promise<string | null> {
     const refusal = await this.#tell('end', world)
     this.#holdsFormsUntil = performance.now() + AFTERMATH_MS
-    this.#world = null
+    this.isActing = false
     return refusal ?? this.#refusal
   }
 
@@ -68,11 +66,16 @@ export class SubmissionGuard {
     if (world === null) return
     this.#world = null
     this.#holdsFormsUntil = 0
-    // An input may still wait until the user's fingers rest. With its connection cut it is never sent.
-    this.page.debugger.detach()
-    if (this.page.destroyed) return
-    this.page.debugger.attach('1.3')
+    if (this.isActing) this.#cutOff()
     void this.#tell('release', world)
+  }
+
+  /** An input may still wait until the user's fingers rest. With its connection cut it is never sent. */
+  #cutOff(): void {
+    this.isActing = false
+    const { destroyed, debugger: link } = this.page
+    link.detach()
+    if (!destroyed) link.attach('1.3')
   }
 
   /** Goes past the run's lease, for what was begun has to end. */

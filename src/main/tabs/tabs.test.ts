@@ -26,7 +26,7 @@ function openClient(given: Partial<TabParts> = {}) {
     configureSession: createConfigureSession({ askForPlace: async () => null }),
     createController: (_page, _id, assertActive) => {
       controllers.push({ assertActive })
-      return { invalidate: () => {}, execute: async () => {} }
+      return { invalidate: () => {}, execute: async () => {}, release: () => {} }
     },
     leases,
     runs: { drainQueue, stopTask, endTask },

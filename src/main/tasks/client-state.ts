@@ -10,6 +10,8 @@ export interface PageController {
   /** Forgets the elements that were seen: they have moved or gone. */
   invalidate(): void
   execute(command: AgentCommand): Promise<unknown>
+  /** The run is over, and the page the user's. */
+  release(): void
   viewport?: BrowserViewport
 }
 

@@ -62,7 +62,7 @@ function openClient(isShared = false) {
       title: '',
       error: null,
       operationEpoch: null,
-      controller: { invalidate: () => {}, execute: async () => {} },
+      controller: { invalidate: () => {}, execute: async () => {}, release: () => {} },
       viewport: new BrowserViewport(view.page, () => {}),
     }
     state.tabs.set(tab.id, tab)
