@@ -1,11 +1,7 @@
 type Time = string | number | Date | null | undefined
 
 const MINUTE = 60_000
-const clock = new Intl.DateTimeFormat('zh-CN', {
-  hour: '2-digit',
-  minute: '2-digit',
-  hourCycle: 'h23',
-})
+const twoDigits = (count: number) => String(count).padStart(2, '0')
 
 function readTime(value: Time): Date | null {
   const date = value ? new Date(value) : null
@@ -26,8 +22,11 @@ export function formatRelativeTime(value: Time, now: number = Date.now()): strin
   return days < 7 ? `${days} 天前` : `${time.getMonth() + 1}/${time.getDate()}`
 }
 
-/** The time of day, as 09:05. Empty without a time. */
+/**
+ * The time of day, as 09:05. Empty without a time. By hand, since a page's first Intl formatter takes
+ * some 50 ms, and lists that only tell how long ago need none.
+ */
 export function formatClockTime(value: Time): string {
   const time = readTime(value)
-  return time ? clock.format(time) : ''
+  return time ? `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}` : ''
 }
