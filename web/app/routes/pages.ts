@@ -48,6 +48,7 @@ export const pages: Pages = {
   ...accountPages,
   dashboardFrame: loadDashboardFrame,
   home: () => import('@/web/app/dashboard/HomePage.vue'),
+  taskDetail: () => import('@/web/features/task-page/TaskPage.vue'),
   desktopChat: () => import('@/web/features/conversations/DesktopChatPage.vue'),
   notFound: () => import('@/web/features/public-site/NotFoundPage.vue'),
 }

@@ -67,6 +67,7 @@ export {
   releasePreviews,
 } from './pending-attachments'
 export { useChatItems } from './use-chat-items'
+export { default as ConversationScroller } from './ConversationScroller.vue'
 
 // Loaded when first drawn: whoever needs only the rules above does not carry the views along.
 export const TaskChatTranscript = defineAsyncComponent(() => import('./TaskChatTranscript.vue'))

@@ -1,4 +1,5 @@
-export { bridgeErrorMessage } from './desktop-browser'
+export { confirmTaskClose, isAwaitingSubmitConfirmation, type TaskCloseChoice } from './close-check'
+export { bridgeErrorMessage, closeLocalApplicationOnce } from './desktop-browser'
 export type { TaskPlaceholder } from './task-creation'
 export { dedupeTaskMessages, mergeStreamDelta, messagePreviewLine } from './task-messages'
 export type { StreamDraft } from './task-messages'

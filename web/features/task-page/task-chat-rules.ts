@@ -1,0 +1,60 @@
+import { type ChatItem, toolActivityLabel } from '@/web/features/conversations'
+import type { ApplicationTask } from '@/web/model/task'
+import type { WaitingHint } from '@/web/model/waiting-hint'
+
+type Status = ApplicationTask['status']
+
+export function composerPlaceholder(status: Status, hint: WaitingHint | null): string {
+  if (status === 'RUNNING') return '补充要求，或告诉我需要调整的地方…'
+  return hint?.placeholder ?? '回复助手，继续投递…'
+}
+
+export function activityLabel(
+  status: Status,
+  sending: boolean,
+  lastItem: ChatItem | undefined,
+): string {
+  if (sending) return '正在发送…'
+  if (status === 'IDLE') return '等待你的回复'
+  const isUnderWay = lastItem?.kind === 'tool' && !lastItem.result
+  return isUnderWay ? `${toolActivityLabel(lastItem)}…` : '正在处理任务…'
+}
+
+/** What stands in place of a conversation that has not begun. */
+export const emptyTexts: Record<Status, { title: string; description: string }> = {
+  QUEUED: {
+    title: '任务已加入等待队列',
+    description: '有空闲名额后会自动开始，无需保持此页面打开。',
+  },
+  RUNNING: {
+    title: '正在准备投递',
+    description: '助手会在这里汇报进展，你也可以随时补充要求。',
+  },
+  IDLE: {
+    title: '开始这次投递',
+    description: '告诉助手你的要求，在这里查看进展。',
+  },
+  SUCCEEDED: { title: '任务已结束', description: '本任务暂无对话记录。' },
+  CLOSED: { title: '任务已结束', description: '本任务暂无对话记录。' },
+}
+
+/** The last question before a task is closed. */
+export function closeQuestion({
+  status,
+  serviceCompletedAt,
+}: Pick<ApplicationTask, 'status' | 'serviceCompletedAt'>) {
+  if (status === 'QUEUED') {
+    return {
+      title: '取消排队',
+      confirmText: '取消排队',
+      message: '取消后任务会从等待队列移除，本任务尚未开始。确定取消排队？',
+    }
+  }
+  return {
+    title: '关闭任务',
+    confirmText: '确定关闭',
+    message: serviceCompletedAt
+      ? '这份申请还没投出去。关闭会释放云端浏览器，任务不可再继续。确定关闭？'
+      : '关闭后会释放云端浏览器，任务不可再继续；确定关闭？',
+  }
+}

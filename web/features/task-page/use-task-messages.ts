@@ -1,0 +1,158 @@
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { showFailure } from '@/web/core/failure'
+import { sendTaskMessage } from '@/web/core/tasks/task-api'
+import { uploadMaterial } from '@/web/core/upload-material'
+import {
+  maxTaskAttachmentBytes,
+  maxTaskAttachments,
+  type PendingAttachment,
+  pendingAttachment,
+  releasePreviews,
+} from '@/web/features/conversations'
+import { isTerminalTaskStatus, useTasksStore } from '@/web/features/tasks'
+import type { DeliveryState, TaskMessage } from '@/web/model/task-message'
+import { toast } from '@/web/ui/toast'
+
+export interface TaskAttachment extends PendingAttachment {
+  /** Once it has been uploaded: a message sent again uploads nothing twice. */
+  materialId?: number
+}
+
+interface MessageParts {
+  /** Something else that the user asked for is under way. */
+  isBlocked: () => boolean
+  catchUp: () => Promise<void>
+}
+
+/** What the user writes to the agent of the page's task. */
+export function useTaskMessages({ isBlocked, catchUp }: MessageParts) {
+  const store = useTasksStore()
+  const draft = ref('')
+  const attachments = shallowRef<TaskAttachment[]>([])
+  const sending = ref(false)
+
+  const canSend = computed(() => {
+    const status = store.activeTask?.status
+    const isOpen = status !== undefined && status !== 'QUEUED' && !isTerminalTaskStatus(status)
+    return isOpen && !sending.value && !isBlocked()
+  })
+
+  function dropAttachments(): void {
+    releasePreviews(attachments.value)
+    attachments.value = []
+  }
+  onScopeDispose(dropAttachments)
+
+  function addAttachments(files: File[]): void {
+    if (!canSend.value) return
+    for (const file of files) {
+      if (attachments.value.length >= maxTaskAttachments) {
+        toast.warning(`每条消息最多添加 ${maxTaskAttachments} 个附件`)
+        return
+      }
+      if (file.size === 0 || file.size > maxTaskAttachmentBytes) {
+        toast.warning(`「${file.name}」为空或超过 10MB，请重新选择`)
+      } else {
+        attachments.value = [...attachments.value, pendingAttachment(file)]
+      }
+    }
+  }
+
+  function removeAttachment(key: string): void {
+    if (sending.value) return
+    releasePreviews(attachments.value.filter((one) => one.key === key))
+    attachments.value = attachments.value.filter((one) => one.key !== key)
+  }
+
+  /** The message as the page shows it before the server's copy, which has the same id. */
+  function shownCopy(taskId: string, clientMessageId: string, text: string) {
+    const last = store.activeTaskMessages.at(-1)
+    const base = {
+      id: `${taskId}:${clientMessageId}`,
+      taskId,
+      turn: last?.turn ?? 0,
+      seq: (last?.seq ?? 0) + 1,
+      role: 'user' as const,
+      type: 'text' as const,
+      createdAt: new Date(),
+    }
+    return (delivery: DeliveryState): TaskMessage => ({
+      ...base,
+      content: { type: 'text', text, delivery },
+    })
+  }
+
+  /** Whether it arrived is unknown, unless the server has shown its own copy. */
+  function markUnconfirmed(copy: TaskMessage): void {
+    const shown = store.activeTaskMessages.find(({ id }) => id === copy.id)?.content
+    const isOurs = shown?.type !== 'text' || shown.delivery === 'sending'
+    if (isOurs) store.handleTaskMessage(copy)
+  }
+
+  async function upload(attachment: TaskAttachment): Promise<number> {
+    const { file } = attachment
+    attachment.materialId ??= (
+      await uploadMaterial({ file, type: 'other', description: file.name })
+    ).result.id
+    return attachment.materialId
+  }
+
+  /** Answers whether the server took the message. */
+  async function sendText(text: string, files: readonly TaskAttachment[] = []): Promise<boolean> {
+    const task = store.activeTask
+    const message = text.trim()
+    if (!task || !canSend.value) return false
+    if (!message && files.length === 0) {
+      toast.warning('消息不能为空')
+      return false
+    }
+    const clientMessageId = crypto.randomUUID()
+    const names = files.map(({ file }) => file.name).join('、')
+    const copy = shownCopy(task.id, clientMessageId, message || names)
+    sending.value = true
+    store.handleTaskMessage(copy('sending'))
+    try {
+      const ids: number[] = []
+      for (const file of files) ids.push(await upload(file))
+      const { result } = await sendTaskMessage(task.id, message, ids, clientMessageId)
+      store.handleTaskUpdate(result)
+      void catchUp()
+      return true
+    } catch (error) {
+      markUnconfirmed(copy('unconfirmed'))
+      showFailure(error, '发送失败')
+      return false
+    } finally {
+      sending.value = false
+    }
+  }
+
+  async function submitDraft(): Promise<void> {
+    const text = draft.value
+    const files = attachments.value
+    const id = store.activeTaskId
+    if (!text.trim() && files.length === 0) return
+    const isSent = await sendText(text, files)
+    if (!isSent || store.activeTaskId !== id) return
+    // What was typed meanwhile belongs to the next message.
+    if (draft.value === text) draft.value = ''
+    dropAttachments()
+  }
+
+  function forgetDraft(): void {
+    draft.value = ''
+    dropAttachments()
+  }
+
+  return {
+    draft,
+    attachments,
+    sending,
+    canSend,
+    addAttachments,
+    removeAttachment,
+    sendText,
+    submitDraft,
+    forgetDraft,
+  }
+}
