@@ -22,7 +22,9 @@ const isCode = ({ role, name }: Control) => role === 'textbox' && /验证码|短
 
 function succeeded({ page }: Work) {
   const [evidence] =
-    /(投递|申请|提交)成功|感谢(你|您)的(投递|申请)|已收到(你|您)的(申请|简历)/.exec(page.text) ?? []
+    /(投递|申请|提交)成功|感谢(你|您)的(投递|申请)|已收到(你|您)的(申请|简历)|(申请|简历)已收到/.exec(
+      page.text,
+    ) ?? []
   return evidence && call('report_submission_success', { evidence, note: '网页显示投递成功' })
 }
 
@@ -50,6 +52,10 @@ function handOver({ turn, page }: Work) {
 const timesTried = (steps: Step[], value: string) =>
   steps.filter(({ name, input }) => name === 'act' && JSON.stringify(input).includes(value)).length
 
+/** References change with every look at the page; the report of a step names what it was done to. */
+const timesDone = (steps: Step[], name: string) =>
+  steps.filter(({ result }) => result.split('\n\n')[0]?.includes(`「${name}」`)).length
+
 function stepFor(control: Control, answer: string) {
   const { ref, role } = control
   if (role === 'textbox' || role === 'searchbox') return { type: 'fill', ref, value: answer }
@@ -71,6 +77,19 @@ function fill({ turn, page, answer }: Work) {
     .map(({ ref }) => ({ type: 'click', ref }))
   const actions = [...fields, ...choices].slice(0, 30)
   return actions.length > 0 && call('act', { actions })
+}
+
+/** A list of the page's own: a click opens it, another one chooses. */
+function choose({ turn, page, answer }: Work) {
+  const box = page.controls.find(({ role, name, value, beside }) => {
+    const isOpen = /^请选择/.test(role === 'combobox' ? value || name : beside)
+    return isOpen && answer(name) && timesDone(turn.steps, name) < 2 * MOST_TRIES
+  })
+  if (!box) return undefined
+  const option = page.controls.find(
+    ({ role, name }) => role === 'option' && name === answer(box.name),
+  )
+  return call('act', { actions: [{ type: 'click', ref: (option ?? box).ref }] })
 }
 
 function askForMissing({ page, answer, has }: Work) {
@@ -99,21 +118,29 @@ function upload({ turn, page }: Work) {
   return call('request_user_action', { kind: 'upload', action: '上传简历' })
 }
 
+const namesOn = ({ controls }: FormPage) => controls.map(({ name }) => name).join()
+
 function nextPage({ turn, page }: Work) {
   const next = page.controls.find(
     ({ role, name }) => role === 'button' && name.startsWith('下一步'),
   )
-  return (
-    next &&
-    timesTried(turn.steps, next.ref) === 0 &&
-    call('act', { actions: [{ type: 'click', ref: next.ref }] })
-  )
+  if (!next) return undefined
+  const before = turn.steps
+    .slice(0, -1)
+    .map(({ result }) => readForm(result))
+    .findLast(Boolean)
+  const wasTaken = turn.steps.at(-1)?.result.includes(`点击「${next.name}」`)
+  return wasTaken && before && namesOn(before) === namesOn(page)
+    ? call('request_user_action', { kind: 'missing_info', action: '补充页面上的必填内容' })
+    : call('act', { actions: [{ type: 'click', ref: next.ref }] })
 }
 
 function confirm({ turn, page, has }: Work) {
   const filled = page.controls.filter(({ role, value }) => role === 'textbox' && value)
-  if (filled.length === 0) return undefined
-  const names = filled.map(({ name }) => name.replaceAll(/[*\s]/g, '')).join('、')
+  // The last of several pages often lists the answers and offers nothing but to send them.
+  const isEnd = page.controls.some(({ role, name }) => role === 'button' && SUBMIT.test(name))
+  if (filled.length === 0 && !isEnd) return undefined
+  const names = filled.map(({ name }) => name.replaceAll(/[*\s]/g, '')).join('、') || '申请表各页'
   if (!has('report_application_service_completed') && !turn.system.includes('已经填写并记录过')) {
     const input = { url: page.url, note: `已填写：${names}`.slice(0, 500) }
     return call('report_application_service_completed', input)
@@ -124,7 +151,27 @@ function confirm({ turn, page, has }: Work) {
   return call('request_submission_confirmation', { summary })
 }
 
-const moves = [succeeded, login, handOver, fill, askForMissing, upload, nextPage, resolved, confirm]
+/** An opening's own page has no form yet, only the way to it. */
+function openForm({ turn, page }: Work) {
+  if (page.controls.some(({ role }) => role === 'textbox')) return undefined
+  const link = page.controls.find(({ role, name }) => role === 'link' && /申请/.test(name))
+  const isNew = link && timesTried(turn.steps, link.ref) === 0
+  return isNew && call('act', { actions: [{ type: 'click', ref: link.ref }] })
+}
+
+const moves = [
+  succeeded,
+  login,
+  handOver,
+  openForm,
+  fill,
+  choose,
+  askForMissing,
+  upload,
+  nextPage,
+  resolved,
+  confirm,
+]
 
 function lastWord({ steps }: TurnView): ScriptReply {
   const last = steps.at(-1)

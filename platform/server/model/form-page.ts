@@ -5,6 +5,8 @@ export interface Control {
   value: string
   required: boolean
   checked: boolean
+  /** What stands right behind it, which is how a list of a page's own shows what was chosen. */
+  beside: string
 }
 
 export interface FormPage {
@@ -26,7 +28,7 @@ export function readForm(description: string): FormPage | undefined {
   return {
     url: lines[0]?.slice('网址：'.length) ?? '',
     text: lines.slice(1).join('\n'),
-    controls: lines.flatMap((line) => {
+    controls: lines.flatMap((line, at) => {
       const [, ref, role = '', name, value, states = ''] = CONTROL.exec(line) ?? []
       if (!ref) return []
       const isIn = (state: string) => states.split(', ').includes(state)
@@ -38,6 +40,7 @@ export function readForm(description: string): FormPage | undefined {
           value: unquoted(value),
           required: isIn('required') || /^\s*\*|\*\s*$/.test(unquoted(name)),
           checked: isIn('checked') || isIn('selected'),
+          beside: /^- (.*)/.exec(lines[at + 1] ?? '')?.[1] ?? '',
         },
       ]
     }),
