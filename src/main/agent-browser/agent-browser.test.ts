@@ -1,4 +1,5 @@
 import { once } from 'node:events'
+import { chromium } from '@playwright/test'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { ChromiumShell } from '@/platform/shell/chromium/shell'
@@ -181,6 +182,32 @@ test('the endpoint is a browser that has the tabs of one task', async () => {
   await closed
   await expect(once(new WebSocket(address), 'open')).rejects.toThrow('socket hang up')
   expect([foreign.socket.readyState, tabsOf(state, task.id).length]).toEqual([WebSocket.OPEN, 1])
+})
+
+test('an automation program that knows only browsers can use the endpoint', async () => {
+  const { run, state } = openClient()
+  const { task, ask } = run('application', `${site.base}mine`)
+  await ask('observe')
+  const { endpoint } = (await ask('cdp_connect')) as DebuggingEndpoint
+  const browser = await chromium.connectOverCDP(endpoint)
+  const [page] = browser.contexts()[0]!.pages()
+  await page!.setContent(
+    '<input><button onclick="title = 1">看</button><iframe srcdoc="<p>里面</p>">',
+  )
+  await page!.fill('input', '林一舟')
+  await page!.click('button')
+  expect(await page!.frameLocator('iframe').locator('p').innerText()).toBe('里面')
+  const { page: own } = state.tabs.get(task.activeTabId!)!.view
+  expect(
+    await own.run(
+      '[document.querySelector("input").value, document.querySelector("button").title]',
+    ),
+  ).toEqual(['林一舟', '1'])
+  const second = await browser.contexts()[0]!.newPage()
+  await second.goto(`${site.base}second`)
+  expect(await second.title()).toBe('/second')
+  await browser.close()
+  expect(tabsOf(state, task.id)).toHaveLength(2)
 })
 
 test('pictures of an element and of the whole page leave the view as it was', async () => {

@@ -22,6 +22,8 @@ import { takeScreenshot } from './take-screenshot'
 const MOST_BYTES = 16 * 1024 * 1024
 /** On a page's session these concern the page's own frames and workers. */
 const OWN_TARGETS = ['Target.setAutoAttach', 'Target.detachFromTarget']
+/** A button may take its time to go down, but must not come up before; a picture moves the view. */
+const IN_TURN = /^(Input\.|Page\.captureScreenshot$)/
 
 const Described = z.object({ targetInfo: z.object({ targetId: z.string() }) })
 
@@ -42,6 +44,7 @@ export class ScopedCdpBridge {
   readonly server = createServer((_request, response) => void response.writeHead(404).end())
   readonly sockets = new WebSocketServer({ noServer: true, maxPayload: MOST_BYTES })
   readonly listening: Promise<unknown>
+  readonly #turns = new WeakMap<TaskTab, Promise<unknown>>()
   readonly #rootCommands: ReturnType<typeof createRootCommands>
 
   constructor(readonly parts: BridgeParts) {
@@ -177,10 +180,25 @@ export class ScopedCdpBridge {
     return run({ peer, params, tabs, target, isFurther: sessionId !== undefined })
   }
 
-  async #onPage(peer: Peer, { method, params, sessionId = '' }: Message): Promise<object | void> {
-    const session = peer.sessions.get(sessionId)
+  async #onPage(peer: Peer, message: Message): Promise<object | void> {
+    const session = peer.sessions.get(message.sessionId ?? '')
     if (session?.tab.taskId !== peer.route.taskId) throw new Error('CDP session 不属于本任务')
-    const { tab, native } = session
+    const { tab } = session
+    const carryOut = () => this.#onTab(peer, session, message)
+    if (!IN_TURN.test(message.method)) return carryOut()
+    const turn = (this.#turns.get(tab) ?? Promise.resolve()).then(carryOut)
+    this.#turns.set(
+      tab,
+      turn.catch(() => {}),
+    )
+    return turn
+  }
+
+  async #onTab(
+    peer: Peer,
+    { tab, native }: PageSession,
+    { method, params }: Message,
+  ): Promise<object | void> {
     await tab.viewport.ready()
     this.parts.assertActive(peer.route)
     if (method === 'Page.navigate' && params.url !== 'about:blank') {
@@ -196,7 +214,7 @@ export class ScopedCdpBridge {
     if (/^(Browser|Target)\./.test(method) && !OWN_TARGETS.includes(method)) {
       throw new Error('不能通过页面 session 访问其他浏览器目标')
     }
-    const own = method in rewrites ? rewrites[method]!(peer, params) : params
+    const own = Object.hasOwn(rewrites, method) ? rewrites[method]!(peer, params) : params
     return tab.view.page.debugger.send(method, own, native)
   }
 
