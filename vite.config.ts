@@ -29,29 +29,10 @@ const firstLoad: Plugin = {
   },
 }
 
-/**
- * Every Zod schema brings along what writes it down as JSON Schema. Only the agent's program asks for
- * that; each page would load 5 kB more for it.
- */
-const withoutJsonSchema: Plugin = {
-  name: 'without-json-schema',
-  apply: 'build',
-  transform: {
-    filter: { id: /\/zod\/v4\/classic\/schemas\.js$/ },
-    handler: (code) =>
-      code
-        .replace(/^import \* as processors from .*$/m, 'const processors = {}')
-        .replace(
-          /^import \{ createStandardJSONSchemaMethod, createToJSONSchemaMethod \} from .*$/m,
-          'const createStandardJSONSchemaMethod = () => undefined, createToJSONSchemaMethod = undefined',
-        ),
-  },
-}
-
 export default defineConfig({
   root: at('web'),
   resolve: { alias: { '@': root.replace(/\/$/, '') } },
-  plugins: [vue(), tailwindcss(), entryPage(), withoutJsonSchema, manifest, firstLoad],
+  plugins: [vue(), tailwindcss(), entryPage(), manifest, firstLoad],
   build: { outDir: at('dist/web'), emptyOutDir: true, target: 'es2022', manifest: true },
   test: {
     root,
