@@ -47,6 +47,15 @@ async function open(body: string) {
   return { view, page: view.page, controller, run, lines, refOf, act }
 }
 
+let shared: ReturnType<typeof open> | undefined
+/** For cases that differ in a few elements alone: a page that stays open takes them far sooner. */
+async function put(elements: string) {
+  shared ??= open('').finally(() => views.pop())
+  const opened = await shared
+  await opened.page.run(`document.body.innerHTML = ${JSON.stringify(elements)}`)
+  return opened
+}
+
 test('what is typed, chosen and clicked reaches the page; afterwards it has to be seen anew', async () => {
   const { page, controller, act, refOf } = await open(`
     <input aria-label="姓名" value="旧名"><textarea aria-label="自我介绍"></textarea>
@@ -104,7 +113,7 @@ test.each([
   ['<div><span>短信验证码 *</span> <input name="a1"></div>', TYPE_YOURSELF],
   ['<input readonly>', 'Error: 字段不可编辑'],
 ])('an agent does not fill in %s', async (body, reason) => {
-  const { act, page } = await open(body)
+  const { act, page } = await put(body)
   await expect(act('fill', 'textbox', undefined, 'x')).rejects.toThrow(reason)
   expect(await page.run('document.querySelector("input").value')).toBe('')
 })
@@ -127,6 +136,10 @@ describe('nothing that an agent does sends a form', () => {
     ['another language', '<button type="button">APPLY  NOW</button>'],
     ['a harmless name', '<button>下一步</button>'],
     ['a picture', '<input type="image" alt="下一步">'],
+    [
+      'a label',
+      '<label role="button" for="real">下一步</label><input type="submit" id="real" hidden>',
+    ],
     ['an icon', '<button type="button"><img alt="提交" width="20" height="20"></button>'],
     ['a tooltip', '<button type="button" title="提交申请">✓</button>'],
     ['its style', '<style>button::after{content:"提交"}</style><button type="button"></button>'],
@@ -136,7 +149,7 @@ describe('nothing that an agent does sends a form', () => {
         <input type="submit" style="position:absolute;inset:0;opacity:0"></div>`,
     ],
   ])('behind %s', async (_disguise, button) => {
-    const { act } = await open(form(button))
+    const { act } = await put(form(button))
     await expect(act('click', 'button')).rejects.toThrow(SUBMITS)
     expect(site.takeRequests()).toEqual([])
   })
@@ -171,6 +184,13 @@ describe('nothing that an agent does sends a form', () => {
     const { act } = await open(form('', `<script>${script}</script>`))
     await act('fill', 'textbox', '姓名', '林').catch(() => {})
     await expect(act('fill', 'textbox', '学校', '大学')).rejects.toThrow(SUBMITS)
+    expect(site.takeRequests()).toEqual([])
+  })
+
+  test('by a line break in what is filled in', async () => {
+    const { act } = await put(form('<button>好</button>'))
+    await act('fill', 'textbox', '姓名', '林\n').catch(() => {})
+    await sleep(100)
     expect(site.takeRequests()).toEqual([])
   })
 
@@ -223,7 +243,7 @@ test.each([
   ['<button>看</button><div style="position:fixed;inset:0">遮住</div>', 'Error: 元素被遮挡'],
   ['<button disabled>看</button>', 'Error: 元素不可点击'],
 ])('an agent does not click %s', async (body, reason) => {
-  const { act } = await open(body)
+  const { act } = await put(body)
   await expect(act('click', 'button')).rejects.toThrow(reason)
 })
 
