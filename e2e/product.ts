@@ -15,9 +15,10 @@ export interface RunningProduct {
 }
 
 /** The product as `npm start` runs it, on a free port and with the test controls open. */
-export async function startProduct(): Promise<RunningProduct> {
+export async function startProduct(env: Record<string, string> = {}): Promise<RunningProduct> {
+  const own = { LANZHOU_PORT: '0', LANZHOU_WEB: web, LANZHOU_TEST_CONTROLS: '1', ...env }
   const server = spawn(process.execPath, [program], {
-    env: { ...process.env, LANZHOU_PORT: '0', LANZHOU_WEB: web, LANZHOU_TEST_CONTROLS: '1' },
+    env: { ...process.env, ...own },
     stdio: ['ignore', 'pipe', 'inherit'],
   })
   let printed = ''

@@ -62,6 +62,8 @@ function stepFor(control: Control, answer: string) {
   return { type: 'select', ref, value: answer }
 }
 
+const lettersOf = (name: string) => name.replaceAll(/\P{L}/gu, '')
+
 function fill({ turn, page, answer }: Work) {
   const open = page.controls.filter(
     ({ role, value }) => ['textbox', 'combobox'].includes(role) && !/[^请选择\s-]/.test(value),
@@ -72,7 +74,10 @@ function fill({ turn, page, answer }: Work) {
     return isNew ? [stepFor(control, value)] : []
   })
   const choices = page.controls
-    .filter(({ role, name, checked }) => role === 'radio' && !checked && name === answer('性别'))
+    .filter(
+      ({ role, name, checked }) =>
+        role === 'radio' && !checked && lettersOf(name) === answer('性别'),
+    )
     .filter(({ ref }) => timesTried(turn.steps, ref) === 0)
     .map(({ ref }) => ({ type: 'click', ref }))
   const actions = [...fields, ...choices].slice(0, 30)

@@ -1,0 +1,140 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test as base } from '@playwright/test'
+import { killClients } from './desktop'
+import { openViews, WITHIN } from './desktop-views'
+import { type RunningProduct, startProduct } from './product'
+import { startRecruitingSite } from './recruiting-site/site.mjs'
+
+type Site = Awaited<ReturnType<typeof startRecruitingSite>>
+
+const test = base.extend<{ site: Site; product: RunningProduct; dataDir: string }>({
+  site: async ({}, use) => {
+    const site = await startRecruitingSite()
+    await use(site)
+    site.stop()
+  },
+  product: async ({ site }, use) => {
+    const product = await startProduct({ LANZHOU_RECRUITING_SITE: site.address })
+    await use(product)
+    await product.stop()
+  },
+  dataDir: async ({}, use) => {
+    const folder = mkdtempSync(join(tmpdir(), 'desktop-'))
+    await use(folder)
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+  },
+})
+test.setTimeout(240_000)
+test.afterEach(killClients)
+
+/** Where the workbench keeps room for an application's conversation and its browser. */
+const chat = { x: 900, y: 60, width: 500, height: 800 }
+const browser = { x: 0, y: 60, width: 900, height: 800 }
+
+const logIn = `fetch('/captcha.svg').then((reply) => reply.text()).then((picture) => {
+  const { phone, password, captcha } = document.forms[0]
+  phone.value = '13800138000'
+  password.value = 'secret'
+  captcha.value = picture.replace(/<[^>]*>|\\s/g, '')
+  document.forms[0].requestSubmit()
+})`
+const agree = `frames[0].document.querySelector('input').click()`
+const submit = `document.querySelector('[type=submit]').click()`
+const valueOf = (name: string) => `document.forms[0]?.elements.${name}?.value`
+
+async function open({ address }: RunningProduct, dataDir: string) {
+  const env = { VANDU_DESKTOP_DATA_DIR: dataDir, VANDU_DESKTOP_API_BASE: address }
+  const views = await openViews(env)
+  const post = async (path: string, body: object) => {
+    const headers = { 'Content-Type': 'application/json' }
+    const reply = await fetch(address + path, {
+      method: 'POST',
+      headers,
+      body: JSON.stringify(body),
+    })
+    return (await reply.json()) as { result: { token: string } }
+  }
+  const { result } = await post('/__test/sign-in', { phone: '13800138000' })
+  await views.run('workbench', `localStorage.setItem('token', '${result.token}')`)
+  await views.seesAccount()
+  const api = async (path: string) => {
+    const headers = { Authorization: `Bearer ${result.token}` }
+    const reply = await fetch(`${address}/api${path}`, { headers })
+    return ((await reply.json()) as { result: { url: string; status: string }[] }).result
+  }
+  return {
+    ...views,
+    post,
+    quit: () => views.client.quit(),
+    statusOf: (taskId: string) =>
+      views.client.ask(({ state }, id) => state.tasks.get(id)?.status, taskId),
+    stageOf: async (url: string) =>
+      (await api('/positions')).find((one) => one.url === url)?.status,
+    /** Shows the task where the workbench's own page would. */
+    place: (taskId: string) =>
+      views.run(
+        'workbench',
+        `vanduDesktop.surface(${JSON.stringify({ owner: 'journey', taskId, chat, browser })})`,
+      ),
+    /** What the user does on the page of the newest application. */
+    onSite: (script: string) =>
+      views.client.ask(
+        ({ state }, given) => [...state.tabs.values()].at(-1)!.view.page.run(given),
+        script,
+      ),
+  }
+}
+
+test('an agent fills in an application that its user logs in to, corrects, confirms and sends', async ({
+  site,
+  product,
+  dataDir,
+}) => {
+  const client = await open(product, dataDir)
+  const { run, shows, press, say, onSite } = client
+  const start = `vanduDesktop.startApplication({ jobId: 3001 })`
+  const [first, again] = (await run('workbench', `Promise.all([${start}, ${start}])`)) as {
+    taskId: string
+    reused: boolean
+  }[]
+  expect(again).toMatchObject({ taskId: first?.taskId, reused: true })
+  const taskId = first?.taskId ?? ''
+  await client.place(taskId)
+
+  await shows('chat', '登录招聘网站')
+  await onSite(logIn)
+  await expect.poll(() => site.record.logins, WITHIN).toHaveLength(1)
+  await expect.poll(() => onSite(valueOf('name')), WITHIN).toBe('')
+  await press('chat', '检查并继续')
+
+  await shows('chat', '上传简历')
+  expect(await onSite(valueOf('major'))).toBe('软件工程')
+  // The agent is kept waiting for its model, so that the user can step in.
+  const path = `/desktop-agent/applications/${taskId}/llm/*`
+  await client.post('/__test/next-call', { path, delayMs: 60_000 })
+  await say('继续')
+  await press('chat', '停止操作')
+  await expect.poll(() => client.statusOf(taskId), WITHIN).toBe('stopped')
+  await onSite(`document.forms[0].elements.major.value = '计算机'`)
+
+  await say('请帮我上传简历，然后继续')
+  await shows('chat', '补充页面上的必填内容')
+  await onSite(agree)
+  await say('已勾选，继续')
+  await press('chat', '确认投递')
+  await shows('chat', '然后点击「提交申请」')
+  expect(site.record).toMatchObject({ submitClicks: 0, applications: [] })
+
+  await onSite(submit)
+  await expect.poll(() => site.record.applications, WITHIN).toHaveLength(1)
+  const { name, city, major, resume } = site.record.applications[0]!.fields
+  expect([name, city, major, resume]).toEqual(['林一舟', '杭州', '计算机', '林一舟-前端开发.pdf'])
+  const opening = `${site.address}/jobs/3001`
+  expect(await client.stageOf(opening)).toBe('SCREENED')
+  await say('我已提交')
+  await shows('chat', '网页显示投递成功')
+  await expect.poll(() => client.stageOf(opening), WITHIN).toBe('APPLIED')
+  expect(await client.quit()).toBe(0)
+})

@@ -1,0 +1,58 @@
+import { expect } from '@playwright/test'
+import { openClient } from './desktop'
+
+/** Machines may be busy. */
+export const WITHIN = { timeout: 40_000 }
+
+export type OwnView = 'workbench' | 'chat'
+
+/** What a person does in the client's own views, in words that the page's scripts understand. */
+export const inPage = {
+  type: (label: string, text: string) => `(() => {
+    const field = [...document.querySelectorAll('input, textarea')].find((one) =>
+      (one.labels?.[0]?.textContent ?? one.ariaLabel ?? '').includes(${JSON.stringify(label)}))
+    field.focus()
+    field.value = ${JSON.stringify(text)}
+    field.dispatchEvent(new Event('input', { bubbles: true }))
+  })()`,
+  press: (name: string) => `(() => {
+    const button = [...document.querySelectorAll('button:enabled')].find((one) =>
+      (one.ariaLabel ?? one.textContent).includes(${JSON.stringify(name)}))
+    button?.click()
+    return button !== undefined
+  })()`,
+  text: `document.body?.innerText ?? ''`,
+}
+
+/** The real client, seen through its own views. */
+export async function openViews(env: Record<string, string>) {
+  const client = await openClient(env)
+  await expect
+    .poll(() => client.ask(({ opened }) => opened.workbench.page.url), WITHIN)
+    .toMatch('vandu://')
+  const run = (view: OwnView, script: string) =>
+    client.ask(({ opened }, given) => opened[given.view].page.run(given.script), { view, script })
+  const press = (view: OwnView, name: string) =>
+    expect.poll(() => run(view, inPage.press(name)), WITHIN).toBe(true)
+  return {
+    client,
+    run,
+    /** Presses the button once it is there. */
+    press,
+    shows: (view: OwnView, text: string) =>
+      expect.poll(() => run(view, inPage.text), WITHIN).toContain(text),
+    say: async (text: string) => {
+      await run('chat', inPage.type('给求职助手发送消息', text))
+      await press('chat', '发送消息')
+    },
+    /** A client under test does not look by itself who is signed in. */
+    seesAccount: () =>
+      expect(async () => {
+        const uid = await client.ask(async ({ account, state }) => {
+          await account.refreshAccount()
+          return state.metadata?.account?.uid
+        })
+        expect(uid).toBeTruthy()
+      }).toPass(WITHIN),
+  }
+}
