@@ -138,3 +138,36 @@ test('an agent fills in an application that its user logs in to, corrects, confi
   await expect.poll(() => client.stageOf(opening), WITHIN).toBe('APPLIED')
   expect(await client.quit()).toBe(0)
 })
+
+test('the assistant starts an application, on a site of entirely different markup', async ({
+  site,
+  product,
+  dataDir,
+}) => {
+  site.wear('component')
+  const client = await open(product, dataDir)
+  const { run, shows, press, say, onSite } = client
+  const conversation = (await run('workbench', 'vanduDesktop.openAssistant(true)')) as string
+  await client.place(conversation)
+  await say('投递岗位')
+  await press('chat', '前端开发工程师')
+  await press('chat', '提交回答')
+  await shows('chat', '投递任务已经启动')
+  await press('chat', '查看投递：')
+  await shows('chat', '登录招聘网站')
+  await onSite(logIn)
+  await expect.poll(() => onSite(valueOf('name')), WITHIN).toBe('')
+  await press('chat', '检查并继续')
+  await shows('chat', '上传简历')
+  const filled = `Object.fromEntries(new FormData(document.forms[0]))`
+  expect(await onSite(`(({ resume, ...rest }) => rest)(${filled})`)).toMatchObject({
+    name: '林一舟',
+    gender: '女',
+    birthday: '2004-09-18',
+    city: '杭州',
+    degree: '2',
+    major: '软件工程',
+  })
+  expect(site.record).toMatchObject({ submitClicks: 0, applications: [] })
+  expect(await client.quit()).toBe(0)
+})

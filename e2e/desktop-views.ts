@@ -11,9 +11,11 @@ export const inPage = {
   type: (label: string, text: string) => `(() => {
     const field = [...document.querySelectorAll('input, textarea')].find((one) =>
       (one.labels?.[0]?.textContent ?? one.ariaLabel ?? '').includes(${JSON.stringify(label)}))
+    if (!field) return false
     field.focus()
     field.value = ${JSON.stringify(text)}
     field.dispatchEvent(new Event('input', { bubbles: true }))
+    return true
   })()`,
   press: (name: string) => `(() => {
     const button = [...document.querySelectorAll('button:enabled')].find((one) =>
@@ -41,10 +43,12 @@ export async function openViews(env: Record<string, string>) {
     press,
     shows: (view: OwnView, text: string) =>
       expect.poll(() => run(view, inPage.text), WITHIN).toContain(text),
-    say: async (text: string) => {
-      await run('chat', inPage.type('给求职助手发送消息', text))
-      await press('chat', '发送消息')
-    },
+    /** Writes anew when the conversation has changed under the text. */
+    say: (text: string) =>
+      expect(async () => {
+        expect(await run('chat', inPage.type('给求职助手发送消息', text))).toBe(true)
+        expect(await run('chat', inPage.press('发送消息'))).toBe(true)
+      }).toPass(WITHIN),
     /** A client under test does not look by itself who is signed in. */
     seesAccount: () =>
       expect(async () => {
