@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test as base } from '@playwright/test'
 import { killClients } from './desktop'
-import { inPage, openViews } from './desktop-views'
+import { inPage, openViews, WITHIN } from './desktop-views'
 import { latestCode, type RunningProduct, startProduct } from './product'
 
 const test = base.extend<{ product: RunningProduct; dataDir: string }>({
@@ -21,19 +21,13 @@ const test = base.extend<{ product: RunningProduct; dataDir: string }>({
 test.setTimeout(180_000)
 test.afterEach(killClients)
 
-/** Where the workbench keeps room for the conversation. */
-const place = { x: 700, y: 80, width: 480, height: 640 }
-const showConversation = `vanduDesktop.openAssistant(false).then((taskId) =>
-  vanduDesktop.surface({
-    owner: 'journey', taskId, chat: ${JSON.stringify(place)}, browser: null
-  }))`
-
 test('sign in, write to the assistant, stop it, answer it, and find it all after a restart', async ({
   product,
   dataDir,
 }) => {
   const env = { VANDU_DESKTOP_DATA_DIR: dataDir, VANDU_DESKTOP_API_BASE: product.address }
-  const { run, shows, say, seesAccount, client } = await openViews(env)
+  const { run, press, shows, say, seesAccount, client } = await openViews(env)
+  const chatIsShown = () => client.ask(({ opened }) => opened.chat.visible)
   await run('workbench', `location.href = '/auth?method=phone'`)
   await shows('workbench', '获取验证码')
   await run('workbench', inPage.type('手机号码', '13800138000'))
@@ -42,7 +36,8 @@ test('sign in, write to the assistant, stop it, answer it, and find it all after
   await run('workbench', inPage.type('验证码', await latestCode(product)))
   await run('workbench', inPage.press('登录 / 注册'))
   await seesAccount()
-  await run('workbench', showConversation)
+  await press('workbench', '打开求职助手')
+  await expect.poll(chatIsShown, WITHIN).toBe(true)
 
   await say('面试怎么准备')
   await shows('chat', '可以按这几步准备')
@@ -54,6 +49,10 @@ test('sign in, write to the assistant, stop it, answer it, and find it all after
   await run('chat', inPage.press('前端'))
   await run('chat', inPage.press('提交回答'))
   await shows('chat', '告诉我「投递岗位」就行')
+  // The client's view lies above the page, and would hide the menu.
+  await press('workbench', '对话历史')
+  await expect.poll(chatIsShown, WITHIN).toBe(false)
+  await shows('workbench', '面试怎么准备')
   expect(await client.quit()).toBe(0)
 
   const again = await openViews(env)

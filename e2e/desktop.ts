@@ -15,7 +15,7 @@ export interface Client {
   opened: {
     window: { visible: boolean; hide(): void }
     workbench: { page: Page }
-    chat: { page: Page }
+    chat: { page: Page; visible: boolean }
   }
   state: {
     tasks: Map<string, { id: string; kind: string; status: string; title: string }>
