@@ -1,0 +1,166 @@
+import { describe, expect, it, test } from 'vitest'
+import { emptyState } from '@/src/main/tasks/testing'
+import { agentRequest } from './agent-requests'
+import { renamed } from './task-hook'
+import { openApplicationsOf, position } from './testing'
+
+const open = () => openApplicationsOf(emptyState(7))
+
+const id = '3f6c2c8e-0000-4000-8000-000000000001'
+const card = { id, summary: '已填写', status: 'pending' } as const
+const todo = { id, kind: 'action', action: '确认投递', createdAt: '2026-01-01T00:00:00Z' } as const
+
+describe('the answer to a confirmation card', () => {
+  function asked(operation?: 'save') {
+    const opened = open()
+    const submissionConfirmation = { ...card, ...(operation && { operation }) }
+    const task = opened.makeTask({ serverTask: true, submissionConfirmation, todo })
+    task.status = 'needs_user'
+    return { ...opened, task }
+  }
+
+  test('goes to the agent once, however often it is given', async () => {
+    const { respondConfirmation, task, request } = asked()
+    const answers = [respondConfirmation(task.id, id, true), respondConfirmation(task.id, id, true)]
+    const [first, second] = await Promise.allSettled(answers)
+    expect([first?.status, second?.status]).toEqual(['fulfilled', 'rejected'])
+    expect(task).toMatchObject({
+      submissionConfirmation: { status: 'approved' },
+      pending: [{ text: '', confirmation: { id, approved: true } }],
+      messages: [{ role: 'system', text: '用户已点击确认投递，仅确认本次事项' }],
+    })
+    expect(request).toHaveBeenCalledWith(
+      `/desktop-agent/applications/${task.id}/review/confirmed`,
+      { body: {} },
+    )
+  })
+
+  test('to save something confirms no submission', async () => {
+    const { respondConfirmation, task, request } = asked('save')
+    await respondConfirmation(task.id, id, true)
+    expect(task.pending).toHaveLength(1)
+    expect(request).not.toHaveBeenCalled()
+  })
+
+  test('changes nothing when the server cannot be told', async () => {
+    const { respondConfirmation, task, request, refuse } = asked()
+    request.mockImplementation(() => refuse(500))
+    await expect(respondConfirmation(task.id, id, true)).rejects.toThrow('服务端拒绝')
+    expect(task).toMatchObject({ messages: [], pending: [], submissionConfirmation: card })
+  })
+
+  test('that declines leaves the task at rest', async () => {
+    const { respondConfirmation, task, report } = asked()
+    await respondConfirmation(task.id, id, false)
+    expect(task).toMatchObject({ status: 'idle', todo: null, submissionConfirmation: null })
+    expect(report).toHaveBeenCalledWith(task, { submissionConfirmation: null, attention: null })
+  })
+})
+
+describe('an agent’s business on the server', () => {
+  const { makeTask } = open()
+  const application = makeTask({ serverTask: true })
+  const local = makeTask()
+  const conversation = makeTask({ kind: 'conversation', profileId: null })
+  const text = (length: number) => ({
+    data: 'x'.repeat(length - JSON.stringify({ data: '' }).length),
+  })
+
+  it.each([
+    [
+      'profile.read',
+      { section: 'a&b' },
+      `GET /desktop-agent/profiles/3?taskId=${application.id}&section=a%26b`,
+    ],
+    ['profile.patch', { id: 3, patch: {} }, 'POST /desktop-agent/profiles/3/patch'],
+    ['memory.update', { id: 8, title: 'a' }, 'PATCH /desktop-agent/memories/8'],
+    ['captcha.log.read', {}, `POST /desktop-agent/applications/${application.id}/captcha/log/read`],
+    [
+      'captcha.solve',
+      text(1_100_000),
+      `POST /desktop-agent/applications/${application.id}/captcha/solve`,
+    ],
+  ])('%s is one request', (op, args, expected) => {
+    const { method, route } = agentRequest(op, application, args)
+    expect(`${method} ${route}`).toBe(expected)
+  })
+
+  it.each([
+    ['profile.read', {}, conversation, '本任务没有绑定档案'],
+    ['profile.patch', { id: 4, patch: {} }, application, '只能修改本任务绑定的档案'],
+    ['tools.invoke', { name: 'read_job', args: {} }, application, '不支持的助手工具'],
+    ['tools.invoke', { name: '../tools', args: {} }, conversation, '不支持的助手工具'],
+    ['tools.invoke', { name: 'read_job' }, conversation, '业务请求内容无效'],
+    ['memory.update', { id: '1/../2' }, application, '经验编号无效'],
+    ['review.publish', {}, local, '仅服务端投递任务可核对'],
+    ['service.completed', {}, conversation, '仅投递任务可记录填写服务'],
+    ['captcha.solve', text(1_100_001), application, '业务请求内容无效'],
+    ['memory.search', text(300_001), application, '业务请求内容无效'],
+    ['toString', {}, application, '不支持的业务请求'],
+  ])('%s with %o is refused', (op, args, task, refusal) => {
+    expect(() => agentRequest(op, task, args)).toThrow(refusal)
+  })
+
+  test('reaches the task: the changed profile, and a refusal in words', async () => {
+    const { business, makeTask: make, call } = open()
+    const task = make({ profile: '{}' })
+    task.runProfile = { text: '{}', id: 3, attachments: [] }
+    const run = { task, epoch: '' }
+    const patch = { action: 'agent_api', op: 'profile.patch', id: 3, patch: {} }
+    call.mockResolvedValueOnce({ result: { profile: { name: '林' } } })
+    await business.callServer(patch, run)
+    expect([task.profile, task.runProfile.text].map((known) => JSON.parse(known))).toEqual([
+      { name: '林' },
+      { name: '林' },
+    ])
+    call.mockResolvedValueOnce({ refused: true })
+    expect(await business.callServer(patch, run)).toEqual({ rejected: '账户状态不允许这项操作' })
+  })
+})
+
+describe('what an agent notes on its task', () => {
+  const hook = (fields: object) => ({ action: 'task_hook', ...fields })
+
+  test('stands on the server first', async () => {
+    const { business, makeTask, report, refuse } = open()
+    const task = makeTask()
+    report.mockImplementationOnce(() => refuse(500))
+    const asked = hook({ hook: 'confirmation', value: card, attention: todo })
+    await expect(business.noteOnTask(asked, { task, epoch: '' })).rejects.toThrow('服务端拒绝')
+    expect(task).toMatchObject({ submissionConfirmation: null, todo: null })
+    await business.noteOnTask(asked, { task, epoch: '' })
+    expect(task).toMatchObject({ submissionConfirmation: card, todo })
+  })
+
+  test('hands the last step to the user', async () => {
+    const { business, makeTask } = open()
+    const task = makeTask()
+    const note = (instructions: string) =>
+      business.noteOnTask(
+        hook({ hook: 'manual_submission', value: { kind: 'captcha', instructions } }),
+        { task, epoch: '' },
+      )
+    await expect(note('  ')).rejects.toThrow('最终投递待办无效')
+    expect(await note(' 拖动滑块 ')).toMatchObject({ kind: 'verification', action: '完成网站验证' })
+    expect(task.pendingSubmission).toEqual({ kind: 'captcha', instructions: '拖动滑块' })
+  })
+
+  it.each([
+    ['青禾 · 前端', { jobPosition: '后端' }, '青禾 · 后端'],
+    ['青禾 · 前端 · 杭州', { company: '云杉' }, '云杉 · 前端 · 杭州'],
+    ['jobs.example', { jobPosition: '后端' }, 'jobs.example · 后端'],
+    ['a', { company: 'x'.repeat(90) }, 'x'.repeat(80)],
+  ])('names %s anew with %o', (title, details, expected) => {
+    expect(renamed(title, details)).toBe(expected)
+  })
+})
+
+it.each([
+  ['SCREENED', 1],
+  ['INTERVIEWING', 0],
+])('a sent application moves a position in %s %i times', async (status, moves) => {
+  const { recordSucceeded, makeTask, known, write } = open()
+  known.positions = [position(5, 'https://a.example/', status)]
+  await recordSucceeded(makeTask({ positionId: 5 }), '', '')
+  expect(write).toHaveBeenCalledTimes(moves)
+})
