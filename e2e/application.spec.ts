@@ -68,8 +68,11 @@ async function open({ address }: RunningProduct, dataDir: string) {
     ...views,
     post,
     quit: () => views.client.quit(),
-    statusOf: (taskId: string) =>
-      views.client.ask(({ state }, id) => state.tasks.get(id)?.status, taskId),
+    hasStopped: (taskId: string) =>
+      views.client.ask(({ state }, id) => {
+        const { status, stopping } = state.tasks.get(id)!
+        return status === 'stopped' && !stopping
+      }, taskId),
     stageOf: async (url: string) =>
       (await api('/positions')).find((one) => one.url === url)?.status,
     /** Shows the task where the workbench's own page would. */
@@ -111,18 +114,19 @@ test('an agent fills in an application that its user logs in to, corrects, confi
 
   await shows('chat', '上传简历')
   expect(await onSite(valueOf('major'))).toBe('软件工程')
-  // The agent is kept waiting for its model, so that the user can step in.
+  // Keeps the agent waiting for its model, so that the user can step in.
   const path = `/desktop-agent/applications/${taskId}/llm/*`
-  await client.post('/__test/next-call', { path, delayMs: 60_000 })
+  await client.post('/__test/next-call', { path, delayMs: 20_000 })
   await say('继续')
   await press('chat', '停止操作')
-  await expect.poll(() => client.statusOf(taskId), WITHIN).toBe('stopped')
+  await expect.poll(() => client.hasStopped(taskId), WITHIN).toBe(true)
   await onSite(`document.forms[0].elements.major.value = '计算机'`)
 
   await say('请帮我上传简历，然后继续')
   await shows('chat', '补充页面上的必填内容')
   await onSite(agree)
   await say('已勾选，继续')
+  await shows('chat', '申请已填好，是否投递？')
   await press('chat', '确认投递')
   await shows('chat', '然后点击「提交申请」')
   expect(site.record).toMatchObject({ submitClicks: 0, applications: [] })

@@ -18,8 +18,10 @@ export const inPage = {
     return true
   })()`,
   press: (name: string) => `(() => {
-    const button = [...document.querySelectorAll('button:enabled')].find((one) =>
-      (one.ariaLabel ?? one.textContent).includes(${JSON.stringify(name)}))
+    const nameOf = (one) => (one.ariaLabel ?? one.textContent).trim()
+    const like = [...document.querySelectorAll('button:enabled')].filter((one) =>
+      nameOf(one).includes(${JSON.stringify(name)}))
+    const button = like.find((one) => nameOf(one) === ${JSON.stringify(name)}) ?? like[0]
     button?.click()
     return button !== undefined
   })()`,

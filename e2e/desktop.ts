@@ -18,7 +18,10 @@ export interface Client {
     chat: { page: Page; visible: boolean }
   }
   state: {
-    tasks: Map<string, { id: string; kind: string; status: string; title: string }>
+    tasks: Map<
+      string,
+      { id: string; kind: string; status: string; stopping: boolean; title: string }
+    >
     tabs: Map<string, { view: { page: Page } }>
     metadata: { account: { uid: number } | null } | null
   }

@@ -1,49 +1,21 @@
-import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryShell } from '@/platform/shell/memory'
-import { startClient } from './start'
-import { workbenchManifest } from './workbench/manifest'
+import { makeWorkspace } from './testing'
 
 const TASK = '11111111-1111-4111-8111-111111111111'
+let workspace: Awaited<ReturnType<typeof makeWorkspace>>
 let root = ''
-let clients: ReturnType<typeof createMemoryShell>[] = []
-
 beforeEach(async () => {
-  root = mkdtempSync(join(tmpdir(), 'client-'))
-  const web = join(root, 'dist/web')
-  mkdirSync(web, { recursive: true })
-  writeFileSync(join(web, 'index.html'), 'workbench')
-  writeFileSync(join(web, 'manifest.json'), JSON.stringify(await workbenchManifest(web)))
-  mkdirSync(join(root, 'data'))
-  cpSync('src/pages/public/demo.html', join(root, 'pages/demo.html'))
+  workspace = await makeWorkspace()
+  ;({ root } = workspace)
 })
-afterEach(async () => {
-  for (const shell of clients) shell.app.quit()
-  await vi.waitUntil(() => clients.every(({ app }) => app.exitStatus !== null))
-  clients = []
-  rmSync(root, { recursive: true })
-})
+afterEach(() => workspace.remove())
 
 function start(env: Record<string, string> = {}) {
   const shell = createMemoryShell({ version: '1.2.3' })
-  clients.push(shell)
-  const client = startClient(
-    {
-      shell,
-      appConfig: {},
-      installDir: root,
-      shellRoot: root,
-      builtAgent: join(root, 'agent'),
-      standalone: false,
-      repoRoot: root,
-      dataRoot: join(root, 'data'),
-    },
-    { VANDU_DESKTOP_API_BASE: 'http://127.0.0.1:1', ...env },
-  )
-  const shows = () => vi.waitFor(() => expect(shell.windows[0]?.visible).toBe(true))
-  return { shell, client, shows }
+  return { shell, ...workspace.start(shell, env) }
 }
 
 const saveTasks = (...tasks: object[]) =>
