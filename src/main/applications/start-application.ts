@@ -55,6 +55,9 @@ interface Start {
   assertOwner: () => void
 }
 
+/** Otherwise the task and its page are only prepared. */
+const isRun = ({ autoStart }: ApplicationStart) => autoStart !== false
+
 /** Starts one agent for one opening, however often it is asked for. */
 export function createStartApplication(parts: StartParts) {
   const { state, settings, account, agent, copies, tabs } = parts
@@ -158,30 +161,23 @@ export function createStartApplication(parts: StartParts) {
     parts.drainQueue()
   }
 
-  async function begin(start: Start, url: string, target: StartTarget) {
-    const { input, context, isShown } = start
-    const { positions, details } = target
-    const named = positions.find(({ id }) => id === input.positionId)
-    if (named && findBrowserUrl(named.url, state.workbenchOrigin) !== url) {
-      throw new Error('岗位记录与官网链接不一致，请刷新后重试')
-    }
-    const known = named ?? positions.find((position) => position.url === url)
-    const started = findStarted(url, known?.id ?? input.positionId ?? null)
-    if (started) return reuse(start, started, url)
-
-    const isRun = input.autoStart !== false
+  async function createTask(
+    start: Start,
+    url: string,
+    { details, known }: StartTarget & { known: KnownPosition | undefined },
+  ): Promise<DesktopTask> {
+    const { input, context } = start
     const profile = await readProfile(start)
-    if (isRun) assertReady()
+    if (isRun(input)) assertReady()
     const position = settings.isShared
       ? (known ?? (await createPosition(start, url, details)))
       : undefined
-    const positionId = position?.id ?? input.positionId ?? null
-    const task = newTask(state, {
+    return newTask(state, {
       kind: 'application',
       profile: profile.text,
       profileId: profile.id,
       profileSource: 'manual',
-      positionId,
+      positionId: position?.id ?? input.positionId ?? null,
       title: position
         ? `${position.companyName} · ${position.title}`.slice(0, TITLE_LENGTH)
         : new URL(url).hostname,
@@ -189,31 +185,42 @@ export function createStartApplication(parts: StartParts) {
       applicationUrl: url,
       originConversationId: context?.task.id ?? null,
     })
-    if (isRun) await register(task, start)
+  }
+
+  async function open(start: Start, task: DesktopTask, url: string): Promise<void> {
+    const { input, context, isShown } = start
+    if (isRun(input)) await register(task, start)
     task.applicationAttachments = context?.task.runProfile?.attachments ?? []
     await tabs.createTab(url, task, { activate: isShown })
     start.assertOwner()
     // The user may have closed it again while its page was opened.
     if (finishedTask(task)) throw new Error('这个任务已结束')
     show(start, task)
-    if (isRun) queueBrief(task)
-    parts.track('desktop_application_started', {
-      taskId: task.id,
-      positionId,
-      source: context ? 'assistant' : 'workbench',
-    })
-    rememberDelegation(start, task.id)
+    if (isRun(input)) queueBrief(task)
+  }
+
+  async function begin(
+    start: Start,
+    url: string,
+    target: StartTarget,
+  ): Promise<ApplicationStarted> {
+    const { input, context } = start
+    const named = target.positions.find(({ id }) => id === input.positionId)
+    if (named && findBrowserUrl(named.url, state.workbenchOrigin) !== url) {
+      throw new Error('岗位记录与官网链接不一致，请刷新后重试')
+    }
+    const known = named ?? target.positions.find((position) => position.url === url)
+    const started = findStarted(url, known?.id ?? input.positionId ?? null)
+    if (started) return reuse(start, started, url)
+
+    const task = await createTask(start, url, { ...target, known })
+    await open(start, task, url)
+    const { id: taskId, title, status, positionId } = task
+    const source = context ? 'assistant' : 'workbench'
+    parts.track('desktop_application_started', { taskId, positionId, source })
+    rememberDelegation(start, taskId)
     parts.publish()
-    const { id: taskId, title, status } = task
-    return {
-      desktop: true,
-      taskId,
-      title,
-      status,
-      reused: false,
-      positionId,
-      message: CREATED,
-    } as const
+    return { desktop: true, taskId, title, status, reused: false, positionId, message: CREATED }
   }
 
   async function join(start: Start, running: Promise<ApplicationStarted>) {
