@@ -23,7 +23,10 @@ const fraction = z.number().min(0).max(1)
 /** In fractions of the view's size, from its top left corner. */
 const point = { x: fraction, y: fraction }
 const button = z.enum(['left', 'right']).default('left')
-const address = z.url({ protocol: /^https?$/i, error: '仅支持网页地址' }).max(4000)
+const address = z
+  .string()
+  .max(4000)
+  .check(z.url({ protocol: /^https?$/i, error: '仅支持网页地址' }))
 const wheelDelta = z.number().min(-2000).max(2000)
 
 export const PageInputAction = z.discriminatedUnion('type', [

@@ -16,10 +16,10 @@ export const VisualCaptchaRegion = z
     viewportWidth: PositiveInt,
     viewportHeight: PositiveInt,
   })
-  .refine(
-    ({ x, y, width, height }) => x + width <= 1 + ROUNDING && y + height <= 1 + ROUNDING,
-    '验证码区域不能超出视口',
-  )
+  .refine(({ x, y, width, height }) => x + width <= 1 + ROUNDING && y + height <= 1 + ROUNDING, {
+    error: '验证码区域不能超出视口',
+    when: ({ issues }) => issues.length === 0,
+  })
 export type VisualCaptchaRegion = z.infer<typeof VisualCaptchaRegion>
 
 export const VisualCaptcha = z.strictObject({
