@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { z } from 'zod'
-import { wasShown } from '@/web/core/failure'
+import { failureText, wasShown } from '@/web/core/failure'
 import { wireCore } from '@/web/core/wiring'
 import { toast } from '@/web/ui/toast'
 import { apiClient, type ApiOptions } from './api-client'
@@ -69,6 +69,14 @@ it('gives a refusal inside a success to the caller, code and all, unshown', asyn
 
   server.mockImplementation(() => Response.json({ code: 1 }))
   expect(await outcome(apiClient.get('/jobs/1'))).toMatchObject({ message: '未知错误' })
+})
+
+it('takes an answer without success for a refusal, whatever its code', async () => {
+  const send = () => outcome(apiClient.post('/code', {}, { result: z.object({ id: z.number() }) }))
+  server.mockImplementation(() => answered(null, { success: false, message: '验证码错误' }))
+  expect(failureText(await send(), '提交失败')).toBe('验证码错误')
+  server.mockImplementation(() => answered(null, { success: false }))
+  expect(failureText(await send(), '提交失败')).toBe('提交失败')
 })
 
 it('checks the result against its schema', async () => {

@@ -12,7 +12,7 @@ export interface ApiEnvelope<Result = unknown> {
   code: number
   message: string
   result: Result
-  /** Some endpoints refuse with `false` under a successful code. */
+  /** Never `false`: that is a refusal, which rejects. */
   success?: boolean
 }
 
@@ -87,12 +87,15 @@ async function attempt(request: ApiRequest): Promise<unknown> {
 async function readReply({ status, body }: HttpAnswer, request: ApiRequest): Promise<unknown> {
   if (body instanceof Blob && !body.type.includes('json')) return body
   const envelope = Envelope.safeParse(await readBody(body)).data
-  const succeeded = envelope?.code === 0 || envelope?.code === 200
+  const hasGoodCode = envelope?.code === 0 || envelope?.code === 200
+  // Some endpoints refuse under a successful code.
+  const succeeded = hasGoodCode && envelope.success !== false
   // Bytes asked for may be a refusal in JSON, which must not be saved as the file.
   if (body instanceof Blob && (succeeded || !envelope)) return body
   if (!succeeded) {
     console.error('业务错误：', envelope?.message)
-    throw new ApiError(envelope?.message || '未知错误', {
+    // Without a reason under a successful code, whoever asked has better words.
+    throw new ApiError(envelope?.message || (hasGoodCode ? '' : '未知错误'), {
       kind: 'refused',
       status,
       code: envelope?.code,

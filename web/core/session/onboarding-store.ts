@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { z } from 'zod'
 import type { ApiEnvelope } from '@/web/core/api/api-client'
+import { ApiError } from '@/web/core/api/api-error'
 import { createFence } from '@/web/core/fence'
 import type { OnboardingAction, OnboardingProfileRequest } from '@/web/model/onboarding'
 import type { OnboardingProgress, OnboardingState } from '@/web/model/onboarding-progress'
@@ -74,7 +75,7 @@ export const useOnboardingStore = defineStore('onboarding', () => {
     loading.value = true
     failed.value = false
     try {
-      const next = read(await getOnboardingStatus(), '读取引导进度失败')
+      const next = await read(getOnboardingStatus(), '读取引导进度失败')
       if (unwritten()) apply(next)
       // A change was sent meanwhile, so this answer may be older than it.
       else if (sameLogin()) again = true
@@ -91,9 +92,8 @@ export const useOnboardingStore = defineStore('onboarding', () => {
   ): Promise<OnboardingState | null> {
     const sameLogin = login.join()
     const newest = writes.enter()
-    const reply = await send()
+    const next = await read(send(), refusal)
     if (!sameLogin()) return null
-    const next = read(reply, refusal)
     if (newest()) apply(next)
     else refreshQuietly()
     return next
@@ -152,7 +152,16 @@ const isSettled = (progress: OnboardingProgress): boolean =>
     progress.applicationFocusedAt,
   )
 
-function read(reply: ApiEnvelope<OnboardingState>, refusal: string): OnboardingState {
-  if (reply.success !== true) throw new Error(refusal)
-  return reply.result
+async function read(
+  reply: Promise<ApiEnvelope<OnboardingState>>,
+  refusal: string,
+): Promise<OnboardingState> {
+  try {
+    const { success, result } = await reply
+    if (success) return result
+  } catch (error) {
+    // Only a refusal without a reason needs our words.
+    if (!(error instanceof ApiError) || error.message) throw error
+  }
+  throw new Error(refusal)
 }

@@ -136,12 +136,7 @@ it('takes an answer without success for a failure', async () => {
   const { users, onboarding } = openPage()
   users.setToken('a')
   const refreshed = onboarding.refresh().catch((error: unknown) => error)
-  await answer(
-    answered(
-      { enabled: true, progress: null, profileName: null, resume: null },
-      { success: false },
-    ),
-  )
+  await answer(answered(null, { success: false }))
   expect(await refreshed).toEqual(new Error('读取引导进度失败'))
   expect(onboarding.failed).toBe(true)
 })
