@@ -4,7 +4,8 @@ export const SseMessage = z.object({
   /** A kind word, or a kind word, a colon and a record's id. */
   channel: z.string(),
   event: z.string(),
-  payload: z.unknown(),
+  /** Left out when there is nothing to add. */
+  payload: z.unknown().optional(),
 })
 export type SseMessage = z.infer<typeof SseMessage>
 

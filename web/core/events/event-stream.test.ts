@@ -70,6 +70,9 @@ it('hands a message to everyone who asked for it, whatever one of them does', ()
   newest().say('ping')
   expect(heard).toEqual(['event', 'channel', 'wildcard', 'ping'])
   expect(stream.lastEventAt('apply:12')).toBe(Date.now())
+
+  newest().say({ channel: 'apply:12', event: 'task.update' })
+  expect(heard.slice(4)).toEqual(['other event', 'channel'])
 })
 
 it('comes back with growing pauses and keeps its subscriptions', async () => {
