@@ -64,8 +64,8 @@ const toSettings = ({ path }: Target): Verdict =>
   path === '/dashboard/settings' || { path: '/dashboard/settings', replace: true }
 
 /** An application from the public site counts as a start: its user need not settle in first. */
-async function noteApplication({ fullPath }: Target, from: Target): Promise<Verdict> {
-  const entry = parseSeoJobEntryPath(fullPath)
+async function noteApplication(to: Target, from: Target): Promise<Verdict> {
+  const entry = parseSeoJobEntryPath(to.fullPath)
   if (!entry) return undefined
   const onboarding = useOnboardingStore()
   try {
@@ -75,6 +75,8 @@ async function noteApplication({ fullPath }: Target, from: Target): Promise<Verd
     }
     return undefined
   } catch (error) {
+    // The login had expired: the way back leads to the job, not to the page before it.
+    if (!useUserStore().isLoggedIn) return toLogin(to)
     showFailure(error, '暂时无法打开这个岗位，请稍后重试')
     // The user stays where they were, unless that is an empty window.
     return from === START_LOCATION ? undefined : false

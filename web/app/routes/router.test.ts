@@ -122,6 +122,13 @@ it('stays where it was when such an application cannot be noted, but never in an
   expect(fresh.currentRoute.value.name).toBe('apply-job')
 })
 
+it('keeps the job a visitor came for when the login turns out to have expired', async () => {
+  const link = '/dashboard/apply-job/42?from=seo'
+  const router = await open(link, { expired: true })
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/auth'))
+  expect(router.currentRoute.value.query).toEqual({ redirect: link })
+})
+
 it('takes an expired login to the login page, with the way back', async () => {
   const router = await open('/dashboard/apply?type=email', MEMBER)
   fakeNetwork(() => refused(401))
