@@ -154,3 +154,11 @@ it.each([
   expect(wired.askToLogIn).toHaveBeenCalledTimes(row.asks)
   expect(showError).toHaveBeenCalledTimes(row.toasts)
 })
+
+it('says nothing on a guest page, however many requests find the login expired', async () => {
+  server.mockImplementation(() => refused(401))
+  wired.isGuestPage.mockReturnValue(true)
+  await outcome(Promise.allSettled([apiClient.get('/user/info'), apiClient.get('/apply/tasks')]))
+  expect(wired.endLogin).toHaveBeenCalledTimes(1)
+  expect(showError).not.toHaveBeenCalled()
+})

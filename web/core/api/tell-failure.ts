@@ -37,12 +37,14 @@ const LOGIN_ATTEMPT = /^\/auth\/(session|verifyCode|sendCode)(?=[?#]|$)/
 
 function endExpiredLogin({ url, headers, sessionProbe }: FailedRequest): 'quietly' | 'aloud' {
   const held = wiring.heldToken()
+  const signature = headers?.['Authorization']
+  const isHeld = signature === `Bearer ${held}`
   // An answer to an earlier login says nothing about the present one.
-  const isHeld = held !== null && headers?.['Authorization'] === `Bearer ${held}`
-  if (!isHeld || LOGIN_ATTEMPT.test(url)) return 'aloud'
-  wiring.endLogin()
+  if (!signature || (held && !isHeld) || LOGIN_ATTEMPT.test(url)) return 'aloud'
+  if (isHeld) wiring.endLogin()
+  // The other requests of a page learn of the end just after the first.
   if (sessionProbe || wiring.isGuestPage()) return 'quietly'
-  wiring.askToLogIn()
+  if (isHeld) wiring.askToLogIn()
   return 'aloud'
 }
 
