@@ -29,10 +29,6 @@ const test = base.extend<{ site: Site; product: RunningProduct; dataDir: string 
 test.setTimeout(240_000)
 test.afterEach(killClients)
 
-/** Where the workbench keeps room for an application's conversation and its browser. */
-const chat = { x: 900, y: 60, width: 500, height: 800 }
-const browser = { x: 0, y: 60, width: 900, height: 800 }
-
 const logIn = `fetch('/captcha.svg').then((reply) => reply.text()).then((picture) => {
   const { phone, password, captcha } = document.forms[0]
   phone.value = '13800138000'
@@ -58,6 +54,8 @@ async function open({ address }: RunningProduct, dataDir: string) {
   }
   const { result } = await post('/__test/sign-in', { phone: '13800138000' })
   await views.run('workbench', `localStorage.setItem('token', '${result.token}')`)
+  await views.run('workbench', `location.href = '/dashboard/home'`)
+  await views.shows('workbench', '林一舟')
   await views.seesAccount()
   const api = async (path: string) => {
     const headers = { Authorization: `Bearer ${result.token}` }
@@ -75,12 +73,6 @@ async function open({ address }: RunningProduct, dataDir: string) {
       }, taskId),
     stageOf: async (url: string) =>
       (await api('/positions')).find((one) => one.url === url)?.status,
-    /** Shows the task where the workbench's own page would. */
-    place: (taskId: string) =>
-      views.run(
-        'workbench',
-        `vanduDesktop.surface(${JSON.stringify({ owner: 'journey', taskId, chat, browser })})`,
-      ),
     /** What the user does on the page of the newest application. */
     onSite: (script: string) =>
       views.client.ask(
@@ -98,14 +90,16 @@ test('an agent fills in an application that its user logs in to, corrects, confi
   const client = await open(product, dataDir)
   const { run, shows, press, say, onSite } = client
   const start = `vanduDesktop.startApplication({ jobId: 3001 })`
-  const [first, again] = (await run('workbench', `Promise.all([${start}, ${start}])`)) as {
-    taskId: string
-    reused: boolean
-  }[]
-  expect(again).toMatchObject({ taskId: first?.taskId, reused: true })
-  const taskId = first?.taskId ?? ''
-  await client.place(taskId)
-
+  let taskId = ''
+  // Refused until the agent is there.
+  await expect(async () => {
+    const started = await run('workbench', `Promise.all([${start}, ${start}])`)
+    const [first, again] = started as { taskId: string; reused: boolean }[]
+    expect(again).toMatchObject({ taskId: first?.taskId, reused: true })
+    taskId = first?.taskId ?? ''
+  }).toPass(WITHIN)
+  // The workbench follows with the page that has room for the conversation and the browser.
+  await shows('workbench', 'AI自动网申')
   await shows('chat', '登录招聘网站')
   await onSite(logIn)
   await expect.poll(() => site.record.logins, WITHIN).toHaveLength(1)
@@ -151,8 +145,7 @@ test('the assistant starts an application, on a site of entirely different marku
   site.wear('component')
   const client = await open(product, dataDir)
   const { run, shows, press, say, onSite } = client
-  const conversation = (await run('workbench', 'vanduDesktop.openAssistant(true)')) as string
-  await client.place(conversation)
+  await run('workbench', 'vanduDesktop.openAssistant(true)')
   await say('投递岗位')
   await press('chat', '前端开发工程师')
   await press('chat', '提交回答')

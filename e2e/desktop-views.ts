@@ -17,13 +17,16 @@ export const inPage = {
     field.dispatchEvent(new Event('input', { bubbles: true }))
     return true
   })()`,
+  /** A button of just this name goes before those that contain it, and is waited for. */
   press: (name: string) => `(() => {
     const nameOf = (one) => (one.ariaLabel ?? one.textContent).trim()
-    const like = [...document.querySelectorAll('button:enabled')].filter((one) =>
+    const like = [...document.querySelectorAll('button')].filter((one) =>
       nameOf(one).includes(${JSON.stringify(name)}))
-    const button = like.find((one) => nameOf(one) === ${JSON.stringify(name)}) ?? like[0]
-    button?.click()
-    return button !== undefined
+    const same = like.find((one) => nameOf(one) === ${JSON.stringify(name)})
+    const button = same ?? like.find((one) => !one.disabled)
+    if (!button || button.disabled) return false
+    button.click()
+    return true
   })()`,
   text: `document.body?.innerText ?? ''`,
 }
