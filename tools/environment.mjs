@@ -9,7 +9,7 @@ export const root = fileURLToPath(new URL('..', import.meta.url))
 
 const OLDEST_NODE = [20, 19]
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
-const BROWSER_PACKAGES = ['chromium', 'fonts-noto-cjk']
+const BROWSER_PACKAGES = ['chromium', 'chromium-l10n', 'fonts-noto-cjk']
 
 /**
  * Ends the command with one sentence for the person at the terminal.
