@@ -60,15 +60,13 @@ export async function signIn(page: Page, phone = '13800138000') {
   return result.token
 }
 
-export const test = base.extend<object, { product: RunningProduct }>({
-  product: [
-    async ({}, use) => {
-      const product = await startProduct()
-      await use(product)
-      await product.stop()
-    },
-    { scope: 'worker' },
-  ],
+/** Each journey has a server of its own: what one leaves behind, its clock too, no other meets. */
+export const test = base.extend<{ product: RunningProduct }>({
+  product: async ({}, use) => {
+    const product = await startProduct()
+    await use(product)
+    await product.stop()
+  },
   baseURL: async ({ product }, use) => use(product.address),
 })
 export { expect } from '@playwright/test'
