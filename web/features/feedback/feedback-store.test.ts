@@ -4,6 +4,7 @@ import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
 import type { FeedbackThread } from '@/web/model/feedback'
 import { useFeedbackStore } from './feedback-store'
+import { useFeedbackForm } from './use-feedback-form'
 
 const thread = (id: number, more: Partial<FeedbackThread> = {}): FeedbackThread => ({
   id,
@@ -62,4 +63,14 @@ it('opens with its load error, and shows nothing of one login under the next', a
   fakeNetwork(() => refused(403, { message: '暂不可用' }))
   await store.openInbox(1)
   expect(store).toMatchObject({ inboxOpen: true, loadError: true, loading: false, activeId: null })
+})
+
+it('keeps a letter that was on its way from the next login', async () => {
+  fakeNetwork(() => answered({ id: 7 }))
+  const { draft, submit } = useFeedbackForm()
+  draft.content = '只有我能看到'
+  const sending = submit()
+  useUserStore().setToken('other')
+  await sending
+  expect(useFeedbackStore()).toMatchObject({ items: [], activeId: null })
 })

@@ -1,11 +1,15 @@
 import { reactive, ref } from 'vue'
 import { showFailure } from '@/web/core/failure'
+import { createFence } from '@/web/core/fence'
+import { useUserStore } from '@/web/core/session/user-store'
 import { submitFeedback } from './feedback-api'
 import { useFeedbackStore } from './feedback-store'
 
 /** New feedback. What was typed stays until it is sent, even when the dialog closes meanwhile. */
 export function useFeedbackForm() {
   const feedback = useFeedbackStore()
+  const user = useUserStore()
+  const login = createFence(() => user.token)
   const draft = reactive({ content: '', contact: '' })
   const submitting = ref(false)
   /** The user is being thanked. */
@@ -15,6 +19,7 @@ export function useFeedbackForm() {
     const content = draft.content.trim()
     if (!content || submitting.value) return
     submitting.value = true
+    const current = login.join()
     const page = feedback.composerPage || location.pathname
     try {
       const contact = draft.contact.trim() || undefined
@@ -24,6 +29,8 @@ export function useFeedbackForm() {
         page,
         taskId: feedback.composerTaskId,
       })
+      // The next user must not find this letter among their own.
+      if (!current()) return
       const { id } = reply.result
       const createdAt = new Date().toISOString()
       feedback.upsert({
