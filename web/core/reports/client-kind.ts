@@ -35,9 +35,11 @@ export function detectClientKind(environment: ClientEnvironment): ClientKind {
 
 export function clientEnvironment(): ClientEnvironment {
   const chat = findChatBridge()
+  // The older word calls an Android phone "Linux".
+  const { userAgentData } = navigator as { userAgentData?: { platform?: string } }
   return {
     href: location.href,
-    platform: navigator.platform,
+    platform: userAgentData?.platform || navigator.platform,
     desktopVersion: findWorkbenchBridge()?.version ?? chat?.version,
     nativeChat: chat !== undefined,
   }

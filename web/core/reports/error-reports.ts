@@ -79,15 +79,16 @@ export function createErrorReports(parts: ErrorReportParts) {
     if (isNetworkError(value)) return
     const text = errorText(value)
     if (!text || isFromWechatScripts(text)) return
-    if (reported.has(text) || reported.size >= MAX_ERRORS) return
+    // Before the limits: a page that has failed often needs its new code all the more.
     if (isChunkReloading() || reloadOnChunkError(value)) return
+    if (reported.has(text) || reported.size >= MAX_ERRORS) return
     reported.add(text)
     const stack = isObject(value) && typeof value['stack'] === 'string' ? value['stack'] : ''
     send({
       kind,
       message: maskShareTokens(text).slice(0, 1000),
       stack: maskShareTokens(stack).slice(0, 4000) || undefined,
-      source: source && maskShareTokens(source).slice(0, 500),
+      source: source ? maskShareTokens(source).slice(0, 500) : undefined,
       page: reportedPage(location),
       uid: uidSource(),
     })
