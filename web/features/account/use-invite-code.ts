@@ -13,18 +13,23 @@ export function useInviteCode() {
   const opened = ref(code.value !== '' && !isValidCode(code.value))
 
   const isValid = computed(() => isValidCode(code.value))
-  const isExpanded = computed(() => opened.value || error.value !== '')
 
   return {
     code,
     error,
     isValid,
-    isExpanded,
+    /** The field is in sight. */
+    opened,
     /** An empty code is fine: friends are optional. */
     isAcceptable: () => code.value.trim() === '' || isValid.value,
     toggle(): void {
-      opened.value = !isExpanded.value
+      opened.value = !opened.value
       error.value = ''
+    },
+    /** The field stays in sight while the code is being mended. */
+    refuse(reason: string): void {
+      error.value = reason
+      opened.value = true
     },
     drop(): void {
       code.value = ''

@@ -108,7 +108,7 @@ export function usePhoneLogin({ invite, wechatProof, hasIntent, onLoggedIn }: Ph
     invite.error.value = ''
     if (!invite.isAcceptable()) {
       steps.step('invite_input_invalid')
-      invite.error.value = BAD_INVITE
+      invite.refuse(BAD_INVITE)
       return
     }
     if (code.value.length < 4) {
@@ -143,7 +143,7 @@ export function usePhoneLogin({ invite, wechatProof, hasIntent, onLoggedIn }: Ph
   function refuse(failure: unknown): void {
     const message = failureText(failure, '登录失败，请稍后重试')
     const isInvite = message.includes('邀请码')
-    if (isInvite) invite.error.value = message
+    if (isInvite) invite.refuse(message)
     const status = failure instanceof ApiError ? failure.status : undefined
     const metadata = { reason: isInvite ? 'invite' : 'code', status }
     void track({ eventType: 'login_verify_failed', metadata })
