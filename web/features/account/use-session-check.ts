@@ -46,8 +46,9 @@ export function useSessionCheck(embedded: boolean) {
 
   async function welcome(): Promise<void> {
     const { wechatFallback, redirect } = route.query
-    const entry = wechatFallback === '1' ? null : wechatEntryRedirect(redirect, navigator.userAgent)
-    if (entry) await router.replace(entry)
+    const entry = wechatEntryRedirect(redirect, navigator.userAgent)
+    const isTaken = wechatFallback !== '1' && router.hasRoute('wechat-entry')
+    if (entry && isTaken) await router.replace(entry)
     else mode.value = 'login'
   }
 
@@ -82,7 +83,9 @@ export function useSessionCheck(embedded: boolean) {
 
   async function leave({ uid, settings }: UserInfo): Promise<void> {
     const { stored, redirect } = claimTarget(uid)
-    const destination = resolvePostLoginTarget(settings?.onboarding, stored ?? redirect)
+    // Nobody is sent to a page that is not there.
+    const onboarding = router.hasRoute('onboarding') ? settings?.onboarding : null
+    const destination = resolvePostLoginTarget(onboarding, stored ?? redirect)
     if (embedded) {
       noteResumed(stored, 'redirect_requested', uid)
       window.top?.location.assign(new URL(destination, location.origin))
