@@ -27,7 +27,8 @@ export interface WechatChallenge {
 }
 
 function isSameSecret(one: string, other: string) {
-  return one.length === other.length && timingSafeEqual(Buffer.from(one), Buffer.from(other))
+  const [a, b] = [Buffer.from(one), Buffer.from(other)]
+  return a.length === b.length && timingSafeEqual(a, b)
 }
 
 const lapsed = () => new Refusal(410, '微信验证已失效，请重新扫码')
