@@ -10,6 +10,8 @@ test.each([
   ['another mark inside', '```\n~~~\n<!-- -->', '```\n~~~\n<!-- -->'],
   ['a run with more behind it', '```\n``` x\n<!-- -->', '```\n``` x\n<!-- -->'],
   ['four spaces before it', '    ```\n<!-- -->', '    ```\n'],
+  ['code within the last line', '运行：\n```npm start```', '运行：\n```npm start```'],
+  ['lines that end as on Windows', 'a\r\n```ts\r\n', 'a\r'],
   ['nothing', '', ''],
 ])('cleans a reply: %s', (_, markdown, clean) => {
   expect(sanitizeStreamingMarkdown(markdown)).toBe(clean)

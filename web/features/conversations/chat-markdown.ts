@@ -1,4 +1,5 @@
-const fence = /^ {0,3}(`{3,}|~{3,})(.*)$/
+// Behind backticks no further one may follow: "```npm start```" is code within a line.
+const fence = /^ {0,3}(`{3,}(?![^]*`)|~{3,})([^]*)$/
 const emptyComments = /<!--\s*-->|&lt;!--\s*--&gt;/g
 
 interface OpenFence {

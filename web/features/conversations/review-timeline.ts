@@ -87,7 +87,8 @@ function questionDetail(call: ToolCallContent): string {
       .join('\n\n')
   }
   const texts = telling.map((key) => call.arguments?.[key])
-  return texts.filter((text) => typeof text === 'string').join('\n') || call.name
+  const told = texts.filter((text) => typeof text === 'string').filter((text) => text.trim())
+  return told.join('\n') || call.name
 }
 
 function callEntry(call: ToolCallContent): EntryText | null {
