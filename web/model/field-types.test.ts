@@ -18,9 +18,12 @@ test('a time reads from ISO text and epoch milliseconds', () => {
   })
 })
 
-test.each([[{}], [{ at: null }], [{ at: 'gestern' }], [{ at: true }]])('%j has no time', (row) => {
-  expect(Row.safeParse(row).success).toBe(false)
-})
+test.each([[{}], [{ at: null }], [{ at: 'gestern' }], [{ at: '尽快 5' }], [{ at: true }]])(
+  '%j has no time',
+  (row) => {
+    expect(Row.safeParse(row).success).toBe(false)
+  },
+)
 
 test.each([
   [{ a: [1, 'b', null, { c: true }] }, true],

@@ -1,9 +1,19 @@
 import { z } from 'zod'
 
+// Of other texts the engine makes what it can: "尽快 5" would be a day in May 2001.
+const isoStart = /^[+-]?\d{4,6}(-|$)/
+
+function readTime(value: unknown): Date {
+  const isReadable =
+    typeof value === 'number' ||
+    value instanceof Date ||
+    (typeof value === 'string' && isoStart.test(value))
+  return new Date(isReadable ? value : Number.NaN)
+}
+
 /** ISO 8601 text or epoch milliseconds on the wire, a point in time afterwards. */
 export const DateTime = z.unknown().transform((value, check): Date => {
-  const readable = typeof value === 'string' || typeof value === 'number' || value instanceof Date
-  const time = readable ? new Date(value) : new Date(Number.NaN)
+  const time = readTime(value)
   if (Number.isNaN(time.getTime())) {
     check.issues.push({ code: 'invalid_type', expected: 'date', input: value })
   }
