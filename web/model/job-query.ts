@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { DateText, QueryPositiveInt, UuidText } from './field-types'
-import { jobFilterQueryFields, repeatedText, splitCommaList } from './job-filters'
+import { jobFilterQueryFields, repeatedText, splitCommaList, YearsOfWork } from './job-filters'
 import { ApplyType, CompanyTag, EducationLevel, PostedWithin, RecruitType } from './job-vocabulary'
 import { joinedRules } from './record-rules'
 
@@ -84,8 +84,8 @@ export const JobListQueryFields = z.object({
   /** Jobs that ask for no more than one of these levels. */
   education: wordsText(upTo(100), EducationLevel, '学历无效'),
   applyType: wordsText(upTo(40), ApplyType, '投递方式无效'),
-  /** The user's years of work. */
-  maxYears: z.coerce.number().int().min(0).max(30).optional(),
+  /** Jobs that ask for no more. */
+  maxYears: YearsOfWork.optional(),
   /** `match` is by newest posting when there is no profile. */
   sort: z.enum(['relevance', 'recent', 'match']).optional(),
   /** `soft` filters by the recruit types and cities of the profile, whatever the order. */

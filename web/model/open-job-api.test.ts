@@ -25,6 +25,7 @@ test.each([
   { experience: Array.from({ length: 8 }, () => 'fresh') },
   { size: '101' },
   { page: '501' },
+  { max_years: '' },
   { token: 'x' },
 ])('a search for %j fails', (query) => {
   expect(OpenJobSearchQuery.safeParse(query).success).toBe(false)

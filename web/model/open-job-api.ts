@@ -1,6 +1,13 @@
 import { z } from 'zod'
 import { DateText, PositiveInt, QueryPositiveInt } from './field-types'
-import { GraduationYear, JobIndustry, MajorName, repeatedText, splitCommaList } from './job-filters'
+import {
+  GraduationYear,
+  JobIndustry,
+  MajorName,
+  repeatedText,
+  splitCommaList,
+  YearsOfWork,
+} from './job-filters'
 import { isReversedRange } from './job-query'
 import {
   CompanyTag,
@@ -46,8 +53,8 @@ export const OpenJobSearchQuery = z
     category_paths: repeatedText(10, 100),
     /** The candidate's education: jobs that ask for no more. */
     education: openCommaList(EducationLevel, EducationLevel.options.length),
-    /** The candidate's years of work. */
-    max_years: z.coerce.number().int().min(0).max(30).optional(),
+    /** Jobs that ask for no more. */
+    max_years: YearsOfWork.optional(),
     posted_from: DateText.optional(),
     posted_to: DateText.optional(),
     sort: z.enum(['relevance', 'recent']).optional(),
