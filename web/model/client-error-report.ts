@@ -4,10 +4,12 @@ import { z } from 'zod'
 export const ClientErrorReport = z.object({
   /** `component`: caught by the error hook of the page's components. */
   kind: z.enum(['error', 'unhandledrejection', 'component', 'network']),
-  message: z.string().max(1000),
+  message: z.string().trim().min(1).max(1000),
   stack: z.string().max(4000).optional(),
   source: z.string().max(500).optional(),
-  page: z.string().max(500),
+  page: z.string().max(500).optional(),
   uid: z.number().int().optional(),
+  /** Build of the workbench. */
+  release: z.string().max(100).optional(),
 })
 export type ClientErrorReport = z.infer<typeof ClientErrorReport>
