@@ -64,6 +64,8 @@ export const HallJob = z.object({
   lastSeenAt: OffsetDateTime.nullable(),
   sourceId: z.string(),
   url: z.string(),
+  /** A short excerpt of the description, which the lists do not hold. */
+  snippet: z.string().nullish(),
   skills: z.array(z.string()),
   match: JobMatch.optional(),
 })

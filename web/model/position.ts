@@ -62,7 +62,7 @@ export interface TrackableJob {
   title: string
   company: string
   url: string
-  snippet: string
+  snippet?: string | null
   cities: string[]
   salaryMin?: number | null
   salaryMax?: number | null

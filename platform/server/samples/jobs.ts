@@ -41,6 +41,7 @@ export function makeJob(known: Partial<HallJobDetail> = {}): HallJobDetail {
     url: 'https://campus.qinghe-tech.example/jobs/1',
     skills: [],
     rawFields: {},
+    snippet: '参与核心产品的设计与交付',
     description: '参与核心产品的设计与交付，与产品、设计和测试紧密合作。',
     emailSubjectRule: null,
     applyNote: null,

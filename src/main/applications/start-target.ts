@@ -5,10 +5,9 @@ import { HallJob } from '@/web/model/hall-job'
 import { PositionCreateRequest, type PositionSource } from '@/web/model/position'
 import { type KnownPosition, readPositions } from './tracked-positions'
 
-const OpenJob = HallJob.pick({ title: true, company: true, cities: true }).extend({
+const OpenJob = HallJob.pick({ title: true, company: true, cities: true, snippet: true }).extend({
   url: z.string().min(1),
   status: z.literal('open'),
-  snippet: z.string().nullish(),
 })
 
 /** What a new position can be told of itself; what cannot be read is left out. */
