@@ -70,7 +70,7 @@ async function stopOne({ state, leases, control, track }: RequestParts): Promise
 
 async function stopAll({ state, leases, control, track }: RequestParts): Promise<void> {
   const busy = [...state.tasks.values()].filter(
-    ({ id, pending }) => leases.has(id) || pending.length > 0,
+    (task) => ownsTask(state, task) && (leases.has(task.id) || task.pending.length > 0),
   )
   track('desktop_task_stopped', { scope: 'all', source: 'shell', count: busy.length })
   await Promise.all(busy.map(({ id }) => control.stopTask(id)))
