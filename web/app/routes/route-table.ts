@@ -116,11 +116,7 @@ export function buildRoutes(pages: Pages): RouteRecordRaw[] {
       redirect: '/dashboard/home',
       component: pages.dashboardFrame,
       meta: { requiresAuth: true },
-      children: [
-        ...rows(dashboard),
-        // Logins of new users lead here, so without the page the home page receives them.
-        ...(pages.onboarding ? [] : [{ path: '/onboarding', redirect: '/dashboard/home' }]),
-      ],
+      children: rows(dashboard),
     },
     ...rows(site),
   ]
