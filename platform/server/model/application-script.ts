@@ -87,7 +87,7 @@ function fill({ turn, page, answer }: Work) {
 /** A list of the page's own: a click opens it, another one chooses. */
 function choose({ turn, page, answer }: Work) {
   const box = page.controls.find(({ role, name, value, beside }) => {
-    const isOpen = /^请选择/.test(role === 'combobox' ? value || name : beside)
+    const isOpen = (role === 'combobox' ? value || name : beside).startsWith('请选择')
     return isOpen && answer(name) && timesDone(turn.steps, name) < 2 * MOST_TRIES
   })
   if (!box) return undefined
