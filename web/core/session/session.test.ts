@@ -72,6 +72,23 @@ it('shows a change although an answer of before comes after it', async () => {
   expect(users.userInfo?.nickName).toBe('新名字')
 })
 
+it('signs with the new login though a full storage still holds the old one', async () => {
+  const { users } = openPage()
+  users.setToken('a')
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  users.setToken('b')
+  expect(localStorage.getItem('token')).toBe('a')
+  const loaded = users.fetchUserInfo()
+  expect((await answer(user(8))).headers.get('Authorization')).toBe('Bearer b')
+  expect((await loaded)?.user.uid).toBe(8)
+  full.mockRestore()
+  users.clearSession()
+  expect(users.token).toBeNull()
+  expect(openPage().users.token).toBeNull()
+})
+
 it('drops an answer for an earlier login, and goals with the login that set them', async () => {
   const { users } = openPage()
   users.setToken('a')

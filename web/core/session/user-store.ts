@@ -17,6 +17,11 @@ const Persisted = z.object({ userInfo: UserInfo.nullable().catch(null) })
 const persist: PersistenceOptions = {
   // The token has a place of its own, which other tabs and the API client read.
   pick: ['userInfo'],
+  // Touched only when needed: where storage is blocked, merely naming it fails.
+  storage: {
+    getItem: (key) => localStorage.getItem(key),
+    setItem: (key, value) => localStorage.setItem(key, value),
+  },
   serializer: {
     serialize: JSON.stringify,
     deserialize: (text) => Persisted.parse(JSON.parse(text)),
