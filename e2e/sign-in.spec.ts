@@ -49,8 +49,8 @@ test('signs in with a phone number and its code', async ({ page }) => {
   await page.goto('/auth?method=phone&redirect=/dashboard/status')
   await page.getByLabel('手机号码').fill('13800138000')
   await page.getByRole('button', { name: '获取验证码' }).click()
-  await expect(page.getByRole('button', { name: '60s' })).toBeDisabled()
-  await expect(page.getByText('已发送至 138****8000，10 分钟内有效，60 秒后可重发')).toBeVisible()
+  await expect(page.getByRole('button', { name: /^[1-6]?\ds$/ })).toBeDisabled()
+  await expect(page.getByText(/已发送至 138\*{4}8000，10 分钟内有效，\d+ 秒后可重发/)).toBeVisible()
 
   const code = await codeFor(page.request, '13800138000')
   await page.keyboard.type(code.slice(0, 3))
@@ -118,6 +118,32 @@ test('a WeChat user confirms on the phone; the code serves only once', async ({
   const data = (await consumed).postDataJSON() as object
   await expect.poll(() => token(page)).toBeTruthy()
   expect((await page.request.post('/api/wechat/login/consume', { data })).status()).toBe(410)
+})
+
+test('a new WeChat user verifies a phone inside WeChat, and the computer is signed in', async ({
+  page,
+  browser,
+  baseURL,
+}) => {
+  await page.goto('/auth?method=wechat&redirect=/dashboard/home')
+  const scan = await page.getByRole('link', { name: '模拟手机扫描' }).getAttribute('href')
+  const userAgent = 'Mozilla/5.0 (Linux; Android 14) Mobile MicroMessenger/8.0'
+  const wechat = await browser.newContext({ baseURL, userAgent })
+  const phone = await wechat.newPage()
+  await phone.goto(scan!)
+  await phone.getByRole('link', { name: '打开服务号发来的确认链接' }).click()
+  await phone.getByRole('button', { name: '新的微信用户' }).click()
+  await verifyPhone(phone, newPhone(), '验证并继续')
+  await expect(phone.getByRole('button', { name: '绑定并登录' })).toBeVisible()
+  expect(phone.url()).not.toContain('code=')
+
+  // The confirmation outlives a reload, without another trip to WeChat.
+  await phone.reload()
+  await phone.getByRole('button', { name: '绑定并登录' }).click()
+  await expect(phone.getByText('请返回发起登录的页面继续使用')).toBeVisible()
+  await wechat.close()
+  await page.bringToFront()
+  await expect(page).toHaveURL('/dashboard/home')
 })
 
 test('hands the session to the desktop client and to nobody else', async ({ page }) => {

@@ -33,6 +33,8 @@ export function usePhoneBinding() {
   const finishing = ref(false)
   const expired = ref(false)
   const error = ref('')
+  /** Gone as soon as the server answers again. */
+  const lineError = ref('')
 
   const fence = createFence()
   onScopeDispose(() => void fence.enter())
@@ -45,9 +47,11 @@ export function usePhoneBinding() {
     const current = fence.join()
     try {
       const reply = await getWechatLoginStatus(held.challenge)
-      return current() && !finishing.value && take(held, reply)
+      if (!current()) return true
+      lineError.value = ''
+      return !finishing.value && take(held, reply)
     } catch (failure) {
-      if (current()) error.value = failureText(failure, '连接中断，请重试')
+      if (current()) lineError.value = failureText(failure, '连接中断，请重试')
       return false
     }
   }
@@ -149,7 +153,7 @@ export function usePhoneBinding() {
     phoneVerified,
     finishing,
     expired,
-    error,
+    error: computed(() => error.value || lineError.value),
     finish,
     notePhone,
     verifyAgain,
