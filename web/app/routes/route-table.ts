@@ -116,7 +116,11 @@ export function buildRoutes(pages: Pages): RouteRecordRaw[] {
       redirect: '/dashboard/home',
       component: pages.dashboardFrame,
       meta: { requiresAuth: true },
-      children: rows(dashboard),
+      children: [
+        ...rows(dashboard),
+        // The desktop client opens on the job hall.
+        ...(pages.jobHall ? [] : [{ path: '/dashboard/jobs', redirect: '/dashboard/home' }]),
+      ],
     },
     ...rows(site),
   ]
