@@ -1,53 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 
 export {
-  attentionKey,
-  attentionPriority,
-  type AttentionTask,
-  attentionTime,
-  captchaTelemetryContext,
-  dialogCaptchaAttention,
-  emailCodeAttention,
-  type EmailCodeRequest,
-  humanActionAttention,
-  inlineAttentionKinds,
-  smsCodeAttention,
-  type SmsCodeRequest,
-  sortAttentionTasks,
-  taskAttentionKind,
-  type TaskAttentionKind,
-  taskDeckItemKey,
-  visualCaptchaAttention,
-  type VisualCaptchaRequest,
-} from './attention-rules'
-export {
-  attentionDialogSurface,
-  attentionDoneText,
-  attentionLabel,
-  confirmationTexts,
-  emailRetryHint,
-  smsRetryHint,
-} from './attention-texts'
-export {
-  type DeckItem,
-  deckItemAction,
-  deckItemKey,
-  deckItemSubtitle,
-  deckItemTime,
-  deckItemTitle,
-  type EmailTodo,
-  emailTodoAction,
-  getShownItems,
-  rememberShownItem,
-  reportTargetNames,
-  saveShownItems,
-} from './deck-items'
-export {
-  captchaRegionForFrame,
-  mapCaptchaPoint,
-  normalizeVerificationCode,
-} from './verification-input'
-export {
   buildChatItems,
   type ChatItem,
   type ChatItemGroup,
@@ -55,9 +8,9 @@ export {
   isItemOfMessage,
   valueInRange,
 } from './chat-items'
+export { confirmationTexts } from './confirmation-texts'
 export { buildReviewTimeline, type ReviewTimelineEntry } from './review-timeline'
 export { isUserAttentionTool, toolActivityLabel } from './tool-activity'
-
 export { isQuestionCardLocked } from './question-card-rules'
 export {
   maxTaskAttachmentBytes,

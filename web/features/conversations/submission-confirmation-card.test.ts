@@ -4,7 +4,13 @@ import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-net
 import { answerSubmissionConfirmation } from '@/web/core/tasks/task-api'
 import { SubmissionConfirmation } from '@/web/model/task'
 import SubmissionConfirmationCard from './SubmissionConfirmationCard.vue'
-import { applicationTask, confirmation } from './testing'
+
+const confirmation = (fields = {}) => ({
+  id: 'c2f8a1e0-0000-4000-8000-000000000000',
+  summary: '姓名：张三',
+  status: 'pending',
+  ...fields,
+})
 
 const open = (fields = {}, props = {}) =>
   mount(SubmissionConfirmationCard, {
@@ -21,7 +27,15 @@ test('declining a save reaches the server as a refusal', async () => {
   const sent: SentRequest[] = []
   fakeNetwork((request) => {
     sent.push(request)
-    return answered(applicationTask())
+    const times = { createdAt: '2026-12-31T08:00:00.000Z', updatedAt: '2026-12-31T08:00:00.000Z' }
+    return answered({
+      ...times,
+      id: 'task-1',
+      uid: 1,
+      status: 'IDLE',
+      pendingSubmission: null,
+      attention: null,
+    })
   })
   const card = open({ operation: 'save' })
   expect(buttons(card)).toEqual(['确认暂存', '暂不保存'])

@@ -1,21 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  captchaRegionForFrame,
-  mapCaptchaPoint,
-  normalizeVerificationCode,
-} from './verification-input'
-
-test.each([
-  ['【示例】您的验证码是 483 921，5 分钟内有效', '483921'],
-  ['12-34 56', '123456'],
-  ['123456789012', '12345678'],
-  ['验证码123456789012', '12345678'],
-  ['码 aB1 2，c', 'aB12c'],
-  ['ab-cd ef-gh ij', 'abcdefgh'],
-  ['', ''],
-])('%j becomes the code %j', (typed, code) => {
-  expect(normalizeVerificationCode(typed)).toBe(code)
-})
+import { captchaRegionForFrame, mapCaptchaPoint } from './captcha-region'
 
 const region = {
   x: 0.25,

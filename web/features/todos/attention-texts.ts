@@ -1,45 +1,10 @@
+import { confirmationTexts } from '@/web/features/conversations'
 import type { EmailCodePrompt, SmsCodePrompt } from '@/web/model/code-prompts'
 import type { ApplicationTask, SubmissionConfirmation } from '@/web/model/task'
 import type { ManualAttentionKind } from '@/web/model/waiting-hint'
 import type { TaskAttentionKind } from './attention-rules'
 
 type Operation = SubmissionConfirmation['operation']
-
-const submitTexts = {
-  label: '确认投递',
-  title: '申请已填好，是否投递？',
-  confirm: '确认投递',
-  cancel: '需要修改',
-  approved: '已确认，正在投递',
-  hint: '核对后点击「确认投递」，助手才会提交申请。',
-  done: '已确认，助手正在投递',
-}
-export type ConfirmationTexts = typeof submitTexts
-
-const saveTexts: ConfirmationTexts = {
-  label: '确认暂存',
-  title: '是否暂存这次填写的内容？',
-  confirm: '确认暂存',
-  cancel: '暂不保存',
-  approved: '已确认，正在保存',
-  hint: '本次仅确认暂存，后续投递仍需单独确认。',
-  done: '已确认暂存，助手继续处理',
-}
-
-const irreversibleTexts: ConfirmationTexts = {
-  label: '确认操作',
-  title: '这一步执行后可能无法修改',
-  confirm: '确认执行',
-  cancel: '暂不操作',
-  approved: '已确认，正在执行',
-  hint: '请核对即将写入的内容和后果，本次仅确认这一事项。',
-  done: '已确认，助手继续执行',
-}
-
-export function confirmationTexts(operation?: Operation | null): ConfirmationTexts {
-  if (operation === 'save') return saveTexts
-  return operation === 'irreversible' ? irreversibleTexts : submitTexts
-}
 
 function manualLabel({ pendingSubmission, attention }: ApplicationTask): string {
   if (pendingSubmission) {
