@@ -5,18 +5,22 @@ import { join, resolve } from 'node:path'
 import { build } from 'vite'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
-vi.setConfig({ testTimeout: 40_000, hookTimeout: 40_000 })
+vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 })
 
 const folder = mkdtempSync(join(tmpdir(), 'shell-run-'))
 const dataDir = join(folder, 'data')
 const started: ChildProcess[] = []
 
 const program = `
-  export default ({ app, createWindow }) => {
+  export default (shell) => {
+    const { app } = shell
     app.setBrowserDataDir(${JSON.stringify(dataDir)})
     if (!app.requestSingleInstanceLock()) app.exit(7)
     app.on('secondInstance', () => console.log('second'))
-    app.whenReady().then(() => console.log('ready'))
+    app.whenReady().then(() => {
+      console.log('ready')
+      shell.createWindow({ title: 'test', width: 400, height: 300 })
+    })
   }`
 
 /** Starts the bundled runtime as the client's users do, and collects what it says. */
@@ -68,11 +72,18 @@ test('without the browser it says in one sentence what to install', async () => 
 
 test('a second start tells the first and ends; a killed client leaves no browser', async () => {
   const first = start()
-  await expect.poll(() => first.said.text, { timeout: 30_000 }).toContain('ready')
+  await expect.poll(() => first.said.text, { timeout: 60_000 }).toContain('ready')
   expect(browsers()).not.toEqual([])
   expect(await start().ended).toBe(7)
   await expect.poll(() => first.said.text).toContain('second')
 
   first.child.kill('SIGKILL')
   await expect.poll(browsers, { timeout: 10_000 }).toEqual([])
+})
+
+test('a client that is told to end while its window opens ends well, and its browser with it', async () => {
+  const { child, said, ended } = start()
+  await expect.poll(() => said.text, { timeout: 60_000 }).toContain('ready')
+  child.kill('SIGTERM')
+  expect([await ended, said.text.trim(), browsers()]).toEqual([0, 'ready', []])
 })

@@ -95,6 +95,22 @@ test('the practice page is served to this computer alone', async () => {
   expect((await fetch(`${demoUrl}x`)).status).toBe(404)
 })
 
+test('the section that was open last is shown again', async () => {
+  writeFileSync(join(root, 'data/preferences.json'), '{"section":"progress"}')
+  const { shell, shows } = start()
+  await shows()
+  await vi.waitFor(() =>
+    expect(shell.views[0]?.page.url).toBe('vandu://workbench/dashboard/status'),
+  )
+})
+
+test('quitting before the client has started ends it without a word', async () => {
+  const { shell } = start()
+  shell.app.quit()
+  await vi.waitFor(() => expect(shell.app.exitStatus).toBe(0))
+  expect([shell.windows, shell.errors]).toEqual([[], []])
+})
+
 test('closing hides the window, a second start shows it again', async () => {
   const { shell, shows } = start()
   await shows()

@@ -9,7 +9,14 @@ import { readLaunchSettings } from '@/src/main/preferences'
 import { answerPages } from '@/src/main/requests'
 import { createShutdown } from '@/src/main/shutdown'
 import { partitionName } from '@/src/main/tabs'
-import { currentTask, ownsTask, restoreTasks, settleStreaming, taskBucket } from '@/src/main/tasks'
+import {
+  type ClientState,
+  currentTask,
+  ownsTask,
+  restoreTasks,
+  settleStreaming,
+  taskBucket,
+} from '@/src/main/tasks'
 import {
   chatLinkTarget,
   chatUrlOf,
@@ -63,16 +70,19 @@ export function startClient(boot: BootRecord, env: Environment): Client {
 
 async function bringUp(client: Client, life: Life, runner?: string): Promise<void> {
   const { app, dialogs } = client.boot.shell
+  const { state } = client
   try {
     await app.whenReady()
-    await initialize(client, life)
+    if (!state.closing) await initialize(client, life)
   } catch (error) {
+    // Whoever quits this early takes away what the start still needs.
+    if (state.closing) return
     const text = error instanceof Error ? error.message : String(error)
     await dialogs.errorBox('岚舟桌面启动失败', text)
     life.quit(1)
     return
   }
-  if (client.settings.isAutomated) await runAutomation(client, runner, life.quit)
+  if (client.settings.isAutomated && !state.closing) await runAutomation(client, runner, life.quit)
 }
 
 const pageFile = ({ shellRoot }: BootRecord, name: string) => join(shellRoot, 'pages', name)
@@ -138,7 +148,8 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
     Object.assign(preferences, { conversationId, assistantTab: 'conversation' })
     client.savePreferences()
   }
-  const remembered = { assistantTab: preferences.assistantTab, bucket: preferences.bucket }
+  const { section, assistantTab, bucket } = preferences
+  const remembered = { section, assistantTab, bucket }
 
   const demo = await startDemoServer(pageFile(boot, 'demo.html'))
   endWithClient(() => demo.close())
@@ -248,21 +259,26 @@ async function load({ page }: View, url: string): Promise<void> {
 }
 
 async function showRemembered(
-  { state, control }: Client,
-  remembered: Pick<DesktopPreferences, 'assistantTab' | 'bucket'>,
+  { state, control, navigateSection }: Client,
+  remembered: Pick<DesktopPreferences, 'section' | 'assistantTab' | 'bucket'>,
 ): Promise<void> {
   const { preferences } = state
   state.mode = 'browser'
-  Object.assign(preferences, { section: 'assistant', ...remembered })
-  const conversation = state.tasks.get(preferences.conversationId ?? '')
+  Object.assign(preferences, { ...remembered, section: 'assistant' })
   if (remembered.assistantTab === 'conversation') {
+    const conversation = state.tasks.get(preferences.conversationId ?? '')
     const isOwned = conversation?.kind === 'conversation' && ownsTask(state, conversation)
     if (isOwned) await control.selectTask(conversation.id)
+  } else if (someoneWaits(state)) {
+    Object.assign(preferences, { bucket: 'attention', applicationDetail: false })
     return
   }
-  const waits = [...state.tasks.values()].some(
+  if (remembered.section !== 'assistant') await navigateSection(remembered.section)
+}
+
+function someoneWaits(state: ClientState): boolean {
+  return [...state.tasks.values()].some(
     (task) =>
       task.kind === 'application' && ownsTask(state, task) && taskBucket(task) === 'attention',
   )
-  if (waits) Object.assign(preferences, { bucket: 'attention', applicationDetail: false })
 }

@@ -50,6 +50,7 @@ export class Engine {
   #appId = ''
   #ending = false
   #first: Promise<Session> | null = null
+  #opening: Promise<unknown> = Promise.resolve()
 
   constructor(readonly options: EngineOptions) {}
 
@@ -74,8 +75,7 @@ export class Engine {
     await grant(['clipboardSanitizedWrite'])
     await grant(['notifications'], this.#appId)
     // Every client shows a window at once, so it opens while the client still makes up its mind.
-    this.#first = this.#openWindow()
-    this.#first.catch(() => {})
+    this.#first = this.#openNext()
   }
 
   /** A browser that ended a moment ago may still hold its data, and the new one then gives up. */
@@ -153,8 +153,14 @@ export class Engine {
 
   /** Opens a window and answers with its host page. */
   openWindow(): Promise<Session> {
-    const window = this.#first ?? this.#openWindow()
+    const window = this.#first ?? this.#openNext()
     this.#first = null
+    return window
+  }
+
+  #openNext(): Promise<Session> {
+    const window = this.#openWindow()
+    this.#opening = Promise.allSettled([this.#opening, window])
     return window
   }
 
@@ -171,7 +177,12 @@ export class Engine {
     })
     const host = this.#browser.connection.session(await attached)
     if (!host) throw new Error('The window closed while it opened')
-    while ((await evaluate(host, IS_LOADED).catch(() => false)) !== true) await sleep(10)
+    let isGone = false
+    host.on('detached', () => (isGone = true))
+    while ((await evaluate(host, IS_LOADED).catch(() => false)) !== true) {
+      if (isGone || this.#ending) throw new Error('The window closed while it opened')
+      await sleep(10)
+    }
     return host
   }
 
@@ -188,12 +199,14 @@ export class Engine {
 
   /** Ends the browser in order, so that cookies and storage reach the disk. */
   async close(): Promise<void> {
-    this.#ending = true
     const { process: child } = this.#browser
-    if (child.exitCode !== null || child.signalCode !== null) return
-    const ended = new Promise((resolve) => child.once('exit', resolve))
+    const hasEnded = child.exitCode !== null || child.signalCode !== null
+    const ended = hasEnded ? null : new Promise((resolve) => child.once('exit', resolve))
+    // A browser that is told to end while it opens a window stays.
+    await Promise.race([this.#opening, ended, sleep(PATIENCE, null, { ref: false })])
+    this.#ending = true
     this.root.tell('Browser.close')
-    const impatient = setTimeout(() => child.kill('SIGKILL'), 5000)
+    const impatient = setTimeout(() => child.kill('SIGKILL'), PATIENCE)
     await ended
     clearTimeout(impatient)
   }
@@ -203,6 +216,7 @@ export function createMark(): string {
   return `about:blank#${randomUUID()}`
 }
 
+const PATIENCE = 5000
 const GIVES_UP = 'Chromium 启动后立即退出，请确认它能正常运行，稍后再启动客户端。'
 const IS_LOADED =
   'location.protocol === "isolated-app:" && document.readyState === "complete" && !!document.body'

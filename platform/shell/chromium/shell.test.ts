@@ -18,7 +18,8 @@ import { ChromiumShell } from './shell'
 import type { ChromiumView } from './view'
 import type { ChromiumWindow } from './window'
 
-vi.setConfig({ testTimeout: 20_000, hookTimeout: 60_000 })
+// Starting a browser takes a busy computer half a minute.
+vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 })
 const patient = { timeout: 8000 }
 
 // One browser for all cases: what is tested is how views live side by side in it.

@@ -77,7 +77,7 @@ export class ChromiumShell implements Shell, Services {
   /** The client's program has loaded and listens: windows may be made. */
   async begin(): Promise<void> {
     await this.#start()
-    this.#markReady()
+    if (!this.#isEnding) this.#markReady()
   }
 
   createWindow(options: WindowOptions): ChromiumWindow {
@@ -91,7 +91,10 @@ export class ChromiumShell implements Shell, Services {
       onClosed: () => this.#onClosed(window),
     })
     this.#windows.add(window)
-    window.opened.then(() => this.#drawMenu(), this.options.onFailure)
+    window.opened.then(
+      () => this.#drawMenu(),
+      (error: unknown) => this.#fail(error),
+    )
     return window
   }
 
@@ -167,8 +170,13 @@ export class ChromiumShell implements Shell, Services {
 
   #start(): Promise<Engine> {
     this.#engine ??= this.#launch()
-    this.#engine.catch(this.options.onFailure)
+    this.#engine.catch((error: unknown) => this.#fail(error))
     return this.#engine
+  }
+
+  /** What was under way when the client ended was bound to fail. */
+  #fail(error: unknown): void {
+    if (!this.#isEnding) this.options.onFailure(error)
   }
 
   async #launch(): Promise<Engine> {
