@@ -30,8 +30,8 @@ export const DesktopPreferences = z.object({
   globalShortcut: z.boolean().catch(false),
   syncLogins: z.boolean().catch(true),
   /** The remembered conversation. */
-  conversationId: z.string().optional(),
+  conversationId: z.string().optional().catch(undefined),
   /** The applications tab shows one application rather than the overview. */
-  applicationDetail: z.boolean().optional(),
+  applicationDetail: z.boolean().optional().catch(undefined),
 })
 export type DesktopPreferences = z.infer<typeof DesktopPreferences>

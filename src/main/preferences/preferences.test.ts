@@ -12,7 +12,7 @@ test('each preference that cannot be read falls back alone', () => {
   const path = join(folder, 'preferences.json')
   const fresh = loadPreferences(path)
   expect(fresh).toMatchObject({ maxConcurrent: 5, tray: true, notifications: false })
-  writeFileSync(path, '{"maxConcurrent":2,"tray":"yes","section":"gone"}')
+  writeFileSync(path, '{"maxConcurrent":2,"tray":"yes","section":"gone","conversationId":1}')
   expect(loadPreferences(path)).toEqual({ ...fresh, maxConcurrent: 2 })
   savePreferences(path, { ...fresh, conversationId: 'a' })
   expect(loadPreferences(path)).toEqual({ ...fresh, conversationId: 'a' })
