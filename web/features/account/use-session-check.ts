@@ -27,6 +27,8 @@ export function useSessionCheck(embedded: boolean) {
   const mode = ref<'login' | 'authorize'>('login')
   const { userInfo } = storeToRefs(user)
   let reportedTarget: string | null = null
+  /** The page around this frame is loading the goal: no form is to come up meanwhile. */
+  let isFrameLeft = false
 
   // Whoever left the page meanwhile is not taken anywhere.
   const fence = createFence()
@@ -41,7 +43,7 @@ export function useSessionCheck(embedded: boolean) {
       console.error('登录后的跳转失败', error)
       noteUnknownUser()
     }
-    checking.value = false
+    checking.value = isFrameLeft
   }
 
   async function welcome(): Promise<void> {
@@ -89,6 +91,7 @@ export function useSessionCheck(embedded: boolean) {
     if (embedded) {
       noteResumed(stored, 'redirect_requested', uid)
       window.top?.location.assign(new URL(destination, location.origin))
+      isFrameLeft = true
       return
     }
     if (await router.replace(destination)) {
