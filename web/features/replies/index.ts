@@ -1,0 +1,2 @@
+export { markdownToPlainText } from './chat-markdown'
+export { default as ReplyText } from './ReplyText.vue'
