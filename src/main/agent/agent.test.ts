@@ -22,6 +22,10 @@ const programs = {
   works: `process.on('message', ({ text }) => text && process.send(JSON.parse(text)))
     process.on('disconnect', () => process.exit())
     process.send({ type: 'ready', model: 'known' })`,
+  // Its first task is too much for it.
+  breaks: `process.on('message', () =>
+      process.send({ type: 'fatal', message: 'fault' }, () => process.exit(1)))
+    process.send({ type: 'ready', model: 'known' })`,
 }
 type Program = keyof typeof programs
 
@@ -118,6 +122,17 @@ test('with no agent to fall back to the client says so', async () => {
   const { agent: started } = startAgent(['hangs'])
   await vi.advanceTimersByTimeAsync(READY_MS)
   expect(started.facts().agentError).toBe('本地 Agent 启动失败，请重启或更新客户端')
+})
+
+test('a worker that breaks down takes its runs with it and is replaced', async () => {
+  const abandonRuns = vi.fn<AgentParts['runs']['abandonRuns']>()
+  const runs = { endRun: () => {}, abandonRuns, drainQueue: () => {} }
+  const { agent: started, isReady } = startAgent(['breaks', 'works'], { runs })
+  await isReady()
+  started.send({ type: 'stop', taskId: 'any' })
+  await vi.waitFor(() => expect(started.facts().agentVersion).toBe('works'), WITHIN)
+  await isReady()
+  expect(abandonRuns).toHaveBeenCalledWith('本地 Agent 已退出，重启 App 后可继续')
 })
 
 test('a question to a silent worker fails after 30 seconds', async () => {

@@ -7,7 +7,7 @@ import { errorClass } from './failure-class'
 import { createReports, type ReportParts } from './reports'
 import { createTraceRelay, type TraceRelayParts } from './trace-relay'
 import { createWorkerCalls } from './worker-calls'
-import { endProcess } from './worker-process'
+import { endProcess, hasEnded } from './worker-process'
 
 const READY_MS = 20_000
 const EXITED = '本地 Agent 已退出，重启 App 后可继续'
@@ -164,6 +164,7 @@ export function createAgent(parts: AgentParts) {
   }
 
   async function takeExit(child: ChildProcess, detail: object): Promise<void> {
+    loseRuns()
     if (!ready && source.enabled) {
       await recover(child, 'exit_before_ready', detail)
       return
@@ -171,11 +172,15 @@ export function createAgent(parts: AgentParts) {
     clearTimeout(bootTimer)
     ready = false
     agentError = EXITED
-    runs.abandonRuns(EXITED)
-    calls.failAll(EXITED)
     publish()
     reportFailure('exit_after_ready', detail)
     await source.rollback()
+  }
+
+  /** A worker that reported a fault, and counts as not ready since, may still have had some. */
+  function loseRuns(): void {
+    runs.abandonRuns(EXITED)
+    calls.failAll(EXITED)
   }
 
   /** The one way on from an agent that did not come up. */
@@ -188,6 +193,8 @@ export function createAgent(parts: AgentParts) {
       if (!(await source.rollback())) fail(NOT_STARTED)
       else if (source.shellVersion !== parts.shellVersion) parts.relaunch()
       else await replace(child)
+    } catch {
+      fail(NOT_STARTED)
     } finally {
       switching = false
     }
@@ -196,6 +203,7 @@ export function createAgent(parts: AgentParts) {
   async function replace(child: ChildProcess): Promise<void> {
     ready = false
     retiring.add(child)
+    loseRuns()
     await endProcess(child)
     if (!state.closing) await start()
   }
@@ -208,7 +216,9 @@ export function createAgent(parts: AgentParts) {
     switching = true
     ready = false
     try {
-      if (await source.activatePending(parts.shellVersion)) await replace(child)
+      const isChosen = await source.activatePending(parts.shellVersion)
+      // Nobody else replaces a worker that ended meanwhile.
+      if (isChosen || hasEnded(child)) await replace(child)
       else ready = isCurrent(child)
     } finally {
       switching = false
