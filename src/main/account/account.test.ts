@@ -73,6 +73,7 @@ describe('with the workbench open', () => {
     page.answer = (script) => {
       const [, route = ''] = /fetch\("\/api([^"]*)"/.exec(script) ?? []
       const result = answers[route]
+      if (result === 'another page') return { status: 200, envelope: null }
       return { status: result === null ? 401 : 200, envelope: { code: 0, result } }
     }
     const tellWorkbench = vi.fn<(chosen: object) => void>()
@@ -110,6 +111,13 @@ describe('with the workbench open', () => {
     await expect(account.selectedProfileData()).rejects.toThrow('请重新登录后读取档案')
     answers['/user/info'] = null
     await expect(account.selectedProfileData()).rejects.toThrow('请先登录线上岚舟账号')
+  })
+
+  test('a network that answers in the server’s place signs nobody out', async () => {
+    const { state, answers, account } = await openAccount()
+    answers['/user/info'] = 'another page'
+    await account.refreshAccount()
+    expect(state.metadata).toMatchObject({ account: { uid: 7 }, connected: false })
   })
 
   test('nothing is written for another account than the one it was meant for', async () => {

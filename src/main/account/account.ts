@@ -38,7 +38,7 @@ export function createAccount(parts: AccountParts) {
     if (user.unavailable) return
     const uid = SignedIn.safeParse(user.result).data?.user.uid ?? null
     const account = uid === null ? null : { uid }
-    if (!state.metadata || uid !== signedInUid(state)) {
+    if (uid !== signedInUid(state)) {
       const fresh = { account, profiles: [], selectedProfileId: null, connected: true }
       await parts.changeAccount(fresh)
     }

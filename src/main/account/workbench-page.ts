@@ -25,8 +25,17 @@ export type WorkspaceAnswer = Envelope & {
   unavailable?: true
 }
 
-/** Null without a login; status 0 when the server could not be reached. */
-const PageAnswer = z.object({ status: z.number(), envelope: Envelope }).nullable()
+/**
+ * Null without a login; status 0 when the server could not be reached, or something else answered
+ * in its place: taken for an empty answer, that would sign the user out.
+ */
+const PageAnswer = z
+  .object({ status: z.number(), envelope: z.unknown() })
+  .transform(({ status, envelope }) => ({
+    status: isOk(status) && envelope === null ? 0 : status,
+    envelope: Envelope.parse(envelope),
+  }))
+  .nullable()
 
 /** Only the workbench page holds the login, so it asks the server itself. */
 const requestScript = ({ method, route, body }: PageRequest, within: number) => `(async () => {
