@@ -1,7 +1,9 @@
 // Runs inside the desktop client's own process and does there what a journey sends it.
 
-/** @param {object} client */
-export default function drive(client) {
+import { setTimeout as sleep } from 'node:timers/promises'
+
+/** @param {{ opened: { workbench: { page: { url: string } } } }} client */
+export default async function drive(client) {
   process.on(
     'message',
     async (/** @type {{ ask: number, script: string, given: unknown }} */ sent) => {
@@ -15,6 +17,8 @@ export default function drive(client) {
       }
     },
   )
+  // The first page needs a window, which a busy computer takes long to open.
+  while (client.opened.workbench.page.url === '') await sleep(20)
   process.send?.({ ready: true })
   return new Promise(() => {})
 }

@@ -14,7 +14,8 @@ const test = base.extend<{
   dataDir: async ({}, use) => {
     const folder = mkdtempSync(join(tmpdir(), 'desktop-'))
     await use(folder)
-    rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+    // The browser of a client that was killed stays for a moment.
+    rmSync(folder, { recursive: true, force: true, maxRetries: 9, retryDelay: 200 })
   },
   serve: async ({}, use) => {
     const servers: ReturnType<typeof createServer>[] = []
@@ -53,9 +54,9 @@ test('the workbench runs on the client’s own address and reaches the server th
   const inPage = (script: string) =>
     client.ask(({ opened }, given) => opened.workbench.page.run(given), script)
 
-  await expect
-    .poll(() => client.ask(({ opened }) => opened.workbench.page.url))
-    .toMatch(/^vandu:\/\/workbench\//)
+  expect(await client.ask(({ opened }) => opened.workbench.page.url)).toMatch(
+    /^vandu:\/\/workbench\//,
+  )
   expect(await inPage('[typeof vanduDesktop, vanduDesktop.shellVersion]')).toEqual(['object', 1])
   const answer = await inPage(`fetch('/api/user/info').then(async (answer) =>
     [await answer.json(), answer.headers.get('cache-control'), document.cookie])`)

@@ -55,7 +55,7 @@ export function spawnClient(env: Record<string, string>): ChildProcess {
   return client
 }
 
-/** Starts the real client and answers once its window is shown. */
+/** Starts the real client and answers once its window shows the workbench. */
 export async function openClient(env: Record<string, string>) {
   const child = spawnClient(env)
   const waiting = new Map<number, (reply: Reply) => void>()

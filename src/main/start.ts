@@ -14,6 +14,7 @@ import {
   currentTask,
   ownsTask,
   restoreTasks,
+  sectionRoute,
   settleStreaming,
   taskBucket,
 } from '@/src/main/tasks'
@@ -155,7 +156,9 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
   endWithClient(() => demo.close())
   opened.demoUrl = demo.url
   if (settings.isShared) serveWorkbench(client)
-  await openWindow(client)
+  // The section that was open last is the first page, rather than the second.
+  const first = sectionRoute(section, settings.workbenchOrigin) ?? settings.workbenchUrl
+  await openWindow(client, first)
 
   const restored = restoreTasks(state, entries)
   if (!settings.isShared) await tabs.reopenTabs(restored, demo.url)
@@ -200,7 +203,7 @@ function serveWorkbench({ boot, settings }: Client): void {
   shell.partition(WORKBENCH_PARTITION).handleScheme('vandu', handler)
 }
 
-async function openWindow(client: Client): Promise<void> {
+async function openWindow(client: Client, firstUrl: string): Promise<void> {
   const { boot, state, opened, settings, tabs, layout, publisher } = client
   const { shell } = boot
   const { publish } = publisher
@@ -235,7 +238,7 @@ async function openWindow(client: Client): Promise<void> {
   client.configureSession(shell.partition(WORKBENCH_PARTITION))
   window.addView(workbench)
   window.addView(chat)
-  const loadWorkbench = () => load(workbench, settings.workbenchUrl)
+  const loadWorkbench = () => load(workbench, firstUrl)
   const loadChat = () => load(chat, chatUrlOf(settings))
   const loadFrame = () => window.loadFile(pageFile(boot, 'shell.html'))
   if (!settings.isShared) {
@@ -259,7 +262,7 @@ async function load({ page }: View, url: string): Promise<void> {
 }
 
 async function showRemembered(
-  { state, control, navigateSection }: Client,
+  { state, control }: Client,
   remembered: Pick<DesktopPreferences, 'section' | 'assistantTab' | 'bucket'>,
 ): Promise<void> {
   const { preferences } = state
@@ -273,7 +276,9 @@ async function showRemembered(
     Object.assign(preferences, { bucket: 'attention', applicationDetail: false })
     return
   }
-  if (remembered.section !== 'assistant') await navigateSection(remembered.section)
+  if (remembered.section === 'assistant') return
+  state.mode = 'workbench'
+  preferences.section = remembered.section
 }
 
 function someoneWaits(state: ClientState): boolean {
