@@ -41,6 +41,12 @@ export function applicationTools(parts: ToolParts): AgentTools {
       '保存档案之外的用户信息，供以后填写。',
       '正在保存补充信息',
     ),
+    read_user_info: onServer(
+      'facts.list',
+      z.object({}),
+      '读取以前保存的、档案之外的用户信息。',
+      '正在查看补充信息',
+    ),
     report_application_service_completed: agentTool({
       description: '申请表的主要内容填写完成后调用一次。',
       input: z.object({ url: z.string(), note: z.string().max(500) }),

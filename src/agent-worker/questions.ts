@@ -39,7 +39,11 @@ const Questions = z.object({
 })
 
 /** The questions of one turn: asked as cards, answered while it waits or later while it runs. */
-export function createQuestions(inbox: Pick<Inbox, 'offer'>, signal: AbortSignal) {
+export function createQuestions(
+  inbox: Pick<Inbox, 'offer'>,
+  signal: AbortSignal,
+  remember: (text: string) => void,
+) {
   const asked = new Map<string, Asked>()
 
   function waitForAnswer(callId: string, questions: AskUserQuestion[]) {
@@ -65,9 +69,12 @@ export function createQuestions(inbox: Pick<Inbox, 'offer'>, signal: AbortSignal
       const questions = normalizeAskUserQuestions(JSON.parse(JSON.stringify(input)))
       if (!questions) return { text: '问题的格式不正确，或 id 重复', isError: true }
       const answers = await waitForAnswer(callId, questions)
-      return answers
-        ? { text: JSON.stringify({ answers }), questionAnswers: answers }
-        : { text: JSON.stringify({ pending: true, message: '用户暂未回答，之后的回答会另行送达' }) }
+      if (!answers) {
+        const message = '用户暂未回答，之后的回答会另行送达'
+        return { text: JSON.stringify({ pending: true, message }) }
+      }
+      remember(formatQuestionAnswers(questions, answers))
+      return { text: JSON.stringify({ answers }), questionAnswers: answers }
     },
   })
 

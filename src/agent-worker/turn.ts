@@ -35,6 +35,8 @@ export interface TurnParts {
   /** The model may say nothing for this long. */
   silence: number
   earlier: EarlierMessage[]
+  /** Keeps what the user says during the turn for the ones after it. */
+  remember: (text: string) => void
 }
 
 export interface TurnEnd extends TurnOutcome {
@@ -60,13 +62,16 @@ function createRepeatWatch() {
 }
 
 /** One turn of a task, from the user's input to the agent's last word. */
-export function createTurn(run: RunMessage, { line, journal, silence, earlier }: TurnParts) {
+export function createTurn(
+  run: RunMessage,
+  { line, journal, silence, earlier, remember }: TurnParts,
+) {
   const stopped = new AbortController()
   const over = new AbortController()
   const { signal } = stopped
   const conversation = createConversation(line, run, signal)
   const inbox = createInbox(() => questions.stopWaiting())
-  const questions = createQuestions(inbox, signal)
+  const questions = createQuestions(inbox, signal, remember)
   const told: TurnOutcome = {}
   const parts: ToolParts = { run, signal, ask: (command) => line.ask(run, command, signal) }
   let readsImages = true
@@ -138,7 +143,10 @@ export function createTurn(run: RunMessage, { line, journal, silence, earlier }:
 
   function takeMail() {
     const texts = inbox.take()
-    for (const text of texts) messages.push({ role: 'user', content: text })
+    for (const text of texts) {
+      messages.push({ role: 'user', content: text })
+      remember(text)
+    }
     if (texts.length > 0) userSpoke = true
     return texts.length > 0
   }

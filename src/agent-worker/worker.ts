@@ -92,8 +92,9 @@ export function createWorker({ line, telemetry, revision, silence }: WorkerParts
 
   async function work(run: RunMessage, journal: JournalRun) {
     const { taskId } = run
-    const turn = createTurn(run, { line, journal, silence, earlier: memory.of(run) })
-    memory.add(run, { role: 'user', text: run.text })
+    const remember = (text: string) => memory.add(run, { role: 'user', text })
+    const turn = createTurn(run, { line, journal, silence, earlier: memory.of(run), remember })
+    remember(run.text)
     const ended = turn.work().then(
       (end) => report(run, journal, end),
       (error: unknown) => {
