@@ -39,7 +39,8 @@ beforeAll(async () => {
     })
   })
   // The browser tells its address before it has loaded the page.
-  const isLoaded = () => link.evaluate(z.literal(1), 'document.forms.length')
+  const isLoaded = () =>
+    link.evaluate(z.literal('complete'), 'document.forms[0] && document.readyState')
   await vi.waitFor(isLoaded, 10_000)
 })
 
