@@ -6,6 +6,7 @@ import {
   ownsTask,
 } from '@/src/main/tasks'
 import type { DesktopTaskMessage } from '@/web/model/desktop-task'
+import { createTurns } from '@/web/model/in-turn'
 import type { ApplicationTaskInput } from '@/web/model/task'
 import { prepareApplicationAssets } from './application-assets'
 import { closeRemoteTask, ensureRemoteTask } from './remote-task'
@@ -43,6 +44,7 @@ export function createServerCopies({
   dataRoot,
   publish,
 }: ServerCopyParts) {
+  const inTurn = createTurns()
   const route = ({ id }: DesktopTask, rest: string) => `/desktop-agent/applications/${id}/${rest}`
 
   const checkOwner = (task: DesktopTask) => {
@@ -122,8 +124,11 @@ export function createServerCopies({
     ensureServerTask,
     ensureApplicationReady,
 
+    /** An earlier report that came late would undo this one: a stopped task would seem to run. */
     report: (task: DesktopTask, report: StateReport) =>
-      server.request(route(task, 'state'), { method: 'PATCH', body: report }),
+      inTurn(task.id, () =>
+        server.request(route(task, 'state'), { method: 'PATCH', body: report }),
+      ),
 
     close,
 

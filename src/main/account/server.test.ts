@@ -104,6 +104,26 @@ test('a copy on the server is taken over only when it is this client’s own', a
   await expect(closeRemoteTask(task, conflict)).rejects.toThrow('任务已存在')
 })
 
+test('the server hears of a stop after the start that it ends', async () => {
+  const state = emptyState(7)
+  const heard: unknown[] = []
+  const { server } = serverWith(async (_url, { body }) => {
+    const { status } = JSON.parse(body as string) as { status: string }
+    // The first request is the slow one.
+    if (status === 'RUNNING') await new Promise((resolve) => setTimeout(resolve, 20))
+    heard.push(status)
+    return reply(200, { code: 0 })
+  })
+  const { workbench } = workbenchWith(null)
+  const copies = createServerCopies({ state, server, workbench, dataRoot: '', publish: () => {} })
+  const task = newTask(state, { kind: 'application', serverTask: true })
+  await Promise.all([
+    copies.report(task, { status: 'RUNNING' }),
+    copies.report(task, { status: 'IDLE', stopped: true }),
+  ])
+  expect(heard).toEqual(['RUNNING', 'IDLE'])
+})
+
 test('a file is there once, in its first place and its last version', () => {
   const file = (id: number, name: string, ossPath?: string) => ({
     id,
