@@ -256,6 +256,17 @@ test.each([
   expect(await page.run('answer')).toBe(answer)
 })
 
+test('a button made of components is clicked, and refused, like any other', async () => {
+  const component = (inside: string, given = '') =>
+    `<div><template shadowrootmode="open">${inside}</template>${given}</div>`
+  const next = await open(component(`<button onclick="title = 1"><slot></slot></button>`, '下一步'))
+  await next.act('click', 'button')
+  const title = 'document.querySelector("div").shadowRoot.querySelector("button").title'
+  expect(await next.page.run(title)).toBe('1')
+  const send = await open(`<button type="button">${component('提交')}</button>`)
+  await expect(send.act('click', 'button')).rejects.toThrow(SUBMITS)
+})
+
 test('an agent that fills in a form leaves the keyboard to the user', async () => {
   const { act, page } = await open(`<input aria-label="姓名"><input type="checkbox">`)
   const user = await site.show(

@@ -12,6 +12,9 @@ const SETTLE_MS = 50
 const MOST_SAMPLES = 5
 
 const Tree = z.object({ nodes: z.array(z.unknown()) })
+const Named = z.object({
+  nodes: z.array(z.object({ name: z.object({ value: z.string().catch('') }).optional() })),
+})
 const Aim = z.object({ x: z.number(), y: z.number(), width: z.number(), height: z.number() })
 type Aim = z.infer<typeof Aim>
 
@@ -214,12 +217,19 @@ export class BrowserController {
     await sleep(SETTLE_MS)
   }
 
+  async #nameOf(objectId: string): Promise<string> {
+    const asked = { objectId, fetchRelatives: false }
+    const { nodes } = Named.parse(await this.cdp('Accessibility.getPartialAXTree', asked))
+    return nodes[0]?.name?.value ?? ''
+  }
+
   /** Where to click, once the element has come to rest. */
   async #aim(element: string): Promise<Aim> {
-    let last = Aim.parse(await this.#ask(element, 'aim'))
+    const name = await this.#nameOf(element)
+    let last = Aim.parse(await this.#ask(element, 'aim', name))
     for (let sample = 0; sample < MOST_SAMPLES; sample++) {
       await sleep(SETTLE_MS)
-      const now = Aim.parse(await this.#ask(element, 'aim'))
+      const now = Aim.parse(await this.#ask(element, 'aim', name))
       if (isSameAim(last, now)) return now
       last = now
     }

@@ -30,7 +30,9 @@ export default function agentHands() {
     event.stopImmediatePropagation()
     refusal ??= reason
   }
-  const parentOf = (node) => node.parentElement ?? node.getRootNode().host ?? null
+  /** As things are drawn: what a page hands to a component lies where the component puts it. */
+  const parentOf = (node) =>
+    node.assignedSlot ?? node.parentElement ?? node.getRootNode().host ?? null
 
   function* upFrom(element) {
     for (let at = element; at; at = parentOf(at)) yield at
@@ -108,7 +110,10 @@ export default function agentHands() {
   )
 
   function topmostFor(element, x, y) {
-    let hit = element.getRootNode().elementFromPoint(x, y)
+    const root = element.getRootNode()
+    let hit = root.elementFromPoint(x, y)
+    // A text that a component was given counts as the component, not as the part that shows it.
+    if (hit && hit === root.host) [hit] = root.elementsFromPoint(x, y)
     while (hit?.shadowRoot) {
       const inner = hit.shadowRoot.elementFromPoint(x, y)
       if (!inner || inner === hit || inner.getRootNode() !== hit.shadowRoot) break
@@ -117,9 +122,11 @@ export default function agentHands() {
     return hit
   }
 
-  function aim(element) {
+  /** `name` is the browser's own reading, which also knows what components keep to themselves. */
+  function aim(element, name) {
     if (!element.isConnected || element.matches(':disabled')) throw new Error('元素不可点击')
-    if (submits(element) || saysSubmit(element)) throw new Error(SUBMITS)
+    const isNamed = !element.matches(`${CHOICES}, ${FIELDS}`) && reads([name])
+    if (isNamed || submits(element) || saysSubmit(element)) throw new Error(SUBMITS)
     element.scrollIntoView({ block: 'center', inline: 'center', behavior: 'instant' })
     const box = element.getBoundingClientRect()
     if (box.width === 0 || box.height === 0) throw new Error('元素不可见')
