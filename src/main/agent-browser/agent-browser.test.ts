@@ -177,8 +177,13 @@ test('the endpoint is a browser that has the tabs of one task', async () => {
     'Target.targetDestroyed',
   ])
 
+  // Also a program that no longer listens loses the pages at once.
+  const { debugger: link } = state.tabs.get(task.activeTabId!)!.view.page
   const closed = once(socket, 'close')
+  socket.pause()
   await stopTask(task.id)
+  await expect.poll(() => link.attached).toBe(false)
+  socket.resume()
   await closed
   await expect(once(new WebSocket(address), 'open')).rejects.toThrow('socket hang up')
   expect([foreign.socket.readyState, tabsOf(state, task.id).length]).toEqual([WebSocket.OPEN, 1])

@@ -76,7 +76,7 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
     },
     closeTab: (id) => manageTab(id, 'close'),
     restoreLayout: shown.layout,
-    validateUrl: (url) => void browserUrl(url, state.workbenchOrigin),
+    validateUrl: (url) => browserUrl(url, state.workbenchOrigin),
   })
 
   /** Ends what a run still holds of its pages. */

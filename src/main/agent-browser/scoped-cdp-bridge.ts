@@ -33,8 +33,8 @@ export interface BridgeParts extends Omit<RootParts, 'prepare' | 'attach' | 'att
   /** Throws unless the task still runs under this epoch. */
   assertActive: (route: Route) => void
   restoreLayout: () => void
-  /** Throws for an address that no task's tab may show. */
-  validateUrl: (url: unknown) => void
+  /** The address in full; throws for one that no task's tab may show. */
+  validateUrl: (url: unknown) => string
 }
 
 /** A browser's debugging endpoint that knows the tabs of one task, for as long as its run lasts. */
@@ -71,7 +71,8 @@ export class ScopedCdpBridge {
 
   revoke(taskId: string): void {
     for (const [path, route] of this.routes) if (route.taskId === taskId) this.routes.delete(path)
-    for (const peer of this.#peersOf(taskId)) peer.ws.close()
+    // One that does not answer a farewell would hold on to the pages.
+    for (const peer of this.#peersOf(taskId)) peer.ws.terminate()
   }
 
   close(): void {
@@ -201,9 +202,6 @@ export class ScopedCdpBridge {
   ): Promise<object | void> {
     await tab.viewport.ready()
     this.parts.assertActive(peer.route)
-    if (method === 'Page.navigate' && params.url !== 'about:blank') {
-      this.parts.validateUrl(params.url)
-    }
     if (method === 'Page.captureScreenshot') {
       return { data: await takeScreenshot(tab, params, this.parts.restoreLayout) }
     }
@@ -214,13 +212,28 @@ export class ScopedCdpBridge {
     if (/^(Browser|Target)\./.test(method) && !OWN_TARGETS.includes(method)) {
       throw new Error('不能通过页面 session 访问其他浏览器目标')
     }
-    const own = Object.hasOwn(rewrites, method) ? rewrites[method]!(peer, params) : params
-    return tab.view.page.debugger.send(method, own, native)
+    return tab.view.page.debugger.send(method, this.#rewritten(peer, method, params), native)
+  }
+
+  #rewritten(peer: Peer, method: string, params: Params): Params {
+    switch (method) {
+      case 'Page.navigate': {
+        const { url } = params
+        return { ...params, url: url === 'about:blank' ? url : this.parts.validateUrl(url) }
+      }
+      case 'Target.setAutoAttach':
+        return { ...params, flatten: true }
+      case 'Target.detachFromTarget':
+        return { sessionId: nativeSession(peer, params) }
+      default:
+        return params
+    }
   }
 
   #listen(peer: Peer, tab: TaskTab): void {
     const { page } = tab.view
-    if (peer.listeners.has(page)) return
+    // The connection may have ended while the page was prepared.
+    if (peer.listeners.has(page) || !this.peers.has(peer)) return
     const remove = page.debugger.on('message', (method, params, from) => {
       if (!this.#isActive(peer)) return
       const named = followChildren(peer, { tab }, method, params)
@@ -283,11 +296,8 @@ function followChildren(peer: Peer, { tab }: PageSession, method: string, params
   return { ...params, sessionId, targetInfo: info }
 }
 
-const rewrites: Record<string, (peer: Peer, params: Params) => Params> = {
-  'Target.setAutoAttach': (_peer, params) => ({ ...params, flatten: true }),
-  'Target.detachFromTarget': ({ sessions }, params) => {
-    const sessionId = sessions.get(String(params.sessionId))?.native
-    if (sessionId === undefined) throw new Error('CDP session 不属于本任务')
-    return { sessionId }
-  },
+function nativeSession({ sessions }: Peer, { sessionId }: Params): string {
+  const native = sessions.get(String(sessionId))?.native
+  if (native === undefined) throw new Error('CDP session 不属于本任务')
+  return native
 }

@@ -7,12 +7,11 @@ import { inCssPixels, viewportClip } from './screenshot-clip'
 const WORLD = 1202
 const MOST_PIXELS = 16_000
 
-const Side = z.number().positive()
 const Clip = z.object({
   x: z.number().default(0),
   y: z.number().default(0),
-  width: Side,
-  height: Side,
+  width: z.number(),
+  height: z.number(),
 })
 const Place = z.object({ x: z.number(), y: z.number(), dpr: z.number().positive() })
 
@@ -65,11 +64,9 @@ async function cut(page: Page, picture: Picture, clip: Rectangle | null): Promis
 
 function wholePage(view: View, clip: unknown): Rectangle {
   const wanted = Clip.safeParse(clip).data
-  const zoom = view.page.zoomFactor
-  if (!wanted || Math.max(wanted.width, wanted.height) * zoom > MOST_PIXELS) {
-    throw new Error('整页截图尺寸无效或过大')
-  }
-  return wanted
+  const isFit = (side: number) => side > 0 && side * view.page.zoomFactor <= MOST_PIXELS
+  if (wanted && isFit(wanted.width) && isFit(wanted.height)) return wanted
+  throw new Error('整页截图尺寸无效或过大')
 }
 
 /** A PNG as Base64 text, of the visible part, of one element, or of the whole page. */
