@@ -49,6 +49,13 @@ describe('the answer to a confirmation card', () => {
     expect(task).toMatchObject({ messages: [], pending: [], submissionConfirmation: card })
   })
 
+  test('comes too late when the task was closed meanwhile', async () => {
+    const { respondConfirmation, task, request } = asked()
+    Object.assign(task, { status: 'closed', archived: true })
+    await expect(respondConfirmation(task.id, id, true)).rejects.toThrow('确认卡片已失效')
+    expect([task.pending, request.mock.calls]).toEqual([[], []])
+  })
+
   test('that declines leaves the task at rest', async () => {
     const { respondConfirmation, task, report } = asked()
     await respondConfirmation(task.id, id, false)

@@ -1,5 +1,11 @@
 import type { Server, ServerCopies } from '@/src/main/account'
-import { addMessage, type ClientState, type DesktopTask, ownsTask } from '@/src/main/tasks'
+import {
+  addMessage,
+  type ClientState,
+  type DesktopTask,
+  finishedTask,
+  ownsTask,
+} from '@/src/main/tasks'
 import type { SubmissionConfirmation } from '@/web/model/task'
 
 export interface ConfirmationParts {
@@ -31,7 +37,7 @@ export function createRespondConfirmation(parts: ConfirmationParts) {
       throw new Error('请等待助手停止后再确认')
     }
     const card = task.submissionConfirmation
-    if (card?.id !== id || card.status !== 'pending') {
+    if (card?.id !== id || card.status !== 'pending' || finishedTask(task)) {
       throw new Error('确认卡片已失效，请使用最新的卡片')
     }
     return { task, card }
