@@ -1,6 +1,7 @@
 import type { ServerCopies } from '@/src/main/account'
 import {
   addMessage,
+  cancelPending,
   type ClientState,
   currentTask,
   type DesktopTask,
@@ -61,6 +62,8 @@ export function createEndRun(parts: EndRunParts) {
   }
 
   function complete(task: DesktopTask, { submittedUrl, note }: Submission): void {
+    // What still waits would start a run and reopen the task.
+    cancelPending(task)
     Object.assign(task, {
       status: 'completed',
       submittedUrl: submittedUrl.slice(0, ADDRESS_LENGTH),

@@ -177,6 +177,19 @@ describe('an application’s run', () => {
   })
 })
 
+test('a message that comes too late does not reopen an application that went in', async () => {
+  const { makeTask, prompt, endRun } = openRuns()
+  const task = makeTask({ kind: 'application', serverTask: true })
+  Object.assign(task, { epoch: 'now', status: 'running', browserMode: 'agent' })
+  await prompt('再改一下电话', { taskId: task.id })
+  await vi.waitFor(() => expect(task.pending[0]?.splicing).toBe(false))
+  const submission = { submittedUrl: 'https://jobs.example/done', note: '已提交' }
+  const result = { type: 'result', taskId: task.id, epoch: 'now', text: '' } as const
+  endRun(task, { ...result, submission, endReason: 'completed' })
+  expect(task).toMatchObject({ status: 'completed', pending: [] })
+  expect(task.messages).toMatchObject([{ text: '再改一下电话', delivery: 'cancelled' }])
+})
+
 test('a message for an account that left while its profile was read goes nowhere', async () => {
   const { prompt, makeTask, state, runs } = openRuns()
   const { id } = makeTask()
