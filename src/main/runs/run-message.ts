@@ -24,7 +24,9 @@ export function historyOf(task: DesktopTask, messageId: string | null): RunMessa
   return task.messages
     .flatMap(({ id, role, text, delivery }) => {
       const isWaiting = delivery === 'queued' || delivery === 'cancelled'
-      if (id === messageId || isWaiting || (role !== 'user' && role !== 'assistant')) return []
+      // Calls of tools stand among the agent's messages without words.
+      if (id === messageId || isWaiting || !text.trim()) return []
+      if (role !== 'user' && role !== 'assistant') return []
       return [{ role, text: text.slice(0, REMEMBERED_LENGTH) }]
     })
     .slice(-REMEMBERED_MESSAGES)

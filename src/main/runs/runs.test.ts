@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, describe, expect, test, vi } from 'vitest'
+import { acceptMessage } from '@/src/main/tasks'
 import { emptyState, signIn } from '@/src/main/tasks/testing'
 import { openRunsOf } from './testing'
 
@@ -19,6 +20,10 @@ test('a run gets the words before it, the profile and the way to the model', asy
   const taskId = await prompt('你好', { taskId: null, newTaskId: ID })
   await vi.waitFor(() => expect(runs()).toHaveLength(1))
   const task = state.tasks.get(taskId)!
+  const content = { type: 'tool_call', callId: '1', name: 'read_job' } as const
+  for (let call = 0; call < 16; call++) {
+    acceptMessage(task, { id: `${call}`, role: 'assistant', content, createdAt: '' })
+  }
   const end = { type: 'result', taskId, endReason: 'completed' } as const
   endRun(task, { ...end, epoch: task.epoch!, text: '你好，我是助手' })
   await prompt('然后呢', { taskId })
