@@ -137,19 +137,25 @@ export class BrowserController {
     functionDeclaration: string,
     values: readonly unknown[] = [],
   ): Promise<unknown> {
-    const { generation } = this
-    const reply = await this.cdp('Runtime.callFunctionOn', {
-      objectId,
+    const reply = await this.#askOf(objectId, 'Runtime.callFunctionOn', {
       functionDeclaration,
       arguments: values.map((value) => ({ value })),
       returnByValue: true,
-    }).catch((error: unknown) => {
-      this.#assertUnmoved(generation, '页面变化，请重新观察')
-      throw error
     })
     const { result, exceptionDetails } = Evaluated.parse(reply)
     if (!exceptionDetails) return result.value
     throw new Error(exceptionDetails.exception?.description?.split('\n', 1)[0] || '页面操作失败')
+  }
+
+  /** An element goes with its page, which is then the reason to tell. */
+  async #askOf(objectId: string, method: string, params: Params): Promise<Params> {
+    const { generation } = this
+    try {
+      return await this.cdp(method, { objectId, ...params })
+    } catch (error) {
+      this.#assertUnmoved(generation, '页面变化，请重新观察')
+      throw error
+    }
   }
 
   async execute(command: AgentCommand): Promise<unknown> {
@@ -217,9 +223,10 @@ export class BrowserController {
     await sleep(SETTLE_MS)
   }
 
-  async #nameOf(objectId: string): Promise<string> {
-    const asked = { objectId, fetchRelatives: false }
-    const { nodes } = Named.parse(await this.cdp('Accessibility.getPartialAXTree', asked))
+  async #nameOf(element: string): Promise<string> {
+    const alone = { fetchRelatives: false }
+    const reply = await this.#askOf(element, 'Accessibility.getPartialAXTree', alone)
+    const { nodes } = Named.parse(reply)
     return nodes[0]?.name?.value ?? ''
   }
 
@@ -259,6 +266,9 @@ export class BrowserController {
   }
 
   #assertUnmoved(generation: number, text: string): void {
-    if (generation !== this.generation) throw new Error(text)
+    if (generation === this.generation) return
+    // A stop makes the elements unknown, too.
+    this.assertActive()
+    throw new Error(text)
   }
 }
