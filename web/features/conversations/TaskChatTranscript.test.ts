@@ -11,8 +11,9 @@ const answer = toolResult('q', {
   questionAnswers: [{ id: 'q', selected: [], custom: '杭州' }],
 })
 const step = toolCall('a', 'observe')
+const file = { id: 1, name: 'a.pdf', url: 'https://a.example/a.pdf', mimeType: 'application/pdf' }
 const messages = [
-  userText('开始', { delivery: 'failed' }),
+  userText('开始', { delivery: 'failed', attachments: [file] }),
   step,
   toolResult('a', { text: '页面已就绪' }),
   reply('好了'),
@@ -43,6 +44,9 @@ test('a replay spells out what was asked and decided, and every row seeks it', a
   expect(view.emitted('select-message')).toEqual([[answer]])
   await press('定位操作')
   const bubble = view.find('[aria-label="定位这条消息的回放"]')
+  view.element.addEventListener('click', (event) => event.preventDefault())
+  await bubble.find('a').trigger('click')
+  await bubble.find('a').trigger('keydown', { key: 'Enter' })
   await bubble.trigger('keydown', { key: 'Enter' })
   expect(view.emitted('select')).toEqual([[items.at(-1)], [items[0]]])
 })
