@@ -57,19 +57,22 @@ export function createTaskControl(parts: TaskControlParts) {
     const task = state.tasks.get(id)
     if (!ownsTask(state, task)) throw new Error('任务不存在')
     const isFinished = finishedTask(task)
+    let opening: Promise<void> | null = null
     if (isFinished || (!task.activeTabId && task.kind === 'conversation' && !task.browserUsed)) {
       select(task)
       state.mode = 'browser'
       preferences.section = 'assistant'
       if (isFinished) preferences.browserOpen = false
     } else {
-      await showPage(task)
+      opening = showPage(task)
     }
     if (task.kind === 'conversation') preferences.conversationId = id
     else preferences.bucket = taskBucket(task)
     preferences.assistantTab = task.kind === 'conversation' ? 'conversation' : 'applications'
     preferences.applicationDetail = task.kind === 'application'
     show()
+    // A page takes its time, and the user may be at another task before it is there.
+    await opening
   }
 
   async function showPage(task: DesktopTask): Promise<void> {
@@ -80,7 +83,8 @@ export function createTaskControl(parts: TaskControlParts) {
       return
     }
     if (tab.url === 'about:blank' && task.epoch === null && website) {
-      await tab.view.page.load(website).catch(() => {})
+      // A failure reaches the user through the page's own events.
+      void tab.view.page.load(website).catch(() => {})
     }
     tabs.selectTab(tab.id)
   }
