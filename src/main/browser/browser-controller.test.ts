@@ -267,6 +267,23 @@ test('a button made of components is clicked, and refused, like any other', asyn
   await expect(send.act('click', 'button')).rejects.toThrow(SUBMITS)
 })
 
+test.each([
+  ['lies under', 'z-index:-1;inset:0', '<i>○</i>', 'checked'],
+  ['has no size beside', 'width:0;height:0', '<i>○</i>', 'checked'],
+  [
+    'has no size beside a link in place of',
+    'width:0;height:0',
+    '<a href="/terms">条款</a>',
+    '遮挡',
+  ],
+])('a box that %s the site’s own', async (_place, style, drawn, expected) => {
+  const { act, page } = await put(`<label><span style="position:relative">
+    <input type="checkbox" style="opacity:0;position:absolute;margin:0;${style}">${drawn}</span>同意</label>`)
+  const refusal = await act('click', 'checkbox').then(() => '', String)
+  const isChecked = await page.run('document.querySelector("input").checked')
+  expect(isChecked ? 'checked' : refusal).toContain(expected)
+})
+
 test('an agent that fills in a form leaves the keyboard to the user', async () => {
   const { act, page } = await open(`<input aria-label="姓名"><input type="checkbox">`)
   const user = await site.show(

@@ -86,6 +86,24 @@ export default function agentHands() {
 
   // ---- the click
 
+  /** Sites draw boxes and circles of their own over the real ones, within the label that ticks them. */
+  const labelsOf = (element) =>
+    element.matches('input[type=checkbox], input[type=radio]') ? [...element.labels] : []
+
+  function boxOf(element) {
+    const box = element.getBoundingClientRect()
+    const drawn = element.nextElementSibling
+    const isDrawn = labelsOf(element).some((label) => label.contains(drawn))
+    return (box.width === 0 || box.height === 0) && isDrawn ? drawn.getBoundingClientRect() : box
+  }
+
+  /** Whether a click there is one on the element; a link within its label leads elsewhere. */
+  function takesClickOn(element, path) {
+    if (path.includes(element)) return true
+    const label = path.findIndex((one) => labelsOf(element).includes(one))
+    return label >= 0 && !path.slice(0, label).some((one) => one.matches?.('a, button, input'))
+  }
+
   /** The page may have moved since the click was aimed, so its events are looked at as they come. */
   function watchClick(event) {
     if (!click || !event.isTrusted) return
@@ -93,7 +111,7 @@ export default function agentHands() {
     const target = path.find((node) => node.nodeType === Node.ELEMENT_NODE)
     if (target && submits(target)) block(event, SUBMITS)
     else if (click.arrived) return
-    else if (path.includes(click.element)) click.arrived = event.type === 'click'
+    else if (takesClickOn(click.element, path)) click.arrived = event.type === 'click'
     // A list that closes when the button goes down lets the rest of the click fall through.
     else if (event.type === 'click') block(event, null)
     else if (event.type.endsWith('down')) block(event, MOVED)
@@ -128,14 +146,14 @@ export default function agentHands() {
     const isNamed = !element.matches(`${CHOICES}, ${FIELDS}`) && reads([name])
     if (isNamed || submits(element) || saysSubmit(element)) throw new Error(SUBMITS)
     element.scrollIntoView({ block: 'center', inline: 'center', behavior: 'instant' })
-    const box = element.getBoundingClientRect()
+    const box = boxOf(element)
     if (box.width === 0 || box.height === 0) throw new Error('元素不可见')
     if (element.ownerDocument !== document) throw new Error('跨 iframe 点击请由用户接管')
     const { innerWidth: width, innerHeight: height } = window
     const x = Math.min(Math.max(box.x + box.width / 2, 0), width - 1)
     const y = Math.min(Math.max(box.y + box.height / 2, 0), height - 1)
     const hit = topmostFor(element, x, y)
-    if (!hit || ![...upFrom(hit)].includes(element)) throw new Error('元素被遮挡')
+    if (!takesClickOn(element, [...upFrom(hit)])) throw new Error('元素被遮挡')
     if (submits(hit)) throw new Error(SUBMITS)
     return { x, y, width, height }
   }
