@@ -44,7 +44,7 @@ test('a replay spells out what was asked and decided, and every row seeks it', a
   expect(view.emitted('select-message')).toEqual([[answer]])
   await press('定位操作')
   const bubble = view.find('[aria-label="定位这条消息的回放"]')
-  view.element.addEventListener('click', (event) => event.preventDefault())
+  view.element.addEventListener('click', (event: Event) => event.preventDefault())
   await bubble.find('a').trigger('click')
   await bubble.find('a').trigger('keydown', { key: 'Enter' })
   await bubble.trigger('keydown', { key: 'Enter' })
