@@ -56,6 +56,14 @@ it.each<[string, object, number | null, boolean]>([
   expect(await startApplication(input)).toMatchObject({ reused })
 })
 
+test('a position that was saved with the same address, written otherwise, is not made again', async () => {
+  const { startApplication, known, write } = open()
+  const url = 'https://jobs.example/职位'
+  known.positions = [position(5, url)]
+  expect(await startApplication({ url })).toMatchObject({ positionId: 5 })
+  expect(write).not.toHaveBeenCalled()
+})
+
 test('an application that has ended is not taken up again', async () => {
   const { startApplication, makeTask } = open()
   makeTask({ status: 'completed' })

@@ -205,11 +205,13 @@ export function createStartApplication(parts: StartParts) {
     target: StartTarget,
   ): Promise<ApplicationStarted> {
     const { input, context } = start
+    const isThere = (position: KnownPosition) =>
+      findBrowserUrl(position.url, state.workbenchOrigin) === url
     const named = target.positions.find(({ id }) => id === input.positionId)
-    if (named && findBrowserUrl(named.url, state.workbenchOrigin) !== url) {
+    if (named && !isThere(named)) {
       throw new Error('岗位记录与官网链接不一致，请刷新后重试')
     }
-    const known = named ?? target.positions.find((position) => position.url === url)
+    const known = named ?? target.positions.find(isThere)
     const started = findStarted(url, known?.id ?? input.positionId ?? null)
     if (started) return reuse(start, started, url)
 
