@@ -65,12 +65,15 @@ export class BridgeEnd {
     }
   }
 
-  #deliver(contextId: number, message: unknown): void {
-    const text = JSON.stringify(JSON.stringify(message))
-    this.#session?.tell('Runtime.evaluate', {
-      contextId,
-      expression: `globalThis.shellDeliver?.(${text})`,
+  /** As a value, not as text within a script: every layer of quotes costs the client milliseconds. */
+  #deliver(executionContextId: number, message: unknown): void {
+    this.#session?.tell('Runtime.callFunctionOn', {
+      executionContextId,
+      functionDeclaration: DELIVER,
+      arguments: [{ value: message }],
       silent: true,
     })
   }
 }
+
+const DELIVER = '(message) => globalThis.shellDeliver?.(JSON.stringify(message))'

@@ -139,7 +139,7 @@ export class Engine {
     const page = await this.attach(targetId as string)
     for (let tries = 1; tries < 300; tries++) {
       await sleep(50)
-      const text = await evaluate(page, READ_TEXT).catch(() => '')
+      const text = await ask(page, READ_TEXT)
       const id = /isolated-app:\/\/[a-z0-9]+/.exec(String(text))?.[0]
       if (id !== undefined) {
         this.root.tell('Target.closeTarget', { targetId })
@@ -179,7 +179,7 @@ export class Engine {
     if (!host) throw new Error('The window closed while it opened')
     let isGone = false
     host.on('detached', () => (isGone = true))
-    while ((await evaluate(host, IS_LOADED).catch(() => false)) !== true) {
+    while ((await ask(host, IS_LOADED)) !== true) {
       if (isGone || this.#ending) throw new Error('The window closed while it opened')
       await sleep(10)
     }
@@ -210,6 +210,12 @@ export class Engine {
     await ended
     clearTimeout(impatient)
   }
+}
+
+/** While a page begins to load, an answer can get lost; then it has to be asked for again. */
+function ask(page: Session, expression: string): Promise<unknown> {
+  const answer = evaluate(page, expression).catch(() => null)
+  return Promise.race([answer, sleep(PATIENCE, null, { ref: false })])
 }
 
 export function createMark(): string {

@@ -13,10 +13,13 @@ export const ABORTED = -3
 export class Loads {
   #waiting: WaitingLoad[] = []
   #current = ''
+  #previous = ''
   #loaded = ''
 
   wait(url: string, document: string): Promise<void> {
     if (document === this.#loaded) return Promise.resolve()
+    // A page that leads on at once may be gone before the client hears that it was reached.
+    if (document === this.#previous) return Promise.reject(aborted(url))
     return new Promise((resolve, reject) => {
       this.#waiting.push({ url, document, resolve, reject })
     })
@@ -25,6 +28,7 @@ export class Loads {
   /** Another document took the place: whoever waited for an earlier one waits in vain. */
   arrived(document: string): void {
     const overtaken = this.#waiting.filter((load) => load.document === this.#current)
+    this.#previous = this.#current
     this.#current = document
     this.#settle(overtaken, (load) => load.reject(aborted(load.url)))
   }

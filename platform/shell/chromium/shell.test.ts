@@ -135,12 +135,16 @@ describe('pages of the own scheme', () => {
       "Error invoking remote method 'desk.fail': Error: 任务不存在",
     )
     await view.page.run('heard = []; stop = desk.onState((state) => heard.push(state)); 0')
-    view.page.push('onState', 1)
-    await expect.poll(() => view.page.run('heard'), patient).toEqual([1])
+    // A title may be cut within a sign that takes two characters.
+    const state = { title: '岗位\ud83d', text: '"\u2028\\' }
+    view.page.push('onState', state)
+    await expect
+      .poll(() => view.page.run('JSON.stringify(heard)'), patient)
+      .toBe(`[${JSON.stringify(state)}]`)
     await view.page.run('stop()')
     view.page.push('onState', 2)
     await view.page.run('desk.echo()')
-    expect(await view.page.run('heard')).toEqual([1])
+    expect(await view.page.run('heard.length')).toBe(1)
   })
 
   test('get a stream event by event, and the handler learns who asks', async () => {
