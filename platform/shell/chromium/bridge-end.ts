@@ -14,6 +14,8 @@ export class BridgeEnd {
   #session: Session | null = null
   /** The isolated world of the document that is shown now. */
   #context: number | null = null
+  /** What that document was pushed last. */
+  #pushed = ''
 
   constructor(
     readonly page: ChromiumPage,
@@ -25,6 +27,7 @@ export class BridgeEnd {
     session.on('Runtime.executionContextCreated', ({ context }) => {
       if (context.name === WORLD && context.auxData?.frameId === mainFrame) {
         this.#context = context.id
+        this.#pushed = ''
       }
     })
     session.on('Runtime.executionContextsCleared', () => (this.#context = null))
@@ -34,8 +37,18 @@ export class BridgeEnd {
     })
   }
 
+  /**
+   * A page is pushed its whole state several times a second, most of it as before: only what follows
+   * the first difference travels. Quoting and reading all of it would hold up the client and typing.
+   */
   push(listenerName: string, value: unknown): void {
-    if (this.#context !== null) this.#deliver(this.#context, { push: listenerName, value })
+    if (this.#context === null) return
+    const text = JSON.stringify({ push: listenerName, value })
+    const kept = commonStart(this.#pushed, text)
+    this.#pushed = text
+    const rest = JSON.stringify(text.slice(kept))
+    this.tell(`globalThis.shellPushed = (globalThis.shellPushed ?? '').slice(0, ${kept}) + ${rest}
+      globalThis.shellDeliver?.(globalThis.shellPushed)`)
   }
 
   /** Runs in the isolated world of the shown document, without an answer. */
@@ -65,15 +78,17 @@ export class BridgeEnd {
     }
   }
 
-  /** As a value, not as text within a script: every layer of quotes costs the client milliseconds. */
-  #deliver(executionContextId: number, message: unknown): void {
-    this.#session?.tell('Runtime.callFunctionOn', {
-      executionContextId,
-      functionDeclaration: DELIVER,
-      arguments: [{ value: message }],
-      silent: true,
-    })
+  #deliver(contextId: number, message: unknown): void {
+    const text = JSON.stringify(JSON.stringify(message))
+    const expression = `globalThis.shellDeliver?.(${text})`
+    this.#session?.tell('Runtime.evaluate', { contextId, expression, silent: true })
   }
 }
 
-const DELIVER = '(message) => globalThis.shellDeliver?.(JSON.stringify(message))'
+/** How many characters two texts have in common at their start. */
+function commonStart(a: string, b: string): number {
+  const end = Math.min(a.length, b.length)
+  let at = 0
+  while (at < end && a.charCodeAt(at) === b.charCodeAt(at)) at += 1
+  return at
+}

@@ -134,10 +134,11 @@ function chatTask(task: TaskDetail, tasks: readonly TaskEntry[]): ChatTask {
 export function chatState(snapshot: ShellSnapshot): ChatStateInput {
   const { revision, ready, agentError, metadata, task, tasks } = snapshot
   return {
-    revision,
     ready,
     agentError,
     ownerUid: metadata?.account?.uid ?? null,
     task: task && chatTask(task, tasks),
+    // What changes each time stands last: what comes before it need not travel again.
+    revision,
   }
 }

@@ -104,7 +104,7 @@ function taskDetail(state: ClientState, task: DesktopTask): TaskDetail {
 export function takeSnapshot(
   state: ClientState,
   runningTaskIds: string[],
-  facts: ClientFacts & ShownFacts,
+  { revision, ...facts }: ClientFacts & ShownFacts,
 ): ShellSnapshot {
   const { mode, executionMode, activeTabId, preferences, metadata } = state
   const task = currentTask(state)
@@ -125,13 +125,14 @@ export function takeSnapshot(
     preferences: { ...preferences },
     metadata,
     tasks: [...state.tasks.values()].filter(isOwned).map((owned) => taskEntry(state, owned)),
+    // What changes each time stands last: what comes before it need not travel again.
+    revision,
   }
 }
 
 export function surfaceState(snapshot: ShellSnapshot): SurfaceState {
   const { revision, activeTabId, task, tabs, preview, tasks } = snapshot
   return {
-    revision,
     taskId: task?.id ?? null,
     activeTabId,
     task: task && {
@@ -146,5 +147,6 @@ export function surfaceState(snapshot: ShellSnapshot): SurfaceState {
     conversations: tasks
       .filter(({ kind, archived }) => kind === 'conversation' && !archived)
       .map(({ id, title, updatedAt }) => ({ id, title, updatedAt })),
+    revision,
   }
 }
