@@ -147,6 +147,19 @@ describe('pages of the own scheme', () => {
     expect(await view.page.run('heard.length')).toBe(1)
   })
 
+  test('hear each state whole, also after the page was loaded anew', async () => {
+    // The second state differs within a sign that takes two characters.
+    const states = ['很长的对话😀', '很长的对话😁好', '很长']
+    const hear = async () => {
+      await view.page.run('heard = []; desk.onState((state) => heard.push(state)); 0')
+      for (const state of states) view.page.push('onState', state)
+      await expect.poll(() => view.page.run('heard'), patient).toEqual(states)
+    }
+    await hear()
+    await view.page.load('vandu://workbench/jobs?again')
+    await hear()
+  })
+
   test('get a stream event by event, and the handler learns who asks', async () => {
     const gaps = (await view.page.run(`(async () => {
       const reader = (await fetch('/events', { method: 'POST', body: '数据' })).body.getReader()
