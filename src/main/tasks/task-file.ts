@@ -121,6 +121,7 @@ export function createTaskFile({ path, state, demoUrl, onSetAside, log }: TaskFi
   }
 
   function saveNow(): void {
+    waitingSince = null
     const parts = [...state.tasks.values()].map((task) => bytesOf(task))
     try {
       setAside()
