@@ -46,9 +46,7 @@ export class BridgeEnd {
     const text = JSON.stringify({ push: listenerName, value })
     const kept = commonStart(this.#pushed, text)
     this.#pushed = text
-    const rest = JSON.stringify(text.slice(kept))
-    this.tell(`globalThis.shellPushed = (globalThis.shellPushed ?? '').slice(0, ${kept}) + ${rest}
-      globalThis.shellDeliver?.(globalThis.shellPushed)`)
+    this.#call(this.#context, PUSH, kept, text.slice(kept))
   }
 
   /** Runs in the isolated world of the shown document, without an answer. */
@@ -79,11 +77,25 @@ export class BridgeEnd {
   }
 
   #deliver(contextId: number, message: unknown): void {
-    const text = JSON.stringify(JSON.stringify(message))
-    const expression = `globalThis.shellDeliver?.(${text})`
-    this.#session?.tell('Runtime.evaluate', { contextId, expression, silent: true })
+    this.#call(contextId, DELIVER, message)
+  }
+
+  /** Passes values, not text within a script: each layer of quotes costs the client milliseconds. */
+  #call(executionContextId: number, functionDeclaration: string, ...values: unknown[]): void {
+    this.#session?.tell('Runtime.callFunctionOn', {
+      executionContextId,
+      functionDeclaration,
+      arguments: values.map((value) => ({ value })),
+      silent: true,
+    })
   }
 }
+
+const DELIVER = '(message) => globalThis.shellDeliver?.(JSON.stringify(message))'
+const PUSH = `(kept, rest) => {
+  globalThis.shellPushed = (globalThis.shellPushed ?? '').slice(0, kept) + rest
+  globalThis.shellDeliver?.(globalThis.shellPushed)
+}`
 
 /** How many characters two texts have in common at their start. */
 function commonStart(a: string, b: string): number {
