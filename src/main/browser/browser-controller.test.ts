@@ -154,27 +154,23 @@ describe('nothing that an agent does sends a form', () => {
     expect(site.takeRequests()).toEqual([])
   })
 
-  test.each([
-    ['a link that sends', `<a href="#" onclick="${send}">继续</a>`, 'link'],
-    [
-      'a button that presses another',
-      `<button type="button" onclick="real.click()">继续</button><button id="real" hidden></button>`,
-      'button',
-    ],
-  ])('by %s', async (_kind, inside, role) => {
-    const { act, page } = await open(form(inside))
-    await expect(act('click', role)).rejects.toThrow(SUBMITS)
+  test('by a button that presses another', async () => {
+    const press = `<button type="button" onclick="real.click()">继续</button>`
+    const { act, page } = await open(form(`${press}<button id="real" hidden></button>`))
+    await expect(act('click', 'button')).rejects.toThrow(SUBMITS)
     await sleep(200)
     expect([site.takeRequests(), await page.run('document.forms.length')]).toEqual([[], 1])
   })
 
-  test('by a link that checks first', async () => {
-    const { act } = await open(
-      form(`<a href="#" onclick="setTimeout(() => ${send}, 200)">继续</a>`),
-    )
+  test.each([
+    ['at once', send],
+    ['after checking', `setTimeout(() => ${send}, 200)`],
+  ])('by a link that sends %s', async (_moment, script) => {
+    const { act, page } = await open(form(`<a href="#" onclick="${script}">继续</a>`))
+    // A page's script sends without an event, so the agent may be told of it only by the next look.
     await act('click', 'link').catch(() => {})
     await sleep(600)
-    expect(site.takeRequests()).toEqual([])
+    expect([site.takeRequests(), await page.run('document.forms.length')]).toEqual([[], 1])
   })
 
   test.each([

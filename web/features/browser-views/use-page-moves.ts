@@ -9,13 +9,18 @@ const PAUSE = 16
  */
 export function usePageMoves(elements: Ref<HTMLElement | null>[], look: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
+  let isOver = false
   const schedule = () => {
+    if (isOver) return
     timer ??= setTimeout(() => {
       timer = undefined
       look()
     }, PAUSE)
   }
-  onScopeDispose(() => clearTimeout(timer))
+  onScopeDispose(() => {
+    isOver = true
+    clearTimeout(timer)
+  })
 
   useResizeObserver(elements, schedule)
   useMutationObserver(document.body, schedule, {
