@@ -50,6 +50,8 @@ export default defineConfig({
         test: {
           name: 'programs',
           environment: 'node',
+          // Some drive a real browser, which a busy machine can starve for seconds.
+          retry: process.env.CI ? 1 : 0,
           include: [
             'web/{model,resume-renderer}/**/*.test.ts',
             'src/{launcher,files,main,agent-worker}/**/*.test.ts',

@@ -23,7 +23,7 @@ const test = base.extend<{ site: Site; product: RunningProduct; dataDir: string 
   dataDir: async ({}, use) => {
     const folder = mkdtempSync(join(tmpdir(), 'desktop-'))
     await use(folder)
-    rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+    rmSync(folder, { recursive: true, force: true, maxRetries: 9, retryDelay: 200 })
   },
 })
 test.setTimeout(240_000)

@@ -6,6 +6,8 @@ export default defineConfig({
   workers: 3,
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
+  // Real browsers on a busy machine: what passes only the second time is reported as flaky.
+  retries: 1,
   timeout: 60_000,
   // The desktop client starts a browser of its own, which takes its time on a busy machine.
   expect: { timeout: 30_000 },

@@ -61,7 +61,7 @@ beforeAll(async () => {
 
 afterAll(() => {
   for (const child of started) child.kill('SIGKILL')
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+  rmSync(folder, { recursive: true, force: true, maxRetries: 9, retryDelay: 200 })
 })
 
 test('without the browser it says in one sentence what to install', async () => {

@@ -49,7 +49,7 @@ afterAll(async () => {
   const ended = new Promise((resolve) => browser.once('exit', resolve))
   browser.kill()
   await ended
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+  rmSync(folder, { recursive: true, force: true, maxRetries: 9, retryDelay: 200 })
 })
 
 test('a file goes into the field that was named', async () => {

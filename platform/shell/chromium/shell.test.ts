@@ -93,7 +93,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await shell.end()
   site.close()
-  rmSync(dataDir, { recursive: true, force: true, maxRetries: 5 })
+  rmSync(dataDir, { recursive: true, force: true, maxRetries: 9, retryDelay: 200 })
 })
 
 describe('pages of the own scheme', () => {

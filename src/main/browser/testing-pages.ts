@@ -77,7 +77,7 @@ export async function openRealPages(
     async end() {
       await shell.end()
       site.close()
-      rmSync(dataDir, { recursive: true, force: true, maxRetries: 5 })
+      rmSync(dataDir, { recursive: true, force: true, maxRetries: 9, retryDelay: 200 })
     },
   }
   // The first page of a browser takes far longer than the others.
