@@ -62,6 +62,11 @@ async function open({ address }: RunningProduct, dataDir: string) {
     const reply = await fetch(`${address}/api${path}`, { headers })
     return ((await reply.json()) as { result: { url: string; status: string }[] }).result
   }
+  const onSite = (script: string) =>
+    views.client.ask(
+      ({ state }, given) => [...state.tabs.values()].at(-1)!.view.page.run(given),
+      script,
+    )
   return {
     ...views,
     post,
@@ -73,12 +78,18 @@ async function open({ address }: RunningProduct, dataDir: string) {
       }, taskId),
     stageOf: async (url: string) =>
       (await api('/positions')).find((one) => one.url === url)?.status,
-    /** What the user does on the page of the newest application. */
-    onSite: (script: string) =>
-      views.client.ask(
-        ({ state }, given) => [...state.tabs.values()].at(-1)!.view.page.run(given),
-        script,
-      ),
+    /** Runs in the page of the newest application. */
+    onSite,
+    /** What the user does there, who cannot reach the page before the agent has given it back. */
+    byUser: async (script: string) => {
+      const owner = () =>
+        views.client.ask(({ state }) => {
+          const { taskId } = [...state.tabs.values()].at(-1)!
+          return state.tasks.get(taskId)?.browserMode
+        })
+      await expect.poll(owner, WITHIN).toBe('human')
+      await onSite(script)
+    },
   }
 }
 
@@ -88,7 +99,7 @@ test('an agent fills in an application that its user logs in to, corrects, confi
   dataDir,
 }) => {
   const client = await open(product, dataDir)
-  const { run, shows, press, say, onSite } = client
+  const { run, shows, press, say, onSite, byUser } = client
   const start = `vanduDesktop.startApplication({ jobId: 3001 })`
   let taskId = ''
   // Refused until the agent is there.
@@ -101,7 +112,7 @@ test('an agent fills in an application that its user logs in to, corrects, confi
   // The workbench follows with the page that has room for the conversation and the browser.
   await shows('workbench', 'AI自动网申')
   await shows('chat', '登录招聘网站')
-  await onSite(logIn)
+  await byUser(logIn)
   await expect.poll(() => site.record.logins, WITHIN).toHaveLength(1)
   await expect.poll(() => onSite(valueOf('name')), WITHIN).toBe('')
   await press('chat', '检查并继续')
@@ -114,18 +125,18 @@ test('an agent fills in an application that its user logs in to, corrects, confi
   await say('继续')
   await press('chat', '停止操作')
   await expect.poll(() => client.hasStopped(taskId), WITHIN).toBe(true)
-  await onSite(`document.forms[0].elements.major.value = '计算机'`)
+  await byUser(`document.forms[0].elements.major.value = '计算机'`)
 
   await say('请帮我上传简历，然后继续')
   await shows('chat', '补充页面上的必填内容')
-  await onSite(agree)
+  await byUser(agree)
   await say('已勾选，继续')
   await shows('chat', '申请已填好，是否投递？')
   await press('chat', '确认投递')
   await shows('chat', '然后点击「提交申请」')
   expect(site.record).toMatchObject({ submitClicks: 0, applications: [] })
 
-  await onSite(submit)
+  await byUser(submit)
   await expect.poll(() => site.record.applications, WITHIN).toHaveLength(1)
   const { name, city, major, resume } = site.record.applications[0]!.fields
   expect([name, city, major, resume]).toEqual(['林一舟', '杭州', '计算机', '林一舟-前端开发.pdf'])
@@ -144,7 +155,7 @@ test('the assistant starts an application, on a site of entirely different marku
 }) => {
   site.wear('component')
   const client = await open(product, dataDir)
-  const { run, shows, press, say, onSite } = client
+  const { run, shows, press, say, onSite, byUser } = client
   await run('workbench', 'vanduDesktop.openAssistant(true)')
   await say('投递岗位')
   await press('chat', '前端开发工程师')
@@ -152,7 +163,7 @@ test('the assistant starts an application, on a site of entirely different marku
   await shows('chat', '投递任务已经启动')
   await press('chat', '查看投递：')
   await shows('chat', '登录招聘网站')
-  await onSite(logIn)
+  await byUser(logIn)
   await expect.poll(() => onSite(valueOf('name')), WITHIN).toBe('')
   await press('chat', '检查并继续')
   await shows('chat', '上传简历')

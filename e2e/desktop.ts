@@ -20,9 +20,16 @@ export interface Client {
   state: {
     tasks: Map<
       string,
-      { id: string; kind: string; status: string; stopping: boolean; title: string }
+      {
+        id: string
+        kind: string
+        status: string
+        browserMode: string
+        stopping: boolean
+        title: string
+      }
     >
-    tabs: Map<string, { view: { page: Page } }>
+    tabs: Map<string, { taskId: string; view: { page: Page } }>
     metadata: { account: { uid: number } | null } | null
   }
   control: { newConversation(): { id: string } }
