@@ -23,7 +23,10 @@ const test = base.extend<{ site: Site; product: RunningProduct; dataDir: string 
   dataDir: async ({}, use) => {
     const folder = mkdtempSync(join(tmpdir(), 'desktop-'))
     await use(folder)
-    rmSync(folder, { recursive: true, force: true, maxRetries: 9, retryDelay: 200 })
+    // The browser of a client that was killed stays for a moment.
+    await expect(async () => rmSync(folder, { recursive: true, force: true })).toPass({
+      timeout: 10_000,
+    })
   },
 })
 test.setTimeout(240_000)

@@ -107,6 +107,7 @@ test('an application asks, waits and is approved in the chat', async ({ page }) 
   await expect(page.getByText('登录招聘网站')).toHaveCount(0)
   await page.getByRole('button', { name: '暂不保存' }).click()
   expect(await client.calls('confirm')).toEqual([['task-1', id, false]])
+  await expect(page.getByText('已暂停提交，可在当前申请中说明需要修改的内容')).toBeVisible()
 
   await client.push({ task: application({ status: 'closed' }) })
   await expect(page.getByText('任务已结束，对话记录已保留。')).toBeVisible()

@@ -15,7 +15,9 @@ const test = base.extend<{
     const folder = mkdtempSync(join(tmpdir(), 'desktop-'))
     await use(folder)
     // The browser of a client that was killed stays for a moment.
-    rmSync(folder, { recursive: true, force: true, maxRetries: 9, retryDelay: 200 })
+    await expect(async () => rmSync(folder, { recursive: true, force: true })).toPass({
+      timeout: 10_000,
+    })
   },
   serve: async ({}, use) => {
     const servers: ReturnType<typeof createServer>[] = []

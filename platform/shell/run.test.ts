@@ -59,9 +59,10 @@ beforeAll(async () => {
   writeFileSync(join(folder, 'program.js'), program)
 })
 
-afterAll(() => {
+afterAll(async () => {
   for (const child of started) child.kill('SIGKILL')
-  rmSync(folder, { recursive: true, force: true, maxRetries: 9, retryDelay: 200 })
+  // A browser's last processes still write for a moment.
+  await vi.waitFor(() => rmSync(folder, { recursive: true, force: true }), 10_000)
 })
 
 test('without the browser it says in one sentence what to install', async () => {

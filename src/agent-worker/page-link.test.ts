@@ -49,7 +49,8 @@ afterAll(async () => {
   const ended = new Promise((resolve) => browser.once('exit', resolve))
   browser.kill()
   await ended
-  rmSync(folder, { recursive: true, force: true, maxRetries: 9, retryDelay: 200 })
+  // A browser's last processes still write for a moment.
+  await vi.waitFor(() => rmSync(folder, { recursive: true, force: true }), 10_000)
 })
 
 test('a file goes into the field that was named', async () => {

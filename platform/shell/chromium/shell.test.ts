@@ -93,7 +93,8 @@ beforeAll(async () => {
 afterAll(async () => {
   await shell.end()
   site.close()
-  rmSync(dataDir, { recursive: true, force: true, maxRetries: 9, retryDelay: 200 })
+  // A browser's last processes still write for a moment.
+  await vi.waitFor(() => rmSync(dataDir, { recursive: true, force: true }), 10_000)
 })
 
 describe('pages of the own scheme', () => {

@@ -5,6 +5,7 @@ import type { ChatBridge } from '@/web/model/desktop-bridges'
 import type { ChatState, ChatStateInput } from '@/web/model/desktop-state'
 import { formatQuestionAnswers, type QuestionAnswer } from '@/web/model/question'
 import { collectQuestionCards } from '@/web/model/question-cards'
+import { toast } from '@/web/ui/toast'
 import {
   attemptFor,
   createDrafts,
@@ -176,7 +177,10 @@ export function useDesktopChat(bridge: ChatBridge | undefined) {
     const confirmation = shownConfirmation(shown)
     if (!shown || !confirmation || confirming.value) return
     confirming.value = true
-    await attempt((client) => client.confirm(shown.id, confirmation.id, approved))
+    await attempt(async (client) => {
+      await client.confirm(shown.id, confirmation.id, approved)
+      if (!approved) toast.success('已暂停提交，可在当前申请中说明需要修改的内容')
+    })
     confirming.value = false
   }
 
