@@ -1,7 +1,5 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { expect, test as base } from '@playwright/test'
+import { expect } from '@playwright/test'
+import { test as base } from './client-test'
 import { killClients } from './desktop'
 import { openViews, WITHIN } from './desktop-views'
 import { type RunningProduct, startProduct } from './product'
@@ -9,7 +7,7 @@ import { startRecruitingSite } from './recruiting-site/site.mjs'
 
 type Site = Awaited<ReturnType<typeof startRecruitingSite>>
 
-const test = base.extend<{ site: Site; product: RunningProduct; dataDir: string }>({
+const test = base.extend<{ site: Site; product: RunningProduct }>({
   site: async ({}, use) => {
     const site = await startRecruitingSite()
     await use(site)
@@ -19,14 +17,6 @@ const test = base.extend<{ site: Site; product: RunningProduct; dataDir: string 
     const product = await startProduct({ LANZHOU_RECRUITING_SITE: site.address })
     await use(product)
     await product.stop()
-  },
-  dataDir: async ({}, use) => {
-    const folder = mkdtempSync(join(tmpdir(), 'desktop-'))
-    await use(folder)
-    // The browser of a client that was killed stays for a moment.
-    await expect(async () => rmSync(folder, { recursive: true, force: true })).toPass({
-      timeout: 10_000,
-    })
   },
 })
 test.setTimeout(240_000)

@@ -1,24 +1,14 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { expect, test as base } from '@playwright/test'
+import { expect } from '@playwright/test'
+import { test as base } from './client-test'
 import { killClients } from './desktop'
 import { inPage, openViews, WITHIN } from './desktop-views'
 import { latestCode, type RunningProduct, startProduct } from './product'
 
-const test = base.extend<{ product: RunningProduct; dataDir: string }>({
+const test = base.extend<{ product: RunningProduct }>({
   product: async ({}, use) => {
     const product = await startProduct()
     await use(product)
     await product.stop()
-  },
-  dataDir: async ({}, use) => {
-    const folder = mkdtempSync(join(tmpdir(), 'desktop-'))
-    await use(folder)
-    // The browser of a client that was killed stays for a moment.
-    await expect(async () => rmSync(folder, { recursive: true, force: true })).toPass({
-      timeout: 10_000,
-    })
   },
 })
 test.setTimeout(180_000)

@@ -1,24 +1,13 @@
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
 import { createServer, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { expect, test as base } from '@playwright/test'
+import { expect } from '@playwright/test'
+import { test as base } from './client-test'
 import { killClients, openClient, spawnClient } from './desktop'
 
 const test = base.extend<{
-  dataDir: string
   serve: (answer: RequestListener) => Promise<string>
 }>({
-  dataDir: async ({}, use) => {
-    const folder = mkdtempSync(join(tmpdir(), 'desktop-'))
-    await use(folder)
-    // The browser of a client that was killed stays for a moment.
-    await expect(async () => rmSync(folder, { recursive: true, force: true })).toPass({
-      timeout: 10_000,
-    })
-  },
   serve: async ({}, use) => {
     const servers: ReturnType<typeof createServer>[] = []
     await use(async (answer) => {
