@@ -1,0 +1,129 @@
+/**
+ * What a control of a page is to the person who looks at it. Whoever reads pages for an agent or
+ * guards them asks here, so that both see the same. It runs in an isolated world of the page.
+ */
+export default function pageControls() {
+  const FIELDS =
+    'input:not([type=hidden]), select, textarea, [contenteditable]:not([contenteditable=false])'
+  const NO_TEXT = 'script, style, noscript, template, select, textarea'
+  const MOST_LEVELS = 8
+  const SPEAKS = /[\p{L}\p{N}]/u
+
+  const passwordWords = /密码|口令|passw|pwd/i
+  const codeWords =
+    /验证码|校验码|动态码|短信码|一次性|one-time|otp|yzm|captcha|verification.?code|(verify|check|sms).?code/i
+  const passwordCaption = /(密码|口令|password)[\s:：*]*$/i
+  const codeCaption = /(验证码|校验码|动态码|短信码|captcha|verification code)[\s:：*]*$/i
+
+  const tidy = (text) =>
+    (text ?? '')
+      .replace(/\p{Cf}/gu, '')
+      .replace(/\s+/g, ' ')
+      .trim()
+
+  /** As things are drawn: what a page hands to a component lies where the component puts it. */
+  const parentOf = (node) =>
+    node.assignedSlot ?? node.parentElement ?? node.getRootNode().host ?? null
+
+  const isShown = (element) => element.checkVisibility({ visibilityProperty: true })
+
+  /** The text that can be read in a node, without what fields hold. */
+  function textOf(node) {
+    if (node.nodeType === Node.TEXT_NODE) return tidy(node.data)
+    if (node.nodeType !== Node.ELEMENT_NODE || node.matches(NO_TEXT) || !isShown(node)) return ''
+    const children = node.shadowRoot
+      ? node.shadowRoot.childNodes
+      : node.localName === 'slot' && node.assignedNodes().length > 0
+        ? node.assignedNodes()
+        : node.childNodes
+    return tidy([...children].map(textOf).join(' '))
+  }
+
+  const holdsField = (node) =>
+    node.nodeType === Node.ELEMENT_NODE && (node.matches(FIELDS) || node.querySelector(FIELDS))
+
+  /** The heading of the column in which a table has the field. */
+  function headingOf(field) {
+    const cell = field.closest('td')
+    const [first] = cell?.closest('table')?.rows ?? []
+    const heading = first?.cells[cell.cellIndex]
+    return heading && !first.contains(cell) && !holdsField(first) ? textOf(heading) : ''
+  }
+
+  /** What stands before a field that no label is tied to; of a row's fields all have its caption. */
+  function textBefore(field) {
+    let at = field
+    for (let level = 0; at && level < MOST_LEVELS; level++, at = parentOf(at)) {
+      let found = ''
+      for (let near = at.previousSibling; near; near = near.previousSibling) {
+        const text = textOf(near)
+        if (holdsField(near)) {
+          if (SPEAKS.test(text)) return found
+          continue
+        }
+        found = tidy(`${text} ${found}`)
+        if (SPEAKS.test(found)) return found
+      }
+    }
+    return ''
+  }
+
+  function textAfter(field) {
+    for (let near = field.nextSibling; near && !holdsField(near); near = near.nextSibling) {
+      const text = textOf(near)
+      if (SPEAKS.test(text)) return text
+    }
+    return ''
+  }
+
+  const isChoice = (element) => element.matches('input[type=checkbox], input[type=radio]')
+
+  /** What the page itself says the control is called. */
+  function ownNames(element) {
+    const root = element.getRootNode()
+    const ids = (element.getAttribute('aria-labelledby') ?? '').split(/\s+/).filter(Boolean)
+    const texts = [
+      ...[...(element.labels ?? [])].map(textOf),
+      ...ids.map((id) => tidy(root.getElementById?.(id)?.textContent)),
+      tidy(element.getAttribute('aria-label')),
+    ]
+    return texts.filter((text) => SPEAKS.test(text))
+  }
+
+  /** What a person reads as the name of a field. */
+  function captionOf(element) {
+    const [own] = ownNames(element)
+    if (own) return own
+    if (isChoice(element)) return textAfter(element) || textBefore(element)
+    return (
+      headingOf(element) ||
+      textBefore(element) ||
+      tidy(element.getAttribute('placeholder') || element.title) ||
+      textAfter(element)
+    )
+  }
+
+  function isAbout(field, words, caption) {
+    const names = ['name', 'id', 'placeholder', 'autocomplete'].map((name) =>
+      field.getAttribute(name),
+    )
+    if (words.test(names.filter(Boolean).join(' '))) return true
+    return [...ownNames(field), tidy(field.title), captionOf(field)].some((text) =>
+      caption.test(text),
+    )
+  }
+
+  /** Also one that the page shows in the clear, or hides by its style alone. */
+  const isPassword = (field) =>
+    field.type === 'password' ||
+    getComputedStyle(field).webkitTextSecurity !== 'none' ||
+    isAbout(field, passwordWords, passwordCaption)
+
+  /** Fields whose content is between the user and the site: nobody else reads or types it. */
+  function isSecret(field) {
+    if (!field.matches(FIELDS) || isChoice(field)) return false
+    return isPassword(field) || isAbout(field, codeWords, codeCaption)
+  }
+
+  return { parentOf, isShown, textOf, captionOf, isSecret }
+}
