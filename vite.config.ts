@@ -53,7 +53,7 @@ export default defineConfig({
           // Some drive a real browser, which a busy machine can starve for seconds.
           retry: process.env.CI ? 1 : 0,
           include: [
-            'web/{model,resume-renderer}/**/*.test.ts',
+            'web/{model,resume-renderer}/**/*.test.{ts,tsx}',
             'src/{launcher,files,main,agent-worker}/**/*.test.ts',
             'platform/**/*.test.ts',
           ],

@@ -55,7 +55,7 @@ function addTo(hash, path) {
   const found = statSync(path)
   if (found.isDirectory()) {
     for (const name of readdirSync(path).toSorted()) addTo(hash, join(path, name))
-  } else if (!path.endsWith('.test.ts')) {
+  } else if (!/\.test\.tsx?$/.test(path)) {
     hash.update(`${path} ${found.size} ${found.mtimeMs}\n`)
   }
 }
