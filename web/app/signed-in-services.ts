@@ -1,7 +1,7 @@
 import { defineComponent, onUnmounted } from 'vue'
 import { reportNotificationPresence } from '@/web/core/session/user-api'
 import { useUserStore } from '@/web/core/session/user-store'
-import { getBrowserRegions, reportRegionLatency } from '@/web/core/tasks/browser-region-api'
+import { getBrowserRegions, reportRegionLatency } from '@/web/features/tasks/browser-region-api'
 import { startActivityHeartbeat } from './activity-heartbeat'
 import { measureRegionLatency } from './region-latency'
 

@@ -1,6 +1,8 @@
 import type { RouteComponent } from 'vue-router'
 import { storedToken } from '@/web/core/session/login-token'
 import { accountPages } from '@/web/features/account/routes'
+import { desktopChatPages } from '@/web/features/desktop-chat/routes'
+import { signInPages } from '@/web/features/sign-in/routes'
 
 export type PageName =
   | 'landing'
@@ -45,10 +47,11 @@ function loadDashboardFrame() {
 
 /** Every page, loaded when first entered. A path whose page is missing here is not routed. */
 export const pages: Pages = {
+  ...signInPages,
   ...accountPages,
+  ...desktopChatPages,
   dashboardFrame: loadDashboardFrame,
   home: () => import('@/web/app/dashboard/HomePage.vue'),
   taskDetail: () => import('@/web/features/task-page/TaskPage.vue'),
-  desktopChat: () => import('@/web/features/conversations/DesktopChatPage.vue'),
   notFound: () => import('@/web/features/public-site/NotFoundPage.vue'),
 }

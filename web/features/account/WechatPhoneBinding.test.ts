@@ -3,7 +3,10 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
-import { restoreWechatLoginSession, saveWechatLoginSession } from './wechat-login-session'
+import {
+  restoreWechatLoginSession,
+  saveWechatLoginSession,
+} from '@/web/features/wechat-login/wechat-login-session'
 import WechatPhoneBinding from './WechatPhoneBinding.vue'
 
 const secret = 'a'.repeat(43)

@@ -6,15 +6,17 @@ import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { usePoller } from '@/web/core/use-poller'
-import type { WechatStatusReply } from '@/web/model/wechat'
-import { confirmWechatProof, consumeWechatLogin, getWechatLoginStatus } from './wechat-api'
 import {
   clearWechatLoginSession,
+  confirmWechatProof,
+  consumeWechatLogin,
+  getWechatLoginStatus,
+  isOver,
   restoreWechatLoginSession,
   type SavedWechatLogin,
   saveWechatLoginSession,
-} from './wechat-login-session'
-import { isOver } from './wechat-rules'
+} from '@/web/features/wechat-login'
+import type { WechatStatusReply } from '@/web/model/wechat'
 
 const UNFINISHED = '绑定暂未完成，请重试'
 

@@ -1,23 +1,25 @@
 import { computed, ref, shallowRef } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
+import { isInWechat } from '@/web/core/device-kind'
 import { failureText } from '@/web/core/failure'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
-import type { WechatConfig } from '@/web/model/wechat'
-import { isInWechat } from './login-rules'
 import {
+  authorisationUrl,
   cancelWechatLogin,
+  type ConfirmLink,
   confirmWechatProof,
   getWechatConfig,
   identifyWechatUser,
-} from './wechat-api'
+  isConfirmLink,
+} from '@/web/features/wechat-login'
+import type { WechatConfig } from '@/web/model/wechat'
 import {
   findConfirmation,
   forgetConfirmation,
   saveConfirmation,
   type WechatConfirmation,
 } from './wechat-confirmation'
-import { authorisationUrl, type ConfirmLink, isConfirmLink } from './wechat-rules'
 
 const text = (value: unknown) => (typeof value === 'string' ? value : '')
 

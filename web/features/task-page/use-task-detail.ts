@@ -1,14 +1,15 @@
 import { computed, ref, type Ref, watch } from 'vue'
 import { showFailure } from '@/web/core/failure'
 import { useUserStore } from '@/web/core/session/user-store'
+import { useTracking } from '@/web/core/tracking/use-tracking'
 import {
   answerSubmissionConfirmation,
   answerUserQuestion as sendAnswers,
   closeApplyTask,
+  isTerminalTaskStatus,
   stopApplyTask,
-} from '@/web/core/tasks/task-api'
-import { useTracking } from '@/web/core/tracking/use-tracking'
-import { isTerminalTaskStatus, useTasksStore } from '@/web/features/tasks'
+  useTasksStore,
+} from '@/web/features/tasks'
 import type { QuestionReply } from '@/web/model/question'
 import { TrackingEventType } from '@/web/model/usage-event-names'
 import { toast } from '@/web/ui/toast'

@@ -1,8 +1,12 @@
 import { ref, watch } from 'vue'
 import { createFence } from '@/web/core/fence'
-import { getLocalApplicationState, isInDesktopShell } from '@/web/core/tasks/desktop-tasks'
-import { getApplyTask } from '@/web/core/tasks/task-api'
-import { closeLocalApplicationOnce, useTasksStore } from '@/web/features/tasks'
+import {
+  closeLocalApplicationOnce,
+  getApplyTask,
+  getLocalApplicationState,
+  isInDesktopShell,
+  useTasksStore,
+} from '@/web/features/tasks'
 
 /** Where the task's conversation and browser are: in this very client, ended there, or elsewhere. */
 export type TaskHost = 'active' | 'finished' | 'remote'

@@ -1,6 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { showFailure } from '@/web/core/failure'
-import { sendTaskMessage } from '@/web/core/tasks/task-api'
 import { uploadMaterial } from '@/web/core/upload-material'
 import {
   maxTaskAttachmentBytes,
@@ -8,8 +7,8 @@ import {
   type PendingAttachment,
   pendingAttachment,
   releasePreviews,
-} from '@/web/features/conversations'
-import { isTerminalTaskStatus, useTasksStore } from '@/web/features/tasks'
+} from '@/web/features/composer'
+import { isTerminalTaskStatus, sendTaskMessage, useTasksStore } from '@/web/features/tasks'
 import type { DeliveryState, TaskMessage } from '@/web/model/task-message'
 import { toast } from '@/web/ui/toast'
 

@@ -1,8 +1,8 @@
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
-import { getTaskCloseCheck } from '@/web/core/tasks/task-api'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import type { ApplicationTask } from '@/web/model/task'
 import { TrackingEventType } from '@/web/model/usage-event-names'
+import { getTaskCloseCheck } from './task-api'
 
 /**
  * `confirm`: take the user to the submission that waits for them; `check`: let the agent look at the

@@ -1,11 +1,11 @@
 import { findWorkbenchBridge } from '@/web/core/desktop-client'
+import type { ApplicationStart } from '@/web/model/desktop-bridges'
+import { singleFlight } from '@/web/model/single-flight'
 import {
   closeDesktopApplication,
   getLocalApplicationState,
   isInDesktopShell,
-} from '@/web/core/tasks/desktop-tasks'
-import type { ApplicationStart } from '@/web/model/desktop-bridges'
-import { singleFlight } from '@/web/model/single-flight'
+} from './desktop-tasks'
 
 /** New applications run in the client's own browser, not in the cloud. */
 export const isDesktopExecutionMode = async (): Promise<boolean> =>

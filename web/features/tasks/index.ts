@@ -1,5 +1,15 @@
 export { confirmTaskClose, isAwaitingSubmitConfirmation, type TaskCloseChoice } from './close-check'
 export { bridgeErrorMessage, closeLocalApplicationOnce } from './desktop-browser'
+export { getLocalApplicationState, isInDesktopShell } from './desktop-tasks'
+export {
+  answerSubmissionConfirmation,
+  answerUserQuestion,
+  closeApplyTask,
+  getApplyTask,
+  listTaskMessages,
+  sendTaskMessage,
+  stopApplyTask,
+} from './task-api'
 export type { TaskPlaceholder } from './task-creation'
 export { dedupeTaskMessages, mergeStreamDelta, messagePreviewLine } from './task-messages'
 export type { StreamDraft } from './task-messages'

@@ -1,11 +1,11 @@
 import { ref } from 'vue'
 import { failureText, showFailure } from '@/web/core/failure'
 import type { StillCurrent } from '@/web/core/fence'
-import { createApplyTask, createApplyTaskBatch, getApplyTask } from '@/web/core/tasks/task-api'
 import type { ApplicationTask, CloudBrowserProvider } from '@/web/model/task'
 import type { BatchCreateTasksResult } from '@/web/model/task-requests'
 import { toast } from '@/web/ui/toast'
 import { isDesktopExecutionMode, startDesktopApplication } from './desktop-browser'
+import { createApplyTask, createApplyTaskBatch, getApplyTask } from './task-api'
 import { announceQueuedTasks } from './task-status'
 
 /** A task from the click that starts it until the server has it. */

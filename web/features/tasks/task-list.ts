@@ -1,5 +1,5 @@
-import { listApplyTasks } from '@/web/core/tasks/task-api'
 import type { ApplicationTask } from '@/web/model/task'
+import { listApplyTasks } from './task-api'
 
 export type TaskPatch = Partial<ApplicationTask> & { id: string }
 

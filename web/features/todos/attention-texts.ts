@@ -1,4 +1,4 @@
-import { confirmationTexts } from '@/web/features/conversations'
+import { confirmationTexts } from '@/web/features/agent-cards'
 import type { EmailCodePrompt, SmsCodePrompt } from '@/web/model/code-prompts'
 import type { ApplicationTask, SubmissionConfirmation } from '@/web/model/task'
 import type { ManualAttentionKind } from '@/web/model/waiting-hint'

@@ -1,8 +1,7 @@
+import { type ChatItem, toolActivityLabel } from '@/web/features/conversations'
 import type { ChatState } from '@/web/model/desktop-state'
 import { attentionActionKind, buildWaitingHint, type WaitingHint } from '@/web/model/waiting-hint'
-import type { ChatItem } from './chat-items'
 import type { DesktopChatTask } from './desktop-chat-state'
-import { toolActivityLabel } from './tool-activity'
 
 type Task = DesktopChatTask | null | undefined
 

@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-network'
-import { answerSubmissionConfirmation } from '@/web/core/tasks/task-api'
+import { answerSubmissionConfirmation } from '@/web/features/tasks/task-api'
 import { SubmissionConfirmation } from '@/web/model/task'
 import SubmissionConfirmationCard from './SubmissionConfirmationCard.vue'
 

@@ -1,3 +1,4 @@
+import { isInWechat } from '@/web/core/device-kind'
 import { hasControlCharacter, readPath } from '@/web/core/entry/dashboard-path'
 
 export type LoginMethod = 'phone' | 'wechat'
@@ -14,14 +15,6 @@ export function parseSeoRedirectIntent(query: string): SeoRedirectIntent | null 
   if (/^\/dashboard\/apply-job\/\d+$/.test(path)) return 'job'
   if (path === '/dashboard/jobs') return 'hall'
   return path === '/dashboard/apply' && searchParams.get('jobIds') ? 'batch' : null
-}
-
-export const isInWechat = (userAgent: string): boolean => /MicroMessenger/i.test(userAgent)
-
-export function isMobileDevice(userAgent: string, touchPoints: number): boolean {
-  if (/Android|iPhone|iPad|iPod|Mobile|MicroMessenger/i.test(userAgent)) return true
-  // A tablet may call itself a desktop computer.
-  return userAgent.includes('Macintosh') && touchPoints > 1
 }
 
 /** The form stands in a frame on a page of the public site. */

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { chooseLoginMethod, isMobileDevice, parseSeoRedirectIntent } from './login-rules'
+import { isMobileDevice } from '@/web/core/device-kind'
+import { chooseLoginMethod, parseSeoRedirectIntent } from './login-rules'
 
 const desktop = {
   method: null,

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { type PendingAttachment, releasePreviews } from './pending-attachments'
+import { type PendingAttachment, releasePreviews } from '@/web/features/composer'
 
 export interface DesktopChatFile extends PendingAttachment {
   /** Known once it is stored on the server. */

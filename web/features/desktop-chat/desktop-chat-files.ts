@@ -1,12 +1,12 @@
 import { uploadMaterial } from '@/web/core/upload-material'
-import type { ChatSend } from '@/web/model/desktop-bridges'
-import type { DesktopChatDraft, DesktopChatFile } from './desktop-chat-drafts'
 import {
   maxTaskAttachmentBytes,
   maxTaskAttachments,
   pendingAttachment,
   releasePreviews,
-} from './pending-attachments'
+} from '@/web/features/composer'
+import type { ChatSend } from '@/web/model/desktop-bridges'
+import type { DesktopChatDraft, DesktopChatFile } from './desktop-chat-drafts'
 
 const TOO_MANY = '最多添加 5 个附件'
 

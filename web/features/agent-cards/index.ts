@@ -1,0 +1,10 @@
+import { defineAsyncComponent } from 'vue'
+
+export { confirmationTexts } from './confirmation-texts'
+export { default as TaskUserQuestionCard } from './TaskUserQuestionCard.vue'
+export { isQuestionCardLocked } from './question-card-rules'
+
+// Loaded when first drawn: whoever needs only the rules above does not carry the card along.
+export const SubmissionConfirmationCard = defineAsyncComponent(
+  () => import('./SubmissionConfirmationCard.vue'),
+)

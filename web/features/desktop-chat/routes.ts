@@ -1,0 +1,3 @@
+export const desktopChatPages = {
+  desktopChat: () => import('./DesktopChatPage.vue'),
+}

@@ -1,0 +1,3 @@
+export const signInPages = {
+  login: () => import('./AuthPage.vue'),
+}
