@@ -218,6 +218,16 @@ describe('nothing that an agent does sends a form', () => {
     await expect.poll(site.takeRequests).toContain('POST /sent')
   })
 
+  test('but the user sends it when the connection of the agent’s own tools has ended first', async () => {
+    const { controller, page, act } = await open(form('<button>好</button>'))
+    await act('fill', 'textbox', '姓名', '林')
+    page.debugger.detach()
+    controller.release()
+    await sleep(100)
+    await page.run('document.forms[0].requestSubmit()')
+    await expect.poll(site.takeRequests).toContain('POST /sent')
+  })
+
   test('but the user sends it, right after taking over', async () => {
     const { controller, page, run, refOf } = await open(form('<button>好</button>'))
     const ref = await refOf('textbox', '姓名')

@@ -55,6 +55,8 @@ export class SubmissionGuard {
   /** Answers why something was held back, if it was. */
   async #end(world: number): Promise<string | null> {
     const refusal = await this.#tell('end', world)
+    // The user may have taken over meanwhile, and then nothing is held any more.
+    if (!this.isActing) return null
     this.#holdsFormsUntil = performance.now() + AFTERMATH_MS
     this.isActing = false
     return refusal ?? this.#refusal
@@ -67,7 +69,14 @@ export class SubmissionGuard {
     this.#world = null
     this.#holdsFormsUntil = 0
     if (this.isActing) this.#cutOff()
-    void this.#tell('release', world)
+    void this.#free(world)
+  }
+
+  /** The agent's own tools may have ended the connection before; unheard, the page would go on refusing. */
+  async #free(world: number): Promise<void> {
+    const { destroyed, debugger: link } = this.page
+    if (!destroyed && !link.attached) link.attach('1.3')
+    await this.#tell('release', world)
   }
 
   /** An input may still wait until the user's fingers rest. With its connection cut it is never sent. */
