@@ -1,10 +1,21 @@
-const flights = new Map<string, Promise<unknown>>()
+/**
+ * Runs at most one piece of work per key at a time; callers meanwhile share its outcome. When the
+ * owner has changed (another login), work begun for the earlier one is never shared.
+ *
+ *     const flights = createFlights(() => user.token)
+ *     const close = (id: string) => flights(id, () => api.close(id))
+ */
+export function createFlights(ownerOf: () => unknown = () => null) {
+  const flights = new Map<string, { owner: unknown; outcome: Promise<unknown> }>()
 
-/** Runs at most one piece of work per key at a time; callers meanwhile share its outcome. */
-export function singleFlight<T>(key: string, run: () => Promise<T>): Promise<T> {
-  const flying = flights.get(key) as Promise<T> | undefined
-  if (flying) return flying
-  const flight = run().finally(() => flights.delete(key))
-  flights.set(key, flight)
-  return flight
+  return function share<T>(key: string, run: () => Promise<T>): Promise<T> {
+    const owner = ownerOf()
+    const flying = flights.get(key)
+    if (flying && Object.is(flying.owner, owner)) return flying.outcome as Promise<T>
+    const outcome = run().finally(() => {
+      if (flights.get(key)?.outcome === outcome) flights.delete(key)
+    })
+    flights.set(key, { owner, outcome })
+    return outcome
+  }
 }

@@ -3,6 +3,7 @@ import type { LaunchSettings } from '@/src/main/preferences'
 import { type ClientState, signedInUid } from '@/src/main/tasks'
 import type { ProfileSummary } from '@/web/model/desktop-bridges'
 import { DesktopAccount } from '@/web/model/desktop-state'
+import { createFlights } from '@/web/model/single-flight'
 import { createProfileChoice } from './profile-choice'
 import type { ProfileSelections } from './profile-selections'
 import type { PageRequest, WorkbenchPage, WorkspaceAnswer } from './workbench-page'
@@ -26,7 +27,7 @@ export interface AccountParts {
 /** Who is signed in on the workbench, and with which profiles. */
 export function createAccount(parts: AccountParts) {
   const { state, settings, workbench } = parts
-  let refreshing: Promise<void> | null = null
+  const refreshes = createFlights()
 
   async function read(action: string, args: ReadArguments = {}): Promise<WorkspaceAnswer> {
     const route = readRoute(action, args, state.metadata?.selectedProfileId ?? null)
@@ -54,10 +55,7 @@ export function createAccount(parts: AccountParts) {
 
   /** Callers that come while one refresh runs get its outcome. */
   function refreshAccount(): Promise<void> {
-    refreshing ??= publishChange(refresh).finally(() => {
-      refreshing = null
-    })
-    return refreshing
+    return refreshes('account', () => publishChange(refresh))
   }
 
   /** Read every few seconds, the account seldom changes; what did not change is not published. */

@@ -1,5 +1,5 @@
 import type { ChildProcess } from 'node:child_process'
-import type { ClientState } from '@/src/main/tasks'
+import { type ClientState, confirmStop } from '@/src/main/tasks'
 import { MessageFromWorker, type MessageToWorker } from '@/web/model/agent-messages'
 import type { AgentSource } from './agent-source'
 import { type CommandRequest, createCommandQueue } from './command-queue'
@@ -150,7 +150,7 @@ export function createAgent(parts: AgentParts) {
     agentError = null
     model = name || model
     // Stops that an earlier worker took with it.
-    for (const task of state.tasks.values()) task.stopping = false
+    for (const task of state.tasks.values()) confirmStop(task)
     runs.drainQueue()
     publish()
   }

@@ -1,4 +1,10 @@
-import { acceptDelta, acceptMessage, type ClientState, type DesktopTask } from '@/src/main/tasks'
+import {
+  acceptDelta,
+  acceptMessage,
+  type ClientState,
+  confirmStop,
+  type DesktopTask,
+} from '@/src/main/tasks'
 import type { MessageFromWorker } from '@/web/model/agent-messages'
 
 type Report<Type> = Extract<MessageFromWorker, { type: Type }>
@@ -35,7 +41,7 @@ export function createReports({ state, endRun, drainQueue, publish }: ReportPart
     const task = state.tasks.get(report.taskId)
     if (!task) return
     if (report.type === 'stopped') {
-      task.stopping = false
+      confirmStop(task)
       // The task that ended may have held others back.
       drainQueue()
     } else if (report.epoch === task.epoch) take(task, report)

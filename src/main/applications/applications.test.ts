@@ -1,4 +1,5 @@
 import { describe, expect, it, test } from 'vitest'
+import { settleWaiting } from '@/src/main/tasks'
 import { emptyState } from '@/src/main/tasks/testing'
 import { agentRequest } from './agent-requests'
 import { renamed } from './task-hook'
@@ -15,7 +16,7 @@ describe('the answer to a confirmation card', () => {
     const opened = open()
     const submissionConfirmation = { ...card, ...(operation && { operation }) }
     const task = opened.makeTask({ serverTask: true, submissionConfirmation, todo })
-    task.status = 'needs_user'
+    settleWaiting(task)
     return { ...opened, task }
   }
 

@@ -2,6 +2,7 @@ import type { Server, ServerCopies } from '@/src/main/account'
 import {
   addMessage,
   type ClientState,
+  declineCard,
   type DesktopTask,
   finishedTask,
   ownsTask,
@@ -69,16 +70,6 @@ export function createRespondConfirmation(parts: ConfirmationParts) {
     parts.drainQueue()
   }
 
-  function decline(task: DesktopTask, { id }: SubmissionConfirmation): void {
-    task.submissionConfirmation = null
-    if (task.todo?.id === id) task.todo = null
-    Object.assign(task, {
-      status: 'idle',
-      waitingReason: null,
-      attention: null,
-    } satisfies Partial<DesktopTask>)
-  }
-
   return async function respondConfirmation(
     taskId: string,
     id: string,
@@ -93,7 +84,7 @@ export function createRespondConfirmation(parts: ConfirmationParts) {
     addMessage(task, 'system', text, { content: { type: 'status', status: 'IDLE', reason: text } })
     parts.track('desktop_confirmation_response', { taskId, approved, operation })
     if (approved) approve(task, card)
-    else decline(task, card)
+    else declineCard(task, id)
     parts.publish()
   }
 }

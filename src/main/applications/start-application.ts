@@ -13,12 +13,14 @@ import {
   finishedTask,
   newTask,
   ownsTask,
+  queueTask,
   signedInUid,
   tabsOf,
 } from '@/src/main/tasks'
 import { assertAgentAction } from '@/web/model/agent-roles'
 import { ApplicationStart, type ApplicationStarted } from '@/web/model/desktop-bridges'
 import { JsonObject } from '@/web/model/field-types'
+import { createFlights } from '@/web/model/single-flight'
 import { findTarget, givenTarget, type StartTarget } from './start-target'
 import { KnownPosition } from './tracked-positions'
 
@@ -61,7 +63,7 @@ const isRun = ({ autoStart }: ApplicationStart) => autoStart !== false
 /** Starts one agent for one opening, however often it is asked for. */
 export function createStartApplication(parts: StartParts) {
   const { state, settings, account, agent, copies, tabs } = parts
-  const starts = new Map<string, Promise<ApplicationStarted>>()
+  const starts = createFlights(() => signedInUid(state))
 
   function assertOwner(owner: number | null, context: AgentRun | undefined): void {
     if (signedInUid(state) !== owner) throw new Error('登录账户已经变化，请重新投递')
@@ -157,7 +159,7 @@ export function createStartApplication(parts: StartParts) {
       ...task.pending,
       { text, messageId, brief: true, profile, profileId, attachments },
     ]
-    task.status = 'queued'
+    queueTask(task)
     parts.drainQueue()
   }
 
@@ -225,8 +227,7 @@ export function createStartApplication(parts: StartParts) {
     return { desktop: true, taskId, title, status, reused: false, positionId, message: CREATED }
   }
 
-  async function join(start: Start, running: Promise<ApplicationStarted>) {
-    const started = await running
+  function join(start: Start, started: ApplicationStarted): ApplicationStarted {
     start.assertOwner()
     show(start, state.tasks.get(started.taskId))
     rememberDelegation(start, started.taskId)
@@ -250,12 +251,12 @@ export function createStartApplication(parts: StartParts) {
       : givenTarget(input)
     const url = browserUrl(target.url, state.workbenchOrigin)
 
-    const key = `${owner}:${url}`
-    const running = starts.get(key)
-    if (running) return join(start, running)
-    const begun = begin(start, url, target).finally(() => starts.delete(key))
-    starts.set(key, begun)
-    return begun
+    let isFirst = false
+    const started = await starts(url, () => {
+      isFirst = true
+      return begin(start, url, target)
+    })
+    return isFirst ? started : join(start, started)
   }
 }
 export type StartApplication = ReturnType<typeof createStartApplication>

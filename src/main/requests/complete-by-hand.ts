@@ -1,4 +1,4 @@
-import { cancelPending, type DesktopTask, ownsTask, tabUrl } from '@/src/main/tasks'
+import { completeTask, type DesktopTask, ownsTask, tabUrl } from '@/src/main/tasks'
 import type { RequestParts } from './request-parts'
 
 const SUBMITTED = 1
@@ -32,17 +32,7 @@ export async function completeByHand(parts: RequestParts, taskId: string): Promi
   }
   // A run may have begun while the server was told.
   if (task.epoch !== null) await parts.control.stopTask(taskId)
-  cancelPending(task)
-  Object.assign(task, {
-    status: 'completed',
-    archived: false,
-    attention: null,
-    waitingReason: null,
-    todo: null,
-    submissionConfirmation: null,
-    pendingSubmission: null,
-    updatedAt: new Date().toISOString(),
-  } satisfies Partial<DesktopTask>)
+  completeTask(task)
   parts.agent.send({ type: 'stop', taskId })
   parts.drainQueue()
   publisher.publish()

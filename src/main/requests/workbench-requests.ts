@@ -5,7 +5,6 @@ import {
   type DesktopTask,
   finishedTask,
   ownsTask,
-  SECTIONS,
   taskBucket,
   taskWebsiteUrl,
 } from '@/src/main/tasks'
@@ -13,6 +12,7 @@ import { surfaceState } from '@/src/main/window'
 import type { BrowserOperation, SurfaceReport, workbenchBridge } from '@/web/model/desktop-bridges'
 import { SectionKey } from '@/web/model/desktop-preferences'
 import type { BridgeHandlers } from '@/web/model/page-bridge'
+import { SECTIONS } from '@/web/model/sections'
 import { operateTab } from './operate-tab'
 import type { RequestParts } from './request-parts'
 

@@ -1,11 +1,14 @@
 import type { ServerCopies } from '@/src/main/account'
 import {
   addMessage,
-  cancelPending,
   type ClientState,
+  completeTask,
   currentTask,
   type DesktopTask,
-  settleStreaming,
+  endTurn,
+  failTurn,
+  interruptTask,
+  restTask,
   settleWaiting,
   type TaskTab,
   taskTab,
@@ -13,10 +16,6 @@ import {
 import type { MessageFromWorker } from '@/web/model/agent-messages'
 import type { JsonObject } from '@/web/model/field-types'
 import type { TaskControls } from './leases'
-import { noteFailure } from './note-failure'
-
-/** Of an address as it is kept with the task. */
-const ADDRESS_LENGTH = 2000
 
 type Report<Type> = Extract<MessageFromWorker, { type: Type }>
 export type RunEnd = Report<'result'> | Report<'error'>
@@ -62,17 +61,7 @@ export function createEndRun(parts: EndRunParts) {
   }
 
   function complete(task: DesktopTask, { submittedUrl, note }: Submission): void {
-    // What still waits would start a run and reopen the task.
-    cancelPending(task)
-    Object.assign(task, {
-      status: 'completed',
-      submittedUrl: submittedUrl.slice(0, ADDRESS_LENGTH),
-      todo: null,
-      submissionConfirmation: null,
-      pendingSubmission: null,
-      attention: null,
-      waitingReason: null,
-    } satisfies Partial<DesktopTask>)
+    completeTask(task, submittedUrl)
     void recordSuccess(task, submittedUrl, note)
     witnesses.recorder?.finish(task)
     parts.track('desktop_application_succeeded', { taskId: task.id })
@@ -94,12 +83,7 @@ export function createEndRun(parts: EndRunParts) {
   function release(task: DesktopTask): void {
     leases.stop(task.id)
     witnesses.endpoint?.revoke(task.id)
-    Object.assign(task, {
-      streaming: null,
-      trace: '',
-      epoch: null,
-      browserMode: 'human',
-    } satisfies Partial<DesktopTask>)
+    endTurn(task)
   }
 
   function notify(task: DesktopTask): void {
@@ -122,7 +106,7 @@ export function createEndRun(parts: EndRunParts) {
 
   function endRun(task: DesktopTask, end: RunEnd): void {
     if (end.type === 'result') takeResult(task, end)
-    else noteFailure(task, end.message)
+    else failTurn(task, end.message)
     release(task)
     reportRest(task, end.type === 'error' ? end.message : null)
     if (currentTask(state) === task) shown.clearPreview()
@@ -135,8 +119,7 @@ export function createEndRun(parts: EndRunParts) {
   function abandonRuns(reason: string): void {
     const running = [...state.tasks.values()].filter(({ epoch }) => epoch !== null)
     for (const task of running) {
-      settleStreaming(task)
-      task.status = 'error'
+      failTurn(task, reason)
       release(task)
       reportRest(task, reason)
     }
@@ -150,10 +133,6 @@ export function createEndRun(parts: EndRunParts) {
 type Submission = NonNullable<Report<'result'>['submission']>
 
 function rest(task: DesktopTask, endReason: string): void {
-  if (endReason === 'completed') {
-    task.status = 'idle'
-    return
-  }
-  task.status = 'interrupted'
-  task.attention = `本轮结束原因：${endReason}，请核对页面后继续。`
+  if (endReason === 'completed') restTask(task)
+  else interruptTask(task, `本轮结束原因：${endReason}，请核对页面后继续。`)
 }

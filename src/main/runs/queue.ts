@@ -1,18 +1,22 @@
 import type { ServerCopies } from '@/src/main/account'
 import type { Agent } from '@/src/main/agent'
 import {
-  cancelPending,
   changeMessages,
   type ClientState,
   currentTask,
   type DesktopTask,
+  failQueued,
   ownsTask,
   type PendingInput,
+  queueTask,
+  signedInUid,
+  startTurn,
   tabsOf,
   taskTab,
   taskTitle,
   tabUrl,
 } from '@/src/main/tasks'
+import { createFlights } from '@/web/model/single-flight'
 import type { TaskControls } from './leases'
 import { runProfileOf, type RunStart, runStart } from './run-message'
 
@@ -34,6 +38,7 @@ export interface RunQueueParts {
 /** Starts the runs that wait, in the order of the tasks. */
 export function createRunQueue(parts: RunQueueParts) {
   const { state, leases, shown } = parts
+  const preparations = createFlights(() => signedInUid(state))
 
   const mayStart = (task: DesktopTask) =>
     ownsTask(state, task) &&
@@ -66,23 +71,16 @@ export function createRunQueue(parts: RunQueueParts) {
   }
 
   function prepare(task: DesktopTask): void {
-    task.trace = '正在登记投递任务'
-    task.serverTaskPending ??= parts.copies
-      .ensureApplicationReady(task)
-      .catch((error: unknown) => failWaiting(task, error))
-      .finally(() => {
-        task.serverTaskPending = null
-        drainQueue()
-      })
-  }
-
-  /** The user may have stopped the task while it was prepared. */
-  function failWaiting(task: DesktopTask, error: unknown): void {
-    if (task.pending.length === 0) return
-    cancelPending(task)
-    task.status = 'error'
-    task.trace = ''
-    task.attention = error instanceof Error ? error.message : String(error)
+    queueTask(task, '正在登记投递任务')
+    void preparations(task.id, async () => {
+      try {
+        await parts.copies.ensureApplicationReady(task)
+      } catch (error) {
+        // The user may have stopped the task while it was prepared.
+        if (task.pending.length > 0) failQueued(task, messageOf(error))
+      }
+      drainQueue()
+    })
   }
 
   function begin(task: DesktopTask, input: PendingInput): void {
@@ -91,15 +89,7 @@ export function createRunQueue(parts: RunQueueParts) {
     task.pending = task.pending.slice(1)
     if (task.kind === 'conversation') task.browserUsed = false
     if (currentTask(state) === task) shown.clearPreview()
-    Object.assign(task, {
-      epoch: leases.acquire(task.id),
-      status: 'running',
-      browserMode: 'agent',
-      attention: null,
-      waitingReason: null,
-      trace: '正在思考',
-      runProfile: runProfileOf(task, input),
-    } satisfies Partial<DesktopTask>)
+    startTurn(task, leases.acquire(task.id), runProfileOf(task, input))
     changeMessages(task, ({ id }) => id === input.messageId, { delivery: 'consumed' })
 
     const isApplication = task.kind === 'application'
@@ -126,9 +116,8 @@ export function createRunQueue(parts: RunQueueParts) {
       begin(task, input)
       return
     }
-    task.status = 'queued'
-    if (hindrance) task.trace = hindrance
-    else if (!isWaiting) prepare(task)
+    if (isWaiting) queueTask(task, hindrance ?? undefined)
+    else prepare(task)
   }
 
   function drainQueue(): void {
@@ -148,3 +137,5 @@ function hostOf(state: ClientState, task: DesktopTask): string {
   const url = tabUrl(state, task)
   return URL.canParse(url) ? new URL(url).host : task.id
 }
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))

@@ -12,6 +12,7 @@ import {
 } from '@/src/main/tasks'
 import type { AttachmentFile } from '@/web/model/desktop-task'
 import { TextOrNumber } from '@/web/model/field-types'
+import { createFlights } from '@/web/model/single-flight'
 import { queueMessage } from './queue-message'
 
 const RoundFile = z.object({
@@ -42,7 +43,7 @@ export interface ReviewRoundParts {
 /** Takes what reviewers want changed in an application to its agent. */
 export function createReviewRounds(parts: ReviewRoundParts) {
   const { state, server } = parts
-  let isPolling = false
+  const polls = createFlights()
 
   const isReviewed = (task: DesktopTask) =>
     ownsTask(state, task) &&
@@ -93,13 +94,13 @@ export function createReviewRounds(parts: ReviewRoundParts) {
     }
   }
 
-  return async function pollReviewRounds(): Promise<void> {
-    if (isPolling || state.closing) return
-    isPolling = true
+  async function pollAll(): Promise<void> {
+    if (state.closing) return
     // One that fails keeps its rounds on the server for a later pass, and the others their turn.
     for (const task of state.tasks.values()) {
       if (isReviewed(task)) await pollTask(task).catch(() => {})
     }
-    isPolling = false
   }
+
+  return () => polls('reviews', pollAll)
 }

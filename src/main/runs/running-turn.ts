@@ -3,6 +3,7 @@ import {
   addMessage,
   changeMessages,
   type ClientState,
+  continueTurn,
   type DesktopTask,
   finishedTask,
   ownsTask,
@@ -50,7 +51,7 @@ export function createRunningTurn({ state, agent, drainQueue, publish }: Running
     if (accepted && task.pending.includes(input)) {
       task.pending = task.pending.filter((waiting) => waiting !== input)
       changeMessages(task, ({ id }) => id === input.messageId, { delivery: 'consumed' })
-      if (task.kind === 'application') Object.assign(task, { attention: null, waitingReason: null })
+      if (task.kind === 'application') continueTurn(task)
     }
     settle()
   }

@@ -1,9 +1,8 @@
 import { z } from 'zod'
 import type { Server, ServerCopies } from '@/src/main/account'
 import type { Agent } from '@/src/main/agent'
-import { type ClientState, type DesktopTask } from '@/src/main/tasks'
+import { type ClientState, type DesktopTask, failTurn } from '@/src/main/tasks'
 import type { TaskControls } from './leases'
-import { noteFailure } from './note-failure'
 import type { RunStart } from './run-message'
 import { stillHeld } from './still-held'
 
@@ -68,8 +67,7 @@ export function createStartRun(parts: StartRunParts) {
       if (task.epoch !== run.epoch) return
       leases.stop(task.id)
       const text = error instanceof Error ? error.message : String(error)
-      noteFailure(task, text)
-      task.epoch = null
+      failTurn(task, text)
       if (task.serverTask) {
         void copies.report(task, { status: 'IDLE', error: text }).catch(() => {})
       }

@@ -1,19 +1,20 @@
 import type { ServerCopies } from '@/src/main/account'
 import type { Agent } from '@/src/main/agent'
 import {
-  cancelPending,
   type ClientState,
+  closeTask,
   currentTab,
   currentTask,
   type DesktopTask,
   finishedTask,
   ownsTask,
-  settleStreaming,
+  signedInUid,
+  stopTurn,
   tabsOf,
   type TaskTab,
   tabUrl,
 } from '@/src/main/tasks'
-import { singleFlight } from '@/web/model/single-flight'
+import { createFlights } from '@/web/model/single-flight'
 import type { RunWitnesses } from './end-run'
 import type { TaskControls } from './leases'
 
@@ -35,6 +36,7 @@ export interface TaskEndingParts {
 /** How tasks are stopped and ended. */
 export function createTaskEnding(parts: TaskEndingParts) {
   const { state, agent, copies, witnesses, shown } = parts
+  const endings = createFlights(() => signedInUid(state))
 
   /** Hands the task's pages to the user. Until the worker confirms, the task takes nothing new. */
   async function stopTask(taskId: string): Promise<void> {
@@ -42,16 +44,7 @@ export function createTaskEnding(parts: TaskEndingParts) {
     if (!task || finishedTask(task)) return
     parts.leases.stop(task.id)
     witnesses.endpoint?.revoke(task.id)
-    cancelPending(task)
-    settleStreaming(task)
-    Object.assign(task, {
-      browserMode: 'human',
-      epoch: null,
-      status: 'stopped',
-      trace: '',
-      stopping: true,
-      attention: '已交给你操作。处理完成后发送“继续”，助手会重新观察。',
-    } satisfies Partial<DesktopTask>)
+    stopTurn(task)
     for (const tab of tabsOf(state, task.id)) tab.controller.invalidate()
     if (task.kind === 'application' && task.serverTask) {
       void copies.report(task, { status: 'IDLE', stopped: true }).catch(() => {})
@@ -83,18 +76,7 @@ export function createTaskEnding(parts: TaskEndingParts) {
       parts.track('desktop_application_closed', { taskId: id, status: task.status })
     }
     for (const tab of tabsOf(state, id)) parts.tabs.disposeTab(tab)
-    const status = task.status === 'completed' ? 'completed' : 'closed'
-    Object.assign(task, {
-      initialUrl: url,
-      activeTabId: null,
-      status,
-      archived: task.kind === 'application' && status === 'closed',
-      attention: null,
-      waitingReason: null,
-      streaming: null,
-      trace: '',
-      updatedAt: new Date().toISOString(),
-    } satisfies Partial<DesktopTask>)
+    closeTask(task, url)
     if (isShown) leaveTask(task)
     parts.drainQueue()
     shown.layout()
@@ -116,6 +98,6 @@ export function createTaskEnding(parts: TaskEndingParts) {
   return {
     stopTask,
     /** Asked twice, a task is ended once. */
-    endTask: (id: string) => singleFlight(`end-task:${id}`, () => finishTask(id)),
+    endTask: (id: string) => endings(id, () => finishTask(id)),
   }
 }

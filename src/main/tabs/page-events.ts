@@ -1,9 +1,9 @@
 import type { NewWindowRequest, Preventable } from '@/platform/shell'
 import { findBrowserUrl } from '@/src/main/browser'
 import {
-  cancelPending,
   currentTask,
   type DesktopTask,
+  failQueued,
   finishedTask,
   type TaskTab,
 } from '@/src/main/tasks'
@@ -43,7 +43,9 @@ export function watchPage(
     if (!mainFrame || code === ABORTED) return
     tab.error = `${description} (${code})`
     tab.title = '页面暂时无法加载'
-    if (task.pending.length > 0 && task.epoch === null) failWaiting(task)
+    if (task.pending.length > 0 && task.epoch === null) {
+      failQueued(task, '招聘网页加载失败，请刷新或核对链接后交还助手。')
+    }
     shown.publish()
   })
   page.on('loadFinished', () => void settleLogin(parts, tab, task))
@@ -57,13 +59,6 @@ export function watchPage(
     void runs.stopTask(task.id)
     shown.publish()
   })
-}
-
-function failWaiting(task: DesktopTask): void {
-  cancelPending(task)
-  task.status = 'error'
-  task.trace = ''
-  task.attention = '招聘网页加载失败，请刷新或核对链接后交还助手。'
 }
 
 async function settleLogin(parts: TabParts, tab: TaskTab, task: DesktopTask): Promise<void> {

@@ -14,7 +14,7 @@ const reply = (text: string) =>
 
 test('a reply streams in, is replaced by the finished one, and belongs to its run', () => {
   const task = newTask(emptyState())
-  task.epoch = 'one'
+  Object.assign(task, { epoch: 'one' })
   acceptDelta(task, piece('a', '第一次'))
   acceptDelta(task, piece('b', '你'))
   acceptDelta(task, piece('b', '好'))
@@ -24,7 +24,7 @@ test('a reply streams in, is replaced by the finished one, and belongs to its ru
   acceptMessage(task, { ...reply('不记'), role: 'user' })
   acceptMessage(task, reply('你好。'))
   expect(task.streaming).toBeNull()
-  task.epoch = 'two'
+  Object.assign(task, { epoch: 'two' })
   acceptMessage(task, reply('再见'))
   expect(task.messages.map(({ text }) => text)).toEqual(['你好。', '再见'])
 })

@@ -86,11 +86,17 @@ export interface RunProfile {
   attachments: readonly AttachmentFile[]
 }
 
+type Owned = 'status' | 'waitingReason' | 'archived'
+
 /**
  * Saved fields are replaced, never changed inside: a task whose fields are the same objects as at
  * the last save is not written anew.
  */
-export interface DesktopTask extends Omit<SavedTask, 'url' | 'isDemo' | 'messages'> {
+export interface DesktopTask extends Omit<SavedTask, 'url' | 'isDemo' | 'messages' | Owned> {
+  /** Written by the transitions alone. */
+  readonly status: DesktopTaskStatus
+  readonly waitingReason: WaitingReason | null
+  readonly archived: boolean
   messages: readonly Readonly<DesktopTaskMessage>[]
   /** Where a new tab of the task opens. */
   initialUrl: string
@@ -99,13 +105,12 @@ export interface DesktopTask extends Omit<SavedTask, 'url' | 'isDemo' | 'message
   /** Short progress line; empty when nothing runs. */
   trace: string
   /** Of the run in flight. */
-  epoch: string | null
+  readonly epoch: string | null
   /** The worker has not confirmed a stop yet. */
-  stopping: boolean
-  browserMode: BrowserMode
+  readonly stopping: boolean
+  readonly browserMode: BrowserMode
   pending: PendingInput[]
   runProfile?: RunProfile
   profileAttachments?: readonly AttachmentFile[]
   assetsPrepared?: boolean
-  serverTaskPending?: Promise<void> | null
 }

@@ -23,14 +23,7 @@ export {
   taskWebsiteUrl,
 } from './client-state'
 export type { DesktopTask, PendingInput, RunProfile } from './desktop-task'
-export {
-  nativeBadgeCount,
-  sectionRoute,
-  SECTIONS,
-  taskBucket,
-  taskTitle,
-  waitingLabel,
-} from './navigation'
+export { nativeBadgeCount, sectionRoute, taskBucket, taskTitle, waitingLabel } from './navigation'
 export { newTask, type TaskStart } from './new-task'
 export { type RestoredTask, restoreTasks } from './restore'
 export { createTaskFile, type LoadedTasks, type TaskFile } from './task-file'
@@ -44,4 +37,20 @@ export {
   MANUAL_DONE_REPLY,
   shownMessages,
 } from './task-messages'
-export { settleWaiting, waitingReasonOf, waitingText } from './waiting'
+export {
+  closeTask,
+  completeTask,
+  confirmStop,
+  continueTurn,
+  declineCard,
+  endTurn,
+  failQueued,
+  failTurn,
+  interruptTask,
+  queueTask,
+  restTask,
+  settleWaiting,
+  startTurn,
+  stopTurn,
+} from './transitions'
+export { waitingReasonOf, waitingText } from './waiting'

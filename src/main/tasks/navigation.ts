@@ -1,32 +1,8 @@
-import type { SectionKey } from '@/web/model/desktop-preferences'
+import { SectionKey } from '@/web/model/desktop-preferences'
 import type { DesktopTaskStatus, TaskBucket, WaitingReason } from '@/web/model/desktop-task'
+import { type Section, SECTIONS } from '@/web/model/sections'
 import { finishedTask } from './application-state'
 import type { DesktopTask } from './desktop-task'
-
-export interface Section {
-  title: string
-  /** In the workbench; the assistant has a page of the client's own. */
-  route: string | null
-  pages?: Readonly<Record<string, string>>
-}
-
-/** In the order of the menu. */
-export const SECTIONS: Readonly<Record<SectionKey, Section>> = Object.freeze({
-  assistant: { title: '求职助手', route: null },
-  jobs: { title: '岗位大厅', route: '/dashboard/jobs' },
-  applications: { title: 'AI自动网申', route: '/dashboard/apply' },
-  progress: { title: '求职进度', route: '/dashboard/status' },
-  reports: { title: '面经报告', route: '/dashboard/mianjing/reports' },
-  profiles: {
-    title: '档案中心',
-    route: '/dashboard/profile',
-    pages: {
-      resumes: '/dashboard/profile/resumes',
-      attachments: '/dashboard/profile/attachments',
-    },
-  },
-  settings: { title: '设置', route: '/dashboard/settings' },
-})
 
 export const WAITING_LABELS: Readonly<Record<WaitingReason, string>> = Object.freeze({
   login: '待验证',
@@ -70,8 +46,9 @@ export function taskTitle(task: Pick<DesktopTask, 'title' | 'messages'>, address
 
 /** Null for the section that the workbench does not have. */
 export function sectionRoute(section: string, origin: string, subpage?: string): string | null {
-  if (!Object.hasOwn(SECTIONS, section)) throw new Error('页面不存在')
-  const { route, pages = {} } = SECTIONS[section as SectionKey]
+  const key = SectionKey.safeParse(section).data
+  if (!key) throw new Error('页面不存在')
+  const { route, pages = {} }: Section = SECTIONS[key]
   if (route === null) return null
   const path = subpage && Object.hasOwn(pages, subpage) ? pages[subpage]! : route
   return new URL(path, origin).href

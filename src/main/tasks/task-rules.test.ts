@@ -4,7 +4,8 @@ import type { DesktopTask } from './desktop-task'
 import { nativeBadgeCount, sectionRoute, taskBucket, taskTitle } from './navigation'
 import { newTask } from './new-task'
 import { emptyState } from './testing'
-import { settleWaiting, waitingReasonOf } from './waiting'
+import { settleWaiting } from './transitions'
+import { waitingReasonOf } from './waiting'
 
 const id = '0a5b0a3e-94d0-4a39-8f4c-111111111111'
 const todo = (given: object) =>

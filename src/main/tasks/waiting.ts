@@ -27,14 +27,3 @@ export function waitingText(task: Registered): string | null {
   if (pendingSubmission) return pendingSubmission.instructions
   return todo && [todo.action, todo.nextStep].filter(Boolean).join('：')
 }
-
-/** Hands the task to the user when the agent left something to do. */
-export function settleWaiting(task: DesktopTask): boolean {
-  const reason = waitingReasonOf(task)
-  if (!reason) return false
-  task.status = 'needs_user'
-  task.waitingReason = reason
-  task.attention = waitingText(task)
-  task.browserMode = 'human'
-  return true
-}

@@ -1,7 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { createMemoryShell } from '@/platform/shell/memory'
 import { BrowserViewport } from '@/src/main/browser'
-import { addBrief, newTask, type TaskStart, type TaskTab } from '@/src/main/tasks'
+import {
+  addBrief,
+  completeTask,
+  interruptTask,
+  newTask,
+  type TaskStart,
+  type TaskTab,
+} from '@/src/main/tasks'
 import { emptyState, signIn } from '@/src/main/tasks/testing'
 import { ChatState, ShellSnapshot, SurfaceState } from '@/web/model/desktop-state'
 import {
@@ -148,8 +155,8 @@ test('in the native frame a tab shows where the shell page leaves room for it', 
       () => (windowState.overlayOpen = false),
     ),
     isShown(
-      () => (task.browserMode = 'agent'),
-      () => (task.browserMode = 'human'),
+      () => Object.assign(task, { browserMode: 'agent' }),
+      () => Object.assign(task, { browserMode: 'human' }),
     ),
     isShown(
       () => signIn(state, 8),
@@ -227,10 +234,10 @@ test('the list of applications follows the one that is shown', () => {
   const { state, openTab, publish } = openClient()
   const { task } = openTab()
   Object.assign(state.preferences, { assistantTab: 'applications', applicationDetail: true })
-  task.status = 'needs_user'
+  interruptTask(task, '')
   publish()
   expect(state.preferences).toMatchObject({ bucket: 'attention', browserOpen: true })
-  task.status = 'completed'
+  completeTask(task)
   publish()
   expect(state.preferences).toMatchObject({ bucket: 'finished', browserOpen: false })
 })
@@ -249,7 +256,7 @@ test('the user watches the page while an agent drives it, and never an old pictu
   await preview.capturePreview()
   expect(snapshot().revision).toBe(1)
 
-  task.epoch = 'two'
+  Object.assign(task, { epoch: 'two' })
   expect(snapshot().preview).toBe('')
   const late = preview.capturePreview()
   preview.clearPreview()

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { writeOwnFile } from '@/src/files'
+import { createFlights } from '@/web/model/single-flight'
 import { isSecureOrLoopback } from './addresses'
 import { SINGLE_FILES, type WorkbenchCopy, installedCopies } from './copies'
 import { downloadCopy, pruneCopies } from './download'
@@ -62,14 +63,11 @@ export function createWorkbenchSource({
     return { status: 'downloaded', version }
   }
 
-  let running: Promise<RefreshResult> | null = null
+  const downloads = createFlights()
   return {
     root: inUse.root,
     version: inUse.manifest.version,
-    refresh: () =>
-      (running ??= download().finally(() => {
-        running = null
-      })),
+    refresh: () => downloads('workbench', download),
     async missing(relative) {
       const listed = inUse.manifest.files.find(({ path }) => path === relative)
       return listed && feed ? fetchSingle(listed.sha256, join(cacheRoot, SINGLE_FILES), feed) : null

@@ -1,6 +1,7 @@
 import { BriefcaseBusiness, ChartNoAxesGantt, FileUser, NotebookText, Send } from '@lucide/vue'
 import type { Component } from 'vue'
 import type { Router } from 'vue-router'
+import { SECTIONS, type WorkbenchSection } from '@/web/model/sections'
 
 export interface NavigationEntry {
   title: string
@@ -10,29 +11,27 @@ export interface NavigationEntry {
   icon: Component
 }
 
+function entry(section: WorkbenchSection, route: string, icon: Component): NavigationEntry {
+  const { title, route: path } = SECTIONS[section]
+  return { title, route, path, icon }
+}
+
 const groups: { title: string; entries: NavigationEntry[] }[] = [
   {
     title: '求职',
     entries: [
-      { title: '岗位大厅', route: 'jobs', path: '/dashboard/jobs', icon: BriefcaseBusiness },
-      { title: 'AI自动网申', route: 'apply', path: '/dashboard/apply', icon: Send },
-      { title: '求职进度', route: 'job-status', path: '/dashboard/status', icon: ChartNoAxesGantt },
+      entry('jobs', 'jobs', BriefcaseBusiness),
+      entry('applications', 'apply', Send),
+      entry('progress', 'job-status', ChartNoAxesGantt),
     ],
   },
   {
     title: '面试准备',
-    entries: [
-      {
-        title: '面经报告',
-        route: 'mianjing-reports',
-        path: '/dashboard/mianjing/reports',
-        icon: NotebookText,
-      },
-    ],
+    entries: [entry('reports', 'mianjing-reports', NotebookText)],
   },
   {
     title: '我的信息',
-    entries: [{ title: '档案中心', route: 'profile', path: '/dashboard/profile', icon: FileUser }],
+    entries: [entry('profiles', 'profile', FileUser)],
   },
 ]
 

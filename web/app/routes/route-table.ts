@@ -1,5 +1,6 @@
 import type { LocationQueryRaw, RouteLocation, RouteMeta, RouteRecordRaw } from 'vue-router'
 import { homePageTitle, type PublicRoute, publicRoutes } from '@/web/core/site/public-routes'
+import { SECTIONS, type WorkbenchSection } from '@/web/model/sections'
 import type { PageName, Pages } from './pages'
 
 declare module 'vue-router' {
@@ -17,6 +18,11 @@ type Redirect = [
   path: string,
   to: (from: RouteLocation) => { path: string; query?: LocationQueryRaw },
 ]
+
+function section(key: WorkbenchSection, name: string, page: PageName): Page {
+  const { route, title } = SECTIONS[key]
+  return [route, name, page, title]
+}
 
 const site: (Page | Redirect)[] = [
   ['/wechat/group-claim', 'group-claim', 'groupClaim', '领取群福利'],
@@ -36,17 +42,17 @@ const dashboard: (Page | Redirect)[] = [
   ['/onboarding', 'onboarding', 'onboarding', '新手引导'],
   ['/dashboard/coach', ({ query }) => ({ path: '/dashboard/jobs', query: withAssistant(query) })],
   ['/dashboard/home', 'home', 'home', '主页'],
-  ['/dashboard/profile', 'profile', 'profileCentre', '档案中心'],
+  section('profiles', 'profile', 'profileCentre'),
   ['/dashboard/profile/resumes', 'profile-resumes', 'resumes', '我的简历'],
   ['/dashboard/profile/attachments', 'profile-attachments', 'attachments', '我的附件'],
   ['/dashboard/materials', () => ({ path: '/dashboard/profile' })],
-  ['/dashboard/jobs', 'jobs', 'jobHall', '岗位大厅'],
+  section('jobs', 'jobs', 'jobHall'),
   ['/dashboard/apply-job/:jobId', 'apply-job', 'jobEntry', '启动岗位投递'],
-  ['/dashboard/apply', 'apply', 'taskList', 'AI自动网申'],
-  ['/dashboard/status', 'job-status', 'progress', '求职进度'],
+  section('applications', 'apply', 'taskList'),
+  section('progress', 'job-status', 'progress'),
   ['/dashboard/apply/email', ({ query }) => emailApplication(query)],
   ['/dashboard/apply/:id', 'apply-detail', 'taskDetail', '网申详情'],
-  ['/dashboard/mianjing/reports', 'mianjing-reports', 'interviewReports', '面经报告'],
+  section('reports', 'mianjing-reports', 'interviewReports'),
   [
     '/dashboard/mianjing/reports/:reportId',
     'mianjing-report-detail',
@@ -54,7 +60,7 @@ const dashboard: (Page | Redirect)[] = [
     '报告详情',
   ],
   ['/dashboard/mianjing/questions', () => ({ path: '/dashboard/mianjing/reports' })],
-  ['/dashboard/settings', 'settings', 'accountSettings', '设置'],
+  section('settings', 'settings', 'accountSettings'),
   ['/dashboard/demo', 'demo', 'sandboxDemo', '沙盒演示'],
 ]
 

@@ -1,6 +1,7 @@
 import { findWorkbenchBridge } from '@/web/core/desktop-client'
+import { storedToken } from '@/web/core/session/login-token'
 import type { ApplicationStart } from '@/web/model/desktop-bridges'
-import { singleFlight } from '@/web/model/single-flight'
+import { createFlights } from '@/web/model/single-flight'
 import {
   closeDesktopApplication,
   getLocalApplicationState,
@@ -31,12 +32,13 @@ export async function startDesktopApplication(request: StartRequest): Promise<st
   }
 }
 
+const closings = createFlights(storedToken)
 const handled = new Set<string>()
 
 /** For a task that has ended: resolves with true when its window was still open here. */
 export async function closeLocalApplicationOnce(taskId: string): Promise<boolean> {
   if (!isInDesktopShell() || handled.has(taskId)) return false
-  return singleFlight(`close-local-application:${taskId}`, async () => {
+  return closings(taskId, async () => {
     const isOpen = (await getLocalApplicationState(taskId)) === 'active'
     if (isOpen) await closeDesktopApplication(taskId)
     handled.add(taskId)

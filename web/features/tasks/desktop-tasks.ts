@@ -1,5 +1,6 @@
 import { findWorkbenchBridge } from '@/web/core/desktop-client'
-import { singleFlight } from '@/web/model/single-flight'
+import { storedToken } from '@/web/core/session/login-token'
+import { createFlights } from '@/web/model/single-flight'
 
 export type LocalApplicationState = 'active' | 'finished' | null
 
@@ -18,10 +19,10 @@ export async function getLocalApplicationState(taskId: string): Promise<LocalApp
   return (await desktop?.localApplication?.(taskId)) ? 'active' : null
 }
 
+const closings = createFlights(storedToken)
+
 export const closeDesktopApplication = (taskId: string): Promise<unknown> =>
-  singleFlight(`close-desktop-application:${taskId}`, async () =>
-    findWorkbenchBridge()?.closeApplication?.(taskId),
-  )
+  closings(taskId, async () => findWorkbenchBridge()?.closeApplication?.(taskId))
 
 /** Names the task's window after its job. */
 export async function syncDesktopTitle(

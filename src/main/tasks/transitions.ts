@@ -1,0 +1,130 @@
+import { settleStreaming } from './chat-state'
+import type { DesktopTask, RunProfile } from './desktop-task'
+import { addMessage, cancelPending } from './task-messages'
+import { waitingReasonOf, waitingText } from './waiting'
+
+// Every change of a task's status, each with all that belongs to it: nobody else writes these fields.
+
+const change = (task: DesktopTask, fields: Partial<DesktopTask>) => void Object.assign(task, fields)
+
+const NOTHING_WAITS = { attention: null, waitingReason: null } as const
+const NOTHING_REGISTERED = {
+  ...NOTHING_WAITS,
+  todo: null,
+  submissionConfirmation: null,
+  pendingSubmission: null,
+} as const
+
+/** Of an address as it is kept with the task. */
+const ADDRESS_LENGTH = 2000
+
+/** Its input waits to start a run; the trace tells what for. */
+export function queueTask(task: DesktopTask, trace = task.trace): void {
+  change(task, { status: 'queued', trace })
+}
+
+/** What waited to start a run is dropped: it cannot start. */
+export function failQueued(task: DesktopTask, reason: string): void {
+  cancelPending(task)
+  change(task, { status: 'error', trace: '', attention: reason })
+}
+
+export function startTurn(task: DesktopTask, epoch: string, runProfile: RunProfile): void {
+  change(task, {
+    ...NOTHING_WAITS,
+    status: 'running',
+    epoch,
+    runProfile,
+    browserMode: 'agent',
+    trace: '正在思考',
+  })
+}
+
+/** The user's answer reached the running turn. */
+export function continueTurn(task: DesktopTask): void {
+  change(task, NOTHING_WAITS)
+}
+
+/** The page is the user's again, whatever the turn came to. */
+export function endTurn(task: DesktopTask): void {
+  change(task, { streaming: null, trace: '', epoch: null, browserMode: 'human' })
+}
+
+/** Hands the task to the user when the agent left something to do. */
+export function settleWaiting(task: DesktopTask): boolean {
+  const waitingReason = waitingReasonOf(task)
+  if (!waitingReason) return false
+  const attention = waitingText(task)
+  change(task, { status: 'needs_user', waitingReason, attention, browserMode: 'human' })
+  return true
+}
+
+export function restTask(task: DesktopTask): void {
+  change(task, { status: 'idle' })
+}
+
+export function interruptTask(task: DesktopTask, reason: string): void {
+  change(task, { status: 'interrupted', attention: reason })
+}
+
+/** Ends a turn in an error, with what was written so far kept. */
+export function failTurn(task: DesktopTask, reason: string): void {
+  settleStreaming(task)
+  const content = { type: 'status', status: 'CLOSED', reason } as const
+  addMessage(task, 'system', reason, { content })
+  change(task, { status: 'error' })
+  endTurn(task)
+}
+
+/** The user takes over. Until the worker confirms, the task takes nothing new. */
+export function stopTurn(task: DesktopTask): void {
+  cancelPending(task)
+  settleStreaming(task)
+  change(task, {
+    status: 'stopped',
+    stopping: true,
+    attention: '已交给你操作。处理完成后发送“继续”，助手会重新观察。',
+  })
+  endTurn(task)
+}
+
+export function confirmStop(task: DesktopTask): void {
+  change(task, { stopping: false })
+}
+
+/** The user does not want the step that the card asks for. */
+export function declineCard(task: DesktopTask, cardId: string): void {
+  change(task, {
+    ...NOTHING_WAITS,
+    status: 'idle',
+    submissionConfirmation: null,
+    todo: task.todo?.id === cardId ? null : task.todo,
+  })
+}
+
+/** The application went in. What still waits would start a run and reopen the task. */
+export function completeTask(task: DesktopTask, submittedUrl = task.submittedUrl): void {
+  cancelPending(task)
+  change(task, {
+    ...NOTHING_REGISTERED,
+    status: 'completed',
+    archived: false,
+    submittedUrl: submittedUrl && submittedUrl.slice(0, ADDRESS_LENGTH),
+    updatedAt: new Date().toISOString(),
+  })
+}
+
+/** The user ended the task; one that went in stays completed. */
+export function closeTask(task: DesktopTask, lastUrl: string): void {
+  const status = task.status === 'completed' ? 'completed' : 'closed'
+  change(task, {
+    ...NOTHING_WAITS,
+    status,
+    archived: task.kind === 'application' && status === 'closed',
+    initialUrl: lastUrl,
+    activeTabId: null,
+    streaming: null,
+    trace: '',
+    updatedAt: new Date().toISOString(),
+  })
+}
