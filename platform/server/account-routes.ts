@@ -3,12 +3,12 @@ import { AccountDeletion, NicknameEdit } from '@/web/model/account'
 import { encodeInviteCode, InviteSummary } from '@/web/model/invite-code'
 import { NotificationSettingsEdit, UserActivityPing } from '@/web/model/notification-settings'
 import { UserInfo, UserSettings } from '@/web/model/user'
-import { answer, done, readBody, Refusal } from './envelope'
-import { signedIn, type Resource, type ServerParts } from './parts'
-import { profilesOf } from './profiles'
+import { answer, done, readBody, Refusal } from './http/envelope'
+import { signedIn, type OldResource, type ServerParts } from './parts'
+import { describeProfiles } from './profiles/rules'
 import type { Account } from './state'
 
-const describeUser = (state: ServerParts['state'], account: Account): z.input<typeof UserInfo> => ({
+const describeUser = (parts: ServerParts, account: Account): z.input<typeof UserInfo> => ({
   uid: account.uid,
   phone: account.phone,
   email: account.email,
@@ -17,16 +17,16 @@ const describeUser = (state: ServerParts['state'], account: Account): z.input<ty
   isOnline: true,
   referrerUid: account.inviterUid,
   settings: account.settings,
-  profiles: profilesOf(state, account.uid),
+  profiles: describeProfiles(parts, account.uid),
   createdAt: account.createdAt,
   updatedAt: account.createdAt,
 })
 
-export const accountRoutes: Resource = (api, parts) => {
+export const accountRoutes: OldResource = (api, parts) => {
   const { state, events } = parts
 
   api.get('/user/info', (c) => {
-    const user = describeUser(state, signedIn(c, parts))
+    const user = describeUser(parts, signedIn(c, parts))
     return answer(c, z.object({ user: UserInfo }), { user })
   })
   api.patch('/user/settings', async (c) => {
@@ -61,6 +61,7 @@ export const accountRoutes: Resource = (api, parts) => {
     if (account.phone && account.phone !== phone) throw new Refusal(400, '手机号与当前账户不一致')
     for (const token of state.endSessions(account.uid)) events.endFor(token)
     state.forget(account.uid)
+    parts.store.forget(account.uid)
     parts.tasks.forget(account.uid)
     return done(c)
   })

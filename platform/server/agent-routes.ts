@@ -11,9 +11,8 @@ import {
   SiteNoteUpdate,
   SiteNoteWindow,
 } from '@/web/model/site-note'
-import { answer, done, readBody, Refusal } from './envelope'
-import { signedIn, type Resource } from './parts'
-import { ownedProfile } from './profiles'
+import { answer, done, readBody, Refusal } from './http/envelope'
+import { signedIn, type OldResource } from './parts'
 
 const SNIPPET_LENGTH = 160
 
@@ -31,8 +30,8 @@ function merged(known: unknown, patch: unknown): unknown {
   return { ...known, ...Object.fromEntries(changes) }
 }
 
-const userCalls: Resource = (api, parts) => {
-  const { state, tasks, clock } = parts
+const userCalls: OldResource = (api, parts) => {
+  const { state, store, tasks, clock } = parts
   const facts = (c: Context) => {
     const { uid } = signedIn(c, parts)
     const known = state.userFacts.get(uid) ?? []
@@ -45,11 +44,13 @@ const userCalls: Resource = (api, parts) => {
     return done(c)
   })
   api.post('/desktop-agent/profiles/:id/patch', async (c) => {
-    const entry = ownedProfile(state, signedIn(c, parts).uid, c.req.param('id'))
-    const changed = ProfileRecord.safeParse(merged(entry.record, (await readBody(c, Patch)).patch))
+    const profile = store.profiles.own(signedIn(c, parts).uid, c.req.param('id'))
+    const changed = ProfileRecord.safeParse(
+      merged(profile.record, (await readBody(c, Patch)).patch),
+    )
     if (!changed.success) throw new Refusal(422, '档案内容不正确')
-    entry.record = changed.data
-    return answer(c, z.object({ profile: ProfileRecord }), { profile: entry.record })
+    store.profiles.change(profile, { record: changed.data })
+    return answer(c, z.object({ profile: ProfileRecord }), { profile: changed.data })
   })
   api.post('/desktop-agent/applications/:id/service-completed', async (c) => {
     const entry = tasks.get(c.req.param('id'), signedIn(c, parts).uid)
@@ -69,7 +70,7 @@ const userCalls: Resource = (api, parts) => {
 }
 
 /** What agents learned of recruiting sites; all users' agents share it. */
-const noteCalls: Resource = (api, parts) => {
+const noteCalls: OldResource = (api, parts) => {
   const { state, clock } = parts
   const find = (id: number) => {
     const note = state.siteNotes.get(id)
@@ -139,7 +140,7 @@ const noteCalls: Resource = (api, parts) => {
 }
 
 /** What agents read and write for their users besides the application itself. */
-export const agentRoutes: Resource = (api, parts) => {
+export const agentRoutes: OldResource = (api, parts) => {
   userCalls(api, parts)
   noteCalls(api, parts)
 }

@@ -6,9 +6,8 @@ import { ProfileRecord } from '@/web/model/profile-record'
 import { ApplicationTask } from '@/web/model/task'
 import { TaskMessage } from '@/web/model/task-message'
 import { DesktopApplicationRegistration } from '@/web/model/task-requests'
-import { answer, done, readBody, Refusal } from './envelope'
-import { signedIn, type Resource } from './parts'
-import { ownedProfile } from './profiles'
+import { answer, done, readBody, Refusal } from './http/envelope'
+import { signedIn, type OldResource } from './parts'
 import type { MaterialEntry } from './state'
 import { hasEnded } from './tasks'
 
@@ -49,7 +48,7 @@ const AssetManifest = z.object({
 
 const digestOf = ({ file }: MaterialEntry) => createHash('sha256').update(file).digest('hex')
 
-const versionCheck: Resource = (api, { state }) => {
+const versionCheck: OldResource = (api, { state }) => {
   api.use('/desktop-agent/*', async (c, next) => {
     const version = c.req.header('X-Vandu-Desktop-Version')
     if (version && isOlder(version, state.oldestClient)) {
@@ -59,8 +58,8 @@ const versionCheck: Resource = (api, { state }) => {
   })
 }
 
-const registrationCalls: Resource = (api, parts) => {
-  const { state, tasks } = parts
+const registrationCalls: OldResource = (api, parts) => {
+  const { state, store, tasks } = parts
   const called = (c: Context) => tasks.get(c.req.param('id') ?? '', signedIn(c, parts).uid)
   const attachments = (profileId: number | null | undefined) =>
     [...state.materials.values()].filter(({ profileIds }) => profileIds.includes(profileId ?? 0))
@@ -68,9 +67,9 @@ const registrationCalls: Resource = (api, parts) => {
   api.post('/desktop-agent/applications', async (c) => {
     const { uid } = signedIn(c, parts)
     const { id, url, profileId, positionId } = await readBody(c, DesktopApplicationRegistration)
-    ownedProfile(state, uid, profileId)
+    store.profiles.own(uid, profileId)
     if (id && tasks.entries.has(id)) throw new Refusal(409, '任务已存在')
-    const position = positionId ? state.positions.get(positionId) : undefined
+    const position = positionId ? store.positions.own(uid, positionId) : undefined
     const entry = tasks.add({
       ...(id && { id }),
       uid,
@@ -108,8 +107,8 @@ const registrationCalls: Resource = (api, parts) => {
   })
 }
 
-const progressCalls: Resource = (api, parts) => {
-  const { state, tasks, life } = parts
+const progressCalls: OldResource = (api, parts) => {
+  const { state, store, tasks, life } = parts
   const called = (c: Context) => {
     const entry = tasks.get(c.req.param('id') ?? '', signedIn(c, parts).uid)
     if (entry.task.browserProvider !== 'desktop') throw new Refusal(409, '任务不在桌面客户端运行')
@@ -145,9 +144,9 @@ const progressCalls: Resource = (api, parts) => {
       pendingSubmission: null,
       submissionConfirmation: null,
     })
-    const position = state.positions.get(entry.task.positionId ?? 0)
+    const position = store.positions.find(entry.task.positionId ?? 0)
     if (position?.uid === entry.task.uid && position.status === 'SCREENED') {
-      Object.assign(position, { status: 'APPLIED', subStatus: 'APPLIED' })
+      store.positions.change(position, { status: 'APPLIED', subStatus: 'APPLIED' })
     }
     return done(c)
   })
@@ -170,20 +169,20 @@ const progressCalls: Resource = (api, parts) => {
   }
 }
 
-const agentCalls: Resource = (api, parts) => {
+const agentCalls: OldResource = (api, parts) => {
   api.get('/desktop-agent/skills', (c) => {
     signedIn(c, parts)
     return answer(c, SkillSet, { revision: 'none', skills: [] })
   })
   api.get('/desktop-agent/profiles/:id', (c) => {
     const { uid } = signedIn(c, parts)
-    const { id, profile, record } = ownedProfile(parts.state, uid, c.req.param('id'))
+    const { id, name, record } = parts.store.profiles.own(uid, c.req.param('id'))
     const Form = z.object({ id: z.number(), name: z.string(), form: ProfileRecord.nullable() })
-    return answer(c, Form, { id, name: profile.name, form: record })
+    return answer(c, Form, { id, name, form: record })
   })
 }
 
-export const desktopRoutes: Resource = (api, parts) => {
+export const desktopRoutes: OldResource = (api, parts) => {
   for (const addCalls of [versionCheck, registrationCalls, progressCalls, agentCalls]) {
     addCalls(api, parts)
   }

@@ -11,7 +11,7 @@ it.each([
 })
 
 it('keeps the server copy of an application that the desktop client runs', async () => {
-  const { app, call, signIn, state } = testServer()
+  const { app, call, signIn, state, store } = testServer()
   const token = await signIn()
   const [profile] = (await call('GET', '/profiles', undefined, token)).result
   const positions = (await call('GET', '/positions', undefined, token)).result
@@ -29,7 +29,7 @@ it('keeps the server copy of an application that the desktop client runs', async
 
   await call('PATCH', `${path}/state`, { status: 'IDLE', stopped: true }, token)
   await call('POST', `${path}/succeeded`, { submittedUrl: null, note: '已提交' }, token)
-  expect(state.positions.get(position.id)?.status).toBe('APPLIED')
+  expect(store.positions.find(position.id)?.status).toBe('APPLIED')
   expect((await call('PATCH', `${path}/state`, { status: 'RUNNING' }, token)).status).toBe(409)
 
   state.oldestClient = '1.5.0'

@@ -2,8 +2,8 @@ import type { Context } from 'hono'
 import { HallJobDetail, HallJobPage, JobRecommendations, type HallJob } from '@/web/model/hall-job'
 import { jobListQuerySchema, type JobListQuery } from '@/web/model/job-query'
 import { RecommendationEvent } from '@/web/model/recommendation'
-import { answer, done, parseInput, readBody, Refusal } from './envelope'
-import { signedIn, type Resource, type ServerParts } from './parts'
+import { answer, done, parseInput, readBody, Refusal } from './http/envelope'
+import { signedIn, type OldResource, type ServerParts } from './parts'
 
 const isOneOf = (wanted: string | undefined, values: (string | null)[]) =>
   !wanted || wanted.split(',').some((one) => values.includes(one))
@@ -48,7 +48,7 @@ function findJob({ state }: ServerParts, id: string): HallJobDetail {
   return job
 }
 
-export const jobRoutes: Resource = (api, parts) => {
+export const jobRoutes: OldResource = (api, parts) => {
   const { state } = parts
 
   api.get('/job-hall/public/jobs', (c) => listJobs(c, parts))

@@ -1,22 +1,24 @@
 import { createAdaptorServer, getRequestListener } from '@hono/node-server'
 import { Hono, type Context, type HonoRequest } from 'hono'
-import { createCallSwitches } from './call-switches'
 import { createClock, type ServerClock } from './clock'
-import { Refusal, refusalResponse } from './envelope'
-import { createEventStream } from './event-stream'
+import { createCallSwitches } from './http/call-switches'
+import { Refusal, refusalResponse } from './http/envelope'
+import { createEventStream } from './http/event-stream'
+import { addResources } from './http/resource'
+import { relayTo } from './http/upstream'
+import { webFolder } from './http/web-folder'
 import { createLoginCodes } from './login-codes'
 import { createMaterials } from './materials'
 import type { RealModel } from './model/real-model'
 import type { ServerParts } from './parts'
-import { resources } from './resources'
+import { oldResources, resources } from './resources'
 import { addSamples } from './samples/workspace'
 import { simulatedPhone } from './simulated-phone'
 import { createState } from './state'
+import { openStore } from './store'
 import { createTaskLife } from './task-life'
 import { createTasks } from './tasks'
 import { testRoutes } from './test-routes'
-import { relayTo } from './upstream'
-import { webFolder } from './web-folder'
 import { createWechat } from './wechat'
 
 export interface LocalServerOptions {
@@ -65,8 +67,10 @@ function createParts(
   const state = createState(clock)
   const events = createEventStream()
   const tasks = createTasks(clock, events)
+  const store = openStore({ log })
   const parts = {
     state,
+    store,
     clock,
     events,
     tasks,
@@ -76,7 +80,7 @@ function createParts(
     life: createTaskLife(tasks, clock),
     codes: createLoginCodes(clock, log),
     wechat: createWechat(state, clock),
-    materials: createMaterials(state, clock, events, address),
+    materials: createMaterials(state, store, clock, events, address),
   } satisfies ServerParts
   addSamples(parts, recruitingSite)
   return parts
@@ -84,7 +88,8 @@ function createParts(
 
 function apiRoutes(parts: ServerParts) {
   const api = new Hono()
-  for (const addRoutes of resources) addRoutes(api, parts)
+  addResources(api, parts, resources)
+  for (const addRoutes of oldResources) addRoutes(api, parts)
   return api
 }
 
@@ -140,6 +145,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
       const closed = new Promise((resolve) => server.close(resolve))
       if ('closeAllConnections' in server) server.closeAllConnections()
       await closed
+      parts.store.close()
     },
   }
 }

@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto'
 import type { Clock } from './clock'
-import { Refusal } from './envelope'
+import { Refusal } from './http/envelope'
 
 const SECOND = 1000
 const MINUTE = 60 * SECOND

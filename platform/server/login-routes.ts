@@ -7,9 +7,9 @@ import {
   PhoneLoginForm,
   SendCodeRequest,
 } from '@/web/model/login'
-import { answer, done, readBody, Refusal } from './envelope'
+import { answer, done, readBody, Refusal } from './http/envelope'
 import { startOnboarding } from './onboarding-rules'
-import { signedIn, type Resource, type ServerParts } from './parts'
+import { signedIn, type OldResource, type ServerParts } from './parts'
 import type { Account } from './state'
 
 /** An invitation counts only for the friend's very first login. */
@@ -25,7 +25,7 @@ function readInviter(state: ServerParts['state'], code: string | undefined): num
 const ownedBy = (sub: string, subType: 'phone' | 'email') => (account: Account) =>
   account[subType] === sub
 
-export const loginRoutes: Resource = (api, { state, clock, codes, wechat }) => {
+export const loginRoutes: OldResource = (api, { state, clock, codes, wechat }) => {
   api.post('/auth/sendCode', async (c) => {
     const { sub, registrationContext } = await readBody(c, SendCodeRequest)
     if (registrationContext?.kind === 'wechat') wechat.byProof(registrationContext.proof)

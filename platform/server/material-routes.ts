@@ -3,9 +3,9 @@ import { z } from 'zod'
 import { QueryPositiveInt } from '@/web/model/field-types'
 import { MaterialProfileLinks, MaterialUpload, MaterialWithProfiles } from '@/web/model/material'
 import { MaterialDetail } from '@/web/model/material-detail'
-import { answer, done, parseInput, readBody, readQuery, Refusal } from './envelope'
-import { signedIn, type Resource } from './parts'
-import { ownedMaterial, ownedProfile } from './profiles'
+import { answer, done, parseInput, readBody, readQuery, Refusal } from './http/envelope'
+import { ownedMaterial } from './materials'
+import { signedIn, type OldResource } from './parts'
 
 /** What a browser may show; anything else is only ever saved, so that no upload runs as a page. */
 const SHOWN: Record<string, string> = {
@@ -22,8 +22,8 @@ const MaterialQuery = z.object({
   type: z.string().optional(),
 })
 
-export const materialRoutes: Resource = (api, parts) => {
-  const { state, materials } = parts
+export const materialRoutes: OldResource = (api, parts) => {
+  const { state, store, materials } = parts
 
   api.get('/materials', (c) => {
     const { uid } = signedIn(c, parts)
@@ -42,7 +42,7 @@ export const materialRoutes: Resource = (api, parts) => {
       await c.req.parseBody(),
     )
     if (!file) throw new Refusal(422, '文件不能为空')
-    if (profileId) ownedProfile(state, uid, profileId)
+    if (profileId) store.profiles.own(uid, profileId)
     const entry = materials.add(uid, {
       name: file.name,
       type,
@@ -58,7 +58,7 @@ export const materialRoutes: Resource = (api, parts) => {
     const { uid } = signedIn(c, parts)
     const entry = ownedMaterial(state, uid, c.req.param('id'))
     const { profileIds } = await readBody(c, MaterialProfileLinks)
-    for (const id of profileIds) ownedProfile(state, uid, id)
+    for (const id of profileIds) store.profiles.own(uid, id)
     entry.profileIds = profileIds
     return done(c)
   })

@@ -1,9 +1,17 @@
 import { Material, type MaterialType, type MaterialWithProfiles } from '@/web/model/material'
 import type { Clock } from './clock'
-import type { EventStream } from './event-stream'
+import { ownedRecord } from './http/envelope'
+import type { EventStream } from './http/event-stream'
 import { newSecret, type MaterialEntry, type ServerState } from './state'
+import type { Store } from './store'
 
 const PARSING_TIME = 3000
+
+export const ownedMaterial = (
+  state: ServerState,
+  uid: number,
+  id: string | number,
+): MaterialEntry => ownedRecord(state.materials, uid, id, '材料不存在或已删除')
 
 interface NewMaterial {
   name: string
@@ -16,6 +24,7 @@ interface NewMaterial {
 /** Uploaded files; a résumé is read in the background and an event says how it went. */
 export function createMaterials(
   state: ServerState,
+  store: Store,
   clock: Clock,
   events: EventStream,
   address: () => string,
@@ -60,7 +69,7 @@ export function createMaterials(
     },
     describe: ({ material, profileIds }: MaterialEntry): MaterialWithProfiles => {
       const profiles = profileIds.flatMap((id) => {
-        const name = state.profiles.get(id)?.profile.name
+        const name = store.profiles.find(id)?.name
         return name ? [{ id, name }] : []
       })
       return { ...material, path: address() + material.path, profiles }

@@ -1,13 +1,13 @@
 import type { Context } from 'hono'
 import { z } from 'zod'
-import { answer, readBody, Refusal } from './envelope'
+import { answer, readBody, Refusal } from './http/envelope'
 import { streamedAnswer, wholeAnswer } from './model/answer-stream'
 import { applicationScript } from './model/application-script'
 import { ChatRequest, readTurn, type ScriptReply, type TurnView } from './model/chat-request'
 import { coachTools } from './model/coach-tools'
 import { conversationScript } from './model/conversation-script'
 import { askRealModel } from './model/real-model'
-import { signedIn, type Resource, type ServerParts } from './parts'
+import { signedIn, type OldResource, type ServerParts } from './parts'
 
 const Route = z.object({ provider: z.string(), model: z.string() })
 const scripted = { provider: 'local', model: 'scripted' }
@@ -31,7 +31,7 @@ async function complete(
 }
 
 /** The model that agents talk to, and the job assistant's tools. */
-export const modelRoutes: Resource = (api, parts) => {
+export const modelRoutes: OldResource = (api, parts) => {
   api.get('/desktop-agent/model', (c) => {
     signedIn(c, parts)
     const { realModel } = parts

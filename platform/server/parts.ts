@@ -1,17 +1,19 @@
 import type { Context, Hono } from 'hono'
 import type { Clock } from './clock'
-import { Refusal } from './envelope'
-import type { EventStream } from './event-stream'
+import { Refusal } from './http/envelope'
+import type { EventStream } from './http/event-stream'
 import type { LoginCodes } from './login-codes'
 import type { Materials } from './materials'
 import type { RealModel } from './model/real-model'
 import type { Account, ServerState, Session } from './state'
+import type { Store } from './store'
 import type { TaskLife } from './task-life'
 import type { Tasks } from './tasks'
 import type { Wechat } from './wechat'
 
 /** What a resource's routes stand on. */
 export interface ServerParts {
+  store: Store
   state: ServerState
   clock: Clock
   events: EventStream
@@ -27,8 +29,8 @@ export interface ServerParts {
   address: () => string
 }
 
-/** One resource: adds its calls, with paths below the API's base. */
-export type Resource = (api: Hono, parts: ServerParts) => void
+/** Adds calls by hand, with paths below the API's base. */
+export type OldResource = (api: Hono, parts: ServerParts) => void
 
 export interface Login {
   account: Account

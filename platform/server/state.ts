@@ -1,16 +1,9 @@
 import { randomBytes } from 'node:crypto'
-import type { ApplicationProfile } from '@/web/model/application-profile'
 import type { ClientErrorReport } from '@/web/model/client-error-report'
 import type { ExperimentRolloutTable } from '@/web/model/experiment'
-import type { FeedbackThread } from '@/web/model/feedback'
 import type { JsonObject } from '@/web/model/field-types'
 import type { HallJobDetail } from '@/web/model/hall-job'
-import type { JobPreferences } from '@/web/model/job-preferences'
 import type { MaterialWithProfiles } from '@/web/model/material'
-import type { UserNotice } from '@/web/model/notice'
-import type { TrackedPosition } from '@/web/model/position'
-import type { PositionEvent } from '@/web/model/position-event'
-import type { ProfileRecord } from '@/web/model/profile-record'
 import type { RecommendationEvent } from '@/web/model/recommendation'
 import type { SiteExperienceNote } from '@/web/model/site-note'
 import type { TrackingEvent } from '@/web/model/tracking-event'
@@ -26,17 +19,6 @@ export interface Account {
   inviterUid: number | null
   createdAt: number
   wechat: { openId: string; notifications: boolean } | null
-}
-
-/** A record together with the account it belongs to. */
-export type Owned<Record> = Record & { uid: number }
-
-export interface ProfileEntry {
-  id: number
-  uid: number
-  profile: ApplicationProfile
-  record: ProfileRecord | null
-  preferences: JobPreferences | null
 }
 
 export interface MaterialEntry {
@@ -59,13 +41,8 @@ const FIRST_UID = 60001
 export function createState(clock: Clock) {
   const accounts = new Map<number, Account>()
   const sessions = new Map<string, Session>()
-  const profiles = new Map<number, ProfileEntry>()
   const materials = new Map<number, MaterialEntry>()
-  const positions = new Map<number, Owned<TrackedPosition>>()
-  const positionEvents = new Map<number, Owned<PositionEvent>>()
-  const feedback = new Map<number, Owned<FeedbackThread>>()
   const userFacts = new Map<number, JsonObject[]>()
-  const unreadNotices = new Map<number, Owned<UserNotice>>()
   let lastUid = FIRST_UID
   let lastId = 1000
 
@@ -73,12 +50,7 @@ export function createState(clock: Clock) {
     accounts,
     /** By login token. */
     sessions,
-    profiles,
     materials,
-    positions,
-    positionEvents,
-    feedback,
-    unreadNotices,
     jobs: new Map<number, HallJobDetail>(),
     /** What agents were told beside the profile, by account. */
     userFacts,
@@ -126,10 +98,7 @@ export function createState(clock: Clock) {
     forget(uid: number) {
       accounts.delete(uid)
       userFacts.delete(uid)
-      const kinds = [profiles, materials, positions, positionEvents, feedback, unreadNotices]
-      for (const records of kinds) {
-        for (const [id, record] of records) if (record.uid === uid) records.delete(id)
-      }
+      for (const [id, material] of materials) if (material.uid === uid) materials.delete(id)
     },
     /** Answers the tokens that no longer count. */
     endSessions(uid: number): string[] {

@@ -1,7 +1,7 @@
-import { Refusal } from './envelope'
-import { findLogin, type Resource } from './parts'
+import { Refusal } from './http/envelope'
+import { findLogin, type OldResource } from './parts'
 
-export const streamRoutes: Resource = (api, { state, events }) => {
+export const streamRoutes: OldResource = (api, { state, events }) => {
   // An event stream cannot carry headers, so the login comes in the address.
   api.get('/sse', (c) => {
     const token = c.req.query('token') ?? ''

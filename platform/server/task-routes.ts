@@ -21,8 +21,8 @@ import {
   TaskListQuery,
 } from '@/web/model/task-requests'
 import { VisualCaptchaCompletion } from '@/web/model/visual-captcha'
-import { answer, done, readBody, readQuery, Refusal } from './envelope'
-import { signedIn, type Resource, type ServerParts } from './parts'
+import { answer, done, readBody, readQuery, Refusal } from './http/envelope'
+import { signedIn, type OldResource, type ServerParts } from './parts'
 import { hasEnded, type TaskEntry } from './tasks'
 
 const TaskCloseCheck = z.object({
@@ -47,7 +47,7 @@ function createTask({ tasks, life }: ServerParts, uid: number, request: CreateTa
   return entry.task
 }
 
-const listCalls: Resource = (api, parts) => {
+const listCalls: OldResource = (api, parts) => {
   const { tasks } = parts
   api.get('/apply/tasks', (c) => {
     const { uid } = signedIn(c, parts)
@@ -80,7 +80,7 @@ const listCalls: Resource = (api, parts) => {
   })
 }
 
-const taskCalls: Resource = (api, parts) => {
+const taskCalls: OldResource = (api, parts) => {
   const { tasks, life } = parts
   const called = (c: Context) => tasks.get(c.req.param('id') ?? '', signedIn(c, parts).uid)
 
@@ -112,7 +112,7 @@ const taskCalls: Resource = (api, parts) => {
   })
 }
 
-const conversationCalls: Resource = (api, parts) => {
+const conversationCalls: OldResource = (api, parts) => {
   const { tasks, life } = parts
   const called = (c: Context) => {
     const entry = tasks.get(c.req.param('id') ?? '', signedIn(c, parts).uid)
@@ -189,6 +189,6 @@ function checkAnswers(...parts: Parameters<typeof validateQuestionAnswers>) {
   }
 }
 
-export const taskRoutes: Resource = (api, parts) => {
+export const taskRoutes: OldResource = (api, parts) => {
   for (const addCalls of [listCalls, taskCalls, conversationCalls]) addCalls(api, parts)
 }

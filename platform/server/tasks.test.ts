@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { ApplicationTask } from '@/web/model/task'
-import type { StreamMessage } from './event-stream'
+import type { StreamMessage } from './http/event-stream'
 import { testServer } from './test-client'
 
 const MINUTE = 60_000

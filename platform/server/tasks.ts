@@ -7,8 +7,8 @@ import {
   type TaskMessageContent,
 } from '@/web/model/task-message'
 import type { Clock } from './clock'
-import { Refusal } from './envelope'
-import type { EventStream } from './event-stream'
+import { Refusal } from './http/envelope'
+import type { EventStream } from './http/event-stream'
 import { makeMessage, makeTask } from './samples/tasks'
 
 /** What a task is waiting for, or on its way to. */

@@ -3,10 +3,10 @@ import { ClientErrorReport } from '@/web/model/client-error-report'
 import { ExperimentRuntimeConfig } from '@/web/model/experiment'
 import { LandingChoice } from '@/web/model/landing'
 import { TrackingEvent } from '@/web/model/tracking-event'
-import { answer, done, readBody, readQuery, Refusal } from './envelope'
-import { findLogin, loginToken, signedIn, type Resource } from './parts'
+import { answer, done, readBody, readQuery, Refusal } from './http/envelope'
+import { findLogin, loginToken, signedIn, type OldResource } from './parts'
 
-const reportCalls: Resource = (api, { state, log }) => {
+const reportCalls: OldResource = (api, { state, log }) => {
   const { received } = state
   api.post('/tracking', async (c) => {
     const event = await readBody(c, TrackingEvent)
@@ -35,7 +35,7 @@ const LandingQuery = z.object({
     .optional(),
 })
 
-const choiceCalls: Resource = (api, { state, clock }) => {
+const choiceCalls: OldResource = (api, { state, clock }) => {
   api.get('/landing/resolve', (c) => {
     const { lp_rule: ruleId = 1, lp_arm: armId = 'a' } = readQuery(c, LandingQuery)
     const variant = armId === 'a' ? 'default' : 'brand-v1'
@@ -54,7 +54,7 @@ const BrowserRegions = z.object({
 })
 const LatencyReport = z.object({ samples: z.record(z.string(), z.number().nullable()) })
 
-const regionCalls: Resource = (api, parts) => {
+const regionCalls: OldResource = (api, parts) => {
   api.get('/apply/browser-regions', (c) =>
     answer(c, BrowserRegions, {
       regions: ['cn-beijing', 'cn-guangzhou'].map((region) => ({
@@ -71,6 +71,6 @@ const regionCalls: Resource = (api, parts) => {
   })
 }
 
-export const telemetryRoutes: Resource = (api, parts) => {
+export const telemetryRoutes: OldResource = (api, parts) => {
   for (const addCalls of [reportCalls, choiceCalls, regionCalls]) addCalls(api, parts)
 }

@@ -1,4 +1,8 @@
+import { callsThrough, formOf, type Api } from '@/web/model/calls/api'
+import type { CallTable } from '@/web/model/calls/call'
+import { callPath } from '@/web/model/calls/call-path'
 import { createClock } from './clock'
+import { Refusal } from './http/envelope'
 import { createLocalServer, type LocalServerOptions } from './local-server'
 
 export const MORNING = Date.parse('2026-11-12T09:00:00+08:00')
@@ -36,5 +40,22 @@ export function testServer(options: LocalServerOptions = {}) {
     return result.token as string
   }
 
-  return { ...server, printed, call, latestCode, signIn }
+  /** A resource's calls, made by the sample account or another; a refusal is thrown. */
+  async function apiOf<Table extends CallTable>(table: Table, phone?: string): Promise<Api<Table>> {
+    const token = await signIn(phone)
+    return callsThrough(table, async (one, { query, body, form, ...ids }) => {
+      const search = new URLSearchParams(query as Record<string, string>).toString()
+      const response = await server.app.request(`/api${callPath(one, ids)}?${search}`, {
+        method: one.method,
+        headers: { Authorization: `Bearer ${token}` },
+        body: form ? formOf(form) : JSON.stringify(body),
+      })
+      if (one.bytes && response.ok) return response.blob()
+      const { message, result } = (await response.json()) as Reply
+      if (!response.ok) throw new Refusal(response.status, message)
+      return one.result?.parse(result)
+    })
+  }
+
+  return { ...server, printed, call, latestCode, signIn, apiOf }
 }

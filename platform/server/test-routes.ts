@@ -1,8 +1,8 @@
 import { Hono } from 'hono'
 import { z } from 'zod'
-import type { CallSwitches } from './call-switches'
 import type { ServerClock } from './clock'
-import { answer, done, readBody, readQuery, Refusal } from './envelope'
+import type { CallSwitches } from './http/call-switches'
+import { answer, done, readBody, readQuery, Refusal } from './http/envelope'
 import type { ServerParts } from './parts'
 
 const NextCall = z.object({

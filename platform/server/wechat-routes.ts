@@ -16,8 +16,8 @@ import {
   WechatWebLoginChallenge,
   WechatWebLoginFinish,
 } from '@/web/model/wechat'
-import { answer, done, readBody, readQuery, Refusal } from './envelope'
-import { currentLogin, signedIn, type Resource, type ServerParts } from './parts'
+import { answer, done, readBody, readQuery, Refusal } from './http/envelope'
+import { currentLogin, signedIn, type OldResource, type ServerParts } from './parts'
 import type { WechatChallenge } from './wechat'
 
 const APP_ID = 'wx-local-simulation'
@@ -47,7 +47,7 @@ function authorisationUrl({ address }: ServerParts, challenge: WechatChallenge) 
   return url.href
 }
 
-const loginCalls: Resource = (api, parts) => {
+const loginCalls: OldResource = (api, parts) => {
   const { wechat } = parts
   api.get('/wechat/config', (c) =>
     answer(c, WechatConfig, {
@@ -91,7 +91,7 @@ const loginCalls: Resource = (api, parts) => {
   })
 }
 
-const webLoginCalls: Resource = (api, parts) => {
+const webLoginCalls: OldResource = (api, parts) => {
   const { wechat } = parts
   api.post('/wechat/web-login/start', (c) => {
     const challenge = wechat.open(pageOrigin(c))
@@ -118,7 +118,7 @@ const webLoginCalls: Resource = (api, parts) => {
   })
 }
 
-const bindingCalls: Resource = (api, parts) => {
+const bindingCalls: OldResource = (api, parts) => {
   const { wechat } = parts
   api.post('/wechat/binding', async (c) => {
     const { account, session } = currentLogin(c, parts)
@@ -156,7 +156,7 @@ const bindingCalls: Resource = (api, parts) => {
   })
 }
 
-const notificationCalls: Resource = (api, parts) => {
+const notificationCalls: OldResource = (api, parts) => {
   api.get('/wechat/notifications', (c) => {
     signedIn(c, parts)
     const kinds = ['completed', 'paused', 'failed', 'login', 'interview']
@@ -177,7 +177,7 @@ const notificationCalls: Resource = (api, parts) => {
   })
 }
 
-export const wechatRoutes: Resource = (api, parts) => {
+export const wechatRoutes: OldResource = (api, parts) => {
   for (const addCalls of [loginCalls, webLoginCalls, bindingCalls, notificationCalls]) {
     addCalls(api, parts)
   }

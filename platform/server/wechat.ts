@@ -1,7 +1,7 @@
 import { timingSafeEqual } from 'node:crypto'
 import type { WechatLoginStatus, WechatStatusReply } from '@/web/model/wechat'
 import type { Clock } from './clock'
-import { Refusal } from './envelope'
+import { Refusal } from './http/envelope'
 import { newSecret, type Account, type ServerState, type Session } from './state'
 
 const MINUTE = 60_000

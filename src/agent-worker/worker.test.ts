@@ -5,7 +5,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { gunzipSync } from 'node:zlib'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { createLocalServer, type LocalServer } from '@/platform/server'
-import { makeProfileRecord } from '@/platform/server/samples/profiles'
+import { makeProfileRecord } from '@/platform/server/profiles/samples'
 import type { AgentCommand } from '@/web/model/agent-commands'
 import { buildWorker, makeRun, startWorker, type CarryOut, type WorkerProcess } from './testing'
 import { formPage, type FormField } from './testing-page'
@@ -73,7 +73,7 @@ async function callTool({ name, args }: AgentCommand) {
 }
 
 async function application(text: string, known = {}) {
-  const [profile] = server.state.profiles.values()
+  const [profile] = server.store.profiles.all()
   const { task } = server.tasks.add({ uid: 60001, profileId: profile?.id, status: 'IDLE' })
   return makeRun({
     kind: 'application',

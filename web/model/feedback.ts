@@ -45,9 +45,3 @@ export const FeedbackThread = z.object({
   createdAt: OffsetDateTime,
 })
 export type FeedbackThread = z.infer<typeof FeedbackThread>
-
-export const feedbackChannel = 'feedback'
-export const feedbackEvents = {
-  /** An operator answered one of the user's threads. */
-  replied: 'REPLIED',
-} as const

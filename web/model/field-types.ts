@@ -12,7 +12,7 @@ function readTime(value: unknown): Date {
 }
 
 /** ISO 8601 text or epoch milliseconds on the wire, a point in time afterwards. */
-export const DateTime = z.unknown().transform((value, check): Date => {
+export const DateTime = z.custom<Date | string | number>().transform((value, check): Date => {
   const time = readTime(value)
   if (Number.isNaN(time.getTime())) {
     check.issues.push({ code: 'invalid_type', expected: 'date', input: value })

@@ -19,9 +19,3 @@ export const UserNotice = z.object({
   taskId: z.string().nullish(),
 })
 export type UserNotice = z.infer<typeof UserNotice>
-
-export const noticeChannel = 'notice'
-export const noticeEvents = {
-  /** Carries the new notice. */
-  created: 'CREATED',
-} as const

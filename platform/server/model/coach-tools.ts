@@ -1,7 +1,7 @@
 import { z } from 'zod'
-import { Refusal } from '@/platform/server/envelope'
+import { Refusal } from '@/platform/server/http/envelope'
 import type { ServerParts } from '@/platform/server/parts'
-import { ownedProfile, profilesOf } from '@/platform/server/profiles'
+import { describeProfiles } from '@/platform/server/profiles/rules'
 import { HallJob } from '@/web/model/hall-job'
 
 type Args = Record<string, unknown>
@@ -24,11 +24,11 @@ const idOf = (value: unknown) => z.coerce.number().int().catch(0).parse(value)
 
 /** The job assistant's tools that this server has; others answer as unknown calls. */
 export const coachTools: Record<string, CoachTool> = {
-  get_career_overview: ({ state }, uid) => ({
-    profiles: profilesOf(state, uid),
-    positions: [...state.positions.values()].filter((one) => one.uid === uid).length,
+  get_career_overview: (parts, uid) => ({
+    profiles: describeProfiles(parts, uid),
+    positions: parts.store.positions.of(uid).length,
   }),
-  read_profile: ({ state }, uid, { profileId }) => ownedProfile(state, uid, idOf(profileId)).record,
+  read_profile: ({ store }, uid, { profileId }) => store.profiles.own(uid, idOf(profileId)).record,
   recommend_jobs: (parts) => findJobs(parts, ''),
   search_jobs: (parts, _uid, { query }) => findJobs(parts, textOf(query)),
   read_job({ state }, _uid, { jobId }) {

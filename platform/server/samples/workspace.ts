@@ -1,98 +1,16 @@
 import type { ServerParts } from '@/platform/server/parts'
-import { addProfile } from '@/platform/server/profiles'
+import { addPositionSamples } from '@/platform/server/positions/samples'
+import { addProfile } from '@/platform/server/profiles/rules'
+import { addProfileSamples, makeProfileRecord } from '@/platform/server/profiles/samples'
 import type { TaskStage } from '@/platform/server/tasks'
-import type { PositionSubStatus } from '@/web/model/position-stage'
-import { findSubStatus } from '@/web/model/position-stage'
 import type { ApplicationTaskInput } from '@/web/model/task'
 import { addSampleAccounts } from './accounts'
 import { sampleJobs } from './jobs'
-import { makePdf } from './pdf'
-import { makePosition, makePositionEvent } from './positions'
-import { makeProfileRecord } from './profiles'
 import { makeMessage } from './tasks'
 
 const MINUTE = 60_000
-const HOUR = 60 * MINUTE
-const DAY = 24 * HOUR
 
 type Parts = Omit<ServerParts, 'log'>
-
-function addProfiles({ state, clock, materials }: Parts, uid: number): number {
-  const { id } = addProfile(state, clock, uid, {
-    name: '前端开发 - 校招',
-    record: makeProfileRecord(),
-    preferences: {
-      positions: ['前端开发'],
-      cities: ['杭州', '上海'],
-      recruitTypes: ['campus'],
-      salaryMinK: 15,
-      salaryMaxK: null,
-      companyTags: [],
-      note: '',
-    },
-  })
-  const file = makePdf([
-    '林一舟 · 前端开发',
-    '江州大学 软件工程 2027 届',
-    '拾光传媒 前端开发实习生',
-  ])
-  const resume = { name: '林一舟-前端开发.pdf', type: 'resume' as const, profileIds: [id], file }
-  materials.add(uid, resume).material.parseStatus = 'PARSED'
-  const transcript = makePdf(['江州大学 成绩单', '平均绩点 3.7 / 4.0'])
-  materials.add(uid, { name: '本科成绩单.pdf', type: 'other', profileIds: [id], file: transcript })
-  addProfile(state, clock, uid, { name: '产品经理 - 实习' })
-  return id
-}
-
-/** Place of the job in the sample list, state on the board, days since it was added. */
-const tracked: [jobIndex: number, subStatus: PositionSubStatus, daysAgo: number][] = [
-  [0, 'PREPARING', 1],
-  [1, 'PREPARING', 1],
-  [2, 'PREPARING', 2],
-  [4, 'SAVED', 2],
-  [9, 'SAVED', 3],
-  [3, 'APPLIED', 4],
-  [5, 'RESUME_SCREENING', 6],
-  [7, 'FIRST_INTERVIEW', 12],
-  [11, 'TEST', 9],
-  [6, 'RESUME_REJECTED', 15],
-]
-
-function addPositions({ state, clock }: Parts, uid: number) {
-  const jobs = [...state.jobs.values()]
-  const ids = tracked.map(([jobIndex, subStatus, daysAgo]) => {
-    const job = jobs[jobIndex]!
-    const { stage, closedReason } = findSubStatus(subStatus)
-    const id = state.nextId()
-    const at = new Date(clock.now() - daysAgo * DAY)
-    const position = makePosition({
-      id,
-      title: job.title,
-      companyName: job.company,
-      url: job.url,
-      city: job.cities.join(' / '),
-      salary: `${job.salaryMin! / 1000}k-${job.salaryMax! / 1000}k`,
-      status: stage,
-      subStatus,
-      closedReason,
-      jobId: job.id,
-      createdAt: at,
-      updatedAt: at,
-    })
-    state.positions.set(id, { ...position, uid })
-    return id
-  })
-  const plan = (place: number, inHours: number, known: Parameters<typeof makePositionEvent>[0]) => {
-    const id = state.nextId()
-    const startsAt = new Date(clock.now() + inHours * HOUR)
-    startsAt.setMinutes(0, 0, 0)
-    const event = makePositionEvent({ id, positionId: ids[place], startsAt, ...known })
-    state.positionEvents.set(id, { ...event, uid })
-  }
-  plan(7, 26, { title: '技术一面', meetingUrl: 'https://meet.example/8842', durationMinutes: 60 })
-  plan(8, 52, { kind: 'TEST', title: '在线笔试', note: '提前 15 分钟进入考场' })
-  plan(6, 74, { kind: 'FOLLOW_UP', title: '询问简历筛选进度', durationMinutes: 15 })
-}
 
 interface SampleTask {
   /** Place among the tracked positions. */
@@ -160,9 +78,9 @@ const sampleTasks = (at: (minutesAgo: number) => string): SampleTask[] => [
   },
 ]
 
-function addTasks({ state, clock, tasks, life }: Parts, uid: number, profileId: number) {
+function addTasks({ store, clock, tasks, life }: Parts, uid: number, profileId: number) {
   const at = (minutesAgo: number) => new Date(clock.now() - minutesAgo * MINUTE).toISOString()
-  const positions = [...state.positions.values()].filter((position) => position.uid === uid)
+  const positions = store.positions.of(uid)
   for (const { place, minutesAgo, stage, said, known } of sampleTasks(at)) {
     const position = positions[place]!
     const lastMessageAt = at(minutesAgo)
@@ -194,10 +112,10 @@ function addTasks({ state, clock, tasks, life }: Parts, uid: number, profileId: 
 export function addSamples(parts: Parts, recruitingSite?: string) {
   for (const job of sampleJobs(parts.clock.now(), recruitingSite)) parts.state.jobs.set(job.id, job)
   const { busy, quiet } = addSampleAccounts(parts.state, parts.clock)
-  const profileId = addProfiles(parts, busy.uid)
-  addPositions(parts, busy.uid)
+  const profileId = addProfileSamples(parts, busy.uid)
+  addPositionSamples(parts, busy.uid)
   addTasks(parts, busy.uid, profileId)
-  addProfile(parts.state, parts.clock, quiet.uid, {
+  addProfile(parts.store, quiet.uid, parts.clock.now(), {
     name: '产品经理 - 校招',
     record: makeProfileRecord(),
   })

@@ -2,10 +2,12 @@ import { onScopeDispose } from 'vue'
 import { useRouter } from 'vue-router'
 import { z } from 'zod'
 import { SseService } from '@/web/core/events/event-stream'
+import { onPush } from '@/web/core/events/on-push'
 import { useOnboardingStore } from '@/web/core/session/onboarding-store'
 import { useFeedbackStore } from '@/web/features/feedback'
 import { useTasksStore } from '@/web/features/tasks'
-import { feedbackChannel, feedbackEvents, FeedbackThread } from '@/web/model/feedback'
+import { feedbackPushes } from '@/web/model/calls/feedback'
+import type { FeedbackThread } from '@/web/model/feedback'
 import { ApplicationTask, type TaskStatus } from '@/web/model/task'
 import { MessageDelta, taskEventNames, TaskMessage } from '@/web/model/task-message'
 import { toast } from '@/web/ui/toast'
@@ -20,7 +22,7 @@ export function useLiveEvents(): void {
   const onboarding = useOnboardingStore()
   const router = useRouter()
 
-  const cleanups: (() => void)[] = []
+  const cleanups = [onPush(feedbackPushes.replied, tellOfReply)]
   onScopeDispose(() => cleanups.forEach((stop) => stop()))
 
   function hear<Payload>(
@@ -60,7 +62,6 @@ export function useLiveEvents(): void {
   })
   hear('apply:*', taskEventNames.message, TaskMessage, tasks.handleTaskMessage)
   hear('apply:*', taskEventNames.messageDelta, MessageDelta, tasks.handleTaskMessageDelta)
-  hear(feedbackChannel, feedbackEvents.replied, FeedbackThread, tellOfReply)
   hear('material:*', 'UPDATE', MaterialUpdate, ({ materialId }) => {
     if (!onboarding.active || materialId !== onboarding.progress?.materialId) return
     onboarding.refresh(true).catch(() => {})

@@ -1,11 +1,10 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
-import { z } from 'zod'
-import { apiClient } from '@/web/core/api/api-client'
-import { apiPath } from '@/web/core/api/api-path'
-import { SseService } from '@/web/core/events/event-stream'
-import { noticeChannel, noticeEvents, UserNotice } from '@/web/model/notice'
+import { apiOf } from '@/web/core/api/calls'
+import { onPush } from '@/web/core/events/on-push'
+import { noticeCalls, noticePushes } from '@/web/model/calls/notices'
+import type { UserNotice } from '@/web/model/notice'
 
-const UnreadNotices = z.object({ items: z.array(UserNotice) })
+const noticeApi = apiOf(noticeCalls)
 
 /** The operator's notices, one after the other; each comes back until it was dismissed. */
 export function useNotices() {
@@ -20,17 +19,13 @@ export function useNotices() {
     const [shown, ...others] = queue.value
     if (!shown) return
     queue.value = others
-    apiClient.post(apiPath`/notices/${shown.id}/read`, undefined, { silent: true }).catch(() => {})
+    noticeApi.markRead({ id: shown.id }, { silent: true }).catch(() => {})
   }
 
-  const stop = SseService.subscribe(noticeChannel, noticeEvents.created, (payload) => {
-    const notice = UserNotice.safeParse(payload)
-    if (notice.success) add(notice.data)
-  })
-  onScopeDispose(stop)
-  apiClient
-    .get('/notices/unread', {}, { silent: true, result: UnreadNotices })
-    .then(({ result }) => result.items.forEach(add))
+  onScopeDispose(onPush(noticePushes.created, add))
+  noticeApi
+    .unread({}, { silent: true })
+    .then(({ items }) => items.forEach(add))
     .catch(() => {})
 
   return {

@@ -39,7 +39,8 @@ const Envelope = z.looseObject({
   success: z.boolean().optional().catch(undefined),
 })
 
-async function send(request: ApiRequest): Promise<unknown> {
+/** One request, with its retries and whatever a failure calls for. */
+export async function send(request: ApiRequest): Promise<unknown> {
   const startedAt = Date.now()
   const token = storedToken()
   // Retries keep the login they began with.

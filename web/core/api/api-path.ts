@@ -1,13 +1,6 @@
-/**
- * Writes an API path with its ids: apiPath`/apply/tasks/${id}/stop`. Requests carry the visitor's
- * login, so an id from an address must never be able to name another operation.
- */
-export function apiPath(texts: TemplateStringsArray, ...ids: (string | number)[]): string {
-  return texts.reduce((path, text, i) => path + segment(ids[i - 1]!) + text)
-}
+import { pathSegment } from '@/web/model/calls/call-path'
 
-function segment(id: string | number): string {
-  const text = String(id)
-  if (text === '' || text === '.' || text === '..') throw new Error('链接无效')
-  return encodeURIComponent(text)
+/** Writes an API path with its ids: apiPath`/apply/tasks/${id}/stop`. */
+export function apiPath(texts: TemplateStringsArray, ...ids: (string | number)[]): string {
+  return texts.reduce((path, text, i) => path + pathSegment(ids[i - 1]) + text)
 }

@@ -1,23 +1,4 @@
-import { z } from 'zod'
-import { apiClient } from '@/web/core/api/api-client'
-import { apiPath } from '@/web/core/api/api-path'
-import { type FeedbackCreate, FeedbackThread } from '@/web/model/feedback'
-import { PositiveInt } from '@/web/model/field-types'
+import { apiOf } from '@/web/core/api/calls'
+import { feedbackCalls } from '@/web/model/calls/feedback'
 
-export const submitFeedback = async (form: FeedbackCreate) =>
-  apiClient.post('/feedback', form, { result: z.object({ id: PositiveInt }) })
-
-export const listMyFeedback = async () =>
-  (
-    await apiClient.get(
-      '/feedback/mine',
-      {},
-      { result: z.object({ items: z.array(FeedbackThread) }) },
-    )
-  ).result
-
-export const sendFeedbackMessage = async (id: number, content: string) =>
-  (await apiClient.post(apiPath`/feedback/${id}/messages`, { content }, { result: FeedbackThread }))
-    .result
-
-export const markFeedbackRead = async (id: number) => apiClient.post(apiPath`/feedback/${id}/read`)
+export const feedbackApi = apiOf(feedbackCalls)

@@ -3,7 +3,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import type { FeedbackThread } from '@/web/model/feedback'
-import { listMyFeedback, markFeedbackRead, sendFeedbackMessage } from './feedback-api'
+import { feedbackApi } from './feedback-api'
 
 /** What the user wrote to the operator, with the answers, and the dialog that shows it. */
 export const useFeedbackStore = defineStore('feedback', () => {
@@ -36,7 +36,7 @@ export const useFeedbackStore = defineStore('feedback', () => {
     loadError.value = false
     const before = new Set(items.value)
     try {
-      const { items: threads } = await listMyFeedback()
+      const { items: threads } = await feedbackApi.list()
       if (!current()) return
       // What came or was read meanwhile is newer than the list.
       const newer = items.value.filter((thread) => !before.has(thread))
@@ -55,7 +55,7 @@ export const useFeedbackStore = defineStore('feedback', () => {
     activeId.value = id
     if (!active.value?.unread) return
     const current = login.join()
-    await markFeedbackRead(id)
+    await feedbackApi.markRead({ id })
     // Whatever came meanwhile stays.
     const thread = items.value.find((item) => item.id === id)
     if (thread && current()) upsert({ ...thread, unread: false })
@@ -87,7 +87,7 @@ export const useFeedbackStore = defineStore('feedback', () => {
 
   async function send(id: number, content: string): Promise<void> {
     const current = login.join()
-    const thread = await sendFeedbackMessage(id, content)
+    const thread = await feedbackApi.reply({ id, body: { content } })
     if (current()) upsert(thread)
   }
 

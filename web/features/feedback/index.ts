@@ -1,2 +1,1 @@
-export { submitFeedback } from './feedback-api'
 export { useFeedbackStore } from './feedback-store'

@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { showFailure } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
-import { submitFeedback } from './feedback-api'
+import { feedbackApi } from './feedback-api'
 import { useFeedbackStore } from './feedback-store'
 
 /** New feedback. What was typed stays until it is sent, even when the dialog closes meanwhile. */
@@ -23,15 +23,10 @@ export function useFeedbackForm() {
     const page = feedback.composerPage || location.pathname
     try {
       const contact = draft.contact.trim() || undefined
-      const reply = await submitFeedback({
-        content,
-        contact,
-        page,
-        taskId: feedback.composerTaskId,
-      })
+      const body = { content, contact, page, taskId: feedback.composerTaskId }
+      const { id } = await feedbackApi.submit({ body })
       // The next user must not find this letter among their own.
       if (!current()) return
-      const { id } = reply.result
       const createdAt = new Date().toISOString()
       feedback.upsert({
         id,

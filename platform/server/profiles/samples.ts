@@ -1,33 +1,7 @@
-import { ApplicationProfile } from '@/web/model/application-profile'
-import { Material } from '@/web/model/material'
+import type { ServerParts } from '@/platform/server/parts'
+import { makePdf } from '@/platform/server/samples/pdf'
 import { ProfileRecord } from '@/web/model/profile-record'
-import { UserInfo } from '@/web/model/user'
-
-export function makeUser(known: Partial<UserInfo> = {}): UserInfo {
-  return UserInfo.parse({ uid: 60001, phone: '13800138000', nickName: '林一舟', ...known })
-}
-
-export function makeProfile(known: Partial<ApplicationProfile> = {}): ApplicationProfile {
-  return ApplicationProfile.parse({
-    id: 1,
-    uid: 60001,
-    name: '前端开发 - 校招',
-    activeResumeId: null,
-    ...known,
-  })
-}
-
-export function makeMaterial(known: Partial<Material> = {}): Material {
-  return Material.parse({
-    id: 1,
-    uid: 60001,
-    type: 'resume',
-    path: 'materials/resume.pdf',
-    name: '林一舟-前端开发.pdf',
-    parseStatus: 'PARSED',
-    ...known,
-  })
-}
+import { addProfile } from './rules'
 
 export function makeProfileRecord(known: Partial<ProfileRecord> = {}): ProfileRecord {
   return ProfileRecord.parse({
@@ -75,4 +49,35 @@ export function makeProfileRecord(known: Partial<ProfileRecord> = {}): ProfileRe
     self_evaluation: { content: '做事踏实，喜欢把复杂的流程变简单。' },
     ...known,
   })
+}
+
+/** Two profiles, the first with its files. Answers the first one's id. */
+export function addProfileSamples(
+  { store, clock, materials }: Pick<ServerParts, 'store' | 'clock' | 'materials'>,
+  uid: number,
+): number {
+  const { id } = addProfile(store, uid, clock.now(), {
+    name: '前端开发 - 校招',
+    record: makeProfileRecord(),
+    preferences: {
+      positions: ['前端开发'],
+      cities: ['杭州', '上海'],
+      recruitTypes: ['campus'],
+      salaryMinK: 15,
+      salaryMaxK: null,
+      companyTags: [],
+      note: '',
+    },
+  })
+  const file = makePdf([
+    '林一舟 · 前端开发',
+    '江州大学 软件工程 2027 届',
+    '拾光传媒 前端开发实习生',
+  ])
+  const resume = { name: '林一舟-前端开发.pdf', type: 'resume' as const, profileIds: [id], file }
+  materials.add(uid, resume).material.parseStatus = 'PARSED'
+  const transcript = makePdf(['江州大学 成绩单', '平均绩点 3.7 / 4.0'])
+  materials.add(uid, { name: '本科成绩单.pdf', type: 'other', profileIds: [id], file: transcript })
+  addProfile(store, uid, clock.now(), { name: '产品经理 - 实习' })
+  return id
 }

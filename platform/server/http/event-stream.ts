@@ -1,5 +1,8 @@
 import type { Context } from 'hono'
 import { streamSSE } from 'hono/streaming'
+import type { z } from 'zod'
+import type { Push } from '@/web/model/calls/call'
+import { DriftedAnswer } from './envelope'
 
 export interface StreamMessage {
   channel: string
@@ -27,6 +30,17 @@ export function createEventStream() {
   }
 
   return {
+    /** Tells an account's pages; `id` names the record of a channel that has one for each. */
+    push<One extends Push>(
+      uid: number,
+      one: One,
+      payload: z.input<One['payload']>,
+      id?: string | number,
+    ) {
+      const checked = one.payload.safeParse(payload)
+      if (!checked.success) throw new DriftedAnswer(`The event ${one.event}`, checked.error)
+      this.publish(uid, one.channel.replace('*', String(id)), one.event, checked.data)
+    },
     publish(uid: number, channel: string, event: string, payload: unknown = {}) {
       for (const listener of listeners) {
         if (listener.uid === uid) listener.send({ channel, event, payload })

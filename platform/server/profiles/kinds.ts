@@ -1,0 +1,12 @@
+import { kind } from '@/platform/server/store/records'
+import { ApplicationProfile } from '@/web/model/application-profile'
+import { JobPreferences } from '@/web/model/job-preferences'
+import { ProfileRecord } from '@/web/model/profile-record'
+
+const StoredProfile = ApplicationProfile.omit({ uid: true }).extend({
+  /** Null while nothing was filled in. */
+  record: ProfileRecord.nullable().default(null),
+  preferences: JobPreferences.nullable().default(null),
+})
+
+export const profileKinds = { profiles: kind(StoredProfile, '档案不存在或已删除') }

@@ -1,0 +1,47 @@
+import { Refusal } from '@/platform/server/http/envelope'
+import { resource } from '@/platform/server/http/resource'
+import { ownedMaterial } from '@/platform/server/materials'
+import { profileCalls } from '@/web/model/calls/profiles'
+import { addProfile, describeProfiles } from './rules'
+
+export const profileRoutes = resource(profileCalls, (parts) => {
+  const { store, clock, state, tasks } = parts
+  const { profiles } = store
+  const own = ({ uid, id }: { uid: number; id: string }) => profiles.own(uid, id)
+
+  return {
+    list({ uid }) {
+      const taskCount = (id: number) =>
+        tasks.of(uid).filter(({ task }) => task.profileId === id).length
+      return describeProfiles(parts, uid, taskCount)
+    },
+    create({ uid, body: { name, copyFromId } }) {
+      const { record, preferences } = copyFromId ? profiles.own(uid, copyFromId) : {}
+      return addProfile(store, uid, clock.now(), { name, record, preferences })
+    },
+    rename: ({ body, ...call }) => profiles.change(own(call), body),
+    remove(call) {
+      const profile = own(call)
+      const [heir] = profiles.of(call.uid).filter(({ id }) => id !== profile.id)
+      if (!heir) throw new Refusal(409, '至少保留一个档案')
+      profiles.drop(profile)
+      if (profile.isDefault) profiles.change(heir, { isDefault: true })
+    },
+    makeDefault(call) {
+      const chosen = own(call)
+      for (const profile of profiles.of(call.uid)) {
+        profiles.change(profile, { isDefault: profile.id === chosen.id })
+      }
+    },
+    content: (call) => own(call).record,
+    save: ({ body, ...call }) => void profiles.change(own(call), { record: body }),
+    chooseResume({ body: { materialId }, ...call }) {
+      if (materialId) ownedMaterial(state, call.uid, materialId)
+      const choice = { activeResumeId: materialId, activeResumePinned: materialId !== null }
+      profiles.change(own(call), choice)
+    },
+    preferences: (call) => own(call).preferences,
+    savePreferences: ({ body, ...call }) =>
+      profiles.change(own(call), { preferences: body }).preferences!,
+  }
+})

@@ -1,0 +1,2 @@
+export { openStore, type Store } from './store'
+export { kind, type Kept, type Kind } from './records'

@@ -1,0 +1,126 @@
+import { z } from 'zod'
+import { Refusal } from '@/platform/server/http/envelope'
+import type { RecordDatabase, Row } from './database'
+
+type RecordSchema = z.ZodType<{ id?: number | string | undefined }>
+
+/** A kind of record that lasts. Its schema also reads what earlier versions have stored. */
+export interface Kind<Schema extends RecordSchema = RecordSchema> {
+  schema: Schema
+  /** Told to whoever asks for a record that is not there, or not theirs. */
+  missing: string
+}
+
+export const kind = <Schema extends RecordSchema>(
+  schema: Schema,
+  missing: string,
+): Kind<Schema> => ({ schema, missing })
+
+type IdOf<Schema extends RecordSchema> = NonNullable<z.output<Schema>['id']>
+
+/** A stored record with the account it belongs to. */
+export type Kept<Schema extends RecordSchema> = Readonly<
+  Omit<z.output<Schema>, 'id' | 'uid'> & { id: IdOf<Schema>; uid: number }
+>
+
+type Content<Schema extends RecordSchema> = Omit<z.input<Schema>, 'id' | 'uid'>
+
+/** A number is given out for a record that comes without an id. */
+type New<Schema extends RecordSchema> = Content<Schema> & {
+  uid: number
+} & (number extends IdOf<Schema> ? { id?: IdOf<Schema> | undefined } : { id: IdOf<Schema> })
+
+/**
+ * The records of one kind. What they answer are read-only copies; only `put` and `change` keep
+ * anything.
+ */
+export interface Records<Schema extends RecordSchema> {
+  /** The account's record; another's is refused like a missing one. */
+  own: (uid: number, id: string | number) => Kept<Schema>
+  find: (id: string | number) => Kept<Schema> | undefined
+  /** The account's records, oldest first. */
+  of: (uid: number) => Kept<Schema>[]
+  all: () => Kept<Schema>[]
+  /** A new record, or a known one in whole. */
+  put: (record: New<Schema>) => Kept<Schema>
+  /** Changes the fields named; the others stay as they are stored by now. */
+  change: (record: { id: IdOf<Schema> }, changes: Partial<Content<Schema>>) => Kept<Schema>
+  drop: (record: { id: IdOf<Schema> }) => void
+}
+
+/** Nothing at all for a damaged text, which no schema takes. */
+function readJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
+function freeze(value: unknown): void {
+  if (typeof value !== 'object' || value === null) return
+  Object.freeze(value)
+  Object.values(value).forEach(freeze)
+}
+
+export function createRecords<Schema extends RecordSchema>(
+  database: RecordDatabase,
+  name: string,
+  { schema, missing }: Kind<Schema>,
+  log: (line: string) => void,
+): Records<Schema> {
+  type Record = Kept<Schema>
+
+  const parse = ({ owner, value }: Omit<Row, 'id'>) => {
+    const read = schema.safeParse(readJson(value))
+    if (!read.success) return read
+    const record = { ...read.data, uid: owner }
+    freeze(record)
+    return { success: true as const, data: record as unknown as Record }
+  }
+
+  function readStored(id: string, row: Omit<Row, 'id'>): Record[] {
+    const read = parse(row)
+    if (read.success) return [read.data]
+    log(
+      `数据中的一条记录（${name} ${id}）与现在的格式不符，已搁置：\n${z.prettifyError(read.error)}`,
+    )
+    database.setAside(name, id)
+    return []
+  }
+  const readAll = (rows: Row[]) => rows.flatMap((row) => readStored(row.id, row))
+
+  function find(id: string | number): Record | undefined {
+    const row = database.find(name, String(id))
+    return row && readStored(String(id), row)[0]
+  }
+
+  function keep(owner: number, record: { id: string | number }): Record {
+    const value = JSON.stringify(schema.parse(record))
+    // Answered as a later start will read it, so that a schema that cannot is found out at once.
+    const read = parse({ owner, value })
+    if (!read.success) throw read.error
+    if (!database.put(name, { id: String(record.id), owner, value })) {
+      throw new Error(`${name} ${record.id} belongs to another account`)
+    }
+    return read.data
+  }
+
+  return {
+    find,
+    own(uid, id) {
+      const record = find(id)
+      if (record?.uid !== uid) throw new Refusal(404, missing)
+      return record
+    },
+    of: (uid) => readAll(database.ofOwner(name, uid)),
+    all: () => readAll(database.all(name)),
+    put: (record) => keep(record.uid, { ...record, id: record.id ?? database.nextId() }),
+    change({ id }, changes) {
+      const record = find(id)
+      if (!record) throw new Refusal(404, missing)
+      return keep(record.uid, { ...record, ...changes })
+    },
+    drop: ({ id }) => database.drop(name, String(id)),
+  }
+}

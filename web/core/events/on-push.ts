@@ -1,0 +1,16 @@
+import type { z } from 'zod'
+import type { Push } from '@/web/model/calls/call'
+import type { Unsubscribe } from './event-channels'
+import { SseService } from './event-stream'
+
+/** Hears what the server tells unasked: onPush(feedbackPushes.replied, (thread) => …). */
+export function onPush<One extends Push>(
+  { channel: pattern, event, payload: schema }: One,
+  take: (payload: z.output<One['payload']>) => void,
+): Unsubscribe {
+  return SseService.subscribeWildcard(pattern, event, (channel, payload) => {
+    const read = schema.safeParse(payload)
+    if (read.success) take(read.data as z.output<One['payload']>)
+    else console.error(`Unreadable event ${event} of ${channel}:`, read.error)
+  })
+}
