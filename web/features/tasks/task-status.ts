@@ -7,69 +7,34 @@ import type {
 } from '@/web/model/task'
 import { toast } from '@/web/ui/toast'
 
-/** How a task's state is shown, everywhere the same; the looks are utility classes. */
+/** How a task's state is shown, everywhere the same: `UiStatus` and `UiItemCard` take these words. */
 export interface StatusStyle {
   label: string
-  card: string
-  accent: string
-  badge: string
-  dot: string
+  /** Of the task's card. */
+  card: 'normal' | 'danger' | 'warning' | 'quiet'
+  /** Of badge, dot and accents. */
+  tone: 'neutral' | 'accent' | 'success' | 'warning' | 'danger' | 'sky'
+  /** The dot beats: something happens, or the user is waited for. */
+  beats: boolean
   /** The card shows that somebody is at work. */
   pulse: boolean
 }
 
-const plainCard = 'border-line bg-surface'
+const still = { card: 'normal', beats: false, pulse: false } as const
 
 export const taskStatusStyles: Record<TaskStatus, StatusStyle> = {
-  QUEUED: {
-    label: '排队中',
-    card: plainCard,
-    accent: 'bg-mark-sky',
-    badge: 'bg-mark-sky/15 text-ink-soft',
-    dot: 'bg-mark-sky',
-    pulse: false,
-  },
-  RUNNING: {
-    label: '执行中',
-    card: plainCard,
-    accent: 'bg-accent',
-    badge: 'bg-accent-soft text-accent-strong',
-    dot: 'bg-accent animate-pulse',
-    pulse: true,
-  },
-  IDLE: {
-    label: '等你回复',
-    card: 'border-danger-line bg-surface',
-    accent: 'bg-danger',
-    badge: 'bg-danger-soft text-danger',
-    dot: 'bg-danger animate-pulse',
-    pulse: false,
-  },
-  SUCCEEDED: {
-    label: '投递成功',
-    card: plainCard,
-    accent: 'bg-success',
-    badge: 'bg-success-soft text-success',
-    dot: 'bg-success',
-    pulse: false,
-  },
-  CLOSED: {
-    label: '已关闭',
-    card: 'border-line bg-canvas',
-    accent: 'bg-edge',
-    badge: 'bg-sunken text-ink-faint',
-    dot: 'bg-edge',
-    pulse: false,
-  },
+  QUEUED: { ...still, label: '排队中', tone: 'sky' },
+  RUNNING: { ...still, label: '执行中', tone: 'accent', beats: true, pulse: true },
+  IDLE: { ...still, label: '等你回复', tone: 'danger', card: 'danger', beats: true },
+  SUCCEEDED: { ...still, label: '投递成功', tone: 'success' },
+  CLOSED: { ...still, label: '已关闭', tone: 'neutral', card: 'quiet' },
 }
 
 const pendingSubmissionStyle: StatusStyle = {
+  ...still,
   label: '待你完成投递',
-  card: 'border-warning-line bg-surface',
-  accent: 'bg-mark-sand',
-  badge: 'bg-warning-soft text-warning',
-  dot: 'bg-mark-sand',
-  pulse: false,
+  tone: 'warning',
+  card: 'warning',
 }
 
 export const closedReasonLabels: Record<TaskClosedReason, string> = {

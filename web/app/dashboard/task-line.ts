@@ -1,0 +1,8 @@
+import { closedReasonText } from '@/web/features/tasks'
+import type { ApplicationTask } from '@/web/model/task'
+
+/** What happened last, or what the user is asked to do. */
+export function taskLine(task: ApplicationTask): string | null | undefined {
+  if (task.status === 'CLOSED') return closedReasonText(task)
+  return task.pendingSubmission?.instructions ?? task.attention?.action ?? task.lastMessagePreview
+}
