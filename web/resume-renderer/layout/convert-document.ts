@@ -1,0 +1,519 @@
+import type { Rgb } from '@/web/resume-renderer/drawing/colors'
+import type { HostElement, HostNode } from '@/web/resume-renderer/drawing/element-tree'
+import { type StyleList, mergeStyle } from '@/web/resume-renderer/drawing/style'
+import {
+  type EngineStyle,
+  convertStyleValues,
+  flattenTranslucentColors,
+  toPoints,
+} from '@/web/resume-renderer/drawing/style-values'
+import {
+  columnGap,
+  isRow,
+  minimumWidth,
+  oneSidedOffset,
+  percentageOffset,
+  rowReverse,
+  thickBorder,
+  timelineBar,
+} from './box-adaptations'
+import { type Edges, edges, paddingOf, pick, without } from './box-style'
+import type {
+  EngineBox,
+  EngineDocument,
+  EngineNode,
+  EnginePage,
+  EngineText,
+  SourceMarker,
+} from './engine-nodes'
+import { type LoadedImage, placeImage } from './images'
+
+export interface ConversionOptions {
+  images?: ReadonlyMap<string, LoadedImage>
+  keepNestedRowsWhole?: boolean
+  /** List items, counted through the document, that start a new page. */
+  breakBeforeListItems?: ReadonlySet<number>
+  /** Keys of sections and entries that start a new page. */
+  breakBeforeSections?: ReadonlySet<string>
+  /** Boxes, counted through the document, that may split although they ask to be kept whole. */
+  splitBoxes?: ReadonlySet<number>
+}
+
+/** A free-form page is laid out this high to measure its content. */
+export const FREE_FORM_HEIGHT = 14_400
+export const A4 = { width: 595.28, height: 841.89 }
+const LETTER = { width: 612, height: 792 }
+const WHITE: Rgb = { red: 255, green: 255, blue: 255 }
+
+const LIST_ROLES = { marker: 2, content: 3, item: 4 } as const
+
+interface Context {
+  fontSize: number
+  pageWidth: number
+  pageHeight: number
+  inText: boolean
+  parentPadding: Edges
+  insideRow: boolean
+  rowParent: boolean
+  backdrop: Rgb
+  /** Takes the page's repeated boxes; only while its direct children are converted. */
+  repeated?: EngineBox[]
+  nodeKey?: string
+  listItem?: { index: number; role: keyof typeof LIST_ROLES }
+}
+
+interface Prepared {
+  style: EngineStyle
+  /** For the element's children. */
+  inside: Context
+}
+
+/** Turns what a template has drawn into the layout engine's document. */
+export function convertToEngineDocument(
+  nodes: readonly HostNode[],
+  options: ConversionOptions = {},
+): { document: EngineDocument; warnings: string[] } {
+  const root = nodes.find((node) => isElement(node) && node.type === 'Document')
+  if (!root || !isElement(root)) throw new Error("The resume didn't render a <Document>.")
+  return new Conversion(root, options).run()
+}
+
+class Conversion {
+  readonly #root: HostElement
+  readonly #options: ConversionOptions
+  readonly #textDefaults: EngineStyle
+  readonly #warnings = new Set<string>()
+  #listItems = 0
+  #boxes = 0
+
+  constructor(root: HostElement, options: ConversionOptions) {
+    this.#root = root
+    this.#options = options
+    const { hyphenation, language } = root.props
+    this.#textDefaults = {
+      lineBreaking: 'greedy',
+      hyphens: hyphenation === 'auto' ? 'auto' : 'manual',
+    }
+    if (typeof language === 'string') this.#textDefaults.lang = language
+  }
+
+  run() {
+    const { title, author, subject, creator, language } = this.#root.props
+    const metadata = Object.fromEntries(
+      Object.entries({ title, author, subject, creator, lang: language }).filter(
+        ([, value]) => typeof value === 'string' && value !== '',
+      ),
+    )
+    const pages = this.#root.children
+      .filter((child) => isElement(child))
+      .filter((child) => child.type === 'Page')
+      .map((page) => this.#page(page))
+    return { document: { metadata, pages }, warnings: [...this.#warnings] }
+  }
+
+  #page(element: HostElement): EnginePage {
+    const size = pageSize(element.props.size)
+    const context: Context = {
+      fontSize: 12,
+      pageWidth: size.width,
+      pageHeight: size.height,
+      inText: false,
+      parentPadding: edges(0),
+      insideRow: false,
+      rowParent: false,
+      backdrop: WHITE,
+    }
+    const merged = mergeStyle(element.props.style as StyleList)
+    const all = convertStyleValues(merged, context).style
+    const margin = paddingOf(all)
+    const flat = flattenTranslucentColors(
+      without(all, [
+        'padding',
+        'paddingHorizontal',
+        'paddingVertical',
+        'paddingTop',
+        'paddingRight',
+        'paddingBottom',
+        'paddingLeft',
+      ]),
+      WHITE,
+    )
+    const key = element.props['data-resume-node']
+    const inside = childContext(
+      typeof key === 'string' && key !== '' ? { ...context, nodeKey: key } : context,
+      flat.style,
+      flat.backdrop,
+    )
+    const repeated: EngineBox[] = []
+    const { style, children } = rowReverse(
+      columnGap({
+        style: flat.style,
+        children: this.#children(element.children, { ...inside, repeated }),
+      }),
+    )
+    return { ...size, margin, style, children, repeated }
+  }
+
+  #children(nodes: readonly HostNode[], context: Context): EngineNode[] {
+    return nodes.flatMap((node) => this.#node(node, context))
+  }
+
+  #node(node: HostNode, outer: Context): EngineNode[] {
+    if (!isElement(node)) return [printable(node.text)]
+    const context = this.#identified(node, outer)
+    switch (node.type) {
+      case 'View':
+        return this.#view(node, context)
+      case 'Text':
+      case 'Link':
+        return this.#text(node, context)
+      case 'Image':
+        return this.#image(node, context)
+      case 'Svg':
+        return this.#svg(node, context)
+      default:
+        this.#warnings.add(`Unknown element ${node.type}`)
+        return []
+    }
+  }
+
+  /** Notes which résumé node and which list item the element belongs to. */
+  #identified({ props }: HostElement, outer: Context): Context {
+    const context = { ...outer }
+    const key = props['data-resume-node']
+    if (typeof key === 'string' && key !== '') context.nodeKey = key
+    if (props['data-resume-list-item']) {
+      context.listItem = { index: this.#listItems, role: 'item' }
+      this.#listItems += 1
+    } else if (context.listItem) {
+      if (props['data-resume-list-marker']) {
+        context.listItem = { ...context.listItem, role: 'marker' }
+      } else if (props['data-resume-list-content']) {
+        context.listItem = { ...context.listItem, role: 'content' }
+      }
+    }
+    return context
+  }
+
+  #view(element: HostElement, context: Context): EngineNode[] {
+    const prepared = this.#prepare(element, context)
+    if (!prepared) return []
+    const { box: number, style: base } = this.#baseStyle(element, prepared.style)
+    const content = timelineBar(
+      rowReverse(
+        columnGap({
+          style: base,
+          children: this.#children(element.children, prepared.inside),
+        }),
+      ),
+    )
+    if (this.#startsPage(element, context)) content.style.breakBefore = true
+    if (isRow(prepared.style) && content.children.some(breaksBefore)) {
+      content.style.breakBefore = true
+      content.children = content.children.map(withoutBreak)
+    }
+    if (this.#options.keepNestedRowsWhole && context.insideRow && isRow(prepared.style)) {
+      this.#keepWhole(content.style, number)
+    }
+    const box = this.#marked(element, context, { type: 'box', ...thickBorder(content) }, number)
+    if (element.props.fixed) {
+      if (!context.repeated) return [box]
+      if (box.style.position !== 'absolute') return [{ type: 'fixed', children: [box] }]
+      context.repeated.push(box)
+      return []
+    }
+    const placed = oneSidedOffset(percentageOffset(box, (text) => this.#warnings.add(text)))
+    return [minimumWidth(placed, context.rowParent)]
+  }
+
+  #startsPage({ props }: HostElement, { listItem }: Context) {
+    const { breakBeforeSections, breakBeforeListItems } = this.#options
+    const key = props['data-resume-node']
+    return (
+      (typeof key === 'string' && breakBeforeSections?.has(key)) ||
+      (listItem?.role === 'item' &&
+        Boolean(props['data-resume-list-item']) &&
+        breakBeforeListItems?.has(listItem.index))
+    )
+  }
+
+  #text(element: HostElement, context: Context): EngineNode[] {
+    const prepared = this.#prepare(element, context)
+    if (!prepared) return []
+    const { box: number, style } = this.#baseStyle(element, prepared.style)
+    const href =
+      element.type === 'Link' && typeof element.props.src === 'string'
+        ? element.props.src
+        : undefined
+    const marked = <Node extends Exclude<EngineNode, string>>(node: Node) =>
+      this.#marked(element, context, node, number)
+
+    if (!context.inText && isBlank(element)) {
+      return [marked({ type: 'box', style, children: [] })]
+    }
+    if (!context.inText && !element.children.every(isInline)) {
+      const children = this.#mixedContent(element.children, prepared.inside)
+      return [
+        marked({
+          type: 'box',
+          style: { ...style, flexDirection: style.flexDirection ?? 'column' },
+          children,
+          href,
+        }),
+      ]
+    }
+    const runs = this.#inline(element.children, { ...prepared.inside, inText: true })
+    const full = { ...this.#textDefaults, ...style }
+    if (context.inText) return [marked({ type: 'text', style: full, runs, href })]
+    if (!context.rowParent && !BOX_PROPERTIES.some((name) => full[name] !== undefined)) {
+      return [minimumWidth(marked({ type: 'text', style: full, runs, href }), context.rowParent)]
+    }
+    const text = marked({
+      type: 'text',
+      style: without(full, [...BOX_PROPERTIES, ...PLACING_PROPERTIES]),
+      runs,
+      href,
+    })
+    const box = marked<EngineBox>({
+      type: 'box',
+      style: pick(full, [...BOX_PROPERTIES, ...PLACING_PROPERTIES]),
+      children: [text],
+    })
+    return [minimumWidth(box, context.rowParent)]
+  }
+
+  #inline(nodes: readonly HostNode[], context: Context): EngineText['runs'] {
+    return this.#children(nodes, context).filter(
+      (node): node is string | EngineText => typeof node === 'string' || node.type === 'text',
+    )
+  }
+
+  /** Texts beside pictures and boxes: each row of texts becomes one, the rest stands between them. */
+  #mixedContent(nodes: readonly HostNode[], context: Context): EngineNode[] {
+    const result: EngineNode[] = []
+    let texts: HostNode[] = []
+    const flush = () => {
+      const [only] = texts
+      if (texts.length === 1 && only && isElement(only)) result.push(...this.#node(only, context))
+      else if (texts.length > 0) {
+        const runs = this.#inline(texts, { ...context, inText: true })
+        result.push({ type: 'text', style: this.#textDefaults, runs })
+      }
+      texts = []
+    }
+    for (const node of nodes) {
+      if (isInline(node)) texts.push(node)
+      else {
+        flush()
+        result.push(...this.#node(node, context))
+      }
+    }
+    flush()
+    return result
+  }
+
+  #image(element: HostElement, context: Context): EngineNode[] {
+    const { src } = element.props
+    const image = typeof src === 'string' ? this.#options.images?.get(src) : undefined
+    const prepared = image && this.#prepare(element, context)
+    if (!prepared) return []
+    const placed = this.#marked(element, context, placeImage(image, prepared.style))
+    return [percentageOffset(placed, (text) => this.#warnings.add(text))]
+  }
+
+  #svg(element: HostElement, context: Context): EngineNode[] {
+    const prepared = this.#prepare(element, context)
+    if (!prepared) return []
+    const { props } = element
+    const { style } = prepared
+    const width = points(props.width, context) ?? points(style.width, context) ?? 12
+    const height = points(props.height, context) ?? points(style.height, context) ?? width
+    const opacity = typeof props.opacity === 'number' ? { opacity: props.opacity } : {}
+    return [
+      this.#marked(element, context, {
+        type: 'drawing',
+        width,
+        height,
+        content: typeof props.content === 'string' ? props.content : '',
+        viewBox: typeof props.viewBox === 'string' ? props.viewBox : undefined,
+        style: { ...style, ...opacity },
+      }),
+    ]
+  }
+
+  #prepare(element: HostElement, context: Context): Prepared | undefined {
+    const merged = mergeStyle(element.props.style as StyleList)
+    const { style: converted, dropped, hidden } = convertStyleValues(merged, context)
+    for (const property of dropped) {
+      this.#warnings.add(`${element.type.toLowerCase()}: ${property} isn't supported`)
+    }
+    if (hidden) return undefined
+    const { style, backdrop } = flattenTranslucentColors(converted, context.backdrop)
+    const inside = childContext(context, style, backdrop)
+    if (style.position === 'absolute') {
+      for (const side of ['top', 'right', 'bottom', 'left'] as const) {
+        const offset = style[side]
+        if (typeof offset === 'number') style[side] = offset - context.parentPadding[side]
+      }
+    }
+    return { style, inside }
+  }
+
+  #baseStyle({ props }: HostElement, style: EngineStyle) {
+    const box = this.#boxes
+    this.#boxes += 1
+    const base: EngineStyle = {
+      ...style,
+      position: style.position ?? 'relative',
+      minOrphanLines: count(props.orphans) ?? 2,
+      minWidowLines: count(props.widows) ?? 2,
+    }
+    if (props.break === true) base.breakBefore = true
+    if (props.wrap === false) this.#keepWhole(base, box)
+    return { box, style: base }
+  }
+
+  #keepWhole(style: EngineStyle, box: number) {
+    if (!this.#options.splitBoxes?.has(box)) style.wrap = false
+  }
+
+  #marked<Node extends Exclude<EngineNode, string>>(
+    { props }: HostElement,
+    { nodeKey, listItem }: Context,
+    node: Node,
+    box?: number,
+  ): Node {
+    const key = props['data-resume-node']
+    const own = typeof key === 'string' && key !== ''
+    const whole = 'style' in node && node.style.wrap === false
+    const file = own
+      ? `resume-node:${key}`
+      : nodeKey !== undefined
+        ? `resume-in:${nodeKey}`
+        : listItem
+          ? 'resume-list'
+          : ''
+    if (file === '' && !whole) return node
+    const marker: SourceMarker = {
+      file,
+      line: listItem ? listItem.index + 1 : 1,
+      column: listItem ? LIST_ROLES[listItem.role] : 1,
+    }
+    if (whole) marker.whole = box
+    // The layout leaves out a box that paints nothing and splits over two pages.
+    if (own && node.type === 'box' && node.style.backgroundColor === undefined) {
+      return { ...node, marker, style: { ...node.style, backgroundColor: INVISIBLE } }
+    }
+    return { ...node, marker }
+  }
+}
+
+const INVISIBLE = 'rgba(0, 0, 0, 0)'
+
+const BOX_PROPERTIES = [
+  'backgroundColor',
+  'padding',
+  'paddingTop',
+  'paddingRight',
+  'paddingBottom',
+  'paddingLeft',
+  'paddingHorizontal',
+  'paddingVertical',
+  'border',
+  'borderTop',
+  'borderRight',
+  'borderBottom',
+  'borderLeft',
+  'borderWidth',
+  'borderTopWidth',
+  'borderRightWidth',
+  'borderBottomWidth',
+  'borderLeftWidth',
+  'borderColor',
+  'borderTopColor',
+  'borderRightColor',
+  'borderBottomColor',
+  'borderLeftColor',
+  'borderRadius',
+  'borderTopLeftRadius',
+  'borderTopRightRadius',
+  'borderBottomRightRadius',
+  'borderBottomLeftRadius',
+] as const
+
+const PLACING_PROPERTIES = [
+  'width',
+  'minWidth',
+  'maxWidth',
+  'height',
+  'minHeight',
+  'maxHeight',
+  'flex',
+  'flexGrow',
+  'flexShrink',
+  'flexBasis',
+  'alignSelf',
+  'margin',
+  'marginTop',
+  'marginRight',
+  'marginBottom',
+  'marginLeft',
+  'marginHorizontal',
+  'marginVertical',
+  'position',
+  'top',
+  'right',
+  'bottom',
+  'left',
+  'wrap',
+  'breakBefore',
+] as const
+
+function pageSize(size: unknown): { width: number; height: number } {
+  if (size === 'LETTER') return LETTER
+  if (typeof size !== 'object' || size === null || !('width' in size)) return A4
+  return {
+    width: Number(size.width),
+    height: 'height' in size ? Number(size.height) : FREE_FORM_HEIGHT,
+  }
+}
+
+function childContext(context: Context, style: EngineStyle, backdrop: Rgb): Context {
+  const row = isRow(style)
+  return {
+    ...context,
+    repeated: undefined,
+    fontSize: style.fontSize ?? context.fontSize,
+    backdrop,
+    parentPadding: paddingOf(style),
+    insideRow: context.insideRow || row,
+    rowParent: row,
+  }
+}
+
+function points(value: unknown, context: Context) {
+  const length = toPoints(value, context)
+  return typeof length === 'number' ? length : undefined
+}
+
+const count = (value: unknown) => (typeof value === 'number' ? value : undefined)
+
+const isElement = (node: HostNode): node is HostElement => node.type !== '#text'
+
+const isInline = (node: HostNode) =>
+  !isElement(node) || node.type === 'Text' || node.type === 'Link'
+
+function isBlank(node: HostNode): boolean {
+  return isElement(node) ? isInline(node) && node.children.every(isBlank) : node.text === ''
+}
+
+const breaksBefore = (node: EngineNode) =>
+  typeof node !== 'string' && node.type !== 'fixed' && node.style.breakBefore === true
+
+function withoutBreak(node: EngineNode): EngineNode {
+  if (typeof node === 'string' || node.type === 'fixed') return node
+  return { ...node, style: without(node.style, ['breakBefore']) }
+}
+
+/** No font draws control characters: the engine prints a box for each. */
+const printable = (text: string) => text.replaceAll(/\r\n?/g, '\n').replaceAll(/[^\P{Cc}\n]/gu, ' ')

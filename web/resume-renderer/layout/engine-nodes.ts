@@ -1,0 +1,98 @@
+import type { EngineStyle } from '@/web/resume-renderer/drawing/style-values'
+import type { Edges } from './box-style'
+
+/** Says which résumé node a box stands for. It comes back with every box that was laid out for it. */
+export interface SourceMarker {
+  file: string
+  line: number
+  column: number
+  /** The number of a box that asks to be kept whole. */
+  whole?: number
+}
+
+export interface EngineDocument {
+  metadata: { title?: string; author?: string; subject?: string; creator?: string; lang?: string }
+  pages: EnginePage[]
+}
+
+export interface EnginePage {
+  width: number
+  height: number
+  margin: Edges
+  style: EngineStyle
+  children: EngineNode[]
+  /** Boxes at a fixed place of the page, repeated on every page that the content needs. */
+  repeated: EngineBox[]
+}
+
+export type EngineNode = string | EngineBox | EngineText | EngineImage | EngineDrawing | EngineFixed
+
+export interface EngineBox {
+  type: 'box'
+  style: EngineStyle
+  children: EngineNode[]
+  href?: string
+  marker?: SourceMarker
+}
+
+export interface EngineText {
+  type: 'text'
+  style: EngineStyle
+  runs: (string | EngineText)[]
+  href?: string
+  marker?: SourceMarker
+}
+
+export interface EngineImage {
+  type: 'image'
+  style: EngineStyle
+  src: string
+  width?: number
+  height?: number
+  marker?: SourceMarker
+}
+
+export interface EngineDrawing {
+  type: 'drawing'
+  style: EngineStyle
+  width: number
+  height: number
+  content: string
+  viewBox?: string
+  marker?: SourceMarker
+}
+
+/** Repeated at the head of every page. */
+export interface EngineFixed {
+  type: 'fixed'
+  children: EngineNode[]
+  marker?: SourceMarker
+}
+
+export interface LaidOutBox {
+  x: number
+  y: number
+  width: number
+  height: number
+  nodeType: string
+  /** Only lines have it. */
+  textContent?: string | null
+  sourceLocation?: SourceMarker
+  children: LaidOutBox[]
+}
+
+export interface LaidOutPage {
+  width: number
+  height: number
+  elements: LaidOutBox[]
+}
+
+export interface Layout {
+  pages: LaidOutPage[]
+}
+
+export interface LayoutResult {
+  pdf: Uint8Array
+  layout: Layout
+  warnings: string[]
+}

@@ -1,0 +1,139 @@
+import moduleAddress from '@formepdf/core/pkg-web/forme_bg.wasm?url'
+import { init, renderPdfWithLayout } from '@formepdf/core/worker'
+import {
+  type FormeDocument,
+  type FormeNode,
+  type FormeNodeKind,
+  type FormeStyle,
+  type Style as FormeInputStyle,
+  type TextRun,
+  mapStyle,
+} from '@formepdf/shared'
+import type { EngineStyle } from '@/web/resume-renderer/drawing/style-values'
+import type {
+  EngineDocument,
+  EngineNode,
+  EnginePage,
+  EngineText,
+  LaidOutBox,
+  LayoutResult,
+  SourceMarker,
+} from './engine-nodes'
+import type { LoadedFont } from './fonts'
+import { framedPage } from './page-frame'
+
+/** All that the renderer knows of its layout engine: it starts, and it lays out one document. */
+export interface LayoutEngine {
+  layOut(document: EngineDocument, fonts: readonly LoadedFont[]): Promise<LayoutResult>
+}
+
+/** Idempotent. A start that failed can be tried again. */
+export async function startLayoutEngine(): Promise<LayoutEngine> {
+  // The engine remembers a failed start for good, so it is handed a module that has been compiled.
+  module ??= await compileModule()
+  await init(module)
+  return { layOut }
+}
+
+let module: WebAssembly.Module | undefined
+
+async function compileModule() {
+  const response = await fetch(moduleAddress)
+  if (!response.ok) throw new Error(`Layout engine: HTTP ${response.status}`)
+  return response.headers.get('content-type') === 'application/wasm'
+    ? WebAssembly.compileStreaming(response)
+    : WebAssembly.compile(await response.arrayBuffer())
+}
+
+async function layOut(
+  document: EngineDocument,
+  fonts: readonly LoadedFont[],
+): Promise<LayoutResult> {
+  const markers: SourceMarker[] = []
+  const serialised: FormeDocument = {
+    metadata: document.metadata,
+    children: document.pages.map((page) => pageNode(page, markers)),
+    defaultPage: { size: 'A4', margin: { top: 0, right: 0, bottom: 0, left: 0 }, wrap: true },
+    fonts: fonts.map(({ family, weight, italic, src }) => ({ family, weight, italic, src })),
+  }
+  const { pdf, layout, warnings } = await render(JSON.stringify(serialised))
+  for (const page of layout.pages) for (const box of page.elements) restoreMarkers(box, markers)
+  return { pdf, layout, warnings }
+}
+
+/** The engine throws plain texts. */
+async function render(json: string) {
+  try {
+    return await renderPdfWithLayout(json)
+  } catch (error) {
+    throw error instanceof Error ? error : new Error(String(error), { cause: error })
+  }
+}
+
+function pageNode(page: EnginePage, markers: SourceMarker[]): FormeNode {
+  const { width, height, margin } = page
+  const { style, children } = framedPage(page)
+  return {
+    kind: { type: 'Page', config: { size: { Custom: { width, height } }, margin, wrap: true } },
+    style: engineStyle(style),
+    children: children.map((child) => node(child, markers)),
+  }
+}
+
+function node(element: EngineNode, markers: SourceMarker[]): FormeNode {
+  if (typeof element === 'string') {
+    return { kind: { type: 'Text', content: element }, style: {}, children: [] }
+  }
+  const drawn: FormeNode = {
+    kind: nodeKind(element),
+    style: 'style' in element ? engineStyle(element.style) : {},
+    children: 'children' in element ? element.children.map((child) => node(child, markers)) : [],
+  }
+  if (element.type === 'box' && element.href) drawn.href = element.href
+  // Only a number travels through the engine; the marker itself comes back with the laid-out box.
+  if (element.marker) {
+    drawn.sourceLocation = { file: '', line: markers.push(element.marker), column: 0 }
+  }
+  return drawn
+}
+
+function nodeKind(element: Exclude<EngineNode, string>): FormeNodeKind {
+  switch (element.type) {
+    case 'box':
+      return { type: 'View' }
+    case 'fixed':
+      return { type: 'Fixed', position: 'Header' }
+    case 'image':
+      return { type: 'Image', src: element.src, width: element.width, height: element.height }
+    case 'drawing':
+      return {
+        type: 'Svg',
+        width: element.width,
+        height: element.height,
+        content: element.content,
+        view_box: element.viewBox,
+      }
+    default:
+      return element.runs.every((run) => typeof run === 'string')
+        ? { type: 'Text', content: element.runs.join(''), href: element.href }
+        : { type: 'Text', content: '', href: element.href, runs: textRuns(element.runs, {}) }
+  }
+}
+
+/** Nested texts become one row of runs, each with all that it inherits within its text. */
+function textRuns(runs: EngineText['runs'], inherited: EngineStyle, href?: string): TextRun[] {
+  return runs.flatMap((run) =>
+    typeof run === 'string'
+      ? { content: run, style: engineStyle(inherited), href }
+      : textRuns(run.runs, { ...inherited, ...run.style }, run.href ?? href),
+  )
+}
+
+function engineStyle(style: EngineStyle): FormeStyle {
+  return mapStyle(style as FormeInputStyle)
+}
+
+function restoreMarkers(box: LaidOutBox, markers: readonly SourceMarker[]) {
+  if (box.sourceLocation) box.sourceLocation = markers[box.sourceLocation.line - 1]
+  for (const child of box.children) restoreMarkers(child, markers)
+}
