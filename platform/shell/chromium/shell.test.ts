@@ -32,6 +32,7 @@ const bridge = {
   values: { version: '1.2.3' },
 }
 const requests: string[] = []
+const SHIFT = 8
 let shell: ChromiumShell
 let window: ChromiumWindow
 let site: Server
@@ -271,7 +272,7 @@ test('a covered page goes on painting, and driving it leaves the keyboard with t
   covered.page.debugger.attach()
   // What goes past the page's debugger is to the host as if the user did it.
   const user = await shown.page.frame.session()
-  await click(shown, user)
+  await click(shown, (await window.opened).session)
   for (const [at, text] of ['投', '递', '简', '历'].entries()) {
     await covered.page.debugger.send('Input.insertText', { text: String(at) })
     await click(covered, covered.page.debugger)
@@ -279,6 +280,22 @@ test('a covered page goes on painting, and driving it leaves the keyboard with t
   }
   expect(await covered.page.run(`${field}.value`)).toBe('0123')
   expect(await shown.page.run(`${field}.value`)).toBe('投递简历')
+})
+
+test('no key reaches a page that is hidden, however the user moves about', async () => {
+  const { session } = await window.opened
+  const hidden = await open('guest', base)
+  const shown = await open('guest', base)
+  await hidden.page.run(`heard = []; addEventListener('keydown', ({ key }) => heard.push(key))`)
+  hidden.visible = false
+  await click(shown, session)
+  for (let stops = 0; stops < 8; stops++) {
+    for (const type of ['rawKeyDown', 'keyUp']) {
+      const key = { key: 'Tab', code: 'Tab', windowsVirtualKeyCode: 9, modifiers: SHIFT }
+      await session.send('Input.dispatchKeyEvent', { type, ...key })
+    }
+  }
+  expect(await hidden.page.run('heard')).toEqual([])
 })
 
 test('a view moves to another window and back with what was filled in', async () => {

@@ -1,12 +1,13 @@
 /** Questions to the user, asked by the client or by a page, and the answers that are still open. */
-export default function askQuestions({ make }) {
+export default function askQuestions({ make, giveKeyboard }) {
   const questions = new Map()
   let serial = 0
 
   /** Not modal in the page's sense: covered pages must be able to take agents' keys meanwhile. */
   function openDialog(content, { onKey, onClose }) {
     const before = document.activeElement
-    const shade = make('div', { className: 'shade modal' }, content)
+    // It takes the keyboard when the user clicks beside the buttons.
+    const shade = make('div', { className: 'shade modal', tabIndex: -1 }, content)
     content.className = 'dialog'
     content.setAttribute('role', 'alertdialog')
     content.setAttribute('aria-modal', 'true')
@@ -18,15 +19,15 @@ export default function askQuestions({ make }) {
     return () => {
       shade.remove()
       onClose?.()
-      if (before !== document.body) before?.focus()
+      giveKeyboard(before)
     }
   }
 
   function keepFocusIn(content, event) {
     const stops = [...content.querySelectorAll('input, select, button')]
-    const next = stops.indexOf(document.activeElement) + (event.shiftKey ? -1 : 1)
+    const at = stops.indexOf(document.activeElement)
     event.preventDefault()
-    stops.at(next % stops.length)?.focus()
+    stops.at(event.shiftKey ? Math.max(at, 0) - 1 : (at + 1) % stops.length)?.focus()
   }
 
   /** Answers with the button's index, and with the text when there is a field for it. */
@@ -63,7 +64,8 @@ export default function askQuestions({ make }) {
         onKey(event) {
           if (event.isComposing) return
           if (event.key === 'Escape') answer({ button: cancelButton })
-          if (event.key === 'Enter' && event.target === field[0]) answer({ button: defaultButton })
+          const hasOwnEnter = /^(button|select)$/.test(event.target.localName)
+          if (event.key === 'Enter' && !hasOwnEnter) answer({ button: defaultButton })
         },
       })
       const answer = (reply) => {

@@ -1,10 +1,14 @@
 /** The web views of the window: each is a frame in the stage, with a storage partition of its own. */
 export default function holdFrames(host) {
   const { tell, stage, frames } = host
+  const places = new Map()
 
   async function addFrame({ id, partition, mark }) {
     const frame = document.createElement('controlledframe')
     frame.partition = partition
+    // Hidden until it is given a place.
+    frame.style.zIndex = '-1'
+    frame.tabIndex = -1
     frame.addEventListener('newwindow', (event) => {
       event.preventDefault()
       event.window.discard()
@@ -29,18 +33,23 @@ export default function holdFrames(host) {
     // Sites need not know how their page is embedded. This loads the frame anew.
     frame.setClientHintsUABrandEnabled(false)
     await settled()
+    host.keepKeyboardInSight()
   }
 
   function removeFrame(id) {
     frames.get(id)?.remove()
     frames.delete(id)
+    places.delete(id)
+    admitKeys()
   }
 
   /** Hidden views lie below the window's own page at full size: so they go on painting. */
-  function arrange(places) {
-    for (const { id, x, y, width, height, layer } of places) {
+  function arrange(changes) {
+    for (const place of changes) {
+      const { id, x, y, width, height, layer } = place
       const style = frames.get(id)?.style
       if (!style) continue
+      places.set(id, place)
       Object.assign(style, {
         left: `${x}px`,
         top: `${y}px`,
@@ -48,9 +57,25 @@ export default function holdFrames(host) {
         height: `${height}px`,
         zIndex: String(layer),
       })
-      if (layer < 0 && document.activeElement === frames.get(id)) document.activeElement.blur()
     }
+    admitKeys()
   }
+
+  /** Only pages that the user sees are reached with the Tab key, or keep the keyboard. */
+  function admitKeys() {
+    const shown = [...places.values()].filter(({ layer }) => layer >= 0)
+    for (const place of places.values()) {
+      const isCovered = shown.some((other) => other.layer > place.layer && covers(other, place))
+      frames.get(place.id).tabIndex = place.layer < 0 || isCovered ? -1 : 0
+    }
+    host.keepKeyboardInSight()
+  }
+
+  const covers = (upper, lower) =>
+    upper.x <= lower.x &&
+    upper.y <= lower.y &&
+    upper.x + upper.width >= lower.x + lower.width &&
+    upper.y + upper.height >= lower.y + lower.height
 
   /**
    * The browser takes a picture of a page when it is next shown, which a covered one never is. So it

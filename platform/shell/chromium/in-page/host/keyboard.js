@@ -1,32 +1,70 @@
 /** The one keyboard focus of the window, which its frames share. */
 export default function shareKeyboard({ frames }) {
   let owner = null
+  let isLent = false
   let isMovingFocus = false
 
-  const moveFocus = (move) => {
+  /**
+   * A frame is focused through its window: focused as an element, it would stay this document's active
+   * one when the user clicks into another frame.
+   */
+  function moveFocus(element) {
     isMovingFocus = true
-    move()
+    document.activeElement?.blur()
+    if (isFrame(element)) element.contentWindow?.focus()
+    else element?.focus()
     isMovingFocus = false
+  }
+
+  const isFrame = (element) => element?.localName === 'controlledframe'
+
+  const isHidden = (element) => element.tabIndex < 0 && [...frames.values()].includes(element)
+
+  /** Who has the keyboard when nobody else may: the open question, or the lowest page in sight. */
+  function findTaker(question) {
+    const shown = [...frames.values()].filter((frame) => !isHidden(frame))
+    return question ?? shown.toSorted((one, other) => one.style.zIndex - other.style.zIndex)[0]
+  }
+
+  function giveKeyboard(element) {
+    const question = [...document.querySelectorAll('.modal')].at(-1)
+    const mayHave =
+      element?.isConnected &&
+      element !== document.body &&
+      !isHidden(element) &&
+      (!question || question.contains(element))
+    moveFocus(mayHave ? element : findTaker(question))
+  }
+
+  /** What a page that nobody sees would do with a key, nobody could know. */
+  function keepKeyboardInSight() {
+    const { activeElement, body } = document
+    const isLost = !activeElement || activeElement === body || isHidden(activeElement)
+    if (isLost && !isLent) giveKeyboard(null)
   }
 
   /** Keys reach only the focused frame, so whoever drives another one borrows the focus. */
   function borrowKeyboard(id, needsFocus) {
     owner = document.activeElement
-    if (needsFocus && owner !== frames.get(id)) moveFocus(() => frames.get(id)?.focus())
+    isLent = true
+    if (needsFocus && owner !== frames.get(id)) moveFocus(frames.get(id))
   }
 
-  /** A click moves the keyboard without this document noticing, so it is handed back in any case. */
   function returnKeyboard(id) {
-    if (owner === frames.get(id)) return
-    moveFocus(() => {
-      document.activeElement?.blur()
-      if (owner !== document.body) owner?.focus()
-    })
+    isLent = false
+    if (owner !== frames.get(id) || isHidden(owner)) giveKeyboard(owner)
   }
 
   function focusedFrame() {
     return [...frames].find(([, frame]) => frame === document.activeElement)?.[0] ?? null
   }
 
-  return { borrowKeyboard, returnKeyboard, focusedFrame, isMovingFocus: () => isMovingFocus }
+  return {
+    giveKeyboard,
+    keepKeyboardInSight,
+    borrowKeyboard,
+    returnKeyboard,
+    focusedFrame,
+    isMovingFocus: () => isMovingFocus,
+  }
 }

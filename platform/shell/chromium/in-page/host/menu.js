@@ -37,7 +37,7 @@ export default function drawMenu(host) {
       shade.remove()
       button.ariaExpanded = 'false'
       closeMenu = () => {}
-      if (before !== document.body) before?.focus()
+      host.giveKeyboard(before)
     }
     popup.addEventListener('keydown', (event) => moveInMenu(event, popup, button))
     document.body.append(shade, popup)

@@ -9,6 +9,7 @@ export default function mirrorPages({ make, tell, stage, frames }) {
     const keys = make('textarea', { spellcheck: false })
     const mirror = make('div', { className: 'mirror', picture }, picture, keys)
     const send = (method, params) => tell('mirrored', { id, method: `Input.${method}`, params })
+    mirror.addEventListener('focus', () => keys.focus())
     passPointer(mirror, keys, send)
     passKeys(keys, send)
     frames.set(id, mirror)
