@@ -5,6 +5,7 @@ import type { Params, Session } from './protocol'
 export interface DebuggerParts {
   /** A new session on the page, beside the host's own. */
   open: () => Promise<Session>
+  reload: () => Promise<void>
   /** Sends an input without taking the keyboard from the user. */
   drive: (input: InputCommand) => Promise<Params>
   /** Takes a picture of the page although others may cover it. */
@@ -62,6 +63,10 @@ export class ChromiumDebugger extends Emitter<DebuggerEvents> implements PageDeb
     if (!own) throw new Error('The debugger is not attached')
     const session = sessionId ? own.connection.session(sessionId) : own
     if (!session || !isWithin(session, own)) throw new Error('The session is not of this page')
+    if (method === 'Page.reload') {
+      await this.parts.reload()
+      return {}
+    }
     const send = () => this.#orEnd(session.send(method, params))
     if (method === 'Page.captureScreenshot') return this.parts.lifted(send)
     const needsFocus = KEY_INPUT.has(method)

@@ -65,12 +65,22 @@ export class PageFrame {
     return (await this.opened).session
   }
 
+  /**
+   * The protocol's own command would reload the window that the page is in, and with it end all others.
+   * This one also brings back a page whose process has ended.
+   */
+  async reload(): Promise<void> {
+    const { host } = await this.opened
+    await host.call('reload', this.id)
+  }
+
   createDebugger(): ChromiumDebugger {
     return new ChromiumDebugger({
       open: async () => {
         const { engine, targetId } = await this.opened
         return engine.attach(targetId)
       },
+      reload: () => this.reload(),
       lifted: (take) => this.#lifted(take),
       drive: async ({ needsFocus, text, send }) => {
         const { keyboard } = await this.opened

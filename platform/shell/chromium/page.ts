@@ -92,7 +92,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   reload(): void {
     this.#guard.expect()
-    this.#tell('Page.reload')
+    this.frame.reload().catch(() => {})
   }
 
   back(): void {
@@ -193,7 +193,11 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   #listen(session: Session, mark: string): void {
     session.on('detached', () => this.gone())
-    session.on('Inspector.targetCrashed', () => this.#later(() => this.emit('rendererGone')))
+    session.on('Inspector.targetCrashed', () => {
+      this.loadingMainFrame = false
+      this.#loads.end()
+      this.#later(() => this.emit('rendererGone'))
+    })
     session.on('Page.frameStartedNavigating', ({ frameId, navigationType, url }) => {
       // The frame's own blank beginning is nobody's page yet.
       this.#hasBegun ||= url !== mark

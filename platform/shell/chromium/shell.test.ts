@@ -260,6 +260,39 @@ test('the client can keep a page from leaving', async () => {
   await expect.poll(() => [page.url, page.canGoBack], patient).toEqual([`${base}next`, true])
 })
 
+test('a page is loaded anew by itself, also by an agent and after its process has ended', async () => {
+  const { page } = await open('guest', base)
+  const neighbour = await open('guest', base)
+  await neighbour.page.run('mark = 1')
+  page.debugger.attach()
+  const reloads = [() => page.reload(), () => page.debugger.send('Page.reload')]
+  for (const reload of reloads) {
+    await page.run('mark = 1')
+    await reload()
+    await expect.poll(() => page.run('typeof mark'), patient).toBe('undefined')
+  }
+  const gone = vi.fn<() => void>()
+  page.on('rendererGone', gone)
+  page.debugger.send('Page.crash').catch(() => {})
+  await expect.poll(() => gone.mock.calls, patient).toHaveLength(1)
+  page.reload()
+  await expect.poll(() => page.run('document.title').catch(() => ''), patient).toBe('site')
+  expect([await neighbour.page.run('mark'), window.destroyed]).toEqual([1, false])
+})
+
+test('a page that wants to confirm is left only when the client says so', async () => {
+  const view = await open('guest', base)
+  await click(view, (await window.opened).session)
+  await view.page.run(`mark = 1; onbeforeunload = (event) => event.preventDefault(); 0`)
+  const answers = [false, true]
+  view.page.onBeforeLeave(() => answers.shift()!)
+  view.page.reload()
+  await expect.poll(() => answers, patient).toHaveLength(1)
+  expect(await view.page.run('mark')).toBe(1)
+  view.page.reload()
+  await expect.poll(() => view.page.run('typeof mark'), patient).toBe('undefined')
+})
+
 test('a covered page goes on painting, and driving it leaves the keyboard with the user', async () => {
   const covered = await open('guest', base, false)
   const shown = await open('guest', base)

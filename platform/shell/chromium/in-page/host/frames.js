@@ -86,11 +86,15 @@ export default function holdFrames(host) {
     frame?.classList.toggle('lifted', isLifted && Number(frame.style.zIndex) < 1)
   }
 
+  function reload(id) {
+    frames.get(id)?.reload()
+  }
+
   async function setZoom(id, factor) {
     const frame = frames.get(id)
     await frame?.setZoomMode('per-view')
     await frame?.setZoom(factor)
   }
 
-  return { addFrame, removeFrame, arrange, lift, setZoom }
+  return { addFrame, removeFrame, reload, arrange, lift, setZoom }
 }
