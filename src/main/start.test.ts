@@ -162,3 +162,17 @@ test('an account’s tasks take the place of those of nobody, each in storage of
   expect(await workbench.call('surfaceState')).toMatchObject({ taskId: TASK, tabs: [{}] })
   expect(await workbench.call('getProfileSelection')).toEqual({ id: 3, name: '校招', ownerUid: 7 })
 })
+
+test('own pages whose process ends come back at once, and the user is told about them together', async () => {
+  const { shell, shows } = start()
+  await shows()
+  const [workbench, chat] = shell.views.map(({ page }) => page)
+  await vi.waitFor(() => expect(chat?.url).toMatch('desktop-chat'))
+  const loaded = vi.fn<() => void>()
+  for (const page of [workbench, chat]) {
+    page?.on('loadFinished', loaded)
+    page?.emit('rendererGone')
+  }
+  expect(loaded).toHaveBeenCalledTimes(2)
+  expect(shell.errors).toMatchObject([{ title: '页面意外退出，正在重新打开' }])
+})

@@ -21,6 +21,7 @@ import {
 import {
   chatLinkTarget,
   chatUrlOf,
+  createBringBack,
   createChatView,
   createMainWindow,
   createWorkbenchView,
@@ -235,6 +236,8 @@ async function openWindow(client: Client, firstUrl: string): Promise<void> {
     },
   })
   Object.assign(opened, { window, workbench, chat })
+  const bringBack = createBringBack({ shell, isClosing: () => state.closing, now: Date.now })
+  for (const { page } of [window, workbench, chat]) bringBack(page)
   client.configureSession(shell.partition(WORKBENCH_PARTITION))
   window.addView(workbench)
   window.addView(chat)
@@ -246,11 +249,14 @@ async function openWindow(client: Client, firstUrl: string): Promise<void> {
     void loadWorkbench().then(loadChat)
     return
   }
+  window.page.on('loadFinished', () => {
+    const mark = `document.documentElement.classList.add('shared-workbench')`
+    window.page.run(mark).catch(() => {})
+  })
   // Nobody sees the frame behind a workbench that fills the window: what is seen comes first.
   void loadWorkbench()
     .then(loadChat)
     .then(loadFrame)
-    .then(() => window.page.run(`document.documentElement.classList.add('shared-workbench')`))
     .catch((error: unknown) => {
       if (!state.closing) console.error(error)
     })

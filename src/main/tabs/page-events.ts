@@ -57,6 +57,7 @@ export function watchPage(
     if (state.closing || finishedTask(task)) return
     tab.error = '页面进程已退出，请刷新'
     void runs.stopTask(task.id)
+    task.attention = '招聘网页意外退出，助手已停下。请刷新网页、核对已填内容，再发送“继续”。'
     shown.publish()
   })
 }

@@ -1,3 +1,4 @@
+export { createBringBack } from './bring-back'
 export { chatLinkTarget } from './chat-link'
 export { createMainWindow, showWindow } from './main-window'
 export {
