@@ -4,6 +4,15 @@ const DAY = 24 * 60 * 60 * 1000
 
 const Stamp = z.object({ ownerUid: z.number().nullish(), at: z.number() })
 
+/** The tab's storage; merely naming it fails where it is blocked. */
+export function findSessionStorage(): Storage | undefined {
+  try {
+    return sessionStorage
+  } catch {
+    return undefined
+  }
+}
+
 export interface GuardedStorageParts {
   /** A function, since merely touching the storage can be refused. */
   area?: () => Storage

@@ -78,7 +78,7 @@ test.each([
   [SmsCodeSubmission, { attentionId: id, code: '12-34' }, ['code: 请输入短信里的 4～8 位验证码']],
   [VisualCaptchaRegion, region, []],
   [VisualCaptchaRegion, { ...region, width: 0.6 }, [': 验证码区域不能超出视口']],
-  [VisualCaptchaRegion, { ...region, width: 1.2 }, ['width: Too big: expected number to be <=1']],
+  [VisualCaptchaRegion, { ...region, width: 1.2 }, ['width: 不能大于 1']],
 ])('a code prompt or region is checked: %#', (schema, value, expected) => {
   expect(failures(schema, value)).toEqual(expected)
 })

@@ -1,4 +1,8 @@
 import { z } from 'zod'
+import { issueText } from './issue-texts'
+
+// Every record stands on this module, so its words hold wherever one is checked.
+z.config({ localeError: issueText })
 
 // Of other texts the engine makes what it can: "尽快 5" would be a day in May 2001.
 const isoStart = /^[+-]?\d{4,6}(-|$)/

@@ -26,7 +26,7 @@ test.each<[value: unknown, z.ZodType, string?]>([
   [{ url: 'https://mcp.example.cn.evil.cn/mcp' }, Address, addressRule],
   [{ url: 'https://mcp.example.cn/mcp?a#b' }, Address, addressRule],
   [{ options: { tags: '校招' } }, Options],
-  [{ options: { Tags: '校招' } }, Options, 'Invalid key in record'],
+  [{ options: { Tags: '校招' } }, Options, '内容不正确'],
   [{ platform: 'zhihu', profile: '' }, Place],
   [{ platform: '-zhihu', profile: '' }, Place, '平台 id 只能是小写字母、数字和 -'],
 ])('%j', (value, schema, message) => {

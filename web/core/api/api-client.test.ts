@@ -100,7 +100,7 @@ it('never takes a refusal for the file asked for', async () => {
   expect(await outcome(download())).toMatchObject({ message: '文件已过期' })
   server.mockImplementation(() => refused(422, { message: '参数有误', errors: { id: '无效' } }))
   await outcome(download())
-  expect(showError).toHaveBeenCalledWith('参数有误: {"id":"无效"}', {
+  expect(showError).toHaveBeenCalledWith('参数有误', {
     description: '请求错误: 422',
   })
 })

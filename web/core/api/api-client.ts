@@ -4,7 +4,7 @@ import { wiring } from '@/web/core/wiring'
 import { ApiError } from './api-error'
 import { readBody, readRetryDelay } from './api-failure'
 import { exchange, type HttpAnswer, type HttpRequest } from './exchange'
-import { tellFailure } from './tell-failure'
+import { reportNetwork, tellFailure } from './tell-failure'
 
 export const API_BASE = '/api'
 
@@ -19,7 +19,7 @@ export interface ApiEnvelope<Result = unknown> {
 export interface ApiOptions extends Omit<HttpRequest, 'method' | 'url' | 'params'> {
   /** Checks `result`, which then has the schema's type. */
   result?: z.ZodType
-  /** The caller alone deals with failures: no toast, no retry, no end of an expired login. */
+  /** The caller alone tells of failures: no toast, no retry, no end of an expired login. */
   silent?: boolean
   /** An expired login ends without a word. */
   sessionProbe?: boolean
@@ -52,8 +52,11 @@ export async function send(request: ApiRequest): Promise<unknown> {
     try {
       return await attempt(signed)
     } catch (error) {
-      const quiet = request.silent || !(error instanceof ApiError) || isSettled(error)
-      if (quiet) throw error
+      if (!(error instanceof ApiError) || isSettled(error)) throw error
+      if (request.silent) {
+        if (error.kind === 'network') reportNetwork({ ...request, startedAt, retries })
+        throw error
+      }
       const delay = readRetryDelay(request.method, error, retries)
       if (delay === null) {
         tellFailure(error, { ...signed, startedAt, retries })

@@ -11,14 +11,20 @@ const Told = z.object({
 export async function readRefusal(status: number, answer: unknown): Promise<ApiError> {
   const body = await readBody(answer)
   const { message, code, errors } = Told.safeParse(body).data ?? {}
-  const details = errors === undefined || errors === null ? '' : `: ${JSON.stringify(errors)}`
-  return new ApiError((message || '请求失败') + details, {
+  return new ApiError(message || firstText(errors) || '请求失败', {
     kind: 'http',
     status,
     code,
     serverMessage: message || undefined,
     body,
   })
+}
+
+/** What is wrong with the first field, when the server says no more than that. */
+function firstText(errors: unknown): string | undefined {
+  if (typeof errors === 'string') return errors
+  if (typeof errors !== 'object' || errors === null) return undefined
+  return Object.values(errors).map(firstText).find(Boolean)
 }
 
 /** A refused download carries its JSON as bytes. */

@@ -14,6 +14,8 @@ export interface FailedRequest {
   retries: number
 }
 
+type ReportedRequest = Pick<FailedRequest, 'method' | 'url' | 'startedAt' | 'retries'>
+
 /** What follows from a request that failed for good: a report, the end of a login, a toast. */
 export function tellFailure(failure: ApiError, request: FailedRequest): void {
   // Shown, throttled or kept quiet on purpose: nobody further on has to speak of it.
@@ -28,7 +30,8 @@ export function tellFailure(failure: ApiError, request: FailedRequest): void {
   })
 }
 
-function reportNetwork({ method, url, startedAt, retries }: FailedRequest): void {
+/** Told to the server once the network is back, whether or not the user was told. */
+export function reportNetwork({ method, url, startedAt, retries }: ReportedRequest): void {
   const elapsedMs = Date.now() - startedAt
   wiring.reportNetworkFailure({ method, url, online: navigator.onLine, elapsedMs, retries })
 }

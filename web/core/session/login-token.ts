@@ -1,3 +1,5 @@
+import { fnv1a } from '@/web/model/hash'
+
 const KEY = 'token'
 
 /** A login that the storage refused lasts as long as the page. */
@@ -11,6 +13,15 @@ export function storedToken(): string | null {
     return null
   }
 }
+
+/** Tells logins apart without a second copy of the secret. */
+export function loginMark(token = storedToken()): number | null {
+  return token === null ? null : fnv1a(token)
+}
+
+/** Whether the login of the mark still holds. */
+export const isSameLogin = (mark: number | null, token = storedToken()): boolean =>
+  mark !== null && mark === loginMark(token)
 
 export function storeToken(token: string | null): void {
   unstored = null

@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
+import { Login } from '@/web/features/sign-in'
 import {
   restoreWechatLoginSession,
   saveWechatLoginSession,
@@ -12,16 +13,18 @@ import WechatPhoneBinding from './WechatPhoneBinding.vue'
 const secret = 'a'.repeat(43)
 let reply: () => Response
 let sent: string[]
+let sessionToken: string | null
 
 beforeEach(() => {
   vi.useFakeTimers()
   localStorage.clear()
   setActivePinia(createPinia())
   sent = []
+  sessionToken = 'session'
   fakeNetwork(({ path }) => {
     if (path === '/wechat/login/status') return reply()
     if (path.startsWith('/wechat/')) sent.push(path)
-    return answered(path === '/wechat/login/consume' ? { token: 'session' } : null)
+    return answered(path === '/wechat/login/consume' ? { token: sessionToken } : null)
   })
   const challenge = { id: secret, pollSecret: secret, qrUrl: 'https://a.example/qr', expiresAt: '' }
   const authPath = '/auth?redirect=/dashboard/home'
@@ -63,4 +66,20 @@ it('ends with the code, and leaves only the way back to a new one', async () => 
   expect(page.get('[role=alert]').text()).toBe('本次登录已失效，请重新扫码')
   expect(page.findAll('button').map((button) => button.text())).toEqual(['重新扫码'])
   expect(restoreWechatLoginSession()).toBeNull()
+})
+
+it('binds only the account whose phone was verified here', async () => {
+  reply = () => answered({ status: 'SCANNED', proof: 'p', requiresPhone: true })
+  const { page } = await open()
+  sessionToken = null
+  localStorage.setItem('token', 'verified')
+  page.getComponent(Login).vm.$emit('loginSuccess')
+  await vi.advanceTimersByTimeAsync(100)
+  expect(sent).toEqual(['/wechat/binding', '/wechat/login/consume'])
+
+  localStorage.setItem('token', 'of another tab')
+  await page.findAll('button')[0]!.trigger('click')
+  expect(sent).toHaveLength(2)
+  expect(page.get('[role=alert]').text()).toContain('请重新验证手机号')
+  expect(page.findComponent(Login).exists()).toBe(true)
 })

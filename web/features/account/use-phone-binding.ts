@@ -3,6 +3,7 @@ import { useRoute, useRouter } from 'vue-router'
 import { readPath } from '@/web/core/entry/dashboard-path'
 import { failureText } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
+import { isSameLogin, loginMark } from '@/web/core/session/login-token'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { usePoller } from '@/web/core/use-poller'
@@ -19,6 +20,7 @@ import {
 import type { WechatStatusReply } from '@/web/model/wechat'
 
 const UNFINISHED = '绑定暂未完成，请重试'
+const OTHER_LOGIN = '当前登录的账号已变更，请重新验证手机号'
 
 /** On the device that began a WeChat login: verifies the phone that the WeChat user still needs. */
 export function usePhoneBinding() {
@@ -31,7 +33,9 @@ export function usePhoneBinding() {
   const isWebLogin = computed(() => login.value?.entry === 'web')
   const proof = ref('')
   const phoneNeeded = ref(false)
-  const phoneVerified = ref(false)
+  /** The login whose phone was verified here: another one is not to be bound. */
+  const verifiedLogin = ref<number | null>(null)
+  const phoneVerified = computed(() => verifiedLogin.value !== null)
   const finishing = ref(false)
   const expired = ref(false)
   const error = ref('')
@@ -84,6 +88,11 @@ export function usePhoneBinding() {
   async function finish(binds: boolean): Promise<void> {
     const held = login.value
     if (!held || finishing.value || expired.value) return
+    if (binds && !isSameLogin(verifiedLogin.value)) {
+      verifiedLogin.value = null
+      error.value = OTHER_LOGIN
+      return
+    }
     const current = fence.join()
     finishing.value = true
     error.value = ''
@@ -116,17 +125,17 @@ export function usePhoneBinding() {
 
   function refuse(message: string): void {
     error.value = message
-    if (message.includes('重新获取并验证')) phoneVerified.value = false
+    if (message.includes('重新获取并验证')) verifiedLogin.value = null
     void track({ eventType: 'wechat_login_failed', metadata: { phase: 'desktop_bind' } })
   }
 
   function notePhone(): void {
-    phoneVerified.value = true
+    verifiedLogin.value = loginMark()
     void finish(true)
   }
 
   function verifyAgain(): void {
-    phoneVerified.value = false
+    verifiedLogin.value = null
     error.value = ''
   }
 

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { isInWechat } from '@/web/core/device-kind'
 import { failureText } from '@/web/core/failure'
+import { isSameLogin, loginMark } from '@/web/core/session/login-token'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import {
@@ -21,6 +22,8 @@ import {
   type WechatConfirmation,
 } from './wechat-confirmation'
 
+const OTHER_LOGIN = '当前登录的账号已变更，请重新验证手机号'
+
 const text = (value: unknown) => (typeof value === 'string' ? value : '')
 
 /** Inside WeChat: names the user who scanned a code and lets them agree or cancel. */
@@ -37,10 +40,11 @@ export function useWechatConfirm() {
   const outcome = ref<'' | '已确认' | '已取消'>('')
   const simulation = ref(false)
 
-  /** A WeChat user without an account, who has not verified a phone here yet. */
+  /** A WeChat user without an account, to be bound to the one whose phone is verified here. */
+  const isNew = (known: WechatConfirmation) => !known.bindingUid && !known.bound
   const needsPhone = computed(() => {
     const known = identity.value
-    return Boolean(known && !known.bindingUid && !known.bound && !known.phoneVerified)
+    return known !== null && isNew(known) && !isSameLogin(known.verifiedLogin, user.token)
   })
 
   const noteFailure = (phase: 'identify' | 'confirm') =>
@@ -56,7 +60,7 @@ export function useWechatConfirm() {
       if (!config.enabled) throw new Error('微信登录暂未开放')
       const known = findConfirmation(link, Date.now())
       if (known) {
-        identity.value = { ...known, phoneVerified: known.phoneVerified && user.isLoggedIn }
+        identity.value = known
         return
       }
       forgetConfirmation()
@@ -79,7 +83,7 @@ export function useWechatConfirm() {
     // Another answer than the one to our own question may come from anybody.
     if (query['state'] !== link.nonce) throw new Error('微信授权校验失败，请重新扫码')
     const found = await identifyWechatUser({ ...link, code: text(query['code']) })
-    const known = { ...found, ...link, phoneVerified: false }
+    const known = { ...found, ...link, verifiedLogin: null }
     saveConfirmation(known)
     noteStep('identified', { needsPhone: !found.bound && !found.bindingUid })
     // The code leaves the address bar and the history.
@@ -87,19 +91,24 @@ export function useWechatConfirm() {
     identity.value = known
   }
 
-  function notePhone(phoneVerified: boolean): void {
+  function notePhone(verified: boolean): void {
     if (!identity.value) return
-    identity.value = { ...identity.value, phoneVerified }
-    if (phoneVerified && findConfirmation(link, Date.now())) saveConfirmation(identity.value)
+    identity.value = { ...identity.value, verifiedLogin: verified ? loginMark() : null }
+    if (verified && findConfirmation(link, Date.now())) saveConfirmation(identity.value)
   }
 
   async function settle(agrees: boolean): Promise<void> {
     const known = identity.value
     if (busy.value || !known) return
+    const binds = isNew(known)
+    if (agrees && binds && !isSameLogin(known.verifiedLogin)) {
+      notePhone(false)
+      error.value = OTHER_LOGIN
+      return
+    }
     busy.value = true
     error.value = ''
     try {
-      const binds = !known.bindingUid && !known.bound && known.phoneVerified
       await (agrees ? confirmWechatProof(known.proof, binds) : cancelWechatLogin(known.proof))
       forgetConfirmation()
       outcome.value = agrees ? '已确认' : '已取消'

@@ -8,8 +8,8 @@ const WechatConfirmation = WechatIdentity.extend({
   id: z.string(),
   nonce: z.string(),
   proof: z.string().min(1),
-  /** A phone was verified on this page. */
-  phoneVerified: z.boolean().default(false),
+  /** The login whose phone was verified on this page: another one is not to be bound. */
+  verifiedLogin: z.number().nullable().default(null),
 })
 /** Who WeChat said the user is, so that a reload need not ask WeChat again. */
 export type WechatConfirmation = z.infer<typeof WechatConfirmation>

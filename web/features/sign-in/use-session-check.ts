@@ -32,18 +32,25 @@ export function useSessionCheck(embedded: boolean) {
 
   // Whoever left the page meanwhile is not taken anywhere.
   const fence = createFence()
-  onScopeDispose(() => void fence.enter())
+  let isClosed = false
+  onScopeDispose(() => {
+    isClosed = true
+    fence.enter()
+  })
 
   async function check(): Promise<void> {
     checking.value = true
     failed.value = false
+    const login = createFence(() => user.token).join()
     try {
       await (user.isLoggedIn ? goOn() : welcome())
     } catch (error) {
       console.error('登录后的跳转失败', error)
-      noteUnknownUser()
+      if (login()) noteUnknownUser()
     }
-    checking.value = isFrameLeft
+    // Another tab signed in or out meanwhile: what was found speaks of the login before.
+    if (login() || isClosed) checking.value = isFrameLeft
+    else await check()
   }
 
   async function welcome(): Promise<void> {
@@ -56,8 +63,9 @@ export function useSessionCheck(embedded: boolean) {
 
   async function goOn(): Promise<void> {
     const current = fence.enter()
+    const { token } = user
     const found = await user.fetchUserInfo()
-    if (!current()) return
+    if (!current() || user.token !== token) return
     if (!found) {
       noteUnknownUser()
       return
@@ -77,11 +85,18 @@ export function useSessionCheck(embedded: boolean) {
   /** The goal of before the login, which now belongs to this user. */
   function claimTarget(uid: number): { stored: string | null; redirect: string | null } {
     bindHallLoginActionOwner(uid)
-    const redirect = sanitizeDashboardPath(route.query['redirect'])
+    const wanted = sanitizeDashboardPath(route.query['redirect'])
+    // A goal without a page would lead astray at every login.
+    const redirect = wanted && hasPage(wanted) ? wanted : null
     if (redirect) saveOnboardingTarget(redirect, uid)
     else rebindOnboardingTarget(uid)
-    return { stored: readOnboardingTarget(uid), redirect }
+    const stored = readOnboardingTarget(uid)
+    return { stored: stored && hasPage(stored) ? stored : null, redirect }
   }
+
+  /** What no page answers, the route for all other paths does. */
+  const hasPage = (path: string) =>
+    !router.resolve(path).matched.at(-1)?.path.startsWith('/:pathMatch')
 
   async function leave({ uid, settings }: UserInfo): Promise<void> {
     const { stored, redirect } = claimTarget(uid)

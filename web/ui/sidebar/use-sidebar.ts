@@ -1,9 +1,9 @@
-import { useLocalStorage, useMediaQuery } from '@vueuse/core'
+import { useMediaQuery, useStorage } from '@vueuse/core'
 import { computed, inject, type InjectionKey, provide, ref } from 'vue'
 
 function createSidebar() {
   const isMobile = useMediaQuery('(width < 48rem)')
-  const isOpen = useLocalStorage('sidebar-open', true)
+  const isOpen = useStorage('sidebar-open', true)
   const openMobile = ref(false)
   const state = computed(() => (isOpen.value ? 'expanded' : 'collapsed'))
 
