@@ -1,5 +1,12 @@
 import { z } from 'zod'
-import { OffsetDateTime, PositiveInt, QueryPositiveInt } from './field-types'
+import {
+  CountInt,
+  numberText,
+  OffsetDateTime,
+  PositiveInt,
+  QueryPositiveInt,
+  queryPositiveInt,
+} from './field-types'
 import { PositionEventForm } from './position-event'
 
 // The assistant writes these times, so each says its offset: nothing is guessed.
@@ -12,8 +19,8 @@ export const CalendarQuery = z.object({
   positionId: QueryPositiveInt.optional(),
   /** Also past events of closed positions. */
   includeCompleted: z.boolean().default(false),
-  limit: QueryPositiveInt.max(100).default(50),
-  offset: z.coerce.number().int().min(0).default(0),
+  limit: queryPositiveInt(100).default(50),
+  offset: numberText(CountInt).default(0),
 })
 export type CalendarQuery = z.infer<typeof CalendarQuery>
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { z } from 'zod'
-import { DateTime, JsonObject } from './field-types'
+import { DateTime, JsonObject, OffsetDateTime, QueryNumber } from './field-types'
 
 const Row = z.object({
   at: DateTime,
@@ -18,12 +18,16 @@ test('a time reads from ISO text and epoch milliseconds', () => {
   })
 })
 
-test.each([[{}], [{ at: null }], [{ at: 'gestern' }], [{ at: '尽快 5' }], [{ at: true }]])(
-  '%j has no time',
-  (row) => {
-    expect(Row.safeParse(row).success).toBe(false)
-  },
-)
+test.each([
+  [{}],
+  [{ at: null }],
+  [{ at: 'gestern' }],
+  [{ at: '尽快 5' }],
+  [{ at: true }],
+  [{ at: '2026-02-30' }],
+])('%j has no time', (row) => {
+  expect(Row.safeParse(row).success).toBe(false)
+})
 
 test.each([
   [{ a: [1, 'b', null, { c: true }] }, true],
@@ -33,4 +37,14 @@ test.each([
   [[], false],
 ])('%j is a JSON object: %s', (value, expected) => {
   expect(JsonObject.safeParse(value).success).toBe(expected)
+})
+
+test.each([
+  [OffsetDateTime, '2026-09-01T10:00+08:00', true],
+  [OffsetDateTime, '2026-09-01T10:00', false],
+  [QueryNumber, '12', true],
+  [QueryNumber, ' ', false],
+  [QueryNumber, null, false],
+])('a time with its offset, a number as text: %#', (schema, value, expected) => {
+  expect(schema.safeParse(value).success).toBe(expected)
 })

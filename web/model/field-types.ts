@@ -12,7 +12,13 @@ function readTime(value: unknown): Date {
     typeof value === 'number' ||
     value instanceof Date ||
     (typeof value === 'string' && isoStart.test(value))
-  return new Date(isReadable ? value : Number.NaN)
+  return new Date(isReadable && !isMissingDay(value) ? value : Number.NaN)
+}
+
+/** 30 February, of which the engine makes 2 March. */
+function isMissingDay(value: unknown): boolean {
+  const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)/.exec(String(value)) ?? []
+  return day !== undefined && Number(day) > new Date(Number(year), Number(month), 0).getDate()
 }
 
 /** ISO 8601 text or epoch milliseconds on the wire, a point in time afterwards. */
@@ -26,8 +32,11 @@ export const DateTime = z.custom<Date | string | number>().transform((value, che
 
 /** Ends in Z. */
 export const UtcDateTime = z.iso.datetime()
-/** Carries its offset, which may not be left out. */
-export const OffsetDateTime = z.iso.datetime({ offset: true })
+/** Carries its offset, which may not be left out; its seconds may. */
+export const OffsetDateTime = z.union(
+  [z.iso.datetime({ offset: true }), z.iso.datetime({ offset: true, precision: -1 })],
+  '时间格式不正确',
+)
 /** YYYY-MM-DD */
 export const DateText = z.iso.date()
 export const UuidText = z.guid()
@@ -39,15 +48,20 @@ export const TextOrList = z.union([z.string(), z.array(z.string())])
 export const YesNo = z.enum(['是', '否'])
 export const PositiveInt = z.number().int().min(1)
 export const CountInt = z.number().int().min(0)
-/** Whole numbers that arrive as query text. */
-export const QueryPositiveInt = z.coerce.number().int().min(1)
 
-/** A number that arrives as query text. */
-export const QueryNumber = z.coerce.number()
+/** A number that arrives as text. Nothing written is not 0. */
+export const numberText = (number: z.ZodNumber) =>
+  z.preprocess(
+    (value) => (typeof value === 'string' && value.trim() !== '' ? Number(value) : value),
+    number,
+  )
+export const QueryNumber = numberText(z.number())
+export const queryPositiveInt = (largest: number) => numberText(PositiveInt.max(largest))
+export const QueryPositiveInt = numberText(PositiveInt)
 /** The paging of a list query, as fields of its record. */
 export const paging = (pageSize: number) => ({
   page: QueryPositiveInt.default(1),
-  pageSize: QueryPositiveInt.max(100).default(pageSize),
+  pageSize: queryPositiveInt(100).default(pageSize),
 })
 export const pageOf = <Item extends z.ZodType>(item: Item) =>
   z.object({ items: z.array(item), total: z.number(), page: z.number(), pageSize: z.number() })

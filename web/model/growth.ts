@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { CountInt, DateText, Period, PositiveInt, QueryPositiveInt } from './field-types'
+import { CountInt, DateText, Period, PositiveInt, queryPositiveInt } from './field-types'
 
 // Days are calendar days in Beijing; counts are of distinct users or devices.
 
@@ -100,7 +100,7 @@ export type GrowthOverview = z.infer<typeof GrowthOverview>
 
 export const CohortReportQuery = z.object({
   /** Registration days to return, 30 when absent. */
-  days: QueryPositiveInt.max(90).optional(),
+  days: queryPositiveInt(90).optional(),
   /** The last of them, yesterday when absent. */
   endDate: DateText.optional(),
 })

@@ -1,15 +1,9 @@
 import { z } from 'zod'
 import { CountInt, OffsetDateTime, PositiveInt } from './field-types'
-import {
-  ApplyType,
-  CompanyTag,
-  EducationLevel,
-  ExperienceLevel,
-  RecruitType,
-} from './job-vocabulary'
 
 export const JobDeadline = z.object({
-  policy: z.enum(['dated', 'until_filled', 'long_term', 'rolling', 'relative']),
+  /** dated, until_filled, long_term, rolling or relative */
+  policy: z.string(),
   /** Only a dated one has it. */
   deadline: z.string().nullish(),
 })
@@ -23,7 +17,10 @@ export const JobMatch = z.object({
 })
 export type JobMatch = z.infer<typeof JobMatch>
 
-/** A job as the lists of the job hall hold it. */
+/**
+ * A job as the lists of the job hall hold it. Its words (kind of recruiting, education, tags, …)
+ * are those of job-vocabulary.ts, but only shown: a new one must not empty a list.
+ */
 export const HallJob = z.object({
   id: PositiveInt,
   title: z.string(),
@@ -31,11 +28,11 @@ export const HallJob = z.object({
   /** Shown in place of `company`. */
   brand: z.string().nullish(),
   companyLogoUrl: z.string().nullable(),
-  companyTags: z.array(CompanyTag),
+  companyTags: z.array(z.string()),
   cities: z.array(z.string()),
-  recruitType: RecruitType.nullable(),
-  educationMin: EducationLevel.nullable(),
-  experienceLevel: ExperienceLevel,
+  recruitType: z.string().nullable(),
+  educationMin: z.string().nullable(),
+  experienceLevel: z.string(),
   experienceRequirement: z.string().nullable(),
   yearsMin: z.number().nullable(),
   yearsMax: z.number().nullable(),
@@ -46,7 +43,7 @@ export const HallJob = z.object({
   graduationRequirement: z.string().nullable(),
   majorRequirement: z.string().nullable(),
   major: z.array(z.string()),
-  majorStatus: z.enum(['required', 'unrestricted', 'unknown']),
+  majorStatus: z.string(),
   /** Null when the job does not say. */
   overseasStudents: z.boolean().nullable(),
   acceptsFreshGrad: z.boolean().nullable(),
@@ -54,7 +51,7 @@ export const HallJob = z.object({
   /** In yuan a month. */
   salaryMin: z.number().nullable(),
   salaryMax: z.number().nullable(),
-  applyTypes: z.array(ApplyType),
+  applyTypes: z.array(z.string()),
   applyEmails: z.array(z.string()),
   /** Anything but `open` means taken down. */
   status: z.string(),

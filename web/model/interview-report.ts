@@ -95,3 +95,14 @@ export const InterviewReport = z.object({
   updatedAt: DateTime.optional(),
 })
 export type InterviewReport = z.infer<typeof InterviewReport>
+
+const { processingStatus, reportTier, resumeReady, personalizationAvailable } =
+  InterviewReport.shape
+/** Part of a report, as changes answer it. What it leaves out has not changed: no defaults here. */
+export const InterviewReportChange = InterviewReport.extend({
+  processingStatus: processingStatus.unwrap(),
+  reportTier: reportTier.unwrap(),
+  resumeReady: resumeReady.unwrap(),
+  personalizationAvailable: personalizationAvailable.unwrap(),
+}).partial()
+export type InterviewReportChange = z.infer<typeof InterviewReportChange>

@@ -1,15 +1,13 @@
 import { z } from 'zod'
+import { numberText } from './field-types'
 import { jobIndustries } from './job-industries'
 import { ExperienceLevel } from './job-vocabulary'
 
 export const JobIndustry = z.enum(jobIndustries)
 export const GraduationYear = z.number().int().min(2000).max(2100)
 export const MajorName = z.string().trim().min(1).max(100)
-/** A candidate's years of work in a query. An empty text is no number, while "0" is one. */
-export const YearsOfWork = z.preprocess(
-  (value) => (value === '' ? Number.NaN : value),
-  z.coerce.number().int().min(0).max(30),
-)
+/** A candidate's years of work in a query. */
+export const YearsOfWork = numberText(z.number().int().min(0).max(30))
 
 export const JobFilterPatch = z.object({
   experience: z.array(ExperienceLevel).max(7).optional(),

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { DateText, QueryPositiveInt, UuidText } from './field-types'
+import { DateText, QueryPositiveInt, queryPositiveInt, UuidText } from './field-types'
 import { jobFilterQueryFields, repeatedText, splitCommaList, YearsOfWork } from './job-filters'
 import { ApplyType, CompanyTag, EducationLevel, PostedWithin, RecruitType } from './job-vocabulary'
 import { joinedRules } from './record-rules'
@@ -94,7 +94,7 @@ export const JobListQueryFields = z.object({
   /** A refresh takes a new one, the next page keeps it. */
   matchSession: UuidText.optional(),
   page: QueryPositiveInt.default(1),
-  size: QueryPositiveInt.max(100).default(20),
+  size: queryPositiveInt(100).default(20),
 })
 
 export const jobListQuerySchema = JobListQueryFields.superRefine(postedRangeRules)
@@ -104,7 +104,7 @@ export const companyListQuerySchema = z
   .object({
     q: text(60),
     page: QueryPositiveInt.default(1),
-    size: QueryPositiveInt.max(50).default(30),
+    size: queryPositiveInt(50).default(30),
     /** Only the jobs posted in the range count. */
     ...postedRange,
   })

@@ -2,6 +2,10 @@ import { z } from 'zod'
 
 // Choices are offered in the order of these lists.
 
+/** A word that no list here has is shown as it came. */
+export const labelOf = (labels: Readonly<Record<string, string>>, word: string | null): string =>
+  Object.hasOwn(labels, word ?? 'unknown') ? (labels[word ?? 'unknown'] ?? '') : (word ?? '')
+
 export const ExperienceLevel = z.enum([
   'fresh',
   'lt1',
@@ -89,7 +93,7 @@ export const MajorStatus = z.enum(['required', 'unrestricted', 'unknown'])
 export type MajorStatus = z.infer<typeof MajorStatus>
 
 interface ApplicableJob {
-  applyTypes: readonly ApplyType[]
+  applyTypes: readonly string[]
 }
 
 /** The employer's site takes the application, so an application task can fill it in. */

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { DateText, PositiveInt, QueryPositiveInt } from './field-types'
+import { DateText, numberText, PositiveInt, queryPositiveInt } from './field-types'
 import {
   GraduationYear,
   JobIndustry,
@@ -19,7 +19,7 @@ import {
 import { joinedRules } from './record-rules'
 
 const text = (maxLength: number) => z.string().trim().max(maxLength).optional()
-const QueryPage = QueryPositiveInt.max(500).default(1)
+const QueryPage = queryPositiveInt(500).default(1)
 
 /** Outside clients repeat a parameter, join its values by commas, or both; gaps do not count. */
 function openCommaList<Item extends z.ZodType>(item: Item, maxItems: number) {
@@ -35,7 +35,7 @@ export const OpenJobSearchQuery = z
   .strictObject({
     experience: openCommaList(ExperienceLevel, 7),
     /** Leaves out jobs that name no cohort. */
-    graduation_years: openCommaList(z.coerce.number().pipe(GraduationYear), 10),
+    graduation_years: openCommaList(numberText(GraduationYear), 10),
     /** Keeps jobs that welcome any major, not those that say nothing. */
     majors: openCommaList(MajorName, 20),
     industries: openCommaList(JobIndustry, 20),
@@ -59,7 +59,7 @@ export const OpenJobSearchQuery = z
     posted_to: DateText.optional(),
     sort: z.enum(['relevance', 'recent']).optional(),
     page: QueryPage,
-    size: QueryPositiveInt.max(100).default(20),
+    size: queryPositiveInt(100).default(20),
   })
   .superRefine(
     joinedRules((query, fail) => {
@@ -82,7 +82,7 @@ export type OpenJobIdsRequest = z.infer<typeof OpenJobIdsRequest>
 export const OpenCompanySearchQuery = z.strictObject({
   q: text(60),
   page: QueryPage,
-  size: QueryPositiveInt.max(50).default(30),
+  size: queryPositiveInt(50).default(30),
 })
 export type OpenCompanySearchQuery = z.infer<typeof OpenCompanySearchQuery>
 

@@ -54,7 +54,7 @@ export const PayoutBatchApproval = z.strictObject({
 export type PayoutBatchApproval = z.infer<typeof PayoutBatchApproval>
 
 export const PayoutRejection = z.strictObject({
-  note: z.string().trim().min(1, '请写明不合格原因').max(500),
+  note: z.string('请写明不合格原因').trim().min(1, '请写明不合格原因').max(500),
 })
 export type PayoutRejection = z.infer<typeof PayoutRejection>
 

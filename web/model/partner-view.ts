@@ -6,11 +6,13 @@ import { LoginPhone } from './partner'
 export const PartnerDailyCount = z.object({ date: DateText, registered: z.number().int() })
 export type PartnerDailyCount = z.infer<typeof PartnerDailyCount>
 
-const PartnerCounts = z.object({
+/** One promotion link in a range of days. */
+export const PartnerFigures = z.object({
   visitors: z.number().int(),
   registered: z.number().int(),
   registeredAllTime: z.number().int(),
 })
+export type PartnerFigures = z.infer<typeof PartnerFigures>
 
 /** Answer to adding or changing a sub-partner. */
 export const PartnerMember = z.object({
@@ -23,7 +25,7 @@ export const PartnerMember = z.object({
 })
 export type PartnerMember = z.infer<typeof PartnerMember>
 
-export const PartnerTeamMember = PartnerCounts.extend(PartnerMember.shape)
+export const PartnerTeamMember = PartnerFigures.extend(PartnerMember.shape)
 export type PartnerTeamMember = z.infer<typeof PartnerTeamMember>
 
 /** What a partner sees of its own promotion. */
@@ -38,9 +40,9 @@ export const PartnerOverview = z.object({
   }),
   range: Period,
   /** No amount is shown while `payableCents` is null. */
-  stats: PartnerCounts.extend({ payableCents: z.number().int().nullable() }),
+  stats: PartnerFigures.extend({ payableCents: z.number().int().nullable() }),
   daily: z.array(PartnerDailyCount),
-  team: z.object({ self: PartnerCounts, members: z.array(PartnerTeamMember) }).nullable(),
+  team: z.object({ self: PartnerFigures, members: z.array(PartnerTeamMember) }).nullable(),
 })
 export type PartnerOverview = z.infer<typeof PartnerOverview>
 

@@ -35,14 +35,20 @@ const partnerFields = {
   canInvite: z.boolean().describe('允许在自己的数据页发展下级（分销）'),
 }
 
+/** Keeps the field's description, which a default would hide. */
+const orElse = <Field extends z.ZodType>(
+  field: Field,
+  value: z.util.NoUndefined<z.output<Field>>,
+) => field.default(value).describe(field.description ?? '')
+
 export const PartnerInput = z.object({
   ...partnerFields,
   name: z.string().trim().min(1, '请填写合作方名称').max(60).describe('机构名或个人名'),
-  unitPriceCents: partnerFields.unitPriceCents.default(1000),
-  monthlyBonusCents: partnerFields.monthlyBonusCents.default(0),
-  landingPath: LandingPath.default('/'),
-  enabled: partnerFields.enabled.default(true),
-  canInvite: partnerFields.canInvite.default(false),
+  unitPriceCents: orElse(partnerFields.unitPriceCents, 1000),
+  monthlyBonusCents: orElse(partnerFields.monthlyBonusCents, 0),
+  landingPath: orElse(LandingPath, '/'),
+  enabled: orElse(partnerFields.enabled, true),
+  canInvite: orElse(partnerFields.canInvite, false),
 })
 export type PartnerInput = z.infer<typeof PartnerInput>
 

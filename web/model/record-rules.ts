@@ -1,6 +1,8 @@
 import type { z } from 'zod'
 
-type Fail<T> = (field: keyof T & string, message: string) => void
+/** The field, or the path to one within it. */
+type Place<T> = (keyof T & string) | [keyof T & string, ...(string | number)[]]
+type Fail<T> = (place: Place<T>, message: string) => void
 
 /**
  * Rules that join several fields of a record, for its `superRefine`. They run only when every
@@ -9,8 +11,8 @@ type Fail<T> = (field: keyof T & string, message: string) => void
 export function joinedRules<T>(rules: (record: T, fail: Fail<T>) => void) {
   return (record: T, check: z.core.$RefinementCtx<T>): void => {
     if (check.issues.length > 0) return
-    rules(record, (field, message) => {
-      check.addIssue({ code: 'custom', path: [field], message })
+    rules(record, (place, message) => {
+      check.addIssue({ code: 'custom', path: [place].flat(), message })
     })
   }
 }

@@ -3,6 +3,7 @@ import type { JsonValue } from './field-types'
 import { matchesWhole } from './pattern-match'
 import { validateReviewAnswers } from './review-answers'
 import { ReviewField, ReviewRoundField } from './review-field'
+import { ReviewRoundPublish } from './review-requests'
 
 const field = (kind: string, more: object = {}) =>
   ReviewRoundField.parse({ id: 'a', label: '项', kind, ...more })
@@ -23,6 +24,7 @@ test.each<[string, object, JsonValue, string[]]>([
   ['text', { maxLength: 2, pattern: '\\d+' }, 'abc', ['项：最多 2 字', '项：格式不符合原页面要求']],
   ['text', { pattern: '\\d+' }, '12', []],
   ['text', { pattern: '(' }, '12', ['项：原页面格式规则无法识别']],
+  ['text', { pattern: '^(?!0)\\d{4,6}$' }, '12', []],
   ['number', { min: 1, max: 3 }, 3, []],
   ['number', { max: 3 }, 4, ['项：数字超出允许范围']],
   ['number', {}, '3', ['项：数字超出允许范围']],
@@ -65,6 +67,14 @@ test('fields of one level are told apart and hidden by each other', () => {
   ])
 })
 
+const publish = (pattern: string) =>
+  ReviewRoundPublish.safeParse({
+    title: '第一轮',
+    fields: [{ id: 'x', label: '项', kind: 'text', pattern }],
+    complete: true,
+    warnings: [],
+  })
+
 const ordinary: [string, string, string][] = [
   ['^1[3-9]\\d{9}$', '13812345678', '23812345678'],
   ['[\\u4e00-\\u9fa5·]{2,20}', '张三', 'x张三'],
@@ -78,7 +88,7 @@ const ordinary: [string, string, string][] = [
   ['[(?=]+', '(=', 'a'],
 ]
 test.each(ordinary)('the format %s passes', (pattern, right, wrong) => {
-  expect(ReviewField.shape.pattern.safeParse(pattern).success).toBe(true)
+  expect(publish(pattern).success).toBe(true)
   expect([right, wrong].map((text) => matchesWhole(pattern, text))).toEqual([true, false])
 })
 
@@ -93,7 +103,7 @@ const runaway = [
 ]
 test.each(runaway)('the pattern %s comes to an end', (pattern) => {
   const started = performance.now()
-  expect(ReviewField.shape.pattern.safeParse(pattern).success).toBe(true)
+  expect(publish(pattern).success).toBe(true)
   expect(matchesWhole(pattern, `${'a'.repeat(2000)}!`)).toBe(false)
   expect(performance.now() - started).toBeLessThan(3000)
 })
@@ -101,9 +111,9 @@ test.each(runaway)('the pattern %s comes to an end', (pattern) => {
 test.each(['(?=.*a).+', '(?<!a)b', '(a)\\1', '((a{0,99}){0,99}){0,99}', 'ba{1001}', '(ab){600}'])(
   'the pattern %s is too complex',
   (pattern) => {
-    expect(ReviewField.shape.pattern.safeParse(pattern).error?.issues[0]?.message).toBe(
-      '原页面格式规则过于复杂，请标记不完整并人工核实',
-    )
+    expect(publish(pattern).error?.issues).toMatchObject([
+      { path: ['fields', 0, 'pattern'], message: '原页面格式规则过于复杂，请标记不完整并人工核实' },
+    ])
   },
 )
 

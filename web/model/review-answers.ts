@@ -7,6 +7,7 @@ import {
   type ReviewRepeatField,
   type ReviewRoundField,
 } from './review-field'
+import { isSafePattern } from './safe-pattern'
 
 /** YYYY-MM-DD, a day that exists. */
 export function isIsoDateText(value: unknown): value is string {
@@ -48,7 +49,8 @@ function textFailures({ kind, maxLength, pattern }: ReviewField, answer: JsonVal
   const failures: string[] = []
   if (kind === 'date' && !isIsoDateText(answer)) failures.push('日期不正确')
   if (maxLength !== undefined && answer.length > maxLength) failures.push(`最多 ${maxLength} 字`)
-  if (pattern !== undefined) {
+  // A rule that may run for ever is only kept to be read.
+  if (pattern !== undefined && isSafePattern(pattern)) {
     const matches = matchesWhole(pattern, answer)
     if (matches === null) failures.push('原页面格式规则无法识别')
     if (matches === false) failures.push('格式不符合原页面要求')

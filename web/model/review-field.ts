@@ -1,6 +1,5 @@
 import { z } from 'zod'
 import { CountInt, JsonObject, PositiveInt, UuidText } from './field-types'
-import { isSafePattern } from './safe-pattern'
 
 export const ReviewFieldKind = z.enum([
   'text',
@@ -44,11 +43,7 @@ export const ReviewField = z.object({
   max: z.number().optional(),
   maxLength: PositiveInt.max(50000).optional(),
   /** The site's format rule: a regular expression over the whole answer. */
-  pattern: z
-    .string()
-    .max(300)
-    .refine(isSafePattern, '原页面格式规则过于复杂，请标记不完整并人工核实')
-    .optional(),
+  pattern: z.string().optional(),
   accept: z.array(z.string()).default([]),
   help: z.string().max(2000).default(''),
   page: z.string().max(300).default(''),

@@ -1,15 +1,33 @@
 import { z } from 'zod'
 import { CountInt, PositiveInt, UuidText } from './field-types'
 import { ReviewCaptureReason, ReviewMaterialAsset } from './review'
-import { ReviewAnswers, ReviewRoundField } from './review-field'
+import { ReviewAnswers, type ReviewField, ReviewRoundField } from './review-field'
+import { isSafePattern } from './safe-pattern'
 
 /** A file as Base64 text. */
 const FileData = z.string().max(28_000_000)
 
+const isTooComplex = ({ pattern }: Pick<ReviewField, 'pattern'>) =>
+  pattern !== undefined && (pattern.length > 300 || !isSafePattern(pattern))
+
+/** A rule that answers could not be checked by: the agent is to say so and leave it to a person. */
+const PublishedField = ReviewRoundField.superRefine((field, check) => {
+  const fields = field.kind === 'repeat' ? [field, ...field.children] : [field]
+  for (const [place, one] of fields.entries()) {
+    if (!isTooComplex(one)) continue
+    const path = place === 0 ? ['pattern'] : ['children', place - 1, 'pattern']
+    check.addIssue({
+      code: 'custom',
+      path,
+      message: '原页面格式规则过于复杂，请标记不完整并人工核实',
+    })
+  }
+})
+
 /** The agent opens a round. */
 export const ReviewRoundPublish = z.object({
   title: z.string().min(1).max(300),
-  fields: z.array(ReviewRoundField).max(200),
+  fields: z.array(PublishedField).max(200),
   complete: z.boolean(),
   warnings: z.array(z.string()).max(100),
   final: z.boolean().default(false),

@@ -1,5 +1,11 @@
 import { z } from 'zod'
-import { DateTime, JsonObject, PositiveInt, QueryPositiveInt } from './field-types'
+import {
+  DateTime,
+  JsonObject,
+  PositiveInt,
+  QueryPositiveInt,
+  queryPositiveInt,
+} from './field-types'
 
 const Kind = z.string().trim().min(1).max(60)
 const Metadata = JsonObject.refine(
@@ -99,7 +105,7 @@ export const SiteNoteListQuery = z.object({
   keyword: z.string().trim().max(300).optional(),
   kind: Kind.optional(),
   page: QueryPositiveInt.default(1),
-  pageSize: QueryPositiveInt.max(100).default(20),
+  pageSize: queryPositiveInt(100).default(20),
 })
 export type SiteNoteListQuery = z.infer<typeof SiteNoteListQuery>
 

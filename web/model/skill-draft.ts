@@ -1,6 +1,12 @@
 import { z } from 'zod'
 import { AgentSkill, SkillEdit, SkillName } from './agent-skill'
-import { DateTime, JsonObject, PositiveInt, QueryPositiveInt } from './field-types'
+import {
+  DateTime,
+  JsonObject,
+  PositiveInt,
+  QueryPositiveInt,
+  queryPositiveInt,
+} from './field-types'
 
 export const SkillDraftStatus = z.enum(['PENDING', 'APPROVED', 'REJECTED'])
 export type SkillDraftStatus = z.infer<typeof SkillDraftStatus>
@@ -39,7 +45,7 @@ export const SkillDraftApproval = z.object({ draft: SkillDraft, skill: AgentSkil
 export type SkillDraftApproval = z.infer<typeof SkillDraftApproval>
 
 export const SkillDraftReject = z.object({
-  note: z.string().trim().min(1, '请写驳回原因').max(300),
+  note: z.string('请写驳回原因').trim().min(1, '请写驳回原因').max(300),
 })
 export type SkillDraftReject = z.infer<typeof SkillDraftReject>
 
@@ -47,7 +53,7 @@ export const SkillDraftListQuery = z.object({
   status: SkillDraftStatus.optional(),
   skill: SkillName.optional(),
   page: QueryPositiveInt.default(1),
-  pageSize: QueryPositiveInt.max(100).default(20),
+  pageSize: queryPositiveInt(100).default(20),
 })
 export type SkillDraftListQuery = z.infer<typeof SkillDraftListQuery>
 

@@ -1,5 +1,12 @@
 import { z } from 'zod'
-import { CountInt, PositiveInt, QueryPositiveInt, UrlText, UuidText } from './field-types'
+import {
+  CountInt,
+  PositiveInt,
+  QueryPositiveInt,
+  queryPositiveInt,
+  UrlText,
+  UuidText,
+} from './field-types'
 import { RecommendationAttribution } from './recommendation'
 import { joinedRules } from './record-rules'
 import { ApplicationTask, CloudBrowserProvider } from './task'
@@ -55,7 +62,7 @@ export const TaskListQuery = z.object({
   /** Statuses separated by commas. */
   status: z.string().optional(),
   page: QueryPositiveInt.default(1),
-  pageSize: QueryPositiveInt.max(500).default(20),
+  pageSize: queryPositiveInt(500).default(20),
 })
 export type TaskListQuery = z.infer<typeof TaskListQuery>
 
