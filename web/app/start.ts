@@ -17,6 +17,7 @@ import { trackPublicPageView } from './public-page-views'
 import { installRandomUuid } from './random-uuid'
 import {
   installRouterChunkRecovery,
+  isChunkLoadError,
   isChunkReloading,
   reloadOnChunkError,
 } from './routes/chunk-reload'
@@ -32,7 +33,7 @@ export function startApp(mountPoint: string | Element, pages?: Pages) {
   const user = useUserStore()
   const perf = createWebPerf()
   perf.markAuthStart(user.token)
-  const reports = createErrorReports({ isChunkReloading, reloadOnChunkError })
+  const reports = createErrorReports({ isChunkReloading, reloadOnChunkError: recoverCode })
   reports.installErrorReporting(app, () => user.userInfo?.uid)
   wireCore({
     recordApiTiming: perf.recordApiTiming,
@@ -53,6 +54,13 @@ export function startApp(mountPoint: string | Element, pages?: Pages) {
   app.use(router).mount(mountPoint)
   perf.observeWebPerf(sendPerfReport, () => String(router.currentRoute.value.name ?? ''))
   return { app, router }
+}
+
+/** Parts of a page that are loaded on demand: what a reload did not bring back leaves a notice. */
+function recoverCode(error: unknown): boolean {
+  if (reloadOnChunkError(error)) return true
+  if (isChunkLoadError(error)) tellPageFailure()
+  return false
 }
 
 /** Stays until it is closed: there may be nothing else on the screen. */

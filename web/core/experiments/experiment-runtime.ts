@@ -5,6 +5,7 @@ import {
   type ExperimentRollout,
   ExperimentRolloutTable,
 } from '@/web/model/experiment'
+import { createFlights } from '@/web/model/single-flight'
 
 const KEY = 'vandu:experiment-runtime'
 const FRESH = 15_000
@@ -37,7 +38,7 @@ export interface VariantChoice<Variant extends string> extends ExperimentAssignm
 export function createExperimentRuntime() {
   let config = readStored()
   let loadedAt = 0
-  let flight: Promise<ExperimentRolloutTable> | null = null
+  const share = createFlights()
 
   async function load(): Promise<ExperimentRolloutTable> {
     try {
@@ -49,16 +50,13 @@ export function createExperimentRuntime() {
       writeStored(config)
     } catch {
       // Late, unreachable or unreadable.
-    } finally {
-      flight = null
     }
     return config
   }
 
   async function loadExperimentRuntime(force = false): Promise<ExperimentRolloutTable> {
     if (!force && loadedAt > 0 && Date.now() - loadedAt < FRESH) return config
-    flight ??= load()
-    return flight
+    return share('load', load)
   }
 
   /** Gives the first load of the page a moment, never more than `bound` milliseconds. */

@@ -2,19 +2,14 @@ import { mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { answered, fakeNetwork } from '@/web/core/api/fake-network'
-import { ApplicationTask } from '@/web/model/task'
+import { applicationTask } from '@/web/model/testing'
 import TaskChat from './TaskChat.vue'
 import TaskChatHeader from './TaskChatHeader.vue'
 
 const ask = vi.hoisted(() => vi.fn<() => Promise<boolean>>())
 vi.mock('@/web/core/dialogs/open-confirm-dialog', () => ({ openDestructiveConfirmDialog: ask }))
 
-const at = '2026-12-31T08:00:00.000Z'
-const task = (id: string) => {
-  const times = { createdAt: at, updatedAt: at }
-  const waits = { pendingSubmission: null, attention: null }
-  return ApplicationTask.parse({ id, uid: 7, status: 'RUNNING', ...waits, ...times })
-}
+const task = (id: string) => applicationTask({ id })
 
 test('a late yes never closes the task that has come up since', async () => {
   setActivePinia(createPinia())

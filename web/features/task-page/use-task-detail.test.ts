@@ -5,8 +5,8 @@ import { defineComponent, h, ref } from 'vue'
 import { answered, fakeNetwork, refused, type SentRequest } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTasksStore } from '@/web/features/tasks'
-import type { ApplicationTaskInput } from '@/web/model/task'
 import type { TaskMessageInput } from '@/web/model/task-message'
+import { taskRecord } from '@/web/model/testing'
 import { useTaskDetail } from './use-task-detail'
 
 const upload = vi.hoisted(() => vi.fn<() => Promise<object>>())
@@ -21,16 +21,6 @@ class QuietStream extends EventTarget {
 vi.stubGlobal('EventSource', QuietStream)
 
 const AT = '2026-12-31T08:00:00.000Z'
-const record = (id: string, more: Partial<ApplicationTaskInput> = {}): ApplicationTaskInput => ({
-  id,
-  uid: 7,
-  status: 'IDLE',
-  pendingSubmission: null,
-  attention: null,
-  createdAt: AT,
-  updatedAt: AT,
-  ...more,
-})
 const said = (taskId: string, id: string, text: string, more = {}): TaskMessageInput => ({
   id,
   taskId,
@@ -52,7 +42,8 @@ beforeEach(() => {
   server = () => undefined
   fakeNetwork((request) => {
     const [, , , id = '', call] = request.path.split('/')
-    const usual = call === 'messages' ? [said(id, `${id}-1`, `来自${id}`)] : record(id)
+    const usual =
+      call === 'messages' ? [said(id, `${id}-1`, `来自${id}`)] : taskRecord({ id, status: 'IDLE' })
     return server(request) ?? answered(usual)
   })
 })

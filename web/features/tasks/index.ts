@@ -13,7 +13,7 @@ export {
 export type { TaskPlaceholder } from './task-creation'
 export { dedupeTaskMessages, mergeStreamDelta, messagePreviewLine } from './task-messages'
 export type { StreamDraft } from './task-messages'
-export { safeDashboardReturnPath, useTodoExposureTracking } from './task-return'
+export { useTodoExposureTracking } from './task-return'
 export {
   announceQueuedTasks,
   closedReasonText,
@@ -27,4 +27,5 @@ export {
   urlHost,
 } from './task-status'
 export { type ApplyTaskTab, taskTabOf, taskTabStatuses } from './task-tabs'
+export { useWayBack } from './use-way-back'
 export { followCurrentProfile, useTasksStore } from './tasks-store'

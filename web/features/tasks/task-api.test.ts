@@ -1,20 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-network'
+import { taskRecord } from '@/web/model/testing'
 import { isDesktopTaskElsewhere } from './desktop-tasks'
 import { closeApplyTask, getApplyTask, stopApplyTask, updateApplyTaskDetails } from './task-api'
 import { createTaskShareLink, publicShareResource, unlockPublicShare } from './task-share-api'
 
-const time = '2026-01-01T00:00:00Z'
-const task = (more = {}) => ({
-  id: 't1',
-  uid: 7,
-  status: 'RUNNING',
-  pendingSubmission: null,
-  attention: null,
-  createdAt: time,
-  updatedAt: time,
-  ...more,
-})
+const task = (more = {}) => taskRecord({ id: 't1', ...more })
 
 const sent: SentRequest[] = []
 let result: unknown
@@ -43,7 +34,11 @@ it('never lets a crafted id reach another operation', async () => {
 })
 
 it('sends a share link’s password only when there is one', async () => {
-  result = { url: 'https://a.example/s', expiresAt: time, passwordProtected: false }
+  result = {
+    url: 'https://a.example/s',
+    expiresAt: '2026-01-01T00:00:00Z',
+    passwordProtected: false,
+  }
   await createTaskShareLink('t1', '')
   await createTaskShareLink('t1', 'open', 3)
   expect(sent.map(({ body }) => body)).toEqual([

@@ -2,25 +2,17 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
-import { ApplicationTask, type ApplicationTaskInput } from '@/web/model/task'
+import type { ApplicationTaskInput } from '@/web/model/task'
 import { TaskMessage } from '@/web/model/task-message'
+import { applicationTask, taskRecord } from '@/web/model/testing'
 import { toast } from '@/web/ui/toast'
 import { followCurrentProfile, useTasksStore } from './tasks-store'
 
 const AT = '2026-01-01T00:00:00Z'
-const record = (id: string, more: Partial<ApplicationTaskInput> = {}): ApplicationTaskInput => ({
-  id,
-  uid: 7,
-  profileId: 1,
-  status: 'RUNNING',
-  pendingSubmission: null,
-  attention: null,
-  createdAt: AT,
-  updatedAt: AT,
-  ...more,
-})
+const record = (id: string, more: Partial<ApplicationTaskInput> = {}) =>
+  taskRecord({ id, profileId: 1, ...more })
 const task = (id: string, more: Partial<ApplicationTaskInput> = {}) =>
-  ApplicationTask.parse(record(id, more))
+  applicationTask(record(id, more))
 
 const sent: { request: SentRequest; answer: (response: Response) => void }[] = []
 async function answer(result: unknown): Promise<SentRequest> {

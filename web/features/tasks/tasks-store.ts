@@ -3,6 +3,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { showFailure } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
+import { createFlights } from '@/web/model/single-flight'
 import type { ApplicationTask, CloudBrowserProvider } from '@/web/model/task'
 import type { TaskMessage } from '@/web/model/task-message'
 import { useActiveTask } from './active-task'
@@ -48,13 +49,12 @@ export const useTasksStore = defineStore('tasks', () => {
   const active = useActiveTask()
   const { activeTaskId, activeTask, activeTaskMessages, activeTaskDraft } = active
 
-  let flight: Promise<void> | null = null
+  const share = createFlights(() => user.token)
   let changedMeanwhile: Map<string, TaskPatch> | null = null
 
   function loadTasks(): Promise<void> {
     if (!user.token) return Promise.resolve()
-    flight ??= load()
-    return flight
+    return share('list', load)
   }
 
   async function load(): Promise<void> {
@@ -78,7 +78,6 @@ export const useTasksStore = defineStore('tasks', () => {
       showFailure(error, '加载任务列表失败')
     } finally {
       if (current()) {
-        flight = null
         changedMeanwhile = null
         loadingTasks.value = false
       }
@@ -142,7 +141,6 @@ export const useTasksStore = defineStore('tasks', () => {
 
   function forget(): void {
     session.enter()
-    flight = null
     changedMeanwhile = null
     loadingTasks.value = false
     hasLoaded.value = false

@@ -1,19 +1,5 @@
-import { ApplicationTask, type ApplicationTaskInput } from '@/web/model/task'
-
 /** Builders for tests: a case names only what it is about. */
 const sentAt = '2026-12-31T08:00:00.000Z'
-
-export const applicationTask = (fields: Partial<ApplicationTaskInput> = {}): ApplicationTask =>
-  ApplicationTask.parse({
-    id: 'task-1',
-    uid: 1,
-    status: 'IDLE',
-    pendingSubmission: null,
-    attention: null,
-    createdAt: sentAt,
-    updatedAt: sentAt,
-    ...fields,
-  })
 
 export const attention = (fields: object = {}) => ({
   id: 'a2f8a1e0-0000-4000-8000-000000000000',

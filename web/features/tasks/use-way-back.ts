@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { safeDashboardReturnPath } from '@/web/features/tasks'
+import { safeDashboardReturnPath } from './task-return'
 
 /** The page that the user came from, else the list of tasks. */
 export function useWayBack() {
@@ -15,10 +15,14 @@ export function useWayBack() {
     return !page || page.name === 'apply' ? '任务列表' : (page.meta.title ?? '上一页')
   })
 
+  const list = router.hasRoute('apply') ? 'apply' : 'home'
+  /** False on the list itself, when the user came from nowhere. */
+  const leadsBack = computed(() => returnPath.value !== null || route.name !== list)
+
   function goBack(): void {
     if (returnPath.value !== null) router.back()
-    else void router.push({ name: router.hasRoute('apply') ? 'apply' : 'home' })
+    else void router.push({ name: list })
   }
 
-  return { returnPath, label, goBack }
+  return { returnPath, label, leadsBack, goBack }
 }
