@@ -14,6 +14,18 @@ export const markFills: Record<Mark, string> = {
   slate: 'bg-mark-slate',
 }
 
+/** What a state asks of the user, or the mark of a kind. */
+export type Tone = 'neutral' | 'accent' | 'success' | 'warning' | 'danger' | Mark
+
+export const toneFills: Record<Tone, string> = {
+  ...markFills,
+  neutral: 'bg-ink-faint',
+  accent: 'bg-accent',
+  success: 'bg-success',
+  warning: 'bg-mark-sand',
+  danger: 'bg-danger',
+}
+
 /** A ground for words and initials of that kind. */
 export const markTints: Record<Mark, string> = {
   sky: 'bg-mark-sky/14 text-ink',
@@ -22,4 +34,13 @@ export const markTints: Record<Mark, string> = {
   moss: 'bg-mark-moss/14 text-ink',
   rose: 'bg-mark-rose/14 text-ink',
   slate: 'bg-mark-slate/14 text-ink',
+}
+
+export const toneTints: Record<Tone, string> = {
+  ...markTints,
+  neutral: 'bg-sunken text-ink-soft',
+  accent: 'bg-accent-soft text-accent-strong',
+  success: 'bg-success-soft text-success',
+  warning: 'bg-warning-soft text-warning',
+  danger: 'bg-danger-soft text-danger',
 }

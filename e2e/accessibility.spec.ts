@@ -1,0 +1,19 @@
+import { AxeBuilder } from '@axe-core/playwright'
+import { expect, signIn, test } from './product'
+
+/** Grows with the pages: what a tool can see of contrast, names and order. */
+for (const path of ['/auth', '/dashboard/home']) {
+  for (const width of [1440, 390]) {
+    test(`${path} has no serious barrier at ${width} px`, async ({ page }) => {
+      await page.setViewportSize({ width, height: 844 })
+      if (path !== '/auth') await signIn(page)
+      await page.goto(path)
+      await page.getByRole('heading', { level: 1 }).waitFor({ state: 'attached' })
+      const { violations } = await new AxeBuilder({ page }).analyze()
+      const serious = violations.filter(
+        ({ impact }) => impact === 'serious' || impact === 'critical',
+      )
+      expect(serious.map(({ id, nodes }) => [id, nodes.map(({ html }) => html)])).toEqual([])
+    })
+  }
+}
