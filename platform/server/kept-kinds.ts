@@ -1,6 +1,20 @@
+import { accountKinds } from './accounts/kinds'
+import { agentKinds } from './desktop/kinds'
+import { planKinds } from './later'
+import { materialKinds } from './materials/kinds'
 import { positionKinds } from './positions/kinds'
 import { profileKinds } from './profiles/kinds'
 import { supportKinds } from './support/kinds'
+import { taskKinds } from './tasks/kinds'
 
 /** Everything that the server keeps. The names stand in stored data: renaming one loses its records. */
-export const keptKinds = { ...profileKinds, ...positionKinds, ...supportKinds }
+export const keptKinds = {
+  ...accountKinds,
+  ...planKinds,
+  ...profileKinds,
+  ...materialKinds,
+  ...positionKinds,
+  ...taskKinds,
+  ...agentKinds,
+  ...supportKinds,
+}

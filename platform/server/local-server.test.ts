@@ -60,8 +60,8 @@ describe('switches for tests', () => {
 
 it('relays to a real server, event stream included', async () => {
   const real = await start()
-  const { uid } = real.state.addAccount()
-  const token = real.state.startSession(uid)
+  const { uid } = real.accounts.add()
+  const token = real.accounts.signIn(uid)
   const { base } = await start({ upstream: `${real.base}/api/` })
   expect((await fetch(`${base}/api/sse?token=wrong`)).status).toBe(401)
 
@@ -69,19 +69,16 @@ it('relays to a real server, event stream included', async () => {
   await expect.poll(() => real.events.listenerCount(uid)).toBe(1)
   real.events.publish(uid + 1, 'notice', 'CREATED', 'of another')
   real.events.publish(uid, 'apply:12', 'REVIEW_READ')
-  real.events.endFor(token)
+  real.events.endFor(uid)
   const sent = '{"channel":"apply:12","event":"REVIEW_READ","payload":{}}'
   expect(await stream.text()).toBe(`: open\n\ndata: ${sent}\n\n`)
 })
 
 it('fails loudly when an answer has drifted from its record', async () => {
   const printed: string[] = []
-  const { app, state, tasks } = createLocalServer({ log: (line) => void printed.push(line) })
-  const { uid } = state.addAccount()
-  const entry = tasks.add({ uid })
-  Object.assign(entry.task, { status: 'SLEEPING' })
-  const headers = { Authorization: `Bearer ${state.startSession(uid)}` }
-  const response = await app.request(`/api/apply/tasks/${entry.task.id}`, { headers })
+  const { app, state } = createLocalServer({ log: (line) => void printed.push(line) })
+  state.jobs.set(1, { id: 1 } as never)
+  const response = await app.request('/api/job-hall/public/jobs/1')
   expect(response.status).toBe(500)
-  expect(printed.join()).toContain('→ at status')
+  expect(printed.join()).toContain('→ at title')
 })

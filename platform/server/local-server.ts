@@ -1,29 +1,35 @@
 import { createAdaptorServer, getRequestListener } from '@hono/node-server'
 import { Hono, type Context, type HonoRequest } from 'hono'
+import { createAccounts } from './accounts/accounts'
+import { createLoginCodes } from './accounts/login-codes'
 import { createClock, type ServerClock } from './clock'
 import { createCallSwitches } from './http/call-switches'
 import { Refusal, refusalResponse } from './http/envelope'
 import { createEventStream } from './http/event-stream'
+import { eventStreamRoute, versionCheck } from './http/logins'
 import { addResources } from './http/resource'
 import { relayTo } from './http/upstream'
 import { webFolder } from './http/web-folder'
-import { createLoginCodes } from './login-codes'
-import { createMaterials } from './materials'
+import { sampleJobs } from './jobs/samples'
+import { createLater } from './later'
+import { createMaterials } from './materials/materials'
 import type { RealModel } from './model/real-model'
 import type { ServerParts } from './parts'
-import { oldResources, resources } from './resources'
+import { resources } from './resources'
 import { addSamples } from './samples/workspace'
-import { simulatedPhone } from './simulated-phone'
 import { createState } from './state'
 import { openStore } from './store'
-import { createTaskLife } from './task-life'
-import { createTasks } from './tasks'
+import { createTaskLife } from './tasks/task-life'
+import { createTasks } from './tasks/tasks'
 import { testRoutes } from './test-routes'
-import { createWechat } from './wechat'
+import { simulatedPhone } from './wechat/simulated-phone'
+import { createWechat } from './wechat/wechat'
 
 export interface LocalServerOptions {
   /** The built workbench; without it only the API answers. */
   web?: string
+  /** The folder of what lasts; without one it is gone with the process. */
+  data?: string | undefined
   /** Tests hand over one that stands still. */
   clock?: ServerClock
   /** Gets what a person at the terminal should see, SMS codes among it. */
@@ -61,35 +67,35 @@ function answerFault(error: Error, c: Context, log: (line: string) => void) {
 
 function createParts(
   clock: ServerClock,
-  { log = () => {}, realModel, recruitingSite }: LocalServerOptions,
+  { log = () => {}, data, upstream, realModel, recruitingSite }: LocalServerOptions,
   address: () => string,
-) {
-  const state = createState(clock)
-  const events = createEventStream()
-  const tasks = createTasks(clock, events)
-  const store = openStore({ log })
+): ServerParts {
+  const state = createState()
+  const store = openStore({ folder: upstream ? undefined : data, log })
+  const events = createEventStream(store.afterwards)
+  const later = createLater(store, clock, log)
+  const accounts = createAccounts(store, clock)
+  const base = { store, state, clock, later, events, accounts, realModel, log, address }
+  const tasks = createTasks(base)
   const parts = {
-    state,
-    store,
-    clock,
-    events,
+    ...base,
     tasks,
-    realModel,
-    log,
-    address,
-    life: createTaskLife(tasks, clock),
+    life: createTaskLife({ ...base, tasks }),
     codes: createLoginCodes(clock, log),
-    wechat: createWechat(state, clock),
-    materials: createMaterials(state, store, clock, events, address),
-  } satisfies ServerParts
-  addSamples(parts, recruitingSite)
+    wechat: createWechat(store, accounts, clock),
+    materials: createMaterials(base),
+  }
+  for (const job of sampleJobs(clock.now(), recruitingSite)) state.jobs.set(job.id, job)
+  later.resume()
+  if (store.isNew) store.together(() => addSamples(parts))
   return parts
 }
 
 function apiRoutes(parts: ServerParts) {
   const api = new Hono()
+  api.use(versionCheck(parts))
+  api.get('/sse', eventStreamRoute(parts))
   addResources(api, parts, resources)
-  for (const addRoutes of oldResources) addRoutes(api, parts)
   return api
 }
 
@@ -125,6 +131,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
     listener: getRequestListener(app.fetch),
     /** What the server knows and does, for tests to look at and to prepare. */
     ...parts,
+    clock,
     /** Refuse, delay or drop the calls to come. */
     switches,
     /** Answers the address; port 0 takes a free one. */

@@ -1,22 +1,26 @@
-import type { Context, Hono } from 'hono'
+import type { Accounts } from './accounts/accounts'
+import type { LoginCodes } from './accounts/login-codes'
 import type { Clock } from './clock'
-import { Refusal } from './http/envelope'
 import type { EventStream } from './http/event-stream'
-import type { LoginCodes } from './login-codes'
-import type { Materials } from './materials'
+import type { Later } from './later'
+import type { Materials } from './materials/materials'
 import type { RealModel } from './model/real-model'
-import type { Account, ServerState, Session } from './state'
+import type { ServerState } from './state'
 import type { Store } from './store'
-import type { TaskLife } from './task-life'
-import type { Tasks } from './tasks'
-import type { Wechat } from './wechat'
+import type { TaskLife } from './tasks/task-life'
+import type { Tasks } from './tasks/tasks'
+import type { Wechat } from './wechat/wechat'
 
 /** What a resource's routes stand on. */
 export interface ServerParts {
+  /** What lasts. */
   store: Store
+  /** What is gone when the server stops. */
   state: ServerState
   clock: Clock
+  later: Later
   events: EventStream
+  accounts: Accounts
   codes: LoginCodes
   wechat: Wechat
   tasks: Tasks
@@ -28,30 +32,3 @@ export interface ServerParts {
   /** The server's own address, once it listens. */
   address: () => string
 }
-
-/** Adds calls by hand, with paths below the API's base. */
-export type OldResource = (api: Hono, parts: ServerParts) => void
-
-export interface Login {
-  account: Account
-  session: Session
-}
-
-export function findLogin(state: ServerState, token: string): Login | undefined {
-  const session = state.sessions.get(token)
-  const account = session && state.accounts.get(session.uid)
-  return session && account ? { session, account } : undefined
-}
-
-export const loginToken = (c: Context) =>
-  /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1] ?? ''
-
-/** Refuses a call without a valid login. */
-export function currentLogin(c: Context, { state }: Pick<ServerParts, 'state'>): Login {
-  const login = findLogin(state, loginToken(c))
-  if (!login) throw new Refusal(401, '登录已过期，请重新登录')
-  return login
-}
-
-export const signedIn = (c: Context, parts: Pick<ServerParts, 'state'>) =>
-  currentLogin(c, parts).account

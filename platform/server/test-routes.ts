@@ -34,15 +34,15 @@ const EventToSend = LoginOf.extend({
   payload: z.unknown(),
 })
 
-interface TestParts extends Pick<ServerParts, 'codes' | 'state' | 'events'> {
+interface TestParts extends Pick<ServerParts, 'accounts' | 'codes' | 'state' | 'events'> {
   switches: CallSwitches
   clock: ServerClock
 }
 
 /** The test controls for journeys, which see the server only from outside. */
-export function testRoutes({ switches, clock, codes, state, events }: TestParts) {
+export function testRoutes({ switches, clock, accounts, codes, state, events }: TestParts) {
   const owner = (phone: string) => {
-    const account = state.findAccount((one) => one.phone === phone)
+    const account = accounts.findBy((one) => one.phone === phone)
     if (!account) throw new Refusal(404, `No account has the phone ${phone}`)
     return account
   }
@@ -65,12 +65,13 @@ export function testRoutes({ switches, clock, codes, state, events }: TestParts)
       })
       .post('/sign-in', async (c) => {
         const { uid } = owner((await readBody(c, LoginOf)).phone)
-        return answer(c, z.object({ token: z.string() }), { token: state.startSession(uid) })
+        return answer(c, z.object({ token: z.string() }), { token: accounts.signIn(uid) })
       })
       /** As if every login of the account had run out. */
       .post('/end-sessions', async (c) => {
         const { uid } = owner((await readBody(c, LoginOf)).phone)
-        for (const token of state.endSessions(uid)) events.endFor(token)
+        accounts.signOut(uid)
+        events.endFor(uid)
         return done(c)
       })
       .post('/oldest-client', async (c) => {

@@ -10,8 +10,8 @@ afterEach(() => void vi.restoreAllMocks())
 test('an application’s next turn knows what the user said during the last one', async () => {
   const server = createLocalServer()
   const address = await server.listen()
-  const token = server.state.startSession(60001)
-  const { task } = server.tasks.add({ uid: 60001, status: 'IDLE' })
+  const token = server.accounts.signIn(60001)
+  const task = server.tasks.add({ uid: 60001, status: 'IDLE' })
   const asked = vi.spyOn(globalThis, 'fetch')
   const heard: MessageFromWorker[] = []
   const line = createMainLine((message) => {

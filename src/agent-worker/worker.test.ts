@@ -28,7 +28,7 @@ afterAll(() => program.remove())
 beforeEach(async () => {
   server = createLocalServer()
   address = await server.listen()
-  token = server.state.startSession(60001)
+  token = server.accounts.signIn(60001)
   home = mkdtempSync(join(tmpdir(), 'agent-'))
 })
 
@@ -74,7 +74,7 @@ async function callTool({ name, args }: AgentCommand) {
 
 async function application(text: string, known = {}) {
   const [profile] = server.store.profiles.all()
-  const { task } = server.tasks.add({ uid: 60001, profileId: profile?.id, status: 'IDLE' })
+  const task = server.tasks.add({ uid: 60001, profileId: profile?.id, status: 'IDLE' })
   return makeRun({
     kind: 'application',
     taskId: task.id,
@@ -201,7 +201,7 @@ test('an ended login is told, and what the server says about it keeps no secret'
   const { send, hear } = await start()
   send(chat('你好'))
   expect(await hear('error')).toMatchObject({ message: '[token] 无权使用' })
-  server.state.endSessions(60001)
+  server.accounts.signOut(60001)
   send(chat('你好', 'second'))
   await hear('error', ({ message }) => message === '登录已过期，请重新登录后继续')
 })

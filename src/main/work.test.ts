@@ -27,8 +27,14 @@ let api: string
 let root: string
 /** What the workbench page keeps under `token`. */
 let login: string | null
+const logins: string[] = []
 let ended: (() => Promise<void>)[] = []
 const printed = vi.spyOn(console, 'error').mockImplementation(() => {})
+
+function signIn(uid: number) {
+  login = server.accounts.signIn(uid)
+  logins.push(login)
+}
 
 beforeAll(async () => {
   program = await buildWorker()
@@ -38,7 +44,7 @@ afterAll(() => program.remove())
 beforeEach(async () => {
   server = createLocalServer()
   api = await server.listen()
-  login = server.state.startSession(60001)
+  signIn(60001)
   root = mkdtempSync(join(tmpdir(), 'client-'))
   const web = join(root, 'dist/web')
   mkdirSync(web, { recursive: true })
@@ -57,7 +63,7 @@ afterEach(async () => {
     .filter((entry) => entry.isFile())
     .map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'utf8'))
   const everything = [...written, JSON.stringify(printed.mock.calls)].join('\n')
-  for (const token of server.state.sessions.keys()) {
+  for (const token of logins.splice(0)) {
     if (everything.includes(token)) throw new Error('The login has left the client')
   }
   await server.close()
@@ -181,7 +187,7 @@ test('applications run as many at a time as the user allows, one on each site', 
   const c = await openApplication(opened, 'https://c.example/')
   const statuses = () => [a, b, c].map(({ status }) => status)
   expect(statuses()).toEqual(['running', 'running', 'queued'])
-  expect(server.tasks.entries.get(a.id)?.task).toMatchObject({ status: 'RUNNING' })
+  expect(server.store.tasks.find(a.id)).toMatchObject({ status: 'RUNNING' })
   expect(a.runProfile?.attachments[0]).toMatchObject({ localPath: expect.any(String) })
 
   client.control.newConversation()
@@ -197,18 +203,18 @@ test('applications run as many at a time as the user allows, one on each site', 
   expect(sameSite).toMatchObject({ status: 'queued', trace: '' })
   await client.control.endTask(a.id)
   await vi.waitFor(() => expect(sameSite.status).toBe('running'), WITHIN)
-  await vi.waitFor(() => expect(server.tasks.entries.get(a.id)?.task.status).toBe('CLOSED'), WITHIN)
+  await vi.waitFor(() => expect(server.store.tasks.find(a.id)?.status).toBe('CLOSED'), WITHIN)
 })
 
 test('what the user tells an application is on the server too, whatever comes with it', async () => {
   const opened = await open()
   const task = await openApplication(opened, 'https://a.example/')
   await vi.waitFor(() => expect(task.status).toBe('running'), WITHIN)
-  const [material] = server.state.materials.values()
+  const [material] = server.store.materials.all()
   const attachments = [{ id: material!.id, data: 'YQ==', url: 'http://127.0.0.1/cv.pdf' }]
   await opened.client.prompt('换成这份简历', { taskId: task.id, attachments })
-  expect(task.pending).toMatchObject([{ newAttachments: [{ name: material?.material.name }] }])
-  const told = () => server.tasks.entries.get(task.id)?.messages.map(({ content }) => content)
+  expect(task.pending).toMatchObject([{ newAttachments: [{ name: material?.name }] }])
+  const told = () => server.store.taskMessages.under(task.id).map(({ content }) => content)
   await vi.waitFor(() => expect(told()).toMatchObject([{ text: '换成这份简历' }]), WITHIN)
 })
 
@@ -217,8 +223,8 @@ test('another account stops the runs of the first one and sees only its own task
   const { client, shell } = opened
   const first = await openApplication(opened, 'https://a.example/')
   await vi.waitFor(() => expect(first.status).toBe('running'), WITHIN)
-  const { uid } = server.state.addAccount()
-  login = server.state.startSession(uid)
+  const { uid } = server.accounts.add()
+  signIn(uid)
   const own = newTask(client.state, { kind: 'conversation', ownerUid: uid })
   await client.account.refreshAccount()
   expect(first).toMatchObject({ status: 'stopped', epoch: null })

@@ -24,18 +24,6 @@ export function refusalResponse({ status, message, details }: Refusal) {
   return Response.json(body, { status })
 }
 
-/** The caller's own record; another user's is as good as none. */
-export function ownedRecord<Owned extends { uid: number }>(
-  records: Map<number, Owned>,
-  uid: number,
-  id: string | number,
-  missing: string,
-): Owned {
-  const found = records.get(Number(id))
-  if (found?.uid !== uid) throw new Refusal(404, missing)
-  return found
-}
-
 /** An answer of ours that its record does not know: a fault of the server, never of the caller. */
 export class DriftedAnswer extends Error {
   constructor(call: string, error: z.ZodError) {
@@ -62,8 +50,11 @@ export async function readBody<Schema extends z.ZodType>(c: Context, schema: Sch
   return parseInput(schema, body)
 }
 
+/** A list stands in the address once for each of its elements. */
 export function readQuery<Schema extends z.ZodType>(c: Context, schema: Schema) {
-  return parseInput(schema, c.req.query())
+  const fields = Object.entries(c.req.queries())
+  const values = fields.map(([name, all]) => [name, all.length > 1 ? all : all[0]])
+  return parseInput(schema, Object.fromEntries(values))
 }
 
 /** Refuses what the record does not allow, with the record's own words. */

@@ -12,13 +12,15 @@ export interface StreamMessage {
 
 interface Listener {
   uid: number
-  token: string
   send: (message: StreamMessage) => void
   end: () => void
 }
 
-/** Who listens to the event stream, and the way to reach them. */
-export function createEventStream() {
+/**
+ * Who listens to the event stream, and the way to reach them. `afterwards` holds back what tells of
+ * changes until they are kept.
+ */
+export function createEventStream(afterwards: (tell: () => void) => void) {
   const listeners = new Set<Listener>()
 
   const endWhere = (chosen: (listener: Listener) => boolean) => {
@@ -42,24 +44,25 @@ export function createEventStream() {
       this.publish(uid, one.channel.replace('*', String(id)), one.event, checked.data)
     },
     publish(uid: number, channel: string, event: string, payload: unknown = {}) {
-      for (const listener of listeners) {
-        if (listener.uid === uid) listener.send({ channel, event, payload })
-      }
+      afterwards(() => {
+        for (const listener of listeners) {
+          if (listener.uid === uid) listener.send({ channel, event, payload })
+        }
+      })
     },
-    /** Ends the streams of a login that is over. */
-    endFor: (token: string) => endWhere((listener) => listener.token === token),
+    /** Ends the streams of an account whose logins are over. */
+    endFor: (uid: number) => afterwards(() => endWhere((listener) => listener.uid === uid)),
     close: () => endWhere(() => true),
     listenerCount: (uid: number) => [...listeners].filter((one) => one.uid === uid).length,
 
     /** Holds the answer open until the page leaves or the login ends. */
-    serve: (c: Context, uid: number, token: string) =>
+    serve: (c: Context, uid: number) =>
       streamSSE(c, async (stream) => {
         // The page counts the stream as open only once something has arrived.
         await stream.write(': open\n\n')
         await new Promise<void>((end) => {
           const listener: Listener = {
             uid,
-            token,
             // Written at once, so that a message sent just before the end still arrives.
             send: (message) => void stream.write(`data: ${JSON.stringify(message)}\n\n`),
             end,

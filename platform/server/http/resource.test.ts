@@ -17,7 +17,7 @@ function serve(...resources: Resource[]) {
   const api = new Hono()
   api.onError((error) => refusalResponse(error instanceof Refusal ? error : new Refusal(500, '')))
   addResources(api, server, resources)
-  const headers = { Authorization: `Bearer ${server.state.startSession(60001)}` }
+  const headers = { Authorization: `Bearer ${server.accounts.signIn(60001)}` }
   return { ...server, api, headers }
 }
 

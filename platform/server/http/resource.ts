@@ -1,9 +1,10 @@
 import type { Context, Hono } from 'hono'
 import { z } from 'zod'
-import { currentLogin, findLogin, loginToken, type ServerParts } from '@/platform/server/parts'
-import type { Session } from '@/platform/server/state'
+import type { Session } from '@/platform/server/accounts/kinds'
+import type { ServerParts } from '@/platform/server/parts'
 import type { Call, CallArguments, CallTable } from '@/web/model/calls/call'
 import { answer, parseInput, readBody, readQuery } from './envelope'
+import { currentLogin, findLogin } from './logins'
 
 /** Who asks. A call that is open to guests may come without a login. */
 type Caller<One extends Call> = One extends { open: true }
@@ -51,18 +52,18 @@ export const resource =
   }
 
 async function answerCall(c: Context, parts: ServerParts, call: Call, handle: Handle) {
-  const login = call.open ? findLogin(parts.state, loginToken(c)) : currentLogin(c, parts)
+  const session = call.open ? findLogin(c, parts) : currentLogin(c, parts)
   const given = {
     ...c.req.param(),
     ...(call.query && { query: readQuery(c, call.query) }),
     ...(call.body && { body: await readBody(c, call.body) }),
     ...(call.form && { form: parseInput(call.form, await c.req.parseBody()) }),
-    uid: login?.account.uid ?? null,
-    session: login?.session ?? null,
+    uid: session?.uid ?? null,
+    session: session ?? null,
     request: c.req.raw,
   }
   const result = await parts.store.together(() => handle(given))
-  if (result instanceof Response) return result
+  if (call.bytes) return result as Response
   return answer(c, call.result ?? z.null(), call.result ? result : null)
 }
 

@@ -1,18 +1,17 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
-import { ownedMaterial } from '@/platform/server/materials'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { addProfile, describeProfiles } from './rules'
 
 export const profileRoutes = resource(profileCalls, (parts) => {
-  const { store, clock, state, tasks } = parts
-  const { profiles } = store
+  const { store, clock } = parts
+  const { profiles, materials, tasks } = store
   const own = ({ uid, id }: { uid: number; id: string }) => profiles.own(uid, id)
 
   return {
     list({ uid }) {
       const taskCount = (id: number) =>
-        tasks.of(uid).filter(({ task }) => task.profileId === id).length
+        tasks.of(uid).filter(({ profileId }) => profileId === id).length
       return describeProfiles(parts, uid, taskCount)
     },
     create({ uid, body: { name, copyFromId } }) {
@@ -36,12 +35,14 @@ export const profileRoutes = resource(profileCalls, (parts) => {
     content: (call) => own(call).record,
     save: ({ body, ...call }) => void profiles.change(own(call), { record: body }),
     chooseResume({ body: { materialId }, ...call }) {
-      if (materialId) ownedMaterial(state, call.uid, materialId)
+      if (materialId) materials.own(call.uid, materialId)
       const choice = { activeResumeId: materialId, activeResumePinned: materialId !== null }
       profiles.change(own(call), choice)
     },
     preferences: (call) => own(call).preferences,
-    savePreferences: ({ body, ...call }) =>
-      profiles.change(own(call), { preferences: body }).preferences!,
+    savePreferences({ body, ...call }) {
+      profiles.change(own(call), { preferences: body })
+      return body
+    },
   }
 })

@@ -36,14 +36,14 @@ export function addProfile({ profiles }: Store, uid: number, now: number, known:
 
 /** The account's profiles as lists show them, with what follows from their content. */
 export function describeProfiles(
-  { store, state }: Pick<ServerParts, 'store' | 'state'>,
+  { store }: Pick<ServerParts, 'store'>,
   uid: number,
   taskCount = (_id: number) => 0,
 ) {
-  const materials = [...state.materials.values()]
+  const materials = store.materials.of(uid)
   return store.profiles.of(uid).map((profile): ProfileWithData => {
     const linked = materials.filter(({ profileIds }) => profileIds.includes(profile.id))
-    const newest = linked.findLast(({ material }) => material.type === 'resume')?.id ?? null
+    const newest = linked.findLast(({ type }) => type === 'resume')?.id ?? null
     return {
       ...profile,
       hasData: profile.record !== null,

@@ -2,18 +2,23 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
 
+/** Below it are the ids of samples. */
+const FIRST_ID = 100_000
+
 const TABLES = `
   CREATE TABLE IF NOT EXISTS records (
     place INTEGER PRIMARY KEY AUTOINCREMENT,
     kind TEXT NOT NULL,
     id TEXT NOT NULL,
     owner INTEGER NOT NULL,
+    parent TEXT,
     value TEXT NOT NULL,
     UNIQUE (kind, id)
   );
   CREATE INDEX IF NOT EXISTS records_of_owner ON records (owner, kind);
+  CREATE INDEX IF NOT EXISTS records_of_parent ON records (parent, kind) WHERE parent IS NOT NULL;
   CREATE TABLE IF NOT EXISTS last_id (value INTEGER NOT NULL);
-  INSERT INTO last_id SELECT 100000 WHERE NOT EXISTS (SELECT 1 FROM last_id);
+  INSERT INTO last_id SELECT ${FIRST_ID} WHERE NOT EXISTS (SELECT 1 FROM last_id);
 `
 
 export class DataInUse extends Error {
@@ -44,14 +49,19 @@ export function openDatabase(folder?: string) {
     throw folder && isLocked(error) ? new DataInUse(folder) : error
   }
 
+  const isNew = !database.prepare('SELECT 1 FROM last_id WHERE value > ?').get(FIRST_ID)
   const find = database.prepare('SELECT owner, value FROM records WHERE kind = ? AND id = ?')
   const ofOwner = database.prepare(
     'SELECT id, owner, value FROM records WHERE owner = ? AND kind = ? ORDER BY place',
   )
+  const ofParent = database.prepare(
+    'SELECT id, owner, value FROM records WHERE parent = ? AND kind = ? ORDER BY place',
+  )
   const all = database.prepare('SELECT id, owner, value FROM records WHERE kind = ? ORDER BY place')
   const put = database.prepare(
-    `INSERT INTO records (kind, id, owner, value) VALUES (?, ?, ?, ?)
-     ON CONFLICT (kind, id) DO UPDATE SET value = excluded.value WHERE owner = excluded.owner`,
+    `INSERT INTO records (kind, id, owner, parent, value) VALUES (?, ?, ?, ?, ?)
+     ON CONFLICT (kind, id) DO UPDATE SET value = excluded.value, parent = excluded.parent
+     WHERE owner = excluded.owner`,
   )
   const drop = database.prepare('DELETE FROM records WHERE kind = ? AND id = ?')
   const setAside = database.prepare(
@@ -60,33 +70,51 @@ export function openDatabase(folder?: string) {
   const forget = database.prepare('DELETE FROM records WHERE owner = ?')
   const nextId = database.prepare('UPDATE last_id SET value = value + 1 RETURNING value')
 
+  let isOpen = true
+  let waiting: (() => void)[] = []
+
   /** All that `run` changes is kept together; nothing of it when it fails. */
   function together<Result>(run: () => Result): Result {
+    // The driver ends the whole process when a closed database is asked for more.
+    if (!isOpen) throw new Error('The data is closed')
     if (database.inTransaction) return run()
     database.exec('BEGIN')
     try {
       const result = run()
       database.exec('COMMIT')
+      for (const tell of waiting.splice(0)) tell()
       return result
     } catch (error) {
-      database.exec('ROLLBACK')
+      waiting = []
+      if (database.inTransaction) database.exec('ROLLBACK')
       throw error
     }
   }
 
+  /** For what cannot be taken back, such as telling pages: done once the changes are kept. */
+  function afterwards(run: () => void): void {
+    if (isOpen && database.inTransaction) waiting.push(run)
+    else run()
+  }
+
   return {
-    find: (kind: string, id: string) => find.get(kind, id) as Omit<Row, 'id'> | undefined,
+    isNew,
+    find: (kind: string, id: string) => find.get(kind, id) as Content | undefined,
     ofOwner: (kind: string, owner: number) => ofOwner.all(owner, kind) as Row[],
+    ofParent: (kind: string, parent: string) => ofParent.all(parent, kind) as Row[],
     all: (kind: string) => all.all(kind) as Row[],
     /** False when the record belongs to somebody else. */
-    put: (kind: string, { id, owner, value }: Row) => put.run(kind, id, owner, value).changes > 0,
+    put: (kind: string, { id, owner, parent = null, value }: Row) =>
+      put.run(kind, id, owner, parent, value).changes > 0,
     drop: (kind: string, id: string) => void drop.run(kind, id),
     setAside: (kind: string, id: string) => void setAside.run(kind, id),
     forget: (owner: number) => void forget.run(owner),
     nextId: () => (nextId.get() as { value: number }).value,
-
     together,
+    afterwards,
     close() {
+      if (!isOpen) return
+      isOpen = false
       // Closing alone keeps the lock until the last statement is collected.
       database.exec('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL')
       database.exec('BEGIN IMMEDIATE; COMMIT')
@@ -97,9 +125,13 @@ export function openDatabase(folder?: string) {
 
 export type RecordDatabase = ReturnType<typeof openDatabase>
 
-export interface Row {
-  id: string
+interface Content {
   owner: number
   /** JSON. */
   value: string
+}
+
+export interface Row extends Content {
+  id: string
+  parent?: string | null
 }

@@ -9,12 +9,18 @@ export interface Kind<Schema extends RecordSchema = RecordSchema> {
   schema: Schema
   /** Told to whoever asks for a record that is not there, or not theirs. */
   missing: string
+  /** The field that names the record it belongs to, such as a message's task. */
+  under?: keyof z.output<Schema> | undefined
 }
 
 export const kind = <Schema extends RecordSchema>(
   schema: Schema,
   missing: string,
-): Kind<Schema> => ({ schema, missing })
+  under?: keyof z.output<Schema>,
+): Kind<Schema> => ({ schema, missing, under })
+
+/** Owner of what all accounts share. */
+export const EVERYBODY = 0
 
 type IdOf<Schema extends RecordSchema> = NonNullable<z.output<Schema>['id']>
 
@@ -40,6 +46,8 @@ export interface Records<Schema extends RecordSchema> {
   find: (id: string | number) => Kept<Schema> | undefined
   /** The account's records, oldest first. */
   of: (uid: number) => Kept<Schema>[]
+  /** What belongs to another record, oldest first. */
+  under: (id: string | number) => Kept<Schema>[]
   all: () => Kept<Schema>[]
   /** A new record, or a known one in whole. */
   put: (record: New<Schema>) => Kept<Schema>
@@ -66,7 +74,7 @@ function freeze(value: unknown): void {
 export function createRecords<Schema extends RecordSchema>(
   database: RecordDatabase,
   name: string,
-  { schema, missing }: Kind<Schema>,
+  { schema, missing, under }: Kind<Schema>,
   log: (line: string) => void,
 ): Records<Schema> {
   type Record = Kept<Schema>
@@ -96,12 +104,14 @@ export function createRecords<Schema extends RecordSchema>(
   }
 
   function keep(owner: number, record: { id: string | number }): Record {
-    const value = JSON.stringify(schema.parse(record))
+    const checked = schema.parse(record)
+    const value = JSON.stringify(checked)
     // Answered as a later start will read it, so that a schema that cannot is found out at once.
     const read = parse({ owner, value })
     if (!read.success) throw read.error
-    if (!database.put(name, { id: String(record.id), owner, value })) {
-      throw new Error(`${name} ${record.id} belongs to another account`)
+    const parent = under === undefined ? null : String(checked[under])
+    if (!database.put(name, { id: String(record.id), owner, parent, value })) {
+      throw new Refusal(409, '编号已被占用')
     }
     return read.data
   }
@@ -114,6 +124,7 @@ export function createRecords<Schema extends RecordSchema>(
       return record
     },
     of: (uid) => readAll(database.ofOwner(name, uid)),
+    under: (id) => readAll(database.ofParent(name, String(id))),
     all: () => readAll(database.all(name)),
     put: (record) => keep(record.uid, { ...record, id: record.id ?? database.nextId() }),
     change({ id }, changes) {

@@ -44,7 +44,7 @@ it('hides an account’s records from others and drops them with it, ids never t
   const mine = store.positions.put({ uid: 1, ...job })
   const last = store.positions.put({ uid: 2, ...job })
   expect(() => store.positions.own(2, mine.id)).toThrow(Refusal)
-  expect(() => store.positions.put({ ...job, id: mine.id, uid: 2 })).toThrow('another account')
+  expect(() => store.positions.put({ ...job, id: mine.id, uid: 2 })).toThrow('编号已被占用')
   store.forget(2)
   expect(store.positions.all()).toEqual([mine])
   expect(reopen().positions.put({ uid: 3, ...job }).id).toBeGreaterThan(last.id)

@@ -1,5 +1,7 @@
+import { join } from 'node:path'
 import { keptKinds } from '@/platform/server/kept-kinds'
 import { openDatabase } from './database'
+import { openFiles } from './files'
 import { createRecords, type Kind, type Records } from './records'
 
 type KeptKinds = typeof keptKinds
@@ -14,17 +16,31 @@ export interface StoreOptions {
 /** What the server remembers, by kind: `store.positions.own(uid, id)`. */
 export function openStore({ folder, log = () => {} }: StoreOptions = {}) {
   const database = openDatabase(folder)
+  const files = openFiles(folder && join(folder, 'files'))
   const records = Object.entries<Kind>(keptKinds).map(([name, kind]) => [
     name,
     createRecords(database, name, kind, log),
   ])
+  const { together, afterwards, nextId } = database
+
   return {
     ...(Object.fromEntries(records) as AllRecords),
-    together: database.together,
+    /** Nothing has ever been kept here. */
+    isNew: database.isNew,
+    together,
+    afterwards,
     /** Numbers that no record has had. */
-    nextId: database.nextId,
-    /** Everything that belongs to an account. */
-    forget: database.forget,
+    nextId,
+    files: {
+      put: files.put,
+      read: files.read,
+      drop: (name: string) => afterwards(() => files.drop(name)),
+    },
+    /** Drops everything that belongs to an account. */
+    forget(uid: number) {
+      database.forget(uid)
+      afterwards(() => files.forget(uid))
+    },
     close: () => database.close(),
   }
 }

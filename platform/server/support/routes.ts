@@ -4,7 +4,7 @@ import { noticeCalls } from '@/web/model/calls/notices'
 
 const REPLY_TIME = 10_000
 
-export const feedbackRoutes = resource(feedbackCalls, ({ store, clock, events }) => {
+export const feedbackRoutes = resource(feedbackCalls, ({ store, clock, later, events }) => {
   const { feedback } = store
   const now = () => new Date(clock.now()).toISOString()
 
@@ -16,7 +16,7 @@ export const feedbackRoutes = resource(feedbackCalls, ({ store, clock, events })
   })
 
   /** Plays the operator. */
-  function reply(id: number) {
+  const planReply = later.deed('feedback.reply', (id) => {
     const thread = feedback.find(id)
     if (!thread) return
     const answer = say('admin', '已收到你的反馈，感谢告诉我们。（本地服务自动回复）')
@@ -26,14 +26,14 @@ export const feedbackRoutes = resource(feedbackCalls, ({ store, clock, events })
       unread: true,
     })
     events.push(thread.uid, feedbackPushes.replied, answered)
-  }
+  })
 
   return {
     submit({ uid, body: { content, page } }) {
       const known = { status: 'open' as const, messages: [], unread: false, createdAt: now() }
-      const { id } = feedback.put({ uid, content, page, ...known })
-      clock.after(REPLY_TIME, () => reply(id))
-      return { id }
+      const thread = feedback.put({ uid, content, page, ...known })
+      planReply(REPLY_TIME, thread)
+      return { id: thread.id }
     },
     list: ({ uid }) => ({ items: feedback.of(uid).toReversed() }),
     reply({ uid, id, body: { content } }) {

@@ -1,0 +1,90 @@
+import { Refusal } from '@/platform/server/http/envelope'
+import { resource } from '@/platform/server/http/resource'
+import { startOnboarding } from '@/platform/server/onboarding/rules'
+import { describeProfiles } from '@/platform/server/profiles/rules'
+import { userCalls } from '@/web/model/calls/accounts'
+import { loginCalls } from '@/web/model/calls/login'
+import { decodeInviteCode, encodeInviteCode } from '@/web/model/invite-code'
+
+export const userRoutes = resource(userCalls, (parts) => {
+  const { store, accounts, codes, events } = parts
+  const own = (uid: number) => store.accounts.own(uid, uid)
+
+  return {
+    info({ uid }) {
+      const { phone, email, nickName, settings, inviterUid, createdAt } = own(uid)
+      const user = {
+        uid,
+        phone,
+        email,
+        nickName,
+        avatar: null,
+        isOnline: true,
+        referrerUid: inviterUid,
+        settings,
+        profiles: describeProfiles(parts, uid),
+        createdAt,
+        updatedAt: createdAt,
+      }
+      return { user }
+    },
+    saveSettings({ uid, body }) {
+      const account = own(uid)
+      return store.accounts.change(account, { settings: { ...account.settings, ...body } }).settings
+    },
+    rename({ uid, body }) {
+      store.accounts.change(own(uid), body)
+      return body
+    },
+    reportPresence() {},
+    invite({ uid, request }) {
+      const inviteCode = encodeInviteCode(uid)
+      return {
+        inviteCode,
+        inviteUrl: `${new URL(request.url).origin}/i/${inviteCode.toLowerCase()}`,
+        invitedCount: store.accounts.all().filter(({ inviterUid }) => inviterUid === uid).length,
+      }
+    },
+    deleteAccount({ uid, body: { phone } }) {
+      const account = own(uid)
+      if (account.phone && account.phone !== phone) throw new Refusal(400, '手机号与当前账户不一致')
+      store.forget(uid)
+      events.endFor(uid)
+    },
+    sendBindingCode: ({ body: { phone } }) => codes.send(phone, 'binding'),
+    bindPhone({ uid, body: { phone, code } }) {
+      const owner = accounts.findBy((account) => account.phone === phone)
+      codes.use(phone, 'binding', code)
+      if (owner && owner.uid !== uid) throw new Refusal(409, '该手机号已绑定其他账号')
+      store.accounts.change(own(uid), { phone })
+    },
+  }
+})
+
+export const loginRoutes = resource(loginCalls, ({ store, clock, accounts, codes, wechat }) => {
+  /** An invitation counts only for the friend's very first login. */
+  function readInviter(code: string | undefined): number | null {
+    if (!code) return null
+    const uid = decodeInviteCode(code)
+    if (uid === null || !store.accounts.find(uid)) {
+      throw new Refusal(400, '邀请码不存在，请检查或清空后继续')
+    }
+    return uid
+  }
+
+  return {
+    sendCode({ body: { sub, registrationContext } }) {
+      if (registrationContext?.kind === 'wechat') wechat.byProof(registrationContext.proof)
+      codes.send(sub, 'login')
+    },
+    signIn({ body: { sub, subType, code, inviteCode } }) {
+      const known = accounts.findBy((account) => account[subType] === sub)
+      const inviterUid = known ? null : readInviter(inviteCode)
+      codes.use(sub, 'login', code)
+      const onboarding = startOnboarding(new Date(clock.now()).toISOString())
+      const { uid } =
+        known ?? accounts.add({ [subType]: sub, inviterUid, settings: { onboarding } })
+      return { token: accounts.signIn(uid), isNewUser: !known }
+    },
+  }
+})

@@ -1,0 +1,32 @@
+import type { Clock } from '@/platform/server/clock'
+import { OnboardingProgress } from '@/web/model/onboarding-progress'
+import type { Accounts } from './accounts'
+
+/** Two people who know the product: one in the middle of everything, one with a clean desk. */
+export function addSampleAccounts(accounts: Accounts, clock: Clock) {
+  const earlier = new Date(clock.now() - 30 * 86_400_000).toISOString()
+  const onboarding = OnboardingProgress.parse({
+    version: 1,
+    startedAt: earlier,
+    profileCreatedAt: earlier,
+    demoViewedAt: earlier,
+    chosenRoute: 'jobs',
+    completedAt: earlier,
+  })
+  const quiet = accounts.add({
+    id: 58021,
+    phone: '13900139000',
+    nickName: '周岚',
+    settings: { onboarding },
+    wechat: { openId: 'wx-zhou', notifications: true },
+  })
+  const busy = accounts.add({
+    id: 60001,
+    phone: '13800138000',
+    nickName: '林一舟',
+    inviterUid: quiet.uid,
+    settings: { onboarding },
+    wechat: { openId: 'wx-lin', notifications: true },
+  })
+  return { busy, quiet }
+}

@@ -1,0 +1,101 @@
+import { Refusal } from '@/platform/server/http/envelope'
+import { resource } from '@/platform/server/http/resource'
+import { coachTools } from '@/platform/server/model/coach-tools'
+import { EVERYBODY } from '@/platform/server/store/records'
+import { agentCalls, siteNoteCalls } from '@/web/model/calls/desktop'
+import type { JsonObject } from '@/web/model/field-types'
+import { ProfileRecord } from '@/web/model/profile-record'
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** Records are merged, lists and plain values replaced. */
+function merged(known: unknown, patch: unknown): unknown {
+  if (!isRecord(known) || !isRecord(patch)) return patch
+  const changes = Object.entries(patch).map(([key, value]) => [key, merged(known[key], value)])
+  return { ...known, ...Object.fromEntries(changes) }
+}
+
+export const agentRoutes = resource(agentCalls, (parts) => {
+  const { profiles, userFacts } = parts.store
+  const report =
+    (kind: string) =>
+    ({ uid, body }: { uid: number; body: JsonObject }) =>
+      void parts.state.received.agentReports.push({ uid, kind, body })
+
+  return {
+    skills: () => ({ revision: 'none', skills: [] }),
+    profile({ uid, id }) {
+      const { id: profileId, name, record: form } = profiles.own(uid, id)
+      return { id: profileId, name, form }
+    },
+    patchProfile({ uid, id, body: { patch } }) {
+      const profile = profiles.own(uid, id)
+      const changed = ProfileRecord.safeParse(merged(profile.record, patch))
+      if (!changed.success) throw new Refusal(422, '档案内容不正确')
+      profiles.change(profile, { record: changed.data })
+      return { profile: changed.data }
+    },
+    facts: ({ uid }) => ({ items: userFacts.of(uid).map(({ fact }) => fact) }),
+    rememberFacts({ uid, body: { items } }) {
+      for (const fact of items) userFacts.put({ uid, fact })
+    },
+    reportSite: report('site-feedback'),
+    draftSkill: report('skill-drafts'),
+    callTool({ uid, name, body }) {
+      const tool = Object.hasOwn(coachTools, name) ? coachTools[name] : undefined
+      if (!tool) throw new Refusal(404, '请求的资源不存在')
+      return tool(parts, uid, body)
+    },
+  }
+})
+
+const SNIPPET_LENGTH = 160
+
+export const siteNoteRoutes = resource(siteNoteCalls, ({ store: { siteNotes }, clock }) => {
+  const find = (id: string | number) => {
+    const note = siteNotes.find(id)
+    if (!note) throw new Refusal(422, '经验不存在或已删除')
+    return note
+  }
+  const marks = () => ({ updatedAt: new Date(clock.now()), revision: crypto.randomUUID() })
+
+  return {
+    create({ body: { domain = null, ...note } }) {
+      const createdAt = new Date(clock.now())
+      return siteNotes.put({ uid: EVERYBODY, ...note, domain, createdAt, ...marks() })
+    },
+    edit({ id, body: { expectedRevision, ...changes } }) {
+      const note = find(id)
+      const { domain = note.domain } = changes
+      if (expectedRevision !== note.revision) throw new Refusal(409, '经验已被更新，请重新读取')
+      return siteNotes.change(note, { ...changes, domain, ...marks() })
+    },
+    read({ body: { id, startLine = 1, endLine = Infinity } }) {
+      const note = find(id)
+      const lines = note.markdown.split('\n')
+      const last = Math.min(endLine, lines.length)
+      return {
+        ...note,
+        markdown: lines.slice(startLine - 1, last).join('\n'),
+        lineCount: lines.length,
+        window: { startLine, endLine: last, isPartial: startLine > 1 || last < lines.length },
+      }
+    },
+    search({ body: { query, kind, page, pageSize } }) {
+      const words = [...new Set(query.toLowerCase().split(/\s+/))]
+      const found = siteNotes
+        .all()
+        .filter((note) => !kind || note.kind === kind)
+        .map((note) => {
+          const text = `${note.title} ${note.domain ?? ''} ${note.markdown}`.toLowerCase()
+          const matchedTerms = words.filter((word) => text.includes(word))
+          return { ...note, snippet: note.markdown.slice(0, SNIPPET_LENGTH), matchedTerms }
+        })
+        .filter(({ matchedTerms }) => matchedTerms.length > 0)
+        .toSorted((a, b) => b.matchedTerms.length - a.matchedTerms.length)
+      const items = found.slice((page - 1) * pageSize, page * pageSize)
+      return { items, total: found.length, page, pageSize }
+    },
+  }
+})

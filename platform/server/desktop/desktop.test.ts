@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest'
+import { isOlder } from '@/platform/server/http/logins'
+import { testServer } from '@/platform/server/test-client'
+
+it.each([
+  ['1.4.0', '1.4.0', false],
+  ['1.9.9', '1.10.0', true],
+  ['2.0.0', '1.99.0', false],
+])('%s comes before %s: %s', (version, than, expected) => {
+  expect(isOlder(version, than)).toBe(expected)
+})
+
+it('keeps the server copy of an application that the desktop client runs', async () => {
+  const { app, call, signIn, state, store } = testServer()
+  const token = await signIn()
+  const [profile] = (await call('GET', '/profiles', undefined, token)).result
+  const positions = (await call('GET', '/positions', undefined, token)).result
+  const position = positions.find(({ status }: { status: string }) => status === 'SCREENED')
+  const id = crypto.randomUUID()
+  const body = { id, url: position.url, profileId: profile.id, positionId: position.id }
+  await call('POST', '/desktop-agent/applications', body, token)
+  expect((await call('POST', '/desktop-agent/applications', body, token)).status).toBe(409)
+
+  const path = `/desktop-agent/applications/${id}`
+  const { result: manifest } = await call('GET', `${path}/assets`, undefined, token)
+  const headers = { Authorization: `Bearer ${token}` }
+  const file = await app.request(`/api${manifest.attachments[0].downloadPath}`, { headers })
+  expect(await file.text()).toMatch(/^%PDF/)
+
+  await call('PATCH', `${path}/state`, { status: 'IDLE', stopped: true }, token)
+  await call('POST', `${path}/succeeded`, { submittedUrl: null, note: '已提交' }, token)
+  expect(store.positions.find(position.id)?.status).toBe('APPLIED')
+  expect((await call('PATCH', `${path}/state`, { status: 'RUNNING' }, token)).status).toBe(409)
+
+  state.oldestClient = '1.5.0'
+  const old = { headers: { ...headers, 'X-Vandu-Desktop-Version': '1.4.2' } }
+  expect((await app.request('/desktop-agent/skills', old)).status).toBe(426)
+})

@@ -1,0 +1,11 @@
+import { z } from 'zod'
+import { kind } from '@/platform/server/store/records'
+import { JsonObject } from '@/web/model/field-types'
+import { SiteExperienceNote } from '@/web/model/site-note'
+
+export const agentKinds = {
+  /** What agents were told beside the profile. */
+  userFacts: kind(z.object({ id: z.number(), fact: JsonObject }), '记录不存在或已删除'),
+  /** Belong to everybody. */
+  siteNotes: kind(SiteExperienceNote, '经验不存在或已删除'),
+}

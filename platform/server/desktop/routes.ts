@@ -1,0 +1,113 @@
+import { createHash } from 'node:crypto'
+import { Refusal } from '@/platform/server/http/envelope'
+import { resource } from '@/platform/server/http/resource'
+import type { StoredMaterial } from '@/platform/server/materials/kinds'
+import type { StoredTask } from '@/platform/server/tasks/kinds'
+import { hasEnded } from '@/platform/server/tasks/tasks'
+import { desktopApplicationCalls } from '@/web/model/calls/desktop'
+
+export const desktopApplicationRoutes = resource(desktopApplicationCalls, (parts) => {
+  const { store, state, tasks, life, materials, clock } = parts
+  const { positions, profiles, files } = store
+
+  function own({ uid, id }: { uid: number; id: string }): StoredTask {
+    const task = store.tasks.own(uid, id)
+    if (task.browserProvider !== 'desktop') throw new Refusal(409, '任务不在桌面客户端运行')
+    return task
+  }
+  const filesOf = ({ uid, profileId }: StoredTask) =>
+    store.materials.of(uid).flatMap((material) => {
+      const bytes = material.profileIds.includes(profileId ?? 0) && files.read(material.file)
+      return bytes ? [{ material, bytes, digest: digestOf(bytes) }] : []
+    })
+  const record =
+    (kind: string) =>
+    ({ body, ...call }: { uid: number; id: string; body: unknown }) =>
+      void state.received.desktopRecords.push({ taskId: own(call).id, kind, body })
+
+  return {
+    register({ uid, body: { id = crypto.randomUUID(), url, profileId, positionId } }) {
+      profiles.own(uid, profileId)
+      if (store.tasks.find(id)) throw new Refusal(409, '任务已存在')
+      const position = positionId ? positions.own(uid, positionId) : undefined
+      return tasks.add({
+        id,
+        uid,
+        url,
+        profileId,
+        positionId,
+        company: position?.companyName ?? new URL(url).hostname,
+        jobPosition: position?.title ?? null,
+        status: 'IDLE',
+        browserProvider: 'desktop',
+      })
+    },
+    assets(call) {
+      const task = own(call)
+      const describe = ({ id, name, type, description }: StoredMaterial, digest: string) => ({
+        id,
+        name,
+        type,
+        description,
+        downloadPath: `/desktop-agent/applications/${task.id}/assets/${digest}`,
+      })
+      return {
+        attachments: filesOf(task).map(({ material, digest }) => ({
+          ...describe(material, digest),
+          ossPath: materials.pathOf(material),
+        })),
+      }
+    },
+    asset({ digest, ...call }) {
+      const found = filesOf(own(call)).find((one) => one.digest === digest)
+      if (!found) throw new Refusal(404, '附件不存在或已更换')
+      return new Response(found.bytes, { headers: { 'Content-Type': 'application/octet-stream' } })
+    },
+    report({ body: changes, ...call }) {
+      const task = own(call)
+      if (hasEnded(task)) throw new Refusal(409, '任务已结束')
+      return tasks.update(task, changes)
+    },
+    saveMessages({ body: { rows }, ...call }) {
+      const task = own(call)
+      for (const row of rows) tasks.put(task, row)
+    },
+    noteSubmission: ({ body: { url }, ...call }) =>
+      void tasks.update(own(call), { submittedUrl: url }),
+    succeed({ body: { submittedUrl, note }, ...call }) {
+      const task = tasks.update(own(call), {
+        status: 'SUCCEEDED',
+        submittedUrl,
+        submissionNote: note,
+        attention: null,
+        pendingSubmission: null,
+        submissionConfirmation: null,
+      })
+      const position = positions.find(task.positionId ?? 0)
+      if (position?.uid === task.uid && position.status === 'SCREENED') {
+        positions.change(position, { status: 'APPLIED', subStatus: 'APPLIED' })
+      }
+    },
+    close: (call) => life.close(own(call)),
+    completeService({ body: { note }, ...call }) {
+      const serviceCompletedAt = new Date(clock.now())
+      tasks.update(own(call), { serviceCompletedAt, serviceCompletionNote: note })
+    },
+    // The server opens no review rounds of its own, so none waits.
+    pendingReviews(call) {
+      own(call)
+      return []
+    },
+    confirmReview(call) {
+      const task = own(call)
+      const { submissionConfirmation: card } = task
+      if (card) tasks.update(task, { submissionConfirmation: { ...card, status: 'approved' } })
+    },
+    record: record('recording'),
+    finishRecording: record('recording/finish'),
+    trace: record('trace/chunk'),
+    finishTrace: record('trace/finish'),
+  }
+})
+
+const digestOf = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex')

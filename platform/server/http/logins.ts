@@ -1,0 +1,41 @@
+import type { Context, MiddlewareHandler } from 'hono'
+import type { Session } from '@/platform/server/accounts/kinds'
+import type { ServerParts } from '@/platform/server/parts'
+import { Refusal } from './envelope'
+
+const expired = () => new Refusal(401, '登录已过期，请重新登录')
+
+export const findLogin = (c: Context, { accounts }: ServerParts): Session | undefined =>
+  accounts.findSession(/^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1] ?? '')
+
+/** Refuses a call without a valid login. */
+export function currentLogin(c: Context, parts: ServerParts): Session {
+  const session = findLogin(c, parts)
+  if (!session) throw expired()
+  return session
+}
+
+/** An event stream cannot carry headers, so the login comes in the address. */
+export function eventStreamRoute({ accounts, events }: ServerParts) {
+  return (c: Context) => {
+    const session = accounts.findSession(c.req.query('token') ?? '')
+    if (!session) throw expired()
+    return events.serve(c, session.uid)
+  }
+}
+
+/** Whether a version such as 1.4.0 comes before another. */
+export function isOlder(version: string, than: string): boolean {
+  return version.localeCompare(than, 'en', { numeric: true }) < 0
+}
+
+/** Desktop clients name their version with every call. */
+export const versionCheck =
+  ({ state }: ServerParts): MiddlewareHandler =>
+  async (c, next) => {
+    const version = c.req.header('X-Vandu-Desktop-Version')
+    if (version && isOlder(version, state.oldestClient)) {
+      throw new Refusal(426, '客户端版本过旧，请更新后继续')
+    }
+    return next()
+  }

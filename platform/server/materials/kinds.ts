@@ -1,0 +1,15 @@
+import { z } from 'zod'
+import type { Kept } from '@/platform/server/store'
+import { kind } from '@/platform/server/store/records'
+import { Material } from '@/web/model/material'
+
+const StoredMaterial = Material.omit({ uid: true, path: true }).extend({
+  profileIds: z.array(z.number()).default([]),
+  /** Makes the address of the file, which whoever has it may read. */
+  secret: z.string(),
+  /** Its name in the store. */
+  file: z.string(),
+})
+export type StoredMaterial = Kept<typeof StoredMaterial>
+
+export const materialKinds = { materials: kind(StoredMaterial, '材料不存在或已删除', 'secret') }

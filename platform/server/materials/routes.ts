@@ -1,0 +1,66 @@
+import { extname } from 'node:path'
+import { Refusal } from '@/platform/server/http/envelope'
+import { resource } from '@/platform/server/http/resource'
+import { fileCalls, materialCalls } from '@/web/model/calls/materials'
+
+export const materialRoutes = resource(materialCalls, ({ store, materials }) => {
+  const own = ({ uid, id }: { uid: number; id: string }) => store.materials.own(uid, id)
+
+  return {
+    list: ({ uid, query: { profileId, type } }) =>
+      store.materials
+        .of(uid)
+        .filter(({ profileIds }) => !profileId || profileIds.includes(profileId))
+        .filter((material) => !type || type.split(',').includes(material.type))
+        .toReversed()
+        .map((material) => materials.describe(material)),
+    async upload({ uid, form: { file, type, description, profileId } }) {
+      if (!file) throw new Refusal(422, '文件不能为空')
+      if (profileId) store.profiles.own(uid, profileId)
+      const profileIds = profileId ? [profileId] : []
+      const bytes = new Uint8Array(await file.arrayBuffer())
+      return store.together(() => {
+        const known = { name: file.name, type, description, profileIds, bytes }
+        const material = materials.add(uid, known)
+        if (type === 'resume') materials.parse(material)
+        const path = materials.pathOf(material)
+        return { id: material.id, url: path, path, name: file.name, type, description }
+      })
+    },
+    link({ body: { profileIds }, ...call }) {
+      for (const id of profileIds) store.profiles.own(call.uid, id)
+      store.materials.change(own(call), { profileIds })
+    },
+    parseAgain: (call) => materials.parse(own(call)),
+    remove(call) {
+      const material = own(call)
+      store.materials.drop(material)
+      store.files.drop(material.file)
+    },
+  }
+})
+
+/** What a browser may show; anything else is only ever saved, so that no upload runs as a page. */
+const SHOWN: Record<string, string> = {
+  '.pdf': 'application/pdf',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.webp': 'image/webp',
+}
+
+export const fileRoutes = resource(fileCalls, ({ store: { materials, files } }) => ({
+  read({ secret }) {
+    const [material] = materials.under(secret)
+    const bytes = material && files.read(material.file)
+    if (!bytes) throw new Refusal(404, '文件不存在或已删除')
+    const type = SHOWN[extname(material.name).toLowerCase()]
+    return new Response(bytes, {
+      headers: {
+        'Content-Type': type ?? 'application/octet-stream',
+        'Content-Disposition': type ? 'inline' : 'attachment',
+        'X-Content-Type-Options': 'nosniff',
+      },
+    })
+  },
+}))

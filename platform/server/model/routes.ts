@@ -1,0 +1,43 @@
+import { parseInput, Refusal } from '@/platform/server/http/envelope'
+import { resource } from '@/platform/server/http/resource'
+import { modelCalls } from '@/web/model/calls/desktop'
+import { streamedAnswer, wholeAnswer } from './answer-stream'
+import { applicationScript } from './application-script'
+import { ChatRequest, readTurn, type ScriptReply, type TurnView } from './chat-request'
+import { conversationScript } from './conversation-script'
+import { askRealModel } from './real-model'
+
+const scripted = { provider: 'local', model: 'scripted' }
+
+interface Asked {
+  body: unknown
+  request: Request
+}
+
+/** The model that agents talk to. */
+export const modelRoutes = resource(modelCalls, ({ store, realModel }) => {
+  async function complete(
+    { body, request: { signal } }: Asked,
+    script: (turn: TurnView) => ScriptReply,
+  ) {
+    if (realModel) {
+      return askRealModel(realModel, body as object, signal).catch(() => {
+        throw new Refusal(502, '无法连接模型服务')
+      })
+    }
+    const chat = parseInput(ChatRequest, body)
+    const reply = script(readTurn(chat))
+    return chat.stream
+      ? streamedAnswer(chat.model, reply, signal)
+      : Response.json(wholeAnswer(chat.model, reply))
+  }
+
+  return {
+    route: () => (realModel ? { provider: 'own', model: realModel.name } : scripted),
+    assist: (call) => complete(call, conversationScript),
+    apply({ uid, id, ...call }) {
+      store.tasks.own(uid, id)
+      return complete(call, applicationScript)
+    },
+  }
+})

@@ -1,0 +1,60 @@
+import type { Account } from '@/platform/server/accounts/kinds'
+import { Refusal } from '@/platform/server/http/envelope'
+import { resource } from '@/platform/server/http/resource'
+import { addProfile } from '@/platform/server/profiles/rules'
+import { onboardingCalls } from '@/web/model/calls/onboarding'
+import { defaultProfileName } from '@/web/model/job-preferences'
+import type { OnboardingAction } from '@/web/model/onboarding'
+import { quickProfileToProfile } from '@/web/model/quick-profile-to-profile'
+import { advanceOnboarding } from './rules'
+
+export const onboardingRoutes = resource(onboardingCalls, ({ store, clock }) => {
+  const { accounts, profiles, materials } = store
+
+  function stateOf({ settings }: Account) {
+    const progress = settings.onboarding ?? null
+    const profile = progress?.profileId && profiles.find(progress.profileId)
+    const resume = progress?.materialId && materials.find(progress.materialId)
+    return {
+      enabled: true,
+      progress,
+      profileName: profile ? profile.name : null,
+      resume: resume
+        ? {
+            id: resume.id,
+            name: resume.name,
+            parseStatus: resume.parseStatus ?? null,
+            parseError: resume.parseError ?? null,
+          }
+        : null,
+    }
+  }
+
+  function advance(uid: number, action: OnboardingAction) {
+    const account = accounts.own(uid, uid)
+    const { settings } = account
+    const now = new Date(clock.now()).toISOString()
+    const onboarding = advanceOnboarding(settings.onboarding, action, now)
+    return stateOf(accounts.change(account, { settings: { ...settings, onboarding } }))
+  }
+
+  return {
+    state: ({ uid }) => stateOf(accounts.own(uid, uid)),
+    act({ uid, body: action }) {
+      if (action.materialId) materials.own(uid, action.materialId)
+      if (action.profileId) profiles.own(uid, action.profileId)
+      return advance(uid, action)
+    },
+    createProfile({ uid, body: { materialId, quickProfile, preferences, name } }) {
+      if (!materialId && !quickProfile) throw new Refusal(422, '请上传简历或填写快速档案')
+      const resume = materialId ? materials.own(uid, materialId) : null
+      const { id: profileId } = addProfile(store, uid, clock.now(), {
+        name: name || defaultProfileName(preferences),
+        record: quickProfile ? quickProfileToProfile(quickProfile) : null,
+        preferences,
+      })
+      if (resume) materials.change(resume, { profileIds: [...resume.profileIds, profileId] })
+      return advance(uid, { action: 'confirm_target_profile', profileId })
+    },
+  }
+})

@@ -1,0 +1,134 @@
+import { Refusal } from '@/platform/server/http/envelope'
+import { resource } from '@/platform/server/http/resource'
+import { taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
+import { formatQuestionAnswers, validateQuestionAnswers } from '@/web/model/question'
+import { collectQuestionCards } from '@/web/model/question-cards'
+import type { CreateTaskRequest } from '@/web/model/task-requests'
+import type { StoredTask } from './kinds'
+import { hasEnded } from './tasks'
+
+interface Asked {
+  uid: number
+  id: string
+}
+
+export const taskRoutes = resource(taskCalls, ({ store, tasks, life }) => {
+  const own = ({ uid, id }: Asked) => store.tasks.own(uid, id)
+
+  function create(uid: number, request: CreateTaskRequest): StoredTask {
+    const { url, profileId, positionId, browserProvider = 'huoshan' } = request
+    const position = positionId ? store.positions.own(uid, positionId) : null
+    if (profileId) store.profiles.own(uid, profileId)
+    const address = url ?? position?.url
+    const task = tasks.add({
+      uid,
+      profileId,
+      positionId,
+      url: address,
+      company: position?.companyName ?? (address ? new URL(address).hostname : null),
+      jobPosition: position?.title ?? null,
+      status: 'QUEUED',
+      queueReason: 'capacity',
+      browserProvider,
+    })
+    life.enqueue(task)
+    return task
+  }
+
+  return {
+    list({ uid, query: { status, page, pageSize } }) {
+      const wanted = status?.split(',')
+      const found = store.tasks
+        .of(uid)
+        .filter((task) => !wanted || wanted.includes(task.status))
+        .toSorted((a, b) => b.createdAt.getTime() - a.createdAt.getTime())
+      return {
+        items: found.slice((page - 1) * pageSize, page * pageSize),
+        total: found.length,
+        page,
+        pageSize,
+        totalPages: Math.ceil(found.length / pageSize),
+      }
+    },
+    create: ({ uid, body }) => create(uid, body),
+    createBatch: ({ uid, body: { tasks: requests, browserProvider } }) => ({
+      tasks: requests.map((request) => create(uid, { browserProvider, ...request })),
+      rejected: [],
+      blocked: [],
+    }),
+    read: (call) => own(call),
+    messages: (call) => store.taskMessages.under(own(call).id),
+    edit: ({ body: { company, jobPosition }, ...call }) =>
+      tasks.update(own(call), { company, jobPosition: jobPosition || null }),
+    stop: (call) => life.stop(own(call)),
+    closeCheck(call) {
+      const { status, stage } = own(call)
+      const checkFirst = status === 'IDLE' && stage === 'login'
+      return { checkFirst, purpose: checkFirst ? ('login' as const) : null }
+    },
+    close: (call) => life.close(own(call)),
+    markReviewRead: (call) => void tasks.update(own(call), { reviewUnreadAt: null }),
+  }
+})
+
+export const taskConversationRoutes = resource(taskConversationCalls, ({ store, tasks, life }) => {
+  function own({ uid, id }: Asked): StoredTask {
+    const task = store.tasks.own(uid, id)
+    if (hasEnded(task)) throw new Refusal(409, '任务已结束，不能再继续')
+    return task
+  }
+  /** A to-do can be done once, and only while it stands. */
+  function settle({ body: { attentionId }, ...call }: Asked & { body: { attentionId: string } }) {
+    const task = own(call)
+    if (task.attention?.id !== attentionId) throw new Refusal(409, '待办已更新，请刷新后重试')
+    life.goOn(task)
+  }
+
+  return {
+    say({ body: { message: text, clientMessageId }, ...call }) {
+      const task = own(call)
+      const id = `${task.id}:${clientMessageId ?? crypto.randomUUID()}`
+      if (!store.taskMessages.find(id)) {
+        tasks.say(task, 'user', { type: 'text', text, delivery: 'consumed' }, id)
+        life.goOn(task)
+      }
+      return own(call)
+    },
+    answerQuestion({ body, ...call }) {
+      const task = own(call)
+      const cards = collectQuestionCards(store.taskMessages.under(task.id))
+      const card = cards.find(({ callId }) => callId === body.callId)
+      if (card?.state !== 'open') return { accepted: false, continued: false }
+      const answers = checkAnswers(card.questions, body.answers)
+      const text = formatQuestionAnswers(card.questions, answers)
+      const questionReply = { callId: card.callId, answers }
+      tasks.say(task, 'user', { type: 'text', text, questionReply, delivery: 'consumed' })
+      life.goOn(task)
+      return { accepted: true, continued: false }
+    },
+    confirmSubmission({ body: { confirmationId, approved }, ...call }) {
+      const task = own(call)
+      const asked = task.submissionConfirmation
+      if (asked?.id !== confirmationId || asked.status !== 'pending') {
+        throw new Refusal(409, '确认内容已更新，请重新核对')
+      }
+      if (approved) life.submit(task)
+      else {
+        tasks.update(task, { submissionConfirmation: null })
+        const text = '好的，先不提交。请告诉我需要修改哪里。'
+        tasks.say(task, 'assistant', { type: 'text', text })
+      }
+    },
+    submitSmsCode: settle,
+    submitEmailCode: settle,
+    completeCaptcha: settle,
+  }
+})
+
+function checkAnswers(...parts: Parameters<typeof validateQuestionAnswers>) {
+  try {
+    return validateQuestionAnswers(...parts)
+  } catch (error) {
+    throw new Refusal(422, error instanceof Error ? error.message : '回答无效')
+  }
+}

@@ -1,0 +1,110 @@
+import type { ServerParts } from '@/platform/server/parts'
+import type { NewTask } from './kinds'
+
+const MINUTE = 60_000
+
+interface SampleTask {
+  /** Place among the tracked positions. */
+  place: number
+  minutesAgo: number
+  said: string[]
+  known: Partial<NewTask>
+}
+
+const sampleTasks = (at: (minutesAgo: number) => string): SampleTask[] => [
+  {
+    place: 0,
+    minutesAgo: 4,
+    said: ['已登录，开始填写基本信息和教育经历。'],
+    known: { status: 'RUNNING' },
+  },
+  {
+    place: 1,
+    minutesAgo: 26,
+    said: ['申请表已填好，请核对后确认投递。'],
+    known: {
+      stage: 'confirmation',
+      status: 'IDLE',
+      submissionConfirmation: {
+        id: crypto.randomUUID(),
+        summary: '共 42 项已填写并核对，附件 1 份',
+        operation: 'submit',
+        consequences: '提交后不能再修改申请表',
+        status: 'pending',
+      },
+    },
+  },
+  {
+    place: 2,
+    minutesAgo: 95,
+    said: ['官网需要你本人登录。登录后告诉我，我接着填写。'],
+    known: {
+      status: 'IDLE',
+      attention: {
+        id: crypto.randomUUID(),
+        kind: 'action',
+        action: '登录招聘官网',
+        createdAt: at(95),
+      },
+    },
+  },
+  {
+    place: 5,
+    minutesAgo: 4 * 1440,
+    said: ['投递成功，官网已显示申请编号。'],
+    known: { status: 'SUCCEEDED', submissionNote: '官网显示「申请已提交」' },
+  },
+  {
+    place: 6,
+    minutesAgo: 6 * 1440,
+    said: ['投递成功，可在官网「我的申请」查看进度。'],
+    known: { status: 'SUCCEEDED', submissionNote: '官网显示「简历筛选中」' },
+  },
+  {
+    place: 9,
+    minutesAgo: 15 * 1440,
+    said: ['这个岗位已停止招聘。'],
+    known: { status: 'CLOSED', closedReason: 'user' },
+  },
+]
+
+/** Applications at every point of their way, for the first positions of the sample account. */
+export function addTaskSamples(
+  { store, clock, tasks, life }: Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'life'>,
+  uid: number,
+  profileId: number,
+) {
+  const at = (minutesAgo: number) => new Date(clock.now() - minutesAgo * MINUTE).toISOString()
+  const positions = store.positions.of(uid)
+  for (const { place, minutesAgo, said, known } of sampleTasks(at)) {
+    const { id: positionId, url, companyName: company, title: jobPosition } = positions[place]!
+    const lastMessageAt = at(minutesAgo)
+    const task = tasks.add({
+      uid,
+      profileId,
+      positionId,
+      url,
+      company,
+      jobPosition,
+      browserProvider: 'huoshan',
+      createdAt: at(minutesAgo + 6),
+      updatedAt: lastMessageAt,
+      lastMessageAt,
+      lastMessagePreview: said.at(-1),
+      ...known,
+    })
+    const texts = ['我先打开招聘官网，看看申请流程。', ...said]
+    texts.forEach((text, index) =>
+      tasks.put(task, {
+        id: `${task.id}:${index}`,
+        turn: 1,
+        seq: index + 1,
+        role: 'assistant',
+        type: 'text',
+        content: { type: 'text', text },
+        createdAt: lastMessageAt,
+      }),
+    )
+    if (task.status === 'RUNNING') life.keepBusy(task, 3 * MINUTE)
+  }
+}

@@ -1,0 +1,207 @@
+import type { ServerParts } from '@/platform/server/parts'
+import type { AttentionTodo } from '@/web/model/attention'
+import { askUserQuestionTool } from '@/web/model/question'
+import type { StoredTask, TaskStage } from './kinds'
+import { hasEnded } from './tasks'
+
+const SECOND = 1000
+/** Cloud browsers that one user gets at a time. */
+const BROWSERS = 3
+
+type Act = (task: StoredTask) => void
+type Step = [afterMs: number, act: Act]
+
+const submittedUrl = (url: string | null | undefined) =>
+  url ? new URL('/applications/submitted', url).href : null
+
+/** Plays the agent: a task goes its way by itself and stops where its user is needed. */
+export function createTaskLife({
+  store,
+  clock,
+  later,
+  tasks,
+}: Pick<ServerParts, 'store' | 'clock' | 'later' | 'tasks'>) {
+  const todo = (action: string): AttentionTodo => ({
+    id: crypto.randomUUID(),
+    kind: 'action',
+    action,
+    createdAt: new Date(clock.now()).toISOString(),
+  })
+  const write =
+    (text: string): Act =>
+    (task) => {
+      const attempt = crypto.randomUUID()
+      const middle = Math.ceil(text.length / 2)
+      tasks.stream(task, attempt, text.slice(0, middle), false)
+      tasks.stream(task, attempt, text.slice(middle), true)
+      tasks.say(task, 'assistant', { type: 'text', text })
+    }
+  const useTool =
+    (name: string, result: string): Act =>
+    (task) => {
+      const callId = crypto.randomUUID()
+      tasks.say(task, 'assistant', { type: 'tool_call', callId, name, arguments: {} })
+      tasks.say(task, 'tool', { type: 'tool_result', callId, name, isError: false, text: result })
+    }
+  const wait = (task: StoredTask, changes: Partial<StoredTask>) =>
+    tasks.update(task, { status: 'IDLE', ...changes })
+
+  const ask: Act = (task) => {
+    tasks.say(task, 'assistant', {
+      type: 'tool_call',
+      callId: crypto.randomUUID(),
+      name: askUserQuestionTool,
+      arguments: {
+        questions: [
+          {
+            id: 'start',
+            header: '到岗时间',
+            question: '表单要求填写最早到岗时间，你希望填哪个？',
+            options: [
+              { label: '毕业后立即到岗', description: '2027 年 7 月' },
+              { label: '可提前实习', description: '2027 年 3 月起，每周 4 天' },
+            ],
+          },
+        ],
+      },
+    })
+    wait(task, { attention: todo('选择最早到岗时间') })
+  }
+  const askForApproval: Act = (task) => {
+    const { company, jobPosition } = task
+    wait(task, {
+      submissionConfirmation: {
+        id: crypto.randomUUID(),
+        summary: `${company ?? '招聘官网'} · ${jobPosition ?? '申请表'}：共 42 项已填写并核对，附件 1 份`,
+        operation: 'submit',
+        consequences: '提交后不能再修改申请表',
+        status: 'pending',
+      },
+    })
+  }
+  const succeed: Act = (task) => {
+    write('投递成功，官网已显示申请编号。')(task)
+    tasks.update(task, {
+      status: 'SUCCEEDED',
+      submittedUrl: submittedUrl(task.url),
+      submissionNote: '官网显示「申请已提交」',
+    })
+  }
+
+  /** How each stage is reached once nothing is in the way. */
+  const scripts: Record<TaskStage, Step[]> = {
+    login: [
+      [2 * SECOND, write('我先打开招聘官网，看看申请流程。')],
+      [2 * SECOND, useTool('observe', '页面：校园招聘 · 登录')],
+      [2 * SECOND, write('官网需要你本人登录。登录后告诉我，我接着填写。')],
+      [0, (task) => wait(task, { attention: todo('登录招聘官网') })],
+    ],
+    question: [
+      [2 * SECOND, write('已登录，开始填写基本信息和教育经历。')],
+      [3 * SECOND, useTool('act', '已填写 28 项')],
+      [2 * SECOND, ask],
+    ],
+    confirmation: [
+      [2 * SECOND, write('收到，我把剩下的内容填完。')],
+      [3 * SECOND, useTool('act', '已填写 42 项，上传附件 1 份')],
+      [2 * SECOND, write('申请表已填好，请核对后确认投递。')],
+      [0, askForApproval],
+    ],
+    submission: [
+      [2 * SECOND, useTool('act', '已点击「提交申请」')],
+      [2 * SECOND, succeed],
+    ],
+  }
+
+  const planStep = later.deed('task.step', (id) => {
+    const task = store.tasks.find(id)
+    if (!task?.heading) return
+    const { stage, steps } = task.heading
+    const isLast = steps === scripts[stage].length - 1
+    const moved = store.tasks.change(
+      task,
+      isLast ? { stage, heading: null } : { heading: { stage, steps: steps + 1 } },
+    )
+    scripts[stage][steps]?.[1](moved)
+    goStep(moved)
+  })
+  function goStep(task: StoredTask) {
+    const next = task.heading && scripts[task.heading.stage][task.heading.steps]
+    if (next) planStep(next[0], task)
+  }
+
+  function run(task: StoredTask, stage: TaskStage, turn = task.turn) {
+    later.callOff(task)
+    const running = tasks.update(task, {
+      status: 'RUNNING',
+      queueReason: null,
+      attention: null,
+      submissionConfirmation: null,
+      heading: { stage, steps: 0 },
+      turn,
+    })
+    goStep(running)
+  }
+
+  const busyBrowsers = (uid: number) =>
+    store.tasks.of(uid).filter(({ status }) => status === 'RUNNING').length
+
+  /** From the queue into a browser, as soon as one is free. */
+  const planStart = later.deed('task.start', (id) => {
+    const task = store.tasks.find(id)
+    if (task?.status !== 'QUEUED') return
+    if (busyBrowsers(task.uid) < BROWSERS) run(task, 'login')
+    else {
+      if (task.queueReason !== 'earlier') tasks.update(task, { queueReason: 'earlier' })
+      enqueue(task)
+    }
+  })
+  const enqueue = (task: StoredTask) => planStart(2 * SECOND, task)
+
+  const following: Record<TaskStage, TaskStage> = {
+    login: 'question',
+    question: 'confirmation',
+    confirmation: 'confirmation',
+    submission: 'submission',
+  }
+  const proceed = (task: StoredTask) => run(task, following[task.stage], task.turn + 1)
+
+  const planWord = later.deed('task.acknowledge', (id) => {
+    const task = store.tasks.find(id)
+    if (task) write('收到，我会一并处理。')(task)
+  })
+  const planNextStage = later.deed('task.proceed', (id) => {
+    const task = store.tasks.find(id)
+    if (task) proceed(task)
+  })
+
+  return {
+    enqueue,
+    /** The user has answered or done their part. */
+    goOn(task: StoredTask) {
+      if (task.status === 'RUNNING') planWord(2 * SECOND, task)
+      if (task.status === 'IDLE') proceed(task)
+    },
+    /** For a task that is found at work. */
+    keepBusy: (task: StoredTask, ms: number) => planNextStage(ms, task),
+    submit: (task: StoredTask) => run(task, 'submission', task.turn + 1),
+    stop(task: StoredTask) {
+      if (task.status !== 'RUNNING') return
+      later.callOff(task)
+      tasks.update(task, { status: 'IDLE', attention: null })
+    },
+    close(task: StoredTask): StoredTask {
+      later.callOff(task)
+      if (hasEnded(task)) return task
+      return tasks.update(task, {
+        status: 'CLOSED',
+        closedReason: 'user',
+        queueReason: null,
+        attention: null,
+        submissionConfirmation: null,
+      })
+    },
+  }
+}
+
+export type TaskLife = ReturnType<typeof createTaskLife>

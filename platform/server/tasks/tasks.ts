@@ -1,0 +1,78 @@
+import type { ServerParts } from '@/platform/server/parts'
+import { taskPushes } from '@/web/model/calls/tasks'
+import type { TaskStatus } from '@/web/model/task'
+import type { MessageRole, TaskMessageContent, TaskMessageInput } from '@/web/model/task-message'
+import type { NewTask, StoredTask } from './kinds'
+
+const ENDED: TaskStatus[] = ['SUCCEEDED', 'CLOSED']
+export const hasEnded = ({ status }: StoredTask) => ENDED.includes(status)
+
+/** The users' application tasks; every change goes out on the event stream. */
+export function createTasks({
+  store,
+  clock,
+  events,
+}: Pick<ServerParts, 'store' | 'clock' | 'events'>) {
+  const { tasks, taskMessages } = store
+  const now = () => new Date(clock.now())
+
+  function update(task: StoredTask, changes: Partial<StoredTask>): StoredTask {
+    const changed = tasks.change(task, { updatedAt: now(), ...changes })
+    events.push(task.uid, taskPushes.update, changed, task.id)
+    return changed
+  }
+
+  /** Adds a message, or replaces the one with the same id. */
+  function put({ uid, id: taskId }: StoredTask, message: Omit<TaskMessageInput, 'taskId'>) {
+    events.push(uid, taskPushes.message, taskMessages.put({ uid, ...message, taskId }), taskId)
+  }
+
+  function say(
+    task: StoredTask,
+    role: MessageRole,
+    content: TaskMessageContent,
+    id = `${task.id}:${crypto.randomUUID()}`,
+  ) {
+    const { turn } = task
+    const seq = taskMessages.under(task.id).filter((message) => message.turn === turn).length + 1
+    put(task, { id, turn, seq, role, type: content.type, content, createdAt: now() })
+    if (content.type !== 'text') return
+    update(task, { lastMessageAt: now(), lastMessagePreview: content.text.slice(0, 80) })
+  }
+
+  return {
+    update,
+    put,
+    say,
+    add({ uid, ...known }: NewTask): StoredTask {
+      const times = { createdAt: now(), updatedAt: now() }
+      const task = tasks.put({
+        id: crypto.randomUUID(),
+        uid,
+        status: 'QUEUED',
+        pendingSubmission: null,
+        attention: null,
+        ...times,
+        ...known,
+      })
+      events.push(uid, taskPushes.update, task, task.id)
+      return task
+    },
+    /** A piece of text as it is being written. */
+    stream({ uid, id: taskId, turn }: StoredTask, attemptId: string, text: string, done: boolean) {
+      const delta = {
+        taskId,
+        attemptId,
+        turn,
+        step: 1,
+        text,
+        reasoning: '',
+        done,
+        createdAt: now(),
+      }
+      events.push(uid, taskPushes.messageDelta, delta, taskId)
+    },
+  }
+}
+
+export type Tasks = ReturnType<typeof createTasks>

@@ -1,0 +1,23 @@
+import { z } from 'zod'
+import { AccountDeletion, NicknameEdit } from '@/web/model/account'
+import { InviteSummary } from '@/web/model/invite-code'
+import { PhoneForm, PhoneLoginForm } from '@/web/model/login'
+import { NotificationSettingsEdit, UserActivityPing } from '@/web/model/notification-settings'
+import { UserInfo, UserSettings } from '@/web/model/user'
+import type { CallTable } from './call'
+
+export const userCalls = {
+  info: { method: 'GET', path: '/user/info', result: z.object({ user: UserInfo }) },
+  saveSettings: {
+    method: 'PATCH',
+    path: '/user/settings',
+    body: NotificationSettingsEdit,
+    result: UserSettings,
+  },
+  rename: { method: 'PATCH', path: '/user/nickname', body: NicknameEdit, result: NicknameEdit },
+  reportPresence: { method: 'POST', path: '/user/notification-presence', body: UserActivityPing },
+  invite: { method: 'GET', path: '/user/invite', result: InviteSummary },
+  deleteAccount: { method: 'DELETE', path: '/user/account', body: AccountDeletion },
+  sendBindingCode: { method: 'POST', path: '/auth/phone-binding/code', body: PhoneForm },
+  bindPhone: { method: 'POST', path: '/auth/phone-binding', body: PhoneLoginForm },
+} satisfies CallTable

@@ -1,0 +1,14 @@
+import { LoginRequest, LoginResult, SendCodeRequest } from '@/web/model/login'
+import type { CallTable } from './call'
+
+export const loginCalls = {
+  sendCode: { method: 'POST', path: '/auth/sendCode', open: true, body: SendCodeRequest },
+  /** Exchanges a code for a session. */
+  signIn: {
+    method: 'POST',
+    path: '/auth/session',
+    open: true,
+    body: LoginRequest,
+    result: LoginResult,
+  },
+} satisfies CallTable

@@ -1,0 +1,19 @@
+import { OnboardingAction, OnboardingProfileRequest } from '@/web/model/onboarding'
+import { OnboardingState } from '@/web/model/onboarding-progress'
+import type { CallTable } from './call'
+
+export const onboardingCalls = {
+  state: { method: 'GET', path: '/user/onboarding', result: OnboardingState },
+  act: {
+    method: 'PATCH',
+    path: '/user/onboarding',
+    body: OnboardingAction,
+    result: OnboardingState,
+  },
+  createProfile: {
+    method: 'POST',
+    path: '/user/onboarding/profile',
+    body: OnboardingProfileRequest,
+    result: OnboardingState,
+  },
+} satisfies CallTable

@@ -1,0 +1,113 @@
+import { z } from 'zod'
+import { EmailCodeSubmission, SmsCodeSubmission } from '@/web/model/code-prompts'
+import { DateTime } from '@/web/model/field-types'
+import { QuestionReply, QuestionReplyResult } from '@/web/model/question'
+import { ApplicationTask } from '@/web/model/task'
+import { MessageDelta, TaskMessage } from '@/web/model/task-message'
+import {
+  BatchCreateTasksRequest,
+  BatchCreateTasksResult,
+  CreateTaskRequest,
+  SendTaskMessageRequest,
+  SubmissionConfirmationAnswer,
+  TaskDetailsEdit,
+  TaskListPage,
+  TaskListQuery,
+} from '@/web/model/task-requests'
+import { VisualCaptchaCompletion } from '@/web/model/visual-captcha'
+import type { CallTable, PushTable } from './call'
+
+/** Some writes wait for a browser or an agent. */
+const patience = 60_000
+
+/** Whether the user did something in the task's browser that the agent has not checked yet. */
+const TaskCloseCheck = z.object({
+  checkFirst: z.boolean(),
+  purpose: z.enum(['login', 'verification']).nullish(),
+})
+
+/** A user's applications. */
+export const taskCalls = {
+  list: { method: 'GET', path: '/apply/tasks', query: TaskListQuery, result: TaskListPage },
+  create: {
+    method: 'POST',
+    path: '/apply/tasks',
+    body: CreateTaskRequest,
+    result: ApplicationTask,
+    patience,
+  },
+  createBatch: {
+    method: 'POST',
+    path: '/apply/tasks/batch',
+    body: BatchCreateTasksRequest,
+    result: BatchCreateTasksResult,
+    patience,
+  },
+  read: { method: 'GET', path: '/apply/tasks/:id', result: ApplicationTask },
+  messages: { method: 'GET', path: '/apply/tasks/:id/messages', result: z.array(TaskMessage) },
+  edit: {
+    method: 'PATCH',
+    path: '/apply/tasks/:id/details',
+    body: TaskDetailsEdit,
+    result: ApplicationTask,
+  },
+  stop: { method: 'POST', path: '/apply/tasks/:id/stop' },
+  closeCheck: { method: 'GET', path: '/apply/tasks/:id/close-check', result: TaskCloseCheck },
+  close: { method: 'POST', path: '/apply/tasks/:id/close', result: ApplicationTask },
+  /** `at`: the time of the newest review change seen. */
+  markReviewRead: {
+    method: 'POST',
+    path: '/apply/tasks/:id/review/read',
+    body: z.object({ at: DateTime }),
+  },
+} satisfies CallTable
+
+/** What the user says and does for a task under way. */
+export const taskConversationCalls = {
+  say: {
+    method: 'POST',
+    path: '/apply/tasks/:id/message',
+    body: SendTaskMessageRequest,
+    result: ApplicationTask,
+    patience,
+  },
+  answerQuestion: {
+    method: 'POST',
+    path: '/apply/tasks/:id/user-question',
+    body: QuestionReply,
+    result: QuestionReplyResult,
+    patience,
+  },
+  confirmSubmission: {
+    method: 'POST',
+    path: '/apply/tasks/:id/submission-confirmation',
+    body: SubmissionConfirmationAnswer,
+    patience,
+  },
+  submitSmsCode: {
+    method: 'POST',
+    path: '/apply/tasks/:id/sms-code',
+    body: SmsCodeSubmission,
+    patience,
+  },
+  submitEmailCode: {
+    method: 'POST',
+    path: '/apply/tasks/:id/email-code',
+    body: EmailCodeSubmission,
+    patience,
+  },
+  completeCaptcha: {
+    method: 'POST',
+    path: '/apply/tasks/:id/visual-captcha/complete',
+    body: VisualCaptchaCompletion,
+    patience,
+  },
+} satisfies CallTable
+
+const channel = 'apply:*'
+
+export const taskPushes = {
+  update: { channel, event: 'task.update', payload: ApplicationTask },
+  message: { channel, event: 'task.message', payload: TaskMessage },
+  messageDelta: { channel, event: 'task.message.delta', payload: MessageDelta },
+} satisfies PushTable
