@@ -8,6 +8,7 @@ import { defineConfig } from 'vitest/config'
 import { MANIFEST, workbenchManifest } from './src/main/workbench/manifest.ts'
 import { entryPage } from './tools/entry-page.ts'
 import { printFirstLoads } from './tools/first-load.mjs'
+import { resumeAssets } from './tools/resume-assets.ts'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
 const at = (path: string) => `${root}${path}`
@@ -32,7 +33,7 @@ const firstLoad: Plugin = {
 export default defineConfig({
   root: at('web'),
   resolve: { alias: { '@': root.replace(/\/$/, '') } },
-  plugins: [vue(), tailwindcss(), entryPage(), manifest, firstLoad],
+  plugins: [vue(), tailwindcss(), entryPage(), resumeAssets(), manifest, firstLoad],
   build: { outDir: at('dist/web'), emptyOutDir: true, target: 'es2022', manifest: true },
   test: {
     root,
