@@ -25,7 +25,10 @@ const fonts: Plugin = {
       const [path = ''] = (request.url ?? '').split('?')
       const name = path.startsWith(LOCAL_FONTS_PATH) ? path.slice(LOCAL_FONTS_PATH.length) : ''
       const file = Object.hasOwn(files, name) ? files[name] : undefined
-      if (!file) return next()
+      if (!file) {
+        next()
+        return
+      }
       response.setHeader('Content-Type', name.endsWith('.ttf') ? 'font/ttf' : 'text/plain')
       createReadStream(join(fontPackages, file)).pipe(response)
     })

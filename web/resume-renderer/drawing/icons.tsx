@@ -7,10 +7,12 @@ let loading: Promise<void> | undefined
 
 /** Icons are drawn at once, so whoever draws waits for this first. It loads once. */
 export function loadIconSet(): Promise<void> {
-  loading ??= import('virtual:resume-icons').then((set) => {
-    icons = set.default
-  })
+  loading ??= loadIcons()
   return loading
+}
+
+async function loadIcons() {
+  icons = (await import('virtual:resume-icons')).default
 }
 
 interface IconGlyphProps {
