@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { mkdtempSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -48,11 +49,12 @@ test('a write at once is never covered by one that was under way', async () => {
   }
 })
 
-test('what a killed client left beside a file is removed', async () => {
-  const path = join(folder, 'tasks.json')
-  for (const name of ['tasks.json', 'tasks.json.1.tmp', 'other.json.1.tmp']) {
+test('what a killed client left beside its files is removed', async () => {
+  const beside = (name: string) => `${name}.${randomUUID()}.tmp`
+  const others = ['notes.tmp', 'tasks.json']
+  for (const name of [...others, beside('tasks.json'), beside('preferences.json')]) {
     writeFileSync(join(folder, name), '')
   }
-  await removeAbandoned(path)
-  expect(readdirSync(folder)).toEqual(['other.json.1.tmp', 'tasks.json'])
+  await removeAbandoned(folder)
+  expect(readdirSync(folder)).toEqual(others)
 })

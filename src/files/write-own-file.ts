@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto'
 import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { mkdir, open, readdir, rename, rm, writeFile } from 'node:fs/promises'
-import { basename, dirname, join } from 'node:path'
+import { dirname, join } from 'node:path'
 
 const OWNER_FOLDER = 0o700
 const OWNER_FILE = 0o600
 
 const besideOf = (path: string) => `${path}.${randomUUID()}.tmp`
+const BESIDE = /\.[0-9a-f-]{36}\.tmp$/
 
 /** The files that are being written, with the paths they are for. */
 const underWay = new Map<string, string>()
@@ -64,11 +65,10 @@ function overtake(path: string): void {
   }
 }
 
-/** Removes what writes to this path left beside it when the client was killed. */
-export async function removeAbandoned(path: string): Promise<void> {
-  const names = await readdir(dirname(path)).catch(() => [])
-  const abandoned = names.filter(
-    (name) => name.startsWith(`${basename(path)}.`) && name.endsWith('.tmp'),
-  )
-  await Promise.all(abandoned.map((name) => rm(join(dirname(path), name), { force: true })))
+/** Removes what writes into this folder left there when the client was killed. */
+export async function removeAbandoned(folder: string): Promise<void> {
+  const names = await readdir(folder).catch(() => [])
+  const abandoned = names.filter((name) => BESIDE.test(name))
+  // Where nothing can be removed they stay, and do no harm.
+  await Promise.allSettled(abandoned.map((name) => rm(join(folder, name), { force: true })))
 }

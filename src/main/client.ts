@@ -224,9 +224,13 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     shell,
     window,
     openWorkbench(path) {
-      // A failure reaches the user through the page's own events.
       const url = new URL(path, settings.workbenchOrigin).href
-      void opened.workbench?.page.load(url).catch(() => {})
+      const page = opened.workbench?.page
+      state.mode = 'workbench'
+      // A failure reaches the user through the page's own events.
+      if (page && page.url.split('?')[0] !== url) void page.load(url).catch(() => {})
+      shown.layout()
+      shown.publish()
     },
     navigateSection,
     track,

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import type { View } from '@/platform/shell'
 import type { BootRecord } from '@/src/boot-record'
+import { removeAbandoned } from '@/src/files'
 import { runAutomation } from '@/src/main/automation'
 import { findBrowserUrl, siteUserAgent } from '@/src/main/browser'
 import { startDemoServer } from '@/src/main/demo-page'
@@ -120,9 +121,9 @@ function watchApp(client: Client): Life {
         const views = [...state.tabs.values()].map(({ view }) => view)
         return [...views, opened.chat, opened.workbench].flatMap((view) => view?.page ?? [])
       },
-      stopWork: () => {
+      stopWork: async () => {
         for (const end of ends) end()
-        return agent.close()
+        await Promise.all([taskFile.stop(), agent.close()])
       },
       exitStatus: () => exitStatus,
     }),
@@ -144,6 +145,7 @@ function usedPartitions({ state }: Client): Set<string> {
 async function initialize(client: Client, { endWithClient }: Life): Promise<void> {
   const { boot, state, opened, settings, taskFile, tabs, preview, account } = client
   const { preferences } = state
+  await removeAbandoned(boot.dataRoot)
   const { entries, migratedIds } = await taskFile.load()
   const [conversationId] = migratedIds.slice(-1)
   if (conversationId !== undefined) {

@@ -37,7 +37,8 @@ export function createAccount(parts: AccountParts) {
   async function refresh(): Promise<void> {
     const user = await read('user')
     if (user.unavailable) return
-    const uid = SignedIn.safeParse(user.result).data?.user.uid ?? null
+    // Only a clear answer ends a login, and with it every agent's run.
+    const uid = user.unauthenticated ? null : SignedIn.parse(user.result).user.uid
     const account = uid === null ? null : { uid }
     if (uid !== signedInUid(state)) {
       const fresh = { account, profiles: [], selectedProfileId: null, connected: true }

@@ -90,7 +90,9 @@ export function createWorkbenchPage(parts: WorkbenchPageParts) {
       if (!openPage()) return { unavailable: true }
       const answer = await ask({ method: 'GET', route }, READ_MS)
       if (!answer || answer.status === 401) return { unauthenticated: true }
-      if (!isOk(answer.status)) throw new Error(failureOf(answer.envelope, '工作台读取失败'))
+      if (!hasSucceeded(answer.status, answer.envelope)) {
+        throw new Error(failureOf(answer.envelope, '工作台读取失败'))
+      }
       return answer.envelope
     },
 

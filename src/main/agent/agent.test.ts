@@ -135,6 +135,29 @@ test('a worker that breaks down takes its runs with it and is replaced', async (
   expect(abandonRuns).toHaveBeenCalledWith('本地 Agent 已退出，重启 App 后可继续')
 })
 
+test('a worker that does not confirm a stop within 30 seconds is replaced', async () => {
+  const abandonRuns = vi.fn<AgentParts['runs']['abandonRuns']>()
+  const runs = { endRun: () => {}, abandonRuns, drainQueue: () => {} }
+  const { agent: started, state, isReady, hear } = startAgent(['works'], { runs })
+  await isReady()
+  const [quick, hung] = [newTask(state), newTask(state)]
+  for (const task of [quick, hung]) {
+    Object.assign(task, { stopping: true })
+    started.send({ type: 'stop', taskId: task.id })
+  }
+  hear({ type: 'stopped', taskId: quick.id })
+  await vi.waitFor(() => expect(quick.stopping).toBe(false), WITHIN)
+  // Waiting has moved the clock a little, too.
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect([abandonRuns.mock.calls.length, hung.stopping]).toEqual([0, true])
+  await vi.advanceTimersByTimeAsync(10_000)
+  await isReady()
+  expect(hung.stopping).toBe(false)
+  expect(abandonRuns).toHaveBeenCalledExactlyOnceWith(
+    '本地 Agent 没有响应，已重新启动。请核对网页后，发送消息继续。',
+  )
+})
+
 test('a question to a silent worker fails after 30 seconds', async () => {
   const { agent: started, isReady } = startAgent(['works'])
   const splice = { type: 'splice', taskId: 't', epoch: 'e', text: '' } as const

@@ -10,7 +10,9 @@ import { createWorkerCalls } from './worker-calls'
 import { endProcess, hasEnded } from './worker-process'
 
 const READY_MS = 20_000
+const STOP_MS = 30_000
 const EXITED = '本地 Agent 已退出，重启 App 后可继续'
+const HUNG = '本地 Agent 没有响应，已重新启动。请核对网页后，发送消息继续。'
 const NOT_STARTED = '本地 Agent 启动失败，请重启或更新客户端'
 
 export interface AgentParts {
@@ -39,6 +41,8 @@ export interface AgentParts {
 export function createAgent(parts: AgentParts) {
   const { state, source, runs, publish } = parts
   const retiring = new WeakSet<ChildProcess>()
+  /** By task: stops that the worker has not confirmed yet. */
+  const stops = new Map<string, NodeJS.Timeout>()
   let worker: ChildProcess | null = null
   let bootTimer: NodeJS.Timeout | undefined
   let ready = false
@@ -139,6 +143,7 @@ export function createAgent(parts: AgentParts) {
         calls.settle(message)
         break
       default:
+        if (message.type === 'stopped') forgetStop(message.taskId)
         takeReport(message)
     }
   }
@@ -164,7 +169,7 @@ export function createAgent(parts: AgentParts) {
   }
 
   async function takeExit(child: ChildProcess, detail: object): Promise<void> {
-    loseRuns()
+    loseRuns(EXITED)
     if (!ready && source.enabled) {
       await recover(child, 'exit_before_ready', detail)
       return
@@ -178,9 +183,33 @@ export function createAgent(parts: AgentParts) {
   }
 
   /** A worker that reported a fault, and counts as not ready since, may still have had some. */
-  function loseRuns(): void {
-    runs.abandonRuns(EXITED)
-    calls.failAll(EXITED)
+  function loseRuns(reason: string): void {
+    for (const taskId of stops.keys()) forgetStop(taskId)
+    runs.abandonRuns(reason)
+    calls.failAll(reason)
+  }
+
+  function forgetStop(taskId: string): void {
+    clearTimeout(stops.get(taskId))
+    stops.delete(taskId)
+  }
+
+  /** Until a stop is confirmed its task takes nothing new: a worker that hangs must not keep it. */
+  function awaitStop(taskId: string): void {
+    const child = worker
+    if (!child || stops.has(taskId)) return
+    stops.set(taskId, setTimeout(() => void replaceHung(child), STOP_MS).unref())
+  }
+
+  async function replaceHung(child: ChildProcess): Promise<void> {
+    if (switching || !isCurrent(child)) return
+    switching = true
+    reportFailure('stop_timeout')
+    try {
+      await replace(child, HUNG)
+    } finally {
+      switching = false
+    }
   }
 
   /** The one way on from an agent that did not come up. */
@@ -200,10 +229,11 @@ export function createAgent(parts: AgentParts) {
     }
   }
 
-  async function replace(child: ChildProcess): Promise<void> {
+  async function replace(child: ChildProcess, reason = EXITED): Promise<void> {
     ready = false
     retiring.add(child)
-    loseRuns()
+    loseRuns(reason)
+    publish()
     await endProcess(child)
     if (!state.closing) await start()
   }
@@ -232,7 +262,9 @@ export function createAgent(parts: AgentParts) {
     isReady: () => ready && agentError === null,
     facts: () => ({ ready, model, agentError, agentVersion: source.version }),
     /** Lost without a worker. */
-    send: (message: MessageToWorker) => void post(message),
+    send(message: MessageToWorker): void {
+      if (post(message) && message.type === 'stop') awaitStop(message.taskId)
+    },
     call: calls.call,
     markUsed: () => void (used = true),
     showModel(name: string) {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Account, Server, ServerCopies } from '@/src/main/account'
 import type { RunWitnesses } from '@/src/main/runs'
-import type { DesktopTask } from '@/src/main/tasks'
+import { type DesktopTask, leaveSubmission } from '@/src/main/tasks'
 import { type AgentCommand, TaskHook } from '@/web/model/agent-commands'
 import type { AttentionTodo } from '@/web/model/attention'
 import { PendingSubmission } from '@/web/model/task'
@@ -50,9 +50,9 @@ export function createTaskHook({ server, copies, account, witnesses, publish }: 
     if (!known.success) throw new Error('最终投递待办无效')
     const pendingSubmission = known.data
     const attention = manualTodo(pendingSubmission)
-    await copies.report(task, { pendingSubmission, attention })
-    task.pendingSubmission = pendingSubmission
-    task.todo = attention
+    const settled = task.submissionConfirmation && { submissionConfirmation: null }
+    await copies.report(task, { pendingSubmission, attention, ...settled })
+    leaveSubmission(task, pendingSubmission, attention)
     return attention
   }
 

@@ -1,6 +1,7 @@
-import { chatState, currentTask, ownsTask, signedInUid } from '@/src/main/tasks'
+import { chatState, currentTask, type DesktopTask, ownsTask, signedInUid } from '@/src/main/tasks'
 import type { chatBridge } from '@/web/model/desktop-bridges'
 import type { BridgeHandlers } from '@/web/model/page-bridge'
+import { openApplication } from './open-application'
 import type { RequestParts } from './request-parts'
 
 const TEXT_LENGTH = 4000
@@ -12,7 +13,8 @@ export function chatRequests(parts: RequestParts): BridgeHandlers<typeof chatBri
     state: () => chatState(publisher.snapshot()),
     async login() {
       await account.refreshAccount()
-      await parts.navigateSection('profiles')
+      if (signedInUid(state) === null) parts.openWorkbench('/auth')
+      else await parts.navigateSection('profiles')
     },
     async send({ text, taskId = null, ...message }) {
       if (message.ownerUid !== signedInUid(state)) throw new Error('登录账户已经变化')
@@ -26,8 +28,9 @@ export function chatRequests(parts: RequestParts): BridgeHandlers<typeof chatBri
       return { taskId: reached }
     },
     async selectApplication(taskId) {
-      if (!isDelegated(parts, taskId)) throw new Error('投递任务不属于当前助手对话')
-      await control.selectTask(taskId)
+      const application = findDelegated(parts, taskId)
+      if (!application) throw new Error('投递任务不属于当前助手对话')
+      await openApplication(parts, application)
     },
     async stop(taskId) {
       if (!ownsTask(state, state.tasks.get(taskId))) throw new Error('对话不存在')
@@ -42,10 +45,12 @@ export function chatRequests(parts: RequestParts): BridgeHandlers<typeof chatBri
   }
 }
 
-/** Whether the shown conversation started this application. */
-function isDelegated({ state }: RequestParts, taskId: string): boolean {
+/** Only an application that the shown conversation started. */
+function findDelegated({ state }: RequestParts, taskId: string): DesktopTask | undefined {
   const shown = currentTask(state)
   const task = state.tasks.get(taskId)
-  if (shown?.kind !== 'conversation' || !ownsTask(state, task)) return false
-  return task.originConversationId === shown.id || shown.delegatedApplicationIds.includes(taskId)
+  if (shown?.kind !== 'conversation' || !ownsTask(state, task)) return undefined
+  const isIts =
+    task.originConversationId === shown.id || shown.delegatedApplicationIds.includes(taskId)
+  return isIts ? task : undefined
 }

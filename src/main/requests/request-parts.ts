@@ -26,7 +26,7 @@ export interface RequestParts {
   drainQueue: () => void
   prompt: Prompt
   answerQuestion: RunningTurn['answerQuestion']
-  /** The workbench view shows this path of the workbench. */
+  /** Brings this page of the workbench before the user. */
   openWorkbench: (path: string) => void
   navigateSection: (section: string, subpage?: string | null) => Promise<void>
   track: (event: string, details: object) => void

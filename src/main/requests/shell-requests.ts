@@ -54,10 +54,7 @@ export function shellRequests(parts: RequestParts): BridgeHandlers<typeof shellB
     section: (section, subpage) => after(parts.navigateSection(section, subpage)),
     selectProfile: (id) => after(account.selectProfile(id, true)),
     onboarding() {
-      state.mode = 'workbench'
       parts.openWorkbench('/onboarding')
-      layout()
-      publish()
       return snapshot()
     },
     assistantTab: (tab) =>

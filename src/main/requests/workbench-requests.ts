@@ -3,16 +3,15 @@ import {
   currentTab,
   currentTask,
   type DesktopTask,
-  finishedTask,
   ownsTask,
   taskBucket,
-  taskWebsiteUrl,
 } from '@/src/main/tasks'
 import { surfaceState } from '@/src/main/window'
 import type { BrowserOperation, SurfaceReport, workbenchBridge } from '@/web/model/desktop-bridges'
 import { SectionKey } from '@/web/model/desktop-preferences'
 import type { BridgeHandlers } from '@/web/model/page-bridge'
 import { SECTIONS } from '@/web/model/sections'
+import { openApplication } from './open-application'
 import { operateTab } from './operate-tab'
 import type { RequestParts } from './request-parts'
 
@@ -78,10 +77,7 @@ export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof wo
     async showApplication(taskId) {
       const task = application(taskId)
       if (!task) throw new Error('投递任务不存在')
-      if (!finishedTask(task) && !state.tabs.has(task.activeTabId ?? '')) {
-        await tabs.createTab(taskWebsiteUrl(task, state.workbenchOrigin) || task.initialUrl, task)
-      }
-      control.showApplication(task)
+      await openApplication(parts, task)
       return null
     },
     entryState: () => {

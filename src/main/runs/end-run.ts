@@ -7,15 +7,14 @@ import {
   type DesktopTask,
   endTurn,
   failTurn,
-  interruptTask,
-  restTask,
-  settleWaiting,
+  settleTurn,
   type TaskTab,
   taskTab,
 } from '@/src/main/tasks'
 import type { MessageFromWorker } from '@/web/model/agent-messages'
 import type { JsonObject } from '@/web/model/field-types'
 import type { TaskControls } from './leases'
+import { restReporter } from './report-rest'
 
 type Report<Type> = Extract<MessageFromWorker, { type: Type }>
 export type RunEnd = Report<'result'> | Report<'error'>
@@ -75,9 +74,8 @@ export function createEndRun(parts: EndRunParts) {
         message.role === 'assistant' && message.epoch === task.epoch && message.text === text,
     )
     if (text.trim() && !isSaid) addMessage(task, 'assistant', text, { epoch: task.epoch })
-    if (task.kind === 'application') task.todo = attention ?? task.todo
     if (submission) complete(task, submission)
-    else if (task.kind !== 'application' || !settleWaiting(task)) rest(task, endReason)
+    else settleTurn(task, { attention, endReason })
   }
 
   function release(task: DesktopTask): void {
@@ -94,21 +92,20 @@ export function createEndRun(parts: EndRunParts) {
     }
   }
 
-  function reportRest(task: DesktopTask, error: string | null): void {
+  function witnessEnd(task: DesktopTask): void {
     if (task.kind !== 'application') return
-    if (task.serverTask && task.status !== 'completed') {
-      void copies.report(task, { status: 'IDLE', error }).catch(() => {})
-    }
     witnesses.recorder?.flush(task)
     const tab = taskTab(state, task)
     if (tab) witnesses.logins?.push(task, tab)
   }
 
   function endRun(task: DesktopTask, end: RunEnd): void {
+    const reportRest = restReporter(copies, task)
     if (end.type === 'result') takeResult(task, end)
     else failTurn(task, end.message)
     release(task)
-    reportRest(task, end.type === 'error' ? end.message : null)
+    reportRest({ error: end.type === 'error' ? end.message : null })
+    witnessEnd(task)
     if (currentTask(state) === task) shown.clearPreview()
     notify(task)
     parts.drainQueue()
@@ -119,9 +116,11 @@ export function createEndRun(parts: EndRunParts) {
   function abandonRuns(reason: string): void {
     const running = [...state.tasks.values()].filter(({ epoch }) => epoch !== null)
     for (const task of running) {
+      const reportRest = restReporter(copies, task)
       failTurn(task, reason)
       release(task)
-      reportRest(task, reason)
+      reportRest({ error: reason })
+      witnessEnd(task)
     }
     leases.stop()
     shown.layout()
@@ -131,8 +130,3 @@ export function createEndRun(parts: EndRunParts) {
 }
 
 type Submission = NonNullable<Report<'result'>['submission']>
-
-function rest(task: DesktopTask, endReason: string): void {
-  if (endReason === 'completed') restTask(task)
-  else interruptTask(task, `本轮结束原因：${endReason}，请核对页面后继续。`)
-}

@@ -3,6 +3,7 @@ import type { Server, ServerCopies } from '@/src/main/account'
 import type { Agent } from '@/src/main/agent'
 import { type ClientState, type DesktopTask, failTurn } from '@/src/main/tasks'
 import type { TaskControls } from './leases'
+import { restReporter } from './report-rest'
 import type { RunStart } from './run-message'
 import { stillHeld } from './still-held'
 
@@ -67,10 +68,9 @@ export function createStartRun(parts: StartRunParts) {
       if (task.epoch !== run.epoch) return
       leases.stop(task.id)
       const text = error instanceof Error ? error.message : String(error)
+      const reportRest = restReporter(copies, task)
       failTurn(task, text)
-      if (task.serverTask) {
-        void copies.report(task, { status: 'IDLE', error: text }).catch(() => {})
-      }
+      reportRest({ error: text })
       parts.publish()
       parts.drainQueue()
     }

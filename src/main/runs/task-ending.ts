@@ -17,6 +17,7 @@ import {
 import { createFlights } from '@/web/model/single-flight'
 import type { RunWitnesses } from './end-run'
 import type { TaskControls } from './leases'
+import { restReporter } from './report-rest'
 
 export interface TaskEndingParts {
   state: ClientState
@@ -44,11 +45,10 @@ export function createTaskEnding(parts: TaskEndingParts) {
     if (!task || finishedTask(task)) return
     parts.leases.stop(task.id)
     witnesses.endpoint?.revoke(task.id)
+    const reportRest = restReporter(copies, task)
     stopTurn(task)
     for (const tab of tabsOf(state, task.id)) tab.controller.invalidate()
-    if (task.kind === 'application' && task.serverTask) {
-      void copies.report(task, { status: 'IDLE', stopped: true }).catch(() => {})
-    }
+    reportRest({ stopped: true })
     agent.send({ type: 'stop', taskId })
     shown.publish()
   }

@@ -1,7 +1,9 @@
+import { isDeepStrictEqual } from 'node:util'
 import type { ClientState } from './client-state'
 import { type DesktopTask, SavedTask, TaskId } from './desktop-task'
 import { newTask } from './new-task'
 import { hideInternalMessages } from './task-messages'
+import { settleCard } from './transitions'
 
 export interface RestoredTask {
   task: DesktopTask
@@ -20,6 +22,13 @@ function readFields(entry: object): Partial<SavedTask> {
   )
 }
 
+/** Whether this client reads all of a saved task: a newer one may have written more. */
+export function isUnderstood(entry: unknown): boolean {
+  if (typeof entry !== 'object' || entry === null) return false
+  const read: unknown = JSON.parse(JSON.stringify(readFields(entry)))
+  return isDeepStrictEqual(read, entry) && TaskId.safeParse((read as Partial<SavedTask>).id).success
+}
+
 /** Makes the saved tasks again, in their order. */
 export function restoreTasks(state: ClientState, entries: readonly unknown[]): RestoredTask[] {
   return entries.flatMap((entry) => {
@@ -29,6 +38,7 @@ export function restoreTasks(state: ClientState, entries: readonly unknown[]): R
     const browserUsed = saved.browserUsed ?? (!!saved.url && !isDemo)
     const task = newTask(state, { ...saved, browserUsed })
     hideInternalMessages(task)
+    settleCard(task)
     return [{ task, isDemo }]
   })
 }

@@ -99,6 +99,23 @@ test('tasks that cannot be read are kept beside the new file, and the user hears
   expect(savedTasks()).toHaveLength(1)
 })
 
+test('what only a newer client understands is kept beside the new file', async () => {
+  const [id] = ids(1)
+  const copy = join(folder, 'tasks.from-newer-client.json')
+  const say = { type: 'text', text: '好', tone: 'warm' }
+  const newer = JSON.stringify([{ id, messages: [message('好', { content: say })] }])
+  writeFileSync(path, newer)
+  const first = openClient()
+  await first.restore()
+  first.file.persist(true)
+  expect(readFileSync(copy, 'utf8')).toBe(newer)
+
+  rmSync(copy)
+  const second = openClient()
+  await second.restore()
+  expect(readdirSync(folder)).toEqual(['tasks.json'])
+})
+
 test('a burst of changes is one write', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const { state, restore, file } = openClient()

@@ -2,8 +2,9 @@ import { existsSync, renameSync } from 'node:fs'
 import { constants, copyFile, readFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import { removeAbandoned, writeOwnFile, writeOwnFileSync } from '@/src/files'
+import { writeOwnFile, writeOwnFileSync } from '@/src/files'
 import type { ClientState } from './client-state'
+import { isUnderstood } from './restore'
 import { migrateTaskRoles } from './task-role-migration'
 import { createTaskWriter, listOf } from './task-writer'
 
@@ -44,6 +45,8 @@ export function createTaskFile({ path, state, demoUrl, onSetAside, log }: TaskFi
   let inFile: readonly Uint8Array[] | null = null
   let flushes = 0
 
+  const logFailure = (error: unknown) => log(`桌面任务保存失败：${codeOf(error) ?? 'IO_ERROR'}`)
+
   async function read(): Promise<unknown[]> {
     try {
       const saved: unknown = JSON.parse(await readFile(path, 'utf8'))
@@ -55,9 +58,15 @@ export function createTaskFile({ path, state, demoUrl, onSetAside, log }: TaskFi
     return []
   }
 
+  /** The next save writes only what this client knows of a newer one's tasks. */
+  async function keepCopy(): Promise<void> {
+    await copyFile(path, join(dirname(path), 'tasks.from-newer-client.json')).catch(logFailure)
+  }
+
   async function load(): Promise<LoadedTasks> {
-    await removeAbandoned(path)
-    const { tasks, migratedIds } = migrateTaskRoles(await read())
+    const saved = await read()
+    if (!saved.every(isUnderstood)) await keepCopy()
+    const { tasks, migratedIds } = migrateTaskRoles(saved)
     if (migratedIds.length > 0) {
       const copy = join(dirname(path), 'tasks.before-role-split.json')
       await copyFile(path, copy, constants.COPYFILE_EXCL).catch((error: unknown) => {
@@ -112,9 +121,7 @@ export function createTaskFile({ path, state, demoUrl, onSetAside, log }: TaskFi
     timer = setTimeout(
       () => {
         waitingSince = null
-        saves = saves.then(save).catch((error: unknown) => {
-          log(`桌面任务保存失败：${codeOf(error) ?? 'IO_ERROR'}`)
-        })
+        saves = saves.then(save).catch(logFailure)
       },
       Math.min(SAVE_DELAY, longest),
     )
@@ -143,10 +150,11 @@ export function createTaskFile({ path, state, demoUrl, onSetAside, log }: TaskFi
       if (flush) saveNow()
       else saveSoon()
     },
-    /** Gives a save up that still waits. */
-    stop(): void {
+    /** Gives a save up that still waits; answers when the one under way has ended. */
+    stop(): Promise<void> {
       isSaving = false
       clearTimeout(timer)
+      return saves
     },
   }
 }

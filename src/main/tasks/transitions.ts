@@ -1,3 +1,5 @@
+import type { AttentionTodo } from '@/web/model/attention'
+import type { PendingSubmission } from '@/web/model/task'
 import { settleStreaming } from './chat-state'
 import type { DesktopTask, RunProfile } from './desktop-task'
 import { addMessage, cancelPending } from './task-messages'
@@ -50,6 +52,22 @@ export function endTurn(task: DesktopTask): void {
   change(task, { streaming: null, trace: '', epoch: null, browserMode: 'human' })
 }
 
+/** An approved step is the turn's that it started: when that ends, nobody works on it any more. */
+export function settleCard(task: DesktopTask): void {
+  const { submissionConfirmation: card, todo } = task
+  if (card?.status !== 'approved') return
+  change(task, { submissionConfirmation: null, todo: todo?.id === card.id ? null : todo })
+}
+
+/** The agent has left the last step to the user, and with it what a card had asked about. */
+export function leaveSubmission(
+  task: DesktopTask,
+  pendingSubmission: PendingSubmission,
+  todo: AttentionTodo,
+): void {
+  change(task, { pendingSubmission, todo, submissionConfirmation: null })
+}
+
 /** Hands the task to the user when the agent left something to do. */
 export function settleWaiting(task: DesktopTask): boolean {
   const waitingReason = waitingReasonOf(task)
@@ -59,8 +77,18 @@ export function settleWaiting(task: DesktopTask): boolean {
   return true
 }
 
-export function restTask(task: DesktopTask): void {
-  change(task, { status: 'idle' })
+/** The turn's result when the application did not go in with it. */
+export function settleTurn(
+  task: DesktopTask,
+  { attention, endReason }: { attention?: AttentionTodo | null; endReason: string },
+): void {
+  settleCard(task)
+  if (task.kind === 'application') {
+    change(task, { todo: attention ?? task.todo })
+    if (settleWaiting(task)) return
+  }
+  if (endReason === 'completed') change(task, { status: 'idle' })
+  else interruptTask(task, `本轮结束原因：${endReason}，请核对页面后继续。`)
 }
 
 export function interruptTask(task: DesktopTask, reason: string): void {
@@ -70,19 +98,32 @@ export function interruptTask(task: DesktopTask, reason: string): void {
 /** Ends a turn in an error, with what was written so far kept. */
 export function failTurn(task: DesktopTask, reason: string): void {
   settleStreaming(task)
+  settleCard(task)
   const content = { type: 'status', status: 'CLOSED', reason } as const
   addMessage(task, 'system', reason, { content })
   change(task, { status: 'error' })
   endTurn(task)
 }
 
+/** The agent was about to look whether the user has done it: stopped, it never says so. */
+function isAnswered({ todo, pendingSubmission, messages }: DesktopTask): boolean {
+  if (!todo || pendingSubmission) return false
+  const asked = Date.parse(todo.createdAt)
+  return messages.some(
+    ({ role, delivery, time }) =>
+      role === 'user' && delivery === 'consumed' && Date.parse(time) > asked,
+  )
+}
+
 /** The user takes over. Until the worker confirms, the task takes nothing new. */
 export function stopTurn(task: DesktopTask): void {
   cancelPending(task)
   settleStreaming(task)
+  settleCard(task)
   change(task, {
     status: 'stopped',
     stopping: true,
+    todo: isAnswered(task) ? null : task.todo,
     attention: '已交给你操作。处理完成后发送“继续”，助手会重新观察。',
   })
   endTurn(task)

@@ -1,6 +1,6 @@
 import type { LocationQueryRaw, RouteLocation, RouteMeta, RouteRecordRaw } from 'vue-router'
 import { homePageTitle, type PublicRoute, publicRoutes } from '@/web/core/site/public-routes'
-import { SECTIONS, type WorkbenchSection } from '@/web/model/sections'
+import { type Section, SECTIONS, type WorkbenchSection } from '@/web/model/sections'
 import type { PageName, Pages } from './pages'
 
 declare module 'vue-router' {
@@ -84,6 +84,14 @@ function publicPageName({ path, kind }: PublicRoute): PageName {
   return kind === 'feature' ? 'featureLanding' : 'publicSection'
 }
 
+/** The desktop client opens the section that was open last, whether or not it has a page yet. */
+function missingSections(routes: RouteRecordRaw[]): RouteRecordRaw[] {
+  return Object.values(SECTIONS)
+    .flatMap(({ route, pages = {} }: Section) => [route ?? [], Object.values(pages)].flat())
+    .filter((path) => !routes.some((known) => known.path === path))
+    .map((path) => ({ path, redirect: '/dashboard/home' }))
+}
+
 /** The whole table, in its documented order, as far as its pages exist. */
 export function buildRoutes(pages: Pages): RouteRecordRaw[] {
   const page = (path: string, name: string, key: PageName, meta: RouteMeta): RouteRecordRaw[] => {
@@ -97,6 +105,7 @@ export function buildRoutes(pages: Pages): RouteRecordRaw[] {
         : page(row[0], row[1], row[2], row[3] ? { title: row[3] } : {}),
     )
 
+  const workbench = rows(dashboard)
   return [
     // Without a public home page the workbench is the way in.
     ...(pages.landing
@@ -122,11 +131,7 @@ export function buildRoutes(pages: Pages): RouteRecordRaw[] {
       redirect: '/dashboard/home',
       component: pages.dashboardFrame,
       meta: { requiresAuth: true },
-      children: [
-        ...rows(dashboard),
-        // The desktop client opens on the job hall.
-        ...(pages.jobHall ? [] : [{ path: '/dashboard/jobs', redirect: '/dashboard/home' }]),
-      ],
+      children: [...workbench, ...missingSections(workbench)],
     },
     ...rows(site),
   ]

@@ -1,0 +1,18 @@
+import type { ServerCopies, StateReport } from '@/src/main/account'
+import type { DesktopTask } from '@/src/main/tasks'
+
+/**
+ * Tells the server that no agent works on an application any more. Made before the turn ends: what
+ * its end settles is taken back there, too.
+ */
+export function restReporter({ report }: Pick<ServerCopies, 'report'>, task: DesktopTask) {
+  const { todo, submissionConfirmation: card } = task
+  return (outcome: Pick<StateReport, 'error' | 'stopped'>): void => {
+    if (task.kind !== 'application' || !task.serverTask || task.status === 'completed') return
+    const settled = {
+      ...(todo && !task.todo && { attention: null }),
+      ...(card && !task.submissionConfirmation && { submissionConfirmation: null }),
+    }
+    void report(task, { status: 'IDLE', ...outcome, ...settled }).catch(() => {})
+  }
+}
