@@ -4,6 +4,12 @@ const DAY = 24 * 60 * 60 * 1000
 
 const Stamp = z.object({ ownerUid: z.number().nullish(), at: z.number() })
 
+/** For stores that keep a part of themselves: touched only when needed, since naming it can fail. */
+export const lastingStorage = {
+  getItem: (key: string) => localStorage.getItem(key),
+  setItem: (key: string, value: string) => localStorage.setItem(key, value),
+}
+
 /** The tab's storage; merely naming it fails where it is blocked. */
 export function findSessionStorage(): Storage | undefined {
   try {

@@ -6,6 +6,7 @@ import { ApiError } from '@/web/core/api/api-error'
 import { clearSeoProductContinuation } from '@/web/core/entry/seo-product-continuation'
 import { SseService } from '@/web/core/events/event-stream'
 import { createFence } from '@/web/core/fence'
+import { lastingStorage } from '@/web/core/guarded-storage'
 import { wiring } from '@/web/core/wiring'
 import { UserInfo } from '@/web/model/user'
 import { storedToken, storeToken } from './login-token'
@@ -17,11 +18,7 @@ const Persisted = z.object({ userInfo: UserInfo.nullable().catch(null) })
 const persist: PersistenceOptions = {
   // The token has a place of its own, which other tabs and the API client read.
   pick: ['userInfo'],
-  // Touched only when needed: where storage is blocked, merely naming it fails.
-  storage: {
-    getItem: (key) => localStorage.getItem(key),
-    setItem: (key, value) => localStorage.setItem(key, value),
-  },
+  storage: lastingStorage,
   serializer: {
     serialize: JSON.stringify,
     deserialize: (text) => Persisted.parse(JSON.parse(text)),

@@ -1,0 +1,3 @@
+export { profileApi } from './profile-api'
+export { isProfileReady, redirectToResumeUpload } from './profile-readiness'
+export { useProfileStore } from './profile-store'
