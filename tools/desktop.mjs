@@ -26,6 +26,8 @@ async function startServer() {
       LANZHOU_RECRUITING_SITE: site.address,
     },
     stdio: ['ignore', 'pipe', 'inherit'],
+    // The terminal's Ctrl+C is for the client, which still needs the server while it ends.
+    detached: true,
   })
   process.on('exit', () => server.kill())
   // Login codes appear among what it prints.
@@ -42,15 +44,28 @@ async function startServer() {
 }
 
 const api = process.env.VANDU_DESKTOP_API_BASE || (await startServer())
-const client = spawn(
-  process.execPath,
-  [program('desktop/run.js'), program('desktop/launcher.js')],
-  {
-    env: { ...process.env, VANDU_CHROMIUM: chromium, VANDU_DESKTOP_API_BASE: api },
-    stdio: 'inherit',
-  },
-)
-// The client saves before it ends; the terminal's own signal has reached it already.
-process.on('SIGINT', () => {})
-process.on('SIGTERM', () => client.kill('SIGTERM'))
-client.on('exit', (status) => process.exit(status ?? 1))
+
+/** A client that wants to be started anew says so before it ends. */
+function startClient() {
+  const client = spawn(
+    process.execPath,
+    [program('desktop/run.js'), program('desktop/launcher.js')],
+    {
+      env: { ...process.env, VANDU_CHROMIUM: chromium, VANDU_DESKTOP_API_BASE: api },
+      stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
+    },
+  )
+  const end = () => client.kill('SIGTERM')
+  let startsAgain = false
+  client.on('message', (said) => (startsAgain ||= said === 'relaunch'))
+  client.on('exit', (status) => {
+    process.off('SIGTERM', end)
+    if (startsAgain) startClient()
+    else process.exit(status ?? 1)
+  })
+  process.on('SIGTERM', end)
+}
+
+// The client saves before it ends; the terminal's own signals have reached it already.
+for (const signal of ['SIGINT', 'SIGHUP']) process.on(signal, () => {})
+startClient()

@@ -1,4 +1,4 @@
-import { spawn, type ChildProcess } from 'node:child_process'
+import { spawn, spawnSync, type ChildProcess } from 'node:child_process'
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
@@ -19,8 +19,19 @@ const program = `
     app.on('secondInstance', () => console.log('second'))
     app.whenReady().then(() => {
       console.log('ready')
-      shell.createWindow({ title: 'test', width: 400, height: 300 })
+      shell.createWindow({ title: 'test', width: 400, height: 300 }).opened
+        .then(tellOfQuestions)
+        .catch(() => {})
     })
+  }
+
+  async function tellOfQuestions({ session }) {
+    const expression = "document.querySelector('h1')?.textContent"
+    for (;;) {
+      const { result } = await session.send('Runtime.evaluate', { expression })
+      if (result.value) return console.log(process.pid, result.value)
+      await new Promise((done) => setTimeout(done, 50))
+    }
   }`
 
 /** Starts the bundled runtime as the client's users do, and collects what it says. */
@@ -87,4 +98,15 @@ test('a client that is told to end while its window opens ends well, and its bro
   await expect.poll(() => said.text, { timeout: 60_000 }).toContain('ready')
   child.kill('SIGTERM')
   expect([await ended, said.text.trim(), browsers()]).toEqual([0, 'ready', []])
+})
+
+test('when the browser dies the client starts anew and says so', async () => {
+  const { said, ended } = start()
+  await expect.poll(() => said.text, { timeout: 60_000 }).toContain('ready')
+  spawnSync('kill', ['-KILL', ...browsers()])
+  expect(await ended).toBe(0)
+  await expect.poll(() => said.text, { timeout: 60_000 }).toContain('客户端意外退出，已重新打开')
+  const [, next] = /(\d+) 客户端/.exec(said.text)!
+  process.kill(Number(next), 'SIGKILL')
+  await expect.poll(browsers, { timeout: 10_000 }).toEqual([])
 })

@@ -99,6 +99,11 @@ export class ChromiumApp extends Emitter<AppEvents> implements App {
   }
 
   relaunch(): void {
+    // Whoever started the client with a channel to it wants to keep it as a child.
+    if (process.send) {
+      process.send('relaunch')
+      return
+    }
     process.once('exit', () => {
       const args = [...process.execArgv, ...process.argv.slice(1)]
       spawn(process.execPath, args, { detached: true, stdio: 'inherit' }).unref()

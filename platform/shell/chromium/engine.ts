@@ -197,6 +197,11 @@ export class Engine {
     return this.#browser.connection.attach(targetId)
   }
 
+  /** Without the page of a window the browser is of no more use than none. */
+  giveUp(): void {
+    this.#browser.process.kill('SIGKILL')
+  }
+
   /** Ends the browser in order, so that cookies and storage reach the disk. */
   async close(): Promise<void> {
     const { process: child } = this.#browser

@@ -113,7 +113,8 @@ export class HostPage {
     this.session.on('Runtime.bindingCalled', ({ payload }) =>
       this.onEvent(JSON.parse(payload) as HostEvent),
     )
-    const [, , , isComplete] = await Promise.all([
+    const [, , , , isComplete] = await Promise.all([
+      this.session.send('Inspector.enable'),
       this.session.send('Page.enable'),
       this.session.send('Runtime.enable'),
       this.session.send('Runtime.addBinding', { name: 'hostTell' }),

@@ -21,6 +21,7 @@ import { OwnFiles } from './own-files'
 import { ChromiumPage } from './page'
 import { ChromiumPartition } from './partition'
 import type { Services, StrayKey } from './services'
+import { SuddenEnds } from './sudden-ends'
 import { ChromiumView } from './view'
 import { ChromiumWindow } from './window'
 
@@ -52,6 +53,8 @@ export class ChromiumShell implements Shell, Services {
   #markReady: () => void = () => {}
   #loopback!: Loopback
   #engine: Promise<Engine> | null = null
+  #suddenEnds: SuddenEnds | null = null
+  #notice: ChromiumWindow | null = null
   #isEnding = false
 
   constructor(readonly options: ShellOptions) {
@@ -77,7 +80,18 @@ export class ChromiumShell implements Shell, Services {
   /** The client's program has loaded and listens: windows may be made. */
   async begin(): Promise<void> {
     await this.#start()
-    if (!this.#isEnding) this.#markReady()
+    if (this.#isEnding) return
+    if (this.#suddenEnds?.isRepeated && !(await this.#mayOpen(this.#suddenEnds))) this.app.quit()
+    else this.#markReady()
+  }
+
+  /** Asks in a window of its own, which stays until the client's is there. */
+  async #mayOpen(suddenEnds: SuddenEnds): Promise<boolean> {
+    const window = this.createWindow({ title: this.app.name, width: 560, height: 320 })
+    await window.opened
+    const answer = await this.dialogs.ask(window, suddenEnds.tell())
+    this.#notice = window
+    return answer === 1
   }
 
   createWindow(options: WindowOptions): ChromiumWindow {
@@ -92,10 +106,18 @@ export class ChromiumShell implements Shell, Services {
     })
     this.#windows.add(window)
     window.opened.then(
-      () => this.#drawMenu(),
+      () => this.#onOpened(window),
       (error: unknown) => this.#fail(error),
     )
     return window
+  }
+
+  #onOpened(window: ChromiumWindow): void {
+    this.#drawMenu()
+    this.#notice?.destroy()
+    this.#notice = null
+    const ends = this.#suddenEnds
+    if (ends?.isNews && !ends.isRepeated) this.dialogs.ask(window, ends.tell()).catch(() => {})
   }
 
   createView({ partition, bridge }: ViewOptions): ChromiumView {
@@ -185,6 +207,7 @@ export class ChromiumShell implements Shell, Services {
       this.#partitions.get(partition)?.schemes.get(url.split(':', 1)[0] ?? ''),
     )
     await this.#loopback.listen()
+    this.#suddenEnds = new SuddenEnds(dataDir)
     const engine = new Engine({
       program,
       version,
@@ -212,9 +235,11 @@ export class ChromiumShell implements Shell, Services {
     this.#loopback.close()
   }
 
-  /** Without its browser the client can only save what it has and end. */
+  /** Without its browser the client can only save what it has, and start anew. */
   #onBrowserExit(): void {
     for (const page of this.#pages.values()) page.gone()
+    if (this.#suddenEnds?.add(Date.now())) this.app.relaunch()
+    else console.error('Chromium 一启动就意外退出，客户端无法继续。任务都已保存。')
     this.app.quit()
   }
 

@@ -78,6 +78,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
       // The user may bring a hidden window back from the task bar.
       this.visible ||= visible
     })
+    session.on('Inspector.targetCrashed', () => engine.giveUp())
     session.on('detached', () => this.#gone())
     const { windowId } = await engine.root.send('Browser.getWindowForTarget', {
       targetId: session.targetId,
