@@ -111,14 +111,19 @@ test('quitting before the client has started ends it without a word', async () =
   expect([shell.windows, shell.errors]).toEqual([[], []])
 })
 
-test('closing hides the window, a second start shows it again', async () => {
+test('a second start shows the window; closing it asks, and then ends the client', async () => {
   const { shell, shows } = start()
   await shows()
   const [window] = shell.windows
-  window?.close()
-  expect(window).toMatchObject({ visible: false, destroyed: false })
+  window?.hide()
   shell.app.emit('secondInstance')
   expect(window?.visible).toBe(true)
+  window?.close()
+  await vi.waitFor(() => expect(shell.questions).toMatchObject([{ message: '退出岚舟求职？' }]))
+  expect([window?.destroyed, shell.app.exitStatus]).toEqual([false, null])
+  vi.spyOn(shell.dialogs, 'ask').mockResolvedValue(1)
+  window?.close()
+  await vi.waitFor(() => expect(shell.app.exitStatus).toBe(0))
 })
 
 test('tasks that cannot be saved keep the client open', async () => {

@@ -20,6 +20,7 @@ import {
   taskBucket,
 } from '@/src/main/tasks'
 import {
+  applicationMenu,
   chatLinkTarget,
   chatUrlOf,
   createBringBack,
@@ -104,7 +105,6 @@ function watchApp(client: Client): Life {
   const front = () => showWindow(opened.window)
   shell.app.on('secondInstance', front)
   shell.app.on('activate', front)
-  // A window that stays in the background is hidden, not closed: without any there is no way back.
   shell.app.on('allWindowsClosed', () => shell.app.quit())
   shell.app.on(
     'quitRequested',
@@ -210,9 +210,10 @@ async function openWindow(client: Client, firstUrl: string): Promise<void> {
   const { boot, state, opened, settings, tabs, layout, publisher } = client
   const { shell } = boot
   const { publish } = publisher
-  const staysOpen = () =>
+  const asksToQuit = () =>
     !state.closing && state.preferences.keepBackground && !settings.isAutomated
-  const window = createMainWindow({ shell, staysOpen, layout, publish })
+  const window = createMainWindow({ shell, asksToQuit, layout, publish })
+  shell.menu.set(applicationMenu(shell.app.name, process.platform))
   const workbench = createWorkbenchView({
     shell,
     settings,

@@ -115,6 +115,11 @@ export class PageFrame {
     await evaluate(session, pageCall(awaitZoom, Number(before) * by))
   }
 
+  async print(): Promise<void> {
+    const { host } = await this.opened
+    await host.call('print', this.id)
+  }
+
   async capture(): Promise<Picture> {
     const { session, host } = await this.opened
     const [x, y, width, height] = (await evaluate(session, VIEWPORT)) as number[]

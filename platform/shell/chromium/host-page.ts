@@ -78,6 +78,7 @@ interface HostCalls {
   addFrame(frame: { id: string; partition: string; mark: string }): void
   removeFrame(id: string): void
   reload(id: string): void
+  print(id: string): void
   arrange(places: FramePlace[]): void
   addMirror(id: string): void
   paint(id: string, data: string): void

@@ -27,6 +27,7 @@ const ROLE_SHORTCUTS: Partial<Record<MenuRole, string>> = {
   copy: 'CommandOrControl+C',
   paste: 'CommandOrControl+V',
   selectAll: 'CommandOrControl+A',
+  fullScreen: 'F11',
 }
 
 /** The application menu: what the template says, with the live state of its items. */

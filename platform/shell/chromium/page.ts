@@ -262,8 +262,21 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     else if (kind === 'composing') keyboard?.onComposing(id, true)
     else if (kind === 'composed') keyboard?.onComposing(id, false)
     else if (kind === 'shortcut') this.services.onShortcut(text)
+    else if (kind === 'browse') this.#browse(text)
     else if (kind === 'unloadable') this.#guard.onUnloadable(text)
     else if (kind === 'stray') this.services.passKey(keyboard?.owner, JSON.parse(text))
+  }
+
+  /** What browsers do at the press of a key. */
+  #browse(operation: string): void {
+    const operations: Record<string, () => unknown> = {
+      reload: () => this.reload(),
+      back: () => this.back(),
+      forward: () => this.forward(),
+      print: () => this.frame.print(),
+    }
+    // A page that goes away meanwhile has nothing left to do.
+    Promise.resolve(operations[operation]?.()).catch(() => {})
   }
 
   #arrive(frame: FrameInfo): void {

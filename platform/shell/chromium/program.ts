@@ -25,7 +25,7 @@ const PLACES = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
 ]
 const INSTALL =
-  '请安装 Chromium 140 或更高版本（例如运行 sudo apt install chromium）后再启动，也可以用环境变量 VANDU_CHROMIUM 指定它的路径。'
+  '请安装 Chromium 140 或更高版本（例如运行 sudo apt install chromium chromium-l10n）后再启动，也可以用环境变量 VANDU_CHROMIUM 指定它的路径。'
 
 export function findProgram(env: NodeJS.ProcessEnv = process.env): string {
   const named = env.VANDU_CHROMIUM
@@ -121,7 +121,13 @@ export function launch({ program, dataDir, headless, args }: LaunchOptions): Bro
       // A terminal's Ctrl+C is for the client, which then ends the browser in order.
       detached: process.platform !== 'win32',
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-      env: { ...process.env, XDG_DATA_HOME: ownDataHome(dataDir) },
+      env: {
+        ...process.env,
+        XDG_DATA_HOME: ownDataHome(dataDir),
+        PATH: `${withoutLaunchers(dataDir)}${delimiter}${process.env.PATH ?? ''}`,
+        // On Linux this, not the option, decides in which language the browser speaks.
+        LANGUAGE: 'zh_CN',
+      },
     },
   )
   if (process.platform !== 'win32') guard(child)
@@ -159,7 +165,18 @@ function writePreferences(dataDir: string): void {
   writeFileSync(join(folder, 'Preferences'), JSON.stringify(preferences))
 }
 
-/** Chromium puts a launcher entry for the host page there; the user's fonts must still be found. */
+/**
+ * The browser registers its apps with the desktop through this program, which writes into the user's
+ * home. The client is started by its own entry, not by one that opens a window page without it.
+ */
+function withoutLaunchers(dataDir: string): string {
+  const folder = join(dataDir, 'own-programs')
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  writeFileSync(join(folder, 'xdg-desktop-menu'), '#!/bin/sh\n', { mode: 0o700 })
+  return folder
+}
+
+/** Chromium keeps the icons of its apps there; the user's fonts must still be found. */
 function ownDataHome(dataDir: string): string {
   const own = join(dataDir, 'data-home')
   const fonts = join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'fonts')

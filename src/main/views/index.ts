@@ -1,3 +1,4 @@
+export { applicationMenu } from './application-menu'
 export { createBringBack } from './bring-back'
 export { chatLinkTarget } from './chat-link'
 export { createMainWindow, showWindow } from './main-window'

@@ -3,16 +3,16 @@ import { bridgeOf } from '@/src/main/bridges'
 import { shellBridge } from '@/web/model/desktop-bridges'
 
 export interface MainWindowParts {
-  shell: Pick<Shell, 'createWindow'>
-  /** Closing the window leaves the client at work. */
-  staysOpen: () => boolean
+  shell: Pick<Shell, 'createWindow' | 'dialogs' | 'app'>
+  /** Closing the window would end what the user wants to go on. */
+  asksToQuit: () => boolean
   layout: () => void
   publish: () => void
 }
 
 export function createMainWindow({
   shell,
-  staysOpen,
+  asksToQuit,
   layout,
   publish,
 }: MainWindowParts): AppWindow {
@@ -31,12 +31,33 @@ export function createMainWindow({
   window.page.on('willRedirect', stay)
   window.page.on('loadFinished', publish)
   window.on('resize', layout)
+  let isAsking = false
   window.on('close', (request) => {
-    if (!staysOpen()) return
+    if (!asksToQuit()) return
     request.prevent()
-    window.hide()
+    if (isAsking) return
+    isAsking = true
+    // It may be closed from the task bar.
+    showWindow(window)
+    void mayQuit(shell, window).then((quits) => {
+      isAsking = false
+      if (quits) shell.app.quit()
+    })
   })
   return window
+}
+
+/** No part of the client stays on the screen without its window, so there would be no way back. */
+async function mayQuit({ dialogs }: MainWindowParts['shell'], window: AppWindow): Promise<boolean> {
+  const quit = 1
+  const answer = await dialogs.ask(window, {
+    message: '退出岚舟求职？',
+    detail: '任务都会保存。助手正在进行的操作会中断，下次打开后发送“继续”即可。',
+    buttons: ['取消', '退出'],
+    defaultButton: quit,
+    cancelButton: 0,
+  })
+  return answer === quit
 }
 
 export function showWindow(window: AppWindow | null): void {

@@ -4,6 +4,14 @@
  */
 export default function watchPage({ shortcuts }) {
   const tell = globalThis.shellTell
+  /** What browsers do with these keys, for the page that has the keyboard. */
+  const browsing = {
+    F5: 'reload',
+    'CommandOrControl+R': 'reload',
+    'CommandOrControl+P': 'print',
+    'Alt+ArrowLeft': 'back',
+    'Alt+ArrowRight': 'forward',
+  }
   returnStrayKeys()
   reportTitle()
   reportTyping()
@@ -73,13 +81,20 @@ export default function watchPage({ shortcuts }) {
       true,
     )
     // What neither the client nor the page uses would reload the window or open a browser's.
-    const harmless =
-      /^CommandOrControl\+(Shift\+)?([ACVXZYFP]|Insert|Arrow\w+|Home|End|Backspace|Delete|Enter)$/
+    const editing = /^(Shift\+)?([ACVXZYF]|Insert|Arrow\w+|Home|End|Backspace|Delete|Enter)$/
+    const ofWindow = /^(Shift\+)?(Equal|Minus|0|Numpad(Add|Subtract|0))$/
+    const isHarmless = (shortcut) => {
+      const [, key] = /^CommandOrControl\+(.+)/.exec(shortcut) ?? []
+      return shortcut === 'F11' || editing.test(key) || ofWindow.test(key)
+    }
     addEventListener('keydown', (event) => {
       const shortcut = shortcutOf(event)
+      const operation = event.isTrusted && !event.defaultPrevented && browsing[shortcut]
+      if (operation) tell(`browse ${operation}`)
       const isBrowsers = /^CommandOrControl\+.*[^+]$|^(Shift\+)?F\d+$/.test(shortcut)
       const isModifier = /(Control|Meta|Shift|Alt)(Left|Right)$/.test(shortcut)
-      if (isBrowsers && !isModifier && !harmless.test(shortcut)) event.preventDefault()
+      const isKept = isBrowsers && !isModifier && !isHarmless(shortcut)
+      if (operation || isKept) event.preventDefault()
     })
   }
 

@@ -90,11 +90,17 @@ export default function holdFrames(host) {
     frames.get(id)?.reload()
   }
 
+  /** Only for the user, who sees the page. */
+  function print(id) {
+    const frame = frames.get(id)
+    if (frame?.tabIndex === 0) frame.print()
+  }
+
   async function setZoom(id, factor) {
     const frame = frames.get(id)
     await frame?.setZoomMode('per-view')
     await frame?.setZoom(factor)
   }
 
-  return { addFrame, removeFrame, reload, arrange, lift, setZoom }
+  return { addFrame, removeFrame, reload, print, arrange, lift, setZoom }
 }

@@ -22,8 +22,8 @@ export default function openWindow(host) {
   addEventListener('focus', () => host.isMovingFocus() || tell('focus'))
   // A reload or a browser shortcut here would take every view with it.
   addEventListener('keydown', (event) => {
-    if (event.ctrlKey && !/^[acvxz]$/i.test(event.key)) event.preventDefault()
-    if (/^F\d+$/.test(event.key)) event.preventDefault()
+    if (event.ctrlKey && !/^[acvxz+=0-]$/i.test(event.key)) event.preventDefault()
+    if (/^F\d+$/.test(event.key) && event.key !== 'F11') event.preventDefault()
   })
   addEventListener('beforeunload', (event) => event.preventDefault())
   addEventListener('contextmenu', (event) => event.preventDefault())
