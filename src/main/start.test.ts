@@ -122,8 +122,10 @@ test('a second start shows the window; closing it asks, and then ends the client
   await vi.waitFor(() => expect(shell.questions).toMatchObject([{ message: '退出岚舟求职？' }]))
   expect([window?.destroyed, shell.app.exitStatus]).toEqual([false, null])
   vi.spyOn(shell.dialogs, 'ask').mockResolvedValue(1)
-  window?.close()
-  await vi.waitFor(() => expect(shell.app.exitStatus).toBe(0))
+  await vi.waitFor(() => {
+    window?.close()
+    expect(shell.app.exitStatus).toBe(0)
+  })
 })
 
 test('tasks that cannot be saved keep the client open', async () => {

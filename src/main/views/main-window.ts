@@ -31,24 +31,19 @@ export function createMainWindow({
   window.page.on('willRedirect', stay)
   window.page.on('loadFinished', publish)
   window.on('resize', layout)
-  let isAsking = false
+  let asking: Promise<void> | null = null
   window.on('close', (request) => {
     if (!asksToQuit()) return
     request.prevent()
-    if (isAsking) return
-    isAsking = true
-    // It may be closed from the task bar.
-    showWindow(window)
-    void mayQuit(shell, window).then((quits) => {
-      isAsking = false
-      if (quits) shell.app.quit()
-    })
+    asking ??= askToQuit(shell, window).finally(() => (asking = null))
   })
   return window
 }
 
 /** No part of the client stays on the screen without its window, so there would be no way back. */
-async function mayQuit({ dialogs }: MainWindowParts['shell'], window: AppWindow): Promise<boolean> {
+async function askToQuit({ dialogs, app }: MainWindowParts['shell'], window: AppWindow) {
+  // It may have been closed from the task bar.
+  showWindow(window)
   const quit = 1
   const answer = await dialogs.ask(window, {
     message: '退出岚舟求职？',
@@ -57,7 +52,7 @@ async function mayQuit({ dialogs }: MainWindowParts['shell'], window: AppWindow)
     defaultButton: quit,
     cancelButton: 0,
   })
-  return answer === quit
+  if (answer === quit) app.quit()
 }
 
 export function showWindow(window: AppWindow | null): void {
