@@ -23,15 +23,16 @@ const lengths = (messages: ModelMessage[]) =>
     role === 'tool' ? JSON.stringify(content).length > 1000 : [],
   )
 
-test('only the latest view of the page stays whole', () => {
+test('only the latest view of the whole page stays, with the changes since', () => {
   const long = 'x'.repeat(2000)
   const messages = [
     said('继续'),
-    ...step('observe', long),
+    ...step('observe', `网址：1${long}`),
+    ...step('act', `1. 点击：完成\n\n网址：2${long}`),
     ...step('read_profile', long),
-    ...step('act', long),
+    ...step('act', `网页有这些变化：${long}`),
   ]
-  expect(lengths(fitContext(messages))).toEqual([false, true, true])
+  expect(lengths(fitContext(messages))).toEqual([false, true, true, true])
 })
 
 test('a full context loses its oldest steps, call and result together, but nothing the user said', () => {

@@ -4,13 +4,20 @@ const OMITTED = '（较早的结果已省略，需要时重新读取）'
 /** In characters; a Chinese one is about one token. */
 const CONTEXT_LENGTH = 90_000
 const SHORT_RESULT = 400
-/** Tools whose results show the page as it was at that moment. */
+/** Tools whose results may show the whole page; others after it tell only what has changed. */
 const PAGE_TOOLS = ['observe', 'act']
+const WHOLE_PAGE = /(^|\n)网址：/
 
 type ToolMessage = Extract<ModelMessage, { role: 'tool' }>
 
 const isPageView = ({ content }: ToolMessage) =>
-  content.some((part) => part.type === 'tool-result' && PAGE_TOOLS.includes(part.toolName))
+  content.some(
+    (part) =>
+      part.type === 'tool-result' &&
+      PAGE_TOOLS.includes(part.toolName) &&
+      part.output.type === 'text' &&
+      WHOLE_PAGE.test(part.output.value),
+  )
 
 function shortened(message: ToolMessage): ToolMessage {
   const content = message.content.map((part) => {

@@ -1,44 +1,76 @@
-import type { AgentCommand } from '@/web/model/agent-commands'
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { z } from 'zod'
+import { createPageLink } from './page/link'
 
-export interface FormField {
-  role: string
-  name: string
-  value?: string
-  required?: boolean
+const Evaluated = z.object({ result: z.object({ value: z.unknown().optional() }) })
+
+async function endpointOf(browser: ChildProcess): Promise<string> {
+  return new Promise((resolve, reject) => {
+    browser.once('error', reject)
+    browser.stderr?.on('data', (data: Buffer) => {
+      const [, address] = /listening on (ws:\S+)/.exec(data.toString()) ?? []
+      if (address) resolve(address)
+    })
+  })
 }
 
-/** A page with a form, as the client's browser shows it to an agent. For tests. */
-export function formPage(fields: FormField[], texts: string[] = []) {
-  let looks = 0
-  let refs = new Map<string, FormField>()
+/** A browser with one page, for tests; it shows whatever it is given. */
+export async function openTestPage() {
+  const folder = mkdtempSync(join(tmpdir(), 'page-'))
+  let shown = ''
+  const server = createServer((_request, response) => {
+    response.setHeader('content-type', 'text/html; charset=utf-8')
+    response.end(shown)
+  }).listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/apply`
+  const browser = spawn(process.env.CHROMIUM ?? '/usr/bin/chromium', [
+    '--headless',
+    '--no-sandbox',
+    '--remote-debugging-port=0',
+    `--user-data-dir=${join(folder, 'profile')}`,
+    'about:blank',
+  ])
+  const endpoint = await endpointOf(browser)
+  const over = new AbortController()
+  const link = createPageLink(async () => endpoint, over.signal)
 
-  function observe() {
-    looks += 1
-    refs = new Map(fields.map((field, at) => [`tab:e${looks}_${at + 1}`, field]))
-    const controls = [...refs].map(([ref, { role, name, value, required = false }]) => ({
-      ref,
-      role,
-      name,
-      value,
-      properties: [{ name: 'required', value: { type: 'booleanOrUndefined', value: required } }],
-    }))
-    const lines = texts.map((name) => ({ role: 'StaticText', name, properties: [] }))
-    const snapshot = [...controls, ...lines].map((line) => JSON.stringify(line)).join('\n')
-    return { tabId: 'tab', url: 'https://jobs.example/apply', title: '网申', snapshot }
-  }
-
-  function use({ action, ref, value }: AgentCommand) {
-    const field = refs.get(String(ref))
-    // Every action makes the references stale.
-    refs = new Map()
-    if (!field) throw new Error('ref 已失效，请重新 observe')
-    if (action === 'fill') field.value = String(value)
-    return { ok: true }
+  /** As the page's own scripts would. */
+  async function evaluate(expression: string): Promise<unknown> {
+    const params = { expression, returnByValue: true, awaitPromise: true }
+    const tab = await link.openTab()
+    return (await tab.call(Evaluated, 'Runtime.evaluate', params)).result.value
   }
 
   return {
-    fields,
-    texts,
-    carryOut: (command: AgentCommand) => (command.action === 'observe' ? observe() : use(command)),
+    url,
+    endpoint,
+    link,
+    evaluate,
+    async show(html: string) {
+      shown = `<!doctype html><meta charset="utf-8"><body>${html}`
+      await (await link.openTab()).call(z.unknown(), 'Page.navigate', { url })
+      const isThere = `document.readyState === 'complete' && location.href === '${url}'`
+      while ((await evaluate(isThere).catch(() => false)) !== true) await sleep(10)
+    },
+    async end() {
+      over.abort()
+      server.close()
+      server.closeAllConnections()
+      const ended = once(browser, 'exit')
+      browser.kill()
+      await ended
+      // A browser's last processes still write for a moment.
+      rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 200 })
+    },
   }
 }
+
+export type TestPage = Awaited<ReturnType<typeof openTestPage>>

@@ -13,9 +13,8 @@ import type { MainLine } from './main-line'
 import type { ModelAnswer, ToolCall } from './model-client'
 import { ModelFailure } from './model-failure'
 import { askModel } from './model-turns'
-import { createPage } from './page'
-import { createPageLink } from './page-link'
-import { pageTools } from './page-tools'
+import { createPageLink } from './page/link'
+import { openPage } from './page/tools'
 import { openingMessages, systemPrompt, type EarlierMessage } from './prompts'
 import { createQuestions } from './questions'
 import { skillTool } from './skills'
@@ -87,9 +86,9 @@ export function createTurn(
     const endpoint = async () =>
       DebuggingEndpoint.parse(await parts.ask({ action: 'cdp_connect' })).endpoint
     const link = createPageLink(endpoint, AbortSignal.any([signal, over.signal]))
-    const page = createPage(parts, link)
+    const { page, tools: pageTools } = openPage(parts, link, { isGranted: () => userSpoke })
     return {
-      ...pageTools(parts, page, link, { isGranted: () => userSpoke }),
+      ...pageTools,
       ...userTools(parts, page, told),
       ...applicationTools(parts),
       ...shared,

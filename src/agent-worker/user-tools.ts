@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import { AttentionTodo, CheckResult } from '@/web/model/attention'
 import type { SubmissionConfirmation } from '@/web/model/task'
-import type { Page } from './page'
+import type { Page } from './page/page'
 import { agentTool, type AgentTools, type ToolOutcome, type ToolParts } from './tools'
 
 const handedOver = (text: string): ToolOutcome => ({
@@ -113,8 +113,9 @@ export function userTools({ ask }: ToolParts, page: Page, outcome: TurnOutcome):
       }),
       trace: '正在确认投递结果',
       async run({ evidence, note }) {
-        const { nodes } = await page.observe()
-        if (!nodes.some(({ name, value }) => `${name} ${value}`.includes(evidence))) {
+        const { title, nodes } = await page.look()
+        const texts = [title, ...nodes.map(({ name, value }) => `${name} ${value}`)]
+        if (!texts.some((text) => text.includes(evidence))) {
           return { text: '当前页面上没有这段文字，不能确认投递成功', isError: true }
         }
         outcome.submission = { submittedUrl: address(), note: note || evidence }

@@ -8,7 +8,7 @@ import { createLocalServer, type LocalServer } from '@/platform/server'
 import { makeProfileRecord } from '@/platform/server/profiles/samples'
 import type { AgentCommand } from '@/web/model/agent-commands'
 import { buildWorker, makeRun, startWorker, type CarryOut, type WorkerProcess } from './testing'
-import { formPage, type FormField } from './testing-page'
+import { openTestPage, type TestPage } from './testing-page'
 
 // Every case starts a process, on machines that may be busy.
 vi.setConfig({ testTimeout: 30_000 })
@@ -19,11 +19,15 @@ let address: string
 let token: string
 let home: string
 let worker: WorkerProcess
+let page: TestPage
 
 beforeAll(async () => {
-  program = await buildWorker()
+  ;[program, page] = await Promise.all([buildWorker(), openTestPage()])
 }, 60_000)
-afterAll(() => program.remove())
+afterAll(async () => {
+  program.remove()
+  await page.end()
+}, 20_000)
 
 beforeEach(async () => {
   server = createLocalServer()
@@ -44,9 +48,7 @@ afterEach(async () => {
 })
 
 /** Leaves the agent waiting for its page. */
-function noAnswer({ action }: AgentCommand) {
-  if (action === 'cdp_connect') throw new Error('没有网页')
-}
+const noAnswer = () => {}
 
 const start = async (carryOut: CarryOut = noAnswer, env: Record<string, string> = {}) => {
   worker = await startWorker(program.path, { VANDU_DESKTOP_AGENT_HOME: home, ...env }, carryOut)
@@ -128,13 +130,13 @@ test('a command that is answered only after the stop changes nothing', async () 
   send(await application('继续'))
   const { id, taskId } = await hear(
     'browser-request',
-    ({ command }) => command.action === 'observe',
+    ({ command }) => command.action === 'cdp_connect',
   )
   send({ type: 'stop', taskId })
   await hear('stopped')
   const doings = () => heard.filter(({ type }) => type !== 'agent-telemetry')
   const sofar = doings().length
-  send({ type: 'browser-result', id, result: formPage([]).carryOut({ action: 'observe' }) })
+  send({ type: 'browser-result', id, result: { endpoint: page.endpoint } })
   await wait(200)
   expect(doings()).toHaveLength(sofar)
 })
@@ -209,22 +211,21 @@ test('an ended login is told, and what the server says about it keeps no secret'
 const BRIEF =
   '请只填写本任务指定岗位。根据本轮档案先观察官网，保留已有内容，不猜测缺失资料。登录、验证码、上传和最终提交前停下，交给我操作。禁止自动提交。'
 
-const someForm = (): FormField[] => [
-  { role: 'textbox', name: '姓名', required: true },
-  { role: 'textbox', name: '手机号码', value: '13900000000' },
-  { role: 'textbox', name: '毕业院校' },
-  { role: 'textbox', name: '紧急联系人' },
-  { role: 'button', name: '提交申请' },
-]
+const form = `
+  <label>姓名 <input name=name required></label>
+  <label>手机号码 <input name=phone value=13900000000></label>
+  <label>毕业院校 <input name=school></label>
+  <label>紧急联系人 <input name=contact></label>
+  <button onclick="document.title = '已提交'">提交申请</button>`
+const valueOf = (name: string) => page.evaluate(`document.querySelector('[name=${name}]').value`)
 
-function client(page: ReturnType<typeof formPage>) {
+function client() {
   const commands: AgentCommand[] = []
   const carryOut = (command: AgentCommand) => {
     commands.push(command)
     const { action, hook } = command
     if (action === 'agent_api') return { result: null }
-    if (action === 'cdp_connect') throw new Error('没有网页')
-    if (action !== 'task_hook') return page.carryOut(command)
+    if (action === 'cdp_connect') return { endpoint: page.endpoint }
     if (hook !== 'manual_submission') return { ok: true }
     const createdAt = new Date().toISOString()
     return { id: crypto.randomUUID(), kind: 'action', action: '完成投递', createdAt }
@@ -234,24 +235,18 @@ function client(page: ReturnType<typeof formPage>) {
 }
 
 test('an application is filled from the profile and goes to the user before it is submitted', async () => {
-  const page = formPage(someForm())
-  const { carryOut, commands, hooks } = client(page)
+  await page.show(form)
+  const { carryOut, commands, hooks } = client()
   const { send, hear } = await start(carryOut)
   const run = await application(BRIEF, { brief: true, userMessage: false })
   send(run)
   const { attention } = await hear('result')
 
-  const values = page.fields.map(({ name, value }) => [name, value])
-  expect(values).toEqual([
-    ['姓名', '林一舟'],
-    ['手机号码', '13900000000'],
-    ['毕业院校', '江州大学'],
-    ['紧急联系人', undefined],
-    ['提交申请', undefined],
-  ])
+  const values = await Promise.all(['name', 'phone', 'school', 'contact'].map(valueOf))
+  expect(values).toEqual(['林一舟', '13900000000', '江州大学', ''])
   expect(hooks()).toMatchObject([{ hook: 'confirmation', value: { status: 'pending' } }])
   expect(attention?.action).toBe('确认投递')
-  expect(commands.some(({ action }) => action === 'click')).toBe(false)
+  expect(await page.evaluate('document.title')).toBe('')
   expect(commands.some(({ op }) => op === 'messages.save')).toBe(true)
 
   const approved = { id: crypto.randomUUID(), summary: '', status: 'approved' as const }
@@ -260,38 +255,39 @@ test('an application is filled from the profile and goes to the user before it i
   await hear('result', ({ epoch }) => epoch === 'second')
   expect(hooks().at(-1)).toMatchObject({ hook: 'manual_submission' })
 
-  page.texts.push('投递成功，感谢你的关注')
+  await page.evaluate(`document.body.append('投递成功，感谢你的关注')`)
   send({ ...run, epoch: 'third', text: '我已提交' })
   const { submission } = await hear('result', ({ epoch }) => epoch === 'third')
   expect(submission).toEqual({
-    submittedUrl: 'https://jobs.example/apply',
+    submittedUrl: page.url,
     note: '网页显示投递成功',
   })
 })
 
 test('a login page is the user’s', async () => {
-  const fields = [
-    { role: 'textbox', name: '手机号' },
-    { role: 'textbox', name: '登录密码', value: '[密码]' },
-  ]
-  const { carryOut, commands } = client(formPage(fields))
-  const { send, hear } = await start(carryOut)
+  await page.show(`
+    <label>手机号 <input name=phone></label>
+    <label>登录密码 <input name=password type=password value=geheim></label>`)
+  const { carryOut } = client()
+  const { send, hear, heard } = await start(carryOut)
   send(await application(BRIEF, { brief: true, userMessage: false }))
   expect((await hear('result')).attention).toMatchObject({ action: '登录招聘网站' })
-  expect(commands.some(({ action }) => action === 'fill')).toBe(false)
+  expect(await valueOf('phone')).toBe('')
+  expect(JSON.stringify(heard)).not.toContain('geheim')
 })
 
 test('a worker killed while it writes its journal loses no other line', async () => {
   const traces = join(home, 'traces')
   await start()
   worker.send(await application('继续'))
-  await worker.hear('browser-request', ({ command }) => command.action === 'observe')
+  await worker.hear('browser-request', ({ command }) => command.action === 'cdp_connect')
   await worker.end('SIGKILL')
   const [lines = ''] = readdirSync(traces).filter((name) => name.endsWith('.ndjson'))
   appendFileSync(join(traces, lines), '{"kind":"tool","res')
 
   // The next turn's end uploads what is left over.
-  const { carryOut } = client(formPage([], ['没有表单']))
+  await page.show('没有表单')
+  const { carryOut } = client()
   await start(carryOut)
   worker.send(await application('继续'))
   const runId = lines.slice(0, 36)

@@ -6,7 +6,7 @@ export default function pageControls() {
   const FIELDS =
     'input:not([type=hidden]), select, textarea, [contenteditable]:not([contenteditable=false])'
   const NO_TEXT = 'script, style, noscript, template, select, textarea'
-  const MOST_LEVELS = 8
+  const MOST_LEVELS = 12
   const SPEAKS = /[\p{L}\p{N}]/u
 
   const passwordWords = /密码|口令|passw|pwd/i
@@ -39,8 +39,18 @@ export default function pageControls() {
     return tidy([...children].map(textOf).join(' '))
   }
 
+  const BUTTONS = 'button, a[href], [role=button]'
+
   const holdsField = (node) =>
     node.nodeType === Node.ELEMENT_NODE && (node.matches(FIELDS) || node.querySelector(FIELDS))
+
+  /** What was chosen often stands before the place to type in; it is no caption. */
+  const CHOSEN = /(^|[-_ ])(tags?|chips?|selected|selection|token)([-_ ]|$)/i
+
+  const isChosen = (node) =>
+    node.nodeType === Node.ELEMENT_NODE && CHOSEN.test(node.getAttribute('class') ?? '')
+
+  const isButton = (node) => node.nodeType === Node.ELEMENT_NODE && node.matches(BUTTONS)
 
   /** The heading of the column in which a table has the field. */
   function headingOf(field) {
@@ -50,17 +60,27 @@ export default function pageControls() {
     return heading && !first.contains(cell) && !holdsField(first) ? textOf(heading) : ''
   }
 
+  /** A row of its own has its caption before its field; what a field shows follows it. */
+  function hasCaption(row) {
+    if (row.nodeType !== Node.ELEMENT_NODE || row.matches(FIELDS)) return false
+    for (const child of row.childNodes) {
+      if (holdsField(child)) return hasCaption(child)
+      if (!isChosen(child) && SPEAKS.test(textOf(child))) return true
+    }
+    return false
+  }
+
   /** What stands before a field that no label is tied to; of a row's fields all have its caption. */
   function textBefore(field) {
     let at = field
     for (let level = 0; at && level < MOST_LEVELS; level++, at = parentOf(at)) {
       let found = ''
       for (let near = at.previousSibling; near; near = near.previousSibling) {
-        const text = textOf(near)
         if (holdsField(near)) {
-          if (SPEAKS.test(text)) return found
+          if (hasCaption(near)) return found
           continue
         }
+        const text = isButton(near) || isChosen(near) ? '' : textOf(near)
         found = tidy(`${text} ${found}`)
         if (SPEAKS.test(found)) return found
       }
@@ -125,5 +145,5 @@ export default function pageControls() {
     return isPassword(field) || isAbout(field, codeWords, codeCaption)
   }
 
-  return { parentOf, isShown, textOf, captionOf, isSecret }
+  return { parentOf, isShown, textOf, textBefore, hasCaption, captionOf, isSecret }
 }

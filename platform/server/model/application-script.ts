@@ -15,10 +15,14 @@ interface Work {
 }
 
 const SUBMIT = /提交|投递|submit|apply/i
-const NO_FILE = /未选择|没有选择|no file chosen/i
+const FIELD = /^(textbox|searchbox|spinbutton|combobox)$/
 
 const isPassword = ({ name, value }: Control) => value === '[密码]' || /密码/.test(name)
 const isCode = ({ role, name }: Control) => role === 'textbox' && /验证码|短信码/.test(name)
+/** A list of the page's own may be a button that shows what was chosen. */
+const isField = ({ role, value }: Control) =>
+  FIELD.test(role) || (role === 'button' && value !== '')
+const isEmpty = ({ value }: Control) => !/[^请选择日期\s-]/.test(value)
 
 function succeeded({ page }: Work) {
   const [evidence] =
@@ -49,58 +53,35 @@ function handOver({ turn, page }: Work) {
   return call('hand_over_submission', { instructions: `请在网页上核对内容，然后${target}。` })
 }
 
-const timesTried = (steps: Step[], value: string) =>
-  steps.filter(({ name, input }) => name === 'act' && JSON.stringify(input).includes(value)).length
-
-/** References change with every look at the page; the report of a step names what it was done to. */
-const timesDone = (steps: Step[], name: string) =>
-  steps.filter(({ result }) => result.split('\n\n')[0]?.includes(`「${name}」`)).length
-
-function stepFor(control: Control, answer: string) {
-  const { ref, role } = control
-  if (role === 'textbox' || role === 'searchbox') return { type: 'fill', ref, value: answer }
-  return { type: 'select', ref, value: answer }
-}
+const timesTried = (steps: Step[], { ref }: Control) =>
+  steps.filter(({ name, input }) => name === 'act' && JSON.stringify(input).includes(`"${ref}"`))
+    .length
 
 const lettersOf = (name: string) => name.replaceAll(/\P{L}/gu, '')
 
 function fill({ turn, page, answer }: Work) {
-  const open = page.controls.filter(
-    ({ role, value }) => ['textbox', 'combobox'].includes(role) && !/[^请选择\s-]/.test(value),
-  )
-  const fields = open.flatMap((control) => {
-    const value = answer(control.name)
-    const isNew = value && timesTried(turn.steps, JSON.stringify(value)) < MOST_TRIES
-    return isNew ? [stepFor(control, value)] : []
-  })
+  const isOpen = (control: Control) => timesTried(turn.steps, control) < MOST_TRIES
+  const fields = page.controls
+    .filter((control) => isField(control) && isEmpty(control) && isOpen(control))
+    .map(({ ref, name }) => ({ type: 'fill', ref, value: answer(name) }))
+    .filter(({ value }) => value !== '')
+  const isMeant = ({ role, name, checked }: Control) =>
+    role === 'radio' && !checked && lettersOf(name) === answer('性别')
   const choices = page.controls
-    .filter(
-      ({ role, name, checked }) =>
-        role === 'radio' && !checked && lettersOf(name) === answer('性别'),
-    )
-    .filter(({ ref }) => timesTried(turn.steps, ref) === 0)
+    .filter((control) => isMeant(control) && isOpen(control))
     .map(({ ref }) => ({ type: 'click', ref }))
-  const actions = [...fields, ...choices].slice(0, 30)
+  const actions = [...fields, ...choices].slice(0, 60)
   return actions.length > 0 && call('act', { actions })
-}
-
-/** A list of the page's own: a click opens it, another one chooses. */
-function choose({ turn, page, answer }: Work) {
-  const box = page.controls.find(({ role, name, value, beside }) => {
-    const isOpen = (role === 'combobox' ? value || name : beside).startsWith('请选择')
-    return isOpen && answer(name) && timesDone(turn.steps, name) < 2 * MOST_TRIES
-  })
-  if (!box) return undefined
-  const option = page.controls.find(
-    ({ role, name }) => role === 'option' && name === answer(box.name),
-  )
-  return call('act', { actions: [{ type: 'click', ref: (option ?? box).ref }] })
 }
 
 function askForMissing({ page, answer, has }: Work) {
   const missing = page.controls.filter(
-    ({ role, value, required, name }) =>
-      role === 'textbox' && required && !value && name && !answer(name),
+    (control) =>
+      isField(control) &&
+      control.required &&
+      isEmpty(control) &&
+      control.name !== '' &&
+      !answer(control.name),
   )
   if (missing.length === 0 || has('ask_user_question')) return undefined
   const questions = missing.slice(0, 10).map(({ name }) => ({
@@ -112,13 +93,13 @@ function askForMissing({ page, answer, has }: Work) {
 }
 
 function upload({ turn, page }: Work) {
-  const field = page.controls.find(({ value, name }) => NO_FILE.test(`${name} ${value}`))
+  const field = page.controls.find(({ role, value }) => role === 'file' && !value)
   if (!field) return undefined
   const files = [...turn.system.matchAll(/^- (.+?)（编号 .*$/gm)]
   const file = files.find(([line]) => /简历|resume/.test(line))?.[1]
   const tried = turn.steps.some(({ input }) => JSON.stringify(input).includes('"upload"'))
-  if (file && /上传/.test(turn.userText) && !turn.userText.includes('停下') && !tried) {
-    return call('act', { actions: [{ type: 'upload', files: [file] }] })
+  if (file && /上传/.test(turn.userText) && !turn.userText.includes('停下')) {
+    return !tried && call('act', { actions: [{ type: 'upload', ref: field.ref, files: [file] }] })
   }
   return call('request_user_action', { kind: 'upload', action: '上传简历' })
 }
@@ -130,29 +111,40 @@ function nextPage({ turn, page }: Work) {
     ({ role, name }) => role === 'button' && name.startsWith('下一步'),
   )
   if (!next) return undefined
+  const click = turn.steps.findLastIndex(({ name }) => name === 'act')
   const before = turn.steps
-    .slice(0, -1)
+    .slice(0, click)
     .map(({ result }) => readForm(result))
     .findLast(Boolean)
-  const wasTaken = turn.steps.at(-1)?.result.includes(`点击「${next.name}」`)
+  const wasTaken = turn.steps[click]?.result.includes(`点击「${next.name}」`)
   return wasTaken && before && namesOn(before) === namesOn(page)
     ? call('request_user_action', { kind: 'missing_info', action: '补充页面上的必填内容' })
     : call('act', { actions: [{ type: 'click', ref: next.ref }] })
 }
 
 function confirm({ turn, page, has }: Work) {
-  const filled = page.controls.filter(({ role, value }) => role === 'textbox' && value)
+  const fields = page.controls.filter(isField)
+  const filled = fields.filter((control) => !isEmpty(control))
   // The last of several pages often lists the answers and offers nothing but to send them.
   const isEnd = page.controls.some(({ role, name }) => role === 'button' && SUBMIT.test(name))
   if (filled.length === 0 && !isEnd) return undefined
-  const names = filled.map(({ name }) => name.replaceAll(/[*\s]/g, '')).join('、') || '申请表各页'
+  const namesOf = (controls: Control[]) =>
+    controls.map(({ name }) => name.replaceAll(/[*\s]/g, '')).join('、')
+  const names = namesOf(filled) || '申请表各页'
   if (!has('report_application_service_completed') && !turn.system.includes('已经填写并记录过')) {
     const input = { url: page.url, note: `已填写：${names}`.slice(0, 500) }
     return call('report_application_service_completed', input)
   }
   const open = page.controls.filter(({ role, checked }) => role === 'checkbox' && !checked)
   const rest = open.map(({ name }) => `「${name}」`).join('、')
-  const summary = `已按档案填写：${names}。${rest && `这些由你勾选：${rest}。`}`
+  const left = namesOf(fields.filter(isEmpty))
+  const summary = [
+    `已按档案填写：${names}。`,
+    left && `档案里没有、还空着：${left}。`,
+    rest && `这些由你勾选：${rest}。`,
+  ]
+    .filter(Boolean)
+    .join('')
   return call('request_submission_confirmation', { summary })
 }
 
@@ -160,7 +152,7 @@ function confirm({ turn, page, has }: Work) {
 function openForm({ turn, page }: Work) {
   if (page.controls.some(({ role }) => role === 'textbox')) return undefined
   const link = page.controls.find(({ role, name }) => role === 'link' && /申请/.test(name))
-  const isNew = link && timesTried(turn.steps, link.ref) === 0
+  const isNew = link && timesTried(turn.steps, link) === 0
   return isNew && call('act', { actions: [{ type: 'click', ref: link.ref }] })
 }
 
@@ -170,7 +162,6 @@ const moves = [
   handOver,
   openForm,
   fill,
-  choose,
   askForMissing,
   upload,
   nextPage,
@@ -225,6 +216,9 @@ export function applicationScript(turn: TurnView): ScriptReply {
     const failure = steps.at(-1)?.result
     return failure ? say(`暂时看不到网页：${failure}`) : call('observe')
   }
+  const last = steps.at(-1)
+  // What an action answers may name the changes only.
+  if (last?.name === 'act' && !readForm(last.result)) return call('observe')
   const profile = profileIn(system)
   const told = answersIn(steps)
   const work: Work = {

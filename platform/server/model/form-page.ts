@@ -5,8 +5,8 @@ export interface Control {
   value: string
   required: boolean
   checked: boolean
-  /** What stands right behind it, which is how a list of a page's own shows what was chosen. */
-  beside: string
+  /** The texts to choose from, where the control has them at hand. */
+  options: string[]
 }
 
 export interface FormPage {
@@ -16,20 +16,20 @@ export interface FormPage {
 }
 
 const CONTROL =
-  /^\[(\S+)\] (\w+)(?: ("(?:[^"\\]|\\.)*"))?(?: = ("(?:[^"\\]|\\.)*"))?(?: \((.*)\))?$/
+  /^\[(\S+)\] (\w+)(?: ("(?:[^"\\]|\\.)*"))?(?: = ("(?:[^"\\]|\\.)*"))?(?: \(([^)]*)\))?(?: 可选：(.*))?$/
 
 const unquoted = (text: string | undefined) => (text ? (JSON.parse(text) as string) : '')
 
 /** Reads a page as the agent's tools describe it: one line per control or text. */
 export function readForm(description: string): FormPage | undefined {
-  const start = description.indexOf('网址：')
+  const start = description.search(/^网址：/m)
   if (start < 0) return undefined
   const lines = description.slice(start).split('\n')
   return {
     url: lines[0]?.slice('网址：'.length) ?? '',
     text: lines.slice(1).join('\n'),
-    controls: lines.flatMap((line, at) => {
-      const [, ref, role = '', name, value, states = ''] = CONTROL.exec(line) ?? []
+    controls: lines.flatMap((line) => {
+      const [, ref, role = '', name, value, states = '', options = ''] = CONTROL.exec(line) ?? []
       if (!ref) return []
       const isIn = (state: string) => states.split(', ').includes(state)
       return [
@@ -40,7 +40,7 @@ export function readForm(description: string): FormPage | undefined {
           value: unquoted(value),
           required: isIn('required') || /^\s*\*|\*\s*$/.test(unquoted(name)),
           checked: isIn('checked') || isIn('selected'),
-          beside: /^- (.*)/.exec(lines[at + 1] ?? '')?.[1] ?? '',
+          options: options.split('、').filter(Boolean),
         },
       ]
     }),

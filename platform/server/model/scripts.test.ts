@@ -45,7 +45,7 @@ describe('the job assistant', () => {
 
 describe('the agent of an application', () => {
   const files = '## 可用附件\n\n- 林一舟.pdf（编号 7），resume'
-  const form = sees('[e1_1] textbox "姓名" = "林一舟"', '[e1_2] button "简历" = "未选择任何文件"')
+  const form = sees('[1] textbox "姓名" = "林一舟"', '[2] file "简历"')
 
   it.each([
     ['继续', 'request_user_action'],
@@ -55,13 +55,13 @@ describe('the agent of an application', () => {
   })
 
   it('asks for what a form requires and the profile lacks, then fills in the answer', () => {
-    const page = sees('[e1_1] textbox "到岗时间" (required)')
+    const page = sees('[1] textbox "到岗时间" (required)')
     const asked = applicationScript(turn('继续', [page]))
     expect(asked.call).toMatchObject({ name: 'ask_user_question' })
     const answers = [{ id: '到岗时间', selected: [], custom: '下周一' }]
     const card = { name: 'ask_user_question', input: {}, result: JSON.stringify({ answers }) }
     expect(applicationScript(turn('继续', [page, card])).call?.input).toEqual({
-      actions: [{ type: 'fill', ref: 'e1_1', value: '下周一' }],
+      actions: [{ type: 'fill', ref: '1', value: '下周一' }],
     })
   })
 })

@@ -5,9 +5,9 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
 import { ChromiumShell } from '@/platform/shell/chromium/shell'
-import { createPage } from '@/src/agent-worker/page'
-import { createPageLink } from '@/src/agent-worker/page-link'
-import { createPageSteps, type PageStep } from '@/src/agent-worker/page-steps'
+import { createPageLink } from '@/src/agent-worker/page/link'
+import type { PageStep } from '@/src/agent-worker/page/steps'
+import { openPage } from '@/src/agent-worker/page/tools'
 import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
 import { emptyState } from '@/src/main/tasks/testing'
 import type { AgentCommand, DebuggingEndpoint } from '@/web/model/agent-commands'
@@ -34,19 +34,19 @@ function openAgent(ask: (action: string, fields: object) => Promise<unknown>) {
     ask: ({ action, ...fields }: AgentCommand) => ask(action, fields),
     signal: end.signal,
     run: { attachments: [resume] },
-  } as unknown as Parameters<typeof createPageSteps>[0]
+  } as unknown as Parameters<typeof openPage>[0]
   const findEndpoint = async () => ((await ask('cdp_connect', {})) as DebuggingEndpoint).endpoint
-  const link = createPageLink(findEndpoint, end.signal)
-  const page = createPage(parts, link)
-  const takeSteps = createPageSteps(parts, page, link, { isGranted: () => true })
+  const { page, tools } = openPage(parts, createPageLink(findEndpoint, end.signal), {
+    isGranted: () => true,
+  })
   return {
     end: () => end.abort(),
     take: async (type: PageStep['type'], name: string, value?: string) => {
-      const { nodes } = await page.observe()
+      const { nodes } = await page.look()
       const ref = nodes.find((node) => node.ref && node.name.includes(name))?.ref
-      const step = type === 'upload' ? { field: name, files: [resume.name] } : { ref, value }
-      const { lines } = await takeSteps([{ type, ...step }])
-      return lines[0]?.replace(/^1\. .*?：(失败，)?/, '')
+      const files = type === 'upload' ? [resume.name] : undefined
+      const { text } = await tools.act!.run({ actions: [{ type, ref, value, files }] }, 'call')
+      return text.split('\n')[0]?.replace(/^1\. .*?：(失败，)?/, '')
     },
   }
 }
@@ -85,18 +85,21 @@ test.each(['plain', 'component'])(
     ]) {
       expect(await take('fill', label!, value)).toBe(done)
     }
-    for (const name of ['女', '现居城市', '上海', '下一步'])
-      expect(await take('click', name)).toBe(done)
+    expect(await take('fill', '出生日期', '2004-09-18')).toBe(done)
+    expect(await take('click', '女')).toBe(done)
+    expect(await take('fill', '现居城市', '上海')).toBe(done)
+    expect(await take('click', '下一步')).toBe(done)
     for (const [label, value] of [
       ['毕业院校', '复旦大学'],
       ['专业', '计算机'],
     ]) {
       expect(await take('fill', label!, value)).toBe(done)
     }
-    expect(await take('select', '学历', '本科')).toBe(done)
+    expect(await take('fill', '学历', '本科')).toBe(done)
+    expect(await take('fill', '可到岗日期', '2027-07-01')).toBe(done)
     expect(await take('click', '下一步')).toBe(done)
     expect(await take('upload', '简历附件')).toBe(done)
-    await byUser(`frames[0].document.querySelector('input').click()`)
+    expect(await take('click', '我已阅读并同意')).toBe(done)
     expect(await take('click', '下一步')).toBe(done)
     expect(await take('click', '提交申请')).toContain('提交操作请由用户确认并手动完成')
     expect(site.record).toMatchObject({ submitClicks: 0, applications: [] })
@@ -112,7 +115,9 @@ test.each(['plain', 'component'])(
             job: '3001',
             fields: {
               name: '林一舟',
+              birthday: '2004-09-18',
               city: '上海',
+              start: '2027-07-01',
               degree: '2',
               resume: '简历.pdf',
               agreed: '同意',

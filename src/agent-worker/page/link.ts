@@ -10,17 +10,22 @@ const Reply = z.object({
   result: z.unknown().optional(),
   error: z.object({ message: z.string() }).optional(),
 })
+const Event = z.object({
+  method: z.string(),
+  params: z.unknown(),
+  sessionId: z.string().optional(),
+})
 const Targets = z.object({
   targetInfos: z.array(z.object({ targetId: z.string(), type: z.string() })),
 })
 const Session = z.object({ sessionId: z.string() })
-const Evaluated = z.object({ result: z.object({ value: z.unknown() }) })
 
 async function openSocket(endpoint: string, signal: AbortSignal) {
   const socket = new WebSocket(endpoint, { handshakeTimeout: CONNECT_WITHIN })
   const waiting = new Map<number, (reply: z.infer<typeof Reply>) => void>()
   let last = 0
 
+  const listeners = new Set<(event: z.infer<typeof Event>) => void>()
   const end = () => {
     signal.removeEventListener('abort', end)
     socket.terminate()
@@ -31,14 +36,18 @@ async function openSocket(endpoint: string, signal: AbortSignal) {
   socket.on('close', end)
   signal.addEventListener('abort', end)
   socket.on('message', (data: Buffer) => {
-    const reply = Reply.safeParse(JSON.parse(data.toString()))
+    const message: unknown = JSON.parse(data.toString())
+    const reply = Reply.safeParse(message)
     if (reply.success) waiting.get(reply.data.id)?.(reply.data)
+    const event = Event.safeParse(message)
+    if (event.success) for (const listener of listeners) listener(event.data)
   })
   await once(socket, 'open', { signal })
 
   return {
     /** By tab: what one session has found in a page is unknown to the others. */
     sessions: new Map<string, string>(),
+    listeners,
     isOpen: () => socket.readyState === WebSocket.OPEN,
     send: (method: string, params: object, sessionId?: string) =>
       new Promise<unknown>((resolve, reject) => {
@@ -72,44 +81,56 @@ export function createPageLink(findEndpoint: () => Promise<string>, signal: Abor
     return socket
   }
 
-  /** Reaches the task's active tab, which the endpoint names first. */
-  async function call<Answer extends z.ZodType>(
-    answer: Answer,
-    method: string,
-    params: object = {},
-  ): Promise<z.output<Answer>> {
-    const { send, sessions } = await connect()
+  /** The task's active tab, which the endpoint names first. */
+  async function openTab() {
+    const { send, sessions, listeners } = await connect()
     const { targetInfos } = Targets.parse(await send('Target.getTargets', {}))
     const target = targetInfos.find(({ type }) => type === 'page')
     if (!target) throw new Error('尚未打开网页')
     const { targetId } = target
-    try {
-      const session =
-        sessions.get(targetId) ??
-        Session.parse(await send('Target.attachToTarget', { targetId, flatten: true })).sessionId
-      sessions.set(targetId, session)
-      return answer.parse(await send(method, params, session))
-    } catch (error) {
-      // It may have been the session that was over.
-      sessions.delete(targetId)
-      throw error
+    const attach = async () => {
+      const params = { targetId, flatten: true }
+      const { sessionId } = Session.parse(await send('Target.attachToTarget', params))
+      sessions.set(targetId, sessionId)
+      return sessionId
+    }
+    return {
+      targetId,
+      /** The next event of a kind; an error when it does not come. */
+      hear: <Params extends z.ZodType>(params: Params, method: string, within: number) =>
+        new Promise<z.output<Params>>((resolve, reject) => {
+          const end = (settle: () => void) => {
+            clearTimeout(timer)
+            listeners.delete(listen)
+            settle()
+          }
+          const timer = setTimeout(() => end(() => reject(new Error('网页没有回应'))), within)
+          const listen = (event: z.infer<typeof Event>) => {
+            if (event.method !== method || event.sessionId !== sessions.get(targetId)) return
+            end(() => resolve(params.parse(event.params)))
+          }
+          listeners.add(listen)
+        }),
+      async call<Answer extends z.ZodType>(
+        answer: Answer,
+        method: string,
+        params: object = {},
+      ): Promise<z.output<Answer>> {
+        try {
+          return answer.parse(
+            await send(method, params, sessions.get(targetId) ?? (await attach())),
+          )
+        } catch (error) {
+          // It may have been the session that was over.
+          sessions.delete(targetId)
+          throw error
+        }
+      },
     }
   }
 
-  return {
-    async open() {
-      await connect()
-    },
-    call,
-    /** The value of an expression in the page. */
-    async evaluate<Value extends z.ZodType>(
-      value: Value,
-      expression: string,
-    ): Promise<z.output<Value>> {
-      const params = { expression, returnByValue: true }
-      return value.parse((await call(Evaluated, 'Runtime.evaluate', params)).result.value)
-    },
-  }
+  return { openTab }
 }
 
+export type PageTab = Awaited<ReturnType<PageLink['openTab']>>
 export type PageLink = ReturnType<typeof createPageLink>

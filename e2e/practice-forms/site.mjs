@@ -1,0 +1,82 @@
+import { readFile } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import { extname } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+const here = (/** @type {string} */ path) => fileURLToPath(new URL(path, import.meta.url))
+/** @type {{ [ending: string]: string }} */
+const types = { '.js': 'text/javascript', '.css': 'text/css', '.html': 'text/html' }
+
+/** What the forms of each component library load; the others load nothing. */
+/** @type {{ [form: string]: string[] }} */
+const libraries = {
+  element: [
+    'vue/dist/vue.global.prod.js',
+    'element-plus/dist/index.css',
+    'element-plus/dist/index.full.js',
+    'element-plus/dist/locale/zh-cn.js',
+  ],
+  ant: [
+    'vue/dist/vue.global.prod.js',
+    'dayjs/dayjs.min.js',
+    ...[
+      'customParseFormat',
+      'weekday',
+      'localeData',
+      'weekOfYear',
+      'weekYear',
+      'advancedFormat',
+      'quarterOfYear',
+    ].map((name) => `dayjs/plugin/${name}.js`),
+    'ant-design-vue/dist/reset.css',
+    'ant-design-vue/dist/antd-with-locales.min.js',
+  ],
+  arco: [
+    'vue/dist/vue.global.prod.js',
+    '@arco-design/web-vue/dist/arco.css',
+    '@arco-design/web-vue/dist/arco-vue.js',
+  ],
+  vant: ['vue/dist/vue.global.prod.js', 'vant/lib/index.css', 'vant/lib/vant.min.js'],
+}
+
+const load = (/** @type {string} */ path) =>
+  path.endsWith('.css')
+    ? `<link rel="stylesheet" href="/packages/${path}" />`
+    : `<script src="/packages/${path}"></script>`
+
+const page = (/** @type {string} */ form) => `<!doctype html>
+<html lang="zh-CN">
+  <head>
+    <meta charset="utf-8" />
+    <meta name="viewport" content="width=device-width, initial-scale=1" />
+    <title>${form}</title>
+    ${(libraries[form] ?? []).map(load).join('\n    ')}
+  </head>
+  <body><div id="app"></div><script src="/forms/${form}.js"></script></body>
+</html>`
+
+/** Serves every form of the folder at its name. */
+export async function startPracticeSite({ port = 0 } = {}) {
+  const server = createServer(async (request, response) => {
+    const { pathname } = new URL(request.url ?? '/', 'http://site')
+    const path = pathname.replace(/^\/packages\//, '/node_modules/')
+    const isFile = /^\/(forms|node_modules)\/[\w@./-]+$/.test(path) && !path.includes('..')
+    const body = await (
+      isFile
+        ? readFile(here(`.${path}`))
+        : readFile(here(`forms${path}.html`)).catch(() => page(path.slice(1)))
+    ).catch(() => null)
+    const type = types[isFile ? extname(path) : '.html'] ?? 'text/plain'
+    response.writeHead(body === null ? 404 : 200, { 'content-type': `${type}; charset=utf-8` })
+    response.end(body)
+  })
+  await new Promise((resolve) => void server.listen(port, '127.0.0.1', () => resolve(undefined)))
+  const bound = server.address()
+  return {
+    address: `http://127.0.0.1:${typeof bound === 'object' ? bound?.port : port}`,
+    stop() {
+      server.closeAllConnections()
+      server.close()
+    },
+  }
+}

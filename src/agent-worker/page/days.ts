@@ -1,0 +1,78 @@
+import { nextMove, readPanels, type Panel } from './calendar'
+import type { Lists } from './lists'
+import type { Moment } from './moments'
+import { findWheels, turnsFor } from './wheels'
+
+const MOST_TURNS = 60
+
+/** A column of days has six at most. */
+const LONGER_THAN_WEEKS = 7
+
+const isOpen = (panels: Panel[]) => panels.length > 0
+
+/** Finds a day in whatever calendar a page has opened. */
+export function createDays({ news, click }: Lists) {
+  const look = async () => readPanels(await news())
+
+  async function onCalendar(moment: Moment): Promise<boolean> {
+    /** Titles that name the year but open nothing. */
+    const mute = new Set<string>()
+    let panels = await look()
+    for (let turns = 0; turns < MOST_TURNS; turns++) {
+      const usable = panels.map((panel) =>
+        mute.has(panel.yearTitle?.ref ?? '') ? { ...panel, yearTitle: undefined } : panel,
+      )
+      const move = nextMove(usable, moment)
+      if (!move) return false
+      if (process.env.MOVES)
+        console.log(
+          JSON.stringify(
+            panels.map((p) => [
+              p.kind,
+              p.year,
+              p.month,
+              p.back.length,
+              p.forward.length,
+              p.yearTitle?.text,
+            ]),
+          ),
+          JSON.stringify(move),
+        )
+      await click('turn' in move ? move.turn : move.choose)
+      if ('choose' in move && move.ends) return true
+      const before = panels
+      panels = await look()
+      if (!isOpen(panels)) return 'choose' in move
+      const isSame = panels[0]?.kind === before[0]?.kind && panels[0]?.year === before[0]?.year
+      if ('turn' in move && isSame && move.turn === usable[0]?.yearTitle) mute.add(move.turn.ref)
+    }
+    return false
+  }
+
+  /** A column changes with what is chosen in the one before it, so each is read anew. */
+  async function onWheels(moment: Moment, least = 2): Promise<boolean> {
+    const turns = async () => {
+      const wheels = findWheels(await news()).filter(({ length }) => length >= least)
+      return turnsFor(wheels, moment)
+    }
+    const count = (await turns()).length
+    for (let at = 0; at < count; at++) {
+      const place = (await turns())[at]
+      if (!place) return false
+      await click(place)
+    }
+    return count > 0
+  }
+
+  return {
+    isOpen: async () => isOpen(await look()),
+    async pick(moment: Moment): Promise<boolean> {
+      if (!isOpen(await look())) return onWheels(moment)
+      const { hour, minute, ...day } = moment
+      if (!(await onCalendar(day))) return false
+      return hour === undefined || onWheels({ hour, minute: minute ?? 0 }, LONGER_THAN_WEEKS)
+    },
+  }
+}
+
+export type Days = ReturnType<typeof createDays>

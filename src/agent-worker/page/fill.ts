@@ -1,0 +1,197 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { z } from 'zod'
+import { createDays } from './days'
+import { createLists } from './lists'
+import { nativeValue, readMoment, splitRange, tellsSame, typedAs, type Moment } from './moments'
+import { choicesOf, findOption, levelsOf, plain } from './places'
+import type { PageScripts } from './scripts'
+import { Spot, type Touch } from './touch'
+
+const Control = z.object({
+  kind: z.enum(['file', 'choice', 'select', 'native', 'rich', 'slider', 'list', 'text']),
+  type: z.string(),
+  name: z.string(),
+  value: z.string(),
+  isOn: z.boolean(),
+  isRadio: z.boolean(),
+  isSecret: z.boolean(),
+  isOff: z.boolean(),
+  /** A list that also takes typed words. */
+  isCombined: z.boolean(),
+  isDate: z.boolean(),
+  /** What the field shows while it is empty. */
+  example: z.string(),
+  /** The field for the end, when this one is for the start of a time. */
+  partner: z.string().optional(),
+})
+export type Control = z.infer<typeof Control>
+
+const NO = /^(否|不|不是|关|关闭|取消|无|false|no|off|0|不勾选|未勾选|不同意)$/i
+/** Fields that often answer with suggestions, one of which has to be taken. */
+const SUGGESTS = /学校|院校|大学|专业|公司|单位|城市|地区|搜索|关键[字词]|search/i
+const SUGGESTED_WITHIN = 900
+const MOST_KEYS = 120
+
+/** Fills in a control of whatever make with what a person would say to it. */
+export function createFill(run: PageScripts, touch: Touch) {
+  const { settle } = touch
+  const lists = createLists(run, touch)
+  const days = createDays(lists)
+  const describe = (ref: string) => run(Control, 'control', ref)
+  const shown = (ref: string) => run(z.string(), 'shownFor', ref)
+
+  async function toggle(ref: string, { isOn, isRadio, name }: Control, value: string) {
+    const wanted = isRadio || !NO.test(value.trim())
+    if (isOn !== wanted) {
+      await touch.click(ref)
+      await settle()
+      if ((await describe(ref)).isOn !== wanted) throw new Error('点击后没有变化')
+    }
+    return wanted ? name : `${name}（未选）`
+  }
+
+  async function setNative(ref: string, type: string, value: string) {
+    const moment = readMoment(value)
+    const wanted = moment ? nativeValue(type, moment) : value
+    const now = await run(z.string(), 'setNative', ref, wanted)
+    if (now !== wanted) throw new Error(`填入后显示为「${now}」`)
+    return now
+  }
+
+  /** Close to the value by a click, and the rest of the way by keys. */
+  async function slide(ref: string, value: string) {
+    const wanted = Number.parseFloat(value)
+    if (Number.isNaN(wanted)) throw new Error('这一项需要数字')
+    const now = async () => Number.parseFloat(await shown(ref)) || 0
+    await run(z.unknown(), 'mark', ref)
+    await run(z.unknown(), 'aim', ref)
+    await touch.clickAt(await run(Spot, 'onScale', ref, wanted))
+    await settle()
+    for (let steps = 0; steps < MOST_KEYS && (await now()) !== wanted; steps++) {
+      await run(z.unknown(), 'focus', ref)
+      await touch.press((await now()) < wanted ? 'ArrowRight' : 'ArrowLeft')
+      await sleep(20)
+    }
+    if ((await now()) !== wanted) throw new Error(`现在是 ${await now()}`)
+    return String(wanted)
+  }
+
+  async function enter(ref: string) {
+    if (await run(z.boolean(), 'enter', ref)) return
+    await touch.click(ref)
+    await settle()
+    if (!(await run(z.boolean(), 'enter', ref))) throw new Error('字段无法聚焦')
+  }
+
+  const isLike = (now: string, text: string) =>
+    plain(now) === plain(text) ||
+    now.replace(/[^\p{L}\p{N}]/gu, '') === text.replace(/[^\p{L}\p{N}]/gu, '')
+
+  async function typeInto(ref: string, control: Control, text: string) {
+    await run(z.unknown(), 'mark', ref)
+    const [first = text] = [choicesOf(text), levelsOf(text)].find(({ length }) => length > 1) ?? []
+    if (first !== text && control.type !== 'textarea') {
+      // Only a list takes several choices, or one in levels; it shows itself at a click.
+      await touch.click(ref)
+      await settle()
+      if (findOption(await lists.news(), first)) return chooseFrom(ref, control, text)
+    }
+    await enter(ref)
+    await touch.type(text)
+    await settle(SUGGESTS.test(`${control.name}${control.example}`) ? SUGGESTED_WITHIN : 0)
+    const option = findOption(await lists.news(), text)
+    if (option && plain(option.text).includes(plain(text))) await lists.click(option)
+    else if (control.isCombined) {
+      if ((await lists.news()).length === 0) await lists.open(ref)
+      return chooseFrom(ref, control, text)
+    }
+    await lists.close(ref)
+    const now = await shown(ref)
+    if (isLike(now, text) || (option && now !== '')) return now
+    await enter(ref)
+    await touch.typeKeys(text)
+    await lists.close(ref)
+    const again = await shown(ref)
+    if (isLike(again, text)) return again
+    throw new Error(`填入后显示为「${again}」`)
+  }
+
+  async function chooseFrom(ref: string, { kind, isCombined, value: old }: Control, value: string) {
+    const field = kind === 'text' || isCombined ? ref : undefined
+    await lists.choose(ref, value, field)
+    await lists.confirm()
+    await lists.close(ref)
+    const now = await shown(ref)
+    const last = [choicesOf(value), levelsOf(value)].find((parts) => parts.length > 1)?.at(-1)
+    const isThere = [value, last ?? value].some((one) => plain(now).includes(plain(one)))
+    if (!isThere && (now === '' || now === old)) throw new Error(`选择后显示为「${now}」`)
+    return now
+  }
+
+  /** What is typed turns the calendar there at once; some fields take it only while they are open. */
+  async function typeMoment(ref: string, control: Control, moment: Moment) {
+    const takesText = (await describe(ref)).kind === 'text'
+    if (!takesText || !(await run(z.boolean(), 'enter', ref))) return
+    await touch.type(typedAs(moment, control.example || control.value))
+    await settle()
+  }
+
+  async function fillMoment(ref: string, control: Control, moment: Moment) {
+    const places = await lists.open(ref)
+    await typeMoment(ref, control, moment)
+    if (places.length > 0 && (await days.pick(moment))) await lists.confirm()
+    await lists.close(ref)
+    const now = await shown(ref)
+    if (tellsSame(now, moment)) return now
+    throw new Error(`选择日期后显示为「${now}」`)
+  }
+
+  /** Both ends of a time that share one calendar, or have one each. */
+  async function fillRange(
+    ref: string,
+    partner: string | undefined,
+    [start, end]: [Moment, Moment],
+  ) {
+    await lists.open(ref)
+    if (!(await days.pick(start))) throw new Error('没有找到可以选择日期的日历')
+    if (partner && !(await days.isOpen())) {
+      await lists.confirm()
+      await lists.open(partner)
+    }
+    if (!(await days.pick(end))) throw new Error('结束日期没有选上')
+    await lists.confirm()
+    await lists.close(ref)
+    const now = [await shown(ref), partner ? await shown(partner) : ''].join(' ')
+    if (tellsSame(now, start) && tellsSame(now, end)) return now
+    throw new Error(`选择日期后显示为「${now}」`)
+  }
+
+  return {
+    describe,
+    /** Answers what the control shows now. */
+    async fill(ref: string, value: string): Promise<string> {
+      const control = await describe(ref)
+      const { kind, type, partner } = control
+      if (control.isSecret) throw new Error('登录或验证码请由用户填写')
+      if (control.isOff) throw new Error('这一项现在不能填写')
+      if (kind === 'file') throw new Error('文件用 upload 上传')
+      if (kind === 'choice') return toggle(ref, control, value)
+      if (kind === 'select') return run(z.string(), 'choose', ref, value)
+      if (kind === 'native') return setNative(ref, type, value)
+      if (kind === 'slider') return slide(ref, value)
+      if (kind === 'rich') return typeInto(ref, control, value)
+      const range = splitRange(value)?.map(readMoment)
+      const [start, end] = range ?? []
+      if (start && end && (control.isDate || kind === 'list')) {
+        return fillRange(ref, partner, [start, end])
+      }
+      const moment = control.isDate ? readMoment(value) : undefined
+      if (moment) return fillMoment(ref, control, moment)
+      if (kind === 'text') return typeInto(ref, control, value)
+      await lists.open(ref)
+      return chooseFrom(ref, control, value)
+    },
+  }
+}
+
+export type Fill = ReturnType<typeof createFill>

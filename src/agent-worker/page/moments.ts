@@ -1,0 +1,71 @@
+/** A day, a month, a year or a time of day, as far as a text tells it. */
+export interface Moment {
+  year?: number
+  month?: number
+  day?: number
+  hour?: number
+  minute?: number
+}
+
+const DAY = /(\d{4})\s*[-/.年]\s*(\d{1,2})(?:\s*[-/.月]\s*(\d{1,2}))?/
+const TIME = /(\d{1,2})[:：时](\d{1,2})/
+const BETWEEN = /\s*(?:~|～|至|到|—+|–|\sto\s|\s-\s)\s*/
+
+const UNTIL_NOW = /^(至今|今|现在|present|now)$/i
+
+export function readMoment(text: string): Moment | undefined {
+  const day = DAY.exec(text)
+  const time = TIME.exec(text)
+  const year = /^\s*(\d{4})\s*年?\s*$/.exec(text)
+  if (!day && !time && !year) return undefined
+  const number = (part: string | undefined) => (part ? Number(part) : undefined)
+  const found = {
+    year: number(day?.[1] ?? year?.[1]),
+    month: number(day?.[2]),
+    day: number(day?.[3]),
+    hour: number(time?.[1]),
+    minute: number(time?.[2]),
+  }
+  return Object.fromEntries(Object.entries(found).filter(([, part]) => part !== undefined))
+}
+
+/** The start and the end of a time, when the text names both. */
+export function splitRange(text: string): [string, string] | undefined {
+  const parts = text.trim().split(BETWEEN)
+  const [start, end, ...more] = parts
+  if (!start || !end || more.length > 0 || !readMoment(start)) return undefined
+  return readMoment(end) || UNTIL_NOW.test(end) ? [start, end] : undefined
+}
+
+const two = (number: number | undefined) => String(number ?? 1).padStart(2, '0')
+
+/** As a field of the browser's own wants it. */
+export function nativeValue(type: string, { year, month, day, hour, minute }: Moment): string {
+  const date = `${year}-${two(month)}-${two(day)}`
+  const time = `${two(hour ?? 0)}:${two(minute ?? 0)}`
+  if (type === 'month') return `${year}-${two(month)}`
+  if (type === 'time') return time
+  return type === 'datetime-local' ? `${date}T${time}` : date
+}
+
+/** In the order and with the marks that the field shows as its example. */
+export function typedAs({ year, month, day, hour, minute }: Moment, example: string): string {
+  const [mark = '-'] = /(?<=yyyy|\d{4})[-/.年]/i.exec(example) ?? []
+  const parts = [year, month && two(month), day && two(day)].filter(Boolean)
+  const date =
+    mark === '年'
+      ? [year && `${year}年`, month && `${two(month)}月`, day && `${two(day)}日`].join('')
+      : parts.join(mark)
+  const time = hour === undefined ? '' : `${two(hour)}:${two(minute ?? 0)}`
+  return [date, time].filter(Boolean).join(' ')
+}
+
+/** Whether a text that a field shows tells the same, however it is written. */
+export function tellsSame(shown: string, { year, month, day, hour, minute }: Moment): boolean {
+  const numbers = (shown.match(/\d+/g) ?? []).map(Number)
+  const wanted = [year, month, day, hour, minute].filter((part) => part !== undefined)
+  if (/^\d{8}$/.test(shown)) return shown === `${year}${two(month)}${two(day)}`
+  if (wanted.every((part) => numbers.includes(part))) return wanted.length > 0
+  // Some leave out the year.
+  return numbers.length >= 2 && numbers.every((part) => wanted.includes(part))
+}

@@ -1,0 +1,63 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { isLeaving, type PageScripts } from './scripts'
+import type { Touch } from './touch'
+import { describeChanges, describePage, PageView } from './view'
+
+const LOADED_WITHIN = 15_000
+/** A page of scripts is empty at first. */
+const FILLED_WITHIN = 5000
+const BETWEEN_LOOKS = 100
+
+/** The task's page as the agent last saw it. */
+export function createPage(run: PageScripts, { settle }: Touch, signal: AbortSignal) {
+  let seen: PageView | undefined
+
+  /** A page that is about to go elsewhere gives no answer. */
+  async function tryLook(): Promise<PageView | undefined> {
+    try {
+      return await run(PageView, 'read')
+    } catch (error) {
+      signal.throwIfAborted()
+      if (!isLeaving(error)) throw error
+      return undefined
+    }
+  }
+
+  async function look(): Promise<PageView> {
+    await settle()
+    const start = performance.now()
+    for (;;) {
+      const view = await tryLook()
+      const waited = performance.now() - start
+      if (view?.url.startsWith('chrome-error:')) {
+        throw new Error('招聘网页加载失败，请刷新后继续')
+      }
+      const isLoaded = view?.isReady && view.url !== 'about:blank'
+      if (view && isLoaded && (view.nodes.length > 0 || waited > FILLED_WITHIN)) return view
+      if (waited > LOADED_WITHIN) throw new Error('招聘网页仍在加载，请稍候后继续')
+      await sleep(BETWEEN_LOOKS, undefined, { signal })
+    }
+  }
+
+  return {
+    get seen() {
+      return seen
+    },
+    async observe(after?: string): Promise<string> {
+      seen = await look()
+      return describePage(seen, after)
+    },
+    /** What has changed since the agent last looked. */
+    async changes(): Promise<string> {
+      const before = seen
+      seen = await look()
+      return describeChanges(before, seen)
+    },
+    async look(): Promise<PageView> {
+      seen = await look()
+      return seen
+    },
+  }
+}
+
+export type Page = ReturnType<typeof createPage>

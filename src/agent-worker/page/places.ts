@@ -1,0 +1,51 @@
+import { z } from 'zod'
+
+/** Something on the page that may be an option, a day or a button. */
+export const Place = z.object({
+  ref: z.string(),
+  role: z.string(),
+  text: z.string(),
+  x: z.number(),
+  y: z.number(),
+  width: z.number(),
+  height: z.number(),
+  isField: z.boolean(),
+  isOff: z.boolean(),
+})
+export type Place = z.infer<typeof Place>
+
+/** Without what only writing adds: blanks, widths and cases. */
+export const plain = (text: string) =>
+  text
+    .normalize('NFKC')
+    .replace(/[\s\p{Cf}]/gu, '')
+    .toLowerCase()
+
+/** What people leave out or add without meaning another thing. */
+const ENDINGS = /^(市|省|区|县|族|自治区|特别行政区|研究生|学历|学位)$/
+
+/** The one option meant by a text: named exactly so, or the only one that comes near it. */
+export function findOption(places: Place[], wanted: string): Place | undefined {
+  const text = plain(wanted)
+  const offered = places.filter((place) => !place.isOff && !place.isField && place.text)
+  const same = offered.filter((place) => plain(place.text) === text)
+  if (same.length > 0) return same.findLast(({ role }) => role) ?? same.at(-1)
+  const near = offered.filter((place) => {
+    const own = plain(place.text)
+    if (own.length > text.length + 12) return false
+    return own.includes(text) || (text.startsWith(own) && ENDINGS.test(text.slice(own.length)))
+  })
+  const names = new Set(near.map((place) => plain(place.text)))
+  return names.size === 1 ? near.at(-1) : undefined
+}
+
+const CONFIRMS = /^(确定|确认|完成|好的?|ok|done|confirm|选好了|保存)$/i
+
+/** The button that many pickers want pressed at the end. */
+export const findConfirm = (places: Place[]) =>
+  places.find((place) => CONFIRMS.test(plain(place.text)) && place.role && !place.isOff)
+
+/** The parts of a choice in several levels, or of several choices. */
+export const levelsOf = (value: string) =>
+  value.split(/\s*(?:[/>→＞／|]|\s-\s|\s)\s*/).filter(Boolean)
+export const choicesOf = (value: string) => value.split(/\s*[、，,;；\n]\s*/).filter(Boolean)

@@ -1,0 +1,88 @@
+import { z } from 'zod'
+import pageControls from '@/src/page-controls/controls.js?raw'
+import pageEyes from './in-page/eyes.js?raw'
+import pageHands from './in-page/hands.js?raw'
+import type { PageLink, PageTab } from './link'
+
+const WORLD = 'agent-eyes'
+
+const FrameTree = z.object({ frameTree: z.object({ frame: z.object({ id: z.string() }) }) })
+const World = z.object({ executionContextId: z.number() })
+const Evaluated = z.object({
+  result: z.object({ value: z.unknown().optional(), objectId: z.string().optional() }),
+  exceptionDetails: z
+    .object({ exception: z.object({ description: z.string().optional() }).optional() })
+    .optional(),
+})
+
+const maker = (source: string) => `(() => {${source.replace(/^export default /m, 'return ')}})()`
+const install = `globalThis.agentPage ??= (() => {
+  const controls = ${maker(pageControls)}()
+  const eyes = ${maker(pageEyes)}(controls)
+  return { ...eyes, ...${maker(pageHands)}(eyes, controls) }
+})(); 0`
+
+const MISSING = /agentPage|Cannot find context|context was destroyed|Inspected target navigated/
+const SILENT = /没有回应|已断开|target closed|No frame/i
+
+/** A page that is on its way elsewhere has no scripts for a moment. */
+export const isLeaving = (error: unknown) =>
+  error instanceof Error && (MISSING.test(error.message) || SILENT.test(error.message))
+
+/** The agent's own scripts in the page of the active tab, out of reach of the page's. */
+export function createPageScripts(link: PageLink) {
+  const worlds = new Map<string, number>()
+
+  async function enter(tab: PageTab): Promise<number> {
+    const { frameTree } = await tab.call(FrameTree, 'Page.getFrameTree')
+    const where = { frameId: frameTree.frame.id, worldName: WORLD }
+    const { executionContextId: contextId } = await tab.call(
+      World,
+      'Page.createIsolatedWorld',
+      where,
+    )
+    await tab.call(Evaluated, 'Runtime.evaluate', { expression: install, contextId })
+    worlds.set(tab.targetId, contextId)
+    return contextId
+  }
+
+  async function evaluate(tab: PageTab, contextId: number, expression: string, byValue: boolean) {
+    const params = { expression, contextId, returnByValue: byValue, awaitPromise: true }
+    const { result, exceptionDetails } = await tab.call(Evaluated, 'Runtime.evaluate', params)
+    if (!exceptionDetails) return result
+    const [line = ''] = (exceptionDetails.exception?.description ?? '').split('\n')
+    throw new Error(line.replace(/^Error: /, '') || '页面操作失败')
+  }
+
+  /** After a navigation the scripts are put into the new page first. */
+  async function call(script: string, given: unknown[], byValue: boolean) {
+    const tab = await link.openTab()
+    const expression = `agentPage.${script}(...${JSON.stringify(given)})`
+    const known = worlds.get(tab.targetId)
+    try {
+      if (known !== undefined) return await evaluate(tab, known, expression, byValue)
+    } catch (error) {
+      if (!(error instanceof Error) || !MISSING.test(error.message)) throw error
+    }
+    return evaluate(tab, await enter(tab), expression, byValue)
+  }
+
+  async function run<Answer extends z.ZodType>(
+    answer: Answer,
+    script: string,
+    ...given: unknown[]
+  ): Promise<z.output<Answer>> {
+    return answer.parse((await call(script, given, true)).value)
+  }
+
+  /** Names what a script answers for other commands of the browser. */
+  async function handle(script: string, ...given: unknown[]): Promise<string> {
+    const { objectId } = await call(script, given, false)
+    if (objectId === undefined) throw new Error('没有找到这个元素')
+    return objectId
+  }
+
+  return Object.assign(run, { handle })
+}
+
+export type PageScripts = ReturnType<typeof createPageScripts>

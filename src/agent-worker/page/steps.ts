@@ -1,0 +1,156 @@
+import { randomUUID } from 'node:crypto'
+import { basename } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { z } from 'zod'
+import type { ToolParts } from '@/src/agent-worker/tools'
+import type { Fill } from './fill'
+import { plain } from './places'
+import type { PageScripts } from './scripts'
+import { isKey, type Touch } from './touch'
+import type { Upload } from './upload'
+
+export const PageStep = z.object({
+  type: z.enum(['fill', 'select', 'click', 'press', 'scroll', 'wait', 'upload']),
+  ref: z.string().optional().describe('元素编号，如 12；fill、click 需要，upload 可用'),
+  value: z
+    .string()
+    .optional()
+    .describe(
+      'fill 的内容。选项写文字；多选用顿号分隔；多级选项用 / 分隔，如 浙江省/杭州市；日期如 2004-09-18；起止时间如 2023-09-01 至 2027-06-30；勾选或开关写 是 或 否',
+    ),
+  key: z.string().optional().describe('press 的按键：Tab、Escape、方向键或 Backspace'),
+  dy: z.number().min(-3000).max(3000).optional().describe('scroll 的像素，向下为正'),
+  ms: z.number().int().min(0).max(10_000).optional().describe('wait 的毫秒数'),
+  field: z.string().optional().describe('upload 的上传项名称'),
+  files: z.array(z.string()).min(1).max(5).optional().describe('upload 的附件名称或编号'),
+})
+export type PageStep = z.infer<typeof PageStep>
+
+const labels: Record<PageStep['type'], string> = {
+  fill: '填写',
+  select: '选择',
+  click: '点击',
+  press: '按键',
+  scroll: '滚动',
+  wait: '等待',
+  upload: '上传',
+}
+
+/** Files go up only when the user has asked for it in this turn; otherwise the user does it. */
+export interface UploadRight {
+  isGranted: () => boolean
+}
+
+export interface StepParts {
+  run: PageScripts
+  touch: Touch
+  fill: Fill
+  upload: Upload
+  uploads: UploadRight
+}
+
+const refOf = ({ type, ref }: PageStep) => {
+  const [number] = /\d+/.exec(ref ?? '') ?? []
+  if (!number) throw new Error(`${type} 需要 ref`)
+  return number
+}
+
+const isFill = ({ type }: PageStep) => type === 'fill' || type === 'select'
+
+export function createPageSteps(
+  { ask, run: { attachments }, signal }: ToolParts,
+  { run, touch, fill, upload, uploads }: StepParts,
+) {
+  async function fillIn(step: PageStep, next: PageStep | undefined) {
+    const ref = refOf(step)
+    const { value = '' } = step
+    const { name, partner } = await fill.describe(ref)
+    // Start and end share one calendar, which wants both before it keeps either.
+    const isRange = partner && next && isFill(next) && refOf(next) === partner
+    const wanted = isRange ? `${value} 至 ${next.value}` : value
+    const now = await fill.fill(ref, wanted)
+    const isAsked = plain(now).includes(plain(wanted)) || now === name
+    return { target: name, note: isAsked ? '' : `，现在是「${now}」`, done: isRange ? 2 : 1 }
+  }
+
+  async function uploadFiles({ ref, field = '', files = [] }: PageStep) {
+    if (!uploads.isGranted()) {
+      throw new Error('上传要由用户操作；只有用户在本轮明确要求代为上传时才可以上传')
+    }
+    const paths = files.map((wanted) => {
+      const known = attachments.find(({ id, name }) => String(id) === wanted || name === wanted)
+      if (!known) throw new Error(`没有名为「${wanted}」的附件`)
+      return known.localPath
+    })
+    await upload(/\d+/.exec(ref ?? '')?.[0] ?? field, paths)
+    return paths.map((path) => basename(path)).join('、')
+  }
+
+  /** Answers what it was done to, and how many of the steps that took. */
+  async function carryOut(step: PageStep, next: PageStep | undefined) {
+    const done = { target: '', note: '', done: 1 }
+    switch (step.type) {
+      case 'wait':
+        await sleep(step.ms ?? 1000, undefined, { signal })
+        return done
+      case 'press': {
+        const key = step.key ?? ''
+        if (key === 'Enter') throw new Error('Enter 可能提交表单，请交给用户操作')
+        if (!isKey(key)) throw new Error('不支持的按键')
+        await touch.press(key)
+        await touch.settle()
+        return { ...done, target: key }
+      }
+      case 'scroll':
+        await run(z.unknown(), 'scroll', step.dy ?? 600)
+        await touch.settle()
+        return done
+      case 'upload':
+        return { ...done, target: await uploadFiles(step) }
+      case 'click': {
+        const ref = refOf(step)
+        const { name } = await fill.describe(ref)
+        await touch.click(ref)
+        await touch.settle()
+        return { ...done, target: name }
+      }
+      default:
+        return fillIn(step, next)
+    }
+  }
+
+  /** Marks the step in the page's recording; one that is lost costs nothing. */
+  function mark(id: string, step: PageStep, phase: 'start' | 'success' | 'error') {
+    const marker = { id, actor: 'agent', action: labels[step.type], phase, timestamp: Date.now() }
+    ask({ action: 'task_hook', hook: 'replay_action', marker }).catch(() => {})
+  }
+
+  /** Answers a line for each step. After a failed click nothing is where it was expected. */
+  return async function takeSteps(steps: PageStep[]) {
+    const lines: string[] = []
+    let failed = false
+    for (let at = 0; at < steps.length;) {
+      const step = steps[at]!
+      const id = randomUUID()
+      mark(id, step, 'start')
+      try {
+        const { target, note, done } = await carryOut(step, steps[at + 1])
+        lines.push(`${at + 1}. ${labels[step.type]}${target && `「${target}」`}：完成${note}`)
+        mark(id, step, 'success')
+        at += done
+      } catch (error) {
+        signal.throwIfAborted()
+        failed = true
+        at += 1
+        const reason = error instanceof Error ? error.message : String(error)
+        lines.push(`${at}. ${labels[step.type]}：失败，${reason}`)
+        mark(id, step, 'error')
+        if (!isFill(step)) {
+          if (at < steps.length) lines.push('后面的步骤没有执行')
+          break
+        }
+      }
+    }
+    return { lines, failed }
+  }
+}

@@ -1,0 +1,83 @@
+import { z } from 'zod'
+import { agentTool, type AgentTools, type ToolParts } from '@/src/agent-worker/tools'
+import { TaskTabs } from '@/web/model/agent-commands'
+import { createFill } from './fill'
+import type { PageLink } from './link'
+import { createPage } from './page'
+import { createPageScripts } from './scripts'
+import { createPageSteps, PageStep, type UploadRight } from './steps'
+import { createTouch } from './touch'
+import { createUpload } from './upload'
+
+const Screenshot = z.object({ data: z.string() })
+
+/** Width and height stand at fixed places in a PNG's head. */
+function pngSize(data: string) {
+  const head = Buffer.from(data.slice(0, 64), 'base64')
+  return head.length < 24 ? {} : { width: head.readUInt32BE(16), height: head.readUInt32BE(20) }
+}
+
+function describeTabs(answer: unknown): string {
+  const { active, tabs } = TaskTabs.parse(answer)
+  return tabs
+    .map(({ id, title, url }) => `${id === active ? '* ' : '- '}${id} ${title} ${url}`)
+    .join('\n')
+}
+
+/** Seeing and using the pages of the application's own tabs. */
+export function openPage(parts: ToolParts, link: PageLink, uploads: UploadRight) {
+  const { ask, signal } = parts
+  const run = createPageScripts(link)
+  const touch = createTouch(link, run, signal)
+  const page = createPage(run, touch, signal)
+  const fill = createFill(run, touch)
+  const upload = createUpload(link, run, touch)
+  const takeSteps = createPageSteps(parts, { run, touch, fill, upload, uploads })
+
+  const tools: AgentTools = {
+    observe: agentTool({
+      description:
+        '读取整个网页，包括屏幕以外的部分。可操作的元素前有编号，如 [12]；元素还在，编号就不变。',
+      input: z.object({ after: z.string().optional().describe('页面较长时，从这个编号之后继续') }),
+      trace: '正在检查页面',
+      run: ({ after }) => page.observe(/\d+/.exec(after ?? '')?.[0]),
+    }),
+    act: agentTool({
+      description:
+        '按顺序操作网页，最多 60 步，之后返回每一步的结果和网页的变化。同一页的字段请一次填完。fill 适用于所有控件：输入框、下拉框、级联、日期、单选、多选、开关、富文本；直接给内容，不用先点开。不能填写密码和验证码，不能点击提交。',
+      input: z.object({ actions: z.array(PageStep).min(1).max(60) }),
+      trace: '正在操作页面',
+      async run({ actions }) {
+        const { lines, failed } = await takeSteps(actions)
+        const now = await page.changes().catch((error: Error) => {
+          signal.throwIfAborted()
+          return error.message
+        })
+        return { text: `${lines.join('\n')}\n\n${now}`, isError: failed }
+      },
+    }),
+    screenshot: agentTool({
+      description: '截取网页当前可见的部分。只在文字内容不足以判断时使用。',
+      input: z.object({}),
+      trace: '正在查看页面截图',
+      async run() {
+        const { data } = Screenshot.parse(await ask({ action: 'screenshot' }))
+        return {
+          text: '截图见下一条消息',
+          image: { data, mediaType: 'image/png', ...pngSize(data) },
+        }
+      },
+    }),
+    tabs: agentTool({
+      description: '列出、打开、切换或关闭本任务的标签页。',
+      input: z.object({
+        operation: z.enum(['list', 'new', 'select', 'close']),
+        url: z.string().optional().describe('new 需要'),
+        id: z.string().optional().describe('select 和 close 需要'),
+      }),
+      trace: '正在管理标签页',
+      run: async (input) => describeTabs(await ask({ action: 'tabs', ...input })),
+    }),
+  }
+  return { tools, page }
+}

@@ -1,0 +1,123 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { z } from 'zod'
+import type { PageLink } from './link'
+import { isLeaving, type PageScripts } from './scripts'
+
+/** A page that has changed nothing for this long has done what it was asked. */
+const REST_MS = 150
+const LONGEST_MS = 2000
+const BETWEEN_LOOKS = 30
+
+export const Spot = z.object({ x: z.number(), y: z.number() })
+export type Spot = z.infer<typeof Spot>
+const Ok = z.unknown()
+
+const keys = {
+  Tab: 9,
+  Escape: 27,
+  Backspace: 8,
+  ArrowLeft: 37,
+  ArrowUp: 38,
+  ArrowRight: 39,
+  ArrowDown: 40,
+}
+export type Key = keyof typeof keys
+export const isKey = (name: string): name is Key => Object.hasOwn(keys, name)
+
+/** Mouse and keyboard as a person has them, and the patience to wait for what they do. */
+export function createTouch(link: PageLink, run: PageScripts, signal: AbortSignal) {
+  const input = async (method: string, params: object) =>
+    (await link.openTab()).call(Ok, `Input.${method}`, params)
+
+  /** Until the page has come to rest; what never rests is left as it is. */
+  async function settle(atLeast = 0) {
+    const start = performance.now()
+    for (;;) {
+      await sleep(BETWEEN_LOOKS, undefined, { signal })
+      const rest = await run(z.number(), 'restsFor').catch((error: unknown) => {
+        signal.throwIfAborted()
+        if (!isLeaving(error)) throw error
+        return 0
+      })
+      const waited = performance.now() - start
+      if (waited > LONGEST_MS) return
+      if (rest >= REST_MS && waited >= Math.max(REST_MS, atLeast)) return
+    }
+  }
+
+  async function clickAt({ x, y }: Spot) {
+    const button = { x, y, button: 'left', clickCount: 1 }
+    await input('dispatchMouseEvent', { type: 'mouseMoved', x, y })
+    await input('dispatchMouseEvent', { type: 'mousePressed', ...button, buttons: 1 })
+    await input('dispatchMouseEvent', { type: 'mouseReleased', ...button })
+  }
+
+  /** Where a click reaches the element, once that stands still. */
+  async function findSpot(ref: string): Promise<Spot | null> {
+    let last: Spot | null = null
+    for (let looks = 0, misses = 0; looks < 20 && misses < 3; looks++) {
+      const spot: Spot | null = await run(Spot.nullable(), 'aim', ref)
+      if (spot && spot.x === last?.x && spot.y === last.y) return spot
+      if (!spot) misses++
+      last = spot
+      await sleep(16, undefined, { signal })
+    }
+    return null
+  }
+
+  /** A click on empty ground closes what a field has left open. */
+  async function clickBeside(ref: string) {
+    const spot = await run(Spot.nullable(), 'emptySpot', ref)
+    if (!spot) return false
+    await clickAt(spot)
+    await settle()
+    return true
+  }
+
+  return {
+    settle,
+    clickBeside,
+    findSpot,
+    clickAt,
+    /** False when something else lies above. */
+    async tryClick(ref: string): Promise<boolean> {
+      const spot = await findSpot(ref)
+      if (spot) await clickAt(spot)
+      return spot !== null
+    },
+    async click(ref: string) {
+      let spot = await findSpot(ref)
+      if (!spot && (await clickBeside(ref))) spot = await findSpot(ref)
+      if (!spot) throw new Error(`被「${await run(z.string(), 'whatCovers', ref)}」挡住了`)
+      await clickAt(spot)
+    },
+    type: (text: string) => input('insertText', { text }),
+    async press(key: Key) {
+      const code = { key, code: key, windowsVirtualKeyCode: keys[key] }
+      await input('dispatchKeyEvent', { type: 'keyDown', ...code })
+      await input('dispatchKeyEvent', { type: 'keyUp', ...code })
+    },
+    /** One key after the other, for fields that write what is typed in their own way. */
+    async typeKeys(text: string) {
+      for (const letter of text) {
+        await input('dispatchKeyEvent', { type: 'keyDown', key: letter, text: letter })
+        await input('dispatchKeyEvent', { type: 'keyUp', key: letter })
+      }
+    },
+    /** As a finger moves a wheel: slowly at its end, so that it stays where it is put. */
+    async drag(from: Spot, by: number) {
+      const steps = 12
+      const at = (step: number) => [{ x: from.x, y: from.y + (by * step) / steps }]
+      await input('dispatchTouchEvent', { type: 'touchStart', touchPoints: at(0) })
+      for (let step = 1; step <= steps; step++) {
+        await input('dispatchTouchEvent', { type: 'touchMove', touchPoints: at(step) })
+        await sleep(16)
+      }
+      await sleep(320)
+      await input('dispatchTouchEvent', { type: 'touchMove', touchPoints: at(steps) })
+      await input('dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    },
+  }
+}
+
+export type Touch = ReturnType<typeof createTouch>

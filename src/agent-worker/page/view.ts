@@ -1,0 +1,103 @@
+import { z } from 'zod'
+
+export const PageNode = z.object({
+  /** On what the agent can act on; it stays with the element as long as the page has it. */
+  ref: z.string().optional(),
+  /** Texts of one paragraph share a block. */
+  block: z.number().optional(),
+  role: z.string(),
+  name: z.string(),
+  value: z.string().default(''),
+  states: z.array(z.string()).default([]),
+  options: z.array(z.string()).optional(),
+})
+export type PageNode = z.infer<typeof PageNode>
+
+export const PageView = z.object({
+  url: z.string(),
+  title: z.string(),
+  isReady: z.boolean(),
+  nodes: z.array(PageNode),
+})
+export type PageView = z.infer<typeof PageView>
+
+const MOST_OPTIONS = 40
+const MOST_LINES = 900
+const LONGEST_LINE = 1200
+
+function controlLine({ ref, role, name, value, states, options = [] }: PageNode): string {
+  const offered = options.slice(0, MOST_OPTIONS).join('、')
+  const rest = options.length > MOST_OPTIONS ? ` 等 ${options.length} 项` : ''
+  const parts = [
+    `[${ref}] ${role}`,
+    name && JSON.stringify(name),
+    value && `= ${JSON.stringify(value)}`,
+    states.length > 0 && `(${states.join(', ')})`,
+    offered && `可选：${offered}${rest}`,
+  ]
+  return parts.filter(Boolean).join(' ').slice(0, LONGEST_LINE)
+}
+
+/** Texts of one paragraph read as one. */
+function joined(nodes: PageNode[]): PageNode[] {
+  const lines: PageNode[] = []
+  for (const node of nodes) {
+    const last = lines.at(-1)
+    if (last && !last.ref && !node.ref && last.block === node.block) {
+      lines[lines.length - 1] = { ...last, name: `${last.name} ${node.name}` }
+    } else lines.push(node)
+  }
+  return lines
+}
+
+/** One line per control or text; texts that only repeat a control's name or value are left out. */
+export function pageLines({ nodes }: PageView): string[] {
+  const lines: string[] = []
+  const all = joined(nodes)
+  for (const [at, node] of all.entries()) {
+    if (node.ref) lines.push(controlLine(node))
+    else {
+      const near = all.slice(Math.max(0, at - 2), at + 3).filter(({ ref }) => ref)
+      const isRepeated = near.some(({ name, value }) => name === node.name || value === node.name)
+      if (!isRepeated) lines.push(`- ${node.name.slice(0, LONGEST_LINE)}`)
+    }
+  }
+  return lines
+}
+
+const head = ({ url, title }: PageView) => [`网址：${url}`, `标题：${title}`]
+
+/** The whole page, or the part of it that begins behind a control. */
+export function describePage(view: PageView, after?: string): string {
+  const lines = pageLines(view)
+  const start = after ? lines.findIndex((line) => line.startsWith(`[${after}] `)) + 1 : 0
+  const shown = lines.slice(start, start + MOST_LINES)
+  const last = shown.findLast((line) => line.startsWith('['))
+  const isCut = start + MOST_LINES < lines.length
+  const rest = isCut
+    ? [`（页面较长，用 observe 的 after=${/\d+/.exec(last ?? '')?.[0]} 继续）`]
+    : []
+  return [...head(view), ...shown, ...rest].join('\n')
+}
+
+/** Above this part of changed lines the whole page says more. */
+const MOSTLY_NEW = 0.6
+
+/** What is different since the last look; all of it when little is as it was. */
+export function describeChanges(before: PageView | undefined, now: PageView): string {
+  if (!before || before.url !== now.url) return describePage(now)
+  const [old, lines] = [new Set(pageLines(before)), pageLines(now)]
+  const added = lines.filter((line) => !old.has(line))
+  if (added.length > 12 && added.length > lines.length * MOSTLY_NEW) return describePage(now)
+  const refs = new Set(now.nodes.map(({ ref }) => ref))
+  const gone = before.nodes.filter(({ ref }) => ref && !refs.has(ref))
+  const names = gone.map(({ ref, name }) => `[${ref}] ${name}`).join('、')
+  if (added.length === 0 && !names) return '网页其余部分没有变化'
+  return [
+    '网页有这些变化，其余不变：',
+    ...added,
+    names && `不再显示：${names.slice(0, LONGEST_LINE)}`,
+  ]
+    .filter(Boolean)
+    .join('\n')
+}

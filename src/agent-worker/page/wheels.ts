@@ -1,0 +1,35 @@
+import type { Moment } from './moments'
+import { plain, type Place } from './places'
+
+const UNITS = ['year', 'month', 'day', 'hour', 'minute'] as const
+const marks = { year: '年', month: '月', day: '日', hour: '时', minute: '分' }
+
+const numberIn = (text: string) => {
+  const [, digits] = /^(\d{1,4})[年月日号时点分]?$/.exec(plain(text)) ?? []
+  return digits === undefined ? undefined : Number(digits)
+}
+
+/** Columns of numbers, each of them below the other: the wheels of phones, the times of calendars. */
+export function findWheels(places: Place[]): Place[][] {
+  const columns = new Map<number, Place[]>()
+  for (const place of places) {
+    if (numberIn(place.text) === undefined) continue
+    const middle = Math.round((place.x + place.width / 2) / 8)
+    const near = [middle, middle - 1, middle + 1].find((key) => columns.has(key)) ?? middle
+    columns.set(near, [...(columns.get(near) ?? []), place])
+  }
+  return [...columns.values()]
+    .filter((column) => column.length >= 2)
+    .toSorted(([one], [other]) => one!.x - other!.x)
+}
+
+/** What to choose in each column for a moment. */
+export function turnsFor(wheels: Place[][], moment: Moment): Place[] {
+  const isTimeOnly = !wheels.some((column) => numberIn(column[0]!.text)! > 1000)
+  const units = isTimeOnly ? UNITS.slice(3) : UNITS
+  return wheels.flatMap((column, at) => {
+    const unit = UNITS.find((one) => column[0]!.text.endsWith(marks[one])) ?? units[at]
+    const wanted = unit && (moment[unit] ?? (unit === 'day' ? 1 : undefined))
+    return column.find(({ text }) => numberIn(text) === wanted) ?? []
+  })
+}
