@@ -24,20 +24,19 @@ export function createDays({ news, click }: Lists) {
       )
       const move = nextMove(usable, moment)
       if (!move) return false
-      if (process.env.MOVES)
-        console.log(
-          JSON.stringify(
-            panels.map((p) => [
-              p.kind,
-              p.year,
-              p.month,
-              p.back.length,
-              p.forward.length,
-              p.yearTitle?.text,
-            ]),
-          ),
-          JSON.stringify(move),
-        )
+      console.log(
+        JSON.stringify(
+          panels.map((p) => [
+            p.kind,
+            p.year,
+            p.month,
+            p.back.length,
+            p.forward.length,
+            p.yearTitle?.text,
+          ]),
+        ),
+        JSON.stringify(move),
+      )
       await click('turn' in move ? move.turn : move.choose)
       if ('choose' in move && move.ends) return true
       const before = panels
