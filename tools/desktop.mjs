@@ -1,30 +1,30 @@
 // Opens the desktop client from the workspace, with the local server behind it unless one is named.
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
-import { startRecruitingSite } from '../e2e/recruiting-site/site.mjs'
 import { giveUp, installPackages, requireChromium, requireNode, root } from './environment.mjs'
 
 requireNode()
 installPackages()
 const chromium = requireChromium()
 
+const { findRunningServer, prepareLocalData } = await import('./local-data.mjs')
 const { build } = await import('./build.mjs')
 const { report } = await import('./report.mjs')
 if (!report(await build())) process.exit(1)
 
 const program = (/** @type {string} */ name) => join(root, 'dist', 'programs', name)
 
-/** The server keeps its data in memory, so it lives as long as the client. */
+/** The one that `npm start` runs, or one that lives as long as the client. */
 async function startServer() {
-  const site = await startRecruitingSite()
-  console.log(`\n  示例招聘网站：${site.address}`)
-  const server = spawn(process.execPath, [program('server/main.js')], {
-    env: {
-      ...process.env,
-      LANZHOU_PORT: '0',
-      LANZHOU_WEB: join(root, 'dist', 'web'),
-      LANZHOU_RECRUITING_SITE: site.address,
-    },
+  await prepareLocalData()
+  console.log(`\n  示例招聘网站：${process.env.LANZHOU_RECRUITING_SITE}`)
+  const running = await findRunningServer()
+  if (running) {
+    console.log(`  正在使用 ${running} 的数据，登录验证码显示在它的终端里。`)
+    return running
+  }
+  const server = spawn(process.execPath, [program('server/main.js'), ...process.argv.slice(2)], {
+    env: { ...process.env, LANZHOU_PORT: '0', LANZHOU_WEB: join(root, 'dist', 'web') },
     stdio: ['ignore', 'pipe', 'inherit'],
     // The terminal's Ctrl+C is for the client, which still needs the server while it ends.
     detached: true,

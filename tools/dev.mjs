@@ -1,11 +1,13 @@
-// Pages reload as their files change; the local server starts afresh when its own do.
+// Pages reload as their files change; the local server restarts when its own do.
 import { join } from 'node:path'
 import { giveUp, installPackages, requireNode, root } from './environment.mjs'
 
 requireNode()
 installPackages()
 
+const { prepareLocalData } = await import('./local-data.mjs')
 const { createServer } = await import('vite')
+if (!process.env.LANZHOU_API) await prepareLocalData()
 const port = Number(process.env.LANZHOU_PORT ?? 5180)
 
 const modules = await createServer({
@@ -22,6 +24,8 @@ async function startServer(at = 0) {
   const { createLocalServer } = await modules.ssrLoadModule(join(root, 'platform/server/index.ts'))
   const server = createLocalServer({
     upstream: process.env.LANZHOU_API,
+    data: process.env.LANZHOU_DATA,
+    recruitingSite: process.env.LANZHOU_RECRUITING_SITE,
     log: (/** @type {string} */ line) => console.log(line),
   })
   return { address: await server.listen(at), close: () => server.close() }
@@ -32,7 +36,7 @@ const apiPort = Number(new URL(server.address).port)
 async function restartServer() {
   await server.close()
   server = await startServer(apiPort)
-  console.log('  本地服务已重新启动，示例数据已复原。')
+  console.log('  本地服务已重新启动。')
 }
 
 const serverFolders = ['platform/server', 'web/model'].map((folder) => join(root, folder))

@@ -114,7 +114,10 @@ export async function startRecruitingSite({ port = 0, skin = 'plain' } = {}) {
     })
     response.end(body)
   })
-  await new Promise((resolve) => void server.listen(port, '127.0.0.1', () => resolve(undefined)))
+  await new Promise((resolve, reject) => {
+    server.once('error', reject)
+    server.listen(port, '127.0.0.1', () => resolve(undefined))
+  })
   const bound = server.address()
 
   return {

@@ -143,6 +143,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
           const bound = server.address()
           const taken = typeof bound === 'object' && bound ? bound.port : port
           address = `http://127.0.0.1:${taken}`
+          parts.store.servedAt(address)
           resolve(address)
         })
       }),

@@ -1,16 +1,20 @@
 import { resolve } from 'node:path'
 import { createLocalServer } from './local-server'
 import { realModelFrom } from './model/real-model'
+import { emptyFolder } from './store'
 
 const {
   LANZHOU_PORT,
   PORT,
   LANZHOU_WEB = 'dist/web',
   LANZHOU_API,
+  LANZHOU_DATA,
   LANZHOU_RECRUITING_SITE,
   LANZHOU_TEST_CONTROLS,
 } = process.env
 const port = Number(LANZHOU_PORT ?? PORT ?? 5180)
+/** Without a folder, what people enter is gone with the process. */
+const data = LANZHOU_DATA && !LANZHOU_API ? resolve(LANZHOU_DATA) : undefined
 
 function reasonOf(error: unknown) {
   const code = error instanceof Error && 'code' in error ? error.code : undefined
@@ -26,7 +30,9 @@ async function run() {
   if (!Number.isInteger(port) || port < 0 || port > 65535) {
     throw new Error('端口必须是 0 到 65535 的整数')
   }
+  if (data && process.argv.includes('--fresh')) emptyFolder(data)
   const server = createLocalServer({
+    data,
     web: resolve(LANZHOU_WEB),
     upstream: LANZHOU_API,
     realModel: realModelFrom(process.env),
@@ -38,6 +44,7 @@ async function run() {
   console.log(`\n  岚舟求职已就绪：${address}`)
   if (LANZHOU_API) console.log(`  数据来自：${LANZHOU_API}\n`)
   else console.log('  示例账号：13800138000，点「获取验证码」后，验证码会显示在这个终端里。\n')
+  if (data) console.log(`  数据保存在：${data}\n  清空并重新开始：npm start -- --fresh\n`)
 
   const stop = () => void server.close().then(() => process.exit(0))
   process.once('SIGINT', stop)
@@ -46,5 +53,5 @@ async function run() {
 
 run().catch((error: unknown) => {
   console.error(reasonOf(error))
-  process.exitCode = 1
+  process.exit(1)
 })

@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs'
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
 
@@ -21,9 +21,20 @@ const TABLES = `
   INSERT INTO last_id SELECT ${FIRST_ID} WHERE NOT EXISTS (SELECT 1 FROM last_id);
 `
 
+/** Tells where the data is served, to whoever else wants to use it. */
+const addressFile = (folder: string) => join(folder, 'address')
+
+function servingAddress(folder: string): string {
+  try {
+    return readFileSync(addressFile(folder), 'utf8')
+  } catch {
+    return ''
+  }
+}
+
 export class DataInUse extends Error {
   constructor(folder: string) {
-    super(`数据目录 ${folder} 正被另一个本地服务使用，请先停止它。`)
+    super(`${folder} 的数据正被另一个本地服务使用：${servingAddress(folder)}`)
   }
 }
 
@@ -34,6 +45,18 @@ function open(folder: string | undefined): Database.Database {
   if (!folder) return new Database(':memory:')
   mkdirSync(folder, { recursive: true, mode: 0o700 })
   return new Database(join(folder, 'records.db'))
+}
+
+/** Deletes everything in the folder that the store has put there. */
+export function emptyFolder(folder: string): void {
+  try {
+    openDatabase(folder).close()
+  } catch (error) {
+    // Whatever else is wrong with the data ends here.
+    if (error instanceof DataInUse) throw error
+  }
+  const own = ['records.db', 'records.db-wal', 'records.db-shm', 'records.db-journal', 'files']
+  for (const name of own) rmSync(join(folder, name), { recursive: true, force: true })
 }
 
 /** Every record in one table, so that an account goes with all its records in one statement. */
@@ -112,6 +135,8 @@ export function openDatabase(folder?: string) {
     nextId: () => (nextId.get() as { value: number }).value,
     together,
     afterwards,
+    /** Where this server can be reached. */
+    servedAt: (address: string) => void (folder && writeFileSync(addressFile(folder), address)),
     close() {
       if (!isOpen) return
       isOpen = false

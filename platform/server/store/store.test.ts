@@ -79,6 +79,6 @@ it('reads older records with defaults and sets aside what it cannot read', () =>
 })
 
 it('says so when another server uses the same data', () => {
-  open()
-  expect(() => open()).toThrow('正被另一个本地服务使用')
+  open().servedAt('http://127.0.0.1:5180')
+  expect(() => open()).toThrow('正被另一个本地服务使用：http://127.0.0.1:5180')
 })

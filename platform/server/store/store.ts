@@ -41,6 +41,7 @@ export function openStore({ folder, log = () => {} }: StoreOptions = {}) {
       database.forget(uid)
       afterwards(() => files.forget(uid))
     },
+    servedAt: database.servedAt,
     close: () => database.close(),
   }
 }
