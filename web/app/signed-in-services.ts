@@ -5,7 +5,7 @@ import { getBrowserRegions, reportRegionLatency } from '@/web/features/tasks/bro
 import { startActivityHeartbeat } from './activity-heartbeat'
 import { measureRegionLatency } from './region-latency'
 
-const loadRegions = async () => (await getBrowserRegions()).result.regions
+const loadRegions = async () => (await getBrowserRegions()).regions
 
 /** What runs in the background of every page, for as long as one login lasts. */
 export default defineComponent(() => {

@@ -136,7 +136,9 @@ export function openDatabase(folder?: string) {
     together,
     afterwards,
     /** Where this server can be reached. */
-    servedAt: (address: string) => void (folder && writeFileSync(addressFile(folder), address)),
+    servedAt(address: string) {
+      if (folder) writeFileSync(addressFile(folder), address)
+    },
     close() {
       if (!isOpen) return
       isOpen = false

@@ -1,14 +1,13 @@
 import type { z } from 'zod'
-import { apiClient } from '@/web/core/api/api-client'
+import { apiOf } from '@/web/core/api/calls'
+import { onboardingCalls } from '@/web/model/calls/onboarding'
 import type { OnboardingAction, OnboardingProfileRequest } from '@/web/model/onboarding'
-import { OnboardingState } from '@/web/model/onboarding-progress'
 
-const options = { result: OnboardingState }
+const onboarding = apiOf(onboardingCalls)
 
-export const getOnboardingStatus = () => apiClient.get('/user/onboarding', {}, options)
+export const getOnboardingStatus = () => onboarding.state()
 
-export const saveOnboardingAction = (body: OnboardingAction) =>
-  apiClient.patch('/user/onboarding', body, options)
+export const saveOnboardingAction = (body: OnboardingAction) => onboarding.act({ body })
 
 export const createOnboardingProfile = (body: z.input<typeof OnboardingProfileRequest>) =>
-  apiClient.post('/user/onboarding/profile', body, options)
+  onboarding.createProfile({ body })

@@ -1,7 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { z } from 'zod'
-import type { ApiEnvelope } from '@/web/core/api/api-client'
 import { ApiError } from '@/web/core/api/api-error'
 import { createFence } from '@/web/core/fence'
 import type { OnboardingAction, OnboardingProfileRequest } from '@/web/model/onboarding'
@@ -87,7 +86,7 @@ export const useOnboardingStore = defineStore('onboarding', () => {
 
   /** Sends a change; only the newest change's answer counts. Null when the login has changed. */
   async function write(
-    send: () => Promise<ApiEnvelope<OnboardingState>>,
+    send: () => Promise<OnboardingState>,
     refusal: string,
   ): Promise<OnboardingState | null> {
     const sameLogin = login.join()
@@ -152,16 +151,12 @@ const isSettled = (progress: OnboardingProgress): boolean =>
     progress.applicationFocusedAt,
   )
 
-async function read(
-  reply: Promise<ApiEnvelope<OnboardingState>>,
-  refusal: string,
-): Promise<OnboardingState> {
+async function read(reply: Promise<OnboardingState>, refusal: string): Promise<OnboardingState> {
   try {
-    const { success, result } = await reply
-    if (success) return result
+    return await reply
   } catch (error) {
     // Only a refusal without a reason needs our words.
     if (!(error instanceof ApiError) || error.message) throw error
+    throw new Error(refusal, { cause: error })
   }
-  throw new Error(refusal)
 }

@@ -1,23 +1,20 @@
-import { z } from 'zod'
-import { apiClient } from '@/web/core/api/api-client'
-import type { UserActivityPing } from '@/web/model/notification-settings'
-import { UserInfo, type UserSettings } from '@/web/model/user'
+import { apiOf } from '@/web/core/api/calls'
+import { userCalls } from '@/web/model/calls/accounts'
+import type { NotificationSettings, UserActivityPing } from '@/web/model/notification-settings'
 
-const SignedInUser = z.object({ user: UserInfo })
-export type SignedInUser = z.infer<typeof SignedInUser>
+const user = apiOf(userCalls)
 
-export const getUserInfo = (sessionProbe = false) =>
-  apiClient.get('/user/info', {}, { sessionProbe, result: SignedInUser })
+export const getUserInfo = (sessionProbe = false) => user.info({}, { sessionProbe })
+export type SignedInUser = Awaited<ReturnType<typeof getUserInfo>>
 
-export const updateUserSettings = (settings: Partial<UserSettings>) =>
-  apiClient.patch('/user/settings', settings)
+export const updateUserSettings = (settings: NotificationSettings) =>
+  user.saveSettings({ body: settings })
 
-export const updateNickname = (body: { nickName: string }) =>
-  apiClient.patch('/user/nickname', body)
+export const updateNickname = (body: { nickName: string }) => user.rename({ body })
 
 /** Confirmed with the account's own phone number or, without one, with the words. */
 export const deleteAccount = (body: { phone: string } | { confirmation: '确认注销' }) =>
-  apiClient.delete('/user/account', {}, { data: body })
+  user.deleteAccount({ body })
 
 export const reportNotificationPresence = (body: UserActivityPing, signal?: AbortSignal) =>
-  apiClient.post('/user/notification-presence', body, { signal, silent: true })
+  user.reportPresence({ body }, { signal, silent: true })

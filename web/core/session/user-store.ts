@@ -94,7 +94,7 @@ export const useUserStore = defineStore(
       const current = fence.enter()
       const startedAt = performance.now()
       try {
-        const { result } = await getUserInfo(probe)
+        const result = await getUserInfo(probe)
         wiring.recordAuthTiming(asker, 'ok', startedAt)
         if (!current()) return undefined
         userInfo.value = result.user

@@ -1,11 +1,13 @@
 import { computed, hasInjectionContext, inject, shallowRef } from 'vue'
 import { z } from 'zod'
-import { apiClient } from '@/web/core/api/api-client'
+import { apiOf } from '@/web/core/api/calls'
 import { clientEnvironment, detectClientKind } from '@/web/core/reports/client-kind'
 import { maskShareTokens, sanitizeReferrerUrl } from '@/web/core/reports/masking'
 import { useUserStore } from '@/web/core/session/user-store'
 import { settings } from '@/web/core/settings'
 import { findPublicRoute } from '@/web/core/site/public-routes'
+import { telemetryCalls } from '@/web/model/calls/telemetry'
+import { TextOrNumber } from '@/web/model/field-types'
 import type { TrackingEvent } from '@/web/model/tracking-event'
 import { TrackingEventType, type UsageEventName } from '@/web/model/usage-event-names'
 import { type Attribution, captureAttribution, getStoredAttribution } from './attribution'
@@ -61,13 +63,18 @@ function describePage(attribution: Attribution | null): Metadata {
   }
 }
 
-const Reply = z.object({ result: z.object({ id: z.union([z.string(), z.number()]) }) })
+const telemetry = apiOf(telemetryCalls)
+const OutboxReply = z.object({ result: z.object({ id: TextOrNumber }) })
 
-async function deliver(event: TrackingEvent, token: string | null): Promise<unknown> {
-  if (journeyEventTypes.has(event.eventType)) return journeyOutbox().deliver(event)
+/** Answers the id that the server gave the event, if it answered. */
+async function deliver(event: TrackingEvent, token: string | null) {
+  if (journeyEventTypes.has(event.eventType)) {
+    const reply = OutboxReply.safeParse(await journeyOutbox().deliver(event))
+    return reply.data?.result.id
+  }
   try {
     const login = token ? { expectedToken: token } : {}
-    return await apiClient.post('/tracking', event, { silent: true, ...login })
+    return (await telemetry.track({ body: event }, { silent: true, ...login })).id
   } catch (error) {
     console.warn('Tracking failed:', error)
     return null
@@ -108,7 +115,7 @@ export function useTracking() {
     }
   }
 
-  function record(event: UsageEvent): Promise<unknown> {
+  function record(event: UsageEvent) {
     const user = useUserStore()
     const attribution = getStoredAttribution()
     const uid = event.uid ?? user.userInfo?.uid
@@ -131,8 +138,7 @@ export function useTracking() {
     if (isUntracked()) return null
     running.value++
     try {
-      const reply = Reply.safeParse(await record(event))
-      return reply.success ? String(reply.data.result.id) : null
+      return String((await record(event)) ?? '') || null
     } catch (error) {
       console.error('Tracker error:', error)
       return null

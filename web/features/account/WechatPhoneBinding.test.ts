@@ -24,7 +24,8 @@ beforeEach(() => {
   fakeNetwork(({ path }) => {
     if (path === '/wechat/login/status') return reply()
     if (path.startsWith('/wechat/')) sent.push(path)
-    return answered(path === '/wechat/login/consume' ? { token: sessionToken } : null)
+    const session = { requiresPhone: false, token: sessionToken }
+    return answered(path === '/wechat/login/consume' ? session : null)
   })
   const challenge = { id: secret, pollSecret: secret, qrUrl: 'https://a.example/qr', expiresAt: '' }
   const authPath = '/auth?redirect=/dashboard/home'

@@ -26,12 +26,6 @@ export function removeFiles(draft: DesktopChatDraft, keys: readonly string[]): v
   draft.files = draft.files.filter(({ key }) => !keys.includes(key))
 }
 
-async function store(file: File, type: 'resume' | 'other', failure: string) {
-  const { success, result } = await uploadMaterial({ file, type })
-  if (!success) throw new Error(failure)
-  return result
-}
-
 function readBase64(file: File): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader()
@@ -50,7 +44,7 @@ export async function attachmentOf(
 ): Promise<ChatSend['attachments'][number]> {
   const { file } = pending
   if (pending.materialId === undefined) {
-    const { id, url } = await store(file, 'other', '附件上传失败')
+    const { id, url } = await uploadMaterial({ file, type: 'other' })
     pending.materialId = id
     pending.url = url
   }
@@ -76,7 +70,7 @@ export async function attachResume(
   file: File,
   isCurrent: () => boolean,
 ): Promise<void> {
-  const { id, url, name } = await store(file, 'resume', '简历上传失败')
+  const { id, url, name } = await uploadMaterial({ file, type: 'resume' })
   if (!isCurrent()) return
   draft.files.push({ key: crypto.randomUUID(), file, materialId: id, url })
   const line = `我上传了简历「${name}」，请帮我查看并整理。`

@@ -58,9 +58,7 @@ async function open(task: Task | null = taskState()) {
 const file = (name = 'a.pdf', size = 1) => new File([new Uint8Array(size)], name)
 
 beforeEach(() => {
-  upload
-    .mockReset()
-    .mockResolvedValue({ success: true, result: { id: 3, url: 'u', name: 'a.pdf' } })
+  upload.mockReset().mockResolvedValue({ id: 3, url: 'u', name: 'a.pdf' })
 })
 
 test('an older state changes nothing, one of the same revision replaces it', async () => {
@@ -118,7 +116,7 @@ test('nothing is sent for an account that has left meanwhile', async () => {
   const former = chat.draft.value
   const sending = chat.submit()
   push({ ownerUid: 8 })
-  stored({ success: true, result: { id: 3, url: '' } })
+  stored({ id: 3, url: '' })
   await sending
   expect(send).not.toHaveBeenCalled()
   expect(former.error).toBe('登录账号已变化，请重新发送')

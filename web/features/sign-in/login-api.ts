@@ -1,12 +1,13 @@
-import { apiClient } from '@/web/core/api/api-client'
-import { type LoginRequest, LoginResult, type SendCodeRequest } from '@/web/model/login'
+import { apiOf } from '@/web/core/api/calls'
+import { loginCalls } from '@/web/model/calls/login'
+import type { LoginRequest, SendCodeRequest } from '@/web/model/login'
 import { readLoginAttribution } from './login-attribution'
 
+const login = apiOf(loginCalls)
 // Quiet, both of them: the form itself tells what went wrong, and nobody needs to hear it twice.
 const options = { silent: true }
 
-export const sendLoginCode = (body: SendCodeRequest) =>
-  apiClient.post('/auth/sendCode', body, options)
+export const sendLoginCode = (body: SendCodeRequest) => login.sendCode({ body }, options)
 
 type Credentials = Pick<
   LoginRequest,
@@ -15,8 +16,7 @@ type Credentials = Pick<
 
 /** Exchanges a code for a session. */
 export const createAuthSession = (credentials: Credentials) =>
-  apiClient.post(
-    '/auth/session',
-    { ...credentials, ...readLoginAttribution(credentials.inviteCode) },
-    { ...options, result: LoginResult },
+  login.signIn(
+    { body: { ...credentials, ...readLoginAttribution(credentials.inviteCode) } },
+    options,
   )

@@ -125,14 +125,14 @@ export function usePhoneLogin({ invite, wechatProof, hasIntent, onLoggedIn }: Ph
   async function openSession(): Promise<void> {
     const current = fence.enter()
     try {
-      const { result } = await createAuthSession({
+      const { token } = await createAuthSession({
         ...form,
         code: code.value,
         inviteCode: invite.code.value.trim().toUpperCase(),
         registrationEntry,
       })
       if (!current()) return
-      user.setToken(result.token)
+      user.setToken(token)
       steps.step('phone_verified')
       onLoggedIn()
     } catch (failure) {

@@ -91,7 +91,7 @@ test('a message that may not have arrived stays in the field, and says so above'
 
 test('a file is uploaded once, however often its message is sent', async () => {
   let isDown = true
-  upload.mockResolvedValue({ result: { id: 5 } })
+  upload.mockResolvedValue({ id: 5 })
   server = ({ method }) => (method === 'POST' && isDown ? refused(502) : undefined)
   const { detail } = open()
   await vi.waitFor(() => expect(detail.canSend.value).toBe(true))

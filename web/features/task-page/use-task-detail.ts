@@ -59,7 +59,7 @@ export function useTaskDetail(taskId: () => string) {
     const shown = task.value
     if (!shown || isTerminal.value || closing.value) return
     await act(closing, '关闭失败', async () => {
-      store.handleTaskUpdate((await closeApplyTask(shown.id)).result)
+      store.handleTaskUpdate(await closeApplyTask(shown.id))
       const eventType = TrackingEventType.APPLICATION_TASK_CLOSED
       void track({ eventType, metadata: { taskId: shown.id, source: 'detail' } })
       toast.success('任务已关闭')
@@ -83,8 +83,8 @@ export function useTaskDetail(taskId: () => string) {
     if (!id || isTerminal.value || isBusy) return
     answeringId.value = reply.callId
     await act(sending, '提交回答失败', async () => {
-      const { result } = await sendAnswers(id, reply)
-      if (!result.accepted) throw new Error('问题已失效，请刷新后重试')
+      const { accepted } = await sendAnswers(id, reply)
+      if (!accepted) throw new Error('问题已失效，请刷新后重试')
     })
     answeringId.value = null
   }

@@ -23,8 +23,8 @@ async function endHere(id: string): Promise<TaskHost> {
 async function decideHost(id: string): Promise<TaskHost> {
   const host = await findHost(id)
   if (host !== 'active') return host
-  const reply = await getApplyTask(id, { silent: true }).catch(() => null)
-  return reply?.result.status === 'CLOSED' ? endHere(id) : host
+  const task = await getApplyTask(id, { silent: true }).catch(() => null)
+  return task?.status === 'CLOSED' ? endHere(id) : host
 }
 
 /** Null while it is being found out. */

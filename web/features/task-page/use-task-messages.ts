@@ -90,9 +90,8 @@ export function useTaskMessages({ isBlocked, catchUp }: MessageParts) {
 
   async function upload(attachment: TaskAttachment): Promise<number> {
     const { file } = attachment
-    attachment.materialId ??= (
-      await uploadMaterial({ file, type: 'other', description: file.name })
-    ).result.id
+    const stored = { file, type: 'other' as const, description: file.name }
+    attachment.materialId ??= (await uploadMaterial(stored)).id
     return attachment.materialId
   }
 
@@ -113,8 +112,7 @@ export function useTaskMessages({ isBlocked, catchUp }: MessageParts) {
     try {
       const ids: number[] = []
       for (const file of files) ids.push(await upload(file))
-      const { result } = await sendTaskMessage(task.id, message, ids, clientMessageId)
-      store.handleTaskUpdate(result)
+      store.handleTaskUpdate(await sendTaskMessage(task.id, message, ids, clientMessageId))
       void catchUp()
       return true
     } catch (error) {

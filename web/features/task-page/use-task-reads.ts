@@ -33,8 +33,8 @@ export function useTaskReads(taskId: () => string) {
   async function read(id: string, current: StillCurrent): Promise<void> {
     const [task, messages] = await Promise.all([getApplyTask(id, READ), listTaskMessages(id, READ)])
     if (!current()) return
-    take(task.result)
-    store.mergeActiveTaskMessages(id, messages.result)
+    take(task)
+    store.mergeActiveTaskMessages(id, messages)
   }
 
   async function open(): Promise<void> {

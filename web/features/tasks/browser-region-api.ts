@@ -1,14 +1,11 @@
-import { z } from 'zod'
-import { apiClient } from '@/web/core/api/api-client'
+import { apiOf } from '@/web/core/api/calls'
+import { browserRegionCalls } from '@/web/model/calls/telemetry'
 
-const BrowserRegions = z.object({
-  regions: z.array(z.object({ region: z.string(), probeUrl: z.string() })).default([]),
-})
+const regions = apiOf(browserRegionCalls)
 
 /** Where cloud browsers run. */
-export const getBrowserRegions = async () =>
-  apiClient.get('/apply/browser-regions', {}, { silent: true, result: BrowserRegions })
+export const getBrowserRegions = () => regions.list({}, { silent: true })
 
 /** Milliseconds by region; null where the probe failed. */
-export const reportRegionLatency = async (samples: Record<string, number | null>) =>
-  apiClient.post('/apply/browser-regions/latency', { samples }, { silent: true })
+export const reportRegionLatency = (samples: Record<string, number | null>) =>
+  regions.reportLatency({ body: { samples } }, { silent: true })

@@ -27,7 +27,7 @@ const choiceOf = <Yes>(answer: boolean | null, yes: Yes): Yes | 'close' | 'cance
 /** What the user did on the site and the agent has not seen yet. */
 async function findUncheckedStep(taskId: string) {
   const check = await getTaskCloseCheck(taskId).catch(() => null)
-  return check?.result.checkFirst ? check.result.purpose : null
+  return check?.checkFirst ? check.purpose : null
 }
 
 /** Asks before work is lost. Null: nothing speaks against closing, so the caller asks its own way. */

@@ -64,7 +64,7 @@ it('closes through the desktop client what that client runs', async () => {
   result = task()
   await expect(closeApplyTask('t1')).rejects.toThrow('任务关闭尚未完成，请重试')
   result = task({ status: 'CLOSED' })
-  expect((await closeApplyTask('t1')).result.status).toBe('CLOSED')
+  expect((await closeApplyTask('t1')).status).toBe('CLOSED')
   expect(desktop.closeApplication).toHaveBeenCalledTimes(2)
   expect(sent.every(({ method }) => method === 'GET')).toBe(true)
 

@@ -1,18 +1,16 @@
 import { z } from 'zod'
-import { apiClient, type ApiOptions } from '@/web/core/api/api-client'
-import { apiPath } from '@/web/core/api/api-path'
+import { apiOf, type CallOptions } from '@/web/core/api/calls'
+import { desktopApplicationCalls } from '@/web/model/calls/desktop'
+import { taskReplayCalls } from '@/web/model/calls/task-review'
+import { hostedTaskCalls, taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
 import type { EmailCodeSubmission, SmsCodeSubmission } from '@/web/model/code-prompts'
-import { type QuestionReply, QuestionReplyResult } from '@/web/model/question'
-import { ReplayEventsPage, TaskReplay } from '@/web/model/replay'
-import { ApplicationTask } from '@/web/model/task'
-import { TaskMessage } from '@/web/model/task-message'
-import {
-  type BatchCreateTasksRequest,
-  BatchCreateTasksResult,
-  type CreateTaskRequest,
-  type TaskDetailsEdit,
-  TaskListPage,
-  type TaskListQuery,
+import type { QuestionReply } from '@/web/model/question'
+import type { ApplicationTask } from '@/web/model/task'
+import type {
+  BatchCreateTasksRequest,
+  CreateTaskRequest,
+  TaskDetailsEdit,
+  TaskListQuery,
 } from '@/web/model/task-requests'
 import type { VisualCaptchaCompletion } from '@/web/model/visual-captcha'
 import {
@@ -22,125 +20,89 @@ import {
   syncDesktopTitle,
 } from './desktop-tasks'
 
-/** Writes wait for a browser or an agent. */
-const WRITE = { timeout: 60_000 }
-const SILENT_WRITE = { ...WRITE, silent: true }
-const task = { result: ApplicationTask }
+const tasks = apiOf(taskCalls)
+const conversations = apiOf(taskConversationCalls)
+const replays = apiOf(taskReplayCalls)
+const silent = { silent: true }
 
-type ReadOptions = Pick<ApiOptions, 'signal' | 'silent' | 'timeout' | 'expectedToken'>
+export const createApplyTask = (body: CreateTaskRequest) => tasks.create({ body })
 
-export const createApplyTask = async (body: CreateTaskRequest) =>
-  apiClient.post('/apply/tasks', body, { ...WRITE, ...task })
+export const createApplyTaskBatch = (body: BatchCreateTasksRequest) => tasks.createBatch({ body })
 
-export const createApplyTaskBatch = async (body: BatchCreateTasksRequest) =>
-  apiClient.post('/apply/tasks/batch', body, { ...WRITE, result: BatchCreateTasksResult })
-
-/** Up to 20 pasted links; `result` is the schema of the route found for each. */
-export const resolveLinkRoutes = async <Route extends z.ZodType>(
+/** Up to 20 pasted links; `route` is the schema of what is found for each. */
+export async function resolveLinkRoutes<Route extends z.ZodType>(
   items: { url: string; taskId?: string }[],
   route: Route,
-) =>
-  apiClient.post(
-    '/apply/link-routes',
-    { items },
-    { timeout: 30_000, silent: true, result: z.object({ items: z.array(route) }) },
-  )
-
-export const getApplyTask = async (id: string, options: ReadOptions = {}) =>
-  apiClient.get(apiPath`/apply/tasks/${id}`, {}, { ...options, ...task })
-
-export const listApplyTasks = async (query: Partial<TaskListQuery> = {}) =>
-  apiClient.get('/apply/tasks', query, { result: TaskListPage })
-
-export async function updateApplyTaskDetails(id: string, body: TaskDetailsEdit) {
-  const reply = await apiClient.patch(apiPath`/apply/tasks/${id}/details`, body, task)
-  await syncDesktopTitle(id, reply.result)
-  return reply
+) {
+  const found = await apiOf(hostedTaskCalls).resolveLinks({ body: { items } }, silent)
+  return z.array(route).parse(found.items)
 }
 
-export const listTaskMessages = async (id: string, options: ReadOptions = {}) =>
-  apiClient.get(
-    apiPath`/apply/tasks/${id}/messages`,
-    {},
-    { ...options, result: z.array(TaskMessage) },
-  )
+export const getApplyTask = (id: string, options?: CallOptions) => tasks.read({ id }, options)
 
-export const getTaskReplay = async (id: string, includeRecordingEvents = false) =>
-  apiClient.get(
-    apiPath`/apply/tasks/${id}/replay`,
-    { includeRecordingEvents },
-    { timeout: 120_000, result: TaskReplay },
-  )
+export const listApplyTasks = (query: Partial<TaskListQuery> = {}) => tasks.list({ query })
 
-export const getTaskReplayChunks = async (id: string, cursor: number) =>
-  apiClient.get(apiPath`/apply/tasks/${id}/replay/chunks`, { cursor }, { result: ReplayEventsPage })
+export async function updateApplyTaskDetails(id: string, body: TaskDetailsEdit) {
+  const task = await tasks.edit({ id, body })
+  await syncDesktopTitle(id, task)
+  return task
+}
+
+export const listTaskMessages = (id: string, options?: CallOptions) =>
+  tasks.messages({ id }, options)
+
+export const getTaskReplay = (id: string, includeRecordingEvents = false) =>
+  replays.read({ id, query: { includeRecordingEvents } })
+
+export const getTaskReplayChunks = (id: string, cursor: number) =>
+  replays.events({ id, query: { cursor } })
 
 /** `at`: the time of the newest review change seen. */
-export const markTaskReviewRead = async (id: string, at: string) =>
-  apiClient.post(apiPath`/apply/tasks/${id}/review/read`, { at })
+export const markTaskReviewRead = (id: string, at: string) =>
+  tasks.markReviewRead({ id, body: { at } })
 
-export const sendTaskMessage = async (
+export const sendTaskMessage = (
   id: string,
   message: string,
   attachmentIds: number[] = [],
   clientMessageId: string = crypto.randomUUID(),
-) =>
-  apiClient.post(
-    apiPath`/apply/tasks/${id}/message`,
-    { message, attachmentIds, clientMessageId },
-    { ...WRITE, ...task },
-  )
+) => conversations.say({ id, body: { message, attachmentIds, clientMessageId } })
 
-export const answerSubmissionConfirmation = async (
+export const answerSubmissionConfirmation = (
   id: string,
   confirmationId: string,
   approved: boolean,
-) =>
-  apiClient.post(
-    apiPath`/apply/tasks/${id}/submission-confirmation`,
-    { confirmationId, approved },
-    WRITE,
-  )
+) => conversations.confirmSubmission({ id, body: { confirmationId, approved } })
 
-export const completeVisualCaptcha = async (id: string, body: VisualCaptchaCompletion) =>
-  apiClient.post(apiPath`/apply/tasks/${id}/visual-captcha/complete`, body, SILENT_WRITE)
+export const completeVisualCaptcha = (id: string, body: VisualCaptchaCompletion) =>
+  conversations.completeCaptcha({ id, body }, silent)
 
-export const submitSmsCode = async (id: string, body: SmsCodeSubmission) =>
-  apiClient.post(apiPath`/apply/tasks/${id}/sms-code`, body, SILENT_WRITE)
+export const submitSmsCode = (id: string, body: SmsCodeSubmission) =>
+  conversations.submitSmsCode({ id, body }, silent)
 
-export const submitEmailCode = async (id: string, body: EmailCodeSubmission) =>
-  apiClient.post(apiPath`/apply/tasks/${id}/email-code`, body, SILENT_WRITE)
+export const submitEmailCode = (id: string, body: EmailCodeSubmission) =>
+  conversations.submitEmailCode({ id, body }, silent)
 
-export const answerUserQuestion = async (id: string, body: QuestionReply) =>
-  apiClient.post(apiPath`/apply/tasks/${id}/user-question`, body, {
-    ...WRITE,
-    result: QuestionReplyResult,
-  })
+export const answerUserQuestion = (id: string, body: QuestionReply) =>
+  conversations.answerQuestion({ id, body })
 
-export const stopApplyTask = async (id: string) => apiClient.post(apiPath`/apply/tasks/${id}/stop`)
-
-const CloseCheck = z.object({ checkFirst: z.boolean(), purpose: z.string().nullish() })
+export const stopApplyTask = (id: string) => tasks.stop({ id })
 
 /** Whether the user did something in the task's browser that the agent has not checked yet. */
-export const getTaskCloseCheck = async (id: string) =>
-  apiClient.get(
-    apiPath`/apply/tasks/${id}/close-check`,
-    {},
-    { timeout: 5_000, silent: true, result: CloseCheck },
-  )
+export const getTaskCloseCheck = (id: string) => tasks.closeCheck({ id }, silent)
 
-export async function closeApplyTask(id: string) {
+export async function closeApplyTask(id: string): Promise<ApplicationTask> {
   const runsHere = isInDesktopShell() && (await getLocalApplicationState(id)) !== null
-  if (!runsHere) return apiClient.post(apiPath`/apply/tasks/${id}/close`, undefined, task)
+  if (!runsHere) return tasks.close({ id })
   await closeDesktopApplication(id)
-  const reply = await getApplyTask(id)
-  if (reply.result.status !== 'CLOSED') throw new Error('任务关闭尚未完成，请重试')
-  return reply
+  const task = await getApplyTask(id)
+  if (task.status !== 'CLOSED') throw new Error('任务关闭尚未完成，请重试')
+  return task
 }
 
 /** Closes a task that a desktop client runs, from anywhere. */
-export const closeDesktopAgentApplication = async (id: string) =>
-  apiClient.post(apiPath`/desktop-agent/applications/${id}/close`, undefined, task)
+export const closeDesktopAgentApplication = (id: string) =>
+  apiOf(desktopApplicationCalls).close({ id })
 
-export const startTaskRemoteDesktop = async (id: string) =>
-  apiClient.post(apiPath`/apply/tasks/${id}/browser/desktop`, {}, WRITE)
+export const startTaskRemoteDesktop = (id: string) =>
+  apiOf(hostedTaskCalls).startRemoteDesktop({ id })

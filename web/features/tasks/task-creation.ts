@@ -62,7 +62,7 @@ export function createTaskStarter(parts: StarterParts) {
   }
 
   async function takeStarted(taskId: string, current: StillCurrent) {
-    const { result: task } = await getApplyTask(taskId)
+    const task = await getApplyTask(taskId)
     if (!current()) return undefined
     takeTask(task)
     toast.success('任务已启动')
@@ -80,7 +80,7 @@ export function createTaskStarter(parts: StarterParts) {
     parts.showPlaceholder(placeholder)
     try {
       const request = { url, positionId, profileId, browserProvider: parts.provider() }
-      const { result: task } = await createApplyTask(request)
+      const task = await createApplyTask(request)
       if (!current()) return undefined
       takeTask(task)
       if (task.status === 'QUEUED') announceQueuedTasks([task])
@@ -132,14 +132,14 @@ export function createTaskStarter(parts: StarterParts) {
     check()
     const taskId = await startDesktopApplication({ url, profileId, background: true })
     if (!taskId) throw new Error('本机执行方式已变化，请重试')
-    const { result: task } = await getApplyTask(taskId)
+    const task = await getApplyTask(taskId)
     check()
     takeTask(task)
     return task
   }
 
   async function createBatchInCloud(urls: string[], profileId: number, current: StillCurrent) {
-    const { result } = await createApplyTaskBatch({
+    const result = await createApplyTaskBatch({
       tasks: urls.map((url) => ({ url, profileId })),
       browserProvider: parts.provider(),
     })

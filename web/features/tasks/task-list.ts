@@ -9,10 +9,10 @@ const PAGE_SIZE = 500
 export async function loadWholeList(current: () => boolean): Promise<ApplicationTask[] | null> {
   const found: ApplicationTask[] = []
   for (let page = 1, pages = 1; page <= pages; page++) {
-    const { result } = await listApplyTasks({ page, pageSize: PAGE_SIZE })
+    const { items, totalPages } = await listApplyTasks({ page, pageSize: PAGE_SIZE })
     if (!current()) return null
-    found.push(...result.items)
-    pages = result.totalPages
+    found.push(...items)
+    pages = totalPages
   }
   return found
 }

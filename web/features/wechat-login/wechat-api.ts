@@ -1,102 +1,60 @@
-import { z } from 'zod'
-import { apiClient } from '@/web/core/api/api-client'
-import {
-  WechatBindingState,
-  WechatConfig,
-  WechatConsumeResult,
-  type WechatIdentifyRequest,
-  WechatIdentity,
-  WechatLink,
-  WechatLoginChallenge,
-  WechatNotificationAvailability,
-  type WechatPollRequest,
-  WechatStatusReply,
-  WechatWebLoginChallenge,
-  type WechatWebLoginFinish,
+import { apiOf } from '@/web/core/api/calls'
+import { wechatBindingCalls, wechatLoginCalls } from '@/web/model/calls/wechat'
+import type {
+  WechatIdentifyRequest,
+  WechatPollRequest,
+  WechatWebLoginFinish,
 } from '@/web/model/wechat'
 
+const login = apiOf(wechatLoginCalls)
+const binding = apiOf(wechatBindingCalls)
+
 /** Only what the server has to know of a challenge leaves the page with a poll. */
-const holder = ({ id, pollSecret }: WechatPollRequest) => ({ id, pollSecret })
+const holder = ({ id, pollSecret }: WechatPollRequest) => ({ body: { id, pollSecret } })
 
 /** Nobody is signed in yet, and the page shows a failure where the code stands. */
 const onPage = { silent: true }
 
-async function resultOf<Result>(reply: Promise<{ result: Result }>): Promise<Result> {
-  return (await reply).result
-}
+export const getWechatConfig = () => login.config()
 
-export const getWechatConfig = () =>
-  resultOf(apiClient.get('/wechat/config', {}, { result: WechatConfig }))
-
-export const createWechatLoginChallenge = () =>
-  resultOf(
-    apiClient.post('/wechat/login', { desktop: true }, { ...onPage, result: WechatLoginChallenge }),
-  )
+export const createWechatLoginChallenge = () => login.open({}, onPage)
 
 export const getWechatLoginStatus = (challenge: WechatPollRequest) =>
-  resultOf(
-    apiClient.post('/wechat/login/status', holder(challenge), {
-      ...onPage,
-      result: WechatStatusReply,
-    }),
-  )
-
-// An answer without a session signs nobody in, whatever else it says.
-const SessionToken = z
-  .object({ token: z.string().min(1) })
-  .nullable()
-  .catch(null)
+  login.status(holder(challenge), onPage)
 
 /** The session token of a confirmed login; null when the answer has none. */
 export async function consumeWechatLogin(challenge: WechatPollRequest): Promise<string | null> {
-  const options = { ...onPage, result: SessionToken }
-  const reply = await apiClient.post('/wechat/login/consume', holder(challenge), options)
-  return reply.result?.token ?? null
+  const result = await login.consume(holder(challenge), onPage)
+  return result.requiresPhone ? null : result.token
 }
 
-export const identifyWechatUser = (body: WechatIdentifyRequest) =>
-  resultOf(apiClient.post('/wechat/login/identify', body, { ...onPage, result: WechatIdentity }))
+export const identifyWechatUser = (body: WechatIdentifyRequest) => login.identify({ body }, onPage)
 
 /** Signs in as the WeChat user's own account; `bind` binds them to the one signed in here. */
 export const confirmWechatProof = (proof: string, bind = false) =>
-  bind
-    ? apiClient.post('/wechat/binding', { proof })
-    : apiClient.post('/wechat/login/confirm', { proof }, onPage)
+  bind ? binding.bind({ body: { proof } }) : login.confirm({ body: { proof } }, onPage)
 
-export const cancelWechatLogin = (proof: string) =>
-  apiClient.post('/wechat/login/cancel', { proof }, onPage)
+export const cancelWechatLogin = (proof: string) => login.cancel({ body: { proof } }, onPage)
 
-export const getWechatBinding = () =>
-  resultOf(apiClient.get('/wechat/binding', {}, { result: WechatBindingState }))
+export const getWechatBinding = () => binding.state()
 
-export const unbindWechat = () => apiClient.delete('/wechat/binding')
+export const unbindWechat = () => binding.unbind()
 
-export const getWechatNotifications = () =>
-  resultOf(apiClient.get('/wechat/notifications', {}, { result: WechatNotificationAvailability }))
+export const getWechatNotifications = () => binding.notifications()
 
 export const setWechatNotifications = (enabled: boolean) =>
-  apiClient.post('/wechat/notifications', { enabled })
+  binding.setNotifications({ body: { enabled } })
 
-export const resolveWechatLink = (id: string) =>
-  resultOf(apiClient.get('/wechat/link', { id }, { result: WechatLink }))
+export const resolveWechatLink = (id: string) => binding.link({ query: { id } })
 
-export const createWechatBindingQr = () =>
-  resultOf(
-    apiClient.post('/wechat/binding/qr', { desktop: true }, { result: WechatLoginChallenge }),
-  )
+export const createWechatBindingQr = () => binding.openQr()
 
 export const getWechatBindingQrStatus = (challenge: WechatPollRequest) =>
-  resultOf(
-    apiClient.post('/wechat/binding/qr/status', holder(challenge), { result: WechatStatusReply }),
-  )
+  binding.qrStatus(holder(challenge))
 
 export const confirmWechatBindingQr = (challenge: WechatPollRequest) =>
-  apiClient.post('/wechat/binding/qr/confirm', holder(challenge))
+  binding.confirmQr(holder(challenge))
 
-export const startWechatWebLogin = () =>
-  resultOf(
-    apiClient.post('/wechat/web-login/start', undefined, { result: WechatWebLoginChallenge }),
-  )
+export const startWechatWebLogin = () => login.startWebLogin()
 
-export const finishWechatWebLogin = (body: WechatWebLoginFinish) =>
-  resultOf(apiClient.post('/wechat/web-login/finish', body, { result: WechatConsumeResult }))
+export const finishWechatWebLogin = (body: WechatWebLoginFinish) => login.finishWebLogin({ body })

@@ -52,7 +52,12 @@ export const taskCalls = {
     result: ApplicationTask,
   },
   stop: { method: 'POST', path: '/apply/tasks/:id/stop' },
-  closeCheck: { method: 'GET', path: '/apply/tasks/:id/close-check', result: TaskCloseCheck },
+  closeCheck: {
+    method: 'GET',
+    path: '/apply/tasks/:id/close-check',
+    result: TaskCloseCheck,
+    patience: 5_000,
+  },
   close: { method: 'POST', path: '/apply/tasks/:id/close', result: ApplicationTask },
   /** `at`: the time of the newest review change seen. */
   markReviewRead: {
@@ -102,6 +107,24 @@ export const taskConversationCalls = {
     body: VisualCaptchaCompletion,
     patience,
   },
+} satisfies CallTable
+
+const PastedLinks = z.object({
+  items: z.array(z.object({ url: z.string(), taskId: z.string().optional() })),
+})
+
+/** What only the hosted server can do so far. */
+export const hostedTaskCalls = {
+  /** Up to 20 pasted links; answers the route found for each. */
+  resolveLinks: {
+    method: 'POST',
+    path: '/apply/link-routes',
+    body: PastedLinks,
+    result: z.object({ items: z.array(z.unknown()) }),
+    patience: 30_000,
+  },
+  /** Lets the user into the task's cloud browser. */
+  startRemoteDesktop: { method: 'POST', path: '/apply/tasks/:id/browser/desktop', patience },
 } satisfies CallTable
 
 const channel = 'apply:*'

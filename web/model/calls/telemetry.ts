@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { ClientErrorReport } from '@/web/model/client-error-report'
 import { ExperimentRuntimeConfig } from '@/web/model/experiment'
+import { TextOrNumber } from '@/web/model/field-types'
 import { LandingChoice } from '@/web/model/landing'
 import { TrackingEvent } from '@/web/model/tracking-event'
 import type { CallTable } from './call'
@@ -12,7 +13,7 @@ export const telemetryCalls = {
     path: '/tracking',
     open: true,
     body: TrackingEvent,
-    result: z.object({ id: z.string() }),
+    result: z.object({ id: TextOrNumber }),
   },
   reportError: {
     method: 'POST',
