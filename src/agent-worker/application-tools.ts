@@ -1,12 +1,6 @@
 import { z } from 'zod'
-import { SkillName } from '@/web/model/agent-skill'
+import { type AgentOperation, agentOperations } from '@/web/model/agent-operations'
 import { JsonObject } from '@/web/model/field-types'
-import {
-  SiteNoteCreate,
-  SiteNoteReadRequest,
-  SiteNoteSearch,
-  SiteNoteUpdate,
-} from '@/web/model/site-note'
 import { callServer } from './business'
 import { agentTool, type AgentTools, type ToolParts } from './tools'
 
@@ -14,21 +8,22 @@ import { agentTool, type AgentTools, type ToolParts } from './tools'
 export function applicationTools(parts: ToolParts): AgentTools {
   const { ask, run } = parts
 
-  const onServer = (op: string, input: z.ZodObject, description: string, trace: string) =>
+  /** An operation that takes what the model gives it. */
+  const onServer = (op: AgentOperation, description: string, trace: string) =>
     agentTool({
       description,
-      input,
+      input: agentOperations[op],
       trace,
       run: (given) => callServer(parts, op, given),
     })
 
   return {
-    read_profile: onServer(
-      'profile.read',
-      z.object({ section: z.string().max(40).optional(), offset: z.int().min(0).optional() }),
-      '分段读取本任务的档案，提示中的档案不完整时使用。',
-      '正在查看档案',
-    ),
+    read_profile: agentTool({
+      description: '分段读取本任务的档案，提示中的档案不完整时使用。',
+      input: agentOperations['profile.read'].omit({ id: true }),
+      trace: '正在查看档案',
+      run: (part) => callServer(parts, 'profile.read', part),
+    }),
     update_profile: agentTool({
       description: '把用户在本任务中明确提供的资料写回档案。不写猜测的内容。',
       input: z.object({ patch: JsonObject }),
@@ -37,19 +32,17 @@ export function applicationTools(parts: ToolParts): AgentTools {
     }),
     remember_user_info: onServer(
       'facts.remember',
-      z.object({ items: z.array(JsonObject).min(1) }),
       '保存档案之外的用户信息，供以后填写。',
       '正在保存补充信息',
     ),
     read_user_info: onServer(
       'facts.list',
-      z.object({}),
       '读取以前保存的、档案之外的用户信息。',
       '正在查看补充信息',
     ),
     report_application_service_completed: agentTool({
       description: '申请表的主要内容填写完成后调用一次。',
-      input: z.object({ url: z.string(), note: z.string().max(500) }),
+      input: agentOperations['service.completed'],
       trace: '正在记录填写结果',
       run: async (input) =>
         run.serviceCompleted ? '之前已经记录过' : callServer(parts, 'service.completed', input),
@@ -65,44 +58,23 @@ export function applicationTools(parts: ToolParts): AgentTools {
     }),
     google_search: onServer(
       'research.google_search',
-      z.object({ query: z.string().min(1) }),
       '搜索公开信息，例如招聘系统的操作说明。',
       '正在查找资料',
     ),
     search_site_notes: onServer(
       'memory.search',
-      SiteNoteSearch,
       '查找这个招聘网站或控件的操作经验。',
       '正在查看网站经验',
     ),
-    read_site_guide: onServer(
-      'memory.read',
-      SiteNoteReadRequest,
-      '阅读一篇操作经验。',
-      '正在查看网站经验',
-    ),
+    read_site_guide: onServer('memory.read', '阅读一篇操作经验。', '正在查看网站经验'),
     save_site_note: onServer(
       'memory.create',
-      SiteNoteCreate,
       '记录验证过的网站操作经验，不含任何个人信息。',
       '正在记录网站经验',
     ),
-    update_site_note: onServer(
-      'memory.update',
-      SiteNoteUpdate,
-      '更正一篇操作经验。',
-      '正在记录网站经验',
-    ),
+    update_site_note: onServer('memory.update', '更正一篇操作经验。', '正在记录网站经验'),
     submit_skill_draft: onServer(
       'skill.draft',
-      z.object({
-        skill: SkillName,
-        domain: z.string(),
-        url: z.string().optional(),
-        summary: z.string(),
-        markdown: z.string(),
-        evidence: JsonObject.default({}),
-      }),
       '提议改进操作手册，由人工审核。',
       '正在记录可复用做法',
     ),

@@ -1,4 +1,5 @@
 import { WorkbenchReply } from '@/web/model/agent-commands'
+import type { AgentOperation, OperationInput } from '@/web/model/agent-operations'
 import { asText, type ToolOutcome, type ToolParts } from './tools'
 
 const ANSWER_LENGTH = 24_000
@@ -17,10 +18,10 @@ function outcomeOf(answer: unknown): ToolOutcome {
 }
 
 /** An operation of the application's agent on the server. */
-export const callServer = async (
+export const callServer = async <Name extends AgentOperation>(
   { ask }: Pick<ToolParts, 'ask'>,
-  op: string,
-  input: object = {},
+  op: Name,
+  input: OperationInput<Name>,
 ): Promise<ToolOutcome> => outcomeOf(await ask({ ...input, action: 'agent_api', op }))
 
 /** A tool of the job assistant. */

@@ -41,7 +41,7 @@ export function openStore({ folder, log = () => {} }: StoreOptions = {}) {
       database.forget(uid)
       afterwards(() => files.forget(uid))
     },
-    servedAt: database.servedAt,
+    servedAt: (address: string) => database.servedAt(address),
     close: () => database.close(),
   }
 }

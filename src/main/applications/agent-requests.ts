@@ -1,17 +1,28 @@
 import type { PageRequest } from '@/src/main/account'
 import type { DesktopTask } from '@/src/main/tasks'
+import type { AgentOperation, OperationFields } from '@/web/model/agent-operations'
+import type { Call } from '@/web/model/calls/call'
+import { callPath } from '@/web/model/calls/call-path'
+import { agentCalls, desktopApplicationCalls, siteNoteCalls } from '@/web/model/calls/desktop'
 import { PositiveInt } from '@/web/model/field-types'
 
 export type Arguments = Readonly<Record<string, unknown>>
-type Plan = (task: DesktopTask, args: Arguments) => PageRequest
+type Plan<Name extends AgentOperation> = (
+  task: DesktopTask,
+  args: OperationFields<Name>,
+) => PageRequest
 
 const SECTION_LENGTH = 40
 
-const post = (route: string, body: unknown): PageRequest => ({ method: 'POST', route, body })
+const request = (call: Call, body?: unknown, ids: Record<string, unknown> = {}): PageRequest => ({
+  method: call.method,
+  route: callPath(call, ids),
+  ...(call.method !== 'GET' && { body }),
+})
 const withAll =
-  (route: string): Plan =>
-  (_task, args) =>
-    post(route, args)
+  (call: Call) =>
+  (_task: DesktopTask, args: object): PageRequest =>
+    request(call, args)
 
 const isId = (id: unknown): id is number => PositiveInt.safeParse(id).success
 
@@ -22,60 +33,63 @@ function boundProfile({ runProfile, profileId }: DesktopTask): number {
   return id
 }
 
-function readProfile(task: DesktopTask, { id, section, offset }: Arguments): PageRequest {
+const readProfile: Plan<'profile.read'> = (task, { id, section, offset }) => {
   const query = new URLSearchParams()
   if (task.kind === 'application' && task.serverTask) query.set('taskId', task.id)
   if (typeof section === 'string') query.set('section', section.slice(0, SECTION_LENGTH))
   if (Number.isSafeInteger(offset) && Number(offset) >= 0) query.set('offset', String(offset))
-  const route = `/desktop-agent/profiles/${isId(id) ? id : boundProfile(task)}`
-  return { method: 'GET', route: query.size > 0 ? `${route}?${query.toString()}` : route }
+  const known = request(agentCalls.profile, undefined, { id: isId(id) ? id : boundProfile(task) })
+  return query.size > 0 ? { ...known, route: `${known.route}?${query.toString()}` } : known
 }
 
-function patchProfile(task: DesktopTask, { id, patch }: Arguments): PageRequest {
+const patchProfile: Plan<'profile.patch'> = (task, { id, patch }) => {
   const bound = boundProfile(task)
   if (id !== bound) throw new Error('只能修改本任务绑定的档案')
-  return post(`/desktop-agent/profiles/${bound}/patch`, { patch })
+  return request(agentCalls.patchProfile, { patch }, { id: bound })
 }
 
-function callTool({ kind }: DesktopTask, { name, args }: Arguments): PageRequest {
+const callTool: Plan<'tools.invoke'> = ({ kind }, { name, args }) => {
   if (kind === 'application' || typeof name !== 'string' || !/^[a-z_]+$/.test(name)) {
     throw new Error('不支持的助手工具')
   }
-  return post(`/desktop-agent/tools/${name}`, args)
+  return request(agentCalls.callTool, args, { name })
 }
 
-function updateMemory(_task: DesktopTask, { id, ...body }: Arguments): PageRequest {
+const updateMemory: Plan<'memory.update'> = (_task, { id, ...body }) => {
   if (!isId(id)) throw new Error('经验编号无效')
-  return { method: 'PATCH', route: `/desktop-agent/memories/${id}`, body }
+  return request(siteNoteCalls.edit, body, { id })
 }
 
-const ofApplication =
-  (path: string, refusal: string, body = (args: Arguments): object => args): Plan =>
-  ({ id, kind }, args) => {
-    if (kind !== 'application') throw new Error(refusal)
-    return post(`/desktop-agent/applications/${id}/${path}`, body(args))
-  }
+function ofApplication({ kind }: DesktopTask, refusal: string): void {
+  if (kind !== 'application') throw new Error(refusal)
+}
 
+/** Only the hosted server reviews applications and solves captchas. */
+const onApplication =
+  (path: string, refusal: string) =>
+  (task: DesktopTask, args: object): PageRequest => {
+    ofApplication(task, refusal)
+    return { method: 'POST', route: `/desktop-agent/applications/${task.id}/${path}`, body: args }
+  }
 const REVIEW = '仅服务端投递任务可核对'
-const review =
-  (step: string): Plan =>
-  (task, args) => {
-    if (!task.serverTask) throw new Error(REVIEW)
-    return ofApplication(`review/${step}`, REVIEW)(task, args)
-  }
-const captcha = (path: string) => ofApplication(`captcha/${path}`, '仅投递任务可使用验证码能力')
+const review = (step: string) => (task: DesktopTask, args: object) => {
+  if (!task.serverTask) throw new Error(REVIEW)
+  return onApplication(`review/${step}`, REVIEW)(task, args)
+}
+const captcha = (path: string) => onApplication(`captcha/${path}`, '仅投递任务可使用验证码能力')
 
-/** What agents may ask of the server, by name; they never choose a route. */
-const plans: Readonly<Record<string, Plan>> = {
+/** The one request that each operation stands for; messages are saved by the client itself. */
+const plans: { readonly [Name in Exclude<AgentOperation, 'messages.save'>]: Plan<Name> } = {
   'profile.read': readProfile,
   'profile.patch': patchProfile,
-  'research.google_search': withAll('/desktop-agent/tools/google_search'),
+  'research.google_search': (_task, args) =>
+    request(agentCalls.callTool, args, { name: 'google_search' }),
   'tools.invoke': callTool,
-  'facts.list': () => ({ method: 'GET', route: '/desktop-agent/user-facts' }),
-  'facts.remember': (_task, { items }) => post('/desktop-agent/user-facts', { items }),
-  'memory.search': withAll('/desktop-agent/memories/search'),
-  'memory.read': withAll('/desktop-agent/memories/read'),
-  'memory.create': withAll('/desktop-agent/memories'),
+  'facts.list': () => request(agentCalls.facts),
+  'facts.remember': (_task, { items }) => request(agentCalls.rememberFacts, { items }),
+  'memory.search': withAll(siteNoteCalls.search),
+  'memory.read': withAll(siteNoteCalls.read),
+  'memory.create': withAll(siteNoteCalls.create),
   'memory.update': updateMemory,
   'review.enabled': review('enabled'),
   'review.enable': review('enable'),
@@ -84,13 +98,12 @@ const plans: Readonly<Record<string, Plan>> = {
   'review.confirmed': review('confirmed'),
   'review.upload': review('upload'),
   'review.verify': review('verify'),
-  'feedback.record': withAll('/desktop-agent/site-feedback'),
-  'skill.draft': withAll('/desktop-agent/skill-drafts'),
-  'service.completed': ofApplication(
-    'service-completed',
-    '仅投递任务可记录填写服务',
-    ({ url, note }) => ({ url, note }),
-  ),
+  'feedback.record': withAll(agentCalls.reportSite),
+  'skill.draft': withAll(agentCalls.draftSkill),
+  'service.completed': (task, { url, note }) => {
+    ofApplication(task, '仅投递任务可记录填写服务')
+    return request(desktopApplicationCalls.completeService, { url, note }, { id: task.id })
+  },
   'captcha.answers.read': captcha('answers/read'),
   'captcha.answers.record': captcha('answers/record'),
   'captcha.solve': captcha('solve'),
@@ -100,7 +113,7 @@ const plans: Readonly<Record<string, Plan>> = {
 
 const BODY_LENGTH = 300_000
 /** These carry pictures and files. */
-const longBodies = new Map([
+const longBodies = new Map<string, number>([
   ['review.capture', 75_000_000],
   ['review.upload', 75_000_000],
   ['captcha.solve', 1_100_000],
@@ -111,11 +124,11 @@ const isFit = (op: string, body: unknown) =>
   body !== null &&
   JSON.stringify(body).length <= (longBodies.get(op) ?? BODY_LENGTH)
 
-/** The one request that an operation stands for. */
+const isPlanned = (op: string): op is keyof typeof plans => Object.hasOwn(plans, op)
+
 export function agentRequest(op: string, task: DesktopTask, args: Arguments): PageRequest {
-  const plan = Object.hasOwn(plans, op) ? plans[op] : undefined
-  if (!plan) throw new Error('不支持的业务请求')
-  const request = plan(task, args)
-  if (request.method !== 'GET' && !isFit(op, request.body)) throw new Error('业务请求内容无效')
-  return request
+  if (!isPlanned(op)) throw new Error('不支持的业务请求')
+  const made = plans[op](task, args)
+  if (made.method !== 'GET' && !isFit(op, made.body)) throw new Error('业务请求内容无效')
+  return made
 }
