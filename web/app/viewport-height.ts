@@ -1,16 +1,22 @@
+/** Below it a page folds what can wait: the `short:` classes. */
+const SHORT = 560
+
 /**
  * Keeps `--app-height` and `--app-top` at what a phone's keyboard and bars leave of the window.
  * Answers how to stop.
  */
-export function trackAppViewportHeight(view: Window, style: CSSStyleDeclaration): () => void {
+export function trackAppViewportHeight(view: Window, root: HTMLElement): () => void {
   const listening = new AbortController()
   const { signal } = listening
   const viewport = view.visualViewport
+  const { style } = root
 
   function measure(): void {
     // A page zoomed in by hand keeps its layout.
     if (viewport && Math.abs(viewport.scale - 1) > 0.01) return
-    style.setProperty('--app-height', `${Math.round(viewport?.height ?? view.innerHeight)}px`)
+    const height = Math.round(viewport?.height ?? view.innerHeight)
+    style.setProperty('--app-height', `${height}px`)
+    root.toggleAttribute('data-short', height < SHORT)
     style.setProperty('--app-top', `${Math.round(viewport?.offsetTop ?? 0)}px`)
   }
 
@@ -22,5 +28,6 @@ export function trackAppViewportHeight(view: Window, style: CSSStyleDeclaration)
     listening.abort()
     style.removeProperty('--app-height')
     style.removeProperty('--app-top')
+    root.removeAttribute('data-short')
   }
 }

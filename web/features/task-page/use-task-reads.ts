@@ -1,5 +1,6 @@
 import { useDocumentVisibility, useEventListener } from '@vueuse/core'
 import { onScopeDispose, ref, watch } from 'vue'
+import { ApiError } from '@/web/core/api/api-error'
 import { SseService } from '@/web/core/events/event-stream'
 import { failureText } from '@/web/core/failure'
 import { createFence, type StillCurrent } from '@/web/core/fence'
@@ -20,6 +21,8 @@ export function useTaskReads(taskId: () => string) {
   const visibility = useDocumentVisibility()
   const loading = ref(false)
   const error = ref('')
+  /** The server knows no such task (any more): reading again would not help. */
+  const isGone = ref(false)
   const fence = createFence(() => store.activeTaskId)
 
   function take(record: ApplicationTask): void {
@@ -44,11 +47,14 @@ export function useTaskReads(taskId: () => string) {
     const current = fence.enter()
     loading.value = true
     error.value = ''
+    isGone.value = false
     SseService.connect().catch(() => {})
     try {
       await read(id, current)
     } catch (failure) {
-      if (current()) error.value = failureText(failure, '加载任务失败，请检查网络后重试')
+      if (!current()) return
+      error.value = failureText(failure, '加载任务失败，请检查网络后重试')
+      isGone.value = failure instanceof ApiError && [403, 404, 410].includes(failure.status)
     } finally {
       if (current()) loading.value = false
     }
@@ -59,7 +65,7 @@ export function useTaskReads(taskId: () => string) {
 
   async function catchUpOnce(): Promise<void> {
     const id = store.activeTaskId
-    if (id !== taskId() || visibility.value === 'hidden') return
+    if (id !== taskId() || isGone.value || visibility.value === 'hidden') return
     await read(id, fence.join()).catch(() => {})
   }
 
@@ -105,5 +111,5 @@ export function useTaskReads(taskId: () => string) {
     if (store.activeTaskId === taskId()) store.setActiveTask(null)
   })
 
-  return { loading, error, open, catchUp }
+  return { loading, error, isGone, open, catchUp }
 }
