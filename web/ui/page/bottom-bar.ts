@@ -1,16 +1,14 @@
-import { useElementBounding, useWindowSize } from '@vueuse/core'
-import { onScopeDispose, type Ref, watchEffect } from 'vue'
+import { onScopeDispose, readonly, ref } from 'vue'
 
-const PROPERTY = '--bottom-bar'
+const bars = ref(0)
 
-/** Messages stand above the bar on the page's lower edge: a composer, a bar with the save button. */
-export function keepMessagesAbove(bar: Readonly<Ref<HTMLElement | null | undefined>>): void {
-  const { top, height } = useElementBounding(bar)
-  const view = useWindowSize()
-  const { style } = document.documentElement
-  watchEffect(() => {
-    const room = height.value > 0 ? Math.max(0, view.height.value - top.value) : 0
-    style.setProperty(PROPERTY, `${Math.round(room)}px`)
-  })
-  onScopeDispose(() => style.removeProperty(PROPERTY))
+/**
+ * For a page that is operated at its lower edge: a conversation with its composer, a form with its
+ * save button. Messages come from above there; over the bar they would lie on the newest content.
+ */
+export function keepMessagesOffBottom(): void {
+  bars.value += 1
+  onScopeDispose(() => (bars.value -= 1))
 }
+
+export const bottomBars = readonly(bars)
