@@ -56,7 +56,9 @@ const icons: Plugin = {
     const entries = await Promise.all(
       names.map(async (name) => {
         const drawing = await readFile(join(folder, name), 'utf8')
-        return [name.slice(0, -4), drawing.replace(/^<svg[^>]*>|<\/svg>\s*$/g, '')]
+        const markup = drawing.replace(/^<svg[^>]*>|<\/svg>\s*$/g, '')
+        // The layout engine reads ".61.61" as one number: it drew telephones as blots.
+        return [name.slice(0, -4), markup.replaceAll(/(\.\d+)(?=\.)/g, '$1 ')]
       }),
     )
     // Browsers read a text of JSON faster than a module of the same size.

@@ -393,22 +393,27 @@ class Conversion {
         : listItem
           ? 'resume-list'
           : ''
-    if (file === '' && !whole) return node
+    if (file === '' && !whole) return painted(node)
     const marker: SourceMarker = {
       file,
       line: listItem ? listItem.index + 1 : 1,
       column: listItem ? LIST_ROLES[listItem.role] : 1,
     }
     if (whole) marker.whole = box
-    // The layout leaves out a box that paints nothing and splits over two pages.
-    if (own && node.type === 'box' && node.style.backgroundColor === undefined) {
-      return { ...node, marker, style: { ...node.style, backgroundColor: INVISIBLE } }
-    }
-    return { ...node, marker }
+    return { ...painted(node), marker }
   }
 }
 
 const INVISIBLE = 'rgba(0, 0, 0, 0)'
+
+/**
+ * The layout leaves out a box that paints nothing and splits over two pages, and stretches what
+ * stands in it down to the page's foot.
+ */
+function painted<Node extends Exclude<EngineNode, string>>(node: Node): Node {
+  if (node.type !== 'box' || node.style.backgroundColor !== undefined) return node
+  return { ...node, style: { ...node.style, backgroundColor: INVISIBLE } }
+}
 
 const BOX_PROPERTIES = [
   'backgroundColor',

@@ -1,0 +1,68 @@
+import { View } from '@/web/resume-renderer/drawing/primitives'
+import type { StyleList } from '@/web/resume-renderer/drawing/style'
+import type { RegionName } from '@/web/resume-renderer/semantic/manifest'
+import { nodeKeys, type SemanticNode } from '@/web/resume-renderer/semantic/node'
+import { useHeaderKey } from './header'
+import { TemplatePart } from './primitives'
+import { SectionBlock } from './SectionBlock'
+import { boxFlow, useSemanticResolver } from './semantic-runtime'
+import { usePageNodeKey } from './template-context'
+
+const sectionsIn = (node: SemanticNode): SemanticNode[] =>
+  node.kind === 'section' ? [node] : node.children.flatMap(sectionsIn)
+
+interface RegionProps {
+  region: RegionName
+  style?: StyleList
+}
+
+/** The sections that the tree puts into a region, in its order; nothing for an empty one. */
+export function Region({ region, style }: RegionProps) {
+  const tree = useSemanticResolver()
+  const key = nodeKeys.region(usePageNodeKey(), region)
+  const node = tree.renderedNode(key)
+  const sections = node ? sectionsIn(node) : []
+  if (sections.length === 0) return null
+  const presentation = tree.resolveNode(key)
+  return (
+    <View {...boxFlow(presentation)} style={[style, presentation.style]}>
+      {sections.map((section) => (
+        <SectionBlock key={section.key} node={section} />
+      ))}
+    </View>
+  )
+}
+
+interface FeaturedSummaryProps {
+  style?: StyleList
+  showHeading?: boolean
+}
+
+/** The summary in a box of its own, on the page whose tree sets it apart. */
+export function FeaturedSummary({ style, showHeading }: FeaturedSummaryProps) {
+  const tree = useSemanticResolver()
+  const key = nodeKeys.region(usePageNodeKey(), 'featured')
+  const node = tree.renderedNode(key)
+  if (!node) return null
+  return (
+    <TemplatePart
+      owner={key}
+      parts={['featured-summary']}
+      style={[style, tree.resolveNode(key).style]}
+    >
+      {sectionsIn(node).map((section) => (
+        <SectionBlock key={section.key} node={section} showHeading={showHeading} />
+      ))}
+    </TemplatePart>
+  )
+}
+
+/** The summary in templates that always put it into the header. */
+export function HeaderSummary() {
+  const node = useSemanticResolver().renderedNode(useHeaderKey())
+  return node
+    ? sectionsIn(node).map((section) => (
+        <SectionBlock key={section.key} node={section} showHeading={false} />
+      ))
+    : null
+}
