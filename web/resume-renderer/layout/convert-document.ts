@@ -18,13 +18,15 @@ import {
   timelineBar,
 } from './box-adaptations'
 import { type Edges, edges, paddingOf, pick, without } from './box-style'
-import type {
-  EngineBox,
-  EngineDocument,
-  EngineNode,
-  EnginePage,
-  EngineText,
-  SourceMarker,
+import {
+  type EngineBox,
+  type EngineDocument,
+  type EngineNode,
+  type EnginePage,
+  type EngineText,
+  FREE_FORM_HEIGHT,
+  LIST_ROLES,
+  type SourceMarker,
 } from './engine-nodes'
 import { type LoadedImage, placeImage } from './images'
 
@@ -39,13 +41,9 @@ export interface ConversionOptions {
   splitBoxes?: ReadonlySet<number>
 }
 
-/** A free-form page is laid out this high to measure its content. */
-export const FREE_FORM_HEIGHT = 14_400
 export const A4 = { width: 595.28, height: 841.89 }
 const LETTER = { width: 612, height: 792 }
 const WHITE: Rgb = { red: 255, green: 255, blue: 255 }
-
-const LIST_ROLES = { marker: 2, content: 3, item: 4 } as const
 
 interface Context {
   fontSize: number

@@ -10,6 +10,22 @@ export interface SourceMarker {
   whole?: number
 }
 
+/** What a marker's column says of a box within a list item. */
+export const LIST_ROLES = { marker: 2, content: 3, item: 4 } as const
+
+/** A free-form page is first laid out this high, to measure its content. */
+export const FREE_FORM_HEIGHT = 14_400
+
+/** One font face as the engine takes it. */
+export interface EngineFont {
+  family: string
+  /** 100, 200, … 900 */
+  weight: number
+  italic: boolean
+  /** A data address. */
+  src: string
+}
+
 export interface EngineDocument {
   metadata: { title?: string; author?: string; subject?: string; creator?: string; lang?: string }
   pages: EnginePage[]
@@ -84,6 +100,8 @@ export interface LaidOutBox {
 export interface LaidOutPage {
   width: number
   height: number
+  /** Between the margins. */
+  contentHeight: number
   elements: LaidOutBox[]
 }
 

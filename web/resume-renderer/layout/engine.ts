@@ -11,6 +11,7 @@ import {
 } from '@formepdf/shared'
 import type { EngineStyle } from '@/web/resume-renderer/drawing/style-values'
 import type {
+  EngineFont,
   EngineDocument,
   EngineNode,
   EnginePage,
@@ -19,12 +20,11 @@ import type {
   LayoutResult,
   SourceMarker,
 } from './engine-nodes'
-import type { LoadedFont } from './fonts'
 import { framedPage } from './page-frame'
 
 /** All that the renderer knows of its layout engine: it starts, and it lays out one document. */
 export interface LayoutEngine {
-  layOut(document: EngineDocument, fonts: readonly LoadedFont[]): Promise<LayoutResult>
+  layOut(document: EngineDocument, fonts: readonly EngineFont[]): Promise<LayoutResult>
 }
 
 /** Idempotent. A start that failed can be tried again. */
@@ -47,7 +47,7 @@ async function compileModule() {
 
 async function layOut(
   document: EngineDocument,
-  fonts: readonly LoadedFont[],
+  fonts: readonly EngineFont[],
 ): Promise<LayoutResult> {
   const markers: SourceMarker[] = []
   const serialised: FormeDocument = {

@@ -1,55 +1,49 @@
 import { readFile } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
 import type { ReactElement } from 'react'
-import { renderElementTree } from '@/web/resume-renderer/drawing/element-tree'
-import { convertToEngineDocument } from '@/web/resume-renderer/layout/convert-document'
+import { vi } from 'vitest'
+import { defaultResumeData } from '@/web/model/resume/blank'
+import type { ResumeDocument } from '@/web/model/resume/document'
+import { LOCAL_FONTS, LOCAL_FONTS_PATH } from '@/web/resume-renderer/fonts/local-fonts'
+import type { ResolvedTypography } from '@/web/resume-renderer/fonts/plan'
 import { startLayoutEngine } from '@/web/resume-renderer/layout/engine'
+import { layOutResume } from '@/web/resume-renderer/layout/lay-out-resume'
 
-const packages = fileURLToPath(new URL('../../../node_modules', import.meta.url))
-const type = { '.wasm': 'application/wasm', '.ttf': 'font/ttf' } as Record<string, string>
+const packages = fileURLToPath(new URL('../../../node_modules/', import.meta.url))
 
-/** Answers requests for the files that the build ships from the installed packages. */
-export const fetchInstalled: typeof fetch = async (address) => {
-  const path = (address instanceof Request ? address.url : `${address}`).replace(
-    /^.*\/node_modules\//,
-    '',
-  )
-  const ending = /\.\w+$/.exec(path)?.[0] ?? ''
-  return new Response(await readFile(`${packages}/${path}`), {
-    headers: { 'content-type': type[ending] ?? 'application/octet-stream' },
-  })
+const fetchOutside = globalThis.fetch
+
+/** Answers requests for the files of the build, and for packages of fonts, out of what is installed. */
+export const fetchInstalled: typeof fetch = async (input) => {
+  const address = input instanceof Request ? input.url : `${input}`
+  if (address.startsWith('data:')) return fetchOutside(address)
+  const file = address.startsWith(LOCAL_FONTS_PATH)
+    ? `@expo-google-fonts/${LOCAL_FONTS[address.slice(LOCAL_FONTS_PATH.length)]}`
+    : address.replace(/^.*\/(node_modules|npm)\//, '')
+  try {
+    const type = file.endsWith('.wasm') ? 'application/wasm' : 'application/octet-stream'
+    return new Response(await readFile(packages + file), { headers: { 'content-type': type } })
+  } catch {
+    return new Response(null, { status: 404 })
+  }
 }
 
-const FACES = [
-  { family: 'Noto Sans', weight: 400, file: 'noto-sans/400Regular/NotoSans_400Regular.ttf' },
-  { family: 'Noto Sans', weight: 700, file: 'noto-sans/700Bold/NotoSans_700Bold.ttf' },
-  {
-    family: 'Noto Sans SC',
-    weight: 400,
-    file: 'noto-sans-sc/400Regular/NotoSansSC_400Regular.ttf',
-  },
-  { family: 'Noto Sans SC', weight: 700, file: 'noto-sans-sc/700Bold/NotoSansSC_700Bold.ttf' },
-]
+type Draw = (typography: ResolvedTypography) => ReactElement
 
-/** Draws one `Document` element as it stands, in one pass, with Noto Sans and Noto Sans SC. */
-export async function drawPdf(element: ReactElement) {
-  const fetchBefore = globalThis.fetch
-  globalThis.fetch = fetchInstalled
-  try {
-    const engine = await startLayoutEngine()
-    const { document, warnings } = convertToEngineDocument(renderElementTree(element))
-    const fonts = await Promise.all(
-      FACES.flatMap(({ family, weight, file }) =>
-        [false, true].map(async (italic) => {
-          const bytes = await readFile(`${packages}/@expo-google-fonts/${file}`)
-          const src = `data:font/ttf;base64,${bytes.toString('base64')}`
-          return { family, weight, italic, src }
-        }),
-      ),
-    )
-    const result = await engine.layOut(document, fonts)
-    return { ...result, warnings: [...warnings, ...result.warnings] }
-  } finally {
-    globalThis.fetch = fetchBefore
+/** Prints what is drawn with the fonts of a Chinese résumé, as the worker does. */
+export async function drawPdf(draw: Draw, data: ResumeDocument = chineseResume()) {
+  vi.stubGlobal('fetch', fetchInstalled)
+  const { outcome, metrics } = await layOutResume(await startLayoutEngine(), { data, draw })
+  return { ...outcome, metrics }
+}
+
+export function chineseResume(): ResumeDocument {
+  const resume = structuredClone(defaultResumeData)
+  const { metadata } = resume
+  metadata.page.locale = 'zh-CN'
+  for (const text of [metadata.typography.body, metadata.typography.heading]) {
+    text.fontFamily = 'Noto Sans SC'
+    text.fontWeights = ['400', '700']
   }
+  return resume
 }

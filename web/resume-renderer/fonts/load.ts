@@ -1,0 +1,108 @@
+import type { HostNode } from '@/web/resume-renderer/drawing/element-tree'
+import { toBase64 } from '@/web/resume-renderer/layout/base64'
+import type { EngineFont } from '@/web/resume-renderer/layout/engine-nodes'
+import { type OpenFont, startFontCutter } from './font-cutter'
+import type { PlannedFont } from './plan'
+import { isWoff, woffToSfnt } from './woff'
+
+/** A font file in the worker, and its last cut. */
+interface FontFile {
+  font: OpenFont
+  cut?: { characters: ReadonlySet<number>; src: string }
+}
+
+export interface LoadedFace extends PlannedFont {
+  file: FontFile
+}
+
+interface LoadedFonts {
+  faces: LoadedFace[]
+  warnings: string[]
+  /** Families of the faces that could not be loaded. */
+  missing: string[]
+}
+
+/** Never fails: the render decides what a missing face means. */
+export async function loadResumeFonts(planned: readonly PlannedFont[]): Promise<LoadedFonts> {
+  const loaded: LoadedFonts = { faces: [], warnings: [], missing: [] }
+  const results = await Promise.allSettled(planned.map(({ src }) => readFontFile(src)))
+  for (const [index, result] of results.entries()) {
+    const face = planned[index]
+    if (!face) continue
+    if (result.status === 'fulfilled') loaded.faces.push({ ...face, file: result.value })
+    else {
+      const reason: unknown = result.reason
+      const told = reason instanceof Error ? reason.message : ''
+      loaded.warnings.push(told || `Font ${face.src} could not be loaded.`)
+      loaded.missing.push(face.family)
+    }
+  }
+  return loaded
+}
+
+const files = new Map<string, Promise<FontFile>>()
+
+/** Each address is fetched once; one that failed is fetched again when it is next needed. */
+function readFontFile(address: string): Promise<FontFile> {
+  const known = files.get(address)
+  if (known) return known
+  const reading = fetchFont(address).catch((error: unknown) => {
+    files.delete(address)
+    throw error
+  })
+  files.set(address, reading)
+  return reading
+}
+
+async function fetchFont(address: string): Promise<FontFile> {
+  const [response, cutter] = await Promise.all([fetch(address), startFontCutter()])
+  if (!response.ok) throw new Error(`Font ${address}: HTTP ${response.status}`)
+  const bytes = new Uint8Array(await response.arrayBuffer())
+  return { font: cutter.open(isWoff(bytes) ? await woffToSfnt(bytes) : bytes) }
+}
+
+/**
+ * The layout engine reads its fonts anew for each document, which takes ten times as long with whole
+ * Chinese fonts as with the glyphs in use.
+ */
+export function cutFonts(
+  faces: readonly LoadedFace[],
+  characters: ReadonlySet<number>,
+): EngineFont[] {
+  return faces.map(({ family, weight, italic, file }) => {
+    if (!file.cut || ![...characters].every((character) => file.cut?.characters.has(character))) {
+      const wanted = new Set([...characters, ...ALWAYS])
+      const src = `data:font/ttf;base64,${toBase64(file.font.cut(wanted))}`
+      file.cut = { characters: wanted, src }
+    }
+    return { family, weight, italic, src: file.cut.src }
+  })
+}
+
+/** What typing soon needs, and what the engine adds by itself: hyphens, dots of a cut text. */
+const ALWAYS: readonly number[] = [
+  ...Array.from({ length: 95 }, (_, index) => 0x20 + index),
+  ...codePoints(
+    '\u00A0\u2010\u2013\u2014\u2018\u2019\u201C\u201D\u2022\u2026·，。、；：？！（）《》「」【】～％／',
+  ),
+]
+
+/** Every character that a drawing may print, in both cases: styles turn one into the other. */
+export function charactersOf(nodes: readonly HostNode[]): Set<number> {
+  const characters = new Set<number>()
+  const read = (node: HostNode) => {
+    if (node.type !== '#text') for (const child of node.children) read(child)
+    else {
+      const { text } = node
+      for (const form of [text, text.toUpperCase(), text.toLowerCase()]) {
+        for (const character of codePoints(form)) characters.add(character)
+      }
+    }
+  }
+  for (const node of nodes) read(node)
+  return characters
+}
+
+function codePoints(text: string): number[] {
+  return Array.from(text, (character) => character.codePointAt(0) ?? 0)
+}

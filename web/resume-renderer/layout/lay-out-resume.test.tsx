@@ -1,0 +1,133 @@
+import { expect, test } from 'vitest'
+import { Document, Image, Page, Text, View } from '@/web/resume-renderer/drawing/primitives'
+import { drawPdf } from '@/web/resume-renderer/testing/draw-pdf'
+import type { LaidOutBox, Layout } from './engine-nodes'
+import { boxesOf } from './page-map'
+
+const linesOf = ({ pages }: Layout) =>
+  pages.map((page) => [...boxesOf(page)].flatMap(({ textContent }) => textContent ?? []))
+
+const filler = (height: number) => <View style={{ height }} />
+
+test('a Chinese page says what it shows, and where', async () => {
+  const { layout, pageMap, warnings, metrics } = await drawPdf(({ body }) => (
+    <Document title="简历">
+      <Page style={{ padding: 36, fontFamily: body.fontFamily }}>
+        <View data-resume-node="page-1/main/section-skills">
+          <Text style={{ fontSize: 24, fontStyle: 'italic' }}>陈晓岚 Chen{'\t'}Xiaolan</Text>
+        </View>
+      </Page>
+    </Document>
+  ))
+  expect(warnings).toEqual([])
+  expect(linesOf(layout)).toEqual([['陈晓岚 Chen Xiaolan']])
+  expect(pageMap.nodes).toMatchObject([{ kind: 'section', sectionId: 'skills', page: 0, x: 36 }])
+  expect(metrics.passes).toBe(1)
+})
+
+test('a bullet at the foot of a page moves on with its text', async () => {
+  const { layout, metrics } = await drawPdf(() => (
+    <Document>
+      <Page style={{ padding: 36, fontSize: 10 }}>
+        {filler(750)}
+        <View data-resume-list-item style={{ flexDirection: 'row', columnGap: 4 }}>
+          <View data-resume-list-marker>
+            <Text>•</Text>
+          </View>
+          <View data-resume-list-content style={{ flex: 1 }}>
+            <Text>{'First line\nSecond line\nThird line'}</Text>
+          </View>
+        </View>
+      </Page>
+    </Document>
+  ))
+  expect(linesOf(layout)).toEqual([[], ['•', 'First line', 'Second line', 'Third line']])
+  expect(metrics.passes).toBe(2)
+})
+
+test('a heading never stands alone, and a long section is on the map of each of its pages', async () => {
+  const { layout, pageMap } = await drawPdf(() => (
+    <Document>
+      <Page style={{ padding: 36, fontSize: 10 }}>
+        {filler(752)}
+        <View data-resume-node="p/section-awards">
+          <View data-resume-node="p/section-awards/section-heading">
+            <Text>Awards</Text>
+          </View>
+          {Array.from({ length: 70 }, (_, index) => (
+            <Text key={index}>{`Award ${index}`}</Text>
+          ))}
+        </View>
+      </Page>
+    </Document>
+  ))
+  const [first, second] = linesOf(layout)
+  expect(first).toEqual([])
+  expect(second?.slice(0, 2)).toEqual(['Awards', 'Award 0'])
+  expect(pageMap.nodes.map(({ kind, page }) => `${kind} ${page}`)).toEqual([
+    'section 1',
+    'section 2',
+  ])
+})
+
+test('what asks to be kept whole splits when no page can hold it', async () => {
+  const { layout } = await drawPdf(() => (
+    <Document>
+      <Page style={{ padding: 36, fontSize: 10 }}>
+        <Text>Before</Text>
+        <View wrap={false}>
+          {Array.from({ length: 80 }, (_, index) => (
+            <Text key={index}>{`Line ${index}`}</Text>
+          ))}
+        </View>
+        <Text>After</Text>
+      </Page>
+    </Document>
+  ))
+  const pages = linesOf(layout)
+  expect(pages).toHaveLength(2)
+  expect(pages[0]?.slice(0, 2)).toEqual(['Before', 'Line 0'])
+  expect(pages[1]?.at(-1)).toBe('After')
+})
+
+test.each([
+  [970.2, 1031],
+  [200, 841.89],
+])('a free-form page with %s points of content is %s high', async (content, height) => {
+  const { layout, metrics } = await drawPdf(() => (
+    <Document>
+      <Page size={{ width: 595.28 }} style={{ padding: 30, flexDirection: 'row' }}>
+        <View
+          fixed
+          style={{ position: 'absolute', top: 0, bottom: 0, width: 90, backgroundColor: 'teal' }}
+        />
+        <View style={{ width: 100, height: content }} />
+        <View style={{ flex: 1 }}>
+          <Text>Side by side</Text>
+        </View>
+      </Page>
+    </Document>
+  ))
+  expect(layout.pages.map((page) => page.height)).toEqual([height])
+  expect(metrics.passes).toBe(2)
+})
+
+test('a photo fills its frame, centred and clipped; one that is refused is left out', async () => {
+  const photo = `data:image/png;base64,${PNG_400_BY_200}`
+  const { layout, warnings } = await drawPdf(() => (
+    <Document>
+      <Page>
+        <Image src={photo} style={{ width: 80, height: 80, objectFit: 'cover' }} />
+        <Image src="https://photos.example/refused.png" style={{ width: 50, height: 50 }} />
+      </Page>
+    </Document>
+  ))
+  const pictures = layout.pages.flatMap((page) => [...boxesOf(page)]).filter(isPicture)
+  expect(pictures).toMatchObject([{ x: -40, y: 0, width: 160, height: 80 }])
+  expect(warnings).toEqual(['Picture https://photos.example/refused.png: HTTP 404'])
+})
+
+const isPicture = ({ nodeType }: LaidOutBox) => nodeType === 'Image'
+
+const PNG_400_BY_200 =
+  'iVBORw0KGgoAAAANSUhEUgAAAZAAAADIAQMAAAD82yWhAAAAA1BMVEUggMA/0CHBAAAAIUlEQVR42u3BMQEAAADCoPVPbQ0PoAAAAAAAAAAAAIAXAyfYAAE0AXGJAAAAAElFTkSuQmCC'

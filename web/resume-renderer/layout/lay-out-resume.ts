@@ -1,0 +1,182 @@
+import type { ReactElement } from 'react'
+import type { ResumeDocument } from '@/web/model/resume/document'
+import { renderElementTree } from '@/web/resume-renderer/drawing/element-tree'
+import { loadIconSet } from '@/web/resume-renderer/drawing/icons'
+import { charactersOf, cutFonts, loadResumeFonts } from '@/web/resume-renderer/fonts/load'
+import { type ResolvedTypography, planResumeFonts } from '@/web/resume-renderer/fonts/plan'
+import { detectScripts, hasCjkText } from '@/web/resume-renderer/fonts/scripts'
+import type { RenderMetrics } from '@/web/resume-renderer/messages'
+import { convertToEngineDocument } from './convert-document'
+import type { LayoutEngine } from './engine'
+import type { EngineFont, Layout, LayoutResult } from './engine-nodes'
+import { fittedDocument, isFreeForm, measuringDocument } from './free-form'
+import { type ReadImage, collectImageSources, loadResumeImages } from './images'
+import {
+  findListItemBreaks,
+  findMisplacedSections,
+  findOrphanedHeadings,
+  findOverlongBoxes,
+  hasRenderDefect,
+} from './layout-checks'
+import { type PageMap, buildPageMap } from './page-map'
+
+export interface ResumeDrawing {
+  /** Its text and typography decide which fonts are loaded. */
+  data: ResumeDocument
+  /** The `Document` element, drawn with the fonts that have been settled. */
+  draw: (typography: ResolvedTypography) => ReactElement
+  readImage?: ReadImage
+}
+
+export interface LayoutOutcome {
+  pdf: Uint8Array
+  pageMap: PageMap
+  /** Families whose files failed to load, each once. */
+  missingFonts: string[]
+  layout: Layout
+  warnings: string[]
+}
+
+type LayoutMetrics = Omit<RenderMetrics, 'workerMs'>
+
+const MOST_PASSES = 4
+
+/** Draws a résumé and lays it out, again and again while a page break tears something apart. */
+export async function layOutResume(
+  engine: LayoutEngine,
+  { data, draw, readImage }: ResumeDrawing,
+): Promise<{ outcome: LayoutOutcome; metrics: LayoutMetrics }> {
+  const watch = new Stopwatch()
+  const { typography, page } = data.metadata
+  const plan = planResumeFonts(typography, page.locale, hasCjkText(data), detectScripts(data))
+  const [fonts] = await Promise.all([loadResumeFonts(plan.fonts), loadIconSet()])
+  let resourcesMs = watch.lap()
+  const tree = renderElementTree(draw(plan.typography))
+  const treeMs = watch.lap()
+  const pictures = await loadResumeImages(collectImageSources(tree), readImage)
+  const imagesMs = watch.lap()
+  const cut = cutFonts(fonts.faces, charactersOf(tree))
+  resourcesMs += watch.lap()
+
+  const passes = new LayoutPasses(engine, cut, (options) =>
+    convertToEngineDocument(tree, { ...options, images: pictures.images }),
+  )
+  const { result, warnings } = await passes.settleAll()
+  return {
+    outcome: {
+      pdf: result.pdf,
+      pageMap: buildPageMap(result.layout),
+      missingFonts: [...new Set(fonts.missing)],
+      layout: result.layout,
+      warnings: [...fonts.warnings, ...pictures.warnings, ...warnings, ...result.warnings],
+    },
+    metrics: {
+      resourcesMs,
+      treeMs,
+      imagesMs,
+      convertMs: passes.convertMs,
+      engineMs: passes.engineMs,
+      passes: passes.runs,
+      totalMs: watch.total(),
+    },
+  }
+}
+
+interface Pass {
+  result: LayoutResult
+  /** Of the conversion. */
+  warnings: string[]
+}
+
+type Convert = (options: {
+  keepNestedRowsWhole: boolean
+  breakBeforeListItems: ReadonlySet<number>
+  breakBeforeSections: ReadonlySet<string>
+  splitBoxes: ReadonlySet<number>
+}) => ReturnType<typeof convertToEngineDocument>
+
+class LayoutPasses {
+  convertMs = 0
+  engineMs = 0
+  runs = 0
+  readonly #engine: LayoutEngine
+  readonly #fonts: readonly EngineFont[]
+  readonly #convert: Convert
+  readonly #breakBeforeListItems = new Set<number>()
+  readonly #breakBeforeSections = new Set<string>()
+  readonly #splitBoxes = new Set<number>()
+
+  constructor(engine: LayoutEngine, fonts: readonly EngineFont[], convert: Convert) {
+    this.#engine = engine
+    this.#fonts = fonts
+    this.#convert = convert
+  }
+
+  async settleAll(): Promise<Pass> {
+    let pass = await this.#settle(false)
+    if (hasRenderDefect(pass.result)) pass = await this.#settle(true)
+    if (addNew(this.#breakBeforeSections, findMisplacedSections(pass.result.layout))) {
+      pass = await this.#settle(true)
+    }
+    if (!hasRenderDefect(pass.result)) return pass
+    const defect = "render defect: the engine couldn't place a box; a page may be laid out wrong"
+    return { ...pass, warnings: [...pass.warnings, defect] }
+  }
+
+  async #settle(keepNestedRowsWhole: boolean): Promise<Pass> {
+    for (let count = 1; ; count += 1) {
+      const pass = await this.#pass(keepNestedRowsWhole)
+      if (count === MOST_PASSES) return pass
+      const { layout } = pass.result
+      const torn = [
+        addNew(this.#breakBeforeListItems, findListItemBreaks(layout)),
+        addNew(this.#breakBeforeSections, findOrphanedHeadings(layout)),
+        addNew(this.#splitBoxes, findOverlongBoxes(layout)),
+      ]
+      if (!torn.includes(true)) return pass
+    }
+  }
+
+  async #pass(keepNestedRowsWhole: boolean): Promise<Pass> {
+    const watch = new Stopwatch()
+    const { document, warnings } = this.#convert({
+      keepNestedRowsWhole,
+      breakBeforeListItems: this.#breakBeforeListItems,
+      breakBeforeSections: this.#breakBeforeSections,
+      splitBoxes: this.#splitBoxes,
+    })
+    this.convertMs += watch.lap()
+    if (!document.pages.some(isFreeForm)) return { result: await this.#run(document), warnings }
+    const { layout } = await this.#run(measuringDocument(document))
+    return { result: await this.#run(fittedDocument(document, layout)), warnings }
+  }
+
+  async #run(document: Parameters<LayoutEngine['layOut']>[0]) {
+    const watch = new Stopwatch()
+    const result = await this.#engine.layOut(document, this.#fonts)
+    this.engineMs += watch.lap()
+    this.runs += 1
+    return result
+  }
+}
+
+function addNew<Value>(known: Set<Value>, found: readonly Value[]): boolean {
+  const before = known.size
+  for (const value of found) known.add(value)
+  return known.size > before
+}
+
+class Stopwatch {
+  readonly #start = performance.now()
+  #last = this.#start
+
+  lap() {
+    const before = this.#last
+    this.#last = performance.now()
+    return this.#last - before
+  }
+
+  total() {
+    return performance.now() - this.#start
+  }
+}

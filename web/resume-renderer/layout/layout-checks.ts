@@ -1,0 +1,120 @@
+import { type LaidOutBox, type Layout, LIST_ROLES } from './engine-nodes'
+import { enclosingParts, parseSemanticNodeKey } from './node-key'
+import { boxesOf, buildPageMap, isUnplaced, markedKey, readMark } from './page-map'
+
+/** Something with a beginning and a rest, and the first page on which each appears. */
+class Spread<Key> {
+  readonly #heads = new Map<Key, number>()
+  readonly #rests = new Map<Key, number>()
+
+  note(key: Key, isHead: boolean, page: number) {
+    const pages = isHead ? this.#heads : this.#rests
+    if (!pages.has(key)) pages.set(key, page)
+  }
+
+  /** Those whose rest begins on a later page. */
+  torn(): Key[] {
+    return [...this.#heads]
+      .filter(([key, page]) => (this.#rests.get(key) ?? page) > page)
+      .map(([key]) => key)
+  }
+}
+
+/** List items whose marker stands at the foot of one page and whose text begins on the next. */
+export function findListItemBreaks({ pages }: Layout): number[] {
+  const items = new Spread<number>()
+  for (const [index, page] of pages.entries()) {
+    for (const { sourceLocation, y } of boxesOf(page)) {
+      if (!sourceLocation || isUnplaced(y)) continue
+      const { column, line } = sourceLocation
+      if (column === LIST_ROLES.marker || column === LIST_ROLES.content) {
+        items.note(line - 1, column === LIST_ROLES.marker, index)
+      }
+    }
+  }
+  return items.torn()
+}
+
+const ITEM_HEADING = /\/field-(name|title|school|company|organization|language|network)(\/|$)/
+
+/** Keys of sections and entries whose heading stands alone at the foot of a page. */
+export function findOrphanedHeadings({ pages }: Layout): string[] {
+  const parts = new Spread<string>()
+  for (const [index, page] of pages.entries()) {
+    const read = (box: LaidOutBox, inherited: string | undefined) => {
+      const file = box.sourceLocation?.file ?? inherited
+      const key = isPrintedLine(box, page.height) ? readMark(file)?.key : undefined
+      if (key) {
+        const { section, item } = enclosingParts(key)
+        if (section) parts.note(section, key.includes('/section-heading'), index)
+        if (item) parts.note(item, ITEM_HEADING.test(key), index)
+      }
+      for (const child of box.children) read(child, file)
+    }
+    for (const box of page.elements) read(box, undefined)
+  }
+  return parts.torn()
+}
+
+const isPrintedLine = ({ nodeType, textContent, y, height }: LaidOutBox, pageHeight: number) =>
+  nodeType === 'TextLine' &&
+  Boolean(textContent?.trim()) &&
+  height > 0 &&
+  !isUnplaced(height) &&
+  y >= 0 &&
+  y < pageHeight
+
+/** Keys of sections that the engine could place nowhere. */
+export function findMisplacedSections(layout: Layout): string[] {
+  const placed = new Set(
+    buildPageMap(layout)
+      .nodes.filter(({ kind }) => kind === 'section')
+      .map(({ key }) => key),
+  )
+  const misplaced = new Set<string>()
+  for (const page of layout.pages) {
+    for (const box of boxesOf(page)) {
+      const mark = markedKey(box)
+      if (!mark?.own || placed.has(mark.key) || !isMisplaced(box)) continue
+      if (parseSemanticNodeKey(mark.key)?.kind === 'section') misplaced.add(mark.key)
+    }
+  }
+  return [...misplaced]
+}
+
+const isMisplaced = ({ y, height }: LaidOutBox) => isUnplaced(y) || isUnplaced(height)
+
+export function hasRenderDefect({ layout }: { layout: Layout }): boolean {
+  return layout.pages.some((page) => [...boxesOf(page)].some(isMisplaced))
+}
+
+/**
+ * Boxes kept whole although no page can hold them: the engine leaves the page before them unfilled
+ * and sends what follows to a new one.
+ */
+export function findOverlongBoxes({ pages }: Layout): number[] {
+  const overlong = new Set<number>()
+  for (const page of pages) {
+    for (const { sourceLocation, height } of boxesOf(page)) {
+      if (sourceLocation?.whole !== undefined && height > page.contentHeight) {
+        overlong.add(sourceLocation.whole)
+      }
+    }
+  }
+  return [...overlong]
+}
+
+/** A résumé never leaves with words missing. */
+export function assertNoTextLoss(missingFonts: readonly string[], warnings: readonly string[]) {
+  if (missingFonts.length > 0) {
+    throw lost(`Fonts could not be loaded: ${missingFonts.join(', ')}. Retry the export.`)
+  }
+  const unprinted = ['was rendered as "?"', 'character(s) of source text did not render']
+  if (warnings.some((warning) => unprinted.some((words) => warning.includes(words)))) {
+    throw lost(
+      'Some PDF text could not be rendered. Choose a font containing these characters, then retry the export.',
+    )
+  }
+}
+
+const lost = (message: string) => new Error(message, { cause: 'pdf-text-loss' })

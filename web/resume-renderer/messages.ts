@@ -1,0 +1,28 @@
+import type { ResumeDocument } from '@/web/model/resume/document'
+import type { PageMap } from './layout/page-map'
+
+/** From a page to the rendering worker. */
+export interface RenderRequest {
+  id: number
+  data: ResumeDocument
+}
+
+/** Durations in milliseconds. */
+export interface RenderMetrics {
+  /** Planning and loading the fonts, and loading the icons. */
+  resourcesMs: number
+  treeMs: number
+  imagesMs: number
+  /** Over all passes. */
+  convertMs: number
+  engineMs: number
+  /** Runs of the layout engine. */
+  passes: number
+  totalMs: number
+  /** From the request's arrival to its reply. */
+  workerMs: number
+}
+
+export type RenderReply =
+  | { id: number; buffer: ArrayBuffer; pageMap: PageMap; markdown: string; metrics: RenderMetrics }
+  | { id: number; error: string }
