@@ -8,7 +8,7 @@ import { defineConfig } from 'vitest/config'
 import { MANIFEST, workbenchManifest } from './src/main/workbench/manifest.ts'
 import { entryPage } from './tools/entry-page.ts'
 import { printFirstLoads } from './tools/first-load.mjs'
-import { resumeAssets } from './tools/resume-assets.ts'
+import { resumeFonts, resumeIcons } from './tools/resume-assets.ts'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
 const at = (path: string) => `${root}${path}`
@@ -33,7 +33,9 @@ const firstLoad: Plugin = {
 export default defineConfig({
   root: at('web'),
   resolve: { alias: { '@': root.replace(/\/$/, '') } },
-  plugins: [vue(), tailwindcss(), entryPage(), resumeAssets(), manifest, firstLoad],
+  plugins: [vue(), tailwindcss(), entryPage(), resumeFonts, resumeIcons, manifest, firstLoad],
+  // The résumé renderer: what it draws with must be named here, too.
+  worker: { format: 'es', plugins: () => [resumeIcons] },
   build: { outDir: at('dist/web'), emptyOutDir: true, target: 'es2022', manifest: true },
   test: {
     root,

@@ -13,12 +13,8 @@ const packages = fileURLToPath(new URL('../node_modules/', import.meta.url))
 const fontPackages = join(packages, '@expo-google-fonts')
 const files = { ...LOCAL_FONTS, ...FONT_LICENCES }
 
-/** The fonts and icons that résumés are drawn with, out of their packages. */
-export function resumeAssets(): Plugin[] {
-  return [fonts, icons]
-}
-
-const fonts: Plugin = {
+/** Serves the fonts that résumés are printed with, out of their packages. */
+export const resumeFonts: Plugin = {
   name: 'resume-fonts',
   configureServer(server) {
     server.middlewares.use((request, response, next) => {
@@ -46,7 +42,8 @@ const fonts: Plugin = {
 
 const ICONS = 'virtual:resume-icons'
 
-const icons: Plugin = {
+/** Gathers the icons of résumés in one module. */
+export const resumeIcons: Plugin = {
   name: 'resume-icons',
   resolveId: (id) => (id === ICONS ? `\0${ICONS}` : undefined),
   async load(id) {

@@ -1,3 +1,4 @@
+import type { ResumeFontWeight } from '@/web/model/resume/style-rules'
 import { LOCAL_FONTS, LOCAL_FONTS_PATH, localFontName, packagedFont } from './local-fonts'
 import families from './web-fonts.json'
 
@@ -8,8 +9,8 @@ export interface FontCatalogEntry {
   type: 'web' | 'standard'
   category: FontCategory
   family: string
-  /** "100" … "900", ascending */
-  weights: string[]
+  /** Ascending. */
+  weights: ResumeFontWeight[]
   /** Shows the family; also drawn with when no file fits a weight. */
   preview?: string
   /** Address by variant: "400", "700italic". */
@@ -32,7 +33,7 @@ const COMPUTER_MODERN: Record<string, string> = {
 /** The families that a résumé may name, the most used first. */
 export const webFontCatalog: readonly FontCatalogEntry[] = Object.entries(families).map(
   ([family, [category, upright = '', italic = '']]) => {
-    const weights = Array.from(upright, (digit) => `${digit}00`)
+    const weights = Array.from(upright, (digit) => `${digit}00` as ResumeFontWeight)
     const variants = [...weights, ...Array.from(italic, (digit) => `${digit}00italic`)]
     const files = Object.fromEntries(
       variants.map((variant) => [variant, fontAddress(family, variant)]),

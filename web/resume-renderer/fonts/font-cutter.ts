@@ -21,6 +21,9 @@ interface Subsetter {
 
 const WRITABLE = 2
 
+/** The subsetter's memory has 68 MB and never grows; cuts need the rest of it. */
+const FONTS_PER_MEMORY = 40_000_000
+
 export interface FontCutter {
   /** Keeps the font in the cutter's memory: a cut then takes milliseconds. */
   open(font: Uint8Array): OpenFont
@@ -44,10 +47,20 @@ export function startFontCutter(): Promise<FontCutter> {
 async function loadSubsetter(): Promise<FontCutter> {
   const response = await fetch(moduleAddress)
   if (!response.ok) throw new Error(`Font cutter: HTTP ${response.status}`)
-  const { instance } = await WebAssembly.instantiate(await response.arrayBuffer(), {})
-  const harfbuzz = instance.exports as unknown as Subsetter
-  harfbuzz['_initialize']()
-  return { open: (font) => openFont(harfbuzz, font) }
+  const module = await WebAssembly.compile(await response.arrayBuffer())
+  let current: { harfbuzz: Subsetter; room: number } | undefined
+  return {
+    open(font) {
+      if (!current || current.room < font.length) {
+        const { exports } = new WebAssembly.Instance(module, {})
+        const harfbuzz = exports as unknown as Subsetter
+        harfbuzz['_initialize']()
+        current = { harfbuzz, room: FONTS_PER_MEMORY }
+      }
+      current.room -= font.length
+      return openFont(current.harfbuzz, font)
+    },
+  }
 }
 
 function openFont(harfbuzz: Subsetter, font: Uint8Array): OpenFont {

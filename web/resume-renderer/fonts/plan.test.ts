@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { defaultResumeData } from '@/web/model/resume/blank'
+import type { ResumeTypography } from '@/web/model/resume/metadata'
+import type { ResumeFontWeight } from '@/web/model/resume/style-rules'
 import { findFont, fontFile } from './catalog'
 import { fontDisplayName, selectableFonts } from './font-names'
-import { type Typography, planResumeFonts, resolveWeights } from './plan'
+import { planResumeFonts, resolveWeights } from './plan'
 import { detectScripts, hasCjkText, localeScript } from './scripts'
 
-type Weights = Typography['body']['fontWeights']
-
-const typography = (family: string, weights: Weights): Typography => ({
+const typography = (family: string, weights: ResumeFontWeight[]): ResumeTypography => ({
   body: { fontFamily: family, fontWeights: weights, fontSize: 10, lineHeight: 1.5 },
   heading: { fontFamily: family, fontWeights: weights, fontSize: 14, lineHeight: 1.5 },
 })
@@ -38,8 +38,8 @@ test('office families are drawn with their likes, built-in ones need no file', (
   expect(planned(typography('PingFang SC', ['400']), 'zh-CN')).toContain('IBM Plex Serif 400')
 })
 
-test.each([
-  ['Noto Sans SC', ['400', '450'], ['400']],
+test.each<[string, ResumeFontWeight[], ResumeFontWeight[]]>([
+  ['Noto Sans SC', ['700', '400', '400'], ['400', '700']],
   ['Tinos', ['500'], ['400', '700']],
   ['Anton', ['700'], ['400']],
   ['No such family', [], ['400', '700']],

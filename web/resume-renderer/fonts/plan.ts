@@ -1,4 +1,5 @@
-import type { ResumeDocument } from '@/web/model/resume/document'
+import type { ResumeFontSettings, ResumeTypography } from '@/web/model/resume/metadata'
+import type { ResumeFontWeight } from '@/web/model/resume/style-rules'
 import {
   type ScriptKey,
   aliasOf,
@@ -11,19 +12,16 @@ import {
 } from './catalog'
 import { localeScript } from './scripts'
 
-export type Typography = ResumeDocument['metadata']['typography']
-
-interface ResolvedText extends Omit<Typography['body'], 'fontFamily' | 'fontWeights'> {
+interface ResolvedText extends Omit<ResumeFontSettings, 'fontFamily'> {
   /** With fallback families, the family and these in the order in which they are tried. */
   fontFamily: string | string[]
-  fontWeights: string[]
 }
 
-export interface ResolvedTypography extends Omit<Typography, 'body' | 'heading'> {
+export interface ResolvedTypography extends Omit<ResumeTypography, 'body' | 'heading'> {
   body: ResolvedText
   heading: ResolvedText
   /** Of bold words in the body. */
-  boldWeight: string
+  boldWeight: ResumeFontWeight
 }
 
 /** One face that the layout engine needs. */
@@ -42,12 +40,12 @@ interface FontPlan {
 
 interface Face {
   family: string
-  weights: string[]
+  weights: ResumeFontWeight[]
 }
 
 /** Settles which families and weights a résumé is printed with, fallbacks for its scripts included. */
 export function planResumeFonts(
-  typography: Typography,
+  typography: ResumeTypography,
   locale: string,
   hasCjk = false,
   scripts: ReadonlySet<ScriptKey> = new Set(),
@@ -85,7 +83,7 @@ export function planResumeFonts(
       for (const italic of [false, true]) plan.add(family, weights, italic)
     }
   }
-  const resolved = (text: Typography['body'], face: Face, fallbacks: string[]): ResolvedText => ({
+  const resolved = (text: ResumeFontSettings, face: Face, fallbacks: string[]): ResolvedText => ({
     ...text,
     fontFamily: fallbacks.length > 0 ? [face.family, ...fallbacks] : face.family,
     fontWeights: face.weights,
@@ -95,7 +93,7 @@ export function planResumeFonts(
       ...typography,
       body: resolved(typography.body, body, bodyFallbacks),
       heading: resolved(typography.heading, heading, headingFallbacks),
-      boldWeight: String(boldWeight(body.family, body.weights) ?? 700),
+      boldWeight: boldWeight(body.family, body.weights) ?? '700',
     },
     fonts: plan.fonts,
   }
@@ -105,11 +103,11 @@ class Plan {
   readonly fonts: PlannedFont[] = []
   readonly #planned = new Set<string>()
 
-  add(family: string, weights: readonly (number | undefined)[], italic: boolean) {
+  add(family: string, weights: readonly (number | string | undefined)[], italic: boolean) {
     if (isStandardFont(family)) return
-    for (const number of weights) {
-      if (number === undefined) continue
-      const weight = Math.min(900, Math.max(100, Math.ceil(number / 100) * 100))
+    for (const asked of weights) {
+      if (asked === undefined) continue
+      const weight = Number(asked)
       const face = `${family} ${weight} ${italic}`
       const src = fontFile(family, String(weight), italic)
       if (!src || this.#planned.has(face)) continue
@@ -121,7 +119,7 @@ class Plan {
 
 const DEFAULT_FAMILY = 'IBM Plex Serif'
 
-function resolveFace({ fontFamily, fontWeights }: Typography['body']): Face {
+function resolveFace({ fontFamily, fontWeights }: ResumeFontSettings): Face {
   const family = findFont(fontFamily) ? (aliasOf(fontFamily) ?? fontFamily) : DEFAULT_FAMILY
   return { family, weights: resolveWeights(family, fontWeights) }
 }
@@ -129,12 +127,15 @@ function resolveFace({ fontFamily, fontWeights }: Typography['body']): Face {
 const byNumber = (a: string, b: string) => Number(a) - Number(b)
 
 /** The asked weights when the family has them all, else the two that come nearest to a text's needs. */
-export function resolveWeights(family: string, asked: readonly string[]): string[] {
-  const valid = [...new Set(asked.filter((weight) => /^[1-9]00$/.test(weight)))].toSorted(byNumber)
+export function resolveWeights(
+  family: string,
+  asked: readonly ResumeFontWeight[],
+): ResumeFontWeight[] {
+  const valid = [...new Set(asked)].toSorted(byNumber)
   const own = findFont(family)?.weights ?? []
   if (own.length === 0) return valid.length > 0 ? valid : ['400', '700']
   if (valid.length > 0 && valid.every((weight) => own.includes(weight))) return valid
-  const common = ['400', '700', '600', '500'].filter((weight) => own.includes(weight))
+  const common = (['400', '700', '600', '500'] as const).filter((weight) => own.includes(weight))
   if (common.length >= 2) return common.slice(0, 2).toSorted(byNumber)
   const [only] = common
   if (only === undefined) return own.slice(0, 2)
@@ -144,7 +145,7 @@ export function resolveWeights(family: string, asked: readonly string[]): string
 }
 
 /** The lightest and the heaviest; a single weight is joined by bold. */
-function weightRange(weights: readonly string[]): [number, number] {
+function weightRange(weights: readonly ResumeFontWeight[]): [number, number] {
   if (weights.length === 0) return [400, 700]
   const numbers = weights.map(Number)
   const lowest = Math.min(...numbers)
@@ -152,16 +153,19 @@ function weightRange(weights: readonly string[]): [number, number] {
   return [lowest, highest > lowest ? highest : 700]
 }
 
-function boldWeight(family: string, asked: readonly string[]): number | undefined {
+function boldWeight(
+  family: string,
+  asked: readonly ResumeFontWeight[],
+): ResumeFontWeight | undefined {
   const own = findFont(family)?.weights ?? []
-  const heaviest = (weights: readonly string[], least: number) =>
+  const heaviest = (weights: readonly ResumeFontWeight[], least: number) =>
     weights.findLast((weight) => Number(weight) >= least)
-  const bold =
+  return (
     heaviest(
       own.filter((weight) => asked.includes(weight)),
       700,
     ) ?? (own.includes('700') ? '700' : heaviest(own, 600))
-  return bold === undefined ? undefined : Number(bold)
+  )
 }
 
 function fallbackFamilies(family: string, scripts: ReadonlySet<ScriptKey>): string[] {

@@ -70,6 +70,27 @@ test('a heading never stands alone, and a long section is on the map of each of 
   ])
 })
 
+test('an entry that moves takes its section along, and both share the next page', async () => {
+  const section = 'p/section-experience'
+  const entry = `${section}/section-items/item-1`
+  const { layout, metrics } = await drawPdf(() => (
+    <Document>
+      <Page style={{ padding: 36, fontSize: 10 }}>
+        {filler(735)}
+        <View data-resume-node={section}>
+          <Text data-resume-node={`${section}/section-heading`}>Experience</Text>
+          <View data-resume-node={entry}>
+            <Text data-resume-node={`${entry}/field-company`}>Company</Text>
+            <Text data-resume-node={`${entry}/field-description`}>{'What\nI\ndid'}</Text>
+          </View>
+        </View>
+      </Page>
+    </Document>
+  ))
+  expect(linesOf(layout)).toEqual([[], ['Experience', 'Company', 'What', 'I', 'did']])
+  expect(metrics.passes).toBe(3)
+})
+
 test('what asks to be kept whole splits when no page can hold it', async () => {
   const { layout } = await drawPdf(() => (
     <Document>

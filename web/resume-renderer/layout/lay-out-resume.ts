@@ -11,13 +11,8 @@ import type { LayoutEngine } from './engine'
 import type { EngineFont, Layout, LayoutResult } from './engine-nodes'
 import { fittedDocument, isFreeForm, measuringDocument } from './free-form'
 import { type ReadImage, collectImageSources, loadResumeImages } from './images'
-import {
-  findListItemBreaks,
-  findMisplacedSections,
-  findOrphanedHeadings,
-  findOverlongBoxes,
-  hasRenderDefect,
-} from './layout-checks'
+import { findMisplacedSections, findOverlongBoxes, hasRenderDefect } from './layout-checks'
+import { PageBreaks } from './page-breaks'
 import { type PageMap, buildPageMap } from './page-map'
 
 export interface ResumeDrawing {
@@ -43,13 +38,13 @@ const MOST_PASSES = 4
 
 /** Draws a résumé and lays it out, again and again while a page break tears something apart. */
 export async function layOutResume(
-  engine: LayoutEngine,
+  starting: Promise<LayoutEngine>,
   { data, draw, readImage }: ResumeDrawing,
 ): Promise<{ outcome: LayoutOutcome; metrics: LayoutMetrics }> {
   const watch = new Stopwatch()
   const { typography, page } = data.metadata
   const plan = planResumeFonts(typography, page.locale, hasCjkText(data), detectScripts(data))
-  const [fonts] = await Promise.all([loadResumeFonts(plan.fonts), loadIconSet()])
+  const [fonts, engine] = await Promise.all([loadResumeFonts(plan.fonts), starting, loadIconSet()])
   let resourcesMs = watch.lap()
   const tree = renderElementTree(draw(plan.typography))
   const treeMs = watch.lap()
@@ -102,8 +97,7 @@ class LayoutPasses {
   readonly #engine: LayoutEngine
   readonly #fonts: readonly EngineFont[]
   readonly #convert: Convert
-  readonly #breakBeforeListItems = new Set<number>()
-  readonly #breakBeforeSections = new Set<string>()
+  readonly #breaks = new PageBreaks()
   readonly #splitBoxes = new Set<number>()
 
   constructor(engine: LayoutEngine, fonts: readonly EngineFont[], convert: Convert) {
@@ -115,7 +109,7 @@ class LayoutPasses {
   async settleAll(): Promise<Pass> {
     let pass = await this.#settle(false)
     if (hasRenderDefect(pass.result)) pass = await this.#settle(true)
-    if (addNew(this.#breakBeforeSections, findMisplacedSections(pass.result.layout))) {
+    if (this.#breaks.startPageWith(findMisplacedSections(pass.result.layout))) {
       pass = await this.#settle(true)
     }
     if (!hasRenderDefect(pass.result)) return pass
@@ -128,12 +122,10 @@ class LayoutPasses {
       const pass = await this.#pass(keepNestedRowsWhole)
       if (count === MOST_PASSES) return pass
       const { layout } = pass.result
-      const torn = [
-        addNew(this.#breakBeforeListItems, findListItemBreaks(layout)),
-        addNew(this.#breakBeforeSections, findOrphanedHeadings(layout)),
-        addNew(this.#splitBoxes, findOverlongBoxes(layout)),
-      ]
-      if (!torn.includes(true)) return pass
+      const overlong = findOverlongBoxes(layout).filter((box) => !this.#splitBoxes.has(box))
+      for (const box of overlong) this.#splitBoxes.add(box)
+      const mended = overlong.length > 0 || this.#breaks.mend(layout, count === MOST_PASSES - 1)
+      if (!mended) return pass
     }
   }
 
@@ -141,8 +133,8 @@ class LayoutPasses {
     const watch = new Stopwatch()
     const { document, warnings } = this.#convert({
       keepNestedRowsWhole,
-      breakBeforeListItems: this.#breakBeforeListItems,
-      breakBeforeSections: this.#breakBeforeSections,
+      breakBeforeListItems: this.#breaks.breakBeforeListItems,
+      breakBeforeSections: this.#breaks.breakBeforeSections,
       splitBoxes: this.#splitBoxes,
     })
     this.convertMs += watch.lap()
@@ -158,12 +150,6 @@ class LayoutPasses {
     this.runs += 1
     return result
   }
-}
-
-function addNew<Value>(known: Set<Value>, found: readonly Value[]): boolean {
-  const before = known.size
-  for (const value of found) known.add(value)
-  return known.size > before
 }
 
 class Stopwatch {

@@ -2,33 +2,42 @@ import { type LaidOutBox, type Layout, LIST_ROLES } from './engine-nodes'
 import { enclosingParts, parseSemanticNodeKey } from './node-key'
 import { boxesOf, buildPageMap, isUnplaced, markedKey, readMark } from './page-map'
 
-/** Something with a beginning and a rest, and the first page on which each appears. */
+/** Something that a page break tears from its beginning. */
+export interface Torn<Key> {
+  key: Key
+  /** Where the beginning stands, from 0. */
+  page: number
+  /** The résumé node around it. */
+  within: string
+}
+
+/** Beginnings and rests, and the first page on which each appears. */
 class Spread<Key> {
-  readonly #heads = new Map<Key, number>()
+  readonly #heads = new Map<Key, Torn<Key>>()
   readonly #rests = new Map<Key, number>()
 
-  note(key: Key, isHead: boolean, page: number) {
-    const pages = isHead ? this.#heads : this.#rests
-    if (!pages.has(key)) pages.set(key, page)
+  note(key: Key, isHead: boolean, page: number, within: string) {
+    if (!isHead && !this.#rests.has(key)) this.#rests.set(key, page)
+    if (isHead && !this.#heads.has(key)) this.#heads.set(key, { key, page, within })
   }
 
-  /** Those whose rest begins on a later page. */
-  torn(): Key[] {
-    return [...this.#heads]
-      .filter(([key, page]) => (this.#rests.get(key) ?? page) > page)
-      .map(([key]) => key)
+  torn(): Torn<Key>[] {
+    return [...this.#heads.values()].filter(
+      ({ key, page }) => (this.#rests.get(key) ?? page) > page,
+    )
   }
 }
 
 /** List items whose marker stands at the foot of one page and whose text begins on the next. */
-export function findListItemBreaks({ pages }: Layout): number[] {
+export function findListItemBreaks({ pages }: Layout): Torn<number>[] {
   const items = new Spread<number>()
   for (const [index, page] of pages.entries()) {
     for (const { sourceLocation, y } of boxesOf(page)) {
       if (!sourceLocation || isUnplaced(y)) continue
-      const { column, line } = sourceLocation
+      const { file, column, line } = sourceLocation
       if (column === LIST_ROLES.marker || column === LIST_ROLES.content) {
-        items.note(line - 1, column === LIST_ROLES.marker, index)
+        const within = readMark(file)?.key ?? ''
+        items.note(line - 1, column === LIST_ROLES.marker, index, within)
       }
     }
   }
@@ -37,8 +46,8 @@ export function findListItemBreaks({ pages }: Layout): number[] {
 
 const ITEM_HEADING = /\/field-(name|title|school|company|organization|language|network)(\/|$)/
 
-/** Keys of sections and entries whose heading stands alone at the foot of a page. */
-export function findOrphanedHeadings({ pages }: Layout): string[] {
+/** Sections and entries whose heading stands alone at the foot of a page. */
+export function findOrphanedHeadings({ pages }: Layout): Torn<string>[] {
   const parts = new Spread<string>()
   for (const [index, page] of pages.entries()) {
     const read = (box: LaidOutBox, inherited: string | undefined) => {
@@ -46,8 +55,8 @@ export function findOrphanedHeadings({ pages }: Layout): string[] {
       const key = isPrintedLine(box, page.height) ? readMark(file)?.key : undefined
       if (key) {
         const { section, item } = enclosingParts(key)
-        if (section) parts.note(section, key.includes('/section-heading'), index)
-        if (item) parts.note(item, ITEM_HEADING.test(key), index)
+        if (section) parts.note(section, key.includes('/section-heading'), index, section)
+        if (item) parts.note(item, ITEM_HEADING.test(key), index, item)
       }
       for (const child of box.children) read(child, file)
     }

@@ -33,7 +33,7 @@ type Draw = (typography: ResolvedTypography) => ReactElement
 /** Prints what is drawn with the fonts of a Chinese résumé, as the worker does. */
 export async function drawPdf(draw: Draw, data: ResumeDocument = chineseResume()) {
   vi.stubGlobal('fetch', fetchInstalled)
-  const { outcome, metrics } = await layOutResume(await startLayoutEngine(), { data, draw })
+  const { outcome, metrics } = await layOutResume(startLayoutEngine(), { data, draw })
   return { ...outcome, metrics }
 }
 
