@@ -370,6 +370,8 @@ export interface Cookies extends Events<CookieEvents> {
 // ---- dialogs and native features
 
 export interface Question {
+  /** Names the occasion, above the message. */
+  title?: string
   message: string
   detail?: string
   buttons: readonly string[]

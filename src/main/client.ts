@@ -31,6 +31,7 @@ import {
   createWindowState,
   type Preview,
 } from '@/src/main/window'
+import { loginPath } from '@/src/main/workbench'
 import { createWork, type Work } from './work'
 
 /** What appears while the client starts. */
@@ -140,12 +141,30 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   const { stopTask, endTask } = control
   const isLeased = (id: string) => leases.has(id)
   const { createTab } = laterTabs
+  const openWorkbench = (path: string) => {
+    const { href, pathname } = new URL(path, settings.workbenchOrigin)
+    const page = opened.workbench?.page
+    const isThere = page?.url && new URL(page.url).pathname === pathname
+    state.mode = 'workbench'
+    // A failure reaches the user through the page's own events.
+    if (!isThere) void page?.load(href).catch(() => {})
+    shown.layout()
+    shown.publish()
+  }
+  const openLogin = () => openWorkbench(loginPath(opened.workbench?.page.url ?? ''))
   const account = createAccount({
     state,
     settings,
     workbench,
     selections: new ProfileSelections(file('profile-selections.json')),
-    changeAccount: createAccountChange({ ...watched, isLeased, stopTask, createTab, demoUrl }),
+    changeAccount: createAccountChange({
+      ...watched,
+      isLeased,
+      stopTask,
+      createTab,
+      demoUrl,
+      openLogin,
+    }),
     tellWorkbench: (chosen) => tellWorkbench('onProfileSelected', chosen),
     publish: shown.publish,
   })
@@ -223,15 +242,8 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     drainQueue,
     shell,
     window,
-    openWorkbench(path) {
-      const url = new URL(path, settings.workbenchOrigin).href
-      const page = opened.workbench?.page
-      state.mode = 'workbench'
-      // A failure reaches the user through the page's own events.
-      if (page && page.url.split('?')[0] !== url) void page.load(url).catch(() => {})
-      shown.layout()
-      shown.publish()
-    },
+    openWorkbench,
+    openLogin,
     navigateSection,
     track,
     configureSession,

@@ -168,6 +168,12 @@ test('an account’s tasks take the place of those of nobody, each in storage of
   ])
   expect(await workbench.call('surfaceState')).toMatchObject({ taskId: TASK, tabs: [{}] })
   expect(await workbench.call('getProfileSelection')).toEqual({ id: 3, name: '校招', ownerUid: 7 })
+
+  workbench.answer = () => ({ status: 401, envelope: null })
+  await workbench.load('vandu://workbench/dashboard/apply?type=all')
+  await client.account.refreshAccount()
+  expect(workbench.url).toBe('vandu://workbench/auth?redirect=%2Fdashboard%2Fapply%3Ftype%3Dall')
+  expect(client.state.metadata).toMatchObject({ account: null, connected: true })
 })
 
 test('own pages whose process ends come back at once, and the user is told about them together', async () => {

@@ -31,6 +31,7 @@ export interface FramePlace extends Rectangle {
 
 export interface DrawnQuestion {
   id: string
+  title?: string
   message: string
   detail?: string
   buttons: readonly string[]

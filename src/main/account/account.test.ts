@@ -74,6 +74,7 @@ describe('with the workbench open', () => {
       const [, route = ''] = /fetch\("\/api([^"]*)"/.exec(script) ?? []
       const result = answers[route]
       if (result === 'another page') return { status: 200, envelope: null }
+      if (result === 'a fault') return { status: 200, envelope: { code: 500 } }
       return { status: result === null ? 401 : 200, envelope: { code: 0, result } }
     }
     const tellWorkbench = vi.fn<(chosen: object) => void>()
@@ -113,12 +114,15 @@ describe('with the workbench open', () => {
     await expect(account.selectedProfileData()).rejects.toThrow('请先登录线上岚舟账号')
   })
 
-  test('a network that answers in the server’s place signs nobody out', async () => {
-    const { state, answers, account } = await openAccount()
-    answers['/user/info'] = 'another page'
-    await account.refreshAccount()
-    expect(state.metadata).toMatchObject({ account: { uid: 7 }, connected: false })
-  })
+  test.each(['another page', 'a fault'])(
+    '%s in place of the account signs nobody out',
+    async (given) => {
+      const { state, answers, account } = await openAccount()
+      answers['/user/info'] = given
+      await account.refreshAccount()
+      expect(state.metadata).toMatchObject({ account: { uid: 7 }, connected: false })
+    },
+  )
 
   test('nothing is written for another account than the one it was meant for', async () => {
     const { account, written } = await openAccount()

@@ -15,6 +15,8 @@ export interface AccountChangeParts {
   stopTask: (taskId: string) => Promise<void>
   createTab: (url: string, task: DesktopTask, options: { activate: boolean }) => Promise<unknown>
   demoUrl: () => string
+  /** The login has ended, and not always by the user's hand. */
+  openLogin: () => void
   shown: { layout(): void; publish(): void; clearPreview(): void }
   track: (event: string, details: object) => void
 }
@@ -42,6 +44,7 @@ export function createAccountChange(parts: AccountChangeParts) {
     choose()
     shown.layout()
     shown.publish()
+    if (!account.account) parts.openLogin()
     await Promise.allSettled(opened)
   }
 

@@ -13,7 +13,7 @@ export function chatRequests(parts: RequestParts): BridgeHandlers<typeof chatBri
     state: () => chatState(publisher.snapshot()),
     async login() {
       await account.refreshAccount()
-      if (signedInUid(state) === null) parts.openWorkbench('/auth')
+      if (signedInUid(state) === null) parts.openLogin()
       else await parts.navigateSection('profiles')
     },
     async send({ text, taskId = null, ...message }) {

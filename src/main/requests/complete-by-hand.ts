@@ -3,6 +3,7 @@ import type { RequestParts } from './request-parts'
 
 const SUBMITTED = 1
 const question = {
+  title: '确认手动提交',
   message: '你已在招聘官网完成提交了吗？',
   detail: '确认后，线上求职进度会更新为“已投递”。已经进入面试或 Offer 阶段的岗位会保留当前阶段。',
   buttons: ['取消', '我已手动提交'],

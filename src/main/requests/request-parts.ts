@@ -28,6 +28,8 @@ export interface RequestParts {
   answerQuestion: RunningTurn['answerQuestion']
   /** Brings this page of the workbench before the user. */
   openWorkbench: (path: string) => void
+  /** Where people log in; afterwards they are back at their page. */
+  openLogin: () => void
   navigateSection: (section: string, subpage?: string | null) => Promise<void>
   track: (event: string, details: object) => void
   publisher: Publisher

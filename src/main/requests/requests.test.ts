@@ -75,6 +75,24 @@ it.each([
   expect(recorded).toHaveBeenCalledTimes(questions === 1 && status === 'completed' ? 1 : 0)
 })
 
+test('a conversation opens the applications that it started, and no other', async () => {
+  const { call, makeTask, shell } = await open()
+  const [workbench, chat] = shell.views.map(({ page }) => page)
+  const conversation = makeTask({ kind: 'conversation' })
+  const mine = makeTask({ url: 'https://jobs.example/', originConversationId: conversation.id })
+  const other = makeTask()
+  await call('task', conversation.id)
+  await expect(chat!.call('selectApplication', other.id)).rejects.toThrow(
+    '投递任务不属于当前助手对话',
+  )
+  await chat!.call('selectApplication', mine.id)
+  expect(workbench!.pushed.at(-1)).toEqual({
+    name: 'onNavigate',
+    value: `/dashboard/apply/${mine.id}`,
+  })
+  expect((await call('mode', 'browser')).tabs).toMatchObject([{ taskId: mine.id }])
+})
+
 test('an exported conversation has what was shown', async () => {
   const path = join(workspace.root, 'chat.txt')
   const { call, makeTask } = await open({ savePath: () => path })

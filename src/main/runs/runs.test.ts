@@ -182,6 +182,36 @@ describe('an application’s run', () => {
   })
 })
 
+test('what the user has answered ends with the turn that took the answer', async () => {
+  const { makeTask, endRun, control, copies } = openRuns()
+  const createdAt = '2026-01-01T00:00:00Z'
+  const asked = { id: ID, kind: 'action', action: '登录招聘官网', createdAt } as const
+  const card = { id: ID, summary: '', status: 'approved' } as const
+  const answer = {
+    id: 'a',
+    role: 'user',
+    text: '好了',
+    time: '2026-01-02',
+    delivery: 'consumed',
+  } as const
+  const start = { kind: 'application', serverTask: true, todo: asked } as const
+  const stopped = makeTask({ ...start, messages: [answer] })
+  await control.stopTask(stopped.id)
+  expect(stopped).toMatchObject({ status: 'stopped', todo: null })
+  expect(copies.report.mock.lastCall?.[1]).toEqual({
+    status: 'IDLE',
+    stopped: true,
+    attention: null,
+  })
+
+  const approved = makeTask({ ...start, submissionConfirmation: card })
+  Object.assign(approved, { epoch: 'now', status: 'running' })
+  const result = { type: 'result', taskId: approved.id, epoch: 'now', text: '' } as const
+  endRun(approved, { ...result, endReason: 'completed' })
+  expect(approved).toMatchObject({ status: 'idle', todo: null, submissionConfirmation: null })
+  expect(copies.report.mock.lastCall?.[1]).toMatchObject({ submissionConfirmation: null })
+})
+
 test('a message that comes too late does not reopen an application that went in', async () => {
   const { makeTask, prompt, endRun } = openRuns()
   const task = makeTask({ kind: 'application', serverTask: true })

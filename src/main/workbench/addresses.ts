@@ -6,6 +6,13 @@ export const PRODUCTION_API = 'https://lanzhou.example'
 
 export const WORKBENCH_ORIGIN = 'vandu://workbench'
 
+/** Where people log in, with the way back to the page that they are at. */
+export function loginPath(pageUrl: string): string {
+  const { pathname, search } = new URL(pageUrl || WORKBENCH_URL)
+  const isPrivate = /^\/dashboard(\/|$)/.test(pathname)
+  return isPrivate ? `/auth?redirect=${encodeURIComponent(pathname + search)}` : '/auth'
+}
+
 /** Whether an address belongs to the workbench at `base`, whatever its path. */
 export function sameWorkbench(value: string, base: string): boolean {
   if (!URL.canParse(value) || !URL.canParse(base)) return false

@@ -1,4 +1,10 @@
-export { PRODUCTION_API, WORKBENCH_ORIGIN, WORKBENCH_URL, sameWorkbench } from './addresses'
+export {
+  loginPath,
+  PRODUCTION_API,
+  WORKBENCH_ORIGIN,
+  WORKBENCH_URL,
+  sameWorkbench,
+} from './addresses'
 export { createWorkbenchHandler, type WorkbenchHandlerOptions } from './scheme-handler'
 export {
   createWorkbenchSource,

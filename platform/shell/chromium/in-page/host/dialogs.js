@@ -33,6 +33,7 @@ export default function askQuestions({ make, giveKeyboard }) {
   /** Answers with the button's index, and with the text when there is a field for it. */
   function ask(question) {
     const {
+      title,
       message,
       detail,
       buttons,
@@ -54,6 +55,7 @@ export default function askQuestions({ make, giveKeyboard }) {
       const content = make(
         'section',
         {},
+        ...(title ? [make('p', { textContent: title })] : []),
         make('h1', { textContent: message }),
         ...(detail ? [make('p', { textContent: detail })] : []),
         ...list,
