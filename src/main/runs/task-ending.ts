@@ -50,6 +50,8 @@ export function createTaskEnding(parts: TaskEndingParts) {
     for (const tab of tabsOf(state, task.id)) tab.controller.invalidate()
     reportRest({ stopped: true })
     agent.send({ type: 'stop', taskId })
+    // The page lay hidden below its picture while the agent had it.
+    shown.layout()
     shown.publish()
   }
 
