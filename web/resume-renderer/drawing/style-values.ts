@@ -9,7 +9,7 @@ import {
   type Style,
 } from './style'
 
-type Keyword = { [K in keyof typeof KEYWORDS]?: (typeof KEYWORDS)[K][number] }
+type Keyword = { -readonly [K in keyof typeof KEYWORDS]?: (typeof KEYWORDS)[K][number] }
 
 /** A style as the layout engine takes it: points, percentages where it knows them, flat colours. */
 export type EngineStyle = { [K in (typeof COLOR_PROPERTIES)[number]]?: string } & {

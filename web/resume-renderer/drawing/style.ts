@@ -104,7 +104,7 @@ export const KEYWORDS = {
   lineBreaking: ['optimal', 'greedy'],
 } as const
 
-type Keywords = { [K in keyof typeof KEYWORDS]?: (typeof KEYWORDS)[K][number] }
+type Keywords = { -readonly [K in keyof typeof KEYWORDS]?: (typeof KEYWORDS)[K][number] }
 
 /** One style record of a template, in the words of the web's boxes. */
 export type Style = { [K in (typeof COLOR_PROPERTIES)[number]]?: string } & {

@@ -8,6 +8,8 @@ import { isWoff, woffToSfnt } from './woff'
 /** A font file in the worker, and its last cut. */
 interface FontFile {
   font: OpenFont
+  /** Only large files hold Chinese, Japanese or Korean letters. */
+  isLarge: boolean
   cut?: { characters: ReadonlySet<number>; src: string }
 }
 
@@ -54,32 +56,49 @@ function readFontFile(address: string): Promise<FontFile> {
   return reading
 }
 
+const LARGE = 1_000_000
+
 async function fetchFont(address: string): Promise<FontFile> {
   const [response, cutter] = await Promise.all([fetch(address), startFontCutter()])
   if (!response.ok) throw new Error(`Font ${address}: HTTP ${response.status}`)
   const bytes = new Uint8Array(await response.arrayBuffer())
-  return { font: cutter.open(isWoff(bytes) ? await woffToSfnt(bytes) : bytes) }
+  const font = isWoff(bytes) ? await woffToSfnt(bytes) : bytes
+  return { font: cutter.open(font), isLarge: font.length > LARGE }
 }
 
 /**
  * The layout engine reads its fonts anew for each document, which takes ten times as long with whole
- * Chinese fonts as with the glyphs in use.
+ * Chinese fonts as with the glyphs in use. A cut takes less time than each render would lose to
+ * glyphs cut in advance.
  */
 export function cutFonts(
   faces: readonly LoadedFace[],
   characters: ReadonlySet<number>,
 ): EngineFont[] {
-  return faces.map(({ family, weight, italic, file }) => {
-    if (!file.cut || ![...characters].every((character) => file.cut?.characters.has(character))) {
-      const wanted = new Set([...characters, ...ALWAYS])
-      const src = `data:font/ttf;base64,${toBase64(file.font.cut(wanted))}`
-      file.cut = { characters: wanted, src }
-    }
-    return { family, weight, italic, src: file.cut.src }
-  })
+  const all = [...characters]
+  const small = all.filter((character) => !isCjk(character))
+  return faces.map(({ family, weight, italic, file }) => ({
+    family,
+    weight,
+    italic,
+    src: cutFile(file, file.isLarge ? all : small),
+  }))
 }
 
-/** What typing soon needs, and what the engine adds by itself: hyphens, dots of a cut text. */
+/** A cut serves as long as it has the characters. */
+function cutFile(file: FontFile, characters: readonly number[]): string {
+  const { cut } = file
+  if (cut && characters.every((character) => cut.characters.has(character))) return cut.src
+  const wanted = new Set([...characters, ...ALWAYS])
+  const src = `data:font/ttf;base64,${toBase64(file.font.cut(wanted))}`
+  file.cut = { characters: wanted, src }
+  return src
+}
+
+const isCjk = (character: number) =>
+  (character >= 0x2e80 && character <= 0xd7ff) || character >= 0x2_0000
+
+/** What is typed most, and what the engine adds by itself: hyphens, dots of a cut text. */
 const ALWAYS: readonly number[] = [
   ...Array.from({ length: 95 }, (_, index) => 0x20 + index),
   ...codePoints(

@@ -19,6 +19,7 @@ import {
 } from './box-adaptations'
 import { type Edges, edges, paddingOf, pick, without } from './box-style'
 import {
+  A4,
   type EngineBox,
   type EngineDocument,
   type EngineNode,
@@ -41,7 +42,6 @@ export interface ConversionOptions {
   splitBoxes?: ReadonlySet<number>
 }
 
-export const A4 = { width: 595.28, height: 841.89 }
 const LETTER = { width: 612, height: 792 }
 const WHITE: Rgb = { red: 255, green: 255, blue: 255 }
 
@@ -196,7 +196,7 @@ class Conversion {
   #view(element: HostElement, context: Context): EngineNode[] {
     const prepared = this.#prepare(element, context)
     if (!prepared) return []
-    const { box: number, style: base } = this.#baseStyle(element, prepared.style)
+    const { box: number, style: base } = this.#baseStyle(element, prepared.style, context)
     const content = timelineBar(
       rowReverse(
         columnGap({
@@ -205,7 +205,7 @@ class Conversion {
         }),
       ),
     )
-    if (this.#startsPage(element, context)) content.style.breakBefore = true
+    if (hasPages(context) && this.#startsPage(element, context)) content.style.breakBefore = true
     if (isRow(prepared.style) && content.children.some(breaksBefore)) {
       content.style.breakBefore = true
       content.children = content.children.map(withoutBreak)
@@ -238,7 +238,7 @@ class Conversion {
   #text(element: HostElement, context: Context): EngineNode[] {
     const prepared = this.#prepare(element, context)
     if (!prepared) return []
-    const { box: number, style } = this.#baseStyle(element, prepared.style)
+    const { box: number, style } = this.#baseStyle(element, prepared.style, context)
     const href =
       element.type === 'Link' && typeof element.props.src === 'string'
         ? element.props.src
@@ -357,7 +357,7 @@ class Conversion {
     return { style, inside }
   }
 
-  #baseStyle({ props }: HostElement, style: EngineStyle) {
+  #baseStyle({ props }: HostElement, style: EngineStyle, context: Context) {
     const box = this.#boxes
     this.#boxes += 1
     const base: EngineStyle = {
@@ -366,7 +366,7 @@ class Conversion {
       minOrphanLines: count(props.orphans) ?? 2,
       minWidowLines: count(props.widows) ?? 2,
     }
-    if (props.break === true) base.breakBefore = true
+    if (props.break === true && hasPages(context)) base.breakBefore = true
     if (props.wrap === false) this.#keepWhole(base, box)
     return { box, style: base }
   }
@@ -509,6 +509,9 @@ const isInline = (node: HostNode) =>
 function isBlank(node: HostNode): boolean {
   return isElement(node) ? isInline(node) && node.children.every(isBlank) : node.text === ''
 }
+
+/** A free-form page is the only one, however long. */
+const hasPages = ({ pageHeight }: Context) => pageHeight !== FREE_FORM_HEIGHT
 
 const breaksBefore = (node: EngineNode) =>
   typeof node !== 'string' && node.type !== 'fixed' && node.style.breakBefore === true

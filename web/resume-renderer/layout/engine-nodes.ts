@@ -13,6 +13,8 @@ export interface SourceMarker {
 /** What a marker's column says of a box within a list item. */
 export const LIST_ROLES = { marker: 2, content: 3, item: 4 } as const
 
+export const A4 = { width: 595.28, height: 841.89 }
+
 /** A free-form page is first laid out this high, to measure its content. */
 export const FREE_FORM_HEIGHT = 14_400
 

@@ -5,7 +5,7 @@ import type { LaidOutBox, Layout } from './engine-nodes'
 import { boxesOf } from './page-map'
 
 const linesOf = ({ pages }: Layout) =>
-  pages.map((page) => [...boxesOf(page)].flatMap(({ textContent }) => textContent ?? []))
+  pages.map((page) => boxesOf(page).flatMap(({ textContent }) => textContent ?? []))
 
 const filler = (height: number) => <View style={{ height }} />
 
@@ -117,13 +117,17 @@ test.each([
 ])('a free-form page with %s points of content is %s high', async (content, height) => {
   const { layout, metrics } = await drawPdf(() => (
     <Document>
-      <Page size={{ width: 595.28 }} style={{ padding: 30, flexDirection: 'row' }}>
+      <Page
+        size={{ width: 595.28 }}
+        style={{ padding: 30, flexDirection: 'row', borderTopWidth: 6 }}
+      >
         <View
           fixed
           style={{ position: 'absolute', top: 0, bottom: 0, width: 90, backgroundColor: 'teal' }}
         />
+        <View fixed style={{ height: 0 }} />
         <View style={{ width: 100, height: content }} />
-        <View style={{ flex: 1 }}>
+        <View break style={{ flex: 1 }}>
           <Text>Side by side</Text>
         </View>
       </Page>
@@ -143,7 +147,7 @@ test('a photo fills its frame, centred and clipped; one that is refused is left 
       </Page>
     </Document>
   ))
-  const pictures = layout.pages.flatMap((page) => [...boxesOf(page)]).filter(isPicture)
+  const pictures = layout.pages.flatMap(boxesOf).filter(isPicture)
   expect(pictures).toMatchObject([{ x: -40, y: 0, width: 160, height: 80 }])
   expect(warnings).toEqual(['Picture https://photos.example/refused.png: HTTP 404'])
 })

@@ -9,7 +9,7 @@ import type { RenderMetrics } from '@/web/resume-renderer/messages'
 import { convertToEngineDocument } from './convert-document'
 import type { LayoutEngine } from './engine'
 import type { EngineFont, Layout, LayoutResult } from './engine-nodes'
-import { fittedDocument, isFreeForm, measuringDocument } from './free-form'
+import { fittedDocument, isFreeForm } from './free-form'
 import { type ReadImage, collectImageSources, loadResumeImages } from './images'
 import { findMisplacedSections, findOverlongBoxes, hasRenderDefect } from './layout-checks'
 import { PageBreaks } from './page-breaks'
@@ -138,9 +138,9 @@ class LayoutPasses {
       splitBoxes: this.#splitBoxes,
     })
     this.convertMs += watch.lap()
-    if (!document.pages.some(isFreeForm)) return { result: await this.#run(document), warnings }
-    const { layout } = await this.#run(measuringDocument(document))
-    return { result: await this.#run(fittedDocument(document, layout)), warnings }
+    const result = await this.#run(document)
+    if (!document.pages.some(isFreeForm)) return { result, warnings }
+    return { result: await this.#run(fittedDocument(document, result.layout)), warnings }
   }
 
   async #run(document: Parameters<LayoutEngine['layOut']>[0]) {

@@ -94,7 +94,7 @@ export function findMisplacedSections(layout: Layout): string[] {
 const isMisplaced = ({ y, height }: LaidOutBox) => isUnplaced(y) || isUnplaced(height)
 
 export function hasRenderDefect({ layout }: { layout: Layout }): boolean {
-  return layout.pages.some((page) => [...boxesOf(page)].some(isMisplaced))
+  return layout.pages.some((page) => boxesOf(page).some(isMisplaced))
 }
 
 /**

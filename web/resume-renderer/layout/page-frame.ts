@@ -2,24 +2,30 @@ import type { EngineStyle } from '@/web/resume-renderer/drawing/style-values'
 import { CONTAINER_PROPERTIES, pageFixedSlices } from './box-adaptations'
 import { pick, without } from './box-style'
 import type { EngineBox, EngineNode, EnginePage } from './engine-nodes'
+import { isFreeForm } from './free-form'
 
 const SIDES = ['Top', 'Right', 'Bottom', 'Left'] as const
 
 /**
  * A page as the engine takes it: repeated boxes stand first, and what flows moves into a box that
- * keeps the page's arrangement.
+ * keeps the page's arrangement. A free-form page whose height is yet to be measured is laid out
+ * without what would fill it.
  */
 export function framedPage(page: EnginePage): { style: EngineStyle; children: EngineNode[] } {
-  const slices = [...borderBars(page), ...page.repeated].map((box): EngineNode => ({
-    type: 'fixed',
-    children: pageFixedSlices(box, page),
-  }))
+  const measured = !isFreeForm(page)
+  const slices = (measured ? [...borderBars(page), ...page.repeated] : []).map(
+    (box): EngineNode => ({ type: 'fixed', children: pageFixedSlices(box, page) }),
+  )
   const fixed = [...slices, ...page.children.filter(isFixed)]
   const style = without(page.style, BORDER)
-  if (fixed.length === 0) return { style, children: page.children }
+  if (fixed.length === 0 && measured) return { style, children: page.children }
+  const container: EngineStyle = pick(style, CONTAINER_PROPERTIES)
+  if (measured) container.flexGrow = 1
+  // The columns of a page that is a row would stretch over all of its height.
+  else if (container.flexDirection === 'row') container.alignItems = 'flex-start'
   const content: EngineBox = {
     type: 'box',
-    style: { ...pick(style, CONTAINER_PROPERTIES), flexGrow: 1 },
+    style: container,
     children: page.children.filter((child) => !isFixed(child)),
   }
   return { style: without(style, CONTAINER_PROPERTIES), children: [...fixed, content] }

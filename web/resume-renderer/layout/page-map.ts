@@ -64,11 +64,15 @@ export function readMark(file = ''): { key: string; own: boolean } | undefined {
   return undefined
 }
 
-export function* boxesOf(parent: LaidOutPage | LaidOutBox): Generator<LaidOutBox> {
-  for (const box of 'elements' in parent ? parent.elements : parent.children) {
-    yield box
-    yield* boxesOf(box)
+/** All boxes of a page, each before those within it. */
+export function boxesOf({ elements }: LaidOutPage): LaidOutBox[] {
+  const boxes: LaidOutBox[] = []
+  const collect = (box: LaidOutBox) => {
+    boxes.push(box)
+    for (const child of box.children) collect(child)
   }
+  for (const box of elements) collect(box)
+  return boxes
 }
 
 function around(a: Rectangle, b: Rectangle): Rectangle {

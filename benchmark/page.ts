@@ -1,0 +1,121 @@
+import type { ResumeDocument } from '@/web/model/resume/document'
+import { createResumeRenderClient } from '@/web/resume-renderer'
+import { chineseResume } from '@/web/resume-renderer/testing/sample-resumes'
+
+/** A plain Chinese résumé of one page, or of three with its work told again and again. */
+function resume(pages: 1 | 3): ResumeDocument {
+  const data = chineseResume()
+  const { metadata, sections } = data
+  data.picture.hidden = true
+  metadata.template = 'onyx'
+  for (const text of [metadata.typography.body, metadata.typography.heading]) {
+    Object.assign(text, { fontFamily: 'Noto Sans SC', fontWeights: ['400', '700'] })
+  }
+  metadata.layout.pages = [{ fullWidth: true, main: ['summary', 'experience'], sidebar: [] }]
+  const copies = pages === 1 ? 2 : 7
+  sections.experience.items = Array.from({ length: copies }, (_, copy) =>
+    sections.experience.items.map((item) => ({ ...item, id: `${item.id}-${copy}` })),
+  ).flat()
+  return data
+}
+
+interface Renderer {
+  render(document: ResumeDocument): Promise<{ pages: number }>
+  close(): void
+}
+
+const renderers: Record<'ours' | 'peer', () => Renderer> = {
+  ours() {
+    const client = createResumeRenderClient()
+    return {
+      async render(document) {
+        const { pageMap } = await client.render(document)
+        return { pages: pageMap.pages.length }
+      },
+      close: () => client.close(),
+    }
+  },
+  peer() {
+    const worker = new Worker(new URL('./peer.tsx', import.meta.url), { type: 'module' })
+    return {
+      render: (document) =>
+        new Promise((resolve, reject) => {
+          worker.addEventListener(
+            'message',
+            ({ data }: MessageEvent<{ pages: number; error?: string }>) => {
+              if (data.error) reject(new Error(data.error))
+              else resolve(data)
+            },
+            { once: true },
+          )
+          worker.postMessage(document, [])
+        }),
+      close: () => worker.terminate(),
+    }
+  },
+}
+
+let unique = 0
+/** A résumé that no cache knows: another number in the same place. */
+function changed(document: ResumeDocument, typed = ''): ResumeDocument {
+  unique += 1
+  const copy = structuredClone(document)
+  copy.basics.headline = `前端开发工程师 ${1000 + unique}${typed}`
+  return copy
+}
+
+async function timed(work: () => Promise<unknown>) {
+  const start = performance.now()
+  await work()
+  return performance.now() - start
+}
+
+async function median(work: () => Promise<number>) {
+  const times: number[] = []
+  for (let count = 0; count < 5; count += 1) times.push(await work())
+  return times.toSorted((a, b) => a - b)[2] ?? 0
+}
+
+/** Characters that the résumé has not used, each new when it is typed. */
+const rare = Array.from('鹤鲸橘鳞犀麒羚雀鸢鹭隼鹰獭狸貂')
+
+async function measure(name: keyof typeof renderers) {
+  const start = renderers[name]
+  const one = resume(1)
+  const three = resume(3)
+  const cold = await median(async () => {
+    const renderer = start()
+    const time = await timed(() => renderer.render(changed(one)))
+    renderer.close()
+    return time
+  })
+  const renderer = start()
+  const { pages } = await renderer.render(changed(one))
+  const { pages: morePages } = await renderer.render(changed(three))
+  for (let count = 0; count < 10; count += 1) await renderer.render(changed(one))
+  const result = {
+    pages,
+    morePages,
+    cold,
+    warm: await median(() => timed(() => renderer.render(changed(one)))),
+    warmThree: await median(() => timed(() => renderer.render(changed(three)))),
+    known: await median(() => timed(() => renderer.render(changed(one, '工')))),
+    fresh: await median(() => timed(() => renderer.render(changed(one, rare.pop())))),
+  }
+  return { result, renderer, one }
+}
+
+/** One after another: they would take each other's time. */
+async function benchmark(name: keyof typeof renderers) {
+  const { result, renderer, one } = await measure(name)
+  return {
+    ...result,
+    /** Leaves the renderer running, for its memory to be read. */
+    async rendersMore(count: number) {
+      for (let index = 0; index < count; index += 1) await renderer.render(changed(one))
+    },
+    close: () => renderer.close(),
+  }
+}
+
+Object.assign(globalThis, { benchmark })

@@ -1,0 +1,4 @@
+/** What pages use of the renderer. All that draws lives in the worker, which they load when needed. */
+export { type RenderResult, type ResumeRenderClient, createResumeRenderClient } from './client'
+export { fontDisplayName, selectableFonts } from './fonts/font-names'
+export type { PageMap, PageMapNode } from './layout/page-map'

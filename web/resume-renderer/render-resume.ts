@@ -1,0 +1,34 @@
+import { createElement } from 'react'
+import { normalizeResume } from '@/web/model/resume/normalize'
+import type { ResumeTemplateId } from '@/web/model/resume/templates'
+import type { SectionTitleResolver } from './blocks/section-title'
+import { startLayoutEngine } from './layout/engine'
+import type { ReadImage } from './layout/images'
+import { layOutResume } from './layout/lay-out-resume'
+import { assertNoTextLoss } from './layout/layout-checks'
+import type { RenderOptions } from './semantic/shown-content'
+import { ResumeRoot } from './templates/ResumeRoot'
+
+interface ResumePdfOptions {
+  /** As received: it is repaired first. */
+  data: unknown
+  template?: ResumeTemplateId
+  renderOptions?: RenderOptions
+  resolveSectionTitle?: SectionTitleResolver
+  readImage?: ReadImage
+}
+
+/** Prints a résumé document with its template. Fails rather than lose a word. */
+export async function renderResumePdf(options: ResumePdfOptions) {
+  const data = normalizeResume(options.data)
+  if (options.template) data.metadata.template = options.template
+  const { renderOptions, resolveSectionTitle, readImage } = options
+  const { outcome, metrics } = await layOutResume(startLayoutEngine(), {
+    data,
+    readImage,
+    draw: (typography) =>
+      createElement(ResumeRoot, { data, typography, renderOptions, resolveSectionTitle }),
+  })
+  assertNoTextLoss(outcome.missingFonts, outcome.warnings)
+  return { pdf: outcome.pdf, pageMap: outcome.pageMap, metrics }
+}
