@@ -14,11 +14,7 @@ function yearAndMonth(locale: string, width: 'short' | 'long'): Intl.DateTimeFor
   return formatter
 }
 
-export function formatDateEndpoint(
-  value: string,
-  locale: string,
-  format: ResumeDateFormat,
-): string {
+function formatDateEndpoint(value: string, locale: string, format: ResumeDateFormat): string {
   const [year = '', month] = value.split('-')
   if (!month || format === 'iso') return value
   if (format === 'numeric') return `${month}/${year}`

@@ -2,16 +2,16 @@ import type { ResumeDateFormat, ResumeDates } from './dates'
 import { type MonthName, monthKey, monthNameTable } from './month-names'
 import { presentLabel, presentWords } from './present-words'
 
-export type DateStyle = 'year' | 'iso' | 'day' | 'numeric' | 'short' | 'long' | 'name' | 'season'
+type DateStyle = 'year' | 'iso' | 'day' | 'numeric' | 'short' | 'long' | 'name' | 'season'
 
-export interface DateEndpoint {
+interface DateEndpoint {
   year: number
   month: number | null
 }
 
-export type ReadDate = DateEndpoint & { style: DateStyle }
+type ReadDate = DateEndpoint & { style: DateStyle }
 
-export interface ParsedPeriod {
+interface ParsedPeriod {
   start: ReadDate | null
   end: ReadDate | null
   ongoing: boolean
@@ -49,7 +49,7 @@ function readNamedMonth(word: string, hasDay: boolean, year: number, months: Mon
 }
 
 /** "ongoing" for a word that means "until now", null for a text that is no date. */
-export function parseDateEndpoint(
+function parseDateEndpoint(
   typed: string,
   months: MonthNames,
   present: ReadonlySet<string>,
@@ -75,7 +75,7 @@ export function parseDateEndpoint(
 }
 
 /** A span, or one date as its start; a word for "until now" alone is none. */
-export function parsePeriod(
+function parsePeriod(
   typed: string,
   locale: string,
   morePresentWords: readonly string[] = [],
@@ -108,7 +108,7 @@ export function parsePeriod(
   return null
 }
 
-export function parseSingleDate(typed: string, locale: string): ReadDate | null {
+function parseSingleDate(typed: string, locale: string): ReadDate | null {
   const read = parseDateEndpoint(typed, monthNameTable(locale), new Set(allPresentWords))
   return read === 'ongoing' ? null : read
 }

@@ -3,6 +3,7 @@ import type { FunctionComponent, ReactNode } from 'react'
 import { Link, Text, View } from '@/web/resume-renderer/drawing/primitives'
 import type { Style } from '@/web/resume-renderer/drawing/style'
 import {
+  classesOf,
   hasAncestor,
   INDENT_POINTS,
   indentLevel,
@@ -49,7 +50,6 @@ export function RichTextField({ field, html }: { field: string; html: string }) 
   const stylesheet = {
     ...Object.fromEntries(boldTags.map((tag) => [tag, bold])),
     li: spacing,
-    [`.${MARK_CLASS}`]: { backgroundColor: '#ffff00', ...shrinkingText },
     p: { ...styles.richParagraph, ...shrinkingText, ...spacing },
     a: {
       ...styles.link,
@@ -77,10 +77,24 @@ function InlineText({ element, style, children }: HtmlElementProps) {
   )
 }
 
+/**
+ * The layout paints nothing behind running text, on which the white text of a dark mark would
+ * vanish: marks are underlined.
+ */
+function Span({ element, style, children }: HtmlElementProps) {
+  const isMark = classesOf(element).includes(MARK_CLASS)
+  const marked = { backgroundColor: undefined, color: undefined, textDecoration: 'underline' }
+  return (
+    <InlineText element={element} style={isMark ? [...style, marked] : style}>
+      {children}
+    </InlineText>
+  )
+}
+
 function Heading(props: HtmlElementProps) {
   return (
     <Indented {...props}>
-      <InlineText {...props} />
+      <InlineText {...props} style={[...props.style, indentedBlock(props.element)]} />
     </Indented>
   )
 }
@@ -97,7 +111,7 @@ function Block({ element, style, children }: HtmlElementProps) {
 function List(props: HtmlElementProps) {
   return (
     <Indented {...props}>
-      <Block {...props} />
+      <Block {...props} style={[...props.style, indentedBlock(props.element)]} />
     </Indented>
   )
 }
@@ -124,7 +138,10 @@ function Paragraph(props: HtmlElementProps) {
   const margins = hasAncestor(element, 'li') ? noMargins : edgeMargins(element)
   return (
     <Indented {...props}>
-      <InlineText {...props} style={[...props.style, margins, direction.text]} />
+      <InlineText
+        {...props}
+        style={[...props.style, indentedBlock(element), margins, direction.text]}
+      />
     </Indented>
   )
 }
@@ -145,15 +162,23 @@ function edgeMargins(element: Element): Style {
   }
 }
 
+function indentOf(element: Element): number {
+  const level = element.attribs['data-indent'] ?? element.attribs['data-paragraph-indent']
+  return hasAncestor(element, 'li') ? 0 : (indentLevel(level) ?? 0) * INDENT_POINTS
+}
+
+/** An indent that `Indented` draws is no margin as well. */
+const indentedBlock = (element: Element): Style =>
+  indentOf(element) > 0 ? { marginLeft: 0, marginRight: 0 } : {}
+
 /** The indent gives way first in a narrow column, and leaves the text at least half of it. */
 function Indented({ element, children }: { element: Element; children: ReactNode }) {
   const { direction } = useRender()
-  const level = element.attribs['data-indent'] ?? element.attribs['data-paragraph-indent']
-  const indent = indentLevel(level)
-  if (!indent || hasAncestor(element, 'li')) return children
+  const indent = indentOf(element)
+  if (indent === 0) return children
   return (
     <View style={direction.row}>
-      <View style={{ flexBasis: indent * INDENT_POINTS, flexShrink: 1 }} />
+      <View style={{ flexBasis: indent, flexShrink: 1 }} />
       <View style={{ flexBasis: '50%', flexGrow: 1, flexShrink: 0 }}>{children}</View>
     </View>
   )
@@ -224,8 +249,9 @@ function markerWidth(item: Element, { text }: BlockStyles): Style {
 
 const renderers: Record<string, FunctionComponent<HtmlElementProps>> = {
   ...forTags(['h1', 'h2', 'h3', 'h4', 'h5', 'h6'], Heading),
-  ...forTags(['b', 'strong', 'em', 'i', 'u', 's', 'strike', 'code', 'span'], InlineText),
+  ...forTags(['b', 'strong', 'em', 'i', 'u', 's', 'strike', 'code'], InlineText),
   ...forTags(['ul', 'ol'], List),
+  span: Span,
   blockquote: Block,
   a: Anchor,
   br: LineBreak,

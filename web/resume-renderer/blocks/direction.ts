@@ -39,6 +39,8 @@ export function directionStyles(rtl: boolean, columnsReversed: boolean) {
     columns: { flexDirection: columnsReversed ? 'row-reverse' : 'row' },
     /** Of boxes in a column. */
     startAligned: { alignItems: rtl ? 'flex-end' : 'flex-start', textAlign: start },
+    /** Numbers and addresses read from left to right in every script. */
+    latin: { direction: 'ltr', textAlign: start },
     text: (rtl ? { direction: 'rtl', textAlign: 'right' } : {}) satisfies Style as Style,
     margin: (side: Side, width: number): Style => ({ [sides[side].margin]: width }),
     padding: (side: Side, width: number): Style => ({ [sides[side].padding]: width }),

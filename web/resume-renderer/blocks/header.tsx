@@ -85,7 +85,7 @@ function contactsOf({ basics }: Pick<ResumeDocument, 'basics'>): Contact[] {
   ]
 }
 
-export interface ContactStyles {
+interface ContactStyles {
   item: Style
   text?: Style
   iconColor?: string
@@ -132,8 +132,6 @@ interface ContactItemProps extends Omit<ContactStyles, 'cell'> {
 
 function ContactItem({ nodeKey, contact, item, text, iconColor, cell }: ContactItemProps) {
   const { direction, rtl } = useRender()
-  // Numbers and addresses read from left to right in every script.
-  const script = contact.link ? { direction: 'ltr', textAlign: direction.start } : {}
   const content = [
     <SemanticIcon
       key="icon"
@@ -144,7 +142,7 @@ function ContactItem({ nodeKey, contact, item, text, iconColor, cell }: ContactI
     <SemanticText
       key="text"
       nodeKey={nodeKeys.field(nodeKey, contact.name)}
-      style={[{ flex: 1 }, script as Style, text]}
+      style={[{ flex: 1 }, contact.link && direction.latin, text]}
     >
       {contact.text}
     </SemanticText>,

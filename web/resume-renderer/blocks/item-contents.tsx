@@ -95,20 +95,23 @@ export const itemContents: { [Type in ResumeSectionType]: FunctionComponent<Item
   publications: ({ item }) => <DatedItem item={item} by="publisher" byText={item.publisher} />,
   volunteer: VolunteerItem,
 
-  references: ({ item }) => (
-    <Entry
-      item={item}
-      header={
-        <>
-          <ItemTitle field="name" website={item.website}>
-            {item.name}
-          </ItemTitle>
-          <FieldText field="position">{item.position}</FieldText>
-          <FieldText field="phone">{item.phone}</FieldText>
-        </>
-      }
-    />
-  ),
+  references: ReferenceItem,
+}
+
+function ReferenceItem({ item }: ItemProps<'references'>) {
+  const { direction } = useRender()
+  const header = (
+    <>
+      <ItemTitle field="name" website={item.website}>
+        {item.name}
+      </ItemTitle>
+      <FieldText field="position">{item.position}</FieldText>
+      <FieldText field="phone" style={direction.latin}>
+        {item.phone}
+      </FieldText>
+    </>
+  )
+  return <Entry item={item} header={header} />
 }
 
 interface TitleWithIconProps {
@@ -331,5 +334,5 @@ export function skillItemStyle(
 ): Style {
   if (layout !== 'inline') return {}
   const details = [isPresentText(proficiency), level > 0, keywords.length > 0].filter(Boolean)
-  return { ...row, alignItems: details.length === 1 ? 'center' : 'flex-start', columnGap: 4 }
+  return { ...row, alignItems: details.length === 1 ? 'center' : 'flex-start', columnGap: 8 }
 }

@@ -6,6 +6,7 @@ import { nodeKeys } from '@/web/resume-renderer/semantic/node'
 import { isPresentText } from '@/web/resume-renderer/semantic/shown-content'
 import { shrinkingText } from './base-styles'
 import { FieldText, SemanticLink, SemanticView, TemplatePart } from './primitives'
+import { useRender } from './render-context'
 import { RichTextField } from './RichTextField'
 import {
   CurrentNodeProvider,
@@ -165,9 +166,10 @@ export function useInlineItemHeader(): boolean {
 }
 
 function WebsiteLine({ website }: { website: ResumeItemLink }) {
+  const { direction } = useRender()
   const key = nodeKeys.link(useCurrentNodeKey(), 'website')
   return (
-    <SemanticLink nodeKey={key} src={website.url}>
+    <SemanticLink nodeKey={key} src={website.url} style={direction.latin}>
       {isPresentText(website.label) ? website.label.trim() : website.url}
     </SemanticLink>
   )

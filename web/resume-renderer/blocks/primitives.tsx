@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react'
 import { IconGlyph } from '@/web/resume-renderer/drawing/icons'
 import {
   Link,
@@ -126,8 +125,4 @@ export function TemplatePart({ owner, parts, style, ...view }: PartProps) {
   if (!tree.isNodeVisible(key)) return null
   const presentation = tree.resolveNode(key)
   return <View {...view} {...boxFlow(presentation)} style={[style, presentation.style]} />
-}
-
-export interface WithChildren {
-  children?: ReactNode
 }

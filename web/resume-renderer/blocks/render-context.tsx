@@ -1,27 +1,15 @@
 import { createContext, type ReactNode, useContext } from 'react'
 import type { ResumeDocument } from '@/web/model/resume/document'
-import type { ResumeFontSettings, ResumePageSettings } from '@/web/model/resume/metadata'
+import type { ResumePageSettings } from '@/web/model/resume/metadata'
 import { resumeTemplateCatalogue } from '@/web/model/resume/templates'
 import { toHexColor } from '@/web/resume-renderer/drawing/colors'
+import type { ResolvedTypography } from '@/web/resume-renderer/fonts/plan'
 import { isRightToLeftLocale } from '@/web/resume-renderer/semantic/shown-content'
 import { type DirectionStyles, directionStyles } from './direction'
 import type { SectionTitleResolver } from './section-title'
 
-interface ResolvedFont extends Omit<ResumeFontSettings, 'fontFamily'> {
-  /** With the families that stand in for letters that the first lacks. */
-  fontFamily: string | readonly string[]
-}
-
-/** The document's fonts as they have been loaded. */
-export interface ResolvedTypography {
-  body: ResolvedFont
-  heading: ResolvedFont
-  /** Of bold runs in the body's family. */
-  boldWeight: string
-}
-
 /** Distances in points, as the page settings give them. */
-export const spacingMetrics = ({ gapX, gapY, marginX, marginY }: ResumePageSettings) => ({
+const spacingMetrics = ({ gapX, gapY, marginX, marginY }: ResumePageSettings) => ({
   marginX,
   marginY,
   itemGapX: gapX,

@@ -159,7 +159,7 @@ export const localizedSectionTitles: Record<ResumeLocale, SectionTitles> = {
     skills: 'Kompetencer',
     languages: 'Sprog',
     interests: 'Interesser',
-    awards: 'Priser',
+    awards: 'Udmærkelser',
     certifications: 'Certificeringer',
     publications: 'Publikationer',
     volunteer: 'Frivilligt arbejde',
@@ -810,7 +810,7 @@ export const localizedSectionTitles: Record<ResumeLocale, SectionTitles> = {
   },
   'vi-VN': {
     summary: 'Tóm tắt',
-    profiles: 'Hồ sơ',
+    profiles: 'Trang cá nhân',
     experience: 'Kinh nghiệm làm việc',
     education: 'Học vấn',
     projects: 'Dự án',

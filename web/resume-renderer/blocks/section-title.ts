@@ -3,7 +3,7 @@ import { isResumeLocale } from '@/web/model/resume/present-words'
 import { isPresentText } from '@/web/resume-renderer/semantic/shown-content'
 import { englishTitles, localizedSectionTitles } from './section-title-texts'
 
-export interface SectionTitleRequest {
+interface SectionTitleRequest {
   sectionId: string
   /** The résumé's language tag. */
   locale: string
@@ -14,7 +14,7 @@ export interface SectionTitleRequest {
 /** Answers the title of a section that the author left without one. */
 export type SectionTitleResolver = (request: SectionTitleRequest) => string | undefined
 
-export const defaultSectionTitleResolver: SectionTitleResolver = ({ locale, sectionType }) =>
+const defaultSectionTitleResolver: SectionTitleResolver = ({ locale, sectionType }) =>
   isResumeLocale(locale) ? localizedSectionTitles[locale][sectionType] : undefined
 
 export function sectionDisplayTitle(

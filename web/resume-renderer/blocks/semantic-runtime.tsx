@@ -34,11 +34,7 @@ function indexNodes(tree: SemanticNode): NodeIndex {
 const nothingSet: NodePresentation = {}
 
 /** Answers what the drawing blocks ask of the tree. */
-export function createSemanticResolver({
-  presentation,
-  sourceTree,
-  renderTree,
-}: SemanticTreeResult) {
+function createSemanticResolver({ presentation, sourceTree, renderTree }: SemanticTreeResult) {
   const source = indexNodes(sourceTree)
   const rendered = renderTree === sourceTree ? source : indexNodes(renderTree)
   const placeIn = (index: NodeIndex) => (a: Entry<unknown>, b: Entry<unknown>) =>
@@ -75,7 +71,7 @@ export function createSemanticResolver({
     },
   }
 }
-export type SemanticResolver = ReturnType<typeof createSemanticResolver>
+type SemanticResolver = ReturnType<typeof createSemanticResolver>
 
 const Resolver = createContext<SemanticResolver | null>(null)
 const CurrentNode = createContext<SemanticNodeKey>('')

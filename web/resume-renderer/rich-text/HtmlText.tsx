@@ -53,7 +53,7 @@ const camelCase = (name: string): string =>
   name.toLowerCase().replaceAll(/-([a-z])/g, (_, letter: string) => letter.toUpperCase())
 
 /** An element's own declarations; what the page can't draw is left out when it is laid out. */
-export function parseInlineStyle(text = ''): Style {
+function parseInlineStyle(text = ''): Style {
   const declarations = text.split(';').flatMap((declaration): [string, string | string[]][] => {
     const colon = declaration.indexOf(':')
     const name = camelCase(declaration.slice(0, Math.max(0, colon)).trim())

@@ -1,6 +1,6 @@
 import { type AnyNode, type Element, isTag, isText, type Text } from 'domhandler'
 import { findAll } from 'domutils'
-import type { SemanticNodeKind } from '@/web/resume-renderer/semantic/node'
+import type { SemanticNodeKind } from '@/web/resume-renderer/semantic/catalogue'
 
 export const MARK_CLASS = 'resume-pdf-mark'
 

@@ -88,7 +88,7 @@ function moveSpacesOut(bold: Element): void {
   }
 }
 
-export function isDarkColor(color: string): boolean {
+function isDarkColor(color: string): boolean {
   const parsed = parseRgbColor(color)
   if (!parsed) return false
   const alpha = Math.min(1, Math.max(0, parsed.alpha))

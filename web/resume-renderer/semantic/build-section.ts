@@ -7,14 +7,9 @@ import type {
 } from '@/web/model/resume/items'
 import { buildRichNodes } from '@/web/resume-renderer/rich-text/nodes'
 import { type Direction, parseRichText } from '@/web/resume-renderer/rich-text/normalize'
+import type { SemanticRole } from './catalogue'
 import type { Placement, TemplateManifest } from './manifest'
-import {
-  nodeKeys,
-  type SemanticNode,
-  semanticNode,
-  type SemanticNodeKey,
-  type SemanticRole,
-} from './node'
+import { nodeKeys, type SemanticNode, semanticNode, type SemanticNodeKey } from './node'
 import { isRightToLeftLocale, type PrintedSection } from './shown-content'
 
 type ItemType = ResumeSectionType | 'experience-role'
@@ -56,7 +51,7 @@ export const fieldRoles: Record<ItemType, Record<string, SemanticRole[]>> = {
 }
 
 /** The first of them carries the entry's inline link. */
-export const itemHeaderFields: Partial<Record<ItemType, readonly string[]>> = {
+const itemHeaderFields: Partial<Record<ItemType, readonly string[]>> = {
   profiles: ['network'],
   experience: ['company', 'position', 'location', 'period'],
   'experience-role': ['position', 'period'],

@@ -96,7 +96,7 @@ export function buildSemanticPage(
 type ListedSection = readonly [origin: Placement, id: string]
 
 /** A region of two lists takes one after the other, or from both in turn. */
-export function regionSectionOrder(
+function regionSectionOrder(
   { origins, interleaved }: Pick<TemplateRegion, 'origins' | 'interleaved'>,
   listed: Record<Placement, readonly string[]>,
 ): ListedSection[] {

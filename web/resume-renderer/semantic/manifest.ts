@@ -1,6 +1,6 @@
 import type { ResumeSectionType } from '@/web/model/resume/items'
 import type { ResumeTemplateId } from '@/web/model/resume/templates'
-import type { SemanticNodeKind, SemanticRole } from './node'
+import type { SemanticNodeKind, SemanticRole } from './catalogue'
 
 export type Placement = 'main' | 'sidebar'
 export type RegionName = 'header' | 'main' | 'sidebar' | 'featured'
@@ -14,7 +14,7 @@ export interface TemplateRegion {
   interleaved?: boolean
 }
 
-export interface SpecialSummary {
+interface SpecialSummary {
   region: RegionName
   placement: Placement
   /** "always" puts it into the header; the other takes it from the main list of the header's page. */
@@ -40,7 +40,7 @@ export interface PartOwner {
   last?: boolean
 }
 
-export type PartPrimitive = 'View' | 'Text' | 'Link'
+type PartPrimitive = 'View' | 'Text' | 'Link'
 
 /** A node of the template's own, which groups others or stands alone as an ornament. */
 export interface PartNode {

@@ -3,7 +3,6 @@ import { type BlockStyles, templateBaseStyles } from '@/web/resume-renderer/bloc
 import {
   RenderProvider,
   type RenderContextValue,
-  type ResolvedTypography,
   useRender,
 } from '@/web/resume-renderer/blocks/render-context'
 import type { SectionTitleResolver } from '@/web/resume-renderer/blocks/section-title'
@@ -14,6 +13,7 @@ import {
 import { TemplateProvider } from '@/web/resume-renderer/blocks/template-context'
 import { Document, Page } from '@/web/resume-renderer/drawing/primitives'
 import type { Style } from '@/web/resume-renderer/drawing/style'
+import type { ResolvedTypography } from '@/web/resume-renderer/fonts/plan'
 import { buildSemanticTree } from '@/web/resume-renderer/semantic/build-tree'
 import type { Placement } from '@/web/resume-renderer/semantic/manifest'
 import { nodeKeys } from '@/web/resume-renderer/semantic/node'

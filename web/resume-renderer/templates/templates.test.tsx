@@ -11,7 +11,12 @@ import { buildSemanticTree } from '@/web/resume-renderer/semantic/build-tree'
 import type { SemanticNode } from '@/web/resume-renderer/semantic/node'
 import { resolveSection } from '@/web/resume-renderer/semantic/shown-content'
 import { resumeOf } from '@/web/resume-renderer/testing/resume-builder'
-import { arabicResume, chineseResume } from '@/web/resume-renderer/testing/sample-resumes'
+import {
+  arabicResume,
+  chineseResume,
+  englishResume,
+  sparseResume,
+} from '@/web/resume-renderer/testing/sample-resumes'
 import { templates } from './index'
 import { ResumeRoot } from './ResumeRoot'
 
@@ -67,7 +72,7 @@ const piecesIn = (node: SemanticNode): string[] => [
 it.each(ResumeTemplateId.options)(
   '%s prints every text, and every section and entry once, under its key',
   (template) => {
-    for (const sample of [chineseResume(), arabicResume()]) {
+    for (const sample of [chineseResume(), englishResume(), arabicResume(), sparseResume()]) {
       const document = withTemplate(sample, template)
       const drawing = draw(document)
       const text = drawnText(drawing)

@@ -3,6 +3,7 @@ import type { Style } from '@/web/resume-renderer/drawing/style'
 import { templateManifest } from '@/web/resume-renderer/semantic/manifest'
 import { oneColumnPage } from '@/web/resume-renderer/templates/shared/one-column-page'
 import {
+  cardRadius,
   commonBlockStyles,
   contactItem,
   contactRow,
@@ -22,12 +23,12 @@ export const lapras: ResumeTemplate = {
   Page: oneColumnPage(Header, sectionGap),
 }
 
-const card = ({ colors, picture, spacing }: RenderContextValue): Style => ({
+const card = (render: RenderContextValue): Style => ({
   borderWidth: 1,
   borderColor: '#CCCCCC',
-  borderRadius: Math.min(picture.borderRadius, 30),
-  backgroundColor: colors.background,
-  padding: spacing.gapX(1),
+  borderRadius: cardRadius(render),
+  backgroundColor: render.colors.background,
+  padding: render.spacing.gapX(1),
 })
 
 function blockStyles(render: RenderContextValue): BlockStyleChanges {

@@ -12,6 +12,7 @@ import { useRender } from '@/web/resume-renderer/blocks/render-context'
 import { View } from '@/web/resume-renderer/drawing/primitives'
 import { templateManifest } from '@/web/resume-renderer/semantic/manifest'
 import {
+  cardRadius,
   commonBlockStyles,
   contactItem,
   contactRow,
@@ -89,7 +90,7 @@ function Header() {
         flex: 1,
         rowGap: spacing.gapY(0.5),
         backgroundColor: colors.primary,
-        borderRadius: render.picture.borderRadius,
+        borderRadius: cardRadius(render),
         paddingHorizontal: spacing.marginX,
         paddingVertical: spacing.marginY,
       }}

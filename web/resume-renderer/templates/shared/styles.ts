@@ -44,6 +44,10 @@ export const contactRow = (
   columnGap: spacing.contactGap(columnGap),
 })
 
+/** Cards are as round as the photograph, but not so round that they cut off their text. */
+export const cardRadius = ({ picture }: RenderContextValue): number =>
+  Math.min(picture.borderRadius, 30)
+
 export const centered: Style = { alignItems: 'center', textAlign: 'center' }
 
 export const underlinedHeading = ({ colors, spacing }: RenderContextValue): Style => ({
