@@ -142,7 +142,7 @@ function ContactItem({ nodeKey, contact, item, text, iconColor, cell }: ContactI
     <SemanticText
       key="text"
       nodeKey={nodeKeys.field(nodeKey, contact.name)}
-      style={[{ flex: 1 }, contact.link && direction.latin, text]}
+      style={[{ flex: 1 }, contact.link ? direction.latin : null, text]}
     >
       {contact.text}
     </SemanticText>,
