@@ -111,7 +111,7 @@ export function launch({ program, dataDir, headless, args }: LaunchOptions): Bro
     program,
     [
       ...FLAGS,
-      ...(headless ? ['--headless=new'] : []),
+      ...(headless ? ['--headless=new', '--screen-info={1920x1200}'] : []),
       // Chromium refuses its sandbox to root; the second flag keeps its warning off the window.
       ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
       `--user-data-dir=${dataDir}`,

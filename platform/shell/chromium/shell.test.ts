@@ -282,7 +282,7 @@ test('a page is loaded anew by itself, also by an agent and after its process ha
 
 test('a page that wants to confirm is left only when the client says so', async () => {
   const view = await open('guest', base)
-  await click(view, (await window.opened).session)
+  await clickAsUser(view)
   await view.page.run(`mark = 1; onbeforeunload = (event) => event.preventDefault(); 0`)
   const answers = [false, true]
   view.page.onBeforeLeave(() => answers.shift()!)
@@ -305,7 +305,7 @@ test('a covered page goes on painting, and driving it leaves the keyboard with t
   covered.page.debugger.attach()
   // What goes past the page's debugger is to the host as if the user did it.
   const user = await shown.page.frame.session()
-  await click(shown, (await window.opened).session)
+  await clickAsUser(shown)
   for (const [at, text] of ['投', '递', '简', '历'].entries()) {
     await covered.page.debugger.send('Input.insertText', { text: String(at) })
     await click(covered, covered.page.debugger)
@@ -321,7 +321,7 @@ test('no key reaches a page that is hidden, however the user moves about', async
   const shown = await open('guest', base)
   await hidden.page.run(`heard = []; addEventListener('keydown', ({ key }) => heard.push(key))`)
   hidden.visible = false
-  await click(shown, session)
+  await clickAsUser(shown)
   for (let stops = 0; stops < 8; stops++) {
     for (const type of ['rawKeyDown', 'keyUp']) {
       const key = { key: 'Tab', code: 'Tab', windowsVirtualKeyCode: 9, modifiers: SHIFT }
@@ -350,6 +350,14 @@ test('a view moves to another window and back with what was filled in', async ()
   expect(view.page.destroyed).toBe(false)
 })
 
+test('a window is never larger than the screen', async () => {
+  const large = shell.createWindow({ title: 'large', width: 9000, height: 9000 })
+  const { session } = await large.opened
+  const fits = 'outerWidth > 1000 && outerWidth <= screen.width && outerHeight <= screen.height'
+  await expect.poll(() => evaluate(session, fits), patient).toBe(true)
+  large.destroy()
+})
+
 test('downloads go where the user says', async () => {
   const target = join(dataDir, 'saved.txt')
   const { page } = await open('guest', base)
@@ -360,6 +368,16 @@ test('downloads go where the user says', async () => {
   await page.run(`document.getElementById('file').click()`)
   await expect.poll(() => readIfThere(target), patient).toBe('hello')
 })
+
+/** Through the window, whose clicks find their way into a view only once it has been painted. */
+async function clickAsUser(view: View): Promise<void> {
+  const { session } = await window.opened
+  const isClicked = async () => {
+    await click(view, session)
+    return view.page.run('navigator.userActivation.hasBeenActive')
+  }
+  await expect.poll(isClicked, { ...patient, interval: 300 }).toBe(true)
+}
 
 async function click({ page }: View, hand: Pick<PageDebugger, 'send'>): Promise<void> {
   const [x, y] = (await page.run(`(() => {

@@ -14,7 +14,7 @@ import { HostPage, type HostEvent } from './host-page'
 import { Keyboard } from './keyboard'
 import type { ChromiumPage } from './page'
 import { missingElement } from './program'
-import type { Session } from './protocol'
+import { evaluate, type Session } from './protocol'
 import { ChromiumView } from './view'
 import { ViewStack } from './view-stack'
 
@@ -46,6 +46,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
   destroyed = false
   #title: string
   #minimum: Size
+  /** What the screen leaves for windows. */
+  #room: Rectangle = { x: 0, y: 0, width: Infinity, height: Infinity }
   readonly #stack: ViewStack
   #growing: NodeJS.Timeout | undefined
 
@@ -84,7 +86,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
       targetId: session.targetId,
     })
     const opened = { engine, session, host, keyboard: new Keyboard(host), windowId }
-    await this.#place(opened as Opened, { width: options.width, height: options.height })
+    this.#room = await readRoom(session)
+    await this.#place(opened as Opened, this.#fitting(options))
     if (!(await host.start())) throw missingElement(engine.options.version)
     await Promise.all([
       host.call('setTitle', this.#shownTitle()),
@@ -117,8 +120,9 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     await this.page.load(pathToFileURL(path).href)
   }
 
-  setSize(width: number, height: number): void {
+  setSize(wantedWidth: number, wantedHeight: number): void {
     const { bounds, contentSize } = this
+    const { width, height } = this.#fitting({ width: wantedWidth, height: wantedHeight })
     // What the client lays out next must not wait for the window to answer.
     this.contentSize = {
       width: contentSize.width + width - bounds.width,
@@ -217,6 +221,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     this.contentSize = { width, height }
     this.arrange()
     this.#ask(async (opened) => {
+      this.#room = await readRoom(opened.session)
       await this.#readBounds(opened)
       this.emit('resize')
       this.#keepMinimum()
@@ -227,8 +232,9 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
   #keepMinimum(): void {
     clearTimeout(this.#growing)
     this.#growing = setTimeout(() => {
-      const width = Math.max(this.bounds.width, this.#minimum.width)
-      const height = Math.max(this.bounds.height, this.#minimum.height)
+      const least = this.#fitting(this.#minimum)
+      const width = Math.max(this.bounds.width, least.width)
+      const height = Math.max(this.bounds.height, least.height)
       const isTooSmall = width > this.bounds.width || height > this.bounds.height
       if (isTooSmall && !this.minimised) this.setSize(width, height)
     }, 300)
@@ -239,7 +245,24 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     this.bounds = { x, y, width, height }
   }
 
-  async #place({ engine, windowId }: Opened, bounds: Partial<Size>): Promise<void> {
+  #fitting({ width, height }: Size): Size {
+    return {
+      width: Math.min(width, this.#room.width),
+      height: Math.min(height, this.#room.height),
+    }
+  }
+
+  /** Moves the window as far as it would stick out of the screen. */
+  async #place(opened: Opened, { width, height }: Size): Promise<void> {
+    const { engine, windowId } = opened
+    const { left, top } = await readState(opened)
+    const { x, y, ...room } = this.#room
+    const bounds = {
+      left: Math.max(x, Math.min(left, x + room.width - width)),
+      top: Math.max(y, Math.min(top, y + room.height - height)),
+      width,
+      height,
+    }
     await engine.root.send('Browser.setWindowBounds', { windowId, bounds })
   }
 
@@ -271,6 +294,14 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     // A window that closes meanwhile has nothing left to change.
     this.opened.then(action).catch(() => {})
   }
+}
+
+const ROOM = `({
+  x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight
+})`
+
+async function readRoom(session: Session): Promise<Rectangle> {
+  return (await evaluate(session, ROOM)) as Rectangle
 }
 
 interface ReportedBounds extends Size {
