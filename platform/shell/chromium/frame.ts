@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { Picture } from '@/platform/shell/port'
+import type { Picture, Rectangle } from '@/platform/shell/port'
 import type { BridgeEnd } from './bridge-end'
 import { ChromiumDebugger } from './debugger'
 import type { Engine } from './engine'
@@ -25,8 +25,6 @@ export interface Attached {
 /** A key may still be on its way through the browser when the keyboard is back. */
 const CATCH_KEYS = 'globalThis.shellCatchesUntil = Infinity'
 const STOP_CATCHING = 'globalThis.shellCatchesUntil = performance.now() + 150'
-
-const VIEWPORT = '[visualViewport.pageLeft, visualViewport.pageTop, innerWidth, innerHeight]'
 
 /** A page's place in a window: its frame, the connection to it, and its part in the one keyboard. */
 export class PageFrame {
@@ -122,10 +120,9 @@ export class PageFrame {
 
   async capture(): Promise<Picture> {
     const { session, host } = await this.opened
-    const [x, y, width, height] = (await evaluate(session, VIEWPORT)) as number[]
-    // Measured in the page's own pixels, which its zoom makes smaller or larger than the view's.
-    const clip = { x, y, width, height, scale: this.zoomFactor }
-    const { data } = await this.#lifted(() => session.send('Page.captureScreenshot', { clip }))
+    // A clip is measured a moment before the picture is taken, and the page may scroll meanwhile.
+    const params = (await host.call('sticksOut', this.id)) ? { clip: await measure(session) } : {}
+    const { data } = await this.#lifted(() => session.send('Page.captureScreenshot', params))
     return createPicture({ data: data as string, host })
   }
 
@@ -147,4 +144,15 @@ export class PageFrame {
       this.lower()
     }
   }
+}
+
+const VIEWPORT = '[visualViewport.pageLeft, visualViewport.pageTop, innerWidth, innerHeight]'
+
+/** The browser cuts in the view's pixels, which the page's zoom and the window's make of its own. */
+async function measure(session: Session): Promise<Rectangle & { scale: 1 }> {
+  const { cssVisualViewport } = await session.send('Page.getLayoutMetrics')
+  const { zoom } = cssVisualViewport as { zoom: number }
+  const sides = (await evaluate(session, VIEWPORT)) as [number, number, number, number]
+  const [x, y, width, height] = sides.map((side) => side * zoom) as typeof sides
+  return { x, y, width, height, scale: 1 }
 }

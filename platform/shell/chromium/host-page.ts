@@ -84,6 +84,7 @@ interface HostCalls {
   addMirror(id: string): void
   paint(id: string, data: string): void
   lift(id: string, isLifted: boolean): void
+  sticksOut(id: string): boolean
   setZoom(id: string, factor: number): void
   borrowKeyboard(id: string, needsFocus: boolean): void
   returnKeyboard(id: string): void

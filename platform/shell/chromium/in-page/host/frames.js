@@ -86,6 +86,13 @@ export default function holdFrames(host) {
     frame?.classList.toggle('lifted', isLifted && Number(frame.style.zIndex) < 1)
   }
 
+  /** Parts of the view lie outside of the window, where the browser paints only on demand. */
+  function sticksOut(id) {
+    const { clientWidth: width, clientHeight: height } = stage
+    const place = places.get(id)
+    return place !== undefined && !covers({ x: 0, y: 0, width, height }, place)
+  }
+
   function reload(id) {
     frames.get(id)?.reload()
   }
@@ -102,5 +109,5 @@ export default function holdFrames(host) {
     await frame?.setZoom(factor)
   }
 
-  return { addFrame, removeFrame, reload, print, arrange, lift, setZoom }
+  return { addFrame, removeFrame, reload, print, arrange, lift, sticksOut, setZoom }
 }
