@@ -277,8 +277,8 @@ function createDisplay(parts: DisplayParts) {
     )
     boot.shell.app.setBadge(nativeBadgeCount(todoCount, waiting.length))
   }
-  const layout = createLayout(places)
-  const preview = createPreview({ ...places, publish: () => publisher.publish() })
+  const layout = createLayout({ ...places, staysInSight: (tab) => preview.staysInSight(tab) })
+  const preview = createPreview({ ...places, layout, publish: () => publisher.publish() })
   const publisher = createPublisher({
     ...places,
     facts: () => ({

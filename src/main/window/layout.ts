@@ -16,6 +16,8 @@ export interface LayoutParts {
   window: () => AppWindow | null
   workbench: () => View | null
   chat: () => View | null
+  /** The page of this tab is shown although an agent drives it. */
+  staysInSight: (tab: TaskTab) => boolean
 }
 
 /** Of the shell page, until it reports its own rectangles. */
@@ -24,7 +26,8 @@ const HEADER = 52
 const BROWSER_TOP = 159
 
 /** Puts the workbench, the conversation and the tabs where they belong; after every change of them. */
-export function createLayout({ state, windowState, window, workbench, chat }: LayoutParts) {
+export function createLayout(parts: LayoutParts) {
+  const { state, windowState, window, workbench, chat } = parts
   const place = (view: View | null, bounds: Rectangle | null, visible: boolean) => {
     if (!view) return
     if (bounds) view.bounds = bounds
@@ -46,6 +49,7 @@ export function createLayout({ state, windowState, window, workbench, chat }: La
 
   const isOwned = (tab: TaskTab) => ownsTask(state, state.tasks.get(tab.taskId))
   const isDriven = (tab: TaskTab) => state.tasks.get(tab.taskId)?.browserMode === 'agent'
+  const isForUser = (tab: TaskTab) => !isDriven(tab) || parts.staysInSight(tab)
   const isDetached = (tab: TaskTab) => tab.id === windowState.detachedTabId
 
   function layShared(size: Size): void {
@@ -58,10 +62,11 @@ export function createLayout({ state, windowState, window, workbench, chat }: La
     place(chat(), hasArea(chatArea) ? chatArea : null, hasArea(chatArea))
 
     const area = within(webSurface?.browser)
-    const isFree = hasArea(area) && task?.browserMode !== 'agent' && !finishedTask(task)
+    const hasPlace = hasArea(area) && !finishedTask(task)
     for (const tab of state.tabs.values()) {
       if (isDetached(tab)) continue
-      const visible = isFree && tab.id === state.activeTabId && isOwned(tab)
+      const isMeantTab = hasPlace && tab.id === state.activeTabId && isOwned(tab)
+      const visible = isMeantTab && isForUser(tab)
       placeTab(tab, area, { x: 0, y: 0, width: 1024, height: 768 }, visible)
     }
   }
@@ -96,9 +101,13 @@ export function createLayout({ state, windowState, window, workbench, chat }: La
     }
     const isBrowser = browserVisible(state, windowState)
     for (const tab of state.tabs.values()) {
-      const isFree = !overlayOpen && isOwned(tab) && !isDriven(tab)
-      if (isDetached(tab)) placeTabView(tab, null, isFree)
-      else placeTab(tab, area, fallback, isFree && isBrowser && tab.id === state.activeTabId)
+      const isFree = !overlayOpen && isOwned(tab)
+      if (isDetached(tab)) {
+        placeTabView(tab, null, isFree && !isDriven(tab))
+      } else {
+        const isMeant = isFree && isBrowser && tab.id === state.activeTabId
+        placeTab(tab, area, fallback, isMeant && isForUser(tab))
+      }
     }
   }
 

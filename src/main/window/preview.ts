@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { AppWindow } from '@/platform/shell'
 import {
   type ClientState,
@@ -10,21 +11,29 @@ import {
 import { browserVisible, type WindowState } from './window-state'
 
 const JPEG_QUALITY = 72
+/** A page that answers no camera is not waited for. */
+const CAPTURE_MS = 500
+/** The workbench's page takes this long to show a new picture. */
+const DRAW_MS = 80
 
 export interface PreviewParts {
   state: ClientState
   windowState: WindowState
   window: () => AppWindow | null
   publish: () => void
+  layout: () => void
 }
 
 /** Pictures of the page that an agent drives, which the user watches without disturbing it. */
-export function createPreview({ state, windowState, window, publish }: PreviewParts) {
+export function createPreview({ state, windowState, window, publish, layout }: PreviewParts) {
   let picture = ''
   let tabId: string | null = null
   let epoch: string | null = null
   let generation = 0
   let isCapturing = false
+  /** The run whose page was taken out of sight last, or is about to be. */
+  let handedOver: string | null = null
+  let isHeld = false
 
   /** What the user could watch now, or null. */
   function findDriven(): { tab: TaskTab; task: DesktopTask } | null {
@@ -54,7 +63,24 @@ export function createPreview({ state, windowState, window, publish }: PreviewPa
     publish()
   }
 
+  async function hold(): Promise<void> {
+    await Promise.race([capture().catch(() => {}), sleep(CAPTURE_MS)])
+    await sleep(DRAW_MS)
+    isHeld = false
+    layout()
+  }
+
   return {
+    /** True while a page that was just handed over waits for the picture that takes its place. */
+    staysInSight({ taskId, view }: Pick<TaskTab, 'taskId' | 'view'>): boolean {
+      const run = state.tasks.get(taskId)?.epoch ?? null
+      if (run === handedOver) return isHeld
+      handedOver = run
+      isHeld = view.visible
+      if (isHeld) void hold()
+      return isHeld
+    },
+
     /** To be called at intervals; a picture that takes longer is not hurried. */
     async capturePreview(): Promise<void> {
       if (isCapturing) return

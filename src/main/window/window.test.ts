@@ -37,6 +37,7 @@ function openClient(isShared = false) {
     windowState,
     ...views,
     publish: () => publisher.publish(),
+    layout: () => layout(),
   })
   const publisher = createPublisher({
     state,
@@ -78,7 +79,8 @@ function openClient(isShared = false) {
     state.selectedTaskId = task.id
     return { task, tab, page: view.page }
   }
-  const layout = createLayout({ state, windowState, ...views })
+  const { staysInSight } = preview
+  const layout = createLayout({ state, windowState, ...views, staysInSight })
   return {
     window,
     workbench: workbench!,
@@ -262,4 +264,19 @@ test('the user watches the page while an agent drives it, and never an old pictu
   preview.clearPreview()
   await late
   expect(snapshot().preview).toBe('')
+})
+
+test('a page stays in sight when an agent takes it over, until its picture is there', async () => {
+  const { openTab, layout, windowState, preview } = openClient(true)
+  const { task, tab } = openTab()
+  const place = { x: 400, y: 0, width: 600, height: 800 }
+  windowState.webSurface = { owner: 7, taskId: task.id, chat: null, browser: place }
+  Object.assign(task, { browserUsed: true })
+  layout()
+  expect(tab.view.visible).toBe(true)
+  Object.assign(task, { browserMode: 'agent', epoch: 'run' })
+  layout()
+  expect([tab.view.visible, preview.preview()]).toEqual([true, ''])
+  await vi.waitFor(() => expect(tab.view.visible).toBe(false))
+  expect(preview.preview()).toMatch('data:image/jpeg')
 })
