@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import type { Picture, Rectangle } from '@/platform/shell/port'
+import type { Picture, Rectangle, Size } from '@/platform/shell/port'
 import type { BridgeEnd } from './bridge-end'
 import { ChromiumDebugger } from './debugger'
 import type { Engine } from './engine'
-import type { HostPage } from './host-page'
+import type { HostPage, PicturePiece } from './host-page'
 import awaitZoom from './in-page/await-zoom.js?raw'
 import type { Keyboard } from './keyboard'
 import { createPicture } from './picture'
@@ -120,10 +120,27 @@ export class PageFrame {
 
   async capture(): Promise<Picture> {
     const { session, host } = await this.opened
-    // A clip is measured a moment before the picture is taken, and the page may scroll meanwhile.
-    const params = (await host.call('sticksOut', this.id)) ? { clip: await measure(session) } : {}
-    const { data } = await this.#lifted(() => session.send('Page.captureScreenshot', params))
+    const takeWhole = () => session.send('Page.captureScreenshot')
+    const part = await host.call('visiblePart', this.id)
+    const { data } = await this.#lifted(() => (part ? this.#takeInParts(part) : takeWhole()))
     return createPicture({ data: data as string, host })
+  }
+
+  /** Of a view that is larger than the window the browser paints only as much as has room there. */
+  async #takeInParts(most: Size): Promise<Params> {
+    const { session, host } = await this.opened
+    const pieces: PicturePiece[] = []
+    const whole = await measure(session)
+    for (let y = 0; y < whole.height; y += most.height) {
+      for (let x = 0; x < whole.width; x += most.width) {
+        const width = Math.min(most.width, whole.width - x)
+        const height = Math.min(most.height, whole.height - y)
+        const clip = { x: whole.x + x, y: whole.y + y, width, height, scale: 1 }
+        const { data } = await session.send('Page.captureScreenshot', { clip })
+        pieces.push({ x, y, width, data: data as string })
+      }
+    }
+    return { data: await host.call('join', pieces, whole) }
   }
 
   /** Lets the browser show a covered page, so that there is a picture of it, until `lower`. */
@@ -149,10 +166,10 @@ export class PageFrame {
 const VIEWPORT = '[visualViewport.pageLeft, visualViewport.pageTop, innerWidth, innerHeight]'
 
 /** The browser cuts in the view's pixels, which the page's zoom and the window's make of its own. */
-async function measure(session: Session): Promise<Rectangle & { scale: 1 }> {
+async function measure(session: Session): Promise<Rectangle> {
   const { cssVisualViewport } = await session.send('Page.getLayoutMetrics')
   const { zoom } = cssVisualViewport as { zoom: number }
   const sides = (await evaluate(session, VIEWPORT)) as [number, number, number, number]
   const [x, y, width, height] = sides.map((side) => side * zoom) as typeof sides
-  return { x, y, width, height, scale: 1 }
+  return { x, y, width, height }
 }

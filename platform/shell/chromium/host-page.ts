@@ -75,6 +75,14 @@ export type HostEvent =
   | { kind: 'notification'; id: number }
   | { kind: 'mirrored'; id: string; method: string; params: Params }
 
+/** A PNG as Base64, and where it belongs. */
+export interface PicturePiece {
+  x: number
+  y: number
+  width: number
+  data: string
+}
+
 interface HostCalls {
   addFrame(frame: { id: string; partition: string; mark: string }): void
   removeFrame(id: string): void
@@ -84,7 +92,7 @@ interface HostCalls {
   addMirror(id: string): void
   paint(id: string, data: string): void
   lift(id: string, isLifted: boolean): void
-  sticksOut(id: string): boolean
+  visiblePart(id: string): Size | null
   setZoom(id: string, factor: number): void
   borrowKeyboard(id: string, needsFocus: boolean): void
   returnKeyboard(id: string): void
@@ -95,6 +103,7 @@ interface HostCalls {
   notify(notification: { id: number; title: string; body: string; silent: boolean }): void
   setTitle(title: string): void
   setBackground(colour: string): void
+  join(pieces: PicturePiece[], size: Size): string
   convert(picture: {
     data: string
     area: Rectangle

@@ -260,6 +260,25 @@ test('the client can keep a page from leaving', async () => {
   await expect.poll(() => [page.url, page.canGoBack], patient).toEqual([`${base}next`, true])
 })
 
+test('a view that is larger than the window is pictured to its end', async () => {
+  const view = await open('guest', base, false)
+  view.bounds = { x: 0, y: 0, width: 800, height: 3000 }
+  const style = 'margin: 0; height: 3000px; background: linear-gradient(red 2900px, blue 2900px)'
+  await view.page.run(`document.body.style = '${style}'`)
+  await expect.poll(() => view.page.run('innerHeight'), patient).toBe(3000)
+  const picture = await view.page.capture()
+  const cut = async (y: number) => {
+    const png = await picture.crop({ x: 0, y, width: 20, height: 20 }).toPng()
+    return Buffer.from(png).toString('base64')
+  }
+  const [top, middle, end] = [await cut(100), await cut(2000), await cut(2950)]
+  expect([picture.size, top === middle, top === end]).toEqual([
+    { width: 800, height: 3000 },
+    true,
+    false,
+  ])
+})
+
 test('a page is loaded anew by itself, also by an agent and after its process has ended', async () => {
   const { page } = await open('guest', base)
   const neighbour = await open('guest', base)

@@ -79,8 +79,12 @@ function openClient(isShared = false) {
     state.selectedTaskId = task.id
     return { task, tab, page: view.page }
   }
-  const { staysInSight } = preview
-  const layout = createLayout({ state, windowState, ...views, staysInSight })
+  const layout = createLayout({
+    state,
+    windowState,
+    ...views,
+    staysInSight: (tab) => preview.staysInSight(tab),
+  })
   return {
     window,
     workbench: workbench!,

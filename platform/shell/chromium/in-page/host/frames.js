@@ -86,11 +86,16 @@ export default function holdFrames(host) {
     frame?.classList.toggle('lifted', isLifted && Number(frame.style.zIndex) < 1)
   }
 
-  /** Parts of the view lie outside of the window, where the browser paints only on demand. */
-  function sticksOut(id) {
+  /** How much of the view has room in the window, in the screen's measure; null when all of it has. */
+  function visiblePart(id) {
     const { clientWidth: width, clientHeight: height } = stage
     const place = places.get(id)
-    return place !== undefined && !covers({ x: 0, y: 0, width, height }, place)
+    if (!place || covers({ x: 0, y: 0, width, height }, place)) return null
+    const zoom = outerWidth / innerWidth
+    return {
+      width: Math.floor(Math.max(100, Math.min(place.width, width - place.x)) * zoom),
+      height: Math.floor(Math.max(100, Math.min(place.height, height - place.y)) * zoom),
+    }
   }
 
   function reload(id) {
@@ -109,5 +114,5 @@ export default function holdFrames(host) {
     await frame?.setZoom(factor)
   }
 
-  return { addFrame, removeFrame, reload, print, arrange, lift, sticksOut, setZoom }
+  return { addFrame, removeFrame, reload, print, arrange, lift, visiblePart, setZoom }
 }

@@ -10,7 +10,24 @@ export default function workOnPictures() {
     })
     const canvas = new OffscreenCanvas(size.width, size.height)
     canvas.getContext('2d').drawImage(bitmap, 0, 0)
-    const blob = await canvas.convertToBlob({ type, quality: quality / 100 })
+    return encode(canvas, { type, quality: quality / 100 })
+  }
+
+  /** Puts the parts of a large picture together. */
+  async function join(pieces, { width, height }) {
+    let canvas
+    for (const { data, ...piece } of pieces) {
+      const bytes = Uint8Array.from(atob(data), (character) => character.charCodeAt(0))
+      const bitmap = await createImageBitmap(new Blob([bytes]))
+      const density = bitmap.width / piece.width
+      canvas ??= new OffscreenCanvas(Math.round(width * density), Math.round(height * density))
+      canvas.getContext('2d').drawImage(bitmap, piece.x * density, piece.y * density)
+    }
+    return encode(canvas, { type: 'image/png' })
+  }
+
+  async function encode(canvas, format) {
+    const blob = await canvas.convertToBlob(format)
     const reader = new FileReader()
     const read = new Promise((resolve) => reader.addEventListener('load', resolve))
     reader.readAsDataURL(blob)
@@ -18,5 +35,5 @@ export default function workOnPictures() {
     return reader.result.split(',')[1]
   }
 
-  return { convert }
+  return { convert, join }
 }
