@@ -55,6 +55,12 @@ export class BridgeEnd {
     this.#session?.tell('Runtime.evaluate', { contextId: this.#context, expression, silent: true })
   }
 
+  /** Settles when the script has run; a page that goes away meanwhile needs none. */
+  async ask(expression: string): Promise<void> {
+    if (!this.#session || this.#context === null) return
+    await evaluate(this.#session, expression, { contextId: this.#context }).catch(() => {})
+  }
+
   /** Types into the page's active field although the keyboard is elsewhere. */
   async insertText(text: string): Promise<boolean> {
     const insert = `document.execCommand('insertText', false, ${JSON.stringify(text)})`

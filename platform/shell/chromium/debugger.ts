@@ -16,6 +16,8 @@ export interface InputCommand {
   needsFocus: boolean
   /** The text, when the input is nothing but text for the page itself. */
   text: string | undefined
+  /** What the page hears of a pressed key; null when that cannot be told. */
+  key: string | null
   send: () => Promise<Params>
 }
 
@@ -73,7 +75,10 @@ export class ChromiumDebugger extends Emitter<DebuggerEvents> implements PageDeb
     const takesFocus = params.type === 'mousePressed' || params.type === 'touchStart'
     if (!needsFocus && !takesFocus) return send()
     const isText = method === 'Input.insertText' && session === own
-    return this.parts.drive({ needsFocus, send, text: isText ? String(params.text) : undefined })
+    const text = isText ? String(params.text) : undefined
+    const isKey = method === 'Input.dispatchKeyEvent'
+    const key = isKey ? ((params.key as string | undefined) ?? null) : ''
+    return this.parts.drive({ needsFocus, send, text, key })
   }
 
   /** The browser leaves what was asked in a session unanswered when that ends. */

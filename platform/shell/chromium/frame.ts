@@ -22,8 +22,9 @@ export interface Attached {
   targetId: string
 }
 
+const catchKeys = (except: string) =>
+  `shellAwaitsKey = ${JSON.stringify(except)}; shellCatchesUntil = Infinity`
 /** A key may still be on its way through the browser when the keyboard is back. */
-const CATCH_KEYS = 'globalThis.shellCatchesUntil = Infinity'
 const STOP_CATCHING = 'globalThis.shellCatchesUntil = performance.now() + 150'
 
 /** A page's place in a window: its frame, the connection to it, and its part in the one keyboard. */
@@ -80,12 +81,15 @@ export class PageFrame {
       },
       reload: () => this.reload(),
       lifted: (take) => this.#lifted(take),
-      drive: async ({ needsFocus, text, send }) => {
+      drive: async ({ needsFocus, text, key, send }) => {
         const { keyboard } = await this.opened
         return keyboard.drive(this.id, {
           needsFocus,
           send,
-          catchKeys: (isOn) => this.bridge.tell(isOn ? CATCH_KEYS : STOP_CATCHING),
+          catchKeys: async () => {
+            if (key !== null) await this.bridge.ask(catchKeys(key))
+          },
+          stopCatching: () => this.bridge.tell(STOP_CATCHING),
           ...(text !== undefined && { sendUnfocused: () => this.bridge.insertText(text) }),
         })
       },
@@ -100,7 +104,7 @@ export class PageFrame {
       await session.send('Input.dispatchKeyEvent', { type: 'keyDown', ...key, ...text })
       return session.send('Input.dispatchKeyEvent', { type: 'keyUp', ...key })
     }
-    await keyboard.drive(this.id, { needsFocus: true, send, catchKeys: () => {} })
+    await keyboard.drive(this.id, { needsFocus: true, send })
   }
 
   async zoom(factor: number): Promise<void> {

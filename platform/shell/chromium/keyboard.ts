@@ -14,8 +14,9 @@ export interface DrivenInput {
   send(): Promise<Params>
   /** Has the same effect without the focus; false when that is not possible. */
   sendUnfocused?(): Promise<boolean>
-  /** Meanwhile any key that arrives in the page was meant for the user's own. */
-  catchKeys(isOn: boolean): void
+  /** From then on any other key that arrives in the page was meant for the user's own. */
+  catchKeys?(): Promise<void>
+  stopCatching?(): void
 }
 
 /**
@@ -64,8 +65,8 @@ export class Keyboard {
     if (await input.sendUnfocused?.()) return {}
     await this.#rest(view)
     this.owner = owner
+    await input.catchKeys?.()
     await this.host.call('borrowKeyboard', view, input.needsFocus)
-    if (!input.needsFocus) input.catchKeys(true)
     try {
       const sending = input.send()
       // The sooner the keyboard is back the fewer keys go astray, so this does not wait for the click.
@@ -73,7 +74,7 @@ export class Keyboard {
       return await sending
     } finally {
       await this.#giveBack(view)
-      if (!input.needsFocus) input.catchKeys(false)
+      input.stopCatching?.()
     }
   }
 

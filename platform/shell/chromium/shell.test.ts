@@ -350,6 +350,23 @@ test('no key reaches a page that is hidden, however the user moves about', async
   expect(await hidden.page.run('heard')).toEqual([])
 })
 
+test('a hidden page takes only the keys of its agent, not what the user types meanwhile', async () => {
+  const { session } = await window.opened
+  const hidden = await open('guest', base, false)
+  const shown = await open('guest', base)
+  await hidden.page.run(`heard = []; addEventListener('keydown', ({ key }) => heard.push(key))`)
+  await clickAsUser(shown)
+  hidden.page.debugger.attach()
+  const press = (hand: Pick<PageDebugger, 'send'>, key: string, code: number) =>
+    hand.send('Input.dispatchKeyEvent', { type: 'keyDown', key, windowsVirtualKeyCode: code })
+  for (let presses = 0; presses < 30; presses++) {
+    const sent = press(hidden.page.debugger, 'ArrowDown', 40)
+    await sleep(presses % 10)
+    await Promise.all([sent, press(session, 'x', 88)])
+  }
+  expect(new Set((await hidden.page.run('heard')) as string[])).toEqual(new Set(['ArrowDown']))
+})
+
 test('a view moves to another window and back with what was filled in', async () => {
   const view = await open('guest', base)
   await view.page.run(`document.getElementById('field').value = '已填写'`)

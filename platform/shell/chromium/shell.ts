@@ -89,7 +89,8 @@ export class ChromiumShell implements Shell, Services {
   async #mayOpen(suddenEnds: SuddenEnds): Promise<boolean> {
     const window = this.createWindow({ title: this.app.name, width: 560, height: 320 })
     await window.opened
-    const answer = await this.dialogs.ask(window, suddenEnds.tell())
+    // Whoever closes the window has answered, too.
+    const answer = await this.dialogs.ask(window, suddenEnds.tell()).catch(() => 0)
     this.#notice = window
     return answer === 1
   }

@@ -274,7 +274,7 @@ test('a page stays in sight when an agent takes it over, until its picture is th
   const { openTab, layout, windowState, preview } = openClient(true)
   const { task, tab } = openTab()
   const place = { x: 400, y: 0, width: 600, height: 800 }
-  windowState.webSurface = { owner: 7, taskId: task.id, chat: null, browser: place }
+  windowState.webSurface = { owner: 'page', taskId: task.id, chat: null, browser: place }
   Object.assign(task, { browserUsed: true })
   layout()
   expect(tab.view.visible).toBe(true)

@@ -19,10 +19,11 @@ export default function watchPage({ shortcuts }) {
   giveNewWindowsAnOpener()
   keepPageFromUnloadable()
 
-  /** While the client clicks here, the user's keys for another page may land in this one. */
+  /** While the client clicks or types here, the user's keys for another page may land in this one. */
   function returnStrayKeys() {
     const onKey = (event) => {
       if (!event.isTrusted || !(performance.now() < globalThis.shellCatchesUntil)) return
+      if (event.key === globalThis.shellAwaitsKey) return
       event.preventDefault()
       event.stopImmediatePropagation()
       if (event.type !== 'keydown') return
