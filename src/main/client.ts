@@ -159,6 +159,10 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     selections: new ProfileSelections(file('profile-selections.json')),
     changeAccount: createAccountChange({
       ...watched,
+      reportStopped: (task) => {
+        if (!task.serverTask) return
+        void copies.report(task, { status: 'IDLE', stopped: true }).catch(() => {})
+      },
       isLeased,
       stopTask,
       createTab,

@@ -13,6 +13,8 @@ export interface AccountChangeParts {
   state: ClientState
   isLeased: (taskId: string) => boolean
   stopTask: (taskId: string) => Promise<void>
+  /** Tells the server that no agent works on the task. */
+  reportStopped: (task: DesktopTask) => void
   createTab: (url: string, task: DesktopTask, options: { activate: boolean }) => Promise<unknown>
   demoUrl: () => string
   /** The login has ended, and not always by the user's hand. */
@@ -35,6 +37,8 @@ export function createAccountChange(parts: AccountChangeParts) {
       parts.track('desktop_app_signed_in', { platform: process.platform })
     }
 
+    // A client that ended while an agent worked could not say so.
+    for (const task of owned()) if (task.status === 'interrupted') parts.reportStopped(task)
     const opened = owned()
       .filter((task) => !finishedTask(task) && task.browserUsed && !tabsOf(state, task.id).length)
       .map((task) => {
