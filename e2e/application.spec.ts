@@ -126,7 +126,7 @@ test('an agent fills in an application that its user logs in to, corrects, confi
   await say('已勾选，继续')
   await shows('chat', '申请已填好，是否投递？')
   await press('chat', '确认投递')
-  await shows('chat', '然后点击「提交申请」')
+  await shows('chat', '尚未投递成功，请完成最后一步')
   expect(site.record).toMatchObject({ submitClicks: 0, applications: [] })
 
   await byUser(submit)
@@ -155,6 +155,7 @@ test('the assistant starts an application, on a site of entirely different marku
   await press('chat', '提交回答')
   await shows('chat', '投递任务已经启动')
   await press('chat', '查看投递：')
+  await shows('workbench', 'AI自动网申')
   await shows('chat', '登录招聘网站')
   await byUser(logIn)
   await expect.poll(() => onSite(valueOf('name')), WITHIN).toBe('')
