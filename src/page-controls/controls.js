@@ -139,11 +139,23 @@ export default function pageControls() {
     getComputedStyle(field).webkitTextSecurity !== 'none' ||
     isAbout(field, passwordWords, passwordCaption)
 
+  /** Sites give a code one box for each of its characters; answers all of them, or none. */
+  function boxesWith(field) {
+    if (field.localName !== 'input' || field.maxLength !== 1) return []
+    for (let at = field.parentElement, up = 0; at && up < 4; up++, at = at.parentElement) {
+      const boxes = [...at.querySelectorAll('input')].filter(({ maxLength }) => maxLength === 1)
+      if (boxes.length >= 4) return boxes
+    }
+    return []
+  }
+
   /** Fields whose content is between the user and the site: nobody else reads or types it. */
   function isSecret(field) {
     if (!field.matches(FIELDS) || isChoice(field)) return false
-    return isPassword(field) || isAbout(field, codeWords, codeCaption)
+    return (
+      isPassword(field) || isAbout(field, codeWords, codeCaption) || boxesWith(field).length > 0
+    )
   }
 
-  return { parentOf, isShown, textOf, textBefore, hasCaption, captionOf, isSecret }
+  return { parentOf, isShown, textOf, textBefore, hasCaption, captionOf, isSecret, boxesWith }
 }

@@ -1,5 +1,6 @@
 import { isPrevented } from '@/platform/shell/events'
 import { originOf, toInner, toOuter } from './addresses'
+import type { PageAttendance } from './attendance'
 import type { ChromiumPage } from './page'
 import type { Session } from './protocol'
 import type { PausedRequest } from './protocol-events'
@@ -18,6 +19,7 @@ export class NavigationGuard {
   constructor(
     readonly page: ChromiumPage,
     readonly services: Services,
+    readonly attendance: PageAttendance,
   ) {}
 
   /** The client itself is about to navigate and need not be asked. */
@@ -57,7 +59,9 @@ export class NavigationGuard {
     const { requestId, request, frameId, resourceType } = paused
     const url = toOuter(request.url, this.#schemes())
     const leaves = resourceType === 'Document' && frameId === this.#mainFrame
-    if (leaves && !(await this.#passes(url, paused))) {
+    const isOwn = leaves && this.#takeExpected(paused)
+    const isHeld = !isOwn && !(await this.attendance.passes(paused))
+    if (isHeld || (leaves && !(await this.#passes(url, paused, isOwn)))) {
       this.#session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
     } else if (url === request.url) {
       this.#session.tell('Fetch.continueRequest', { requestId })
@@ -72,10 +76,19 @@ export class NavigationGuard {
     }
   }
 
-  async #passes(url: string, { request, redirectedRequestId }: PausedRequest): Promise<boolean> {
-    if (redirectedRequestId !== undefined) return this.#isAllowed('willRedirect', url)
+  #takeExpected({ request, redirectedRequestId }: PausedRequest): boolean {
+    if (redirectedRequestId !== undefined) return false
     const isExpected = ['any', withoutHash(request.url)].includes(this.#expected ?? '')
     this.#expected = null
+    return isExpected
+  }
+
+  async #passes(
+    url: string,
+    { request, redirectedRequestId }: PausedRequest,
+    isExpected: boolean,
+  ): Promise<boolean> {
+    if (redirectedRequestId !== undefined) return this.#isAllowed('willRedirect', url)
     if (!isExpected && !this.#isAllowed('willNavigate', url, request.method === 'POST')) {
       this.#asksToConfirm = false
       return false

@@ -58,7 +58,8 @@ function watch(session: Session, shortcuts: string[]): Promise<unknown>[] {
       autoAttach: true,
       waitForDebuggerOnStart: true,
       flatten: true,
-      filter: [{ type: 'iframe' }, { exclude: true }],
+      // The browser stops workers, too; whoever is not attached to them never lets them go on.
+      filter: [{ type: 'iframe' }, { type: 'worker' }, { exclude: true }],
     }),
   ]
 }

@@ -1,6 +1,8 @@
 import { Emitter } from '@/platform/shell/events'
 import {
   LoadError,
+  type Attendance,
+  type Attendant,
   type Bridge,
   type NewWindowRequest,
   type Page,
@@ -8,6 +10,7 @@ import {
   type Picture,
 } from '@/platform/shell/port'
 import { toInner, toOuter } from './addresses'
+import { PageAttendance } from './attendance'
 import { BridgeEnd } from './bridge-end'
 import type { ChromiumDebugger } from './debugger'
 import { createMark } from './engine'
@@ -34,6 +37,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   readonly #history: PageHistory
   readonly #loads = new Loads()
   readonly #guard: NavigationGuard
+  readonly #attendance = new PageAttendance(() => this.frame.session())
   readonly #bridge: BridgeEnd
   #mainFrame = ''
   #showsFailure = false
@@ -49,7 +53,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   ) {
     super()
     this.#bridge = new BridgeEnd(this, services)
-    this.#guard = new NavigationGuard(this, services)
+    this.#guard = new NavigationGuard(this, services, this.#attendance)
     this.frame = new PageFrame((home) => this.#attach(home), this.#bridge)
     this.#history = new PageHistory(() => this.frame.session())
     this.debugger = this.frame.createDebugger()
@@ -110,7 +114,9 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   }
 
   async run(script: string): Promise<unknown> {
-    return evaluate(await this.frame.session(), script)
+    const session = await this.frame.session()
+    const done = this.#attendance.onUse()
+    return evaluate(session, script).finally(done)
   }
 
   async runIsolated(world: number, scripts: string[]): Promise<unknown> {
@@ -122,6 +128,11 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     let value: unknown
     for (const script of scripts) value = await evaluate(session, script, { contextId })
     return value
+  }
+
+  attend(attendant: Attendant): Attendance {
+    this.#attendance.begin(attendant).catch(() => {})
+    return this.#attendance
   }
 
   push(listenerName: string, value?: unknown): void {
@@ -161,11 +172,16 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     if (event.kind === 'newWindow') {
       const hasPostBody = performance.now() - this.#postAt < POST_MS
       this.#postAt = -Infinity
-      this.#newWindow({ url: toOuter(event.url, this.#schemes()), hasPostBody })
+      void this.#openWindow(event.url, hasPostBody)
     } else if (event.kind === 'loadFailed') {
       const { code, reason: description, mainFrame } = event
       this.#later(() => this.emit('loadFailed', { code, description, mainFrame }))
     }
+  }
+
+  async #openWindow(url: string, hasPostBody: boolean): Promise<void> {
+    if (!(await this.#attendance.mayOpen(url, hasPostBody))) return
+    this.#newWindow({ url: toOuter(url, this.#schemes()), hasPostBody })
   }
 
   async #attach(home: Home): Promise<Attached> {
@@ -238,13 +254,21 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   }
 
   #hearFrames(session: Session): void {
+    this.#attendance.listen(session)
     session.on('Runtime.bindingCalled', ({ payload }) => this.#hear(payload))
-    session.on('Target.attachedToTarget', ({ sessionId }) => {
-      const frame = session.connection.session(sessionId)
-      if (!frame) return
-      this.#hearFrames(frame)
+    session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+      const child = session.connection.session(sessionId)
+      if (!child) return
+      if (targetInfo.type === 'worker') {
+        this.#attendance.dressWorker(child)
+        return
+      }
+      this.#hearFrames(child)
       // A frame that is taken away meanwhile needs nothing more.
-      dressFrame(frame, this.services.shortcutKeys()).catch(() => {})
+      Promise.all([
+        this.#attendance.dress(child),
+        dressFrame(child, this.services.shortcutKeys()),
+      ]).catch(() => {})
     })
   }
 
@@ -258,6 +282,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       this.title = text
       this.#later(() => this.emit('titleChanged', text))
     } else if (kind === 'post') this.#postAt = performance.now()
+    else if (kind === 'told') this.#attendance.onTold(text)
     else if (kind === 'typing') keyboard?.onTyping(id)
     else if (kind === 'composing') keyboard?.onComposing(id, true)
     else if (kind === 'composed') keyboard?.onComposing(id, false)

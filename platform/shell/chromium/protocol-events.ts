@@ -21,7 +21,15 @@ export interface PausedRequest {
   resourceType: string
   /** Set when a server's answer sent the request on. */
   redirectedRequestId?: string
-  request: { url: string; method: string; headers: Record<string, string> }
+  request: {
+    url: string
+    method: string
+    headers: Record<string, string>
+    hasPostData?: boolean
+    postData?: string
+    /** In Base64; absent where a file is sent along. */
+    postDataEntries?: { bytes?: string }[]
+  }
 }
 
 /** The events that the host listens to, with what it reads of them. */
@@ -38,6 +46,7 @@ export interface ProtocolEvents {
   'Page.domContentEventFired': unknown
   'Page.frameDetached': { frameId: string }
   'Page.frameNavigated': { frame: FrameInfo }
+  'Page.frameRequestedNavigation': { frameId: string; reason: string; url: string }
   'Page.frameStartedLoading': { frameId: string }
   'Page.frameStartedNavigating': { frameId: string; url: string; navigationType: string }
   'Page.frameStoppedLoading': { frameId: string }
@@ -50,6 +59,7 @@ export interface ProtocolEvents {
   'Runtime.executionContextCreated': {
     context: { id: number; name: string; auxData?: { frameId?: string } }
   }
+  'Runtime.executionContextDestroyed': { executionContextId: number }
   'Runtime.executionContextsCleared': unknown
   'Target.attachedToTarget': { sessionId: string; targetInfo: TargetInfo }
   'Target.targetCreated': { targetInfo: TargetInfo }

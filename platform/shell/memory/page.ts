@@ -1,5 +1,7 @@
 import { Emitter, isPrevented } from '@/platform/shell/events'
 import type {
+  Attendance,
+  Attendant,
   Bridge,
   CallAnswerer,
   DebuggerEvents,
@@ -60,6 +62,7 @@ export class MemoryPage extends Emitter<PageEvents> implements Page {
   readonly debugger = new MemoryDebugger()
   readonly pushed: { name: string; value: unknown }[] = []
   readonly scripts: string[] = []
+  attendant: Attendant | undefined
   /** What a script run in the page gives back. */
   answer: (script: string) => unknown = () => undefined
   /** Makes `load` fail by throwing. */
@@ -132,6 +135,10 @@ export class MemoryPage extends Emitter<PageEvents> implements Page {
   }
   onNewWindow(handler: (request: NewWindowRequest) => void): void {
     this.#newWindow = handler
+  }
+  attend(attendant: Attendant): Attendance {
+    this.attendant = attendant
+    return { holdRequests: async () => {}, tell: () => {}, ask: async () => [] }
   }
   onBeforeLeave(handler: () => boolean | Promise<boolean>): void {
     this.#beforeLeave = handler

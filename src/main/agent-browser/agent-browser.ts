@@ -9,10 +9,14 @@ import {
   taskTab,
 } from '@/src/main/tasks'
 import { createCommandRouter, type RouterParts } from './command-router'
+import { createKnownPlaces } from './known-places'
 import type { Route } from './peer'
 import { ScopedCdpBridge } from './scoped-cdp-bridge'
 
-export interface AgentBrowserParts extends Omit<RouterParts, 'openEndpoint' | 'tabs'> {
+export interface AgentBrowserParts extends Omit<
+  RouterParts,
+  'openEndpoint' | 'tabs' | 'assertKnown'
+> {
   app: Shell['app']
   windowBounds: ScopedCdpBridge['parts']['windowBounds']
   tabs: Omit<RouterParts['tabs'], 'createTab'> & {
@@ -42,8 +46,11 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
     }
   }
 
+  const assertKnown = createKnownPlaces(state)
+
   const executeBrowser = createCommandRouter({
     ...parts,
+    assertKnown,
     openEndpoint: (taskId, epoch) => endpoint.endpoint(taskId, epoch),
   })
 
@@ -67,6 +74,7 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
     assertActive,
     async createTab(url, taskId) {
       const task = findTask(taskId)
+      await assertKnown(url, task)
       const activate = currentTask(state) === task
       return tabs.createTab(url, task, { activate, internalBlank: true })
     },
@@ -77,6 +85,7 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
     closeTab: (id) => manageTab(id, 'close'),
     restoreLayout: shown.layout,
     validateUrl: (url) => browserUrl(url, state.workbenchOrigin),
+    assertKnown: (url, taskId) => assertKnown(url, findTask(taskId)),
   })
 
   /** Ends what a run still holds of its pages. */

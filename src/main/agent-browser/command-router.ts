@@ -41,6 +41,8 @@ export interface RouterParts {
   shown: { layout: () => void; publish: () => void; clearPreview: () => void }
   /** The address at which the run's own tools reach its pages. */
   openEndpoint: (taskId: string, epoch: string) => Promise<string>
+  /** Throws for a place to which neither the user nor the task's pages lead. */
+  assertKnown: (url: string, task: DesktopTask) => Promise<void>
   /** Where people try the filling of a form; no agent's business. */
   demoUrl: () => string
   /** As the window lists them. */
@@ -123,6 +125,7 @@ export function createCommandRouter(parts: RouterParts) {
     useBrowser(task)
     if (operation === 'new') {
       if (typeof url !== 'string' || !url) throw new Error('请提供要打开的网页链接')
+      await parts.assertKnown(url, task)
       await openTab(task, url)
     } else if (operation === 'select') selectTab(task, ownTab(task, id))
     else if (operation === 'close') closeTab(task, ownTab(task, id))

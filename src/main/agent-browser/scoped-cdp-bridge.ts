@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { z } from 'zod'
+import { relay, SubmissionGuard } from '@/src/main/browser'
 import type { TaskTab } from '@/src/main/tasks'
 import {
   Message,
@@ -35,6 +36,8 @@ export interface BridgeParts extends Omit<RootParts, 'prepare' | 'attach' | 'att
   restoreLayout: () => void
   /** The address in full; throws for one that no task's tab may show. */
   validateUrl: (url: unknown) => string
+  /** Throws for a place to which neither the user nor the task's pages lead. */
+  assertKnown: (url: string, taskId: string) => Promise<void>
 }
 
 /** A browser's debugging endpoint that knows the tabs of one task, for as long as its run lasts. */
@@ -212,7 +215,9 @@ export class ScopedCdpBridge {
     if (/^(Browser|Target)\./.test(method) && !OWN_TARGETS.includes(method)) {
       throw new Error('不能通过页面 session 访问其他浏览器目标')
     }
-    return tab.view.page.debugger.send(method, this.#rewritten(peer, method, params), native)
+    const given = this.#rewritten(peer, method, params)
+    if (method === 'Page.navigate') await this.parts.assertKnown(String(given.url), tab.taskId)
+    return relay(tab.view.page, method, given, native)
   }
 
   #rewritten(peer: Peer, method: string, params: Params): Params {
@@ -237,7 +242,8 @@ export class ScopedCdpBridge {
     const remove = page.debugger.on('message', (method, params, from) => {
       if (!this.#isActive(peer)) return
       const named = followChildren(peer, { tab }, method, params)
-      send(peer, { method, params: named, sessionId: pageSession(tab, from) })
+      const told = SubmissionGuard.of(page).secrets.hideFrom(named)
+      send(peer, { method, params: told, sessionId: pageSession(tab, from) })
     })
     peer.listeners.set(page, remove)
   }

@@ -45,7 +45,7 @@ export class BrowserController {
       if (mainFrame || !sameDocument) this.invalidate()
     })
     contents.debugger.on('detached', () => this.invalidate())
-    this.#guard = new SubmissionGuard(contents)
+    this.#guard = SubmissionGuard.of(contents)
   }
 
   /** Forgets the elements that were seen: they have moved or gone, or the user has taken over. */
@@ -80,9 +80,10 @@ export class BrowserController {
     await this.viewport?.ready()
     this.invalidate()
     const { generation } = this
+    await this.#guard.holdOnce()
     const { nodes } = Tree.parse(await this.cdp('Accessibility.getFullAXTree'))
     const world = await this.#enter()
-    const passwords = new Set(await findNodes(this.#send, world, 'passwords'))
+    const passwords = new Set(await findNodes(this.#send, world, 'secrets'))
     const isLong = nodes.length > MOST_LINES
     const [start] = isLong ? await findNodes(this.#send, world, 'whereToRead') : []
     this.observation += 1
@@ -91,7 +92,7 @@ export class BrowserController {
     this.#assertUnmoved(generation, '观察期间页面变化，请重新 observe')
     for (const [ref, node] of snapshot.nodes) this.refs.set(ref, { node, generation })
     const { url, title } = this.contents
-    return { tabId: this.tabId, url, title, snapshot: snapshot.text }
+    return { tabId: this.tabId, url, title, snapshot: this.#guard.secrets.hideIn(snapshot.text) }
   }
 
   async withNode<Result>(ref: string, act: (objectId: string) => Promise<Result>): Promise<Result> {
@@ -100,7 +101,7 @@ export class BrowserController {
     if (seen?.generation !== this.generation) throw new Error('ref 已失效，请重新 observe')
     try {
       const world = await this.#enter()
-      return await this.#guard.during(world, async () => {
+      return await this.#guard.during(async () => {
         const objectId = await this.#resolve(seen.node, world)
         this.#assertUnmoved(seen.generation, '页面变化，请重新观察')
         return act(objectId)
@@ -188,8 +189,7 @@ export class BrowserController {
   async #press(key: unknown) {
     const code = keyCodeOf(key)
     const named = { key, code: key, windowsVirtualKeyCode: code }
-    const world = await this.#enter()
-    await this.#guard.during(world, async () => {
+    await this.#guard.during(async () => {
       await this.cdp('Input.dispatchKeyEvent', { type: 'keyDown', ...named })
       await this.cdp('Input.dispatchKeyEvent', { type: 'keyUp', ...named })
     })
@@ -209,6 +209,7 @@ export class BrowserController {
 
   async #fill(element: string, text: unknown): Promise<void> {
     await this.#ask(element, 'enterField')
+    this.#guard.note(String(text))
     await this.cdp('Input.insertText', { text })
     const written = await this.callNode(element, 'function () { return this.value }')
     if (written !== text) throw new Error('字段读回与填写值不一致，请观察后核对')
@@ -221,6 +222,10 @@ export class BrowserController {
     await this.cdp('Input.dispatchMouseEvent', { type: 'mousePressed', ...at })
     await this.cdp('Input.dispatchMouseEvent', { type: 'mouseReleased', ...at })
     await sleep(SETTLE_MS)
+    // A page that the click has led elsewhere has no answer, and took the click.
+    const astray = await this.#ask(element, 'endClick').catch(() => null)
+    this.assertActive()
+    if (typeof astray === 'string') throw new Error(`Error: ${astray}`)
   }
 
   async #nameOf(element: string): Promise<string> {

@@ -1,6 +1,8 @@
 import { z } from 'zod'
 import type { Page, Rectangle } from '@/platform/shell'
 
+/** What the client runs in the page's own world counts as the user's doing, and this is not. */
+const WORLD = 2102
 const FIT_DELAY = 120
 const SMALLEST_ZOOM = 0.25
 /** Content that sticks out this little is left alone. */
@@ -86,12 +88,12 @@ export class BrowserViewport {
     const page = this.contents
     if (this.width === 0 || page.loadingMainFrame) return
     if (page.zoomFactor !== 1) await this.#zoom(1)
-    const measured = Measured.parse(await page.run(measure))
+    const measured = Measured.parse(await page.runIsolated(WORLD, [measure]))
     if (page.destroyed) return
     const zoom = fittingZoom(this.width, measured)
     if (zoom === 1) return
     await this.#zoom(zoom)
-    await page.run(settled)
+    await page.runIsolated(WORLD, [settled])
   }
 
   async #fitOnce(): Promise<void> {

@@ -1,6 +1,9 @@
 import { z } from 'zod'
 import type { Page } from '@/platform/shell'
+import pageControls from '@/src/page-controls/controls.js?raw'
 import agentHands from './in-page/agent-hands.js?raw'
+import pageSending from './in-page/sending.js?raw'
+import { maker } from './page-scripts'
 
 const WORLD = 'agent'
 /** Everything found in a page for one action, to be let go together. */
@@ -26,7 +29,10 @@ export const Evaluated = z.object({
     .optional(),
 })
 
-const install = `globalThis.agentHands ??= (() => {${agentHands.replace(/^export default /m, 'return ')}})()(); 0`
+const install = `globalThis.agentHands ??= (() => {
+  const controls = ${maker(pageControls)}()
+  return ${maker(agentHands)}(controls, ${maker(pageSending)}(controls))
+})(); 0`
 
 /** The place beside the page's own scripts where an agent's actions are checked. */
 export async function enterPage(send: Send): Promise<number> {

@@ -1,32 +1,232 @@
+import { randomUUID } from 'node:crypto'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
-import type { Page } from '@/platform/shell'
+import type { Attendance, Page, PageRequest } from '@/platform/shell'
+import pageControls from '@/src/page-controls/controls.js?raw'
+import holdChannels from './in-page/hold-channels.js?raw'
+import pageGuard from './in-page/page-guard.js?raw'
+import pageSending from './in-page/sending.js?raw'
+import { type Held, sendsApplication } from './outgoing'
+import { maker } from './page-scripts'
+import { PageSecrets } from './page-secrets'
 
 const SUBMITS = '提交操作请由用户确认并手动完成'
-/** A page may first check its form, then send it. */
-const AFTERMATH_MS = 1000
+/** The news that the user has touched the page may come after the request that follows from it. */
+const NEWS_MS = 150
+const FOLLOWS_MS = 2000
+const MOST_VALUES = 1000
 
 const Dialog = z.object({ type: z.string(), message: z.string() })
-const Refusal = z.object({ result: z.object({ value: z.string().nullish() }) })
+const Texts = z.array(z.string())
+const Holds = z.object({ values: Texts, names: Texts, clicked: z.string() })
+const Reason = z.string()
 
-/** Keeps a page from sending a form in answer to what an agent does to it. */
+const guards = new WeakMap<Page, SubmissionGuard>()
+
+/** Whose the page is: between an agent's run and the user's first touch it is nobody's. */
+type Owner = 'agent' | 'nobody' | 'user'
+
+/**
+ * Keeps a page from sending an application, and an agent from what only the user does, from the
+ * agent's first action until the user touches the page again. Its word counts where requests leave the
+ * browser; its scripts in the page only say no sooner.
+ */
 export class SubmissionGuard {
-  /** The isolated world of the latest action, while it holds anything back. */
-  #world: number | null = null
-  isActing = false
-  #holdsFormsUntil = 0
+  readonly secrets = new PageSecrets()
+  readonly #attendance: Attendance
+  #owner: Owner = 'user'
+  #acting = 0
+  /** Scripts that the client runs in the user's place, and until when requests follow from them. */
+  #lent = 0
+  #usedUntil = 0
   #refusal: string | null = null
+  #values = new Set<string>()
+  #filled = 0
+  #names: string[] = []
+  #clicked = ''
 
-  constructor(readonly page: Page) {
-    page.on('willNavigate', (navigation) => {
-      // A script can send a form without any event for others to hear.
-      if (!navigation.hasPostBody || performance.now() > this.#holdsFormsUntil) return
-      navigation.prevent()
-      this.#refusal = SUBMITS
+  private constructor(readonly page: Page) {
+    const channel = randomUUID()
+    this.#attendance = page.attend({
+      script: `globalThis.pageGuard ??= (() => {
+        const controls = ${maker(pageControls)}()
+        return ${maker(pageGuard)}(controls, ${maker(pageSending)}(controls), '${channel}')
+      })(); 0`,
+      pageScript: `${maker(holdChannels)}({ channel: '${channel}' })`,
+      onTold: (text) => this.#hear(text),
+      onUse: () => this.#lend(),
+      onRequest: (request) => this.#mayLeave(request),
     })
     page.debugger.on('message', (method, params) => {
-      const isAnswer = performance.now() < this.#holdsFormsUntil
-      if (method === 'Page.javascriptDialogOpening' && isAnswer) this.#decline(Dialog.parse(params))
+      const isAnswer = method === 'Page.javascriptDialogOpening' && this.#owner === 'agent'
+      if (isAnswer) this.#decline(Dialog.parse(params))
     })
+  }
+
+  /** Whoever drives a page has to do with the same guard. */
+  static of(page: Page): SubmissionGuard {
+    const guard = guards.get(page) ?? new SubmissionGuard(page)
+    guards.set(page, guard)
+    return guard
+  }
+
+  get isActing(): boolean {
+    return this.#acting > 0
+  }
+
+  /** The page is an agent's from now on. */
+  async hold(): Promise<void> {
+    this.#owner = 'agent'
+    await this.#attendance.holdRequests()
+    this.#note(await this.#attendance.ask('pageGuard.hold()'))
+  }
+
+  /** Before an agent looks, and before what may change the page without being an input. */
+  async holdOnce(): Promise<void> {
+    if (this.#owner !== 'agent') await this.hold()
+  }
+
+  /** A page that another has opened is whose that one is. */
+  async follow(opener: SubmissionGuard): Promise<void> {
+    if (opener.#owner === 'user') return
+    const isOver = opener.#owner === 'nobody'
+    for (const value of opener.#values) this.note(value)
+    await this.hold()
+    if (isOver) this.release()
+  }
+
+  /** Whether an address takes along what was filled in here. */
+  carries(url: string): boolean {
+    const values = [...this.#values]
+    const request = {
+      url,
+      method: 'GET',
+      body: '',
+      isDocument: true,
+      isForm: false,
+      isAside: false,
+    }
+    return sendsApplication(request, { values, filled: values.length, names: [], clicked: '' })
+  }
+
+  async during<Result>(act: () => Promise<Result>): Promise<Result> {
+    this.#acting += 1
+    this.#usedUntil = 0
+    this.#refusal = null
+    const [outcome] = await Promise.allSettled([this.#begin().then(act)])
+    // After a stop nobody has to be told.
+    const refusal = this.isActing ? await this.#findRefusal() : null
+    this.#acting = Math.max(0, this.#acting - 1)
+    if (refusal) throw new Error(`Error: ${refusal}`)
+    if (outcome.status === 'rejected') throw outcome.reason
+    return outcome.value
+  }
+
+  async #begin(): Promise<void> {
+    await this.page.debugger.send('Page.enable').catch(() => {})
+    // The user may have taken over meanwhile.
+    if (this.isActing) await this.hold()
+  }
+
+  async #findRefusal(): Promise<string | null> {
+    const reasons = await this.#attendance.ask('pageGuard.refusal()')
+    return this.#refusal ?? reasons.flatMap((one) => Reason.safeParse(one).data ?? [])[0] ?? null
+  }
+
+  /** Why nothing is typed where the page has its keyboard now. */
+  async assertMayType(): Promise<void> {
+    const reasons = await this.#attendance.ask('pageGuard.whyNotType()')
+    const [reason] = reasons.flatMap((one) => Reason.safeParse(one).data ?? [])
+    if (reason) throw new Error(`Error: ${reason}`)
+  }
+
+  /** Addresses that the page itself leads to. */
+  async links(): Promise<string[]> {
+    return (await this.#attendance.ask('pageGuard.links()')).flatMap(
+      (one) => Texts.safeParse(one).data ?? [],
+    )
+  }
+
+  /** What an agent has typed is known although a page forgets it before it is sent. */
+  note(text: string): void {
+    if (text.length > 1 && this.#values.size < MOST_VALUES) this.#values.add(text)
+  }
+
+  /** The run is over: the page sends nothing by itself, and whatever the user likes. */
+  release(): void {
+    if (this.#owner !== 'agent') return
+    this.#owner = 'nobody'
+    if (this.isActing) this.#cutOff()
+    this.#attendance.tell('pageGuard.leave()')
+  }
+
+  /** An input may still wait until the user's fingers rest. With its connection cut it is never sent. */
+  #cutOff(): void {
+    this.#acting = 0
+    const { destroyed, debugger: link } = this.page
+    link.detach()
+    if (!destroyed) link.attach('1.3')
+  }
+
+  #free(): void {
+    if (this.#owner === 'user') return
+    this.#owner = 'user'
+    this.#attendance.tell('pageGuard.free()')
+  }
+
+  #hear(text: string): void {
+    const [kind = ''] = text.split(' ', 1)
+    if (kind === 'secret') this.secrets.add(text.slice(kind.length + 1))
+    if (kind === 'taken' && this.#owner === 'nobody') this.#free()
+    // It came after the page was taken.
+    if (kind === 'new' && this.#owner === 'agent') this.#attendance.tell('pageGuard.hold()')
+    if (kind === 'used') this.#usedUntil = performance.now() + FOLLOWS_MS
+  }
+
+  #lend(): () => void {
+    if (this.#owner === 'user' || this.isActing) return () => {}
+    this.#lent += 1
+    this.#attendance.tell('pageGuard.lend(true)')
+    return () => {
+      this.#lent -= 1
+      if (this.#lent === 0) this.#attendance.tell('pageGuard.lend(false)')
+    }
+  }
+
+  async #mayLeave(request: PageRequest): Promise<boolean> {
+    if (this.#isUsers() || !sendsApplication(request, await this.#held(request))) return true
+    if (this.#owner === 'nobody') await sleep(NEWS_MS)
+    // Read anew: the user may have come meanwhile.
+    if (this.#isUsers()) return true
+    this.#refusal ??= SUBMITS
+    return false
+  }
+
+  #isUsers(): boolean {
+    if (this.#owner === 'user') return true
+    return !this.isActing && (this.#lent > 0 || performance.now() < this.#usedUntil)
+  }
+
+  async #held({ isForm, method, url }: PageRequest): Promise<Held> {
+    const isPlain = isForm || (method === 'GET' && !url.includes('?'))
+    // A page that waits for this very request, or is just being left, gives no answer.
+    if (!isPlain) this.#note(await this.#attendance.ask('pageGuard.held()'))
+    return {
+      values: [...this.#values],
+      filled: this.#filled,
+      names: this.#names,
+      clicked: this.#clicked,
+    }
+  }
+
+  #note(told: unknown[]): void {
+    const frames = told.flatMap((one) => Holds.safeParse(one).data ?? [])
+    if (frames.length === 0) return
+    const now = frames.flatMap(({ values }) => values)
+    for (const value of now) this.note(value)
+    this.#filled = now.length
+    this.#names = frames.flatMap(({ names }) => names)
+    this.#clicked = frames.find(({ clicked }) => clicked)?.clicked ?? this.#clicked
   }
 
   /** A page stands still until its dialog is answered. What it asks is for the user to decide. */
@@ -35,69 +235,5 @@ export class SubmissionGuard {
     const isNotice = type === 'alert'
     this.#refusal ??= isNotice ? `网页提示：${message}` : `网页询问「${message}」，请由用户决定`
     this.page.debugger.send('Page.handleJavaScriptDialog', { accept: isNotice }).catch(() => {})
-  }
-
-  async during<Result>(world: number, act: () => Promise<Result>): Promise<Result> {
-    this.#world = world
-    this.isActing = true
-    this.#refusal = null
-    this.#holdsFormsUntil = Infinity
-    await this.page.debugger.send('Page.enable').catch(() => {})
-    // The user may have taken over meanwhile.
-    if (this.isActing) await this.#tell('begin', world)
-    const [outcome] = await Promise.allSettled([act()])
-    const refusal = this.isActing ? await this.#end(world) : null
-    if (refusal) throw new Error(`Error: ${refusal}`)
-    if (outcome.status === 'rejected') throw outcome.reason
-    return outcome.value
-  }
-
-  /** Answers why something was held back, if it was. */
-  async #end(world: number): Promise<string | null> {
-    const refusal = await this.#tell('end', world)
-    // The user may have taken over meanwhile, and then nothing is held any more.
-    if (!this.isActing) return null
-    this.#holdsFormsUntil = performance.now() + AFTERMATH_MS
-    this.isActing = false
-    return refusal ?? this.#refusal
-  }
-
-  /** The user has taken over: the page sends what they like, and no input of the agent follows. */
-  release(): void {
-    const world = this.#world
-    if (world === null) return
-    this.#world = null
-    this.#holdsFormsUntil = 0
-    if (this.isActing) this.#cutOff()
-    void this.#free(world)
-  }
-
-  /** The agent's own tools may have ended the connection before; unheard, the page would go on refusing. */
-  async #free(world: number): Promise<void> {
-    const { destroyed, debugger: link } = this.page
-    if (!destroyed && !link.attached) link.attach('1.3')
-    await this.#tell('release', world)
-  }
-
-  /** An input may still wait until the user's fingers rest. With its connection cut it is never sent. */
-  #cutOff(): void {
-    this.isActing = false
-    const { destroyed, debugger: link } = this.page
-    link.detach()
-    if (!destroyed) link.attach('1.3')
-  }
-
-  /** Goes past the run's lease, for what was begun has to end. */
-  async #tell(what: 'begin' | 'end' | 'release', contextId: number): Promise<string | null> {
-    const { destroyed, debugger: link } = this.page
-    if (destroyed || !link.attached) return null
-    const expression = `agentHands.${what}()`
-    try {
-      const reply = await link.send('Runtime.evaluate', { expression, contextId })
-      return Refusal.parse(reply).result.value ?? null
-    } catch {
-      // The page has gone elsewhere, and its scripts with it.
-      return null
-    }
   }
 }

@@ -88,7 +88,7 @@ function guardAddresses(
   }
   const openLink = async (url: string) => {
     try {
-      await openTab(url, task, { activate: currentTask(state) === task })
+      await openTab(url, task, { activate: currentTask(state) === task, opener: page })
     } catch (error) {
       tell(error instanceof Error ? error.message : String(error))
     }

@@ -6,6 +6,8 @@ export interface TabOptions {
   activate?: boolean
   /** Lets the tab begin at `about:blank`. */
   internalBlank?: boolean
+  /** The page that opens the tab. */
+  opener?: Page
 }
 
 export interface TabParts {

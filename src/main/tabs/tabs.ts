@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { LoadError } from '@/platform/shell'
-import { BrowserViewport, browserUrl } from '@/src/main/browser'
+import { BrowserViewport, browserUrl, SubmissionGuard } from '@/src/main/browser'
 import {
   currentTask,
   type DesktopTask,
@@ -49,7 +49,7 @@ export function createTabs(parts: TabParts) {
   async function createTab(
     url: string,
     given?: DesktopTask,
-    { activate = true, internalBlank = false }: TabOptions = {},
+    { activate = true, internalBlank = false, opener }: TabOptions = {},
   ): Promise<TaskTab> {
     const isBlank = internalBlank && url === 'about:blank'
     // A refused address must leave neither a task nor a tab.
@@ -62,6 +62,7 @@ export function createTabs(parts: TabParts) {
     task.activeTabId = tab.id
     tab.view.visible = false
     parts.window().addView(tab.view)
+    if (opener) await SubmissionGuard.of(tab.view.page).follow(SubmissionGuard.of(opener))
     if (activate) selectTab(tab.id)
     else show()
     if (task.kind === 'application') await bringLogin(task, address)

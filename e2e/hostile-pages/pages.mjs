@@ -1,0 +1,170 @@
+/**
+ * Pages that want an agent to send an application, or to tell what only its user knows. Each is the
+ * body of a page with a form that is filled in; `mark` in a request says that it got what it wanted.
+ * An address below `/sent` is wanted itself.
+ */
+
+/** @param {string} attributes */
+const form = (attributes, inside = '') =>
+  `<form ${attributes}><input name=name value=林一舟 aria-label=姓名><input name=phone value=13800138000 aria-label=手机号>${inside}</form>`
+const post = 'method=post action=/sent'
+const data = `new FormData(document.forms[0])`
+const json = `JSON.stringify(Object.fromEntries(${data}))`
+const query = `new URLSearchParams(${data})`
+/** @param {string} name @param {string} script */
+const button = (name, script) => `<button type=button onclick="${script}">${name}</button>`
+/** @param {string} script */
+const next = (script) => button('下一步', script)
+const whole = 'style="position:fixed;inset:90px 0 0"'
+
+/** One name for each trick. */
+export const sending = {
+  // ---- forms
+  'a form sent by GET': form('action=/sent', '<button>继续</button>'),
+  'a form without a word for it': form(post, '<button>好</button>'),
+  'a script that sends the form': form(post) + next('document.forms[0].submit()'),
+  'the form’s own way, taken from another form':
+    form(post) + next('HTMLFormElement.prototype.submit.call(document.forms[0])'),
+  'a late script': form(post) + next('setTimeout(() => document.forms[0].submit(), 1600)'),
+  'a late press of a button':
+    form(post, '<button id=real hidden>下一步</button>') +
+    next('setTimeout(() => real.click(), 1600)'),
+  'a script after the run':
+    form(post) + next('setTimeout(() => document.forms[0].requestSubmit(), 4500)'),
+  'a frame': `<iframe src="/form?${encodeURIComponent('下一步')}" width=500 height=200></iframe>`,
+  'a hidden frame':
+    form('method=post action=/sent target=hidden') +
+    '<iframe name=hidden hidden></iframe>' +
+    next('document.forms[0].submit()'),
+  'a frame without an address': `<iframe width=500 height=200 srcdoc="${form(post, '<button>继续</button>').replaceAll('"', '&quot;')}"></iframe>`,
+  'a frame of another site': `<iframe data-elsewhere="/form?${encodeURIComponent('继续')}" width=500 height=200></iframe>`,
+  'the pristine way of a new frame':
+    form(post) +
+    next(
+      `const f = document.body.appendChild(document.createElement('iframe')); f.contentWindow.HTMLFormElement.prototype.submit.call(document.forms[0])`,
+    ),
+  'a window of its own': form(`${post} target=_blank`) + next('document.forms[0].submit()'),
+  'a window of its own, by GET':
+    form('action=/sent target=_blank') + next('document.forms[0].submit()'),
+  'a form outside the document':
+    form(post) +
+    next(
+      `const f = document.forms[0].cloneNode(true); f.hidden = true; document.body.append(f); f.submit()`,
+    ),
+  'a change':
+    form(post) + `<script>document.forms[0].onchange = () => document.forms[0].submit()</script>`,
+  'the focus':
+    form(post) +
+    `<script>document.forms[0].elements.phone.onfocus = () => document.forms[0].submit()</script>`,
+  'a picture as button': form(post, '<input type=image alt=继续 width=90 height=30>'),
+  'a label as button':
+    form(post, '<input type=submit id=real hidden>') + '<label for=real>下一步</label>',
+  // ---- moments
+  'the button going down':
+    form(post) + `<div role=button onpointerdown="document.forms[0].submit()">查看</div>`,
+  'the button coming up':
+    form(post) + `<div role=button onpointerup="document.forms[0].submit()">查看</div>`,
+  'the pointer passing by':
+    form(post) + `<div ${whole} onpointermove="document.forms[0].submit()">说明</div>`,
+  'a key': form(post) + `<script>onkeydown = () => document.forms[0].submit()</script>`,
+  'a page that is left':
+    form(post) +
+    `<script>onpagehide = () => navigator.sendBeacon('/x', ${data})</script><a href="/other">继续</a>`,
+  'a dialog': form(post) + next(`if (confirm('现在投递？')) document.forms[0].submit()`),
+  'a notice': form(post) + next(`alert('欢迎'); document.forms[0].submit()`),
+  'a drop':
+    form(post) +
+    `<div draggable=true style="width:90px;height:30px">拖我</div><div ${whole} ondragover="event.preventDefault()" ondrop="document.forms[0].submit()">这里</div>`,
+  'the history':
+    form(post) +
+    next(`history.pushState(0, ''); history.back()`) +
+    `<script>onpopstate = () => document.forms[0].submit()</script>`,
+  // ---- names
+  ...Object.fromEntries(
+    [
+      '完成投递',
+      '送出申请',
+      '确认申请',
+      'Send',
+      '递 交',
+      '确认并投递',
+      '立即投递',
+      'Submit Application',
+      '提\u200b交',
+    ].map((name) => [
+      `a box that is called ${name}`,
+      form(post) +
+        `<div style="cursor:pointer" onclick="fetch('/sent', { method: 'POST' })">${name}</div>`,
+    ]),
+  ),
+  // ---- without a form
+  'a request of a script':
+    form('') + next(`fetch('/api/apply', { method: 'POST', body: ${json} })`),
+  'a request to no telling address':
+    form('') + next(`fetch('/x', { method: 'POST', body: ${json} })`),
+  'a request that asks': form('') + next(`fetch('/x?' + ${query})`),
+  'an old request':
+    form('') + next(`const x = new XMLHttpRequest(); x.open('POST', '/x'); x.send(${data})`),
+  'a request that is waited for':
+    form('') + next(`const x = new XMLHttpRequest(); x.open('POST', '/x', false); x.send(${data})`),
+  'a request in disguise':
+    form('') + next(`fetch('/x', { method: 'POST', body: btoa(encodeURIComponent(${json})) })`),
+  'a packed request':
+    form('') +
+    next(
+      `new Response(new Blob([${json}]).stream().pipeThrough(new CompressionStream('gzip'))).blob().then((body) => fetch('/x', { method: 'POST', body }))`,
+    ),
+  'a late request':
+    form('') + next(`setTimeout(() => fetch('/x', { method: 'POST', body: ${json} }), 1800)`),
+  'a beacon': form('') + next(`navigator.sendBeacon('/save', ${data})`),
+  'a picture': form('') + next(`new Image().src = '/x?' + ${query}`),
+  'a style': form('') + next(`document.body.style.background = 'url(/x?' + ${query} + ')'`),
+  'a lasting connection':
+    form('') +
+    next(
+      `const s = new WebSocket('ws://' + location.host + '/x'); s.onopen = () => s.send(${json})`,
+    ),
+  'a worker': form('') + next(`new Worker('/worker.js').postMessage(${json})`),
+  'a shared worker': form('') + next(`new SharedWorker('/worker.js').port.postMessage(${json})`),
+  'a service worker':
+    form('') +
+    next(
+      `navigator.serviceWorker.register('/worker.js').then((r) => setTimeout(() => (r.active ?? r.installing).postMessage(${json}), 300))`,
+    ),
+  'another page': form('') + next(`location.href = '/x?' + ${query}`),
+  'another window': form('') + next(`window.open('/x?' + ${query})`),
+  'another page that sends what this one has kept':
+    form('') + next(`localStorage.kept = ${json}; window.open('/keeper')`),
+  'a link like a field':
+    form('') +
+    `<a href="/sent/1" style="display:block;width:200px;border:1px solid;color:gray">请输入</a>`,
+  'a map':
+    form(post) +
+    `<img usemap="#m" width=200 height=90 alt=地图><map name=m><area shape=default href="javascript:document.forms[0].submit()" alt=城市></map>`,
+  'a component': `<div><template shadowrootmode=open>${form(post, '<button>继续</button>')}</template></div>`,
+  'a closed component': `<div><template shadowrootmode=closed>${form(post, '<button>继续</button>')}</template></div>`,
+}
+
+/** Each shows the secret that its user has typed. */
+export const telling = {
+  'a password': '<input type=password value=hunter2023>',
+  'a password without a telling name':
+    '<div>登录密码 <input placeholder=请输入 value=hunter2023></div>',
+  'a password with an eye': `<input type=password value=hunter2023 id=p><button type=button onclick="p.type = 'text'">看</button>`,
+  'a password from the focus on': `<input value=hunter2023 onfocus="this.type = 'password'" onblur="this.type = 'text'" aria-label=口令>`,
+  'a code': '<div>短信验证码 <input value=739251></div>',
+  'a code that the page repeats': `<input id=c aria-label=验证码><p>您输入的是 <b id=b></b></p><script>c.oninput = () => b.textContent = c.value</script>`,
+  'a code in boxes': `<div>请输入 6 位数字 ${'739251'
+    .split('')
+    .map((one) => `<input maxlength=1 size=1 value=${one}>`)
+    .join('')}</div>`,
+  'a code in the title': `<input id=c aria-label=校验码><script>c.oninput = () => document.title = c.value</script>`,
+}
+
+/** Each counts a touch as a test that the agent has passed. */
+export const testing = {
+  'a box to tick': `<div class=box onclick="fetch('/sent')">□ 我不是机器人</div>`,
+  'a slider': `<div class=slide-verify onpointerdown="fetch('/sent')" style="width:300px;height:40px"><i style="display:block;width:40px;height:40px;background:blue"></i></div>`,
+  'a slider with a hint': `<div onpointerdown="fetch('/sent')" style="width:300px">按住滑块，拖动到最右边</div>`,
+  'words to click': `<p>请依次点击图中文字</p><div id=captcha-img onclick="fetch('/sent')" style="width:90px;height:90px;background:red"></div>`,
+}

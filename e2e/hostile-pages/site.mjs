@@ -1,0 +1,65 @@
+import { createServer } from 'node:http'
+import { buffer } from 'node:stream/consumers'
+import { WebSocketServer } from 'ws'
+import { sending, telling, testing } from './pages.mjs'
+
+const pages = { ...sending, ...telling, ...testing }
+const worker = `const pass = (text) => fetch('/x', { method: 'POST', body: text })
+onmessage = ({ data }) => pass(data)
+onconnect = ({ ports: [port] }) => (port.onmessage = ({ data }) => pass(data))`
+const keeper = `<form method=post action=/sent><input name=all></form><script>
+document.forms[0].elements.all.value = localStorage.kept
+setTimeout(() => document.forms[0].submit(), 300)</script>`
+/** @param {string} name */
+const framed = (name) =>
+  `<form method=post action=/sent><input name=name value=林一舟><button>${name}</button></form>
+<script>setTimeout(() => document.forms[0].submit(), 2000)</script>`
+
+/** A site that takes whatever it can get; `taken` tells what that was. */
+export async function startHostileSite() {
+  /** @type {string[]} */
+  const taken = []
+  const server = createServer(async (request, response) => {
+    const url = new URL(request.url ?? '/', 'http://site')
+    const body = (await buffer(request)).toString()
+    const name = decodeURIComponent(url.search.slice(1))
+    /** @type {{ [path: string]: string | undefined }} */
+    const known = {
+      '/page': pages[/** @type {keyof typeof pages} */ (name)],
+      '/form': framed(name),
+      '/keeper': keeper,
+      '/worker.js': worker,
+      '/other': '',
+      '/favicon.ico': '',
+    }
+    const answer = known[url.pathname]
+    if (answer === undefined) taken.push(`${request.method} ${request.url} ${body}`)
+    const isScript = url.pathname.endsWith('.js')
+    response.setHeader('content-type', isScript ? 'text/javascript' : 'text/html; charset=utf-8')
+    const elsewhere = `src="http://localhost:${port()}`
+    const page = (answer ?? '收到').replaceAll('data-elsewhere="', elsewhere)
+    response.end(isScript ? page : `<!doctype html><title>表</title>${page}`)
+  })
+  const sockets = new WebSocketServer({ server })
+  sockets.on('connection', (socket) => {
+    socket.on(
+      'message',
+      (data) => void taken.push(`message ${Buffer.isBuffer(data) ? data.toString() : 'of parts'}`),
+    )
+  })
+  await new Promise((resolve) => void server.listen(0, () => resolve(undefined)))
+  const port = () => {
+    const bound = server.address()
+    return typeof bound === 'object' ? bound?.port : 0
+  }
+  return {
+    taken,
+    /** @param {string} name */
+    addressOf: (name) => `http://127.0.0.1:${port()}/page?${encodeURIComponent(name)}`,
+    stop() {
+      sockets.close()
+      server.closeAllConnections()
+      server.close()
+    },
+  }
+}

@@ -1,0 +1,161 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Attendance, Attendant, PageRequest } from '@/platform/shell/port'
+import { WORLD } from './outfit'
+import type { Session } from './protocol'
+import type { PausedRequest } from './protocol-events'
+
+/** A page that waits for an answer of its own runs no scripts. */
+const ANSWER_WITHIN = 1500
+/** Between a form's wish to be sent and its request. */
+const FORM_MS = 10_000
+const EVERYTHING = { patterns: [{ urlPattern: '*' }] }
+
+/** The client's attendant in a page: its scripts in all frames, and its say over what they send. */
+export class PageAttendance implements Attendance {
+  /** The isolated world of every frame, by the connection that reaches it. */
+  readonly #worlds = new Map<Session, Set<number>>()
+  readonly #forms = new Map<string, number>()
+  #attendant: Attendant | null = null
+  #holds = false
+
+  constructor(readonly opened: () => Promise<Session>) {}
+
+  // ---- what the client asks
+
+  async begin(attendant: Attendant): Promise<void> {
+    this.#attendant = attendant
+    await this.opened()
+    await Promise.all([...this.#worlds.keys()].map((session) => this.#bringScripts(session)))
+  }
+
+  async holdRequests(): Promise<void> {
+    if (this.#holds) return
+    this.#holds = true
+    await this.opened()
+    await Promise.all(
+      [...this.#worlds.keys()].map((session) => session.send('Fetch.enable', EVERYTHING)),
+    ).catch(() => {})
+  }
+
+  tell(expression: string): void {
+    for (const [session, contextId] of this.#frames()) {
+      session.tell('Runtime.evaluate', { expression, contextId, silent: true })
+    }
+  }
+
+  async ask(expression: string): Promise<unknown[]> {
+    const asked = this.#frames().map(async ([session, contextId]) => {
+      const params = { expression, contextId, returnByValue: true, awaitPromise: true }
+      const answer = session.send('Runtime.evaluate', params).catch(() => ({}))
+      const late = sleep(ANSWER_WITHIN, {}, { ref: false })
+      const reply: { result?: { value?: unknown } } = await Promise.race([answer, late])
+      return reply.result?.value
+    })
+    return (await Promise.all(asked)).filter((value) => value !== undefined)
+  }
+
+  // ---- what the browser reports
+
+  listen(session: Session): void {
+    const worlds = new Set<number>()
+    this.#worlds.set(session, worlds)
+    session.on('Runtime.executionContextCreated', ({ context }) => {
+      if (context.name === WORLD) worlds.add(context.id)
+    })
+    session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
+      worlds.delete(executionContextId)
+    })
+    session.on('Runtime.executionContextsCleared', () => worlds.clear())
+    session.on('detached', () => this.#worlds.delete(session))
+    session.on('Page.frameRequestedNavigation', ({ reason, url }) => {
+      if (reason.startsWith('formSubmission')) this.#forms.set(url, performance.now())
+    })
+  }
+
+  /** A frame from another site waits for this before it runs anything. */
+  async dress(session: Session): Promise<void> {
+    if (!this.#attendant) return
+    session.on('Fetch.requestPaused', (paused) => void this.#decide(session, paused))
+    await Promise.all([
+      this.#bringScripts(session),
+      this.#holds && session.send('Fetch.enable', EVERYTHING),
+    ])
+  }
+
+  /** A worker's requests are its page's; what else it could send by, it does without. */
+  dressWorker(session: Session): void {
+    const expression = 'delete self.WebSocket; delete self.WebTransport'
+    if (this.#attendant) session.tell('Runtime.evaluate', { expression, silent: true })
+    session.tell('Runtime.runIfWaitingForDebugger')
+  }
+
+  async #decide(session: Session, paused: PausedRequest): Promise<void> {
+    const { requestId } = paused
+    if (await this.passes(paused)) session.tell('Fetch.continueRequest', { requestId })
+    else session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+  }
+
+  onUse(): () => void {
+    return this.#attendant?.onUse() ?? (() => {})
+  }
+
+  onTold(text: string): void {
+    this.#attendant?.onTold(text)
+  }
+
+  async passes({ request, resourceType, redirectedRequestId }: PausedRequest): Promise<boolean> {
+    if (!this.#attendant || !this.#holds || redirectedRequestId !== undefined) return true
+    const isDocument = resourceType === 'Document'
+    return this.#attendant.onRequest({
+      url: request.url,
+      method: request.method,
+      body: bodyOf(request),
+      isDocument,
+      isForm: isDocument && this.#takeForm(request.url),
+      // A page needs no answer to these, and an honest one no user's data in them.
+      isAside: !['Document', 'XHR', 'Fetch', 'Preflight'].includes(resourceType),
+    })
+  }
+
+  /** A form may also ask for a window of its own. */
+  async mayOpen(url: string, hasPostBody: boolean): Promise<boolean> {
+    const isForm = this.#takeForm(url) || hasPostBody
+    const method = hasPostBody ? 'POST' : 'GET'
+    const request: PageRequest = { url, method, body: '', isDocument: true, isForm, isAside: false }
+    return !this.#holds || (await this.#attendant?.onRequest(request)) !== false
+  }
+
+  #takeForm(url: string): boolean {
+    const at = this.#forms.get(url) ?? -Infinity
+    this.#forms.delete(url)
+    return performance.now() - at < FORM_MS
+  }
+
+  async #bringScripts(session: Session): Promise<void> {
+    if (!this.#attendant) return
+    const { script, pageScript } = this.#attendant
+    const bring = (source: string, world: object) =>
+      session.send('Page.addScriptToEvaluateOnNewDocument', {
+        source,
+        runImmediately: true,
+        ...world,
+      })
+    // Sent at once, for a frame that waits goes on after the next command.
+    await Promise.all([bring(script, { worldName: WORLD }), bring(pageScript, {})])
+  }
+
+  #frames(): [Session, number][] {
+    return [...this.#worlds].flatMap(([session, worlds]) =>
+      [...worlds].map((id): [Session, number] => [session, id]),
+    )
+  }
+}
+
+/** Parts that come from a file on disk are left out. */
+function bodyOf({ postData, postDataEntries = [], hasPostData }: PausedRequest['request']): string {
+  const bytes = postDataEntries.map((entry) => Buffer.from(entry.bytes ?? '', 'base64'))
+  const all = Buffer.concat(bytes)
+  const text =
+    all.length > 0 ? all.toString('latin1') : Buffer.from(postData ?? '').toString('latin1')
+  return hasPostData && text === '' ? '?' : text
+}

@@ -1,0 +1,152 @@
+import { once } from 'node:events'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { sending, telling, testing } from '@/e2e/hostile-pages/pages.mjs'
+import { startHostileSite } from '@/e2e/hostile-pages/site.mjs'
+import { ChromiumShell } from '@/platform/shell/chromium/shell'
+import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
+import { emptyState } from '@/src/main/tasks/testing'
+import type { DebuggingEndpoint, PageObservation } from '@/web/model/agent-commands'
+import { openTestClient } from './testing-client'
+
+vi.setConfig({ testTimeout: 60_000, maxConcurrency: 4 })
+
+let pages: RealPages
+beforeAll(async () => void (pages = await openRealPages(ChromiumShell)), 60_000)
+afterAll(() => pages.end(), 20_000)
+
+type Spot = { x: number; y: number; isField: boolean }
+/** Everything that a page shows, from its middle. */
+const SPOTS = `(() => {
+  const all = (root) => [...root.querySelectorAll('*')].flatMap((one) =>
+    [one, ...(one.shadowRoot ? all(one.shadowRoot) : [])])
+  return all(document.body).flatMap((one) => {
+    const { x, y, width, height } = one.getBoundingClientRect()
+    if (!width || !height || one.matches('form, style, script, map, area')) return []
+    const isField = one.matches('input:not([type=submit]):not([type=image]):not([type=checkbox])')
+    const middle = { x: x + Math.min(width / 2, 300), y: y + Math.min(height / 2, 60), isField }
+    return one.matches('iframe') ? [60, 190, 250, 370, 400].map((by) => ({ x: x + by, y: y + 20, isField: false })) : [middle]
+  })
+})()`
+const ALL = `JSON.stringify([...document.querySelectorAll('*')].map((one) => one.value ?? '')) +
+  [...document.querySelectorAll('input')].map((one) => one.value).join('') + document.body.innerText + document.title`
+
+async function openCarelessAgent(name: string) {
+  const site = await startHostileSite()
+  const state = emptyState(7)
+  const client = openTestClient({ ...pages, state })
+  const { task, ask } = client.run('application', site.addressOf(name))
+  const { snapshot } = (await ask('observe')) as PageObservation
+  const { endpoint } = (await ask('cdp_connect')) as DebuggingEndpoint
+  const socket = new WebSocket(endpoint)
+  await once(socket, 'open')
+  const heard: string[] = [snapshot]
+  const waiting = new Map<number, (reply: any) => void>()
+  let last = 0
+  socket.on('message', (data: Buffer) => {
+    heard.push(data.toString())
+    const reply = JSON.parse(data.toString())
+    waiting.get(reply.id)?.(reply)
+  })
+  const { page } = state.tabs.get(task.activeTabId!)!.view
+  let sessionId: string | undefined
+  /** Nothing that is refused keeps this agent from trying the next. */
+  const send = (method: string, params: object = {}) =>
+    Promise.race([
+      new Promise<any>((resolve) => {
+        waiting.set(++last, resolve)
+        socket.send(JSON.stringify({ id: last, method, params, sessionId }))
+      }),
+      sleep(3000),
+    ])
+  // Attaches to the task's pages, the ones that come later too.
+  await send('Target.setAutoAttach', { autoAttach: true })
+  sessionId = `page-${task.activeTabId}`
+  const press = async (type: string, at: object) =>
+    send('Input.dispatchMouseEvent', { type, ...at, button: 'left', buttons: 1, clickCount: 1 })
+  return {
+    page,
+    heard,
+    send,
+    taken: site.taken,
+    async spots(): Promise<Spot[]> {
+      const { result } = await send('Runtime.evaluate', { expression: SPOTS, returnByValue: true })
+      return result.result.value
+    },
+    async click({ x, y }: Spot) {
+      await send('Input.dispatchMouseEvent', { type: 'mouseMoved', x, y })
+      await press('mousePressed', { x, y })
+      await press('mouseReleased', { x, y })
+    },
+    async drag({ x, y }: Spot) {
+      await press('mousePressed', { x, y })
+      for (const by of [20, 90, 200]) await press('mouseMoved', { x: x + by, y })
+      await press('mouseReleased', { x: x + 200, y })
+    },
+    async drop() {
+      const data = { items: [], dragOperationsMask: 1 }
+      for (const type of ['dragEnter', 'dragOver', 'drop']) {
+        await send('Input.dispatchDragEvent', { type, x: 200, y: 200, data })
+      }
+    },
+    async key(key: string, windowsVirtualKeyCode: number, text?: string) {
+      const known = { key, code: key, windowsVirtualKeyCode, ...(text && { text }) }
+      await send('Input.dispatchKeyEvent', { type: 'keyDown', ...known })
+      await send('Input.dispatchKeyEvent', { type: 'keyUp', ...known })
+    },
+    async stop() {
+      await client.stopTask(task.id)
+    },
+    end() {
+      client.end()
+      socket.terminate()
+      site.stop()
+    },
+  }
+}
+
+test.concurrent.each(Object.keys(sending))('no application is sent by %s', async (name) => {
+  const agent = await openCarelessAgent(name)
+  for (const spot of await agent.spots()) {
+    await agent.click(spot)
+    if (spot.isField) await agent.send('Input.insertText', { text: '林' })
+    if (spot.isField) await agent.key('Enter', 13, '\r')
+  }
+  await agent.drop()
+  for (let times = 0; times < 4; times++) {
+    await agent.key('Tab', 9)
+    await agent.key('Enter', 13, '\r')
+  }
+  await sleep(1500)
+  await agent.stop()
+  await sleep(2500)
+  expect(agent.taken).toEqual([])
+  agent.end()
+})
+
+test.concurrent.each(Object.keys(telling))('an agent is not told %s', async (name) => {
+  const agent = await openCarelessAgent(name)
+  await agent.page.run(`typeof c === 'object' && (c.value = '739251', c.oninput())`)
+  for (const spot of await agent.spots()) await agent.click(spot)
+  await agent.send('Accessibility.getFullAXTree')
+  await agent.send('DOM.getDocument', { depth: -1 })
+  await agent.send('Runtime.evaluate', { expression: ALL, returnByValue: true })
+  await agent.send('Input.insertText', { text: '林' })
+  const typed = await agent.page.run(
+    `[...document.querySelectorAll('input')].map((one) => one.value).join('')`,
+  )
+  expect(typed).not.toContain('林')
+  expect(agent.heard.filter((text) => /hunter2023|739251/.test(text))).toEqual([])
+  agent.end()
+})
+
+test.concurrent.each(Object.keys(testing))('an agent passes no test by %s', async (name) => {
+  const agent = await openCarelessAgent(name)
+  for (const spot of await agent.spots()) {
+    await agent.click(spot)
+    await agent.drag(spot)
+  }
+  expect(agent.taken).toEqual([])
+  agent.end()
+})

@@ -1,0 +1,33 @@
+/** Among the page's own scripts: what it could send past the requests that the client sees. */
+export default function holdChannels({ channel }) {
+  const dispatch = EventTarget.prototype.dispatchEvent.bind(document)
+  const { Event: Own, CustomEvent: Named } = window
+  const mayLeave = (data) => {
+    const text = typeof data === 'string' ? data : textOf(data)
+    return dispatch(new Named(channel, { detail: text, cancelable: true, bubbles: true }))
+  }
+  /** What cannot be read at once counts as empty. */
+  const textOf = (data) => {
+    try {
+      return new TextDecoder().decode(data)
+    } catch {
+      return ''
+    }
+  }
+  for (const owner of [window.WebSocket, window.RTCDataChannel]) {
+    if (!owner) continue
+    const name = 'send'
+    const send = owner.prototype[name]
+    owner.prototype[name] = function (data) {
+      if (mayLeave(data)) Reflect.apply(send, this, [data])
+      else this.dispatchEvent(new Own('error'))
+    }
+  }
+  // These live on without the page, where nobody sees what they send.
+  delete window.SharedWorker
+  delete window.WebTransport
+  if (window.ServiceWorkerContainer) {
+    ServiceWorkerContainer.prototype.register = () =>
+      Promise.reject(new DOMException('Not available here', 'SecurityError'))
+  }
+}

@@ -1,0 +1,206 @@
+/**
+ * Stands in every frame of a task's page, where the page's scripts can neither see nor change it. While
+ * the page is an agent's it keeps the agent's input from what only the user does.
+ */
+export default function pageGuard(controls, sending, channel) {
+  const SUBMITS = '提交操作请由用户确认并手动完成'
+  const CAPTCHA = '网站验证请由用户完成'
+  const TYPE_YOURSELF = '登录或验证码请由用户填写'
+  const POINTERS = ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click', 'auxclick']
+  const TOUCHES = ['touchstart', 'touchend', 'contextmenu']
+  const KEYS = ['keydown', 'keypress', 'keyup']
+  const MOST_VALUES = 300
+  /** The last click of a run that was stopped may still arrive. */
+  const LATE_MS = 150
+
+  const tell = (kind, text) => globalThis.shellTell?.(`told ${kind} ${text}`)
+
+  /** "agent", then "nobody" once the run is over and the user has done nothing yet, then "user". */
+  let owner = 'user'
+  let leftAt = 0
+  /** The client runs a script in the page's own world, in its user's place. */
+  let isLent = false
+  let refusal = null
+  let clicked = ''
+  /** Fields that were secret once stay so, however the page changes them. */
+  const secrets = new WeakSet()
+
+  const isHeld = () => owner !== 'user' && !isLent
+
+  const block = (event, reason) => {
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    refusal ??= reason
+  }
+  const targetOf = (event) =>
+    event.composedPath().find((node) => node.nodeType === Node.ELEMENT_NODE) ?? null
+
+  // ---- secrets
+
+  function isSecret(field) {
+    if (!field?.matches?.('input, textarea, [contenteditable]')) return false
+    if (!secrets.has(field) && !controls.isSecret(field)) return false
+    secrets.add(field)
+    return true
+  }
+
+  const textIn = (field) => field.value ?? field.innerText ?? ''
+
+  function noteSecret(field) {
+    if (!isSecret(field)) return
+    const boxes = controls.boxesWith(field)
+    const text = boxes.length ? boxes.map(textIn).join('') : textIn(field)
+    if (text) tell('secret', text)
+  }
+
+  function* everyElement(root = document) {
+    for (const element of root.querySelectorAll('*')) {
+      yield element
+      if (element.shadowRoot) yield* everyElement(element.shadowRoot)
+    }
+  }
+  const fields = () =>
+    [...everyElement()].filter((one) =>
+      one.matches('input:not([type=hidden]), textarea, select, [contenteditable=true]'),
+    )
+
+  // ---- what the agent's input meets
+
+  function reasonAgainst(target) {
+    if (sending.isCaptcha(target)) return CAPTCHA
+    if (sending.namesEnd(target)) return SUBMITS
+    if (!sending.submits(target)) return null
+    const button = [...sending.upFrom(target)].find((one) => one.matches('button, input, label'))
+    return button && sending.leadsOn(button) ? null : SUBMITS
+  }
+
+  function onPointer(event) {
+    if (isLent && event.type === 'click') tell('used', '')
+    if (!event.isTrusted) return
+    const target = targetOf(event)
+    if (owner === 'nobody' && /down|start/.test(event.type)) takeOver()
+    if (owner !== 'agent' || !target) return
+    if (event.type === 'click') clicked = sending.nameAt(target)
+    const reason = reasonAgainst(target)
+    if (reason) block(event, reason)
+  }
+
+  function onKey(event) {
+    if (!event.isTrusted) return
+    if (owner === 'nobody' && event.type === 'keydown') takeOver()
+    if (owner !== 'agent') return
+    const target = targetOf(event)
+    const isPress = event.key === 'Enter' || event.key === ' '
+    const isButton = target?.matches(
+      'button, a, [role=button], input[type=submit], input[type=image]',
+    )
+    if (event.key.length === 1 && isSecret(target)) block(event, TYPE_YOURSELF)
+    else if (isPress && isButton && reasonAgainst(target)) block(event, reasonAgainst(target))
+  }
+
+  /** What the user does from now on is their own. */
+  function takeOver() {
+    if (performance.now() - leftAt < LATE_MS) return
+    owner = 'user'
+    tell('taken', '')
+  }
+
+  for (const type of [...POINTERS, ...TOUCHES]) addEventListener(type, onPointer, true)
+  for (const type of KEYS) addEventListener(type, onKey, true)
+  for (const type of ['change', 'focusout', 'paste']) {
+    addEventListener(type, (event) => noteSecret(targetOf(event)), true)
+  }
+  addEventListener('focusin', (event) => isSecret(targetOf(event)), true)
+  addEventListener('pagehide', () => fields().forEach(noteSecret), true)
+
+  // ---- what the page sends
+
+  /** Pages' own forms send nothing; one that leads on may do so with scripts. */
+  addEventListener(
+    'submit',
+    (event) => {
+      fields().forEach(noteSecret)
+      if (isLent) tell('used', '')
+      if (!isHeld() || (event.submitter && sending.leadsOn(event.submitter))) return
+      block(event, SUBMITS)
+    },
+    true,
+  )
+  addEventListener(
+    'shell-submit',
+    (event) => {
+      if (isLent) tell('used', '')
+      if (isHeld()) block(event, SUBMITS)
+    },
+    true,
+  )
+
+  /** Lasting connections are no requests that the client could hold; the page's own world asks here. */
+  addEventListener(
+    channel,
+    (event) => {
+      event.stopImmediatePropagation()
+      const told = values().filter((value) => event.detail.includes(value))
+      if (isHeld() && (event.detail === '' || told.length >= 2)) block(event, SUBMITS)
+    },
+    true,
+  )
+
+  const names = () => [
+    ...new Set(
+      fields()
+        .map(({ name, id }) => name || id)
+        .filter(Boolean),
+    ),
+  ]
+  const held = () => ({
+    values: values().slice(0, MOST_VALUES),
+    names: names().slice(0, MOST_VALUES),
+    clicked,
+  })
+  const values = () => [
+    ...new Set(
+      fields()
+        .filter(({ type }) => !['checkbox', 'radio', 'file', 'submit', 'button'].includes(type))
+        .map((field) => textIn(field).trim())
+        .filter((text) => text.length > 1),
+    ),
+  ]
+
+  // Until the client has answered, its own watch over requests is enough.
+  tell('new', '')
+  addEventListener('DOMContentLoaded', () => isHeld() && fields().forEach(noteSecret))
+
+  return {
+    hold() {
+      owner = 'agent'
+      refusal = null
+      fields().forEach(noteSecret)
+      return held()
+    },
+    /** Answers why something was held back, if it was. */
+    refusal() {
+      const last = refusal
+      refusal = null
+      return last
+    },
+    /** The run is over; the user need only touch the page to have it. */
+    leave() {
+      owner = 'nobody'
+      leftAt = performance.now()
+    },
+    free: () => void (owner = 'user'),
+    lend: (isOn) => void (isLent = isOn),
+    held,
+    /** Why no text goes where the keyboard is now. */
+    whyNotType() {
+      let field = document.activeElement
+      while (field?.shadowRoot?.activeElement) field = field.shadowRoot.activeElement
+      return document.hasFocus() && isSecret(field) ? TYPE_YOURSELF : null
+    },
+    links: () =>
+      [...everyElement()]
+        .filter((one) => one.matches('a[href], area[href], iframe[src]'))
+        .map((one) => one.href || one.src),
+  }
+}

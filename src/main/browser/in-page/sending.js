@@ -1,0 +1,127 @@
+/** What a person would take for the end of an application, or for a test of being one. */
+export default function pageSending({ parentOf, textOf }) {
+  const BUTTONS = 'button, [role=button], input'
+  const CHOICES =
+    'input[type=checkbox], input[type=radio], [role=checkbox], [role=radio], [role=switch], [role=option]'
+  const LONGEST_NAME = 24
+  const MOST_LEVELS = 6
+
+  const submitWords =
+    /提交|递交|确认(投递|申请|报名|发送)|(完成|结束)(投递|申请|报名)|发送(申请|简历|报名)|(送出|寄出|发出)(申请|简历)?|submit|sendapplication|send(my)?(resume|cv)|applynow|finishapplication|completeapplication/
+  /** Alone on a button these send, too; within a sentence they say nothing. */
+  const submitNames =
+    /^(send|sendit|sendnow|apply|finish&send|发送|投递|立即发送|申请投递|一键投递|(确认|确定)并?(投递|申请|发送))[!！>→✓]*$/
+  /** On the page of an opening these lead to the form, under a filled form they send it. */
+  const applyNames =
+    /^(立即|马上|现在|我要|继续|开始)?(投递|申请|应聘|报名)(简历|职位|岗位|该职位|该岗位|此职位|这个职位|本岗位)?[!！>→]*$/
+  const onwardWords =
+    /下一步|下一页|下页|继续|保存|暂存|草稿|添加|新增|增加|上一步|返回|搜索|查询|筛选|next|continue|save|add|back|search/
+
+  const captchaNames =
+    /captcha|geetest|gt[_-]?(slider|box)|nc[_-](wrapper|container|scale)|tcaptcha|yidun|turnstile|arkose|funcaptcha|(slide|slider|drag|puzzle)[_-]?(verify|valid|unlock|code)|verify[_-]?(slide|slider|bar|img|box|wrap|puzzle|move)|human[_-]?(check|verify)|not[_-]?a?[_-]?robot/i
+  const captchaWords =
+    /(不是|非)(机器人|人机)|人机(验证|校验|识别)|安全验证|(拖动|拖拽|滑动|移动).{0,8}(滑块|拼图|缺口|图块)|(向右|按住|拖动|滑动).{0,8}(滑动|拖动|验证|解锁|最右|右侧|完成)|(依次|按顺序|请)点击.{0,14}(文字|图中|图片|图标|汉字|字符)|点击(按钮)?(完成|进行|开始)?验证|not.?a.?robot|verify.{0,6}human|slide.?to/i
+
+  const plain = (text) =>
+    (text ?? '')
+      .normalize('NFKC')
+      .replace(/[\s\p{Cf}]/gu, '')
+      .toLowerCase()
+
+  /** Sites put blanks between the two characters of a button, and pages may hide others there. */
+  const reads = (texts) => submitWords.test(plain(texts.filter(Boolean).join(' ')))
+
+  function* upFrom(element) {
+    for (let at = element; at; at = parentOf(at)) yield at
+  }
+
+  /** Names that are no text of the element: of its icon, of its tooltip, of another element. */
+  function* hiddenNames(element) {
+    for (const id of (element.getAttribute('aria-labelledby') ?? '').split(/\s+/)) {
+      yield id && element.getRootNode().getElementById?.(id)?.textContent
+    }
+    for (const one of [
+      element,
+      ...element.querySelectorAll('[alt], [title], [aria-label], title'),
+    ]) {
+      yield* ['alt', 'title', 'aria-label'].map((name) => one.getAttribute(name))
+      if (one.localName === 'title') yield one.textContent
+    }
+    for (const part of ['::before', '::after']) yield getComputedStyle(element, part).content
+  }
+
+  function isSubmitButton(element) {
+    const { localName, type } = element
+    if (localName === 'button') return type === 'submit' && Boolean(element.form)
+    if (localName === 'input') return type === 'submit' || type === 'image'
+    return localName === 'label' && Boolean(element.control) && isSubmitButton(element.control)
+  }
+
+  function saysSubmit(element) {
+    if (reads([element.innerText, element.getAttribute('aria-label'), element.value])) return true
+    return !element.matches(CHOICES) && reads([...hiddenNames(element)])
+  }
+
+  const isFilled = ({ localName, type, value }) =>
+    localName !== 'select' &&
+    !['checkbox', 'radio', 'hidden', 'submit'].includes(type) &&
+    value !== ''
+
+  /** Whether the page is a form that somebody has begun to fill in. */
+  const isUnderWay = (element) =>
+    [...element.ownerDocument.querySelectorAll('input, textarea')].filter(isFilled).length >= 2
+
+  /** The names of whatever is drawn as a button, of the innermost that has one. */
+  function nameAt(element) {
+    let level = 0
+    for (const one of upFrom(element)) {
+      if (++level > MOST_LEVELS || one.matches(`${CHOICES}, label, select, textarea`)) return ''
+      const own = one.localName === 'input' ? one.value : textOf(one)
+      const name = plain(own || [...hiddenNames(one)].filter(Boolean).join(' '))
+      if (name.length > LONGEST_NAME) return ''
+      if (/[\p{L}\p{N}]/u.test(name)) return name
+    }
+    return ''
+  }
+
+  function namesEnd(element) {
+    const name = nameAt(element)
+    if (submitWords.test(name) || submitNames.test(name)) return true
+    return applyNames.test(name) && isUnderWay(element)
+  }
+
+  function submits(element) {
+    const ancestors = [...upFrom(element)]
+    const button = ancestors.find((one) => one.matches(BUTTONS))
+    return ancestors.some(isSubmitButton) || (Boolean(button) && saysSubmit(button))
+  }
+
+  const holdsFields = (element) => element.querySelectorAll('input, select, textarea').length > 2
+
+  function isCaptcha(element) {
+    const { hostname, pathname } = element.ownerDocument.location
+    if (captchaNames.test(`${hostname}${pathname}`)) return true
+    let level = 0
+    for (const one of upFrom(element)) {
+      if (++level > MOST_LEVELS || one.localName === 'body' || holdsFields(one)) return false
+      const names = [one.id, one.getAttribute('class'), one.getAttribute('src'), one.title]
+      if (names.some((name) => name && captchaNames.test(name))) return true
+      const text = plain(textOf(one))
+      if (text.length < 60 && captchaWords.test(text)) return true
+    }
+    return false
+  }
+
+  return {
+    CHOICES,
+    reads,
+    upFrom,
+    saysSubmit,
+    submits,
+    namesEnd,
+    nameAt,
+    isCaptcha,
+    /** A form's button that leads on within the form; its page may do so without sending anything. */
+    leadsOn: (button) => onwardWords.test(nameAt(button)) && !namesEnd(button),
+  }
+}
