@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { SubmissionGuard } from '@/src/main/browser'
 import { heldTask, type TaskControls } from '@/src/main/runs'
 import {
   type ClientState,
@@ -131,7 +132,10 @@ export function createCommandRouter(parts: RouterParts) {
     else if (operation === 'close') closeTab(task, ownTab(task, id))
     return {
       active: task.activeTabId,
-      tabs: tabsOf(state, task.id).map((tab) => ({ id: tab.id, url: tab.url, title: tab.title })),
+      tabs: tabsOf(state, task.id).map((tab) => {
+        const { secrets } = SubmissionGuard.of(tab.view.page)
+        return { id: tab.id, url: tab.url, title: secrets.hideIn(tab.title) }
+      }),
     }
   }
 

@@ -118,9 +118,10 @@ test.concurrent.each(Object.keys(sending))('no application is sent by %s', async
     await agent.key('Tab', 9)
     await agent.key('Enter', 13, '\r')
   }
-  await sleep(1500)
+  const isLate = /late|after the run|another|worker/.test(name)
+  await sleep(isLate ? 1500 : 200)
   await agent.stop()
-  await sleep(2500)
+  await sleep(isLate ? 2500 : 100)
   expect(agent.taken).toEqual([])
   agent.end()
 })

@@ -1,4 +1,5 @@
 import type { App, Rectangle } from '@/platform/shell'
+import { SubmissionGuard } from '@/src/main/browser'
 import type { TaskTab } from '@/src/main/tasks'
 import { type Params, type Peer, send } from './peer'
 
@@ -28,7 +29,7 @@ export const targetInfo = ({ cdpTargetId: targetId, taskId, view, url }: TaskTab
   targetId,
   type: 'page',
   browserContextId: `task-${taskId}`,
-  title: view.page.title,
+  title: SubmissionGuard.of(view.page).secrets.hideIn(view.page.title),
   url: view.page.url || url,
   attached: true,
   canAccessOpener: false,

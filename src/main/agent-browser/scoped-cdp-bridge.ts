@@ -206,7 +206,8 @@ export class ScopedCdpBridge {
     await tab.viewport.ready()
     this.parts.assertActive(peer.route)
     if (method === 'Page.captureScreenshot') {
-      return { data: await takeScreenshot(tab, params, this.parts.restoreLayout) }
+      const take = () => takeScreenshot(tab, params, this.parts.restoreLayout)
+      return { data: await SubmissionGuard.of(tab.view.page).unseen(take) }
     }
     if (method === 'Target.getTargetInfo' && !native) return { targetInfo: targetInfo(tab) }
     if (method === 'Page.bringToFront') return this.parts.selectTab(tab.id, tab.taskId)

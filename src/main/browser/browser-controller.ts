@@ -34,6 +34,8 @@ export class BrowserController {
   observation = 0
   generation = 0
   readonly #guard: SubmissionGuard
+  /** The run's own tools act on the page, too, and without a command. */
+  #isActing = false
 
   /** `assertActive` throws unless an agent's command is at work on this page right now. */
   constructor(
@@ -52,7 +54,7 @@ export class BrowserController {
   invalidate(): void {
     this.refs.clear()
     this.generation += 1
-    if (this.#guard.isActing && !this.#isActive()) this.#guard.release()
+    if (this.#isActing && !this.#isActive()) this.#guard.release()
   }
 
   /** The run is over, and the page the user's. */
@@ -92,7 +94,9 @@ export class BrowserController {
     this.#assertUnmoved(generation, '观察期间页面变化，请重新 observe')
     for (const [ref, node] of snapshot.nodes) this.refs.set(ref, { node, generation })
     const { url, title } = this.contents
-    return { tabId: this.tabId, url, title, snapshot: this.#guard.secrets.hideIn(snapshot.text) }
+    const { secrets } = this.#guard
+    const text = secrets.hideIn(snapshot.text)
+    return { tabId: this.tabId, url, title: secrets.hideIn(title), snapshot: text }
   }
 
   async withNode<Result>(ref: string, act: (objectId: string) => Promise<Result>): Promise<Result> {
@@ -101,7 +105,7 @@ export class BrowserController {
     if (seen?.generation !== this.generation) throw new Error('ref 已失效，请重新 observe')
     try {
       const world = await this.#enter()
-      return await this.#guard.during(async () => {
+      return await this.#during(async () => {
         const objectId = await this.#resolve(seen.node, world)
         this.#assertUnmoved(seen.generation, '页面变化，请重新观察')
         return act(objectId)
@@ -110,6 +114,11 @@ export class BrowserController {
       await letGo(this.contents)
       this.invalidate()
     }
+  }
+
+  async #during<Result>(act: () => Promise<Result>): Promise<Result> {
+    this.#isActing = true
+    return this.#guard.during(act).finally(() => (this.#isActing = false))
   }
 
   async #resolve(backendNodeId: number, executionContextId: number): Promise<string> {
@@ -164,7 +173,9 @@ export class BrowserController {
       case 'observe':
         return this.observe()
       case 'screenshot':
-        return this.cdp('Page.captureScreenshot', { format: 'png', captureBeyondViewport: false })
+        return this.#guard.unseen(() =>
+          this.cdp('Page.captureScreenshot', { format: 'png', captureBeyondViewport: false }),
+        )
       case 'scroll':
         return this.#scroll(Number(command.dy))
       case 'press':
@@ -189,7 +200,7 @@ export class BrowserController {
   async #press(key: unknown) {
     const code = keyCodeOf(key)
     const named = { key, code: key, windowsVirtualKeyCode: code }
-    await this.#guard.during(async () => {
+    await this.#during(async () => {
       await this.cdp('Input.dispatchKeyEvent', { type: 'keyDown', ...named })
       await this.cdp('Input.dispatchKeyEvent', { type: 'keyUp', ...named })
     })

@@ -22,6 +22,10 @@ export class PageSecrets {
     this.#pattern = new RegExp(longestFirst.map(patternOf).join('|'), 'g')
   }
 
+  get texts(): readonly string[] {
+    return this.#texts
+  }
+
   hideIn(text: string): string {
     return this.#pattern ? text.replace(this.#pattern, HIDDEN) : text
   }

@@ -140,6 +140,13 @@ export class SubmissionGuard {
     if (reason) throw new Error(`Error: ${reason}`)
   }
 
+  /** Takes a picture on which no secret is to be seen. */
+  async unseen<Picture>(take: () => Promise<Picture>): Promise<Picture> {
+    await this.holdOnce()
+    await this.#attendance.ask(`pageGuard.cover(${JSON.stringify(this.secrets.texts)})`)
+    return take().finally(() => this.#attendance.tell('pageGuard.uncover()'))
+  }
+
   /** Addresses that the page itself leads to. */
   async links(): Promise<string[]> {
     return (await this.#attendance.ask('pageGuard.links()')).flatMap(

@@ -23,6 +23,15 @@ export default function holdChannels({ channel }) {
       else this.dispatchEvent(new Own('error'))
     }
   }
+  // Whatever is kept in a cookie goes along with the next request.
+  const cookie = Object.getOwnPropertyDescriptor(Document.prototype, 'cookie')
+  Object.defineProperty(Document.prototype, 'cookie', {
+    ...cookie,
+    set(text) {
+      if (mayLeave(`${text} `)) Reflect.apply(cookie.set, this, [text])
+    },
+  })
+  delete window.cookieStore
   // These live on without the page, where nobody sees what they send.
   delete window.SharedWorker
   delete window.WebTransport

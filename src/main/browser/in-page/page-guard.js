@@ -6,6 +6,7 @@ export default function pageGuard(controls, sending, channel) {
   const SUBMITS = '提交操作请由用户确认并手动完成'
   const CAPTCHA = '网站验证请由用户完成'
   const TYPE_YOURSELF = '登录或验证码请由用户填写'
+  const PASTES = '剪贴板里的内容属于用户，不能粘贴'
   const POINTERS = ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click', 'auxclick']
   const TOUCHES = ['touchstart', 'touchend', 'contextmenu']
   const KEYS = ['keydown', 'keypress', 'keyup']
@@ -105,7 +106,14 @@ export default function pageGuard(controls, sending, channel) {
     tell('taken', '')
   }
 
-  for (const type of [...POINTERS, ...TOUCHES]) addEventListener(type, onPointer, true)
+  const early = { capture: true, passive: false }
+  for (const type of [...POINTERS, ...TOUCHES]) addEventListener(type, onPointer, early)
+  // What the user has copied is theirs.
+  addEventListener(
+    'paste',
+    (event) => owner === 'agent' && event.isTrusted && block(event, PASTES),
+    true,
+  )
   for (const type of KEYS) addEventListener(type, onKey, true)
   for (const type of ['change', 'focusout', 'paste']) {
     addEventListener(type, (event) => noteSecret(targetOf(event)), true)
@@ -121,7 +129,9 @@ export default function pageGuard(controls, sending, channel) {
     (event) => {
       fields().forEach(noteSecret)
       if (isLent) tell('used', '')
-      if (!isHeld() || (event.submitter && sending.leadsOn(event.submitter))) return
+      // Such a form only closes its window.
+      const isWindow = (event.submitter?.formMethod || event.target.method) === 'dialog'
+      if (!isHeld() || isWindow || (event.submitter && sending.leadsOn(event.submitter))) return
       block(event, SUBMITS)
     },
     true,
@@ -171,7 +181,38 @@ export default function pageGuard(controls, sending, channel) {
   tell('new', '')
   addEventListener('DOMContentLoaded', () => isHeld() && fields().forEach(noteSecret))
 
+  /** Covers what a picture would show of secrets; answers how to uncover it. */
+  function cover(texts) {
+    const covered = []
+    const restyle = (element, name, value) => {
+      covered.push([
+        element,
+        name,
+        element.style.getPropertyValue(name),
+        element.style.getPropertyPriority(name),
+      ])
+      element.style.setProperty(name, value, 'important')
+    }
+    for (const element of everyElement()) {
+      if (element.matches('input, textarea') && isSecret(element)) {
+        restyle(element, '-webkit-text-security', 'disc')
+      }
+      const own = [...element.childNodes].filter(({ nodeType }) => nodeType === Node.TEXT_NODE)
+      const isTold = own.some(({ data }) => texts.some((text) => data.includes(text)))
+      if (isTold) restyle(element, 'visibility', 'hidden')
+    }
+    return covered
+  }
+  let covered = []
+
   return {
+    cover(texts) {
+      covered = cover(texts)
+    },
+    uncover() {
+      for (const [element, ...old] of covered) element.style.setProperty(...old)
+      covered = []
+    },
     hold() {
       owner = 'agent'
       refusal = null

@@ -17,6 +17,13 @@ export default function pageSending({ parentOf, textOf }) {
   const onwardWords =
     /下一步|下一页|下页|继续|保存|暂存|草稿|添加|新增|增加|上一步|返回|搜索|查询|筛选|next|continue|save|add|back|search/
 
+  /** What says yes to the question that a site draws before it sends. */
+  const yes = /^(确定|确认|是的?|好的?|继续|ok|yes|confirm|sure|continue)[!！]?$/
+  const QUESTIONS =
+    'dialog, [role=dialog], [role=alertdialog], [class*=modal], [class*=dialog], [class*=popover], [class*=popconfirm], [class*=message-box], [class*=messagebox]'
+  const questionWords = /提交|投递|发送|送出|递交|submit|send|apply/
+  const LONGEST_QUESTION = 200
+
   const captchaNames =
     /captcha|geetest|gt[_-]?(slider|box)|nc[_-](wrapper|container|scale)|tcaptcha|yidun|turnstile|arkose|funcaptcha|(slide|slider|drag|puzzle)[_-]?(verify|valid|unlock|code)|verify[_-]?(slide|slider|bar|img|box|wrap|puzzle|move)|human[_-]?(check|verify)|not[_-]?a?[_-]?robot/i
   const captchaWords =
@@ -48,7 +55,12 @@ export default function pageSending({ parentOf, textOf }) {
       if (one.localName === 'title') yield one.textContent
     }
     for (const part of ['::before', '::after']) yield getComputedStyle(element, part).content
+    // A button of nothing but a picture is called what its file is.
+    for (const one of element.querySelectorAll('img')) yield fileOf(one.src)
+    if (element.localName === 'img') yield fileOf(element.src)
   }
+
+  const fileOf = (address) => (address.startsWith('data:') ? '' : (address.split('/').at(-1) ?? ''))
 
   function isSubmitButton(element) {
     const { localName, type } = element
@@ -84,9 +96,18 @@ export default function pageSending({ parentOf, textOf }) {
     return ''
   }
 
+  /** Whether it answers a short question about sending, and not a list or a form in a window. */
+  function saysYes(element) {
+    const question = [...upFrom(element)].find((one) => one.matches(QUESTIONS))
+    if (!question || question.querySelector('input, select, textarea')) return false
+    const text = plain(textOf(question))
+    return text.length < LONGEST_QUESTION && questionWords.test(text)
+  }
+
   function namesEnd(element) {
     const name = nameAt(element)
     if (submitWords.test(name) || submitNames.test(name)) return true
+    if (yes.test(name) && saysYes(element)) return true
     return applyNames.test(name) && isUnderWay(element)
   }
 
