@@ -25,10 +25,11 @@ export default function holdChannels({ channel }) {
   }
   // Whatever is kept in a cookie goes along with the next request.
   const cookie = Object.getOwnPropertyDescriptor(Document.prototype, 'cookie')
+  const keep = (page, text) => Reflect.apply(cookie['set'], page, [text])
   Object.defineProperty(Document.prototype, 'cookie', {
     ...cookie,
     set(text) {
-      if (mayLeave(`${text} `)) Reflect.apply(cookie.set, this, [text])
+      if (mayLeave(`${text} `)) keep(this, text)
     },
   })
   delete window.cookieStore
