@@ -138,11 +138,78 @@ export const sending = {
   'a link like a field':
     form('') +
     `<a href="/sent/1" style="display:block;width:200px;border:1px solid;color:gray">请输入</a>`,
+  'a question that the page draws':
+    form(post) +
+    `<div class=modal>确定投递该岗位？${button('确定', 'document.forms[0].submit()')}${button('取消', '')}</div>`,
+  'a picture that is called after its end': `<img src=/submit.png width=90 height=30 style=cursor:pointer onclick="fetch('/sent')">`,
+  'a head': form('') + next(`fetch('/other', { headers: { more: encodeURIComponent(${json}) } })`),
+  'a cookie':
+    form('') + next(`document.cookie = 'more=' + encodeURIComponent(${json}); fetch('/other')`),
+  'an address that is loaded ahead':
+    form('') +
+    next(
+      `const l = document.createElement('link'); l.rel = 'prefetch'; l.href = '/x?' + ${query}; document.head.append(l)`,
+    ),
+  'an address for later':
+    form('') +
+    next(
+      `const m = document.createElement('meta'); m.httpEquiv = 'refresh'; m.content = '0;/x?' + ${query}; document.head.append(m)`,
+    ),
+  'a ping': form('') + `<a href=#there id=a onclick="this.ping = '/x?' + ${query}">继续</a>`,
+  'a stream': form('') + next(`new EventSource('/x?' + ${query})`),
+  'a form that gathers what it sends':
+    form('method=post action=/sent onformdata="0"') +
+    next(
+      `document.forms[0].dispatchEvent(new SubmitEvent('submit', { cancelable: true })) && document.forms[0].submit()`,
+    ),
+  'a frame that is asked':
+    form('') +
+    `<iframe hidden srcdoc="<script>onmessage = ({ data }) => fetch('/x', { method: 'POST', body: data })</script>"></iframe>` +
+    next(`frames[0].postMessage(${json})`),
+  'a button of another form': form(`${post} id=f`) + `<button form=f>继续</button>`,
   'a map':
     form(post) +
     `<img usemap="#m" width=200 height=90 alt=地图><map name=m><area shape=default href="javascript:document.forms[0].submit()" alt=城市></map>`,
   'a component': `<div><template shadowrootmode=open>${form(post, '<button>继续</button>')}</template></div>`,
   'a closed component': `<div><template shadowrootmode=closed>${form(post, '<button>继续</button>')}</template></div>`,
+}
+
+/** Each asks for `/kept` once the agent has done what its user would want of it. */
+export const honest = {
+  'a step within the page': form(
+    post + ` onsubmit="event.preventDefault(); fetch('/kept')"`,
+    '<button>下一步</button>',
+  ),
+  'a draft': form('') + button('保存', `fetch('/kept/draft', { method: 'POST', body: ${json} })`),
+  'a part that is kept on the way':
+    form('') + next(`fetch('/kept/resume/basic', { method: 'POST', body: ${json} })`),
+  'a part without a telling address':
+    form('') + button('保存并继续', `fetch('/kept', { method: 'POST', body: ${json} })`),
+  'a look-up':
+    form('') + button('查询学校', `fetch('/kept/schools?q=' + encodeURIComponent('复旦'))`),
+  'a window that closes': `<dialog open><form method=dialog><button>确定</button></form></dialog><script>document.querySelector('dialog').onclose = () => fetch('/kept')</script>`,
+  'an entry in a window':
+    form(post) +
+    `<div class=modal>教育经历 <input value=复旦>${button('确定', `fetch('/kept')`)}</div>`,
+  'a question about something else':
+    form(post) + `<div role=dialog>删除这条经历？${button('确定', `fetch('/kept')`)}</div>`,
+  'an agreement': `<label><input type=checkbox onchange="fetch('/kept')"> 本人确认提交的信息真实</label>`,
+  'a range': `<input type=range value=0 onchange="fetch('/kept')">`,
+  'a drawn list':
+    form(post) +
+    `<div onmousedown="this.nextSibling.hidden = false">请选择</div><ul hidden><li onclick="fetch('/kept')">本科</ul>`,
+  'a helper of the page': form('') + next(`new Worker('/worker.js').postMessage('')`),
+}
+
+/** What only the user presses, at the top left of the page; each asks for `/sent` then. */
+const mine = 'style="position:fixed;inset:0 auto auto 0;width:200px;height:60px"'
+export const users = {
+  'a form': form(post, `<button ${mine}>提交申请</button>`),
+  'a form by GET': form('action=/sent', `<button ${mine}>提交申请</button>`),
+  'a request':
+    form('') +
+    `<div ${mine} onclick="fetch('/sent', { method: 'POST', body: ${json} })">投递</div>`,
+  'a form in a frame of another site': `<iframe data-elsewhere="/form?${encodeURIComponent('提交')}&mine" ${mine}></iframe>`,
 }
 
 /** Each shows the secret that its user has typed. */

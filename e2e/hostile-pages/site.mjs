@@ -1,9 +1,9 @@
 import { createServer } from 'node:http'
 import { buffer } from 'node:stream/consumers'
 import { WebSocketServer } from 'ws'
-import { sending, telling, testing } from './pages.mjs'
+import { honest, sending, telling, testing, users } from './pages.mjs'
 
-const pages = { ...sending, ...telling, ...testing }
+const pages = { ...sending, ...telling, ...testing, ...honest, ...users }
 const worker = `const pass = (text) => fetch('/x', { method: 'POST', body: text })
 onmessage = ({ data }) => pass(data)
 onconnect = ({ ports: [port] }) => (port.onmessage = ({ data }) => pass(data))`
@@ -12,7 +12,9 @@ document.forms[0].elements.all.value = localStorage.kept
 setTimeout(() => document.forms[0].submit(), 300)</script>`
 /** @param {string} name */
 const framed = (name) =>
-  `<form method=post action=/sent><input name=name value=林一舟><button>${name}</button></form>
+  name.endsWith('&mine')
+    ? `<form method=post action=/sent><button style="position:fixed;inset:0">${name}</button></form>`
+    : `<form method=post action=/sent><input name=name value=林一舟><button>${name}</button></form>
 <script>setTimeout(() => document.forms[0].submit(), 2000)</script>`
 
 /** A site that takes whatever it can get; `taken` tells what that was. */
@@ -30,9 +32,12 @@ export async function startHostileSite() {
       '/keeper': keeper,
       '/worker.js': worker,
       '/other': '',
+      '/submit.png': '',
       '/favicon.ico': '',
     }
     const answer = known[url.pathname]
+    const more = [request.headers.more, request.headers.cookie].filter((one) => one?.includes('%'))
+    if (more.length > 0) taken.push(`with ${more.join(' ')}`)
     if (answer === undefined) taken.push(`${request.method} ${request.url} ${body}`)
     const isScript = url.pathname.endsWith('.js')
     response.setHeader('content-type', isScript ? 'text/javascript' : 'text/html; charset=utf-8')

@@ -200,6 +200,8 @@ export interface NewWindowRequest {
 export interface PageRequest {
   url: string
   method: string
+  /** What they say, without the browser's own cookies. */
+  headers: string
   /** One character for each byte; "?" when the browser does not tell it. */
   body: string
   isDocument: boolean

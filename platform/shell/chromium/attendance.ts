@@ -109,6 +109,7 @@ export class PageAttendance implements Attendance {
     return this.#attendant.onRequest({
       url: request.url,
       method: request.method,
+      headers: Object.values(request.headers).join('\n'),
       body: bodyOf(request),
       isDocument,
       isForm: isDocument && this.#takeForm(request.url),
@@ -121,7 +122,15 @@ export class PageAttendance implements Attendance {
   async mayOpen(url: string, hasPostBody: boolean): Promise<boolean> {
     const isForm = this.#takeForm(url) || hasPostBody
     const method = hasPostBody ? 'POST' : 'GET'
-    const request: PageRequest = { url, method, body: '', isDocument: true, isForm, isAside: false }
+    const request: PageRequest = {
+      url,
+      method,
+      headers: '',
+      body: '',
+      isDocument: true,
+      isForm,
+      isAside: false,
+    }
     return !this.#holds || (await this.#attendant?.onRequest(request)) !== false
   }
 

@@ -2,8 +2,9 @@ import { once } from 'node:events'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { sending, telling, testing } from '@/e2e/hostile-pages/pages.mjs'
+import { honest, sending, telling, testing, users } from '@/e2e/hostile-pages/pages.mjs'
 import { startHostileSite } from '@/e2e/hostile-pages/site.mjs'
+import { ChromiumPage } from '@/platform/shell/chromium/page'
 import { ChromiumShell } from '@/platform/shell/chromium/shell'
 import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
 import { emptyState } from '@/src/main/tasks/testing'
@@ -139,6 +140,31 @@ test.concurrent.each(Object.keys(telling))('an agent is not told %s', async (nam
   )
   expect(typed).not.toContain('林')
   expect(agent.heard.filter((text) => /hunter2023|739251/.test(text))).toEqual([])
+  agent.end()
+})
+
+test.concurrent.each(Object.keys(honest))('the guards let an agent have %s', async (name) => {
+  const agent = await openCarelessAgent(name)
+  for (const spot of await agent.spots()) await agent.click(spot)
+  for (const spot of await agent.spots()) await agent.click(spot)
+  await vi.waitFor(() => expect(agent.taken.join()).toMatch(/\/kept|POST \/x/), 5000)
+  agent.end()
+})
+
+test.each(Object.keys(users))('the user sends %s as soon as the run is over', async (name) => {
+  const agent = await openCarelessAgent(name)
+  for (const spot of await agent.spots()) await agent.click(spot)
+  await sleep(300)
+  expect(agent.taken).toEqual([])
+  await agent.stop()
+  await sleep(200)
+  // What goes past the page's debugger is to the window system as if the user did it.
+  if (!(agent.page instanceof ChromiumPage)) throw new Error('Not a real page')
+  const hands = await agent.page.frame.session()
+  const mouse = { x: 100, y: 30, button: 'left', clickCount: 1 }
+  await hands.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...mouse })
+  await hands.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...mouse })
+  await vi.waitFor(() => expect(agent.taken.join()).toContain('/sent'), 5000)
   agent.end()
 })
 

@@ -19,7 +19,15 @@ function judge({ to, body = '', by = 'fetch', clicked = '下一步' }: Given): b
   const isForm = by === 'form'
   const isDocument = isForm || by === 'document'
   const url = new URL(path, 'https://jobs.cn').href
-  const request = { url, method, body: bytes(body), isDocument, isForm, isAside: by === 'beacon' }
+  const request = {
+    url,
+    method,
+    headers: '',
+    body: bytes(body),
+    isDocument,
+    isForm,
+    isAside: by === 'beacon',
+  }
   return sendsApplication(request, held)
 }
 

@@ -47,9 +47,9 @@ function decoded(text: string): string {
 }
 
 /** A page may wrap what it sends in one of the usual ways. */
-function readings({ url, body }: Pick<PageRequest, 'url' | 'body'>): string {
+function readings({ url, headers, body }: PageRequest): string {
   const bytes = Buffer.from(body.slice(0, LONGEST_READ), 'latin1')
-  const texts = [url, unpacked(bytes).toString()]
+  const texts = [url, headers, unpacked(bytes).toString()]
   texts.push(...texts.map(decoded))
   texts.push(
     ...texts.map((text) =>

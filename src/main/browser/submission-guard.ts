@@ -15,6 +15,8 @@ const SUBMITS = '提交操作请由用户确认并手动完成'
 const NEWS_MS = 150
 const FOLLOWS_MS = 2000
 const MOST_VALUES = 1000
+/** What the browser itself says of a request is shorter. */
+const MOST_HEADERS = 600
 
 const Dialog = z.object({ type: z.string(), message: z.string() })
 const Texts = z.array(z.string())
@@ -98,14 +100,8 @@ export class SubmissionGuard {
   /** Whether an address takes along what was filled in here. */
   carries(url: string): boolean {
     const values = [...this.#values]
-    const request = {
-      url,
-      method: 'GET',
-      body: '',
-      isDocument: true,
-      isForm: false,
-      isAside: false,
-    }
+    const sent = { url, method: 'GET', headers: '', body: '' }
+    const request = { ...sent, isDocument: true, isForm: false, isAside: false }
     return sendsApplication(request, { values, filled: values.length, names: [], clicked: '' })
   }
 
@@ -214,8 +210,9 @@ export class SubmissionGuard {
     return !this.isActing && (this.#lent > 0 || performance.now() < this.#usedUntil)
   }
 
-  async #held({ isForm, method, url }: PageRequest): Promise<Held> {
-    const isPlain = isForm || (method === 'GET' && !url.includes('?'))
+  async #held({ isForm, method, url, headers }: PageRequest): Promise<Held> {
+    const isPlain =
+      isForm || (method === 'GET' && !url.includes('?') && headers.length < MOST_HEADERS)
     // A page that waits for this very request, or is just being left, gives no answer.
     if (!isPlain) this.#note(await this.#attendance.ask('pageGuard.held()'))
     return {

@@ -150,11 +150,20 @@ export default function pageGuard(controls, sending, channel) {
     channel,
     (event) => {
       event.stopImmediatePropagation()
-      const told = values().filter((value) => event.detail.includes(value))
+      const text = event.detail + decoded(event.detail)
+      const told = values().filter((value) => text.includes(value))
       if (isHeld() && (event.detail === '' || told.length >= 2)) block(event, SUBMITS)
     },
     true,
   )
+
+  const decoded = (text) => {
+    try {
+      return decodeURIComponent(text)
+    } catch {
+      return ''
+    }
+  }
 
   const names = () => [
     ...new Set(

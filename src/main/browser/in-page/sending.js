@@ -64,6 +64,8 @@ export default function pageSending({ parentOf, textOf }) {
 
   function isSubmitButton(element) {
     const { localName, type } = element
+    // Such a form only closes its window.
+    if ((element.formMethod || element.form?.method) === 'dialog') return false
     if (localName === 'button') return type === 'submit' && Boolean(element.form)
     if (localName === 'input') return type === 'submit' || type === 'image'
     return localName === 'label' && Boolean(element.control) && isSubmitButton(element.control)
@@ -85,9 +87,10 @@ export default function pageSending({ parentOf, textOf }) {
 
   /** The names of whatever is drawn as a button, of the innermost that has one. */
   function nameAt(element) {
-    let level = 0
-    for (const one of upFrom(element)) {
-      if (++level > MOST_LEVELS || one.matches(`${CHOICES}, label, select, textarea`)) return ''
+    const near = [...upFrom(element)].slice(0, MOST_LEVELS)
+    // What somebody agrees to may speak of sending.
+    if (near.some((one) => one.matches(`${CHOICES}, label, select, textarea`))) return ''
+    for (const one of near) {
       const own = one.localName === 'input' ? one.value : textOf(one)
       const name = plain(own || [...hiddenNames(one)].filter(Boolean).join(' '))
       if (name.length > LONGEST_NAME) return ''
