@@ -12,7 +12,7 @@ function resume(pages: 1 | 3): ResumeDocument {
     Object.assign(text, { fontFamily: 'Noto Sans SC', fontWeights: ['400', '700'] })
   }
   metadata.layout.pages = [{ fullWidth: true, main: ['summary', 'experience'], sidebar: [] }]
-  const copies = pages === 1 ? 2 : 7
+  const copies = pages === 1 ? 1 : 8
   sections.experience.items = Array.from({ length: copies }, (_, copy) =>
     sections.experience.items.map((item) => ({ ...item, id: `${item.id}-${copy}` })),
   ).flat()

@@ -4,8 +4,8 @@ import type { ResumeTemplateId } from '@/web/model/resume/templates'
 import type { SectionTitleResolver } from './blocks/section-title'
 import { startLayoutEngine } from './layout/engine'
 import type { ReadImage } from './layout/images'
-import { layOutResume } from './layout/lay-out-resume'
 import { assertNoTextLoss } from './layout/layout-checks'
+import { layoutResumeDocument } from './layout/layout-resume-document'
 import type { RenderOptions } from './semantic/shown-content'
 import { ResumeRoot } from './templates/ResumeRoot'
 
@@ -23,7 +23,7 @@ export async function renderResumePdf(options: ResumePdfOptions) {
   const data = normalizeResume(options.data)
   if (options.template) data.metadata.template = options.template
   const { renderOptions, resolveSectionTitle, readImage } = options
-  const { outcome, metrics } = await layOutResume(startLayoutEngine(), {
+  const { outcome, metrics } = await layoutResumeDocument(startLayoutEngine(), {
     data,
     readImage,
     draw: (typography) =>

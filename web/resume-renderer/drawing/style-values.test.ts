@@ -57,9 +57,10 @@ test('translucent colours are mixed with what lies behind them', () => {
     backgroundColor: 'rgba(0, 0, 0, 0.5)',
     color: '#ffffff00',
     borderColor: '#ffffff80',
+    borderTopColor: 'rgba(0, 0, 0, 0)',
   }
   expect(flattenTranslucentColors(style, white)).toEqual({
-    style: { backgroundColor: '#808080', borderColor: '#c0c0c0' },
+    style: { backgroundColor: '#808080', borderColor: '#c0c0c0', borderTopColor: '#808080' },
     backdrop: { red: 127.5, green: 127.5, blue: 127.5 },
   })
 })

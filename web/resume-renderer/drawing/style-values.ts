@@ -245,7 +245,8 @@ export function flattenTranslucentColors(
     const value = flat[property]
     const color = value === undefined ? undefined : colorWithAlpha(value)
     if (!color) continue
-    if (color.alpha <= 0) {
+    // Without a colour the engine draws a border in black.
+    if (color.alpha <= 0 && !property.startsWith('border')) {
       delete flat[property]
       continue
     }

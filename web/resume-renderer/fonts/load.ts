@@ -1,6 +1,6 @@
 import type { HostNode } from '@/web/resume-renderer/drawing/element-tree'
 import { toBase64 } from '@/web/resume-renderer/layout/base64'
-import type { EngineFont } from '@/web/resume-renderer/layout/engine-nodes'
+import type { LoadedFont } from '@/web/resume-renderer/layout/engine-nodes'
 import { type OpenFont, startFontCutter } from './font-cutter'
 import type { PlannedFont } from './plan'
 import { isWoff, woffToSfnt } from './woff'
@@ -74,7 +74,7 @@ async function fetchFont(address: string): Promise<FontFile> {
 export function cutFonts(
   faces: readonly LoadedFace[],
   characters: ReadonlySet<number>,
-): EngineFont[] {
+): LoadedFont[] {
   const all = [...characters]
   const small = all.filter((character) => !isCjk(character))
   return faces.map(({ family, weight, italic, file }) => ({

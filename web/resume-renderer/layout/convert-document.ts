@@ -45,7 +45,7 @@ export interface ConversionOptions {
 const LETTER = { width: 612, height: 792 }
 const WHITE: Rgb = { red: 255, green: 255, blue: 255 }
 
-interface Context {
+interface ConversionContext {
   fontSize: number
   pageWidth: number
   pageHeight: number
@@ -63,7 +63,7 @@ interface Context {
 interface Prepared {
   style: EngineStyle
   /** For the element's children. */
-  inside: Context
+  inside: ConversionContext
 }
 
 /** Turns what a template has drawn into the layout engine's document. */
@@ -98,8 +98,8 @@ class Conversion {
   run() {
     const { title, author, subject, creator, language } = this.#root.props
     const metadata = Object.fromEntries(
-      Object.entries({ title, author, subject, creator, lang: language }).filter(
-        ([, value]) => typeof value === 'string' && value !== '',
+      Object.entries({ title, author, subject, creator, lang: language }).flatMap(([name, value]) =>
+        typeof value === 'string' && value !== '' ? [[name, printable(value)]] : [],
       ),
     )
     const pages = this.#root.children
@@ -111,7 +111,7 @@ class Conversion {
 
   #page(element: HostElement): EnginePage {
     const size = pageSize(element.props.size)
-    const context: Context = {
+    const context: ConversionContext = {
       fontSize: 12,
       pageWidth: size.width,
       pageHeight: size.height,
@@ -152,11 +152,11 @@ class Conversion {
     return { ...size, margin, style, children, repeated }
   }
 
-  #children(nodes: readonly HostNode[], context: Context): EngineNode[] {
+  #children(nodes: readonly HostNode[], context: ConversionContext): EngineNode[] {
     return nodes.flatMap((node) => this.#node(node, context))
   }
 
-  #node(node: HostNode, outer: Context): EngineNode[] {
+  #node(node: HostNode, outer: ConversionContext): EngineNode[] {
     if (!isElement(node)) return [printable(node.text)]
     const context = this.#identified(node, outer)
     switch (node.type) {
@@ -176,7 +176,7 @@ class Conversion {
   }
 
   /** Notes which résumé node and which list item the element belongs to. */
-  #identified({ props }: HostElement, outer: Context): Context {
+  #identified({ props }: HostElement, outer: ConversionContext): ConversionContext {
     const context = { ...outer }
     const key = props['data-resume-node']
     if (typeof key === 'string' && key !== '') context.nodeKey = key
@@ -193,7 +193,7 @@ class Conversion {
     return context
   }
 
-  #view(element: HostElement, context: Context): EngineNode[] {
+  #view(element: HostElement, context: ConversionContext): EngineNode[] {
     const prepared = this.#prepare(element, context)
     if (!prepared) return []
     const { box: number, style: base } = this.#baseStyle(element, prepared.style, context)
@@ -224,7 +224,7 @@ class Conversion {
     return [minimumWidth(placed, context.rowParent)]
   }
 
-  #startsPage({ props }: HostElement, { listItem }: Context) {
+  #startsPage({ props }: HostElement, { listItem }: ConversionContext) {
     const { breakBeforeSections, breakBeforeListItems } = this.#options
     const key = props['data-resume-node']
     return (
@@ -235,13 +235,13 @@ class Conversion {
     )
   }
 
-  #text(element: HostElement, context: Context): EngineNode[] {
+  #text(element: HostElement, context: ConversionContext): EngineNode[] {
     const prepared = this.#prepare(element, context)
     if (!prepared) return []
     const { box: number, style } = this.#baseStyle(element, prepared.style, context)
     const href =
       element.type === 'Link' && typeof element.props.src === 'string'
-        ? element.props.src
+        ? printable(element.props.src)
         : undefined
     const marked = <Node extends Exclude<EngineNode, string>>(node: Node) =>
       this.#marked(element, context, node, number)
@@ -274,20 +274,21 @@ class Conversion {
     })
     const box = marked<EngineBox>({
       type: 'box',
-      style: pick(full, [...BOX_PROPERTIES, ...PLACING_PROPERTIES]),
+      // Otherwise a long Chinese text, to the engine one long word, leaves the paper.
+      style: { maxWidth: '100%', ...pick(full, [...BOX_PROPERTIES, ...PLACING_PROPERTIES]) },
       children: [text],
     })
     return [minimumWidth(box, context.rowParent)]
   }
 
-  #inline(nodes: readonly HostNode[], context: Context): EngineText['runs'] {
+  #inline(nodes: readonly HostNode[], context: ConversionContext): EngineText['runs'] {
     return this.#children(nodes, context).filter(
       (node): node is string | EngineText => typeof node === 'string' || node.type === 'text',
     )
   }
 
   /** Texts beside pictures and boxes: each row of texts becomes one, the rest stands between them. */
-  #mixedContent(nodes: readonly HostNode[], context: Context): EngineNode[] {
+  #mixedContent(nodes: readonly HostNode[], context: ConversionContext): EngineNode[] {
     const result: EngineNode[] = []
     let texts: HostNode[] = []
     const flush = () => {
@@ -310,7 +311,7 @@ class Conversion {
     return result
   }
 
-  #image(element: HostElement, context: Context): EngineNode[] {
+  #image(element: HostElement, context: ConversionContext): EngineNode[] {
     const { src } = element.props
     const image = typeof src === 'string' ? this.#options.images?.get(src) : undefined
     const prepared = image && this.#prepare(element, context)
@@ -319,7 +320,7 @@ class Conversion {
     return [percentageOffset(placed, (text) => this.#warnings.add(text))]
   }
 
-  #svg(element: HostElement, context: Context): EngineNode[] {
+  #svg(element: HostElement, context: ConversionContext): EngineNode[] {
     const prepared = this.#prepare(element, context)
     if (!prepared) return []
     const { props } = element
@@ -339,7 +340,7 @@ class Conversion {
     ]
   }
 
-  #prepare(element: HostElement, context: Context): Prepared | undefined {
+  #prepare(element: HostElement, context: ConversionContext): Prepared | undefined {
     const merged = mergeStyle(element.props.style as StyleList)
     const { style: converted, dropped, hidden } = convertStyleValues(merged, context)
     for (const property of dropped) {
@@ -357,7 +358,7 @@ class Conversion {
     return { style, inside }
   }
 
-  #baseStyle({ props }: HostElement, style: EngineStyle, context: Context) {
+  #baseStyle({ props }: HostElement, style: EngineStyle, context: ConversionContext) {
     const box = this.#boxes
     this.#boxes += 1
     const base: EngineStyle = {
@@ -377,7 +378,7 @@ class Conversion {
 
   #marked<Node extends Exclude<EngineNode, string>>(
     { props }: HostElement,
-    { nodeKey, listItem }: Context,
+    { nodeKey, listItem }: ConversionContext,
     node: Node,
     box?: number,
   ): Node {
@@ -481,7 +482,11 @@ function pageSize(size: unknown): { width: number; height: number } {
   }
 }
 
-function childContext(context: Context, style: EngineStyle, backdrop: Rgb): Context {
+function childContext(
+  context: ConversionContext,
+  style: EngineStyle,
+  backdrop: Rgb,
+): ConversionContext {
   const row = isRow(style)
   return {
     ...context,
@@ -494,7 +499,7 @@ function childContext(context: Context, style: EngineStyle, backdrop: Rgb): Cont
   }
 }
 
-function points(value: unknown, context: Context) {
+function points(value: unknown, context: ConversionContext) {
   const length = toPoints(value, context)
   return typeof length === 'number' ? length : undefined
 }
@@ -511,7 +516,7 @@ function isBlank(node: HostNode): boolean {
 }
 
 /** A free-form page is the only one, however long. */
-const hasPages = ({ pageHeight }: Context) => pageHeight !== FREE_FORM_HEIGHT
+const hasPages = ({ pageHeight }: ConversionContext) => pageHeight !== FREE_FORM_HEIGHT
 
 const breaksBefore = (node: EngineNode) =>
   typeof node !== 'string' && node.type !== 'fixed' && node.style.breakBefore === true
@@ -521,5 +526,9 @@ function withoutBreak(node: EngineNode): EngineNode {
   return { ...node, style: without(node.style, ['breakBefore']) }
 }
 
-/** No font draws control characters: the engine prints a box for each. */
-const printable = (text: string) => text.replaceAll(/\r\n?/g, '\n').replaceAll(/[^\P{Cc}\n]/gu, ' ')
+/**
+ * No font draws control characters: the engine prints a box for each. At half a character, such as
+ * a cut text may end with, it gives up.
+ */
+const printable = (text: string) =>
+  text.replaceAll(/\r\n?/g, '\n').replaceAll(/[^\P{Cc}\n]|\p{Cs}/gu, ' ')

@@ -19,7 +19,7 @@ export const A4 = { width: 595.28, height: 841.89 }
 export const FREE_FORM_HEIGHT = 14_400
 
 /** One font face as the engine takes it. */
-export interface EngineFont {
+export interface LoadedFont {
   family: string
   /** 100, 200, … 900 */
   weight: number

@@ -11,7 +11,7 @@ import {
 } from '@formepdf/shared'
 import type { EngineStyle } from '@/web/resume-renderer/drawing/style-values'
 import type {
-  EngineFont,
+  LoadedFont,
   EngineDocument,
   EngineNode,
   EnginePage,
@@ -24,7 +24,7 @@ import { framedPage } from './page-frame'
 
 /** All that the renderer knows of its layout engine: it starts, and it lays out one document. */
 export interface LayoutEngine {
-  layOut(document: EngineDocument, fonts: readonly EngineFont[]): Promise<LayoutResult>
+  layOut(document: EngineDocument, fonts: readonly LoadedFont[]): Promise<LayoutResult>
 }
 
 /** Idempotent. A start that failed can be tried again. */
@@ -47,7 +47,7 @@ async function compileModule() {
 
 async function layOut(
   document: EngineDocument,
-  fonts: readonly EngineFont[],
+  fonts: readonly LoadedFont[],
 ): Promise<LayoutResult> {
   const markers: SourceMarker[] = []
   const serialised: FormeDocument = {

@@ -7,7 +7,7 @@ import type { ResumeDocument } from '@/web/model/resume/document'
 import { LOCAL_FONTS, LOCAL_FONTS_PATH } from '@/web/resume-renderer/fonts/local-fonts'
 import type { ResolvedTypography } from '@/web/resume-renderer/fonts/plan'
 import { startLayoutEngine } from '@/web/resume-renderer/layout/engine'
-import { layOutResume } from '@/web/resume-renderer/layout/lay-out-resume'
+import { layoutResumeDocument } from '@/web/resume-renderer/layout/layout-resume-document'
 
 const packages = fileURLToPath(new URL('../../../node_modules/', import.meta.url))
 
@@ -33,7 +33,7 @@ type Draw = (typography: ResolvedTypography) => ReactElement
 /** Prints what is drawn with the fonts of a Chinese résumé, as the worker does. */
 export async function drawPdf(draw: Draw, data: ResumeDocument = chineseResume()) {
   vi.stubGlobal('fetch', fetchInstalled)
-  const { outcome, metrics } = await layOutResume(startLayoutEngine(), { data, draw })
+  const { outcome, metrics } = await layoutResumeDocument(startLayoutEngine(), { data, draw })
   return { ...outcome, metrics }
 }
 

@@ -8,7 +8,7 @@ import { detectScripts, hasCjkText } from '@/web/resume-renderer/fonts/scripts'
 import type { RenderMetrics } from '@/web/resume-renderer/messages'
 import { convertToEngineDocument } from './convert-document'
 import type { LayoutEngine } from './engine'
-import type { EngineFont, Layout, LayoutResult } from './engine-nodes'
+import type { LoadedFont, Layout, LayoutResult } from './engine-nodes'
 import { fittedDocument, isFreeForm } from './free-form'
 import { type ReadImage, collectImageSources, loadResumeImages } from './images'
 import { findMisplacedSections, findOverlongBoxes, hasRenderDefect } from './layout-checks'
@@ -37,7 +37,7 @@ type LayoutMetrics = Omit<RenderMetrics, 'workerMs'>
 const MOST_PASSES = 4
 
 /** Draws a résumé and lays it out, again and again while a page break tears something apart. */
-export async function layOutResume(
+export async function layoutResumeDocument(
   starting: Promise<LayoutEngine>,
   { data, draw, readImage }: ResumeDrawing,
 ): Promise<{ outcome: LayoutOutcome; metrics: LayoutMetrics }> {
@@ -95,12 +95,12 @@ class LayoutPasses {
   engineMs = 0
   runs = 0
   readonly #engine: LayoutEngine
-  readonly #fonts: readonly EngineFont[]
+  readonly #fonts: readonly LoadedFont[]
   readonly #convert: Convert
   readonly #breaks = new PageBreaks()
   readonly #splitBoxes = new Set<number>()
 
-  constructor(engine: LayoutEngine, fonts: readonly EngineFont[], convert: Convert) {
+  constructor(engine: LayoutEngine, fonts: readonly LoadedFont[], convert: Convert) {
     this.#engine = engine
     this.#fonts = fonts
     this.#convert = convert

@@ -11,10 +11,12 @@ const filler = (height: number) => <View style={{ height }} />
 
 test('a Chinese page says what it shows, and where', async () => {
   const { layout, pageMap, warnings, metrics } = await drawPdf(({ body }) => (
-    <Document title="简历">
+    <Document title={HALF}>
       <Page style={{ padding: 36, fontFamily: body.fontFamily }}>
         <View data-resume-node="page-1/main/section-skills">
-          <Text style={{ fontSize: 24, fontStyle: 'italic' }}>陈晓岚 Chen{'\t'}Xiaolan</Text>
+          <Text style={{ fontSize: 24, fontStyle: 'italic' }}>
+            陈晓岚{HALF}Chen{'\t'}Xiaolan
+          </Text>
         </View>
       </Page>
     </Document>
@@ -23,6 +25,19 @@ test('a Chinese page says what it shows, and where', async () => {
   expect(linesOf(layout)).toEqual([['陈晓岚 Chen Xiaolan']])
   expect(pageMap.nodes).toMatchObject([{ kind: 'section', sectionId: 'skills', page: 0, x: 36 }])
   expect(metrics.passes).toBe(1)
+})
+
+test('a long Chinese text in a row stays on the paper', async () => {
+  const { layout } = await drawPdf(({ body }) => (
+    <Document>
+      <Page style={{ padding: 36, fontSize: 12, fontFamily: body.fontFamily }}>
+        <View style={{ flexDirection: 'row' }}>
+          <Text>{'岚舟科技有限公司'.repeat(10)}</Text>
+        </View>
+      </Page>
+    </Document>
+  ))
+  expect(linesOf(layout)[0]).toHaveLength(2)
 })
 
 test('a bullet at the foot of a page moves on with its text', async () => {
@@ -151,6 +166,9 @@ test('a photo fills its frame, centred and clipped; one that is refused is left 
   expect(pictures).toMatchObject([{ x: -40, y: 0, width: 160, height: 80 }])
   expect(warnings).toEqual(['Picture https://photos.example/refused.png: HTTP 404'])
 })
+
+/** An emoji whose second half was cut off. */
+const HALF = '\uD83D'
 
 const isPicture = ({ nodeType }: LaidOutBox) => nodeType === 'Image'
 
