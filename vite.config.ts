@@ -36,6 +36,8 @@ export default defineConfig({
   plugins: [vue(), tailwindcss(), entryPage(), resumeFonts, resumeIcons, manifest, firstLoad],
   // The résumé renderer: what it draws with must be named here, too.
   worker: { format: 'es', plugins: () => [resumeIcons] },
+  // Without the worker here, `npm run dev` would reload the page when it first starts.
+  optimizeDeps: { entries: ['index.html', 'resume-renderer/worker.ts'] },
   build: { outDir: at('dist/web'), emptyOutDir: true, target: 'es2022', manifest: true },
   test: {
     root,

@@ -12,7 +12,7 @@ export function buildMarkdown(
   for (const id of ids) {
     const section = findSection(document, id)
     if (section) {
-      const title = resolveTitle?.(id)?.trim() || section.title
+      const title = (resolveTitle?.(id)?.trim() || section.title).trim()
       blocks.push(...sectionBlocks(section, title))
     }
   }

@@ -21,21 +21,31 @@ import type {
   SourceMarker,
 } from './engine-nodes'
 import { framedPage } from './page-frame'
+import { warmUpDocument } from './warm-up'
 
 /** All that the renderer knows of its layout engine: it starts, and it lays out one document. */
 export interface LayoutEngine {
   layOut(document: EngineDocument, fonts: readonly LoadedFont[]): Promise<LayoutResult>
 }
 
-/** Idempotent. A start that failed can be tried again. */
-export async function startLayoutEngine(): Promise<LayoutEngine> {
-  // The engine remembers a failed start for good, so it is handed a module that has been compiled.
-  module ??= await compileModule()
-  await init(module)
-  return { layOut }
+let starting: Promise<LayoutEngine> | undefined
+
+/** Starts once; a start that failed can be tried again. */
+export function startLayoutEngine(): Promise<LayoutEngine> {
+  starting ??= start().catch((error: unknown) => {
+    starting = undefined
+    throw error
+  })
+  return starting
 }
 
-let module: WebAssembly.Module | undefined
+async function start(): Promise<LayoutEngine> {
+  // The engine remembers a failed start for good, so it is handed a module that has been compiled.
+  await init(await compileModule())
+  // Browsers compile its functions when they are first called: better while the fonts still load.
+  await layOut(warmUpDocument, [])
+  return { layOut }
+}
 
 async function compileModule() {
   const response = await fetch(moduleAddress)

@@ -13,6 +13,9 @@ const packages = fileURLToPath(new URL('../../../node_modules/', import.meta.url
 
 const fetchOutside = globalThis.fetch
 
+// The first test of a file starts the engine and loads whole Chinese fonts.
+vi.setConfig({ testTimeout: 30_000 })
+
 /** Answers requests for the files of the build, and for packages of fonts, out of what is installed. */
 export const fetchInstalled: typeof fetch = async (input) => {
   const address = input instanceof Request ? input.url : `${input}`
