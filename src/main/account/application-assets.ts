@@ -1,8 +1,7 @@
 import { join } from 'node:path'
-import { z } from 'zod'
 import { writeOwnFile } from '@/src/files'
+import { AssetManifest } from '@/web/model/calls/desktop'
 import type { AttachmentFile } from '@/web/model/desktop-task'
-import { TextOrNumber } from '@/web/model/field-types'
 
 function keyOf({ id, ossPath }: AttachmentFile): string {
   if (!ossPath) return `id:${id}`
@@ -19,19 +18,6 @@ export function mergeAttachments(
   for (const file of groups.flatMap((group) => group ?? [])) files.set(keyOf(file), file)
   return [...files.values()]
 }
-
-const Manifest = z.object({
-  attachments: z.array(
-    z.object({
-      id: TextOrNumber,
-      name: z.string(),
-      ossPath: z.string().optional(),
-      type: z.string().nullish(),
-      description: z.string().nullish(),
-      downloadPath: z.string(),
-    }),
-  ),
-})
 
 const control = /[\p{Cc}]/u
 const isFileName = (name: string) =>
@@ -54,7 +40,7 @@ export interface AssetParts {
 /** Downloads the files of an application's profile for its agent. */
 export async function prepareApplicationAssets(parts: AssetParts): Promise<AttachmentFile[]> {
   const { taskId, dataRoot, download } = parts
-  const manifest = Manifest.safeParse(parts.manifest)
+  const manifest = AssetManifest.safeParse(parts.manifest)
   if (!manifest.success) throw new Error('任务附件清单无效')
   const files: AttachmentFile[] = []
   for (const { downloadPath, ...entry } of manifest.data.attachments) {

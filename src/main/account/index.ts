@@ -4,7 +4,7 @@ export { mergeAttachments, prepareApplicationAssets } from './application-assets
 export { createNavigateSection } from './navigate-section'
 export { profileText } from './profile-choice'
 export { ProfileSelections } from './profile-selections'
-export { createServer, type Server, serverBase, ServerError } from './server'
+export { askServer, createServer, type Server, serverBase, ServerError } from './server'
 export { closeRemoteTask, ensureRemoteTask } from './remote-task'
 export { createServerCopies, type ServerCopies, type StateReport } from './server-copies'
 export { createWorkbenchPage, type PageRequest, type WorkbenchPage } from './workbench-page'

@@ -5,28 +5,26 @@ import {
   finishedTask,
   ownsTask,
 } from '@/src/main/tasks'
+import type { CallInput } from '@/web/model/calls/call'
+import { callRequest } from '@/web/model/calls/call-path'
+import { desktopApplicationCalls } from '@/web/model/calls/desktop'
+import { taskCalls } from '@/web/model/calls/tasks'
 import type { DesktopTaskMessage } from '@/web/model/desktop-task'
 import { createTurns } from '@/web/model/in-turn'
-import type { ApplicationTaskInput } from '@/web/model/task'
+import { ApplicationTask } from '@/web/model/task'
 import { prepareApplicationAssets } from './application-assets'
 import { closeRemoteTask, ensureRemoteTask } from './remote-task'
-import type { Server } from './server'
+import { askServer, type Server } from './server'
 import type { WorkbenchPage } from './workbench-page'
 
+/** Shorter than the tables' names. */
+const calls = desktopApplicationCalls
+const RemoteTask = ApplicationTask.pick({ browserProvider: true })
 const ACCOUNT_CHANGED = '登录账户已经变化'
 const ADDRESS_LENGTH = 8000
 
-type ReportedField =
-  | 'status'
-  | 'error'
-  | 'attention'
-  | 'submissionConfirmation'
-  | 'pendingSubmission'
-  | 'company'
-  | 'jobPosition'
-
-/** What the server is told of an application; `stopped` says that its user interrupted it. */
-export type StateReport = Partial<Pick<ApplicationTaskInput, ReportedField>> & { stopped?: boolean }
+/** What the server is told of an application. */
+export type StateReport = CallInput<typeof calls.report>['body']
 
 export interface ServerCopyParts {
   state: ClientState
@@ -45,7 +43,6 @@ export function createServerCopies({
   publish,
 }: ServerCopyParts) {
   const inTurn = createTurns()
-  const route = ({ id }: DesktopTask, rest: string) => `/desktop-agent/applications/${id}/${rest}`
 
   const checkOwner = (task: DesktopTask) => {
     if (!ownsTask(state, task)) throw new Error(ACCOUNT_CHANGED)
@@ -55,17 +52,17 @@ export function createServerCopies({
     const profileId = task.runProfile?.id ?? task.profileId
     if (profileId === null) throw new Error('请先选择求职档案')
     const body = { id, url: applicationUrl || initialUrl, profileId, positionId }
-    await server.request('/desktop-agent/applications', { body })
+    await askServer(server, calls.register, { body })
   }
 
   /** Another client's task, or one that runs in the cloud, must not be taken over. */
   async function isOurs({ id }: DesktopTask): Promise<boolean> {
-    const known = await server.request(`/apply/tasks/${id}`, { method: 'GET' })
-    return (known as { browserProvider?: unknown } | null)?.browserProvider === 'desktop'
+    const known = await askServer(server, taskCalls.read, { id })
+    return RemoteTask.safeParse(known).data?.browserProvider === 'desktop'
   }
 
   const close = (task: DesktopTask) =>
-    closeRemoteTask(task, () => server.request(route(task, 'close')))
+    closeRemoteTask(task, () => askServer(server, calls.close, { id: task.id }))
 
   async function ensureServerTask(task: DesktopTask): Promise<void> {
     if (task.serverTask) return
@@ -81,7 +78,7 @@ export function createServerCopies({
 
   /** Null when the server hands out no files. */
   async function readManifest(task: DesktopTask): Promise<unknown> {
-    const reply = await workbench.call({ method: 'GET', route: route(task, 'assets') })
+    const reply = await workbench.call(callRequest(calls.assets, { id: task.id }))
     checkOwner(task)
     if ('unsupported' in reply) return null
     if ('result' in reply && reply.result) return reply.result
@@ -126,14 +123,13 @@ export function createServerCopies({
 
     /** An earlier report that came late would undo this one: a stopped task would seem to run. */
     report: (task: DesktopTask, report: StateReport) =>
-      inTurn(task.id, () =>
-        server.request(route(task, 'state'), { method: 'PATCH', body: report }),
-      ),
+      inTurn(task.id, () => askServer(server, calls.report, { id: task.id, body: report })),
 
     close,
 
     reportSuccess: (task: DesktopTask, submittedUrl: string, note: string) =>
-      server.request(route(task, 'succeeded'), {
+      askServer(server, calls.succeed, {
+        id: task.id,
         body: { submittedUrl: submittedUrl.slice(0, ADDRESS_LENGTH), note },
       }),
 
@@ -143,14 +139,14 @@ export function createServerCopies({
       // The server keeps no attachment without an address.
       const attachments = message.content?.type === 'text' && message.content.attachments
       const content = {
-        type: 'text',
+        type: 'text' as const,
         text,
         ...(attachments && { attachments: attachments.filter(({ url }) => url) }),
       }
       const place = { turn: 0, step: 0, seq: 0 }
-      const row = { ...place, role: 'user', type: 'text', content, createdAt }
+      const row = { ...place, role: 'user' as const, type: 'text' as const, content, createdAt }
       const rows = [{ id: `${task.id}:${clientMessageId ?? id}`, ...row }]
-      return server.request(route(task, 'messages'), { body: { rows } })
+      return askServer(server, calls.saveMessages, { id: task.id, body: { rows } })
     },
   }
 }

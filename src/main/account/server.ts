@@ -1,4 +1,6 @@
 import type { LaunchSettings } from '@/src/main/preferences'
+import type { Call, CallInput } from '@/web/model/calls/call'
+import { callRequest } from '@/web/model/calls/call-path'
 import { Envelope, failureOf, hasSucceeded, isOk } from './envelope'
 
 const REQUEST_MS = 60_000
@@ -91,5 +93,15 @@ export function createServer(parts: ServerParts) {
   }
 }
 export type Server = ReturnType<typeof createServer>
+
+/** A declared call; whoever reads its answer checks it. */
+export function askServer<One extends Call>(
+  { request }: Pick<Server, 'request'>,
+  call: One,
+  input: CallInput<One>,
+): Promise<unknown> {
+  const { route, ...options } = callRequest(call, input)
+  return request(route, options)
+}
 
 const unavailable = (status: number) => `线上服务暂时不可用（${status}）`

@@ -1,5 +1,7 @@
 import type { Account, ServerCopies } from '@/src/main/account'
 import type { DesktopTask } from '@/src/main/tasks'
+import { callRequest } from '@/web/model/calls/call-path'
+import { positionCalls } from '@/web/model/calls/positions'
 import { readPositions } from './tracked-positions'
 
 export interface AppliedParts {
@@ -16,9 +18,9 @@ export function createRecordSucceeded({ account, copies }: AppliedParts) {
     if (!position) throw new Error('线上岗位记录不可用，请重新登录后核对')
     // One that has got further keeps its stage.
     if (position.status !== 'SCREENED') return
-    const body = { status: 'APPLIED', subStatus: 'APPLIED' }
-    const route = `/positions/${positionId}/status`
-    await account.workspaceWrite({ method: 'PATCH', route, body }, ownerUid)
+    const body = { status: 'APPLIED', subStatus: 'APPLIED' } as const
+    const move = callRequest(positionCalls.move, { id: positionId, body })
+    await account.workspaceWrite(move, ownerUid)
   }
 
   return async function recordSucceeded(

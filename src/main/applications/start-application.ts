@@ -18,6 +18,8 @@ import {
   tabsOf,
 } from '@/src/main/tasks'
 import { assertAgentAction } from '@/web/model/agent-roles'
+import { callRequest } from '@/web/model/calls/call-path'
+import { positionCalls } from '@/web/model/calls/positions'
 import { ApplicationStart, type ApplicationStarted } from '@/web/model/desktop-bridges'
 import { JsonObject } from '@/web/model/field-types'
 import { createFlights } from '@/web/model/single-flight'
@@ -134,7 +136,7 @@ export function createStartApplication(parts: StartParts) {
       source: details.source ?? (context ? 'coach' : 'manual'),
       url,
     }
-    const made = await account.workspaceWrite({ method: 'POST', route: '/positions', body }, owner)
+    const made = await account.workspaceWrite(callRequest(positionCalls.track, { body }), owner)
     assertStill()
     return KnownPosition.parse(made)
   }

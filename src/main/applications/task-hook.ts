@@ -1,9 +1,12 @@
 import { randomUUID } from 'node:crypto'
-import type { Account, Server, ServerCopies } from '@/src/main/account'
+import { type Account, askServer, type Server, type ServerCopies } from '@/src/main/account'
 import type { RunWitnesses } from '@/src/main/runs'
 import { type DesktopTask, leaveSubmission } from '@/src/main/tasks'
 import { type AgentCommand, TaskHook } from '@/web/model/agent-commands'
 import type { AttentionTodo } from '@/web/model/attention'
+import { callRequest } from '@/web/model/calls/call-path'
+import { desktopApplicationCalls } from '@/web/model/calls/desktop'
+import { positionCalls } from '@/web/model/calls/positions'
 import { PendingSubmission } from '@/web/model/task'
 
 const ADDRESS_LENGTH = 2000
@@ -66,8 +69,8 @@ export function createTaskHook({ server, copies, account, witnesses, publish }: 
       ...(company && { companyName: company }),
       ...(jobPosition && { title: jobPosition }),
     }
-    const request = { method: 'PATCH', route: `/positions/${positionId}`, body }
-    await account.workspaceWrite(request, ownerUid)
+    const edit = callRequest(positionCalls.edit, { id: positionId, body })
+    await account.workspaceWrite(edit, ownerUid)
   }
 
   function takeProfile(task: DesktopTask, { profile: text }: Hook<'profile'>): void {
@@ -100,7 +103,10 @@ export function createTaskHook({ server, copies, account, witnesses, publish }: 
         break
       case 'submission': {
         const url = hook.url.slice(0, ADDRESS_LENGTH)
-        await server.request(`/desktop-agent/applications/${task.id}/submission`, { body: { url } })
+        await askServer(server, desktopApplicationCalls.noteSubmission, {
+          id: task.id,
+          body: { url },
+        })
         task.submittedUrl = url
         break
       }

@@ -1,4 +1,4 @@
-import type { Call } from './call'
+import type { Call, CallInput } from './call'
 
 /**
  * Makes an id one encoded segment. Requests carry the visitor's login, so an id from an address must
@@ -15,3 +15,9 @@ export const callPath = ({ path }: Call, ids: Record<string, unknown>): string =
   path.replace(/:(\w+)/g, (_, name: string) =>
     pathSegment(ids[name] as string | number | undefined),
   )
+
+/** The request that a call stands for, for clients that carry it themselves. */
+export function callRequest<One extends Call>(call: One, input: CallInput<One>) {
+  const { body, ...ids } = input as Record<string, unknown>
+  return { method: call.method, route: callPath(call, ids), ...(body !== undefined && { body }) }
+}
