@@ -40,9 +40,8 @@ export function testServer(options: LocalServerOptions = {}) {
     return result.token as string
   }
 
-  /** A resource's calls, made by the sample account or another; a refusal is thrown. */
-  async function apiOf<Table extends CallTable>(table: Table, phone?: string): Promise<Api<Table>> {
-    const token = await signIn(phone)
+  /** A resource's calls, made with a login; a refusal is thrown. */
+  function apiOf<Table extends CallTable>(table: Table, token: string): Api<Table> {
     return callsThrough(table, async (one, { query, body, form, ...ids }) => {
       const search = new URLSearchParams(query as Record<string, string>).toString()
       const response = await server.app.request(`/api${callPath(one, ids)}?${search}`, {

@@ -6,8 +6,9 @@ const job = { title: '前端开发', companyName: '青禾科技', jobId: 7 }
 
 it('moves a position over the board and takes its dates along when it goes', async () => {
   const server = testServer()
-  const positions = await server.apiOf(positionCalls)
-  const events = await server.apiOf(positionEventCalls)
+  const token = await server.signIn()
+  const positions = server.apiOf(positionCalls, token)
+  const events = server.apiOf(positionEventCalls, token)
   const before = await events.list()
   const { id = 0 } = await positions.track({ body: job })
   expect((await positions.track({ body: job })).id).toBe(id)
@@ -31,8 +32,8 @@ it('moves a position over the board and takes its dates along when it goes', asy
 
 it('keeps another account’s position out of reach', async () => {
   const server = testServer()
-  const mine = await server.apiOf(positionCalls)
-  const others = await server.apiOf(positionCalls, '13900139000')
+  const mine = server.apiOf(positionCalls, await server.signIn())
+  const others = server.apiOf(positionCalls, await server.signIn('13900139000'))
   const { id = 0 } = await mine.track({ body: job })
   await expect(others.edit({ id, body: { note: '' } })).rejects.toMatchObject({ status: 404 })
   await expect(others.remove({ id })).rejects.toMatchObject({ status: 404 })
