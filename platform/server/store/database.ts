@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { chmodSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
 
@@ -44,7 +44,11 @@ const isLocked = (error: unknown) =>
 function open(folder: string | undefined): Database.Database {
   if (!folder) return new Database(':memory:')
   mkdirSync(folder, { recursive: true, mode: 0o700 })
-  return new Database(join(folder, 'records.db'))
+  const file = join(folder, 'records.db')
+  const database = new Database(file)
+  // Its companions take the same mode.
+  chmodSync(file, 0o600)
+  return database
 }
 
 /** Deletes everything in the folder that the store has put there. */
