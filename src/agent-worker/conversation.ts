@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { AgentAsk } from '@/web/model/agent-commands'
 import type { AgentChatMessage, RunMessage } from '@/web/model/agent-messages'
 import type { JsonObject } from '@/web/model/field-types'
 import { callServer } from './business'
@@ -108,7 +109,7 @@ export function createConversation(line: MainLine, run: RunMessage, signal: Abor
         seq: 0,
       }))
       unsaved = []
-      const ask = (command: { action: string }) => line.ask(run, command, signal)
+      const ask = (command: AgentAsk) => line.ask(run, command, signal)
       const earlier = saving
       saving = (async () => {
         await earlier

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { AgentCommand } from '@/web/model/agent-commands'
+import type { AgentAsk } from '@/web/model/agent-commands'
 import type { MessageFromWorker } from '@/web/model/agent-messages'
 import type { JsonObject } from '@/web/model/field-types'
 
@@ -51,7 +51,7 @@ export function createMainLine(post: (message: MessageFromWorker) => void) {
   return {
     send: post,
     /** Carries out a command of the agent; after a stop its answer is dropped. */
-    ask: ({ taskId, epoch }: RunName, command: AgentCommand, signal?: AbortSignal) =>
+    ask: ({ taskId, epoch }: RunName, command: AgentAsk, signal?: AbortSignal) =>
       request((id) => ({ type: 'browser-request', id, taskId, epoch, command }), signal),
     uploadTrace: ({ taskId, ownerUid }: TraceOwner, body: JsonObject, finish: boolean) =>
       request((id) => ({ type: 'agent-telemetry', id, taskId, ownerUid, body, finish })),

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { AgentCommand } from '@/web/model/agent-commands'
+import type { AgentAsk } from '@/web/model/agent-commands'
 import type { RunMessage } from '@/web/model/agent-messages'
 import type { QuestionAnswer } from '@/web/model/question'
 
@@ -28,7 +28,7 @@ export type AgentTools = Record<string, AgentTool>
 export interface ToolParts {
   run: RunMessage
   signal: AbortSignal
-  ask: (command: AgentCommand) => Promise<unknown>
+  ask: (command: AgentAsk) => Promise<unknown>
 }
 
 interface ToolPlan<Input extends z.ZodType> {

@@ -30,7 +30,7 @@ export function userTools({ ask }: ToolParts, page: Page, outcome: TurnOutcome):
 
   async function askApproval(card: Omit<SubmissionConfirmation, 'id' | 'status'>, action: string) {
     const id = randomUUID()
-    const attention = { id, kind: 'action', action, createdAt: new Date().toISOString() }
+    const attention = { id, kind: 'action' as const, action, createdAt: new Date().toISOString() }
     const value: SubmissionConfirmation = { ...card, id, status: 'pending' }
     await ask({ action: 'task_hook', hook: 'confirmation', value, attention })
     outcome.attention = AttentionTodo.parse(attention)

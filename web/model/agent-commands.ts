@@ -3,6 +3,28 @@ import { AttentionTodo } from './attention'
 import { JsonObject } from './field-types'
 import { SubmissionConfirmation } from './task'
 
+/** All that an agent may ask of the main process. */
+export const AgentAction = z.enum([
+  // Its pages.
+  'tabs',
+  'cdp_connect',
+  'observe',
+  'screenshot',
+  'click',
+  'fill',
+  'select',
+  'scroll',
+  'press',
+  // Its task, and its user's data on the server.
+  'task_hook',
+  'agent_api',
+  'coach_tool',
+  'application_status',
+  'start_application',
+  'start_applications',
+])
+export type AgentAction = z.infer<typeof AgentAction>
+
 /**
  * What an agent asks the main process to do. Only the action is checked on arrival: whoever
  * carries it out looks at the other fields, so that a refusal reaches the agent in its own words.
@@ -61,3 +83,8 @@ export const TaskHook = z.discriminatedUnion('hook', [
   z.object({ hook: z.literal('profile'), profile: z.unknown() }),
 ])
 export type TaskHook = z.infer<typeof TaskHook>
+
+/** A command as an agent's program writes it. */
+export type AgentAsk =
+  | { action: Exclude<AgentAction, 'task_hook'>; [field: string]: unknown }
+  | ({ action: 'task_hook' } & z.input<typeof TaskHook>)

@@ -1,12 +1,13 @@
+import type { AgentAction } from './agent-commands'
 import type { DesktopTaskKind } from './desktop-task'
 
 /** All that a conversation's agent may ask of the main process. */
-export const coordinatorActions = [
+export const coordinatorActions: string[] = [
   'coach_tool',
   'start_application',
   'start_applications',
   'application_status',
-]
+] satisfies AgentAction[]
 /** An application's agent reads its own state, but neither delegates nor advises. */
 const conversationOnly = coordinatorActions.filter((action) => action !== 'application_status')
 

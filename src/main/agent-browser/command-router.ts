@@ -10,7 +10,7 @@ import {
   tabsOf,
   taskTab,
 } from '@/src/main/tasks'
-import type { AgentCommand, TaskTabs } from '@/web/model/agent-commands'
+import { AgentAction, type AgentCommand, type TaskTabs } from '@/web/model/agent-commands'
 import { assertAgentAction } from '@/web/model/agent-roles'
 import type { TaskEntry } from '@/web/model/desktop-state'
 
@@ -56,8 +56,6 @@ export interface RouterParts {
     noteOnTask: Operation
   }
 }
-
-const PAGE_ACTIONS = ['observe', 'screenshot', 'click', 'fill', 'select', 'scroll', 'press']
 
 /** The one gate for everything an agent wants done outside itself. */
 export function createCommandRouter(parts: RouterParts) {
@@ -180,29 +178,32 @@ export function createCommandRouter(parts: RouterParts) {
       return operate(command, run)
     }
 
-  const operations = new Map<string, Operation>([
-    [
-      'application_status',
-      async ({ id }) =>
-        parts.shownTasks().filter((task) => task.kind === 'application' && (!id || task.id === id)),
-    ],
-    ['start_application', business.startApplication],
-    ['start_applications', startApplications],
-    ['coach_tool', business.callAssistantTool],
-    ['cdp_connect', connect],
-    ['agent_api', asOwner(business.callServer)],
-    ['task_hook', asOwner(business.noteOnTask)],
-    ['tabs', manageTabs],
-    ...PAGE_ACTIONS.map((action): [string, Operation] => [action, usePage]),
-  ])
+  const operations: Record<AgentAction, Operation> = {
+    application_status: async ({ id }) =>
+      parts.shownTasks().filter((task) => task.kind === 'application' && (!id || task.id === id)),
+    start_application: business.startApplication,
+    start_applications: startApplications,
+    coach_tool: business.callAssistantTool,
+    cdp_connect: connect,
+    agent_api: asOwner(business.callServer),
+    task_hook: asOwner(business.noteOnTask),
+    tabs: manageTabs,
+    observe: usePage,
+    screenshot: usePage,
+    click: usePage,
+    fill: usePage,
+    select: usePage,
+    scroll: usePage,
+    press: usePage,
+  }
 
   return async function executeBrowser(request: AgentRequest): Promise<unknown> {
     const { command, epoch } = request
     const task = heldTask(parts, request)
     assertAgentAction(task.kind, command.action)
-    const operate = operations.get(command.action)
-    if (!operate) throw new Error('不支持的浏览器操作')
-    return operate(command, { task, epoch })
+    const action = AgentAction.safeParse(command.action).data
+    if (!action) throw new Error('不支持的浏览器操作')
+    return operations[action](command, { task, epoch })
   }
 }
 
