@@ -8,6 +8,7 @@ import { defineConfig } from 'vitest/config'
 import { MANIFEST, workbenchManifest } from './src/main/workbench/manifest.ts'
 import { entryPage } from './tools/entry-page.ts'
 import { printFirstLoads } from './tools/first-load.mjs'
+import { leanCalls } from './tools/lean-calls.ts'
 import { resumeFonts, resumeIcons } from './tools/resume-assets.ts'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
@@ -33,7 +34,16 @@ const firstLoad: Plugin = {
 export default defineConfig({
   root: at('web'),
   resolve: { alias: { '@': root.replace(/\/$/, '') } },
-  plugins: [vue(), tailwindcss(), entryPage(), resumeFonts, resumeIcons, manifest, firstLoad],
+  plugins: [
+    vue(),
+    tailwindcss(),
+    leanCalls(),
+    entryPage(),
+    resumeFonts,
+    resumeIcons,
+    manifest,
+    firstLoad,
+  ],
   // The résumé renderer: what it draws with must be named here, too.
   worker: { format: 'es', plugins: () => [resumeIcons] },
   // Without the worker here, `npm run dev` would reload the page when it first starts.

@@ -2,7 +2,7 @@ import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { coachTools } from '@/platform/server/model/coach-tools'
 import { EVERYBODY } from '@/platform/server/store/records'
-import { agentCalls, siteNoteCalls } from '@/web/model/calls/desktop'
+import { agentCalls, siteNoteCalls } from '@/web/model/calls/agents'
 import type { JsonObject } from '@/web/model/field-types'
 import { ProfileRecord } from '@/web/model/profile-record'
 

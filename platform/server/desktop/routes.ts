@@ -4,7 +4,7 @@ import { resource } from '@/platform/server/http/resource'
 import type { StoredMaterial } from '@/platform/server/materials/kinds'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { hasEnded } from '@/platform/server/tasks/tasks'
-import { desktopApplicationCalls } from '@/web/model/calls/desktop'
+import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 
 export const desktopApplicationRoutes = resource(desktopApplicationCalls, (parts) => {
   const { store, state, tasks, life, materials, clock } = parts

@@ -1,6 +1,6 @@
 import { parseInput, Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
-import { modelCalls } from '@/web/model/calls/desktop'
+import { modelCalls } from '@/web/model/calls/agents'
 import { streamedAnswer, wholeAnswer } from './answer-stream'
 import { applicationScript } from './application-script'
 import { ChatRequest, readTurn, type ScriptReply, type TurnView } from './chat-request'

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { writeOwnFile } from '@/src/files'
-import { AssetManifest } from '@/web/model/calls/desktop'
+import { AssetManifest } from '@/web/model/calls/desktop-applications'
 import type { AttachmentFile } from '@/web/model/desktop-task'
 
 function keyOf({ id, ossPath }: AttachmentFile): string {

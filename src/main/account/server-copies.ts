@@ -7,7 +7,7 @@ import {
 } from '@/src/main/tasks'
 import type { CallInput } from '@/web/model/calls/call'
 import { callRequest } from '@/web/model/calls/call-path'
-import { desktopApplicationCalls } from '@/web/model/calls/desktop'
+import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { taskCalls } from '@/web/model/calls/tasks'
 import type { DesktopTaskMessage } from '@/web/model/desktop-task'
 import { createTurns } from '@/web/model/in-turn'

@@ -1,9 +1,10 @@
 import type { PageRequest } from '@/src/main/account'
 import type { DesktopTask } from '@/src/main/tasks'
 import type { AgentOperation, OperationFields } from '@/web/model/agent-operations'
+import { agentCalls, siteNoteCalls } from '@/web/model/calls/agents'
 import type { Call } from '@/web/model/calls/call'
 import { callPath } from '@/web/model/calls/call-path'
-import { agentCalls, desktopApplicationCalls, siteNoteCalls } from '@/web/model/calls/desktop'
+import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { PositiveInt } from '@/web/model/field-types'
 
 export type Arguments = Readonly<Record<string, unknown>>

@@ -5,7 +5,7 @@ import { type DesktopTask, leaveSubmission } from '@/src/main/tasks'
 import { type AgentCommand, TaskHook } from '@/web/model/agent-commands'
 import type { AttentionTodo } from '@/web/model/attention'
 import { callRequest } from '@/web/model/calls/call-path'
-import { desktopApplicationCalls } from '@/web/model/calls/desktop'
+import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { positionCalls } from '@/web/model/calls/positions'
 import { PendingSubmission } from '@/web/model/task'
 

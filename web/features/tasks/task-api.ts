@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { apiOf, type CallOptions } from '@/web/core/api/calls'
-import { desktopApplicationCalls } from '@/web/model/calls/desktop'
+import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { taskReplayCalls } from '@/web/model/calls/task-review'
 import { hostedTaskCalls, taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
 import type { EmailCodeSubmission, SmsCodeSubmission } from '@/web/model/code-prompts'

@@ -3,16 +3,14 @@ import { jobListQuerySchema } from '@/web/model/job-query'
 import { RecommendationEvent } from '@/web/model/recommendation'
 import type { CallTable } from './call'
 
-const query = jobListQuerySchema
-
 export const jobCalls = {
-  search: { method: 'GET', path: '/job-hall/jobs', query, result: HallJobPage },
+  search: { method: 'GET', path: '/job-hall/jobs', query: jobListQuerySchema, result: HallJobPage },
   read: { method: 'GET', path: '/job-hall/jobs/:id', result: HallJobDetail },
   searchAsGuest: {
     method: 'GET',
     path: '/job-hall/public/jobs',
     open: true,
-    query,
+    query: jobListQuerySchema,
     result: HallJobPage,
   },
   readAsGuest: {

@@ -1,0 +1,98 @@
+import { z } from 'zod'
+import { SkillSet } from '@/web/model/agent-skill'
+import { JsonObject } from '@/web/model/field-types'
+import { ProfileRecord } from '@/web/model/profile-record'
+import {
+  SiteExperienceNote,
+  SiteNoteCreate,
+  SiteNoteReadRequest,
+  SiteNoteSearch,
+  SiteNoteSearchResult,
+  SiteNoteUpdate,
+  SiteNoteWindow,
+} from '@/web/model/site-note'
+import type { CallTable } from './call'
+
+const Facts = z.object({ items: z.array(JsonObject) })
+const ProfileWindow = z.object({
+  taskId: z.string().optional(),
+  section: z.string().optional(),
+  offset: z.coerce.number().int().min(0).optional(),
+})
+
+/** What agents read and write for their users besides the application itself. */
+export const agentCalls = {
+  skills: { method: 'GET', path: '/desktop-agent/skills', result: SkillSet },
+  profile: {
+    method: 'GET',
+    path: '/desktop-agent/profiles/:id',
+    query: ProfileWindow,
+    result: z.object({ id: z.number(), name: z.string(), form: ProfileRecord.nullable() }),
+  },
+  patchProfile: {
+    method: 'POST',
+    path: '/desktop-agent/profiles/:id/patch',
+    body: z.object({ patch: JsonObject }),
+    result: z.object({ profile: ProfileRecord }),
+  },
+  facts: { method: 'GET', path: '/desktop-agent/user-facts', result: Facts },
+  rememberFacts: { method: 'POST', path: '/desktop-agent/user-facts', body: Facts },
+  /** People read these two. */
+  reportSite: { method: 'POST', path: '/desktop-agent/site-feedback', body: JsonObject },
+  draftSkill: { method: 'POST', path: '/desktop-agent/skill-drafts', body: JsonObject },
+  callTool: {
+    method: 'POST',
+    path: '/desktop-agent/tools/:name',
+    body: z.record(z.string(), z.unknown()),
+    result: z.unknown(),
+  },
+} satisfies CallTable
+
+/** What agents learned of recruiting sites; all users' agents share it. */
+export const siteNoteCalls = {
+  create: {
+    method: 'POST',
+    path: '/desktop-agent/memories',
+    body: SiteNoteCreate,
+    result: SiteExperienceNote,
+  },
+  edit: {
+    method: 'PATCH',
+    path: '/desktop-agent/memories/:id',
+    body: SiteNoteUpdate.omit({ id: true }),
+    result: SiteExperienceNote,
+  },
+  read: {
+    method: 'POST',
+    path: '/desktop-agent/memories/read',
+    body: SiteNoteReadRequest,
+    result: SiteNoteWindow,
+  },
+  search: {
+    method: 'POST',
+    path: '/desktop-agent/memories/search',
+    body: SiteNoteSearch,
+    result: SiteNoteSearchResult,
+  },
+} satisfies CallTable
+
+/** The model that agents talk to, in the usual shape of such services. */
+export const modelCalls = {
+  route: {
+    method: 'GET',
+    path: '/desktop-agent/model',
+    result: z.object({ provider: z.string(), model: z.string() }),
+  },
+  assist: {
+    method: 'POST',
+    path: '/desktop-agent/assistant/llm/chat/completions',
+    body: z.unknown(),
+    bytes: true,
+  },
+  apply: {
+    method: 'POST',
+    path: '/desktop-agent/applications/:id/llm/chat/completions',
+    body: z.unknown(),
+    bytes: true,
+  },
+} satisfies CallTable
