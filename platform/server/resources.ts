@@ -7,7 +7,7 @@ import { fileRoutes, materialRoutes } from './materials/routes'
 import { modelRoutes } from './model/routes'
 import { onboardingRoutes } from './onboarding/routes'
 import { positionEventRoutes, positionRoutes } from './positions/routes'
-import { profileRoutes } from './profiles/routes'
+import { profileContentRoutes, profileRoutes } from './profiles/routes'
 import { feedbackRoutes, noticeRoutes } from './support/routes'
 import { taskConversationRoutes, taskRoutes } from './tasks/routes'
 import { browserRegionRoutes, choiceRoutes, telemetryRoutes } from './telemetry/routes'
@@ -21,6 +21,7 @@ export const resources: Resource[] = [
   wechatBindingRoutes,
   onboardingRoutes,
   profileRoutes,
+  profileContentRoutes,
   materialRoutes,
   fileRoutes,
   positionRoutes,

@@ -1,5 +1,6 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
+import { profileContentCalls } from '@/web/model/calls/profile-content'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { addProfile, describeProfiles } from './rules'
 
@@ -32,13 +33,20 @@ export const profileRoutes = resource(profileCalls, (parts) => {
         profiles.change(profile, { isDefault: profile.id === chosen.id })
       }
     },
-    content: (call) => own(call).record,
-    save: ({ body, ...call }) => void profiles.change(own(call), { record: body }),
     chooseResume({ body: { materialId }, ...call }) {
       if (materialId) materials.own(call.uid, materialId)
       const choice = { activeResumeId: materialId, activeResumePinned: materialId !== null }
       profiles.change(own(call), choice)
     },
+  }
+})
+
+export const profileContentRoutes = resource(profileContentCalls, ({ store: { profiles } }) => {
+  const own = ({ uid, id }: { uid: number; id: string }) => profiles.own(uid, id)
+
+  return {
+    content: (call) => own(call).record,
+    save: ({ body, ...call }) => void profiles.change(own(call), { record: body }),
     preferences: (call) => own(call).preferences,
     savePreferences({ body, ...call }) {
       profiles.change(own(call), { preferences: body })

@@ -1,0 +1,21 @@
+import { JobPreferences } from '@/web/model/job-preferences'
+import { ProfileRecord } from '@/web/model/profile-record'
+import type { CallTable } from './call'
+
+/** What is in a profile: long records, which lists do without. */
+export const profileContentCalls = {
+  /** Null while nothing was filled in. */
+  content: { method: 'GET', path: '/profiles/:id/structured', result: ProfileRecord.nullable() },
+  save: { method: 'POST', path: '/profiles/:id/structured', body: ProfileRecord },
+  preferences: {
+    method: 'GET',
+    path: '/job-hall/profiles/:id/preferences',
+    result: JobPreferences.nullable(),
+  },
+  savePreferences: {
+    method: 'PUT',
+    path: '/job-hall/profiles/:id/preferences',
+    body: JobPreferences,
+    result: JobPreferences,
+  },
+} satisfies CallTable
