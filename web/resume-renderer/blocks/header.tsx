@@ -119,7 +119,9 @@ export function ContactItems({ names, emailIcon, ...styles }: ContactItemsProps)
       nodeKey={nodeKey}
       contact={emailIcon && contact.name === 'email' ? { ...contact, icon: emailIcon } : contact}
       cell={styles.cell?.(index === shown.length - 1)}
-      {...{ item: styles.item, text: styles.text, iconColor: styles.iconColor }}
+      item={styles.item}
+      text={styles.text}
+      iconColor={styles.iconColor}
     />
   ))
 }

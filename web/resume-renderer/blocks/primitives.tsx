@@ -61,7 +61,7 @@ export function FieldText({
   return <SemanticText nodeKey={nodeKey} {...text} />
 }
 
-export function SemanticLink({ nodeKey, style, ...link }: LinkProps & NodeBlock) {
+export function SemanticLink({ nodeKey, style, src, ...link }: LinkProps & NodeBlock) {
   const tree = useSemanticResolver()
   const styles = useTemplateStyles()
   const { hideLinkUnderline } = useRender().metadata.page
@@ -70,11 +70,12 @@ export function SemanticLink({ nodeKey, style, ...link }: LinkProps & NodeBlock)
   return (
     <Link
       {...link}
+      src={src || undefined}
       {...textFlow(presentation)}
       style={[
         styles.link,
         style,
-        { textDecoration: hideLinkUnderline ? 'none' : 'underline' },
+        { textDecoration: hideLinkUnderline || !src ? 'none' : 'underline' },
         presentation.style,
         shrinkingText,
       ]}

@@ -75,7 +75,8 @@ function moveSpacesOut(bold: Element): void {
     const spaces = /^[ \u00A0]+/.exec(first.data)?.[0]
     if (spaces) {
       first.data = first.data.slice(spaces.length)
-      prepend(bold, new Text(spaces))
+      if (bold.prev && isText(bold.prev)) bold.prev.data += spaces
+      else prepend(bold, new Text(spaces))
     }
   }
   const last = bold.children.at(-1)
@@ -83,7 +84,8 @@ function moveSpacesOut(bold: Element): void {
     const spaces = /[ \u00A0]+$/.exec(last.data)?.[0]
     if (spaces) {
       last.data = last.data.slice(0, -spaces.length)
-      append(bold, new Text(spaces))
+      if (bold.next && isText(bold.next)) bold.next.data = spaces + bold.next.data
+      else append(bold, new Text(spaces))
     }
   }
 }
