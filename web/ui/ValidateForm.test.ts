@@ -1,7 +1,9 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { nextTick } from 'vue'
+import { h, nextTick } from 'vue'
 import { z } from 'zod'
+import UiField from './UiField.vue'
+import UiInput from './UiInput.vue'
 import ValidateForm from './ValidateForm.vue'
 
 const schema = z.object({
@@ -87,5 +89,22 @@ describe('ValidateForm', () => {
     const event = new Event('submit', { cancelable: true })
     wrapper.element.dispatchEvent(event)
     expect(event.defaultPrevented).toBe(true)
+  })
+
+  it('leads to the first field that is refused', async () => {
+    const wrapper = mount(ValidateForm, {
+      attachTo: document.body,
+      props: { schema, initialValues: { phone: '13800138000', address: { city: '' } } },
+      slots: {
+        default: ({ formErrors }: Form) =>
+          ['phone', 'address'].map((name) =>
+            h(UiField, { label: name, error: formErrors[name] }, () => h(UiInput, { name })),
+          ),
+      },
+    })
+    ;(wrapper.vm as unknown as Pick<Form, 'validate'>).validate()
+    await nextTick()
+    expect(document.activeElement?.getAttribute('name')).toBe('address')
+    wrapper.unmount()
   })
 })

@@ -9,13 +9,14 @@ import { navigationGuard } from '@/web/app/guards/navigation-guard'
 import { clearOnboardingTarget, readOnboardingTarget } from '@/web/core/session/onboarding-target'
 import { useUserStore } from '@/web/core/session/user-store'
 import { siteTitle } from '@/web/core/settings'
+import { gentleScroll } from '@/web/ui/scroll-behaviour'
 import { pages as builtPages, type Pages } from './pages'
 import { buildRoutes } from './route-table'
 
 const scrollBehavior: RouterScrollBehavior = (to, from, saved) => {
   if (saved) return saved
   if (to.path === '/partner') return { top: 0 }
-  if (to.hash) return { el: to.hash, top: 80, behavior: 'smooth' }
+  if (to.hash) return { el: to.hash, top: 80, behavior: gentleScroll() }
   return to.path === from.path ? false : { top: 0 }
 }
 

@@ -1,5 +1,6 @@
 import { useIntersectionObserver } from '@vueuse/core'
 import { computed, nextTick, ref, type Ref, shallowRef, watch } from 'vue'
+import { gentleScroll } from '@/web/ui/scroll-behaviour'
 
 /** Follows which section of a long page is being read; each stands in the page with its key as id. */
 export function useCurrentSection(keys: Readonly<Ref<readonly string[]>>, prefix = 'section-') {
@@ -30,7 +31,7 @@ export function useCurrentSection(keys: Readonly<Ref<readonly string[]>>, prefix
   async function goTo(key: string) {
     current.value = key
     await nextTick()
-    find(key)?.scrollIntoView({ block: 'start', behavior: 'smooth' })
+    find(key)?.scrollIntoView({ block: 'start', behavior: gentleScroll() })
   }
 
   return { current, goTo }
