@@ -96,7 +96,7 @@ describe('ValidateForm', () => {
       attachTo: document.body,
       props: { schema, initialValues: { phone: '13800138000', address: { city: '' } } },
       slots: {
-        default: ({ formErrors }: Form) =>
+        default: ({ formErrors }: { formErrors: Partial<Record<string, string>> }) =>
           ['phone', 'address'].map((name) =>
             h(UiField, { label: name, error: formErrors[name] }, () => h(UiInput, { name })),
           ),
