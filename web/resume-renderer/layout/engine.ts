@@ -21,6 +21,7 @@ import type {
   SourceMarker,
 } from './engine-nodes'
 import { framedPage } from './page-frame'
+import { nameSubsets, withSubsetPlace } from './subset-names'
 import { warmUpDocument } from './warm-up'
 
 /** All that the renderer knows of its layout engine: it starts, and it lays out one document. */
@@ -64,9 +65,10 @@ async function layOut(
     metadata: document.metadata,
     children: document.pages.map((page) => pageNode(page, markers)),
     defaultPage: { size: 'A4', margin: { top: 0, right: 0, bottom: 0, left: 0 }, wrap: true },
-    fonts: fonts.map(({ family, weight, italic, src }) => ({ family, weight, italic, src })),
+    fonts: fonts.map((font) => ({ ...font, family: withSubsetPlace(font.family) })),
   }
   const { pdf, layout, warnings } = await render(JSON.stringify(serialised))
+  nameSubsets(pdf)
   for (const page of layout.pages) for (const box of page.elements) restoreMarkers(box, markers)
   return { pdf, layout, warnings }
 }
@@ -139,8 +141,16 @@ function textRuns(runs: EngineText['runs'], inherited: EngineStyle, href?: strin
   )
 }
 
+/** Fonts that every PDF reader has. */
+const BUILT_IN = new Set(['Helvetica', 'Courier', 'Times'])
+
 function engineStyle(style: EngineStyle): FormeStyle {
-  return mapStyle(style as FormeInputStyle)
+  const { fontFamily } = style
+  if (fontFamily === undefined) return mapStyle(style as FormeInputStyle)
+  const families = fontFamily
+    .split(', ')
+    .map((family) => (BUILT_IN.has(family) ? family : withSubsetPlace(family)))
+  return mapStyle({ ...style, fontFamily: families.join(', ') } as FormeInputStyle)
 }
 
 function restoreMarkers(box: LaidOutBox, markers: readonly SourceMarker[]) {

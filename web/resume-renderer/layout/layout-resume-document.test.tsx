@@ -10,7 +10,7 @@ const linesOf = ({ pages }: Layout) =>
 const filler = (height: number) => <View style={{ height }} />
 
 test('a Chinese page says what it shows, and where', async () => {
-  const { layout, pageMap, warnings, metrics } = await drawPdf(({ body }) => (
+  const { pdf, layout, pageMap, warnings, metrics } = await drawPdf(({ body }) => (
     <Document title={HALF}>
       <Page style={{ padding: 36, fontFamily: body.fontFamily }}>
         <View data-resume-node="page-1/main/section-skills">
@@ -25,6 +25,8 @@ test('a Chinese page says what it shows, and where', async () => {
   expect(linesOf(layout)).toEqual([['陈晓岚 Chen Xiaolan']])
   expect(pageMap.nodes).toMatchObject([{ kind: 'section', sectionId: 'skills', page: 0, x: 36 }])
   expect(metrics.passes).toBe(1)
+  const fonts = new TextDecoder('latin1').decode(pdf).match(/FontName \S+/g)
+  expect(fonts).toEqual([expect.stringMatching(/^FontName \/[A-Z]{6}\+NotoSansSC-Italic$/)])
 })
 
 test('a long Chinese text in a row stays on the paper', async () => {
