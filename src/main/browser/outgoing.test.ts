@@ -35,6 +35,8 @@ test.each<Given>([
   { to: 'POST /api/apply', body: json },
   { to: 'POST /api/apply', body: '{"job":3001}' },
   { to: 'POST /api/submitApplication' },
+  { to: 'POST /graphql', body: '{"operationName":"SubmitApplication","id":5}' },
+  { to: 'POST /x', body: json, clicked: '保存并投递' },
   { to: 'POST /x', body: json },
   { to: 'POST /x', body: '{"name":"","phone":""}' },
   { to: 'POST /x', body: new URLSearchParams(form).toString() },

@@ -21,7 +21,10 @@ const KEEPS =
   /^(init|start|begin|create|new|save|saved|draft|drafts|temp|tmp|cache|autosave|store|stash|upload|uploads|uploader|chunk|file|files|attachment|attachments|avatar|sms|code|captcha|mail|email|check|valid|validate|validation|verify|exist|exists|unique|suggest|suggestion|suggestions|search|query|autocomplete|lookup|list|options|dict|get|find|parse|preview|next|step|steps|update|edit|resume|resumes|profile|education|educations|experience|experiences|project|projects|family|basic|section|item)$/
 /** What is sent or finished there is no application. */
 const OTHERS = /^(sms|code|captcha|mail|email|uploads?|chunk|files?|attachments?)$/
-const SAVES = /保存|暂存|草稿|save|draft/
+const SAVES = /^(?!.*(提交|投递|发送|申请|submit|send|apply)).*(保存|暂存|草稿|save|draft)/
+/** Some sites have one address for everything, and say within the request what it is for. */
+const ORDERS =
+  /\b(operationName|action|method|cmd|op|operation|do|act|command)\b["\\]*\s*[:=]\s*["\\]*\w{0,20}(submit|applyjob|sendapplication|deliver|toudi|tijiao)/i
 const CONTACT = /^(1\d{10}|\d{17}[\dx]|[^@\s]+@[^@\s]+\.\w+)$/i
 const LONGEST_READ = 2_000_000
 
@@ -94,6 +97,7 @@ export function sendsApplication(request: PageRequest, held: Held): boolean {
   const purpose = purposeOf(url, isWrite)
   // Programs and styles of a page may well be named after what they are for.
   if (isForm || (purpose === 'sends' && (isWrite || !isAside))) return true
+  if (isWrite && ORDERS.test(readings(request))) return true
   if (isDocument) return isWrite || carriesForm(request, held)
   const isUnread = isWrite && body === '?'
   if (!isUnread && !carriesForm(request, held)) return false

@@ -201,7 +201,8 @@ export class SubmissionGuard {
     if (this.#owner === 'nobody') await sleep(NEWS_MS)
     // Read anew: the user may have come meanwhile.
     if (this.#isUsers()) return true
-    this.#refusal ??= SUBMITS
+    // Such a request may be the site's own count of clicks, of which an agent need not hear.
+    if (!request.isAside) this.#refusal ??= SUBMITS
     return false
   }
 

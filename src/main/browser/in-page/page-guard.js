@@ -69,6 +69,7 @@ export default function pageGuard(controls, sending, channel) {
 
   function reasonAgainst(target) {
     if (sending.isCaptcha(target)) return CAPTCHA
+    if (sending.isTyped(target)) return null
     if (sending.namesEnd(target)) return SUBMITS
     if (!sending.submits(target)) return null
     const button = [...sending.upFrom(target)].find((one) => one.matches('button, input, label'))

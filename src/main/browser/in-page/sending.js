@@ -7,7 +7,7 @@ export default function pageSending({ parentOf, textOf }) {
   const MOST_LEVELS = 6
 
   const submitWords =
-    /提交|递交|确认(投递|申请|报名|发送)|(完成|结束)(投递|申请|报名)|发送(申请|简历|报名)|(送出|寄出|发出)(申请|简历)?|submit|sendapplication|send(my)?(resume|cv)|applynow|finishapplication|completeapplication/
+    /提交|递交|确认(投递|申请|报名|发送)|(完成|结束)(投递|申请|报名)|发送(申请|简历|报名)|(送出|寄出|发出)(申请|简历)?|(并|和|&|and)(投递|发送|申请|报名|send|apply)|submit|sendapplication|send(my)?(resume|cv)|applynow|finishapplication|completeapplication/
   /** Alone on a button these send, too; within a sentence they say nothing. */
   const submitNames =
     /^(send|sendit|sendnow|apply|finish&send|发送|投递|立即发送|申请投递|一键投递|(确认|确定)并?(投递|申请|发送))[!！>→✓]*$/
@@ -25,9 +25,10 @@ export default function pageSending({ parentOf, textOf }) {
   const LONGEST_QUESTION = 200
 
   const captchaNames =
-    /captcha|geetest|gt[_-]?(slider|box)|nc[_-](wrapper|container|scale)|tcaptcha|yidun|turnstile|arkose|funcaptcha|(slide|slider|drag|puzzle)[_-]?(verify|valid|unlock|code)|verify[_-]?(slide|slider|bar|img|box|wrap|puzzle|move)|human[_-]?(check|verify)|not[_-]?a?[_-]?robot/i
+    /captcha|geetest|(?<![a-z])(gt|nc)[_-]?(slider|box|wrapper|container|scale)|tcaptcha|yidun|turnstile|arkose|(slide|slider|drag|puzzle)[_-]?(verify|valid|unlock|code)|verify[_-]?(slide|slider|bar|img|box|wrap|puzzle|move)|human[_-]?(check|verify)|not[_-]?a?[_-]?robot/i
+  /** A slider for a sum asks to be moved, too, but neither to the end nor for a test. */
   const captchaWords =
-    /(不是|非)(机器人|人机)|人机(验证|校验|识别)|安全验证|(拖动|拖拽|滑动|移动).{0,8}(滑块|拼图|缺口|图块)|(向右|按住|拖动|滑动).{0,8}(滑动|拖动|验证|解锁|最右|右侧|完成)|(依次|按顺序|请)点击.{0,14}(文字|图中|图片|图标|汉字|字符)|点击(按钮)?(完成|进行|开始)?验证|not.?a.?robot|verify.{0,6}human|slide.?to/i
+    /(不是|非)(机器人|人机)|人机(验证|校验|识别)|安全验证|(按住|拖动|拖拽|滑动|移动|向右).{0,10}(拼图|缺口|图块|验证|解锁|最右|右侧|右边)|(依次|按顺序|请)点击.{0,14}(文字|图中|图片|图标|汉字|字符)|点击(按钮)?(完成|进行|开始)?验证|not.?a.?robot|verify.{0,6}human|slide.?to.?(verify|unlock|complete|theright)/i
 
   const plain = (text) =>
     (text ?? '')
@@ -85,12 +86,19 @@ export default function pageSending({ parentOf, textOf }) {
   const isUnderWay = (element) =>
     [...element.ownerDocument.querySelectorAll('input, textarea')].filter(isFilled).length >= 2
 
+  /** What stands in a field is no name of it, unless nobody can type there. */
+  const isTyped = (element) =>
+    element.localName === 'input' &&
+    !element.readOnly &&
+    !['button', 'submit', 'image', 'reset'].includes(element.type)
+
   /** The names of whatever is drawn as a button, of the innermost that has one. */
   function nameAt(element) {
     const near = [...upFrom(element)].slice(0, MOST_LEVELS)
     // What somebody agrees to may speak of sending.
     if (near.some((one) => one.matches(`${CHOICES}, label, select, textarea`))) return ''
     for (const one of near) {
+      if (isTyped(one)) return ''
       const own = one.localName === 'input' ? one.value : textOf(one)
       const name = plain(own || [...hiddenNames(one)].filter(Boolean).join(' '))
       if (name.length > LONGEST_NAME) return ''
@@ -138,6 +146,7 @@ export default function pageSending({ parentOf, textOf }) {
 
   return {
     CHOICES,
+    isTyped,
     reads,
     upFrom,
     saysSubmit,
