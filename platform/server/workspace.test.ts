@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { testServer } from './test-client'
 
 it.each([
@@ -45,20 +45,21 @@ it('reads an uploaded résumé and never shows an upload as a page', async () =>
   const token = await signIn()
   const upload = async (name: string, type: string) => {
     const form = new FormData()
-    form.set('file', new File(['<script>1</script>'], name))
+    const text = '<script>1</script>\n姓名：林一舟\n教育背景\n江州大学 本科 2023.09-2027.06'
+    form.set('file', new File([text], name))
     form.set('type', type)
     const headers = { Authorization: `Bearer ${token}` }
     const reply = await app.request('/api/materials/file', { method: 'POST', body: form, headers })
     return ((await reply.json()) as { result: { id: number; url: string } }).result
   }
-  const { id } = await upload('简历.pdf', 'resume')
+  const { id } = await upload('简历.txt', 'resume')
   const statusNow = async () => {
     const { result } = await call('GET', '/materials', undefined, token)
     return result.find((material: { id: number }) => material.id === id).parseStatus
   }
   expect(await statusNow()).toBe('PARSING')
   clock.advance(5000)
-  expect(await statusNow()).toBe('PARSED')
+  await vi.waitFor(async () => expect(await statusNow()).toBe('PARSED'))
   const page = await app.request(new URL((await upload('x.html', 'other')).url).pathname)
   expect(page.headers.get('Content-Disposition')).toBe('attachment')
 })

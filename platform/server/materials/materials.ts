@@ -1,7 +1,10 @@
 import { newSecret } from '@/platform/server/accounts/accounts'
 import type { ServerParts } from '@/platform/server/parts'
+import { type ReadResume, readResumeFile } from '@/platform/server/resumes/read-resume-file'
 import { materialPushes } from '@/web/model/calls/materials'
+import { JsonObject } from '@/web/model/field-types'
 import type { MaterialType, MaterialWithProfiles } from '@/web/model/material'
+import type { ProfileRecord } from '@/web/model/profile-record'
 import type { StoredMaterial } from './kinds'
 
 const PARSING_TIME = 3000
@@ -23,13 +26,33 @@ export function createMaterials({ store, clock, events, later, address }: Parts)
   const planParsing = later.deed('material.parse', (id) => {
     const material = materials.find(id)
     if (!material) return
-    const isReadable = Boolean(material.fileSize)
-    const status = isReadable ? 'PARSED' : 'FAILED'
-    const error = isReadable ? null : '文件是空的，请重新上传'
-    materials.change(material, { parseStatus: status, parseError: error })
-    const update = { materialId: material.id, status, error } as const
-    events.push(material.uid, materialPushes.update, update, id)
+    // Whoever stops the server meanwhile only delays the reading.
+    planParsing(PARSING_TIME * 20, material)
+    const bytes = files.read(material.file) ?? new Uint8Array()
+    void readResumeFile(material.name, bytes).then((read) => {
+      store.together(() => {
+        const current = materials.find(id)
+        if (current?.parseStatus === 'PARSING') note(current, read)
+      })
+    })
   })
+
+  function note(material: StoredMaterial, read: ReadResume): void {
+    later.callOff(material)
+    const { status, error = null, text = null, record = null } = read
+    const found = { rawContent: text, parsedData: record && JsonObject.parse(record) }
+    materials.change(material, { parseStatus: status, parseError: error, ...found })
+    const filledProfileIds = record ? fillEmptyProfiles(material, record) : []
+    const update = { materialId: material.id, status, error, filledProfileIds } as const
+    events.push(material.uid, materialPushes.update, update, material.id)
+  }
+
+  /** A profile with content of its own changes only by its user's choice. */
+  function fillEmptyProfiles({ profileIds }: StoredMaterial, record: ProfileRecord): number[] {
+    const empty = profileIds.flatMap((id) => profiles.find(id) ?? []).filter((one) => !one.record)
+    for (const profile of empty) profiles.change(profile, { record })
+    return empty.map(({ id }) => id)
+  }
 
   const pathOf = ({ secret, name }: StoredMaterial) =>
     `${address()}/api/files/${secret}/${encodeURIComponent(name)}`

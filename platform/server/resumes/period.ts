@@ -1,0 +1,42 @@
+const MONTHS = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec']
+
+const POINT = String.raw`(?:(?:19|20)\d{2}\s*(?:[.\-/年]\s*(?:1[0-2]|0?[1-9])(?!\d)\s*月?(?:\s*[.\-/]?\s*(?:[0-2]?\d|3[01])\s*日)?)?\s*年?|(?:1[0-2]|0?[1-9])/(?:19|20)\d{2}|(?:${MONTHS.join('|')})[a-z]*\.?,?\s+(?:19|20)\d{2})`
+const NOW = String.raw`至今|现在|目前|present|now|current`
+const PERIOD = new RegExp(String.raw`(${POINT})\s*(?:[-–—~～至到]+|to)\s*(${POINT}|${NOW})`, 'i')
+const DATE = new RegExp(POINT, 'i')
+
+/** "2025年9月", "09/2025" and "Sep 2025" as 2025-09; a year alone stays one. */
+export function readMonth(text: string): string {
+  if (new RegExp(NOW, 'i').test(text)) return '至今'
+  const year = /(?:19|20)\d{2}/.exec(text)?.[0]
+  if (!year) return ''
+  const named = MONTHS.findIndex((month) => new RegExp(`\\b${month}`, 'i').test(text)) + 1
+  const rest = text.replace(year, ' ')
+  const month = named || Number(/\d{1,2}/.exec(rest)?.[0] ?? 0)
+  return month ? `${year}-${String(month).padStart(2, '0')}` : year
+}
+
+export interface Period {
+  start: string
+  end: string
+  /** The line without it. */
+  rest: string
+}
+
+export function findPeriod(text: string): Period | null {
+  const found = PERIOD.exec(text)
+  if (!found) return null
+  const [whole, start = '', end = ''] = found
+  return { start: readMonth(start), end: readMonth(end), rest: cut(text, whole) }
+}
+
+export function findDate(text: string): { date: string; rest: string } | null {
+  const found = DATE.exec(text)
+  return found && { date: readMonth(found[0]), rest: cut(text, found[0]) }
+}
+
+const cut = (text: string, piece: string) =>
+  text
+    .replace(piece, '\t')
+    .replace(/[(（]\s*[)）]/g, '')
+    .replace(/^[\s,，|·:：-]+|[\s,，|·:：-]+$/g, '')
