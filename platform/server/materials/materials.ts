@@ -28,18 +28,20 @@ export function createMaterials({ store, clock, events, later, address }: Parts)
     if (!material) return
     // Whoever stops the server meanwhile only delays the reading.
     planParsing(PARSING_TIME * 20, material)
-    const bytes = files.read(material.file) ?? new Uint8Array()
-    void readResumeFile(material.name, bytes).then((read) => {
-      store.together(() => {
-        const current = materials.find(id)
-        if (current?.parseStatus === 'PARSING') note(current, read)
-      })
-    })
+    void read(material)
   })
 
-  function note(material: StoredMaterial, read: ReadResume): void {
+  async function read({ id, name, file }: StoredMaterial): Promise<void> {
+    const found = await readResumeFile(name, files.read(file) ?? new Uint8Array())
+    store.together(() => {
+      const material = materials.find(id)
+      if (material?.parseStatus === 'PARSING') note(material, found)
+    })
+  }
+
+  function note(material: StoredMaterial, outcome: ReadResume): void {
     later.callOff(material)
-    const { status, error = null, text = null, record = null } = read
+    const { status, error = null, text = null, record = null } = outcome
     const found = { rawContent: text, parsedData: record && JsonObject.parse(record) }
     materials.change(material, { parseStatus: status, parseError: error, ...found })
     const filledProfileIds = record ? fillEmptyProfiles(material, record) : []

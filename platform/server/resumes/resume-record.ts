@@ -141,10 +141,10 @@ function readSkills(skills: TextLine[] = [], spoken: TextLine[] = [], papers: Te
   return {
     languages: all.filter(isTongue),
     computer_skills: all.filter(
-      (item) => !isTongue(item) && !certificates.has(item) && !/证$/.test(item),
+      (item) => !isTongue(item) && !certificates.has(item) && !item.endsWith('证'),
     ),
     other_skills: all.filter(
-      (item) => !isTongue(item) && (certificates.has(item) || /证$/.test(item)),
+      (item) => !isTongue(item) && (certificates.has(item) || item.endsWith('证')),
     ),
   }
 }
