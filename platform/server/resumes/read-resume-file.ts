@@ -1,4 +1,5 @@
-import { ProfileRecord } from '@/web/model/profile-record'
+import { normalizeProfileForm } from '@/web/model/profile-form'
+import type { ProfileRecord } from '@/web/model/profile-record'
 import { readFileLines } from './file-lines'
 import { readResume } from './resume-record'
 
@@ -16,8 +17,7 @@ export async function readResumeFile(name: string, bytes: Uint8Array): Promise<R
     if (bytes.length === 0) throw new Error('文件是空的，请重新上传')
     const lines = await readFileLines(name, bytes)
     const text = lines.map((line) => line.text.replaceAll('\t', '  ')).join('\n')
-    // On the way through JSON, what was not found leaves its place, too.
-    const record = ProfileRecord.parse(JSON.parse(JSON.stringify(readResume(lines))))
+    const record = normalizeProfileForm(readResume(lines)).form
     const { basic_info: person, education_background: schools, work_experience: jobs } = record
     const isResume = person.name || schools.length > 0 || jobs.length > 0
     if (!isResume) throw new Error('没有在文件中找到简历内容，请检查文件后重试')

@@ -1,0 +1,12 @@
+export { applyProfileFormChanges, type ProfileFormChange, profileFormChanges } from './changes'
+export { hasProfileContent, normalizeProfileForm, type ProfileNormalizeResult } from './normalize'
+export { resumeMaterialToProfileForm } from './resume-to-profile'
+export {
+  profileFieldLabel,
+  profileSectionCatalogue,
+  type ProfileSectionInfo,
+  type ProfileSectionKey,
+  profileSectionSchema,
+  profileSectionTable,
+} from './sections'
+export { formatListValue, hasContent, listFieldModes, type ListMode } from './values'
