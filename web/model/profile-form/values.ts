@@ -34,7 +34,7 @@ const separators = { inline: /[、，,;；\r\n]+/, multiline: /[;；\r\n]+/ }
 export function textOf(value: unknown): string {
   if (value === null || value === undefined) return ''
   if (Array.isArray(value)) return value.map(textOf).join(',')
-  return typeof value === 'object' ? JSON.stringify(value) : String(value)
+  return typeof value === 'string' ? value : JSON.stringify(value)
 }
 
 /** Nothing for what says nothing; lists, records and booleans stay as they are. */
