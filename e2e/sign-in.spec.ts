@@ -84,7 +84,7 @@ test('an invitation goes with the registration, a broken one can be left out', a
 
 test('a new WeChat user binds a phone and goes on', async ({ page, context }) => {
   const challenges = countCalls(page, '/wechat/login')
-  await page.goto('/auth?redirect=/dashboard/status')
+  await page.goto('/auth?redirect=/dashboard/home')
   await expect(page.getByRole('link', { name: '模拟手机扫描' })).toBeVisible()
   await page.reload()
   const [phone] = await Promise.all([
@@ -99,7 +99,7 @@ test('a new WeChat user binds a phone and goes on', async ({ page, context }) =>
   await expect(page.getByRole('heading', { name: '绑定手机号' })).toBeVisible()
   await verifyPhone(page, newPhone(), '绑定并登录')
   // A new account is shown around first; its goal waits.
-  await expect.poll(() => resumedPages(page)).toContain('/dashboard/status')
+  await expect.poll(() => resumedPages(page)).toContain('/dashboard/home')
   expect(await token(page)).toBeTruthy()
 })
 
