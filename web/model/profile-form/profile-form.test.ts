@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest'
+import type { JsonObject } from '@/web/model/field-types'
+import type { MaterialParseStatus } from '@/web/model/material'
 import { applyProfileFormChanges, profileFormChanges } from './changes'
 import { normalizeProfileForm } from './normalize'
 import { normalizeMobileNumber } from './pick'
@@ -129,7 +131,7 @@ it('reads a résumé stored in the older layout', () => {
   expect(form.extracurricular).toHaveLength(1)
 })
 
-it.each([
+it.each<[MaterialParseStatus, JsonObject, string]>([
   ['PARSING', {}, '简历尚未解析完成，暂时无法更新档案'],
   [
     'PARSED',
@@ -137,7 +139,7 @@ it.each([
     '解析内容不完整：奖励与荣誉第 1 条缺少「项目名/奖学金名」',
   ],
   ['PARSED', { application_preferences: {} }, '简历未解析出有效内容，请重新上传'],
-] as const)('refuses a résumé that tells too little: %s %j', (parseStatus, parsedData, message) => {
+])('refuses a résumé that tells too little: %s %j', (parseStatus, parsedData, message) => {
   expect(() => resumeMaterialToProfileForm({ type: 'resume', parseStatus, parsedData })).toThrow(
     message,
   )
