@@ -59,4 +59,5 @@ try {
   giveUp(error instanceof Error ? error.message : String(error))
 }
 console.log(`\n  岚舟求职（开发）：http://127.0.0.1:${port}`)
-console.log('  示例账号：13800138000，验证码会显示在这个终端里。\n')
+console.log('  示例账号：13800138000，验证码会显示在这个终端里。')
+if (!process.env.LANZHOU_API) console.log(`  数据保存在：${process.env.LANZHOU_DATA}\n`)

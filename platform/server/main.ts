@@ -23,6 +23,9 @@ function reasonOf(error: unknown) {
   }
   if (code === 'EACCES')
     return `没有权限使用端口 ${port}，请用 LANZHOU_PORT 换一个大于 1024 的端口。`
+  if (data && String(code).startsWith('SQLITE_')) {
+    return `无法读取 ${data} 中的数据。请备份这个目录，再用 npm start -- --fresh 重新开始（会清空数据）。`
+  }
   return `本地服务无法启动：${error instanceof Error ? error.message : String(error)}`
 }
 

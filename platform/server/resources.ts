@@ -3,7 +3,7 @@ import { agentRoutes, siteNoteRoutes } from './desktop/agent-routes'
 import { desktopApplicationRoutes } from './desktop/routes'
 import type { Resource } from './http/resource'
 import { jobRoutes } from './jobs/routes'
-import { fileRoutes, materialRoutes } from './materials/routes'
+import { fileRoutes, materialRoutes, uploadRoutes } from './materials/routes'
 import { modelRoutes } from './model/routes'
 import { onboardingRoutes } from './onboarding/routes'
 import { positionEventRoutes, positionRoutes } from './positions/routes'
@@ -23,6 +23,7 @@ export const resources: Resource[] = [
   profileRoutes,
   profileContentRoutes,
   materialRoutes,
+  uploadRoutes,
   fileRoutes,
   positionRoutes,
   positionEventRoutes,

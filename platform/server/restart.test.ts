@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { materialCalls } from '@/web/model/calls/materials'
 import { taskCalls } from '@/web/model/calls/tasks'
+import { uploadCalls } from '@/web/model/calls/uploads'
 import { createClock } from './clock'
 import { MORNING, testServer } from './test-client'
 
@@ -18,11 +19,10 @@ it('takes up after a stop what was under way, with the login and the files', asy
   const first = testServer({ data })
   const token = await first.signIn('13712345678')
   const tasks = first.apiOf(taskCalls, token)
-  const materials = first.apiOf(materialCalls, token)
   const url = 'https://campus.example/jobs/7'
   const { id } = await tasks.create({ body: { url } })
   const file = new File(['%PDF-1.4'], '简历.pdf')
-  await materials.upload({ form: { file, type: 'resume' } })
+  await first.apiOf(uploadCalls, token).upload({ form: { file, type: 'resume' } })
   first.clock.advance(3 * SECOND)
   expect((await tasks.read({ id })).status).toBe('RUNNING')
   const said = await tasks.messages({ id })

@@ -5,6 +5,6 @@ import { apiOf } from './api/calls'
 export async function uploadMaterial(upload: Partial<MaterialUpload>) {
   if (!upload.file) throw new Error('文件不能为空')
   // What a parsed résumé holds is much, and a conversation seldom needs it.
-  const { materialCalls } = await import('@/web/model/calls/materials')
-  return apiOf(materialCalls).upload({ form: upload })
+  const { uploadCalls } = await import('@/web/model/calls/uploads')
+  return apiOf(uploadCalls).upload({ form: upload })
 }

@@ -2,6 +2,7 @@ import { extname } from 'node:path'
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { fileCalls, materialCalls } from '@/web/model/calls/materials'
+import { uploadCalls } from '@/web/model/calls/uploads'
 
 export const materialRoutes = resource(materialCalls, ({ store, materials }) => {
   const own = ({ uid, id }: { uid: number; id: string }) => store.materials.own(uid, id)
@@ -14,19 +15,6 @@ export const materialRoutes = resource(materialCalls, ({ store, materials }) => 
         .filter((material) => !type || type.split(',').includes(material.type))
         .toReversed()
         .map((material) => materials.describe(material)),
-    async upload({ uid, form: { file, type, description, profileId } }) {
-      if (!file) throw new Refusal(422, '文件不能为空')
-      if (profileId) store.profiles.own(uid, profileId)
-      const profileIds = profileId ? [profileId] : []
-      const bytes = new Uint8Array(await file.arrayBuffer())
-      return store.together(() => {
-        const known = { name: file.name, type, description, profileIds, bytes }
-        const material = materials.add(uid, known)
-        if (type === 'resume') materials.parse(material)
-        const path = materials.pathOf(material)
-        return { id: material.id, url: path, path, name: file.name, type, description }
-      })
-    },
     link({ body: { profileIds }, ...call }) {
       for (const id of profileIds) store.profiles.own(call.uid, id)
       store.materials.change(own(call), { profileIds })
@@ -39,6 +27,22 @@ export const materialRoutes = resource(materialCalls, ({ store, materials }) => 
     },
   }
 })
+
+export const uploadRoutes = resource(uploadCalls, ({ store, materials }) => ({
+  async upload({ uid, form: { file, type, description, profileId } }) {
+    if (!file) throw new Refusal(422, '文件不能为空')
+    if (profileId) store.profiles.own(uid, profileId)
+    const profileIds = profileId ? [profileId] : []
+    const bytes = new Uint8Array(await file.arrayBuffer())
+    return store.together(() => {
+      const known = { name: file.name, type, description, profileIds, bytes }
+      const material = materials.add(uid, known)
+      if (type === 'resume') materials.parse(material)
+      const path = materials.pathOf(material)
+      return { id: material.id, url: path, path, name: file.name, type, description }
+    })
+  },
+}))
 
 /** What a browser may show; anything else is only ever saved, so that no upload runs as a page. */
 const SHOWN: Record<string, string> = {

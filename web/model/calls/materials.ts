@@ -3,10 +3,8 @@ import { QueryPositiveInt } from '@/web/model/field-types'
 import {
   MaterialParseStatus,
   MaterialProfileLinks,
-  MaterialUpload,
   MaterialWithProfiles,
 } from '@/web/model/material'
-import { MaterialDetail } from '@/web/model/material-detail'
 import type { CallTable, PushTable } from './call'
 
 const MaterialQuery = z.object({
@@ -15,20 +13,13 @@ const MaterialQuery = z.object({
   type: z.string().optional(),
 })
 
-/** The user's files; a résumé is read by the server afterwards. */
+/** The user's files. */
 export const materialCalls = {
   list: {
     method: 'GET',
     path: '/materials',
     query: MaterialQuery,
     result: z.array(MaterialWithProfiles),
-  },
-  upload: {
-    method: 'POST',
-    path: '/materials/file',
-    form: MaterialUpload,
-    result: MaterialDetail,
-    patience: 300_000,
   },
   link: { method: 'PUT', path: '/materials/:id/profiles', body: MaterialProfileLinks },
   parseAgain: { method: 'POST', path: '/materials/:id/retry-parse' },
@@ -42,8 +33,8 @@ export const fileCalls = {
 
 const MaterialUpdate = z.object({
   materialId: z.number(),
-  status: MaterialParseStatus,
-  error: z.string().nullable(),
+  status: MaterialParseStatus.optional(),
+  error: z.string().nullish(),
 })
 
 export const materialPushes = {

@@ -3,7 +3,7 @@ import { EmailCodeSubmission, SmsCodeSubmission } from '@/web/model/code-prompts
 import { DateTime } from '@/web/model/field-types'
 import { QuestionReply, QuestionReplyResult } from '@/web/model/question'
 import { ApplicationTask } from '@/web/model/task'
-import { MessageDelta, TaskMessage } from '@/web/model/task-message'
+import { MessageDelta, taskEventNames, TaskMessage } from '@/web/model/task-message'
 import {
   BatchCreateTasksRequest,
   BatchCreateTasksResult,
@@ -130,7 +130,7 @@ export const hostedTaskCalls = {
 const channel = 'apply:*'
 
 export const taskPushes = {
-  update: { channel, event: 'task.update', payload: ApplicationTask },
-  message: { channel, event: 'task.message', payload: TaskMessage },
-  messageDelta: { channel, event: 'task.message.delta', payload: MessageDelta },
+  update: { channel, event: taskEventNames.update, payload: ApplicationTask },
+  message: { channel, event: taskEventNames.message, payload: TaskMessage },
+  messageDelta: { channel, event: taskEventNames.messageDelta, payload: MessageDelta },
 } satisfies PushTable

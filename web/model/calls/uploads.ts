@@ -1,0 +1,14 @@
+import { MaterialUpload } from '@/web/model/material'
+import { MaterialDetail } from '@/web/model/material-detail'
+import type { CallTable } from './call'
+
+/** A résumé is read by the server afterwards. */
+export const uploadCalls = {
+  upload: {
+    method: 'POST',
+    path: '/materials/file',
+    form: MaterialUpload,
+    result: MaterialDetail,
+    patience: 300_000,
+  },
+} satisfies CallTable
