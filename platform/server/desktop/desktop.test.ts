@@ -1,6 +1,9 @@
 import { expect, it } from 'vitest'
 import { isOlder } from '@/platform/server/http/logins'
 import { testServer } from '@/platform/server/test-client'
+import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
+import { positionCalls } from '@/web/model/calls/positions'
+import { profileCalls } from '@/web/model/calls/profiles'
 
 it.each([
   ['1.4.0', '1.4.0', false],
@@ -34,5 +37,18 @@ it('keeps the server copy of an application that the desktop client runs', async
 
   state.oldestClient = '1.5.0'
   const old = { headers: { ...headers, 'X-Vandu-Desktop-Version': '1.4.2' } }
-  expect((await app.request('/desktop-agent/skills', old)).status).toBe(426)
+  for (const call of ['/desktop-agent/skills', '/positions', '/api/user/info']) {
+    expect((await app.request(call, old)).status).toBe(426)
+  }
+})
+
+it('tells nothing of another account’s position', async () => {
+  const server = testServer()
+  const others = server.apiOf(positionCalls, await server.signIn())
+  const [{ id: positionId } = {}] = await others.list()
+  const token = await server.signIn('13900139000')
+  const [profile] = await server.apiOf(profileCalls, token).list()
+  const body = { url: 'https://jobs.example/1', profileId: profile!.id, positionId }
+  const registering = server.apiOf(desktopApplicationCalls, token).register({ body })
+  await expect(registering).rejects.toMatchObject({ status: 404 })
 })
