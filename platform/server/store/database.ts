@@ -4,6 +4,7 @@ import Database from 'libsql'
 
 /** Below it are the ids of samples. */
 const FIRST_ID = 100_000
+const IDS_AT_ONCE = 100
 
 const TABLES = `
   CREATE TABLE IF NOT EXISTS records (
@@ -95,10 +96,13 @@ export function openDatabase(folder?: string) {
     `UPDATE OR REPLACE records SET kind = 'set aside: ' || kind WHERE kind = ? AND id = ?`,
   )
   const forget = database.prepare('DELETE FROM records WHERE owner = ?')
-  const nextId = database.prepare('UPDATE last_id SET value = value + 1 RETURNING value')
+  const reserveIds = database.prepare(
+    `UPDATE last_id SET value = value + ${IDS_AT_ONCE} RETURNING value`,
+  )
 
   let isOpen = true
   let waiting: (() => void)[] = []
+  let reserved = { next: 0, last: -1 }
 
   /** All that `run` changes is kept together; nothing of it when it fails. */
   function together<Result>(run: () => Result): Result {
@@ -113,6 +117,7 @@ export function openDatabase(folder?: string) {
       return result
     } catch (error) {
       waiting = []
+      reserved = { next: 0, last: -1 }
       if (database.inTransaction) database.exec('ROLLBACK')
       throw error
     }
@@ -122,6 +127,15 @@ export function openDatabase(folder?: string) {
   function afterwards(run: () => void): void {
     if (isOpen && database.inTransaction) waiting.push(run)
     else run()
+  }
+
+  /** What is left of a reservation when the server stops is never given out. */
+  function nextId(): number {
+    if (reserved.next > reserved.last) {
+      const { value: last } = reserveIds.get() as { value: number }
+      reserved = { next: last - IDS_AT_ONCE + 1, last }
+    }
+    return reserved.next++
   }
 
   return {
@@ -136,7 +150,7 @@ export function openDatabase(folder?: string) {
     drop: (kind: string, id: string) => void drop.run(kind, id),
     setAside: (kind: string, id: string) => void setAside.run(kind, id),
     forget: (owner: number) => void forget.run(owner),
-    nextId: () => (nextId.get() as { value: number }).value,
+    nextId,
     together,
     afterwards,
     /** Where this server can be reached. */

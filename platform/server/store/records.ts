@@ -56,6 +56,8 @@ export interface Records<Schema extends RecordSchema> {
   drop: (record: { id: IdOf<Schema> }) => void
 }
 
+const MOST_REMEMBERED = 5000
+
 /** Nothing at all for a damaged text, which no schema takes. */
 function readJson(text: string): unknown {
   try {
@@ -79,17 +81,22 @@ export function createRecords<Schema extends RecordSchema>(
 ): Records<Schema> {
   type Record = Kept<Schema>
 
-  const parse = ({ owner, value }: Omit<Row, 'id'>) => {
-    const read = schema.safeParse(readJson(value))
-    if (!read.success) return read
-    const record = { ...read.data, uid: owner }
+  /** What was read lately. Nobody can change a record, so the next reader may have the same one. */
+  const lately = new Map<string, { value: string; record: Record }>()
+
+  function remember(id: string, value: string, content: object, uid: number): Record {
+    const record = { ...content, uid } as unknown as Record
     freeze(record)
-    return { success: true as const, data: record as unknown as Record }
+    if (lately.size >= MOST_REMEMBERED) lately.clear()
+    lately.set(id, { value, record })
+    return record
   }
 
-  function readStored(id: string, row: Omit<Row, 'id'>): Record[] {
-    const read = parse(row)
-    if (read.success) return [read.data]
+  function readStored(id: string, { owner, value }: Omit<Row, 'id'>): Record[] {
+    const seen = lately.get(id)
+    if (seen?.value === value && seen.record.uid === owner) return [seen.record]
+    const read = schema.safeParse(readJson(value))
+    if (read.success) return [remember(id, value, read.data as object, owner)]
     log(
       `数据中的一条记录（${name} ${id}）与现在的格式不符，已搁置：\n${z.prettifyError(read.error)}`,
     )
@@ -104,16 +111,13 @@ export function createRecords<Schema extends RecordSchema>(
   }
 
   function keep(owner: number, record: { id: string | number }): Record {
-    const checked = schema.parse(record)
+    // Read as a later start will read it, so that a schema that cannot is found out at once.
+    const checked = schema.parse(readJson(JSON.stringify(record)))
     const value = JSON.stringify(checked)
-    // Answered as a later start will read it, so that a schema that cannot is found out at once.
-    const read = parse({ owner, value })
-    if (!read.success) throw read.error
+    const id = String(record.id)
     const parent = under === undefined ? null : String(checked[under])
-    if (!database.put(name, { id: String(record.id), owner, parent, value })) {
-      throw new Refusal(409, '编号已被占用')
-    }
-    return read.data
+    if (!database.put(name, { id, owner, parent, value })) throw new Refusal(409, '编号已被占用')
+    return remember(id, value, checked as object, owner)
   }
 
   return {
