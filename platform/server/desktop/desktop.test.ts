@@ -37,8 +37,8 @@ it('keeps the server copy of an application that the desktop client runs', async
 
   state.oldestClient = '1.5.0'
   const old = { headers: { ...headers, 'X-Vandu-Desktop-Version': '1.4.2' } }
-  for (const call of ['/desktop-agent/skills', '/positions', '/api/user/info']) {
-    expect((await app.request(call, old)).status).toBe(426)
+  for (const asked of ['/desktop-agent/skills', '/positions', '/api/user/info']) {
+    expect((await app.request(asked, old)).status).toBe(426)
   }
 })
 

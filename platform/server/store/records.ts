@@ -96,7 +96,7 @@ export function createRecords<Schema extends RecordSchema>(
     const seen = lately.get(id)
     if (seen?.value === value && seen.record.uid === owner) return [seen.record]
     const read = schema.safeParse(readJson(value))
-    if (read.success) return [remember(id, value, read.data as object, owner)]
+    if (read.success) return [remember(id, value, read.data, owner)]
     log(
       `数据中的一条记录（${name} ${id}）与现在的格式不符，已搁置：\n${z.prettifyError(read.error)}`,
     )
@@ -117,7 +117,7 @@ export function createRecords<Schema extends RecordSchema>(
     const id = String(record.id)
     const parent = under === undefined ? null : String(checked[under])
     if (!database.put(name, { id, owner, parent, value })) throw new Refusal(409, '编号已被占用')
-    return remember(id, value, checked as object, owner)
+    return remember(id, value, checked, owner)
   }
 
   return {
