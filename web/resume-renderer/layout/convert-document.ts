@@ -1,11 +1,9 @@
-import type { Rgb } from '@/web/resume-renderer/drawing/colors'
 import type { HostElement, HostNode } from '@/web/resume-renderer/drawing/element-tree'
 import { type StyleList, mergeStyle } from '@/web/resume-renderer/drawing/style'
 import {
   type EngineStyle,
   convertStyleValues,
   flattenTranslucentColors,
-  toPoints,
 } from '@/web/resume-renderer/drawing/style-values'
 import {
   columnGap,
@@ -17,19 +15,20 @@ import {
   thickBorder,
   timelineBar,
 } from './box-adaptations'
-import { type Edges, edges, paddingOf, pick, without } from './box-style'
+import { paddingOf, without } from './box-style'
 import {
-  A4,
-  type EngineBox,
-  type EngineDocument,
-  type EngineNode,
-  type EnginePage,
-  type EngineText,
-  FREE_FORM_HEIGHT,
-  LIST_ROLES,
-  type SourceMarker,
-} from './engine-nodes'
+  type ConversionContext,
+  WHITE,
+  childContext,
+  hasPages,
+  pageContext,
+  points,
+} from './conversion-context'
+import type { EngineBox, EngineDocument, EngineNode, EnginePage, EngineText } from './engine-nodes'
 import { type LoadedImage, placeImage } from './images'
+import { printable } from './printable'
+import { withMarker } from './source-markers'
+import { hasBoxStyle, splitTextStyle } from './text-box'
 
 export interface ConversionOptions {
   images?: ReadonlyMap<string, LoadedImage>
@@ -40,24 +39,6 @@ export interface ConversionOptions {
   breakBeforeSections?: ReadonlySet<string>
   /** Boxes, counted through the document, that may split although they ask to be kept whole. */
   splitBoxes?: ReadonlySet<number>
-}
-
-const LETTER = { width: 612, height: 792 }
-const WHITE: Rgb = { red: 255, green: 255, blue: 255 }
-
-interface ConversionContext {
-  fontSize: number
-  pageWidth: number
-  pageHeight: number
-  inText: boolean
-  parentPadding: Edges
-  insideRow: boolean
-  rowParent: boolean
-  backdrop: Rgb
-  /** Takes the page's repeated boxes; only while its direct children are converted. */
-  repeated?: EngineBox[]
-  nodeKey?: string
-  listItem?: { index: number; role: keyof typeof LIST_ROLES }
 }
 
 interface Prepared {
@@ -110,17 +91,7 @@ class Conversion {
   }
 
   #page(element: HostElement): EnginePage {
-    const size = pageSize(element.props.size)
-    const context: ConversionContext = {
-      fontSize: 12,
-      pageWidth: size.width,
-      pageHeight: size.height,
-      inText: false,
-      parentPadding: edges(0),
-      insideRow: false,
-      rowParent: false,
-      backdrop: WHITE,
-    }
+    const context = pageContext(element.props.size)
     const merged = mergeStyle(element.props.style as StyleList)
     const all = convertStyleValues(merged, context).style
     const margin = paddingOf(all)
@@ -149,7 +120,8 @@ class Conversion {
         children: this.#children(element.children, { ...inside, repeated }),
       }),
     )
-    return { ...size, margin, style, children, repeated }
+    const { pageWidth: width, pageHeight: height } = context
+    return { width, height, margin, style, children, repeated }
   }
 
   #children(nodes: readonly HostNode[], context: ConversionContext): EngineNode[] {
@@ -213,7 +185,7 @@ class Conversion {
     if (this.#options.keepNestedRowsWhole && context.insideRow && isRow(prepared.style)) {
       this.#keepWhole(content.style, number)
     }
-    const box = this.#marked(element, context, { type: 'box', ...thickBorder(content) }, number)
+    const box = withMarker(element, context, { type: 'box', ...thickBorder(content) }, number)
     if (element.props.fixed) {
       if (!context.repeated) return [box]
       if (box.style.position !== 'absolute') return [{ type: 'fixed', children: [box] }]
@@ -244,7 +216,7 @@ class Conversion {
         ? printable(element.props.src)
         : undefined
     const marked = <Node extends Exclude<EngineNode, string>>(node: Node) =>
-      this.#marked(element, context, node, number)
+      withMarker(element, context, node, number)
 
     if (!context.inText && isBlank(element)) {
       return [marked({ type: 'box', style, children: [] })]
@@ -263,21 +235,12 @@ class Conversion {
     const runs = this.#inline(element.children, { ...prepared.inside, inText: true })
     const full = { ...this.#textDefaults, ...style }
     if (context.inText) return [marked({ type: 'text', style: full, runs, href })]
-    if (!context.rowParent && !BOX_PROPERTIES.some((name) => full[name] !== undefined)) {
+    if (!context.rowParent && !hasBoxStyle(full)) {
       return [minimumWidth(marked({ type: 'text', style: full, runs, href }), context.rowParent)]
     }
-    const text = marked({
-      type: 'text',
-      style: without(full, [...BOX_PROPERTIES, ...PLACING_PROPERTIES]),
-      runs,
-      href,
-    })
-    const box = marked<EngineBox>({
-      type: 'box',
-      // Otherwise a long Chinese text, to the engine one long word, leaves the paper.
-      style: { maxWidth: '100%', ...pick(full, [...BOX_PROPERTIES, ...PLACING_PROPERTIES]) },
-      children: [text],
-    })
+    const styles = splitTextStyle(full)
+    const text = marked({ type: 'text', style: styles.text, runs, href })
+    const box = marked<EngineBox>({ type: 'box', style: styles.box, children: [text] })
     return [minimumWidth(box, context.rowParent)]
   }
 
@@ -316,7 +279,7 @@ class Conversion {
     const image = typeof src === 'string' ? this.#options.images?.get(src) : undefined
     const prepared = image && this.#prepare(element, context)
     if (!prepared) return []
-    const placed = this.#marked(element, context, placeImage(image, prepared.style))
+    const placed = withMarker(element, context, placeImage(image, prepared.style))
     return [percentageOffset(placed, (text) => this.#warnings.add(text))]
   }
 
@@ -329,7 +292,7 @@ class Conversion {
     const height = points(props.height, context) ?? points(style.height, context) ?? width
     const opacity = typeof props.opacity === 'number' ? { opacity: props.opacity } : {}
     return [
-      this.#marked(element, context, {
+      withMarker(element, context, {
         type: 'drawing',
         width,
         height,
@@ -375,133 +338,6 @@ class Conversion {
   #keepWhole(style: EngineStyle, box: number) {
     if (!this.#options.splitBoxes?.has(box)) style.wrap = false
   }
-
-  #marked<Node extends Exclude<EngineNode, string>>(
-    { props }: HostElement,
-    { nodeKey, listItem }: ConversionContext,
-    node: Node,
-    box?: number,
-  ): Node {
-    const key = props['data-resume-node']
-    const own = typeof key === 'string' && key !== ''
-    const whole = 'style' in node && node.style.wrap === false
-    const file = own
-      ? `resume-node:${key}`
-      : nodeKey !== undefined
-        ? `resume-in:${nodeKey}`
-        : listItem
-          ? 'resume-list'
-          : ''
-    if (file === '' && !whole) return painted(node)
-    const marker: SourceMarker = {
-      file,
-      line: listItem ? listItem.index + 1 : 1,
-      column: listItem ? LIST_ROLES[listItem.role] : 1,
-    }
-    if (whole) marker.whole = box
-    return { ...painted(node), marker }
-  }
-}
-
-const INVISIBLE = 'rgba(0, 0, 0, 0)'
-
-/**
- * The layout leaves out a box that paints nothing and splits over two pages, and stretches what
- * stands in it down to the page's foot.
- */
-function painted<Node extends Exclude<EngineNode, string>>(node: Node): Node {
-  if (node.type !== 'box' || node.style.backgroundColor !== undefined) return node
-  return { ...node, style: { ...node.style, backgroundColor: INVISIBLE } }
-}
-
-const BOX_PROPERTIES = [
-  'backgroundColor',
-  'padding',
-  'paddingTop',
-  'paddingRight',
-  'paddingBottom',
-  'paddingLeft',
-  'paddingHorizontal',
-  'paddingVertical',
-  'border',
-  'borderTop',
-  'borderRight',
-  'borderBottom',
-  'borderLeft',
-  'borderWidth',
-  'borderTopWidth',
-  'borderRightWidth',
-  'borderBottomWidth',
-  'borderLeftWidth',
-  'borderColor',
-  'borderTopColor',
-  'borderRightColor',
-  'borderBottomColor',
-  'borderLeftColor',
-  'borderRadius',
-  'borderTopLeftRadius',
-  'borderTopRightRadius',
-  'borderBottomRightRadius',
-  'borderBottomLeftRadius',
-] as const
-
-const PLACING_PROPERTIES = [
-  'width',
-  'minWidth',
-  'maxWidth',
-  'height',
-  'minHeight',
-  'maxHeight',
-  'flex',
-  'flexGrow',
-  'flexShrink',
-  'flexBasis',
-  'alignSelf',
-  'margin',
-  'marginTop',
-  'marginRight',
-  'marginBottom',
-  'marginLeft',
-  'marginHorizontal',
-  'marginVertical',
-  'position',
-  'top',
-  'right',
-  'bottom',
-  'left',
-  'wrap',
-  'breakBefore',
-] as const
-
-function pageSize(size: unknown): { width: number; height: number } {
-  if (size === 'LETTER') return LETTER
-  if (typeof size !== 'object' || size === null || !('width' in size)) return A4
-  return {
-    width: Number(size.width),
-    height: 'height' in size ? Number(size.height) : FREE_FORM_HEIGHT,
-  }
-}
-
-function childContext(
-  context: ConversionContext,
-  style: EngineStyle,
-  backdrop: Rgb,
-): ConversionContext {
-  const row = isRow(style)
-  return {
-    ...context,
-    repeated: undefined,
-    fontSize: style.fontSize ?? context.fontSize,
-    backdrop,
-    parentPadding: paddingOf(style),
-    insideRow: context.insideRow || row,
-    rowParent: row,
-  }
-}
-
-function points(value: unknown, context: ConversionContext) {
-  const length = toPoints(value, context)
-  return typeof length === 'number' ? length : undefined
 }
 
 const count = (value: unknown) => (typeof value === 'number' ? value : undefined)
@@ -515,9 +351,6 @@ function isBlank(node: HostNode): boolean {
   return isElement(node) ? isInline(node) && node.children.every(isBlank) : node.text === ''
 }
 
-/** A free-form page is the only one, however long. */
-const hasPages = ({ pageHeight }: ConversionContext) => pageHeight !== FREE_FORM_HEIGHT
-
 const breaksBefore = (node: EngineNode) =>
   typeof node !== 'string' && node.type !== 'fixed' && node.style.breakBefore === true
 
@@ -525,10 +358,3 @@ function withoutBreak(node: EngineNode): EngineNode {
   if (typeof node === 'string' || node.type === 'fixed') return node
   return { ...node, style: without(node.style, ['breakBefore']) }
 }
-
-/**
- * No font draws control characters: the engine prints a box for each. At half a character, such as
- * a cut text may end with, it gives up.
- */
-const printable = (text: string) =>
-  text.replaceAll(/\r\n?/g, '\n').replaceAll(/[^\P{Cc}\n]|\p{Cs}/gu, ' ')

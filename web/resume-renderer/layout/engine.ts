@@ -13,6 +13,7 @@ import type { EngineStyle } from '@/web/resume-renderer/drawing/style-values'
 import type {
   LoadedFont,
   EngineDocument,
+  EngineFixed,
   EngineNode,
   EnginePage,
   EngineText,
@@ -98,7 +99,7 @@ function node(element: EngineNode, markers: SourceMarker[]): FormeNode {
   }
   const drawn: FormeNode = {
     kind: nodeKind(element),
-    style: 'style' in element ? engineStyle(element.style) : {},
+    style: 'style' in element ? engineStyle(painted(element)) : {},
     children: 'children' in element ? element.children.map((child) => node(child, markers)) : [],
   }
   if (element.type === 'box' && element.href) drawn.href = element.href
@@ -107,6 +108,14 @@ function node(element: EngineNode, markers: SourceMarker[]): FormeNode {
     drawn.sourceLocation = { file: '', line: markers.push(element.marker), column: 0 }
   }
   return drawn
+}
+
+/**
+ * The layout leaves out a box that paints nothing and splits over two pages, and stretches what
+ * stands in it down to the page's foot.
+ */
+function painted({ type, style }: Exclude<EngineNode, string | EngineFixed>): EngineStyle {
+  return type === 'box' ? { backgroundColor: 'rgba(0, 0, 0, 0)', ...style } : style
 }
 
 function nodeKind(element: Exclude<EngineNode, string>): FormeNodeKind {

@@ -1,0 +1,75 @@
+import type { EngineStyle } from '@/web/resume-renderer/drawing/style-values'
+import { pick, without } from './box-style'
+
+const BOX_PROPERTIES = [
+  'backgroundColor',
+  'padding',
+  'paddingTop',
+  'paddingRight',
+  'paddingBottom',
+  'paddingLeft',
+  'paddingHorizontal',
+  'paddingVertical',
+  'border',
+  'borderTop',
+  'borderRight',
+  'borderBottom',
+  'borderLeft',
+  'borderWidth',
+  'borderTopWidth',
+  'borderRightWidth',
+  'borderBottomWidth',
+  'borderLeftWidth',
+  'borderColor',
+  'borderTopColor',
+  'borderRightColor',
+  'borderBottomColor',
+  'borderLeftColor',
+  'borderRadius',
+  'borderTopLeftRadius',
+  'borderTopRightRadius',
+  'borderBottomRightRadius',
+  'borderBottomLeftRadius',
+] as const
+
+const PLACING_PROPERTIES = [
+  'width',
+  'minWidth',
+  'maxWidth',
+  'height',
+  'minHeight',
+  'maxHeight',
+  'flex',
+  'flexGrow',
+  'flexShrink',
+  'flexBasis',
+  'alignSelf',
+  'margin',
+  'marginTop',
+  'marginRight',
+  'marginBottom',
+  'marginLeft',
+  'marginHorizontal',
+  'marginVertical',
+  'position',
+  'top',
+  'right',
+  'bottom',
+  'left',
+  'wrap',
+  'breakBefore',
+] as const
+
+const OF_THE_BOX = [...BOX_PROPERTIES, ...PLACING_PROPERTIES]
+
+export const hasBoxStyle = (style: EngineStyle) =>
+  BOX_PROPERTIES.some((name) => style[name] !== undefined)
+
+/** A text that is drawn as a box, or placed as one, becomes a box that holds the text. */
+export function splitTextStyle(style: EngineStyle): { box: EngineStyle; text: EngineStyle } {
+  return {
+    // Otherwise a long Chinese text, to the engine one long word, leaves the paper.
+    box: { maxWidth: '100%', ...pick(style, OF_THE_BOX) },
+    text: without(style, OF_THE_BOX),
+  }
+}
