@@ -1,7 +1,11 @@
 /**
  * What to fill in, by the words beside each control, and what the page has to send then.
- * @typedef {{ fill: [string, string][], sends: object }} Task
+ * An empty value is a click; a number is the place among controls of the same name.
+ * @typedef {{ fill: [caption: string, value: string, place?: number][], sends: object }} Task
  */
+
+/** Those that need no component library, and little time. */
+export const plain = ['boxes', 'table', 'phone', 'parts', 'dialogs', 'frames', 'uploads']
 
 /** @type {{ [form: string]: Task }} */
 export const tasks = {
@@ -27,7 +31,7 @@ export const tasks = {
       ['添加教育经历', ''],
       ['学校名称', '江州大学'],
       ['所学专业', '软件工程'],
-      ['学校名称', '江州一中'],
+      ['学校名称', '江州一中', 1],
       ['自我评价', '认真，爱学习。\n喜欢写代码。'],
     ],
     sends: {
@@ -80,8 +84,8 @@ export const tasks = {
       ['成员姓名', '林父'],
       ['与本人关系', '父亲'],
       ['+新增一行', ''],
-      ['成员姓名', '王母'],
-      ['与本人关系', '母亲'],
+      ['成员姓名', '王母', 1],
+      ['与本人关系', '母亲', 1],
       ['自我评价', '认真，爱学习。'],
       ['我已阅读', '是'],
     ],
@@ -183,5 +187,153 @@ export const tasks = {
       english: 4,
       about: '认真，爱学习。',
     },
+  },
+  boxes: {
+    fill: [
+      ['女', ''],
+      ['婚姻状况', '未婚'],
+      ['英语', ''],
+      ['德语', ''],
+      ['是否服从分配', '是'],
+      ['户口所在地', '云山市'],
+    ],
+    sends: {
+      gender: '女',
+      married: '未婚',
+      skills: ['英语', '德语'],
+      flexible: true,
+      home: '云山市',
+    },
+  },
+  table: {
+    fill: [
+      ['姓名', '林一舟'],
+      ['女', '是'],
+      ['出生日期：年', '2004-09-18'],
+      ['出生日期：月', '2004-09-18'],
+      ['出生日期：日', '18'],
+      ['生源地', '浙江省'],
+      ['生源地', '杭州市', 1],
+      ['证件号码', '330100200409180022'],
+      ['四级', '是'],
+      ['六级', '是'],
+      ['个人简历', '2023 年起就读于江州大学'],
+      ['称谓', '父亲'],
+      ['姓名', '林父', 1],
+      ['工作单位', '江州一中', 1],
+    ],
+    sends: {
+      XM: '林一舟',
+      XB: '2',
+      Y: '2004',
+      M: '9',
+      D: '18',
+      P: '33',
+      C: '3301',
+      ZJ: '330100200409180022',
+      WY: ['4', '6'],
+      editor: '2023 年起就读于江州大学',
+      F0: '父亲',
+      F1: '林父',
+      G2: '江州一中',
+    },
+  },
+  phone: {
+    fill: [
+      ['出生年月', '2004-09'],
+      ['民族', '满族'],
+      ['最高学历', '硕士'],
+      ['姓名', '林一舟'],
+    ],
+    sends: { birthday: '2004年09月', nation: '满族', degree: '硕士', name: '林一舟' },
+  },
+  parts: {
+    fill: [
+      ['姓名', '林一舟'],
+      ['电子邮箱', 'lin@example.cn'],
+      ['工作城市', '成都'],
+      ['能否出差', '是'],
+    ],
+    sends: { name: '林一舟', mail: 'lin@example.cn', city: '成都', travel: true },
+  },
+  dialogs: {
+    fill: [
+      ['姓名', '林一舟'],
+      ['身高', '168'],
+      ['+添加', ''],
+      ['学校', '江州大学'],
+      ['学历', '硕士'],
+      ['起止时间', '2023-09'],
+      ['起止时间', '2027-06', 1],
+      ['确定', ''],
+      ['紧急联系人', '林父'],
+      ['联系人电话', '13900139000'],
+      ['特长', '长跑'],
+    ],
+    sends: {
+      name: '林一舟',
+      height: '168',
+      educations: [{ school: '江州大学', degree: '硕士', from: '2023-09', to: '2027-06' }],
+      contact: '林父',
+      phone: '13900139000',
+      strength: '长跑',
+    },
+  },
+  masks: {
+    fill: [
+      ['手机号码', '13800138000'],
+      ['身份证号', '33010020040918002x'],
+      ['出生日期', '2004-09-18'],
+      ['期望薪资', '15000'],
+      ['英文姓名', 'Lin Yizhou'],
+      ['微信号', 'linyizhou'],
+    ],
+    sends: {
+      phone: '13800138000',
+      card: '33010020040918002X',
+      birthday: '2004/09/18',
+      pay: 15000,
+      english: 'Lin Yizhou',
+      wechat: 'linyizhou',
+    },
+  },
+  chooser: {
+    fill: [
+      ['毕业院校', '江州大学'],
+      ['意向城市', '上海、杭州'],
+      ['专业类别', '工学/计算机类/软件工程'],
+    ],
+    sends: { school: '江州大学', city: ['上海', '杭州'], major: '软件工程' },
+  },
+  slow: {
+    fill: [
+      ['学历层次', '硕士'],
+      ['了解渠道', '招聘网站'],
+      ['有无导师推荐', '有'],
+      ['求职信', '您好，我想加入贵公司。'],
+    ],
+    sends: {
+      degree: '硕士',
+      source: '招聘网站',
+      supervisor: '有',
+      letter: '您好，我想加入贵公司。',
+    },
+  },
+  frames: {
+    fill: [
+      ['姓名', '林一舟'],
+      ['学历', '硕士'],
+      ['籍贯', '江州'],
+      ['本人承诺', '是'],
+    ],
+    sends: { name: '林一舟', degree: '硕士', home: '江州', agreed: true },
+  },
+  uploads: {
+    fill: [
+      ['个人简历', 'file:简历.pdf'],
+      ['成绩单', 'file:成绩单.pdf'],
+      ['上传照片', 'file:照片.png'],
+    ],
+    sends: { resume: '简历.pdf', twin: ['成绩单.pdf'], photo: '照片.png' },
   },
 }

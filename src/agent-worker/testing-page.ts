@@ -49,16 +49,21 @@ export async function openTestPage() {
     return (await tab.call(Evaluated, 'Runtime.evaluate', params)).result.value
   }
 
+  async function open(address: string) {
+    await (await link.openTab()).call(z.unknown(), 'Page.navigate', { url: address })
+    const isThere = `document.readyState === 'complete' && location.href === '${address}'`
+    while ((await evaluate(isThere).catch(() => false)) !== true) await sleep(10)
+  }
+
   return {
     url,
     endpoint,
     link,
     evaluate,
+    open,
     async show(html: string) {
       shown = `<!doctype html><meta charset="utf-8"><body>${html}`
-      await (await link.openTab()).call(z.unknown(), 'Page.navigate', { url })
-      const isThere = `document.readyState === 'complete' && location.href === '${url}'`
-      while ((await evaluate(isThere).catch(() => false)) !== true) await sleep(10)
+      await open(url)
     },
     async end() {
       over.abort()

@@ -8,6 +8,8 @@ export default function pageControls() {
   const NO_TEXT = 'script, style, noscript, template, select, textarea'
   const MOST_LEVELS = 12
   const SPEAKS = /[\p{L}\p{N}]/u
+  /** Stand behind a number or between two fields, and are the name of neither. */
+  const UNIT = /^[\s,，]*(年|月|日|号|时|分|秒|至|到|岁|元|元\/月|cm|kg|个月|月份|to)[\s,，]*$/i
 
   const passwordWords = /密码|口令|passw|pwd/i
   const codeWords =
@@ -25,7 +27,9 @@ export default function pageControls() {
   const parentOf = (node) =>
     node.assignedSlot ?? node.parentElement ?? node.getRootNode().host ?? null
 
-  const isShown = (element) => element.checkVisibility({ visibilityProperty: true })
+  const isShown = (element) =>
+    element.checkVisibility({ visibilityProperty: true }) ||
+    getComputedStyle(element).display === 'contents'
 
   /** The text that can be read in a node, without what fields hold. */
   function textOf(node) {
@@ -41,8 +45,13 @@ export default function pageControls() {
 
   const BUTTONS = 'button, a[href], [role=button]'
 
-  const holdsField = (node) =>
-    node.nodeType === Node.ELEMENT_NODE && (node.matches(FIELDS) || node.querySelector(FIELDS))
+  function holdsField(node) {
+    if (node.nodeType !== Node.ELEMENT_NODE) return false
+    if (node.matches(FIELDS) || node.querySelector(FIELDS)) return true
+    // A component's own field lies behind its root.
+    const parts = [node, ...node.querySelectorAll('*')].filter(({ shadowRoot }) => shadowRoot)
+    return parts.some((part) => part.shadowRoot.querySelector(`${FIELDS}, ${BUTTONS}, [tabindex]`))
+  }
 
   /** What was chosen often stands before the place to type in; it is no caption. */
   const CHOSEN = /(^|[-_ ])(tags?|chips?|selected|selection|token)([-_ ]|$)/i
@@ -60,27 +69,36 @@ export default function pageControls() {
     return heading && !first.contains(cell) && !holdsField(first) ? textOf(heading) : ''
   }
 
+  /** What is pressed to choose a file says how, not which one. */
+  const isPressable = (node) =>
+    getComputedStyle(node.nodeType === Node.ELEMENT_NODE ? node : node.parentElement).cursor ===
+    'pointer'
+
   /** A row of its own has its caption before its field; what a field shows follows it. */
-  function hasCaption(row) {
+  function hasCaption(row, isFile = false) {
     if (row.nodeType !== Node.ELEMENT_NODE || row.matches(FIELDS)) return false
     for (const child of row.childNodes) {
-      if (holdsField(child)) return hasCaption(child)
-      if (!isChosen(child) && SPEAKS.test(textOf(child))) return true
+      if (holdsField(child)) return hasCaption(child, isFile)
+      const isPart = isChosen(child) || (isFile && isPressable(child))
+      if (!isPart && SPEAKS.test(textOf(child))) return true
     }
     return false
   }
 
   /** What stands before a field that no label is tied to; of a row's fields all have its caption. */
   function textBefore(field) {
+    const isFile = field.type === 'file'
     let at = field
     for (let level = 0; at && level < MOST_LEVELS; level++, at = parentOf(at)) {
       let found = ''
       for (let near = at.previousSibling; near; near = near.previousSibling) {
         if (holdsField(near)) {
-          if (hasCaption(near)) return found
+          if (hasCaption(near, isFile)) return found
           continue
         }
-        const text = isButton(near) || isChosen(near) ? '' : textOf(near)
+        const isPart = isButton(near) || isChosen(near) || (isFile && isPressable(near))
+        const said = isPart ? '' : textOf(near)
+        const text = UNIT.test(said) ? '' : said
         found = tidy(`${text} ${found}`)
         if (SPEAKS.test(found)) return found
       }
@@ -94,6 +112,12 @@ export default function pageControls() {
       if (SPEAKS.test(text)) return text
     }
     return ''
+  }
+
+  /** The unit behind a field tells it from the others of its row, as the parts of a date. */
+  function unitOf(field) {
+    const [, unit] = UNIT.exec(field.nextSibling ? textOf(field.nextSibling) : '') ?? []
+    return /^[年月日时分]$/.test(unit ?? '') ? ` ${unit}` : ''
   }
 
   const isChoice = (element) => element.matches('input[type=checkbox], input[type=radio]')
@@ -115,12 +139,9 @@ export default function pageControls() {
     const [own] = ownNames(element)
     if (own) return own
     if (isChoice(element)) return textAfter(element) || textBefore(element)
-    return (
-      headingOf(element) ||
-      textBefore(element) ||
-      tidy(element.getAttribute('placeholder') || element.title) ||
-      textAfter(element)
-    )
+    const before = headingOf(element) || textBefore(element)
+    if (before) return before + unitOf(element)
+    return tidy(element.getAttribute('placeholder') || element.title) || textAfter(element)
   }
 
   function isAbout(field, words, caption) {

@@ -52,6 +52,7 @@ export interface Panel {
 const isArrow = ({ role, text, isField }: Place) =>
   role !== '' &&
   !isField &&
+  !/^[-–—/·.|:]$/.test(text) &&
   (!/[\p{L}\p{N}]/u.test(text) || /^(上|下|前|后)一?个?(月|年)$|^(prev|next)/i.test(text))
 
 function panelOf(kind: Panel['kind'], head: Place[], cells: Map<number, Place>): Panel {
@@ -115,12 +116,16 @@ export function readPanels(places: Place[]): Panel[] {
   return panels.length > 0 ? panels : readCoarse(places)
 }
 
+/** A single column is a wheel. */
+const columnsOf = (places: Place[]) =>
+  new Set(places.map(({ x, width }) => Math.round((x + width / 2) / 10))).size
+
 /** Months or years to choose from. */
 function readCoarse(places: Place[]): Panel[] {
   const isMonth = ({ text }: Place) =>
     monthIn(text) !== undefined && !yearIn(text) && plain(text).length <= 4
   const months = places.filter(isMonth)
-  if (months.length >= 12) {
+  if (months.length >= 12 && columnsOf(months) > 1) {
     return Array.from({ length: Math.floor(months.length / 12) }, (_, at) => {
       const own = months.slice(at * 12, at * 12 + 12)
       const from = at === 0 ? 0 : places.indexOf(months[at * 12 - 1]!) + 1
@@ -129,8 +134,7 @@ function readCoarse(places: Place[]): Panel[] {
     })
   }
   const years = places.filter(({ text }) => /^\d{4}年?$/.test(plain(text)))
-  const columns = new Set(years.map(({ x }) => Math.round(x / 10)))
-  if (years.length < 9 || columns.size < 2) return []
+  if (years.length < 9 || columnsOf(years) < 2) return []
   const cells = new Map(years.map((one) => [yearIn(one.text)!, one]))
   return [panelOf('years', places.slice(0, places.indexOf(years[0]!)), cells)]
 }

@@ -24,19 +24,6 @@ export function createDays({ news, click }: Lists) {
       )
       const move = nextMove(usable, moment)
       if (!move) return false
-      console.log(
-        JSON.stringify(
-          panels.map((p) => [
-            p.kind,
-            p.year,
-            p.month,
-            p.back.length,
-            p.forward.length,
-            p.yearTitle?.text,
-          ]),
-        ),
-        JSON.stringify(move),
-      )
       await click('turn' in move ? move.turn : move.choose)
       if ('choose' in move && move.ends) return true
       const before = panels
@@ -64,7 +51,11 @@ export function createDays({ news, click }: Lists) {
   }
 
   return {
-    isOpen: async () => isOpen(await look()),
+    /** Whether there is a calendar or a row of wheels to turn. */
+    async isOpen() {
+      const places = await news()
+      return isOpen(readPanels(places)) || findWheels(places).length > 1
+    },
     async pick(moment: Moment): Promise<boolean> {
       if (!isOpen(await look())) return onWheels(moment)
       const { hour, minute, ...day } = moment

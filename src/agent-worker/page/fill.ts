@@ -2,9 +2,18 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import { createDays } from './days'
 import { createLists } from './lists'
-import { nativeValue, readMoment, splitRange, tellsSame, typedAs, type Moment } from './moments'
+import {
+  nativeValue,
+  partOf,
+  readMoment,
+  splitRange,
+  tellsSame,
+  typedAs,
+  type Moment,
+} from './moments'
 import { choicesOf, findOption, levelsOf, plain } from './places'
 import type { PageScripts } from './scripts'
+import type { Sharpen } from './senses'
 import { Spot, type Touch } from './touch'
 
 const Control = z.object({
@@ -26,16 +35,17 @@ const Control = z.object({
 })
 export type Control = z.infer<typeof Control>
 
+const YES = /^(是|选中?|勾选|开启?|打开|同意|true|yes|on|1)$/i
 const NO = /^(否|不|不是|关|关闭|取消|无|false|no|off|0|不勾选|未勾选|不同意)$/i
 /** Fields that often answer with suggestions, one of which has to be taken. */
 const SUGGESTS = /学校|院校|大学|专业|公司|单位|城市|地区|搜索|关键[字词]|search/i
-const SUGGESTED_WITHIN = 900
+const SUGGESTED_WITHIN = 1200
 const MOST_KEYS = 120
 
 /** Fills in a control of whatever make with what a person would say to it. */
-export function createFill(run: PageScripts, touch: Touch) {
+export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   const { settle } = touch
-  const lists = createLists(run, touch)
+  const lists = createLists(run, touch, sharpen)
   const days = createDays(lists)
   const describe = (ref: string) => run(Control, 'control', ref)
   const shown = (ref: string) => run(z.string(), 'shownFor', ref)
@@ -48,6 +58,31 @@ export function createFill(run: PageScripts, touch: Touch) {
       if ((await describe(ref)).isOn !== wanted) throw new Error('点击后没有变化')
     }
     return wanted ? name : `${name}（未选）`
+  }
+
+  /** Lists that depend on another get their options from the site. */
+  async function select(ref: string, { name }: Control, value: string): Promise<string> {
+    const moment = readMoment(value)
+    const [, unit = ''] = / ([年月日时分])$/.exec(name) ?? []
+    const part = moment && partOf(moment, unit)
+    const start = performance.now()
+    for (;;) {
+      try {
+        return await run(z.string(), 'choose', ref, part ?? value)
+      } catch (error) {
+        if (performance.now() - start > SUGGESTED_WITHIN) throw error
+        await settle()
+      }
+    }
+  }
+
+  async function tick(ref: string, { isOn: wasOn, name }: Control, value: string) {
+    const { isOn } = await describe(ref)
+    if (isOn === !NO.test(value)) return name
+    await touch.click(ref)
+    await settle()
+    if ((await describe(ref)).isOn === wasOn && wasOn === isOn) throw new Error('点击后没有变化')
+    return name
   }
 
   async function setNative(ref: string, type: string, value: string) {
@@ -63,7 +98,7 @@ export function createFill(run: PageScripts, touch: Touch) {
     const wanted = Number.parseFloat(value)
     if (Number.isNaN(wanted)) throw new Error('这一项需要数字')
     const now = async () => Number.parseFloat(await shown(ref)) || 0
-    await run(z.unknown(), 'mark', ref)
+    await lists.begin(ref)
     await run(z.unknown(), 'aim', ref)
     await touch.clickAt(await run(Spot, 'onScale', ref, wanted))
     await settle()
@@ -88,7 +123,7 @@ export function createFill(run: PageScripts, touch: Touch) {
     now.replace(/[^\p{L}\p{N}]/gu, '') === text.replace(/[^\p{L}\p{N}]/gu, '')
 
   async function typeInto(ref: string, control: Control, text: string) {
-    await run(z.unknown(), 'mark', ref)
+    await lists.begin(ref)
     const [first = text] = [choicesOf(text), levelsOf(text)].find(({ length }) => length > 1) ?? []
     if (first !== text && control.type !== 'textarea') {
       // Only a list takes several choices, or one in levels; it shows itself at a click.
@@ -137,12 +172,23 @@ export function createFill(run: PageScripts, touch: Touch) {
   }
 
   async function fillMoment(ref: string, control: Control, moment: Moment) {
-    const places = await lists.open(ref)
+    await lists.open(ref)
     await typeMoment(ref, control, moment)
-    if (places.length > 0 && (await days.pick(moment))) await lists.confirm()
+    return finishMoment(ref, control, moment)
+  }
+
+  async function finishMoment(ref: string, control: Control, moment: Moment) {
+    if ((await lists.news()).length > 0 && (await days.pick(moment))) await lists.confirm()
     await lists.close(ref)
     const now = await shown(ref)
     if (tellsSame(now, moment)) return now
+    if (control.kind === 'text') {
+      await enter(ref)
+      await touch.typeKeys(typedAs(moment, control.example))
+      await lists.close(ref)
+      const typed = await shown(ref)
+      if (tellsSame(typed, moment)) return typed
+    }
     throw new Error(`选择日期后显示为「${now}」`)
   }
 
@@ -166,30 +212,43 @@ export function createFill(run: PageScripts, touch: Touch) {
     throw new Error(`选择日期后显示为「${now}」`)
   }
 
+  async function fill(ref: string, value: string): Promise<string> {
+    const control = await describe(ref)
+    const { kind, type, partner } = control
+    if (control.isSecret) throw new Error('登录或验证码请由用户填写')
+    if (control.isOff) throw new Error('这一项现在不能填写')
+    if (kind === 'file') throw new Error('文件用 upload 上传')
+    if (kind === 'choice') return toggle(ref, control, value)
+    if (kind === 'select') return select(ref, control, value)
+    if (kind === 'native') return setNative(ref, type, value)
+    if (kind === 'slider') return slide(ref, value)
+    if (kind === 'rich') return typeInto(ref, control, value)
+    const range = splitRange(value)?.map(readMoment)
+    const [start, end] = range ?? []
+    if (start && end && (control.isDate || kind === 'list')) {
+      return fillRange(ref, partner, [start, end])
+    }
+    const moment = control.isDate ? readMoment(value) : undefined
+    if (moment) return fillMoment(ref, control, moment)
+    if (kind === 'text') return typeInto(ref, control, value)
+    const opened = await lists.open(ref)
+    const time = findOption(opened, value) ? undefined : readMoment(value)
+    if (time && (await days.isOpen())) return finishMoment(ref, control, time)
+    // A switch or a box that is only drawn: the click was the answer already.
+    if (opened.length === 0 && (YES.test(value) || NO.test(value))) return tick(ref, control, value)
+    return chooseFrom(ref, control, value)
+  }
+
   return {
     describe,
-    /** Answers what the control shows now. */
+    /** Answers what the control shows now; what a failure leaves open is closed. */
     async fill(ref: string, value: string): Promise<string> {
-      const control = await describe(ref)
-      const { kind, type, partner } = control
-      if (control.isSecret) throw new Error('登录或验证码请由用户填写')
-      if (control.isOff) throw new Error('这一项现在不能填写')
-      if (kind === 'file') throw new Error('文件用 upload 上传')
-      if (kind === 'choice') return toggle(ref, control, value)
-      if (kind === 'select') return run(z.string(), 'choose', ref, value)
-      if (kind === 'native') return setNative(ref, type, value)
-      if (kind === 'slider') return slide(ref, value)
-      if (kind === 'rich') return typeInto(ref, control, value)
-      const range = splitRange(value)?.map(readMoment)
-      const [start, end] = range ?? []
-      if (start && end && (control.isDate || kind === 'list')) {
-        return fillRange(ref, partner, [start, end])
+      try {
+        return await fill(ref, value)
+      } catch (error) {
+        await lists.abandon().catch(() => {})
+        throw error
       }
-      const moment = control.isDate ? readMoment(value) : undefined
-      if (moment) return fillMoment(ref, control, moment)
-      if (kind === 'text') return typeInto(ref, control, value)
-      await lists.open(ref)
-      return chooseFrom(ref, control, value)
     },
   }
 }

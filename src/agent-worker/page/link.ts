@@ -4,6 +4,7 @@ import { z } from 'zod'
 
 const CONNECT_WITHIN = 10_000
 const ANSWER_WITHIN = 20_000
+const SAME_TAB_MS = 400
 
 const Reply = z.object({
   id: z.number(),
@@ -59,7 +60,10 @@ async function openSocket(endpoint: string, signal: AbortSignal) {
           else resolve(result)
         }
         const timer = setTimeout(() => {
-          settle({ id, error: { message: '网页没有回应' } })
+          settle({
+            id,
+            error: { message: '网页没有回应' },
+          })
         }, ANSWER_WITHIN)
         waiting.set(id, settle)
         socket.send(JSON.stringify({ id, method, params, sessionId }))
@@ -73,6 +77,7 @@ async function openSocket(endpoint: string, signal: AbortSignal) {
  */
 export function createPageLink(findEndpoint: () => Promise<string>, signal: AbortSignal) {
   let socket: ReturnType<typeof openSocket> | undefined
+  let last: { tab: ReturnType<typeof findTab>; at: number } | undefined
 
   async function connect() {
     const open = await socket?.catch(() => undefined)
@@ -81,8 +86,18 @@ export function createPageLink(findEndpoint: () => Promise<string>, signal: Abor
     return socket
   }
 
-  /** The task's active tab, which the endpoint names first. */
+  /** The task's active tab; asking for it each time would double the way of every question. */
   async function openTab() {
+    if (!last || performance.now() - last.at > SAME_TAB_MS) {
+      const tab = findTab()
+      last = { tab, at: performance.now() }
+      tab.catch(() => (last = undefined))
+    }
+    return last.tab
+  }
+
+  /** The endpoint names the active tab first. */
+  async function findTab() {
     const { send, sessions, listeners } = await connect()
     const { targetInfos } = Targets.parse(await send('Target.getTargets', {}))
     const target = targetInfos.find(({ type }) => type === 'page')
@@ -123,6 +138,7 @@ export function createPageLink(findEndpoint: () => Promise<string>, signal: Abor
         } catch (error) {
           // It may have been the session that was over.
           sessions.delete(targetId)
+          last = undefined
           throw error
         }
       },
@@ -132,5 +148,5 @@ export function createPageLink(findEndpoint: () => Promise<string>, signal: Abor
   return { openTab }
 }
 
-export type PageTab = Awaited<ReturnType<PageLink['openTab']>>
 export type PageLink = ReturnType<typeof createPageLink>
+export type PageTab = Awaited<ReturnType<PageLink['openTab']>>

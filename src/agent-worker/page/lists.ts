@@ -1,11 +1,22 @@
 import { z } from 'zod'
-import { choicesOf, findConfirm, findOption, levelsOf, Place } from './places'
+import { choicesOf, findButton, findOption, levelsOf, Place } from './places'
 import type { PageScripts } from './scripts'
+import type { Sharpen } from './senses'
 import { Spot, type Touch } from './touch'
 
 const Places = z.array(Place)
 /** Suggestions come from the site, which takes its time. */
 const SUGGESTED_WITHIN = 2500
+const LOADED_WITHIN = 6000
+const MOST_PAGES = 40
+
+const CONFIRMS = /^(确定|确认|完成|好的?|ok|done|confirm|选好了|保存)$/i
+const CANCELS = /^(取消|关闭|cancel|close|×|✕)$/i
+const SEARCHES = /^(查询|搜索|查找|检索|search|go)$/i
+const NEXT_PAGE = /^(下一页|下页|next|加载更多|更多|查看更多|[›»>])$/i
+const LOADING =
+  /^(正在)?(加载|搜索|查询)(中|中?[.…。]+)$|^正在(加载|搜索|查询)$|^请稍[候等]|^(loading|searching)/i
+const TABS = /^([A-Z]{1,8}|[A-Z]\s?[-–~]\s?[A-Z])$/
 const Turn = z.object({ x: z.number(), y: z.number(), by: z.number() })
 const MOST_ROLLS = 15
 
@@ -15,9 +26,10 @@ const textsOf = (places: Place[]) => {
 }
 
 /** Whatever a page opens for a choice: all that has appeared since the field was touched. */
-export function createLists(run: PageScripts, touch: Touch) {
+export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   const { settle } = touch
   const news = () => run(Places, 'news')
+  let used: string | undefined
 
   /** Turns the wheel that an item is on; false when it is on none, or on one that stays. */
   async function turnTo(ref: string): Promise<boolean> {
@@ -42,31 +54,68 @@ export function createLists(run: PageScripts, touch: Touch) {
     throw new Error(`被「${await run(z.string(), 'whatCovers', ref)}」挡住了`)
   }
 
-  async function open(ref: string): Promise<Place[]> {
+  /** What has appeared; options may still be on their way from the site. */
+  async function arrived(): Promise<Place[]> {
+    const start = performance.now()
+    for (;;) {
+      const places = await news()
+      const isLoading = places.some(({ text }) => LOADING.test(text))
+      if (!isLoading || performance.now() - start > LOADED_WITHIN) return places
+      await settle(300)
+    }
+  }
+
+  /** Whatever appears from here on belongs to the field. */
+  async function begin(ref: string) {
     await run(z.unknown(), 'mark', ref)
+    used = ref
+  }
+
+  async function open(ref: string): Promise<Place[]> {
+    await begin(ref)
     await touch.click(ref)
     await settle()
-    const places = await news()
-    if (places.length > 0) return places
-    // The click may have closed what was open already.
-    await touch.click(ref)
-    await settle()
-    return news()
+    const places = await arrived()
+    if (places.length > 0) await sharpen()
+    return places.length > 0 ? news() : places
   }
 
   async function search(field: string, wanted: string): Promise<Place | undefined> {
     if (!(await run(z.boolean(), 'enter', field))) return undefined
     await touch.type(wanted)
     const start = performance.now()
+    let button = findButton(await news(), SEARCHES)
     for (;;) {
       await settle()
-      const option = findOption(await news(), wanted)
+      const option = findOption(await arrived(), wanted)
       if (option || performance.now() - start > SUGGESTED_WITHIN) return option
+      if (button) await click(button)
+      button = undefined
     }
   }
 
+  /** Lists with pages, and lists behind tabs and letters, show their next part at a click. */
+  async function leaf(wanted: string): Promise<Place | undefined> {
+    const tabs = (await news()).filter(({ role, text }) => role === 'tab' || TABS.test(text.trim()))
+    for (const tab of tabs) {
+      await click(tab)
+      const option = findOption(await arrived(), wanted)
+      if (option) return option
+    }
+    for (let pages = 0; pages < MOST_PAGES; pages++) {
+      const before = await news()
+      const next = findButton(before, NEXT_PAGE)
+      if (!next || next.isOff) return undefined
+      await click(next)
+      const places = await arrived()
+      const option = findOption(places, wanted)
+      if (option || textsOf(places) === textsOf(before)) return option
+    }
+    return undefined
+  }
+
   async function pick(wanted: string, field?: string): Promise<Place | undefined> {
-    const places = await news()
+    const places = await arrived()
     const option = findOption(places, wanted)
     if (option) return option
     const searched = places.find(({ isField }) => isField)?.ref ?? field
@@ -74,7 +123,8 @@ export function createLists(run: PageScripts, touch: Touch) {
     if (suggested) return suggested
     const refs = places.map(({ ref }) => ref)
     const found = await run(z.string().nullable(), 'scan', refs, wanted)
-    return found ? (await run(Places, 'all')).find(({ ref }) => ref === found) : undefined
+    if (found) return (await run(Places, 'all')).find(({ ref }) => ref === found)
+    return leaf(wanted)
   }
 
   async function pickOrFail(wanted: string, field?: string): Promise<Place> {
@@ -89,41 +139,54 @@ export function createLists(run: PageScripts, touch: Touch) {
     await click(opener ? { ref: opener } : option)
   }
 
+  async function close(ref: string): Promise<void> {
+    used = undefined
+    await run(z.unknown(), 'leave')
+    await settle()
+    const left = await news()
+    if (left.length === 0) return undefined
+    const cancel = findButton(left, CANCELS)
+    if (cancel) return click(cancel)
+    if (await touch.clickBeside(ref)) return undefined
+    const veil = await run(Spot.nullable(), 'veilSpot')
+    if (veil) await touch.clickAt(veil)
+    return settle()
+  }
+
   return {
     news,
+    begin,
     open,
     click,
     /** One choice, several ones (、), or one in levels (/). `field` takes words to search by. */
-    async choose(ref: string, value: string, field?: string) {
-      const whole = await pick(value, levelsOf(value).length > 1 ? undefined : field)
+    async choose(ref: string, value: string, field?: string): Promise<void> {
+      const places = await arrived()
+      const whole = findOption(places, value)
       if (whole) return click(whole)
-      const choices = choicesOf(value)
-      if (choices.length > 1) {
+      const [choices, levels] = [choicesOf(value), levelsOf(value)]
+      const isThere = ([first = '']: string[]) => findOption(places, first) !== undefined
+      if (choices.length > 1 && (field || isThere(choices))) {
         for (const choice of choices) {
           if ((await news()).length === 0) await open(ref)
           await click(await pickOrFail(choice, field))
         }
         return undefined
       }
-      const levels = levelsOf(value)
+      if (levels.length < 2 || !isThere(levels)) return click(await pickOrFail(value, field))
       for (const [at, level] of levels.slice(0, -1).entries()) {
         const isOpen = findOption(await news(), levels[at + 1]!)
         if (!isOpen) await enterLevel(await pickOrFail(level))
       }
-      return click(await pickOrFail(levels.at(-1) ?? value, levels.length > 1 ? undefined : field))
+      return click(await pickOrFail(levels.at(-1)!))
     },
     /** Many pickers want a last word; without it nothing is chosen. */
     async confirm() {
-      const button = findConfirm(await news())
+      const button = findButton(await news(), CONFIRMS)
       if (button) await click(button)
     },
-    async close(ref: string) {
-      await run(z.unknown(), 'leave')
-      await settle()
-      if ((await news()).length === 0 || (await touch.clickBeside(ref))) return
-      const veil = await run(Spot.nullable(), 'veilSpot')
-      if (veil) await touch.clickAt(veil)
-      await settle()
+    close,
+    async abandon() {
+      if (used !== undefined) await close(used)
     },
   }
 }

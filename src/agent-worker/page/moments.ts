@@ -48,6 +48,13 @@ export function nativeValue(type: string, { year, month, day, hour, minute }: Mo
   return type === 'datetime-local' ? `${date}T${time}` : date
 }
 
+/** What one of several fields for the same moment takes. */
+export function partOf(moment: Moment, unit: string): string | undefined {
+  const units = { 年: 'year', 月: 'month', 日: 'day', 时: 'hour', 分: 'minute' } as const
+  const part = Object.hasOwn(units, unit) ? moment[units[unit as keyof typeof units]] : undefined
+  return part?.toString()
+}
+
 /** In the order and with the marks that the field shows as its example. */
 export function typedAs({ year, month, day, hour, minute }: Moment, example: string): string {
   const [mark = '-'] = /(?<=yyyy|\d{4})[-/.年]/i.exec(example) ?? []
@@ -65,7 +72,7 @@ export function tellsSame(shown: string, { year, month, day, hour, minute }: Mom
   const numbers = (shown.match(/\d+/g) ?? []).map(Number)
   const wanted = [year, month, day, hour, minute].filter((part) => part !== undefined)
   if (/^\d{8}$/.test(shown)) return shown === `${year}${two(month)}${two(day)}`
-  if (wanted.every((part) => numbers.includes(part))) return wanted.length > 0
   // Some leave out the year.
-  return numbers.length >= 2 && numbers.every((part) => wanted.includes(part))
+  const least = wanted.length > 2 && year !== undefined ? wanted.slice(1) : wanted
+  return least.length > 0 && least.every((part) => numbers.includes(part))
 }

@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { isLeaving, type PageScripts } from './scripts'
+import type { Sharpen } from './senses'
 import type { Touch } from './touch'
 import { describeChanges, describePage, PageView } from './view'
 
@@ -9,7 +10,12 @@ const FILLED_WITHIN = 5000
 const BETWEEN_LOOKS = 100
 
 /** The task's page as the agent last saw it. */
-export function createPage(run: PageScripts, { settle }: Touch, signal: AbortSignal) {
+export function createPage(
+  run: PageScripts,
+  { settle }: Touch,
+  sharpen: Sharpen,
+  signal: AbortSignal,
+) {
   let seen: PageView | undefined
 
   /** A page that is about to go elsewhere gives no answer. */
@@ -25,6 +31,7 @@ export function createPage(run: PageScripts, { settle }: Touch, signal: AbortSig
 
   async function look(): Promise<PageView> {
     await settle()
+    await sharpen()
     const start = performance.now()
     for (;;) {
       const view = await tryLook()

@@ -39,11 +39,9 @@ export function findOption(places: Place[], wanted: string): Place | undefined {
   return names.size === 1 ? near.at(-1) : undefined
 }
 
-const CONFIRMS = /^(确定|确认|完成|好的?|ok|done|confirm|选好了|保存)$/i
-
-/** The button that many pickers want pressed at the end. */
-export const findConfirm = (places: Place[]) =>
-  places.find((place) => CONFIRMS.test(plain(place.text)) && place.role && !place.isOff)
+/** A button by what it says; some are nothing but a text. */
+export const findButton = (places: Place[], says: RegExp) =>
+  places.find((place) => says.test(plain(place.text)) && !place.isOff && !place.isField)
 
 /** The parts of a choice in several levels, or of several choices. */
 export const levelsOf = (value: string) =>

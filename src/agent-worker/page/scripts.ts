@@ -15,6 +15,8 @@ const Evaluated = z.object({
     .optional(),
 })
 
+const Resolved = z.object({ object: z.object({ objectId: z.string() }) })
+
 const maker = (source: string) => `(() => {${source.replace(/^export default /m, 'return ')}})()`
 const install = `globalThis.agentPage ??= (() => {
   const controls = ${maker(pageControls)}()
@@ -82,7 +84,25 @@ export function createPageScripts(link: PageLink) {
     return objectId
   }
 
-  return Object.assign(run, { handle })
+  /** Hands nodes that the browser has named to a script. */
+  async function give(script: string, backendNodeIds: number[]) {
+    const tab = await link.openTab()
+    const executionContextId = worlds.get(tab.targetId) ?? (await enter(tab))
+    const resolve = (backendNodeId: number) =>
+      tab
+        .call(Resolved, 'DOM.resolveNode', { backendNodeId, executionContextId })
+        .then(({ object }) => [{ objectId: object.objectId }])
+        // It may have left the page meanwhile.
+        .catch(() => [])
+    const given = (await Promise.all(backendNodeIds.map(resolve))).flat()
+    await tab.call(z.unknown(), 'Runtime.callFunctionOn', {
+      functionDeclaration: `function (...given) { agentPage.${script}(given) }`,
+      executionContextId,
+      arguments: given,
+    })
+  }
+
+  return Object.assign(run, { handle, give })
 }
 
 export type PageScripts = ReturnType<typeof createPageScripts>

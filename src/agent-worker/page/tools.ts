@@ -5,6 +5,7 @@ import { createFill } from './fill'
 import type { PageLink } from './link'
 import { createPage } from './page'
 import { createPageScripts } from './scripts'
+import { createSenses } from './senses'
 import { createPageSteps, PageStep, type UploadRight } from './steps'
 import { createTouch } from './touch'
 import { createUpload } from './upload'
@@ -29,8 +30,9 @@ export function openPage(parts: ToolParts, link: PageLink, uploads: UploadRight)
   const { ask, signal } = parts
   const run = createPageScripts(link)
   const touch = createTouch(link, run, signal)
-  const page = createPage(run, touch, signal)
-  const fill = createFill(run, touch)
+  const sharpen = createSenses(link, run)
+  const page = createPage(run, touch, sharpen, signal)
+  const fill = createFill(run, touch, sharpen)
   const upload = createUpload(link, run, touch)
   const takeSteps = createPageSteps(parts, { run, touch, fill, upload, uploads })
 

@@ -7,6 +7,7 @@ import { isLeaving, type PageScripts } from './scripts'
 const REST_MS = 150
 const LONGEST_MS = 2000
 const BETWEEN_LOOKS = 30
+const MOST_WAITS = 10
 
 export const Spot = z.object({ x: z.number(), y: z.number() })
 export type Spot = z.infer<typeof Spot>
@@ -43,6 +44,12 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
       if (waited > LONGEST_MS) return
       if (rest >= REST_MS && waited >= Math.max(REST_MS, atLeast)) return
     }
+  }
+
+  async function press(key: string, windowsVirtualKeyCode: number) {
+    const code = { key, code: key, windowsVirtualKeyCode }
+    await input('dispatchKeyEvent', { type: 'rawKeyDown', ...code })
+    await input('dispatchKeyEvent', { type: 'keyUp', ...code })
   }
 
   async function clickAt({ x, y }: Spot) {
@@ -88,15 +95,20 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
     async click(ref: string) {
       let spot = await findSpot(ref)
       if (!spot && (await clickBeside(ref))) spot = await findSpot(ref)
+      // A page that is busy covers itself for a while.
+      for (let waits = 0; !spot && waits < MOST_WAITS; waits++) {
+        await sleep(200, undefined, { signal })
+        spot = await findSpot(ref)
+      }
       if (!spot) throw new Error(`被「${await run(z.string(), 'whatCovers', ref)}」挡住了`)
       await clickAt(spot)
     },
-    type: (text: string) => input('insertText', { text }),
-    async press(key: Key) {
-      const code = { key, code: key, windowsVirtualKeyCode: keys[key] }
-      await input('dispatchKeyEvent', { type: 'keyDown', ...code })
-      await input('dispatchKeyEvent', { type: 'keyUp', ...code })
+    /** The whole text at once, and a key that writes nothing for pages that wait for one. */
+    async type(text: string) {
+      await input('insertText', { text })
+      await press('Shift', 16)
     },
+    press: (key: Key) => press(key, keys[key]),
     /** One key after the other, for fields that write what is typed in their own way. */
     async typeKeys(text: string) {
       for (const letter of text) {

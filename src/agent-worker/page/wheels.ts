@@ -23,10 +23,12 @@ export function findWheels(places: Place[]): Place[][] {
     .toSorted(([one], [other]) => one!.x - other!.x)
 }
 
-/** What to choose in each column for a moment. */
-export function turnsFor(wheels: Place[][], moment: Moment): Place[] {
-  const isTimeOnly = !wheels.some((column) => numberIn(column[0]!.text)! > 1000)
-  const units = isTimeOnly ? UNITS.slice(3) : UNITS
+/** What to choose in each column for a moment; one without a day is a time of day. */
+export function turnsFor(all: Place[][], moment: Moment): Place[] {
+  const isTime = moment.year === undefined
+  const isHours = (column: Place[]) => column.every(({ text }) => numberIn(text)! < 60)
+  const wheels = isTime ? all.filter(isHours) : all
+  const units = isTime ? UNITS.slice(3) : UNITS
   return wheels.flatMap((column, at) => {
     const unit = UNITS.find((one) => column[0]!.text.endsWith(marks[one])) ?? units[at]
     const wanted = unit && (moment[unit] ?? (unit === 'day' ? 1 : undefined))

@@ -24,8 +24,11 @@ export default function pageEyes(controls) {
   const MARKED = /(^|[-_ ])(is-)?(active|checked|selected|current|chosen|on)($|[-_ ])/i
   const FIELD_ROLES = /slider|spinbutton|textbox|searchbox|combobox|switch/
   const SMALLEST = 3
+  const LONGEST_AREA = 800
+  const LONGEST_CHOICE = 24
   /** What stands in a field only as long as nothing has been chosen. */
-  const PROMPT = /^(请|选择|输入|点击|(please )?(select|choose|enter)\b)/i
+  const PROMPT =
+    /^(?!.*(上传|文件|附件|图片))(请|选择|输入|点击|(please )?(select|choose|enter)\b)/i
   /** Transitions that move nothing. */
   const PAINT = /color|shadow|background|border|outline|filter|fill|stroke/
 
@@ -66,12 +69,24 @@ export default function pageEyes(controls) {
     }
   }
 
+  /** What listens to clicks, and roots that components keep to themselves: the browser tells. */
+  const listening = new WeakSet()
+  const closedRoots = new WeakMap()
+  const rootOf = (element) => element.shadowRoot ?? closedRoots.get(element)
+
+  /** A part of the page that answers to clicks; whole forms and pages listen for other reasons. */
+  const isTouchable = (element) =>
+    listening.has(element) &&
+    element.localName !== 'label' &&
+    !element.querySelector('input:not([type=file]), select, textarea') &&
+    element.textContent.length < LONGEST_AREA
+
   function childrenOf(node) {
     if (node.matches('iframe, frame')) {
       const body = documentIn(node)?.body
       return body ? [body] : []
     }
-    if (node.shadowRoot) return node.shadowRoot.childNodes
+    if (rootOf(node)) return rootOf(node).childNodes
     const given = node.localName === 'slot' ? node.assignedNodes() : []
     return given.length > 0 ? given : node.childNodes
   }
@@ -105,6 +120,11 @@ export default function pageEyes(controls) {
     return [...(element.labels ?? [])].find(hasSize) ?? element
   }
 
+  /** Where a text with all its forms is written; in a frame that is the whole page. */
+  const isEditor = (element) =>
+    element.isContentEditable &&
+    (element.localName === 'body' || !parentOf(element)?.isContentEditable)
+
   // ---- what things are
 
   function roleOf(element, isWithin) {
@@ -117,7 +137,7 @@ export default function pageEyes(controls) {
     if (localName === 'textarea') return 'textbox'
     if (localName === 'select') return 'combobox'
     const role = element.getAttribute('role')
-    if (element.isContentEditable && !parentOf(element)?.isContentEditable) return 'textbox'
+    if (isEditor(element)) return 'textbox'
     if (isWithin) return ''
     if (ROLES.test(role)) return element.querySelector(NATIVE) ? '' : role
     if (localName === 'button' || localName === 'summary') return 'button'
@@ -188,8 +208,10 @@ export default function pageEyes(controls) {
     ].filter(Boolean)
   }
 
-  /** Something to tell an icon by. */
-  function iconName(element) {
+  /** Something to tell an icon by: it may be a switch with its caption beside it. */
+  const iconName = (element) => tidy(`${textBefore(element).slice(0, 30)} ${iconHint(element)}`)
+
+  function iconHint(element) {
     const titled = element.querySelector('[aria-label], [title], title')
     const name =
       element.getAttribute('aria-label') ||
@@ -245,24 +267,33 @@ export default function pageEyes(controls) {
       const isField = node.matches(FIELDS)
       if (!isField && style.opacity === '0' && !node.querySelector('input')) return
       const isHidden = style.visibility !== 'visible'
-      const hand = style.cursor === 'pointer' && style.pointerEvents !== 'none'
+      const isArea = isTouchable(node)
+      const area = isArea ? node : around.area
+      const hand = (style.cursor === 'pointer' || area) && style.pointerEvents !== 'none'
       if (role && (!isHidden || isFile(node))) {
         field(node, role)
         if (isField || node.isContentEditable) return
       }
       const label = node.localName === 'label' && node.control ? node : around.label
       const control = role ? node : around.control
+      if (node.matches('iframe, frame') && !documentIn(node) && node.src) {
+        items.push({ element: node, text: `内嵌的另一个网站：${node.src}`, role: '' })
+        return
+      }
       const children = [...childrenOf(node)]
       const isIcon =
         node.matches('svg, img, canvas') || (!children.some(isElement) && !textOf(node))
       if (isIcon) {
         const { width, height } = node.getBoundingClientRect()
-        const isFree = hand && !isHidden && !control && !label
+        // The drawn box or circle before a text does what the text does.
+        const said = area && area !== node ? textOf(area) : ''
+        const isPart = said !== '' && said.length < LONGEST_CHOICE
+        const isFree = hand && !isHidden && !control && !label && !isPart
         if (isFree && width >= SMALLEST && height >= SMALLEST) field(node, 'clickable')
         return
       }
       if (control && !node.querySelector(FIELDS)) return
-      const inner = { element: node, hand, control, label }
+      const inner = { element: node, hand, control, label, area }
       for (const child of children) if (!isHidden || isElement(child)) visit(child, inner)
     }
 
@@ -277,7 +308,8 @@ export default function pageEyes(controls) {
 
   /** An example of what to write tells fields of one row apart. */
   function fieldName(element) {
-    const caption = captionOf(element)
+    const isFrame = element.localName === 'body' && frameOf(element)
+    const caption = captionOf(isFrame || element)
     const example = tidy(element.getAttribute('placeholder'))
     const isNew = example && !PROMPT.test(example) && !caption.includes(example)
     return isNew && caption ? `${caption} ${example}` : caption
@@ -290,10 +322,13 @@ export default function pageEyes(controls) {
     return name && said && !name.includes(said) && !said.includes(name) ? said : ''
   }
 
+  /** A list that shows nothing yet goes by its caption. */
+  const listName = (element, text) => (PROMPT.test(text) && textBefore(element)) || text
+
   const nameOf = (element, role, text) => {
     if (text) return text
     if (element.matches(FIELDS) && INPUTS[element.type] !== 'button') return fieldName(element)
-    if (element.isContentEditable) return captionOf(element)
+    if (element.isContentEditable) return fieldName(element)
     if (FIELD_ROLES.test(role)) return captionOf(element)
     return (
       tidy(element.getAttribute('aria-label')) ||
@@ -335,9 +370,13 @@ export default function pageEyes(controls) {
 
   function read() {
     const nodes = look().map(({ element, text, role }) => {
+      const ref = String(numberOf(element))
+      if (role === 'clickable' && PROMPT.test(text)) {
+        return { ref, role: 'combobox', name: listName(element, text) }
+      }
       if (!role) return { block: numberOf(blockOf(element)), role, name: text }
       return {
-        ref: String(numberOf(element)),
+        ref,
         role,
         name: nameOf(element, role, text),
         value:
@@ -346,6 +385,14 @@ export default function pageEyes(controls) {
         options: optionsOf(element),
       }
     })
+    // An icon beside a field is a part of it; alone in its row it goes by the row's caption.
+    const named = new Set(
+      nodes.filter(({ role }) => FIELD_ROLES.test(role)).map(({ name }) => name),
+    )
+    for (const node of nodes) {
+      const [, caption, hint] = /^(.*) (图标 .*)$/.exec(node.name) ?? []
+      if (node.ref && named.has(caption)) node.name = hint
+    }
     const isReady = document.readyState !== 'loading'
     return { url: location.href, title: document.title, isReady, nodes: numberRows(nodes) }
   }
@@ -534,7 +581,7 @@ export default function pageEyes(controls) {
       const { width, height } = hit?.getBoundingClientRect() ?? {}
       const isVeil = width >= innerWidth - 20 && height >= innerHeight - 20
       if (isVeil && !before.has(hit) && /fixed|absolute/.test(getComputedStyle(hit).position)) {
-        return textOf(hit) ? null : spot
+        return spot
       }
     }
     return null
@@ -548,6 +595,7 @@ export default function pageEyes(controls) {
   function watch(root) {
     if (watched.has(root)) return
     watched.add(root)
+    root.addEventListener('scroll', () => (changedAt = performance.now()), true)
     observer.observe(root, {
       subtree: true,
       childList: true,
@@ -556,19 +604,17 @@ export default function pageEyes(controls) {
     })
   }
 
-  function watchAll(root) {
-    watch(root)
-    for (const element of root.querySelectorAll('*')) {
-      if (element.shadowRoot) watchAll(element.shadowRoot)
-      else if (element.matches('iframe, frame') && documentIn(element)) {
-        watchAll(documentIn(element))
-      }
-    }
+  /** The page, and whatever it keeps in components and frames. */
+  function everyRoot(root) {
+    const inner = [...root.querySelectorAll('*')].map(
+      (one) => rootOf(one) ?? (one.matches('iframe, frame') && documentIn(one)),
+    )
+    return [root, ...inner.filter(Boolean).flatMap(everyRoot)]
   }
 
   /** For how long nothing on the page has changed or moved. */
   function restsFor() {
-    watchAll(document)
+    everyRoot(document).forEach(watch)
     const isMoving = document
       .getAnimations()
       .some(
@@ -585,6 +631,7 @@ export default function pageEyes(controls) {
   let before = new Map()
   /** What a field is drawn in: it shows there what was chosen, and that is nothing new. */
   let around = null
+  let aroundAt = null
 
   function surroundingsOf(element) {
     const box = boxOf(element)
@@ -601,6 +648,15 @@ export default function pageEyes(controls) {
   function mark(ref) {
     before = new Map(look().map(({ element, text }) => [element, text]))
     around = ref ? surroundingsOf(find(ref)) : null
+    aroundAt = around && placeOf(around)
+  }
+
+  /** What was chosen appears within the field; a list that belongs to it opens beside it. */
+  function isInField(element) {
+    if (!around?.contains(element)) return false
+    const [own, whole] = [placeOf(element), aroundAt]
+    const [x, y] = [own.x + own.width / 2 - whole.x, own.y + own.height / 2 - whole.y]
+    return x >= 0 && y >= 0 && x <= whole.width && y <= whole.height
   }
 
   /** What a control shows, also when choosing has drawn it anew. */
@@ -644,6 +700,14 @@ export default function pageEyes(controls) {
     read,
     fileFields,
     scroll,
+    roots: () => everyRoot(document),
+    listen: (found) => found.forEach((element) => listening.add(element)),
+    /** Components that may keep a root to themselves. */
+    sealed: () =>
+      [...document.querySelectorAll('*')].filter(
+        (one) => one.localName.includes('-') && !rootOf(one) && !one.childElementCount,
+      ),
+    unseal: (roots) => roots.forEach((root) => closedRoots.set(root.host, root)),
     aim,
     whatCovers,
     emptySpot,
@@ -656,6 +720,9 @@ export default function pageEyes(controls) {
     boxOf,
     numberOf,
     fieldsIn,
+    fieldName,
+    listName,
+    isMarked,
     documentIn,
     mark,
     shownFor,
@@ -667,7 +734,7 @@ export default function pageEyes(controls) {
     news: () =>
       look()
         .filter(({ element, text }) => before.get(element) !== text)
-        .filter(({ element }) => !around?.contains(element))
+        .filter(({ element }) => !isInField(element))
         .map(describe),
     all: () => look().map(describe),
   }

@@ -7,8 +7,8 @@ export default function pageHands(eyes, { textOf, captionOf, isSecret }) {
 
   const nameOf = (element) =>
     element.matches(FIELDS) || element.isContentEditable
-      ? captionOf(element)
-      : textOf(element).slice(0, 40) || captionOf(element)
+      ? eyes.fieldName(element)
+      : eyes.listName(element, textOf(element)).slice(0, 40) || captionOf(element)
   const tidy = (text) =>
     String(text ?? '')
       .replace(/\s+/g, ' ')
@@ -17,8 +17,10 @@ export default function pageHands(eyes, { textOf, captionOf, isSecret }) {
     element.matches(
       'input[type=checkbox], input[type=radio], [role=checkbox], [role=radio], [role=switch]',
     )
-  const isOn = (element) =>
-    element.matches('input') ? element.checked : element.getAttribute('aria-checked') === 'true'
+  const isOn = (element) => {
+    if (element.matches('input')) return element.checked
+    return element.getAttribute('aria-checked') === 'true' || eyes.isMarked(element)
+  }
 
   function kindOf(element) {
     if (element.matches('input[type=file]')) return 'file'
@@ -69,7 +71,7 @@ export default function pageHands(eyes, { textOf, captionOf, isSecret }) {
         Boolean(element.closest('[role=combobox]')),
       isDate: kind !== 'rich' && DATE.test(hints.filter(Boolean).join(' ')),
       example: element.placeholder ?? '',
-      partner: partnerOf(element),
+      partner: /text|list/.test(kind) ? partnerOf(element) : undefined,
     }
   }
 
@@ -81,6 +83,7 @@ export default function pageHands(eyes, { textOf, captionOf, isSecret }) {
     if (top < 60 || bottom > height - 60) {
       element.scrollIntoView({ block: 'center', behavior: 'instant' })
     }
+    if (element.localName === 'body') element.ownerDocument.defaultView.focus()
     element.focus({ preventScroll: true })
     if (element.matches('input, textarea')) element.select()
     else {
@@ -90,7 +93,7 @@ export default function pageHands(eyes, { textOf, captionOf, isSecret }) {
       selection.removeAllRanges()
       selection.addRange(range)
     }
-    return element.matches(':focus')
+    return element.getRootNode().activeElement === element
   }
 
   function tell(element) {
@@ -126,6 +129,7 @@ export default function pageHands(eyes, { textOf, captionOf, isSecret }) {
       )
       return (
         offered.find(isLike) ??
+        offered.find(({ text }) => /^\d{1,2}$/.test(one) && parseInt(text, 10) === Number(one)) ??
         offered.find((option) => option.value === one) ??
         (near.length === 1 ? near[0] : undefined)
       )
