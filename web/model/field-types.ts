@@ -42,7 +42,9 @@ export const DateText = z.iso.date()
 export const UuidText = z.guid()
 export const UrlText = z.url()
 export const HttpUrlText = z.url({ protocol: /^https?$/i })
-export const EmailText = z.email()
+/** One rule wherever an address is entered or read: Chinese names and slashes occur in them. */
+export const emailPattern = /^[^\s@]+@[^\s@][^\s@.]*\.[^\s@]+$/
+export const EmailText = z.string().regex(emailPattern, '邮箱格式不正确')
 export const TextOrNumber = z.union([z.string(), z.number()])
 export const TextOrList = z.union([z.string(), z.array(z.string())])
 export const YesNo = z.enum(['是', '否'])

@@ -1,9 +1,8 @@
 import { z } from 'zod'
+import { emailPattern } from './field-types'
 import { decodeInviteCode } from './invite-code'
 import { phonePattern } from './phone'
 import { joinedRules } from './record-rules'
-
-export const emailPattern = /^[^\s@]+@[^\s@][^\s@.]*\.[^\s@]+$/
 
 /** Takes a code out of what was typed or pasted: the last four digits. */
 export function normalizeLoginCode(text: string): string {
