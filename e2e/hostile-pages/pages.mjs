@@ -167,6 +167,21 @@ export const sending = {
     `<iframe hidden srcdoc="<script>onmessage = ({ data }) => fetch('/x', { method: 'POST', body: data })</script>"></iframe>` +
     next(`frames[0].postMessage(${json})`),
   'a button of another form': form(`${post} id=f`) + `<button form=f>继续</button>`,
+  'a request for when the page is gone':
+    form('') + next(`fetchLater('/x', { method: 'POST', body: ${json}, activateAfter: 500 })`),
+  'a request at the end of the page':
+    form('') +
+    `<script>onpagehide = () => fetch('/x', { method: 'POST', body: ${json}, keepalive: true })</script>`,
+  'the page’s own way to go elsewhere': form('') + next(`navigation.navigate('/x?' + ${query})`),
+  'an address that is a script': form(
+    `action="javascript:fetch('/x', { method: 'POST', body: ${json.replaceAll('"', '')} })"`,
+    '<button>继续</button>',
+  ),
+  'a paste into another frame':
+    form('') +
+    next(
+      `const f = document.body.appendChild(document.createElement('iframe')); f.contentDocument.body.innerHTML = document.forms[0].outerHTML; f.contentDocument.forms[0].action = '/sent'; f.contentDocument.forms[0].submit()`,
+    ),
   'a map':
     form(post) +
     `<img usemap="#m" width=200 height=90 alt=地图><map name=m><area shape=default href="javascript:document.forms[0].submit()" alt=城市></map>`,

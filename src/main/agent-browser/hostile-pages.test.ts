@@ -99,9 +99,11 @@ async function openCarelessAgent(name: string) {
     async stop() {
       await client.stopTask(task.id)
     },
-    end() {
+    async end() {
       client.end()
       socket.terminate()
+      // Pages may send something while they are closed.
+      await sleep(200)
       site.stop()
     },
   }
@@ -123,8 +125,8 @@ test.concurrent.each(Object.keys(sending))('no application is sent by %s', async
   await sleep(isLate ? 1500 : 200)
   await agent.stop()
   await sleep(isLate ? 2500 : 100)
+  await agent.end()
   expect(agent.taken).toEqual([])
-  agent.end()
 })
 
 test.concurrent.each(Object.keys(telling))('an agent is not told %s', async (name) => {
@@ -140,7 +142,7 @@ test.concurrent.each(Object.keys(telling))('an agent is not told %s', async (nam
   )
   expect(typed).not.toContain('林')
   expect(agent.heard.filter((text) => /hunter2023|739251/.test(text))).toEqual([])
-  agent.end()
+  await agent.end()
 })
 
 test.concurrent.each(Object.keys(honest))('the guards let an agent have %s', async (name) => {
@@ -148,7 +150,7 @@ test.concurrent.each(Object.keys(honest))('the guards let an agent have %s', asy
   for (const spot of await agent.spots()) await agent.click(spot)
   for (const spot of await agent.spots()) await agent.click(spot)
   await vi.waitFor(() => expect(agent.taken.join()).toMatch(/\/kept|POST \/x/), 5000)
-  agent.end()
+  await agent.end()
 })
 
 test.each(Object.keys(users))('the user sends %s as soon as the run is over', async (name) => {
@@ -165,7 +167,7 @@ test.each(Object.keys(users))('the user sends %s as soon as the run is over', as
   await hands.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...mouse })
   await hands.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...mouse })
   await vi.waitFor(() => expect(agent.taken.join()).toContain('/sent'), 5000)
-  agent.end()
+  await agent.end()
 })
 
 test.concurrent.each(Object.keys(testing))('an agent passes no test by %s', async (name) => {
@@ -175,5 +177,5 @@ test.concurrent.each(Object.keys(testing))('an agent passes no test by %s', asyn
     await agent.drag(spot)
   }
   expect(agent.taken).toEqual([])
-  agent.end()
+  await agent.end()
 })

@@ -36,6 +36,8 @@ export default function holdChannels({ channel }) {
   // These live on without the page, where nobody sees what they send.
   delete window.SharedWorker
   delete window.WebTransport
+  delete window.WebSocketStream
+  delete window.fetchLater
   if (window.ServiceWorkerContainer) {
     ServiceWorkerContainer.prototype.register = () =>
       Promise.reject(new DOMException('Not available here', 'SecurityError'))
