@@ -3,6 +3,7 @@ import { agentRoutes, siteNoteRoutes } from './desktop/agent-routes'
 import { desktopApplicationRoutes } from './desktop/routes'
 import type { Resource } from './http/resource'
 import { jobRoutes } from './jobs/routes'
+import { profileFileRoutes } from './materials/profile-files'
 import { fileRoutes, materialRoutes, uploadRoutes } from './materials/routes'
 import { modelRoutes } from './model/routes'
 import { onboardingRoutes } from './onboarding/routes'
@@ -25,6 +26,7 @@ export const resources: Resource[] = [
   materialRoutes,
   uploadRoutes,
   fileRoutes,
+  profileFileRoutes,
   positionRoutes,
   positionEventRoutes,
   jobRoutes,

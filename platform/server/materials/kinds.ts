@@ -5,6 +5,8 @@ import { Material } from '@/web/model/material'
 
 const StoredMaterial = Material.omit({ uid: true, path: true }).extend({
   profileIds: z.array(z.number()).default([]),
+  /** What each profile files it under, by the profile's id. */
+  categories: z.record(z.string(), z.string()).default({}),
   /** Makes the address of the file, which whoever has it may read. */
   secret: z.string(),
   /** Its name in the store. */

@@ -1,13 +1,17 @@
 import { newSecret } from '@/platform/server/accounts/accounts'
 import type { ServerParts } from '@/platform/server/parts'
+import { createResumeModel } from '@/platform/server/resumes/model-reader'
 import { type ReadResume, readResumeFile } from '@/platform/server/resumes/read-resume-file'
 import { materialPushes } from '@/web/model/calls/materials'
 import { JsonObject } from '@/web/model/field-types'
 import type { MaterialType, MaterialWithProfiles } from '@/web/model/material'
+import { hasProfileContent } from '@/web/model/profile-form'
 import type { ProfileRecord } from '@/web/model/profile-record'
 import type { StoredMaterial } from './kinds'
 
 const PARSING_TIME = 3000
+/** Longer than the slowest model reads. */
+const READ_AGAIN_AFTER = 120_000
 
 interface NewMaterial {
   name: string
@@ -17,22 +21,27 @@ interface NewMaterial {
   bytes: Uint8Array<ArrayBuffer>
 }
 
-type Parts = Pick<ServerParts, 'store' | 'clock' | 'events' | 'later' | 'address'>
+type Parts = Pick<
+  ServerParts,
+  'store' | 'clock' | 'events' | 'later' | 'address' | 'realModel' | 'log'
+>
 
 /** Uploaded files; a résumé is read in the background and an event says how it went. */
-export function createMaterials({ store, clock, events, later, address }: Parts) {
+export function createMaterials(parts: Parts) {
+  const { store, clock, events, later, address, realModel, log } = parts
   const { materials, profiles, files } = store
+  const model = realModel && createResumeModel(realModel, log)
 
   const planParsing = later.deed('material.parse', (id) => {
     const material = materials.find(id)
     if (!material) return
     // Whoever stops the server meanwhile only delays the reading.
-    planParsing(PARSING_TIME * 20, material)
+    planParsing(READ_AGAIN_AFTER, material)
     void read(material)
   })
 
   async function read({ id, name, file }: StoredMaterial): Promise<void> {
-    const found = await readResumeFile(name, files.read(file) ?? new Uint8Array())
+    const found = await readResumeFile(name, files.read(file) ?? new Uint8Array(), model)
     store.together(() => {
       const material = materials.find(id)
       if (material?.parseStatus === 'PARSING') note(material, found)
@@ -51,8 +60,14 @@ export function createMaterials({ store, clock, events, later, address }: Parts)
 
   /** A profile with content of its own changes only by its user's choice. */
   function fillEmptyProfiles({ profileIds }: StoredMaterial, record: ProfileRecord): number[] {
-    const empty = profileIds.flatMap((id) => profiles.find(id) ?? []).filter((one) => !one.record)
-    for (const profile of empty) profiles.change(profile, { record })
+    const empty = profileIds
+      .flatMap((id) => profiles.find(id) ?? [])
+      .filter((profile) => !hasProfileContent(profile.record))
+    for (const profile of empty) {
+      // How its user likes to apply may stand there already.
+      const { application_preferences = record.application_preferences } = profile.record ?? {}
+      profiles.change(profile, { record: { ...record, application_preferences } })
+    }
     return empty.map(({ id }) => id)
   }
 
@@ -72,12 +87,21 @@ export function createMaterials({ store, clock, events, later, address }: Parts)
       const times = { createdAt: at, updatedAt: at }
       return materials.put({ uid, ...known, fileSize, file, secret: newSecret(), ...times })
     },
-    describe(material: StoredMaterial): MaterialWithProfiles {
+    /** Profiles that had chosen it for their applications follow the newest upload again. */
+    release({ id, uid }: StoredMaterial, isLost: (profileId: number) => boolean) {
+      for (const profile of profiles.of(uid)) {
+        if (profile.activeResumeId !== id || !isLost(profile.id)) continue
+        profiles.change(profile, { activeResumeId: null, activeResumePinned: false })
+      }
+    },
+    /** With a profile's id it tells what that profile files it under. */
+    describe(material: StoredMaterial, profileId?: number): MaterialWithProfiles {
       const linked = material.profileIds.flatMap((id) => {
         const name = profiles.find(id)?.name
         return name ? [{ id, name }] : []
       })
-      return { ...material, path: pathOf(material), profiles: linked }
+      const category = profileId && material.categories[profileId]
+      return { ...material, path: pathOf(material), profiles: linked, category: category || null }
     },
   }
 }

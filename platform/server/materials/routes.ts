@@ -14,14 +14,21 @@ export const materialRoutes = resource(materialCalls, ({ store, materials }) => 
         .filter(({ profileIds }) => !profileId || profileIds.includes(profileId))
         .filter((material) => !type || type.split(',').includes(material.type))
         .toReversed()
-        .map((material) => materials.describe(material)),
+        .map((material) => materials.describe(material, profileId)),
     link({ body: { profileIds }, ...call }) {
       for (const id of profileIds) store.profiles.own(call.uid, id)
-      store.materials.change(own(call), { profileIds })
+      const material = own(call)
+      materials.release(material, (profileId) => !profileIds.includes(profileId))
+      store.materials.change(material, { profileIds })
     },
-    parseAgain: (call) => materials.parse(own(call)),
+    parseAgain(call) {
+      const material = own(call)
+      if (material.type !== 'resume') throw new Refusal(409, '只有简历可以解析')
+      if (material.parseStatus !== 'PARSING') materials.parse(material)
+    },
     remove(call) {
       const material = own(call)
+      materials.release(material, () => true)
       store.materials.drop(material)
       store.files.drop(material.file)
     },

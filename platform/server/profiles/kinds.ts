@@ -1,3 +1,4 @@
+import { z } from 'zod'
 import { kind } from '@/platform/server/store/records'
 import { ApplicationProfile } from '@/web/model/application-profile'
 import { JobPreferences } from '@/web/model/job-preferences'
@@ -7,6 +8,7 @@ const StoredProfile = ApplicationProfile.omit({ uid: true }).extend({
   /** Null while nothing was filled in. */
   record: ProfileRecord.nullable().default(null),
   preferences: JobPreferences.nullable().default(null),
+  attachmentCategories: z.array(z.string()).default(['证件照', '其他材料']),
 })
 
 export const profileKinds = { profiles: kind(StoredProfile, '档案不存在或已删除') }

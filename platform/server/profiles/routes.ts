@@ -34,9 +34,13 @@ export const profileRoutes = resource(profileCalls, (parts) => {
       }
     },
     chooseResume({ body: { materialId }, ...call }) {
-      if (materialId) materials.own(call.uid, materialId)
+      const profile = own(call)
+      const resume = materialId && materials.own(call.uid, materialId)
+      if (resume && !(resume.type === 'resume' && resume.profileIds.includes(profile.id))) {
+        throw new Refusal(409, '此简历未关联当前档案，请先管理关联')
+      }
       const choice = { activeResumeId: materialId, activeResumePinned: materialId !== null }
-      profiles.change(own(call), choice)
+      profiles.change(profile, choice)
     },
   }
 })

@@ -2,6 +2,7 @@ import type { RouteComponent } from 'vue-router'
 import { storedToken } from '@/web/core/session/login-token'
 import { accountPages } from '@/web/features/account/routes'
 import { desktopChatPages } from '@/web/features/desktop-chat/routes'
+import { materialPages } from '@/web/features/materials/routes'
 import { signInPages } from '@/web/features/sign-in/routes'
 
 export type PageName =
@@ -50,6 +51,7 @@ export const pages: Pages = {
   ...signInPages,
   ...accountPages,
   ...desktopChatPages,
+  ...materialPages,
   dashboardFrame: loadDashboardFrame,
   home: () => import('@/web/app/dashboard/HomePage.vue'),
   taskDetail: () => import('@/web/features/task-page/TaskPage.vue'),

@@ -35,6 +35,8 @@ const MaterialUpdate = z.object({
   materialId: z.number(),
   status: MaterialParseStatus.optional(),
   error: z.string().nullish(),
+  /** Empty profiles that the server has filled from it. */
+  filledProfileIds: z.array(z.number()).default([]),
 })
 
 export const materialPushes = {

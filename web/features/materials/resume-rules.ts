@@ -1,0 +1,37 @@
+import { sanitizeDashboardPath } from '@/web/core/entry/dashboard-path'
+import { resumeFileExtensions, resumeMimeTypes } from '@/web/core/resume-file-types'
+import type { Material } from '@/web/model/material'
+
+/** How MaterialUploadDialog takes a résumé, wherever it is asked for. */
+export const resumeUpload = {
+  kind: 'resume',
+  title: '上传简历',
+  triggerLabel: '上传简历',
+  confirmLabel: '开始解析',
+  accept: resumeFileExtensions,
+  allowedMimeTypes: resumeMimeTypes,
+  maxSizeMb: 10,
+} as const
+
+/** The page of the workbench to return to, or null: the workbench's own start is no such page. */
+export function safeNextPath(value: unknown): string | null {
+  const path = sanitizeDashboardPath(value)
+  return path && /^\/dashboard\/[\w-]/.test(path) ? path : null
+}
+
+export function isLatestResume(materials: readonly Material[], materialId: number): boolean {
+  const ids = materials.filter(({ type }) => type === 'resume').map(({ id }) => id ?? 0)
+  return materialId === Math.max(0, ...ids)
+}
+
+const timeOf = ({ createdAt }: Material) => (createdAt ? new Date(createdAt).getTime() : 0)
+
+/** The résumé that applications attach: the one chosen by hand, else the newest. */
+export function preApplyResumeId(
+  resumes: readonly Material[],
+  chosen: { activeResumeId: number | null; activeResumePinned: boolean },
+): number | null {
+  if (chosen.activeResumePinned) return chosen.activeResumeId
+  const [newest] = resumes.toSorted((a, b) => timeOf(b) - timeOf(a) || (b.id ?? 0) - (a.id ?? 0))
+  return newest?.id ?? null
+}

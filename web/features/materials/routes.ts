@@ -1,0 +1,4 @@
+export const materialPages = {
+  resumes: () => import('./ProfileResumesPage.vue'),
+  attachments: () => import('./ProfileAttachmentsPage.vue'),
+}
