@@ -1,5 +1,5 @@
+import { addMaterialSamples } from '@/platform/server/materials/samples'
 import type { ServerParts } from '@/platform/server/parts'
-import { makePdf } from '@/platform/server/samples/pdf'
 import { ProfileRecord } from '@/web/model/profile-record'
 import { addProfile } from './rules'
 
@@ -69,15 +69,7 @@ export function addProfileSamples(
       note: '',
     },
   })
-  const bytes = makePdf([
-    '林一舟 · 前端开发',
-    '江州大学 软件工程 2027 届',
-    '拾光传媒 前端开发实习生',
-  ])
-  const resume = { name: '林一舟-前端开发.pdf', type: 'resume' as const, profileIds: [id], bytes }
-  store.materials.change(materials.add(uid, resume), { parseStatus: 'PARSED' })
-  const transcript = makePdf(['江州大学 成绩单', '平均绩点 3.7 / 4.0'])
-  materials.add(uid, { name: '本科成绩单.pdf', type: 'other', profileIds: [id], bytes: transcript })
+  addMaterialSamples({ store, materials }, uid, id)
   addProfile(store, uid, clock.now(), { name: '产品经理 - 实习' })
   return id
 }

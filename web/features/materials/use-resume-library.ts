@@ -33,7 +33,7 @@ export function useResumeLibrary() {
 
   async function openProfile(): Promise<void> {
     const next = safeNextPath(route.query['next']) ?? '/dashboard/jobs'
-    await router.push({ name: 'profile', query: { next } })
+    await router.push({ path: '/dashboard/profile', query: { next } })
   }
 
   const activation = useResumeActivation({

@@ -1,0 +1,98 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { makePdf } from '@/platform/server/samples/pdf'
+import { testServer } from '@/platform/server/test-client'
+import { materialCalls } from '@/web/model/calls/materials'
+import { profileContentCalls } from '@/web/model/calls/profile-content'
+import { profileFileCalls } from '@/web/model/calls/profile-files'
+import { profileCalls } from '@/web/model/calls/profiles'
+
+const NEWCOMER = '13700137000'
+const lines = (...more: string[]) =>
+  makePdf(['姓名：周宁', '教育背景', '江州大学 软件工程 本科 2023.09-2027.06', ...more])
+
+let server: ReturnType<typeof testServer>
+let token: string
+let profileId: number
+beforeEach(async () => {
+  server = testServer()
+  token = await server.signIn(NEWCOMER)
+  profileId = (await profiles().create({ body: { name: '校招' } })).id!
+})
+const profiles = () => server.apiOf(profileCalls, token)
+const contents = () => server.apiOf(profileContentCalls, token)
+const materials = () => server.apiOf(materialCalls, token)
+const uses = () => server.apiOf(profileFileCalls, token)
+
+async function uploadResume(...more: string[]) {
+  const file = new File([lines(...more)], 'cv.pdf')
+  const { id } = await materials().upload({ form: { file, type: 'resume', profileId } })
+  server.clock.advance(3000)
+  await vi.waitFor(async () => {
+    const found = (await materials().list()).find((one) => one.id === id)
+    expect(found?.parseStatus).toBe('PARSED')
+  })
+  return id
+}
+const content = async () => (await contents().content({ id: profileId }))!
+
+it('fills an empty profile at once, and one with content only by choice', async () => {
+  await uploadResume('兴趣爱好', '篮球')
+  expect(await content()).toMatchObject({
+    basic_info: { name: '周宁' },
+    skills: { hobbies: ['篮球'] },
+  })
+  const newer = await uploadResume('兴趣爱好', '篮球、阅读', '自我评价', '踏实')
+  expect((await content()).skills?.hobbies).toEqual(['篮球'])
+
+  const choose = (...changes: string[]) =>
+    uses().importResume({ id: profileId, body: { materialId: newer, changes } })
+  await choose('skills.hobbies')
+  expect(await content()).toMatchObject({ skills: { hobbies: ['篮球', '阅读'] } })
+  expect((await content()).self_evaluation?.content).toBeUndefined()
+  // By now nothing is left to change there.
+  await expect(choose('skills.hobbies')).rejects.toThrow('档案内容刚刚有变化')
+})
+
+it('keeps what its user has said about applying when it fills a profile', async () => {
+  const preferences = { referral_status: '否' as const }
+  const body = { basic_info: { name: '', phone_number: '' }, application_preferences: preferences }
+  await contents().save({ id: profileId, body: body as never })
+  await uploadResume()
+  expect(await content()).toMatchObject({
+    basic_info: { name: '周宁' },
+    application_preferences: preferences,
+  })
+})
+
+it('files an attachment differently in each profile', async () => {
+  const other = (await profiles().create({ body: { name: '实习' } })).id!
+  const file = new File(['x'], '作品.zip')
+  const { id } = await materials().upload({ form: { file, type: 'other', profileId } })
+  const category = { category: '作品集' }
+  const file1 = { id: profileId, materialId: id, body: category }
+  expect(await uses().addCategory({ id: profileId, body: { name: ' 作品集 ' } })).toContain(
+    '作品集',
+  )
+  await uses().setCategory(file1)
+  await expect(uses().setCategory({ ...file1, id: other })).rejects.toThrow('未关联')
+
+  await materials().link({ id, body: { profileIds: [profileId, other] } })
+  const categoryIn = async (one: number) =>
+    (await materials().list({ query: { profileId: one } }))[0]?.category
+  expect([await categoryIn(profileId), await categoryIn(other)]).toEqual(['作品集', null])
+  expect(await uses().categories({ id: other })).not.toContain('作品集')
+})
+
+it('follows the newest upload again once the chosen résumé is gone', async () => {
+  const first = await uploadResume()
+  const second = await uploadResume()
+  const active = async () => (await profiles().list()).find(({ id }) => id === profileId)
+  expect(await active()).toMatchObject({ activeResumeId: second, activeResumePinned: false })
+  await profiles().chooseResume({ id: profileId, body: { materialId: first } })
+  expect(await active()).toMatchObject({ activeResumeId: first, activeResumePinned: true })
+  await materials().remove({ id: first })
+  expect(await active()).toMatchObject({ activeResumeId: second, activeResumePinned: false })
+  await materials().link({ id: second, body: { profileIds: [] } })
+  const choice = profiles().chooseResume({ id: profileId, body: { materialId: second } })
+  await expect(choice).rejects.toThrow('未关联当前档案')
+})
