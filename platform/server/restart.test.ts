@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { materialCalls } from '@/web/model/calls/materials'
 import { taskCalls } from '@/web/model/calls/tasks'
 import { uploadCalls } from '@/web/model/calls/uploads'
@@ -21,7 +21,7 @@ it('takes up after a stop what was under way, with the login and the files', asy
   const tasks = first.apiOf(taskCalls, token)
   const url = 'https://campus.example/jobs/7'
   const { id } = await tasks.create({ body: { url } })
-  const file = new File(['%PDF-1.4'], '简历.pdf')
+  const file = new File(['姓名：周宁'], '简历.txt')
   await first.apiOf(uploadCalls, token).upload({ form: { file, type: 'resume' } })
   first.clock.advance(3 * SECOND)
   expect((await tasks.read({ id })).status).toBe('RUNNING')
@@ -40,10 +40,14 @@ it('takes up after a stop what was under way, with the login and the files', asy
   const texts = (await resumed.messages({ id })).map(({ content }) => content)
   expect(texts.filter((one) => one.type === 'text')).toHaveLength(2)
 
-  const [resume] = await second.apiOf(materialCalls, token).list()
-  expect(resume).toMatchObject({ name: '简历.pdf', parseStatus: 'PARSED' })
+  clock.advance(120 * SECOND)
+  const [resume] = await vi.waitFor(async () => {
+    const found = await second.apiOf(materialCalls, token).list()
+    expect(found).toMatchObject([{ name: '简历.txt', parseStatus: 'PARSED' }])
+    return found
+  })
   const stored = await second.app.request(new URL(resume!.path).pathname)
-  expect(await stored.text()).toBe('%PDF-1.4')
+  expect(await stored.text()).toBe('姓名：周宁')
   await second.close()
 })
 

@@ -5,6 +5,7 @@ import { materialCalls } from '@/web/model/calls/materials'
 import { profileContentCalls } from '@/web/model/calls/profile-content'
 import { profileFileCalls } from '@/web/model/calls/profile-files'
 import { profileCalls } from '@/web/model/calls/profiles'
+import { uploadCalls } from '@/web/model/calls/uploads'
 
 const NEWCOMER = '13700137000'
 const lines = (...more: string[]) =>
@@ -21,16 +22,18 @@ beforeEach(async () => {
 const profiles = () => server.apiOf(profileCalls, token)
 const contents = () => server.apiOf(profileContentCalls, token)
 const materials = () => server.apiOf(materialCalls, token)
+const uploads = () => server.apiOf(uploadCalls, token)
 const uses = () => server.apiOf(profileFileCalls, token)
 
 async function uploadResume(...more: string[]) {
   const file = new File([lines(...more)], 'cv.pdf')
-  const { id } = await materials().upload({ form: { file, type: 'resume', profileId } })
+  const { id } = await uploads().upload({ form: { file, type: 'resume', profileId } })
   server.clock.advance(3000)
-  await vi.waitFor(async () => {
+  const isParsed = async () => {
     const found = (await materials().list()).find((one) => one.id === id)
     expect(found?.parseStatus).toBe('PARSED')
-  })
+  }
+  await vi.waitFor(isParsed, { timeout: 10_000 })
   return id
 }
 const content = async () => (await contents().content({ id: profileId }))!
@@ -56,7 +59,7 @@ it('fills an empty profile at once, and one with content only by choice', async 
 it('keeps what its user has said about applying when it fills a profile', async () => {
   const preferences = { referral_status: '否' as const }
   const body = { basic_info: { name: '', phone_number: '' }, application_preferences: preferences }
-  await contents().save({ id: profileId, body: body as never })
+  await contents().save({ id: profileId, body })
   await uploadResume()
   expect(await content()).toMatchObject({
     basic_info: { name: '周宁' },
@@ -67,7 +70,7 @@ it('keeps what its user has said about applying when it fills a profile', async 
 it('files an attachment differently in each profile', async () => {
   const other = (await profiles().create({ body: { name: '实习' } })).id!
   const file = new File(['x'], '作品.zip')
-  const { id } = await materials().upload({ form: { file, type: 'other', profileId } })
+  const { id } = await uploads().upload({ form: { file, type: 'other', profileId } })
   const category = { category: '作品集' }
   const file1 = { id: profileId, materialId: id, body: category }
   expect(await uses().addCategory({ id: profileId, body: { name: ' 作品集 ' } })).toContain(

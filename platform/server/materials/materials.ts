@@ -37,7 +37,10 @@ export function createMaterials(parts: Parts) {
     if (!material) return
     // Whoever stops the server meanwhile only delays the reading.
     planParsing(READ_AGAIN_AFTER, material)
-    void read(material)
+    read(material).catch((error: unknown) => {
+      log(error instanceof Error ? (error.stack ?? error.message) : String(error))
+      store.together(() => note(material, { status: 'FAILED', error: '简历解析失败，请重试' }))
+    })
   })
 
   async function read({ id, name, file }: StoredMaterial): Promise<void> {

@@ -2,11 +2,11 @@ import { z } from 'zod'
 import { kind } from '@/platform/server/store/records'
 import { ApplicationProfile } from '@/web/model/application-profile'
 import { JobPreferences } from '@/web/model/job-preferences'
-import { ProfileRecord } from '@/web/model/profile-record'
+import { KeptProfile } from '@/web/model/profile-form'
 
 const StoredProfile = ApplicationProfile.omit({ uid: true }).extend({
   /** Null while nothing was filled in. */
-  record: ProfileRecord.nullable().default(null),
+  record: KeptProfile.nullable().default(null),
   preferences: JobPreferences.nullable().default(null),
   attachmentCategories: z.array(z.string()).default(['证件照', '其他材料']),
 })

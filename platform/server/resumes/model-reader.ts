@@ -22,7 +22,7 @@ function readAnswer(content: string): ProfileRecord | null {
   // Many models wrap what they are asked for in a code block or a word of their own.
   const json = content.slice(content.indexOf('{'), content.lastIndexOf('}') + 1)
   const { form } = normalizeProfileForm(JSON.parse(json))
-  return hasProfileContent(form) ? ProfileRecord.parse(form) : null
+  return hasProfileContent(form) ? form : null
 }
 
 export const createResumeModel =

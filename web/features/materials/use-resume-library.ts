@@ -85,7 +85,7 @@ export function useResumeLibrary() {
   const stopListening = onPush(
     materialPushes.update,
     async ({ materialId, status, error, filledProfileIds }) => {
-      if (status === 'PARSING') return
+      if (status !== 'PARSED' && status !== 'FAILED') return
       if (status === 'FAILED') toast.error(`简历解析失败：${error || '未知错误'}`)
       const settled = finishPendingParse(materialId, status, filledProfileIds)
       void refresh()

@@ -1,12 +1,12 @@
 import { JobPreferences } from '@/web/model/job-preferences'
-import { ProfileRecord } from '@/web/model/profile-record'
+import { KeptProfile } from '@/web/model/profile-form'
 import type { CallTable } from './call'
 
 /** What is in a profile: long records, which lists do without. */
 export const profileContentCalls = {
   /** Null while nothing was filled in. */
-  content: { method: 'GET', path: '/profiles/:id/structured', result: ProfileRecord.nullable() },
-  save: { method: 'POST', path: '/profiles/:id/structured', body: ProfileRecord },
+  content: { method: 'GET', path: '/profiles/:id/structured', result: KeptProfile.nullable() },
+  save: { method: 'POST', path: '/profiles/:id/structured', body: KeptProfile },
   preferences: {
     method: 'GET',
     path: '/job-hall/profiles/:id/preferences',

@@ -1,4 +1,5 @@
 export { applyProfileFormChanges, type ProfileFormChange, profileFormChanges } from './changes'
+export { KeptProfile } from './kept-profile'
 export { hasProfileContent, normalizeProfileForm, type ProfileNormalizeResult } from './normalize'
 export { resumeMaterialToProfileForm } from './resume-to-profile'
 export {

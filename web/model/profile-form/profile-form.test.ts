@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import type { JsonObject } from '@/web/model/field-types'
 import type { MaterialParseStatus } from '@/web/model/material'
 import { applyProfileFormChanges, profileFormChanges } from './changes'
+import { KeptProfile } from './kept-profile'
 import { normalizeProfileForm } from './normalize'
 import { normalizeMobileNumber } from './pick'
 import { legacyResumeToProfileForm, resumeMaterialToProfileForm } from './resume-to-profile'
@@ -143,6 +144,19 @@ it.each<[MaterialParseStatus, JsonObject, string]>([
   expect(() => resumeMaterialToProfileForm({ type: 'resume', parseStatus, parsedData })).toThrow(
     message,
   )
+})
+
+it('keeps a profile whose entries say no more than what they are about', () => {
+  const entries = profileSectionCatalogue().flatMap(({ key, type, matchKeys = [], fields }) =>
+    type === 'array' ? [[key, [{ [matchKeys[0] ?? fields[0]!.key]: '现居地址' }]]] : [],
+  )
+  const { form, problems } = normalizeProfileForm(Object.fromEntries(entries))
+  expect(problems).toEqual([])
+  const kept = KeptProfile.parse(form)
+  expect(kept.education_background).toEqual([
+    expect.objectContaining({ school: '现居地址', major: '' }),
+  ])
+  expect(normalizeProfileForm(kept)).toEqual({ form, problems })
 })
 
 it('knows an exam by any of its names, and counts it once', () => {

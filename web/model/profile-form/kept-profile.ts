@@ -1,0 +1,37 @@
+import { z } from 'zod'
+import { ProfileRecord } from '@/web/model/profile-record'
+import { profileSectionSchema } from './sections'
+import { isRecord, type LooseRecord } from './values'
+
+const gaps = new Map<string, LooseRecord>()
+
+/** What stands in for the answers that a section asks for and that nobody has given yet. */
+function gapsOf(section: string): LooseRecord {
+  const known = gaps.get(section)
+  if (known) return known
+  const fields = Object.entries(profileSectionSchema(section)?.shape ?? {})
+  const found = fields.flatMap(([key, field]) => {
+    const takes = (value?: string) => z.safeParse(field, value).success
+    const filler = takes() ? undefined : ['', '未分类地址'].find(takes)
+    return filler === undefined ? [] : [[key, filler]]
+  })
+  const filled = Object.fromEntries(found) as LooseRecord
+  gaps.set(section, filled)
+  return filled
+}
+
+function fillGaps(profile: unknown): unknown {
+  if (!isRecord(profile)) return profile
+  const fill = (section: string, value: unknown): unknown => {
+    if (Array.isArray(value)) return value.map((entry) => fill(section, entry))
+    return isRecord(value) ? { ...gapsOf(section), ...value } : value
+  }
+  const sections = Object.entries(profile).map(([key, value]) => [key, fill(key, value)])
+  return Object.fromEntries(sections)
+}
+
+/** A profile as it is kept and sent: people and résumés leave entries half-finished. */
+export const KeptProfile = z.preprocess(fillGaps, ProfileRecord) as z.ZodType<
+  ProfileRecord,
+  z.input<typeof ProfileRecord>
+>
