@@ -9,6 +9,7 @@ import { modelRoutes } from './model/routes'
 import { onboardingRoutes } from './onboarding/routes'
 import { positionEventRoutes, positionRoutes } from './positions/routes'
 import { profileContentRoutes, profileRoutes } from './profiles/routes'
+import { resumeDraftRoutes } from './resume-drafts/routes'
 import { feedbackRoutes, noticeRoutes } from './support/routes'
 import { taskConversationRoutes, taskRoutes } from './tasks/routes'
 import { browserRegionRoutes, choiceRoutes, telemetryRoutes } from './telemetry/routes'
@@ -23,6 +24,7 @@ export const resources: Resource[] = [
   onboardingRoutes,
   profileRoutes,
   profileContentRoutes,
+  resumeDraftRoutes,
   materialRoutes,
   uploadRoutes,
   fileRoutes,

@@ -133,6 +133,8 @@ export const usageEventLabels: Record<UsageEventName, string> = {
   task_next_jobs: '任务后查看更多岗位',
   create_application: '创建投递',
   resume_uploaded: '上传简历',
+  resume_pdf_generated: '生成简历预览',
+  resume_pdf_download: '下载简历 PDF',
   attachment_category_changed: '修改附件分类',
   attachment_deleted: '删除附件',
   attachment_reused: '复用已有附件',

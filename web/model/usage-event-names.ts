@@ -131,6 +131,8 @@ export const usageEventNames = [
   'task_next_jobs',
   'create_application',
   'resume_uploaded',
+  'resume_pdf_generated',
+  'resume_pdf_download',
   'attachment_category_changed',
   'attachment_deleted',
   'attachment_reused',

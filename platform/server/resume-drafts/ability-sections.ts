@@ -1,0 +1,100 @@
+import type { ProfileRecord } from '@/web/model/profile-record'
+import { entriesOf, joined, link, monthOf } from './entries'
+import { listOf, richText } from './rich-text'
+
+/** What the person knows, and what others have attested. */
+export function abilitySections(record: ProfileRecord) {
+  const { skills, basic_info: person } = record
+  const hobbies = [skills?.hobbies, person.hobbies, record.self_evaluation?.hobbies]
+  return {
+    skills: skillEntries(record),
+    languages: languageEntries(record),
+    interests: entriesOf('interests', [...new Set(hobbies.flatMap(listOf))], (name) => ({
+      name,
+      icon: '',
+      iconColor: '',
+      keywords: [],
+    })),
+    awards: entriesOf('awards', record.honors, (honor) => ({
+      title: joined(' · ', honor.honor_name, honor.award || honor.award_grade),
+      awarder: honor.awarding_body ?? '',
+      date: monthOf(honor.honor_date),
+      website: link(),
+      description: richText(honor.description),
+    })),
+    certifications: [
+      ...entriesOf('certificate', record.certificates, (certificate) => ({
+        title: joined(' · ', certificate.certificate_name, certificate.level, certificate.score),
+        issuer: certificate.issuing_organization ?? '',
+        date: monthOf(certificate.obtained_date),
+        website: link(),
+        description: richText(certificate.description),
+      })),
+      ...entriesOf('test', record.standardized_tests, (test) => ({
+        title: joined(' ', test.test_name, test.score),
+        issuer: '',
+        date: monthOf(test.test_date),
+        website: link(),
+        description: '',
+      })),
+    ],
+    publications: [
+      ...entriesOf('publication', record.publications, (paper) => ({
+        title: paper.title,
+        publisher: joined(' · ', paper.journal, paper.authorship_role),
+        date: monthOf(paper.publication_date),
+        website: link(paper.publication_link),
+        description: richText(paper.summary),
+      })),
+      ...entriesOf('patent', record.patents, (patent) => ({
+        title: patent.patent_name,
+        publisher: joined(' · ', patent.patent_type, patent.patent_number),
+        date: monthOf(patent.publication_date),
+        website: link(),
+        description: richText(patent.patent_description),
+      })),
+    ],
+  }
+}
+
+function skillEntries({ skills, computer_skills_detail: known = [], ...record }: ProfileRecord) {
+  const groups = [
+    { name: '计算机技能', keywords: listOf(skills?.computer_skills) },
+    { name: '其他技能', keywords: listOf(skills?.other_skills) },
+    {
+      name: 'AI 工具',
+      keywords: (record.ai_tool_applications ?? []).flatMap((entry) =>
+        listOf(entry.tools_and_models),
+      ),
+    },
+  ].filter(({ keywords }) => keywords.length > 0)
+  const single = known.map((skill) => ({
+    name: skill.name,
+    proficiency: joined(' · ', skill.proficiency || skill.level, skill.score),
+  }))
+  return entriesOf('skill', [...groups, ...single], (skill) => ({
+    icon: '',
+    iconColor: '',
+    proficiency: '',
+    level: 0,
+    keywords: [],
+    ...skill,
+  }))
+}
+
+function languageEntries({ skills, language_proficiency: known = [] }: ProfileRecord) {
+  const detailed = known.map((entry) => ({
+    language: entry.language,
+    fluency: joined(
+      ' · ',
+      entry.certificate_name,
+      entry.level,
+      entry.score,
+      entry.proficiency || entry.listening_speaking,
+    ),
+  }))
+  const named = listOf(skills?.languages)
+    .filter((text) => !known.some(({ language }) => text.startsWith(language)))
+    .map((language) => ({ language, fluency: '' }))
+  return entriesOf('language', [...detailed, ...named], (entry) => ({ ...entry, level: 0 }))
+}

@@ -1,0 +1,70 @@
+import type { ProfileRecord } from '@/web/model/profile-record'
+import { entriesOf, joined, link, periodOf } from './entries'
+import { listOf, richText } from './rich-text'
+
+const labelled = (label: string, text: string | null | undefined) =>
+  text?.trim() ? `${label}：${text.trim()}` : ''
+
+/** What the person did, newest first as the profile has it. */
+export function experienceSections(record: ProfileRecord) {
+  return {
+    education: entriesOf('education', record.education_background, (entry) => ({
+      school: entry.school,
+      degree: entry.education_level || entry.degree,
+      area: joined(' · ', entry.major, entry.institute),
+      grade: joined(' / ', entry.score, entry.major_ranking || entry.ranking),
+      location: entry.city ?? '',
+      period: periodOf(entry),
+      website: link(),
+      description: richText(entry.experience_description, [
+        labelled('主修课程', listOf(entry.major_courses).join('、')),
+        labelled('辅修', entry.minor),
+        labelled('研究方向', entry.research_direction),
+        labelled('毕业论文', entry.dissertation),
+      ]),
+    })),
+    experience: entriesOf('experience', record.work_experience, (entry) => ({
+      company: entry.company,
+      position: joined(' · ', entry.position, entry.department),
+      location: entry.location ?? '',
+      period: periodOf(entry),
+      website: link(),
+      description: richText(
+        entry.job_description || entry.responsibilities_and_achievements,
+        entry.achievements,
+      ),
+      roles: [],
+    })),
+    projects: entriesOf('projects', record.project_experience, (entry) => ({
+      name: joined(' · ', entry.project_name, entry.role),
+      period: periodOf(entry),
+      website: link(entry.project_link),
+      description: richText(joined('\n', entry.project_description, entry.responsibilities), [
+        ...listOf(entry.achievements),
+        labelled('技术栈', listOf(entry.tech_stack).join('、')),
+      ]),
+    })),
+    volunteer: entriesOf('volunteer', record.extracurricular, (entry) => ({
+      organization: joined(' · ', entry.organization, entry.activity_name, entry.position),
+      location: '',
+      period: periodOf(entry),
+      website: link(),
+      description: richText(entry.description || entry.summary),
+    })),
+    research: entriesOf('research', record.research_experience, (entry) => ({
+      name: joined(' · ', entry.project_name, entry.lab_name, entry.role),
+      period: periodOf(entry),
+      website: link(),
+      description: richText(
+        joined('\n', entry.description, labelled('研究方向', entry.research_direction)),
+        entry.achievements,
+      ),
+    })),
+    training: entriesOf('training', record.training_experience, (entry) => ({
+      name: joined(' · ', entry.training_name, entry.training_org),
+      period: periodOf(entry),
+      website: link(),
+      description: richText(joined('\n', entry.training_course, entry.training_description)),
+    })),
+  }
+}

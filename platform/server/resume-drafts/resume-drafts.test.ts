@@ -1,0 +1,53 @@
+import { expect, it } from 'vitest'
+import { makeProfileRecord } from '@/platform/server/profiles/samples'
+import { testServer } from '@/platform/server/test-client'
+import { profileCalls } from '@/web/model/calls/profiles'
+import { resumeDraftCalls } from '@/web/model/calls/resume-drafts'
+import { buildMarkdown } from '@/web/model/resume/markdown'
+import { normalizeResume } from '@/web/model/resume/normalize'
+import { draftResume } from './draft-resume'
+
+it('writes everything that belongs on a résumé, and nothing else', () => {
+  const document = draftResume({
+    record: makeProfileRecord({
+      work_experience: [
+        {
+          company: '拾光传媒',
+          position: '前端开发',
+          start_time: '2026.6',
+          end_time: '',
+          is_current: '是',
+          job_description: '1. 把 List<String> 换成 Map\n2. 负责活动页',
+          achievements: ['上线时间缩短 80%'],
+        },
+      ],
+      research_experience: [
+        {
+          lab_name: '人机交互实验室',
+          project_name: '可视分析',
+          start_time: '2025-03-01',
+          end_time: '2025年12月',
+        },
+      ],
+      family_members: [{ name: '林父', phone: '13700000000' }],
+    }),
+  })
+  expect(normalizeResume(document)).toEqual(document)
+  const text = buildMarkdown(document)
+  expect(text).toContain('### 拾光传媒 — 前端开发 (2026年6月 – 至今)')
+  expect(text).toContain('- 把 List<String> 换成 Map\n- 负责活动页\n- 上线时间缩短 80%')
+  expect(text).toContain('## 科研经历\n\n### 可视分析 · 人机交互实验室 (2025年3月 – 2025年12月)')
+  expect(text).not.toContain('林父')
+})
+
+it('drafts the caller’s own profiles only, an empty one too', async () => {
+  const server = testServer()
+  const mine = await server.signIn()
+  const drafts = server.apiOf(resumeDraftCalls, mine)
+  const [full, empty] = await server.apiOf(profileCalls, mine).list()
+  const { data } = await drafts.draft({ id: full!.id })
+  expect(normalizeResume(data).basics.name).toBe('林一舟')
+  expect(normalizeResume((await drafts.draft({ id: empty!.id })).data).basics.name).toBe('')
+  const others = server.apiOf(resumeDraftCalls, await server.signIn('13900139000'))
+  await expect(others.draft({ id: full!.id })).rejects.toMatchObject({ status: 404 })
+})

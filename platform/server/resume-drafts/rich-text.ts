@@ -1,0 +1,36 @@
+import type { z } from 'zod'
+import type { TextOrList } from '@/web/model/field-types'
+
+export type Texts = z.infer<typeof TextOrList> | null | undefined
+
+export const listOf = (texts: Texts): string[] =>
+  (typeof texts === 'string' ? texts.split(/[、，；\n]/) : (texts ?? []))
+    .map((text) => text.trim())
+    .filter(Boolean)
+
+const escaped = (text: string) =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
+
+const paragraph = (text: string) => `<p>${escaped(text)}</p>`
+
+/** "• 负责…", "1. 负责…", "- 负责…": how people write lists into plain fields. */
+const MARKER = /^(?:[•·●▪■◆*-]\s*|\d{1,2}[.、)）]\s*(?!\d))/
+
+const linesOf = (text: string | null | undefined) =>
+  (text ?? '')
+    .split('\n')
+    .map((line) => line.trim())
+    .filter(Boolean)
+
+const bullets = (lines: readonly string[]) =>
+  lines.length ? `<ul>${lines.map((line) => `<li>${paragraph(line)}</li>`).join('')}</ul>` : ''
+
+/** Plain texts as the résumé's rich text: lines that were written as a list become one. */
+export function richText(text: string | null | undefined, points: Texts = []): string {
+  const lines = linesOf(text)
+  const isList = lines.length > 1 && lines.every((line) => MARKER.test(line))
+  const own = isList ? lines.map((line) => line.replace(MARKER, '')) : []
+  const prose = isList ? '' : lines.map(paragraph).join('')
+  const added = typeof points === 'string' ? linesOf(points) : listOf(points)
+  return prose + bullets([...own, ...added.map((line) => line.replace(MARKER, ''))])
+}

@@ -1,0 +1,37 @@
+import type { ResumeDocument } from '@/web/model/resume/document'
+
+/** A stored colour as colour fields take it: #rrggbb. */
+export function hexColor(color: string): string {
+  if (color.startsWith('#')) return color.slice(0, 7)
+  const parts = color.match(/[\d.]+/g)?.slice(0, 3) ?? []
+  if (parts.length < 3) return '#000000'
+  const digits = parts.map((part) => {
+    const value = Math.min(255, Math.round(Number(part) || 0))
+    return value.toString(16).padStart(2, '0')
+  })
+  return `#${digits.join('')}`
+}
+
+export type HeadingBorder = 'default' | 'none' | 'thin' | 'thick'
+
+const borderWidths = { none: 0, thin: 0.5, thick: 1.5 }
+
+/** Takes the colour that the résumé has now. The template's own border needs no stylesheet. */
+export function setHeadingBorder({ metadata }: ResumeDocument, border: HeadingBorder): void {
+  if (border === 'default') {
+    delete metadata.stylesheet
+    return
+  }
+  const text = [
+    `section-heading { border-bottom-width: ${borderWidths[border]}pt`,
+    `border-bottom-color: ${metadata.design.colors.primary}`,
+    'border-bottom-style: solid; }',
+  ].join('; ')
+  metadata.stylesheet = { mode: 'semantic', source: { languageVersion: 1, text } }
+}
+
+export const densities = [
+  { label: '紧凑', fontSize: 9, lineHeight: 1.35 },
+  { label: '标准', fontSize: 10, lineHeight: 1.5 },
+  { label: '宽松', fontSize: 11, lineHeight: 1.7 },
+] as const

@@ -1,0 +1,42 @@
+import { createSharedComposable } from '@vueuse/core'
+import { getDocument, PDFWorker } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { onScopeDispose } from 'vue'
+
+export type PdfTask = ReturnType<typeof getDocument>
+export type PdfFile = Awaited<PdfTask['promise']>
+export type PdfDrawing = ReturnType<Awaited<ReturnType<PdfFile['getPage']>>['render']>
+
+/** One worker for the preview and the thumbnails, as long as one of them is shown. */
+export const usePdfFiles = createSharedComposable(() => {
+  const port = new Worker(new URL('pdfjs-dist/legacy/build/pdf.worker.mjs', import.meta.url), {
+    type: 'module',
+  })
+  const worker = new PDFWorker({ port: port as unknown as null })
+  onScopeDispose(() => {
+    worker.destroy()
+    port.terminate()
+  })
+
+  return {
+    async open(blob: Blob): Promise<PdfTask> {
+      return getDocument({ data: await blob.arrayBuffer(), worker, isEvalSupported: false })
+    },
+  }
+})
+
+/** Draws beside the screen: what is shown stays whole until the new page is ready. */
+export async function startDrawing(
+  file: PdfFile,
+  page: number,
+  width: number,
+  pixelRatio = 1,
+): Promise<{ task: PdfDrawing; canvas: HTMLCanvasElement; height: number }> {
+  const source = await file.getPage(page)
+  const scale = width / source.getViewport({ scale: 1 }).width
+  const viewport = source.getViewport({ scale })
+  const canvas = document.createElement('canvas')
+  canvas.width = Math.ceil(viewport.width * pixelRatio)
+  canvas.height = Math.ceil(viewport.height * pixelRatio)
+  const transform = [pixelRatio, 0, 0, pixelRatio, 0, 0]
+  return { task: source.render({ canvas, viewport, transform }), canvas, height: viewport.height }
+}
