@@ -22,28 +22,28 @@ const wordsOf = (text: string) =>
     ? fieldsOf(text).flatMap((field) => field.split(' '))
     : fieldsOf(text)
 
-/** How many lines right above a period are titles, such as company and post each on its own. */
+/** How many of the lines right above a period are titles, such as company and post each on its own. */
 function countTitles(lines: TextLine[], at: number, from: number): number {
   let first = at
-  while (first > from && at - first < 2 && isHeadLine(lines[first - 1]!)) first--
+  while (first > from && isHeadLine(lines[first - 1]!)) first--
   return at - first
 }
 
 /**
  * Entries begin where a period stands. Their head is that line; when it names less than two things,
- * the short lines above it, or the one below, belong to it, too.
+ * the short lines below it belong to it, too. Where the first entry has titles above its period, so
+ * have the others.
  */
 export function partEntries(lines: TextLine[]): Entry[] {
   const found = lines.flatMap((line, at) => {
     const period = line.isItem ? null : findPeriod(line.text)
     return period ? [{ at, period, named: wordsOf(period.rest) }] : []
   })
-  // Where a section begins with a date, titles stand below their dates.
-  const haveTitlesAbove = found.length > 0 && found[0]!.at > 0
+  const first = found[0]?.at ?? 0
+  const mostTitles = Math.min(countTitles(lines, first, 0), 4)
   const heads = found.map((one, index) => {
     const from = index === 0 ? 0 : found[index - 1]!.at + 1
-    const titles = haveTitlesAbove && one.named.length === 0 ? countTitles(lines, one.at, from) : 0
-    return { ...one, from: one.at - titles }
+    return { ...one, from: one.at - Math.min(countTitles(lines, one.at, from), mostTitles) }
   })
   return heads.map(({ at, from, period, named }, index) => {
     const end = heads[index + 1]?.from ?? lines.length
@@ -59,13 +59,13 @@ export function partEntries(lines: TextLine[]): Entry[] {
 
 /** Lines that the page's edge has broken are one again. */
 export function joinLines(lines: TextLine[]): string {
-  const texts: string[] = []
-  for (const { text, isItem } of lines) {
-    const last = texts.at(-1)
-    const goesOn = last !== undefined && !isItem && !/[。；;.!！:：]$/.test(last)
-    if (!goesOn) texts.push(text.replaceAll('\t', ' '))
-    else
-      texts[texts.length - 1] = last + (/[\w,.]$/.test(last) && /^\w/.test(text) ? ' ' : '') + text
+  let text = ''
+  for (const [at, line] of lines.entries()) {
+    const before = lines[at - 1]
+    const goesOn = before?.isFull && !line.isItem && !/[。；;.!！:：]$/.test(before.text)
+    const areWords = /[\w,.]$/.test(text) && /^\w/.test(line.text)
+    const gap = goesOn ? (areWords ? ' ' : '') : '\n'
+    text += (before ? gap : '') + line.text.replaceAll('\t', ' ')
   }
-  return texts.join('\n')
+  return text
 }

@@ -1,6 +1,7 @@
 import { createRequire } from 'node:module'
 import { dirname, extname, join } from 'node:path'
-import { linesOfPage } from './page-lines'
+import { linesOfDocx } from './docx-lines'
+import { linesOfPages, type PageText } from './page-lines'
 import { linesOfText, type TextLine } from './text-line'
 
 /** What stands in an uploaded résumé. Throws a text for the user when nothing can be read. */
@@ -18,7 +19,7 @@ export async function readFileLines(name: string, bytes: Uint8Array): Promise<Te
 const readers: Partial<Record<string, (bytes: Uint8Array) => Promise<TextLine[]>>> = {
   '.pdf': readPdf,
   '.doc': readWord,
-  '.docx': readWord,
+  '.docx': async (bytes) => linesOfText(linesOfDocx(bytes).join('\n')),
   '.txt': async (bytes) => linesOfText(decode(bytes)),
   '.md': async (bytes) => linesOfText(decode(bytes).replace(/^#+\s*|\*\*|`/gm, '')),
   '.markdown': async (bytes) => linesOfText(decode(bytes).replace(/^#+\s*|\*\*|`/gm, '')),
@@ -46,20 +47,20 @@ async function readPdf(bytes: Uint8Array): Promise<TextLine[]> {
   })
   try {
     const file = await loading.promise
-    const lines: TextLine[] = []
+    const pages: PageText[][] = []
     for (let number = 1; number <= Math.min(file.numPages, 20); number++) {
       const page = await file.getPage(number)
       const { height } = page.getViewport({ scale: 1 })
       const { items } = await page.getTextContent()
-      const runs = items.flatMap((item) => {
+      const runs = items.flatMap((item): PageText[] => {
         if (!('str' in item)) return []
         const [, , skew = 0, size = 0, x = 0, y = 0] = item.transform as number[]
         const letters = Math.hypot(skew, size)
         return [{ text: item.str, x, y: height - y, width: item.width, size: letters }]
       })
-      lines.push(...linesOfPage(runs))
+      pages.push(runs)
     }
-    return lines
+    return linesOfPages(pages)
   } finally {
     await loading.destroy()
   }
@@ -68,7 +69,6 @@ async function readPdf(bytes: Uint8Array): Promise<TextLine[]> {
 async function readWord(bytes: Uint8Array): Promise<TextLine[]> {
   const { default: WordExtractor } = await import('word-extractor')
   const file = await new WordExtractor().extract(Buffer.from(bytes))
-  // Many templates put everything into text boxes.
   const boxes = file.getTextboxes({ includeHeadersAndFooters: false })
   return linesOfText([file.getHeaders(), file.getBody(), boxes].join('\n'))
 }

@@ -1,3 +1,4 @@
+import { headingOf } from './resume-sections'
 import { type TextLine, textLine } from './text-line'
 
 /** A run of letters on a page; `y` grows downwards. */
@@ -39,6 +40,16 @@ function piecesOf(runs: PageText[]): Piece[] {
 /** Dates at the right margin, which belong to the line beside them. */
 const isDate = ({ text }: Piece) => /\d{4}|至今|present/i.test(text) && text.length < 30
 
+/** How much of a column begins at the same place. */
+function alignment(side: Piece[]): number {
+  const starts = new Map<number, number>()
+  for (const { x } of side) {
+    const place = Math.round(x / 4)
+    starts.set(place, (starts.get(place) ?? 0) + 1)
+  }
+  return Math.max(...starts.values()) / side.length
+}
+
 /**
  * The middle of the free strip between two columns, or null. A strip that only dates stand beyond
  * parts no columns.
@@ -47,7 +58,7 @@ function findGutter(pieces: Piece[]): number | null {
   const left = Math.min(...pieces.map(({ x }) => x))
   const right = Math.max(...pieces.map(({ end }) => end))
   const width = right - left
-  let best: { at: number; crossing: number } | null = null
+  let best: { at: number; flaws: number } | null = null
   for (let at = left + width * 0.2; at < left + width * 0.8; at += 3) {
     const crossing = pieces.filter(({ x, end }) => x < at - 3 && end > at + 3).length
     const sides = [pieces.filter(({ end }) => end <= at + 3), pieces.filter(({ x }) => x >= at - 3)]
@@ -55,22 +66,38 @@ function findGutter(pieces: Piece[]): number | null {
       (side) =>
         side.length >= Math.max(4, pieces.length * 0.15) &&
         side.filter(isDate).length < side.length * 0.5 &&
-        areAligned(side),
+        alignment(side) >= 0.4,
     )
     if (!areColumns || crossing > pieces.length * 0.08) continue
-    if (!best || crossing < best.crossing) best = { at, crossing }
+    // Dates between the columns belong to the left one, and are out of line in the right one.
+    const flaws = crossing + 1 - alignment(sides[1]!)
+    if (!best || flaws < best.flaws) best = { at, flaws }
   }
   return best && best.at
 }
 
-/** A column's lines mostly begin at the same few places. */
-function areAligned(side: Piece[]): boolean {
-  const starts = new Map<number, number>()
-  for (const { x } of side) {
-    const place = Math.round(x / 4)
-    starts.set(place, (starts.get(place) ?? 0) + 1)
+/**
+ * In the tables of a form a heading stands beside the middle of what it is about. It is put before
+ * that: as many lines above it as below begin to its right.
+ */
+function headingsFirst(rows: Piece[][]): Piece[][] {
+  const ordered: Piece[][] = []
+  let settled = 0
+  for (const [at, row] of rows.entries()) {
+    const [heading, ...rest] = row
+    const isBeside = (other: Piece[] | undefined) =>
+      heading !== undefined && other !== undefined && other[0]!.x >= heading.end
+    let above = 0
+    while (at - above > settled && isBeside(rows[at - above - 1])) above++
+    const below = rows.slice(at + 1, at + 1 + above)
+    const isBetween = above > 0 && below.length === above && below.every(isBeside)
+    if (heading && isBetween && headingOf(heading.text)) {
+      ordered.splice(ordered.length - above, 0, [heading])
+      if (rest.length > 0) ordered.push(rest)
+      settled = at + 1 + above
+    } else ordered.push(row)
   }
-  return Math.max(...starts.values()) >= side.length * 0.4
+  return ordered
 }
 
 function linesOf(pieces: Piece[]): TextLine[] {
@@ -80,43 +107,54 @@ function linesOf(pieces: Piece[]): TextLine[] {
     if (row && Math.abs(row[0]!.y - piece.y) < row[0]!.size * 0.5) row.push(piece)
     else rows.push([piece])
   }
-  return rows
-    .map((row) =>
-      textLine(
-        row
-          .toSorted((a, b) => a.x - b.x)
-          .map(({ text }) => text)
-          .join('\t'),
-        Math.max(...row.map(({ size }) => size)),
-      ),
-    )
+  const edge = Math.max(...pieces.map(({ end }) => end))
+  return headingsFirst(rows.map((row) => row.toSorted((a, b) => a.x - b.x)))
+    .map((row) => {
+      const size = Math.max(...row.map((piece) => piece.size))
+      const isFull = row.at(-1)!.end > edge - size * 3
+      return { ...textLine(row.map(({ text }) => text).join('\t'), size), isFull }
+    })
     .filter(({ text }) => text !== '')
 }
 
-/** The lines of a page as a person reads them: the left column, then the right one. */
-export function linesOfPage(runs: PageText[]): TextLine[] {
-  const pieces = piecesOf(runs.filter(({ text }) => text.trim() !== ''))
-  const gutter = pieces.length > 0 ? findGutter(pieces) : null
-  if (gutter === null) return linesOf(pieces)
-  const across = pieces.filter(({ x, end }) => x < gutter - 3 && end > gutter + 3)
-  const columns = [
-    pieces.filter(({ end }) => end <= gutter + 3),
-    pieces.filter(({ x, end }) => x >= gutter - 3 && end > gutter + 3),
-  ]
-  return [...across.filter(isAbove(columns)), ...columns.flat(), ...across.filter(isBelow(columns))]
-    .reduce<Piece[][]>(
-      (blocks, piece) => {
-        const block = blocks.at(-1)!
-        const last = block.at(-1)
-        if (last && piece.y < last.y - 1) blocks.push([piece])
-        else block.push(piece)
-        return blocks
-      },
-      [[]],
-    )
-    .flatMap(linesOf)
+/** What stands above two columns, in each of them, and below. A page without columns is all above. */
+interface PageLayout {
+  above: Piece[]
+  columns: [Piece[], Piece[]] | null
+  below: Piece[]
 }
 
-const topOf = (columns: Piece[][]) => Math.min(...columns.flat().map(({ y }) => y))
-const isAbove = (columns: Piece[][]) => (piece: Piece) => piece.y <= topOf(columns)
-const isBelow = (columns: Piece[][]) => (piece: Piece) => piece.y > topOf(columns)
+function layOut(runs: PageText[]): PageLayout {
+  const pieces = piecesOf(runs.filter(({ text }) => text.trim() !== ''))
+  const gutter = pieces.length > 0 ? findGutter(pieces) : null
+  if (gutter === null) return { above: pieces, columns: null, below: [] }
+  const left = pieces.filter(({ end }) => end <= gutter + 3)
+  const right = pieces.filter(({ x, end }) => x >= gutter - 3 && end > gutter + 3)
+  const across = pieces.filter((piece) => !left.includes(piece) && !right.includes(piece))
+  const top = Math.min(...[...left, ...right].map(({ y }) => y))
+  return {
+    above: across.filter(({ y }) => y <= top),
+    columns: [left, right],
+    below: across.filter(({ y }) => y > top),
+  }
+}
+
+/** Columns go on over the pages: the left one is read to its end, then the right one. */
+export function linesOfPages(pages: PageText[][]): TextLine[] {
+  const groups: PageLayout[][] = []
+  for (const page of pages.map(layOut)) {
+    const group = groups.at(-1)
+    if (group?.[0]!.columns && page.columns) group.push(page)
+    else groups.push([page])
+  }
+  return groups.flatMap((group) => {
+    const column = (side: 0 | 1) => group.flatMap(({ columns }) => linesOf(columns?.[side] ?? []))
+    const [first, ...right] = column(1)
+    return [
+      ...group.flatMap(({ above }) => linesOf(above)),
+      ...column(0),
+      ...(first ? [{ ...first, opensColumn: true }, ...right] : []),
+      ...group.flatMap(({ below }) => linesOf(below)),
+    ]
+  })
+}

@@ -2,7 +2,10 @@ import type { TextLine } from './text-line'
 
 const PHONE = /(?:\(?(?:\+|00)?86\)?[\s-]*)?(1[3-9]\d(?:[\s-]?\d){8})(?!\d)/
 const EMAIL = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/
-const SEPARATED = /[\t|｜]|\s{2,}|[;；]/
+const SEPARATED = /[\t|｜;；]|\s{2,}| \/ /
+/** Between the two names of "Lucy Wang 王露西". */
+const SCRIPTS_MEET =
+  /(?<=\p{Script=Han}) (?=\p{Script=Latin})|(?<=\p{Script=Latin}) (?=\p{Script=Han})/u
 
 /** What labels in front of a colon stand for. */
 const labels: Record<string, RegExp> = {
@@ -16,6 +19,9 @@ const labels: Record<string, RegExp> = {
   wechat: /^(微信(号)?|wechat)$/,
   qq: /^(qq(号)?)$/,
   homepage: /^(个人主页|博客|主页|网站|github|website|homepage|linkedin)$/,
+  school: /^(毕业院校|毕业学校|学校|院校)$/,
+  major: /^(专业|所学专业)$/,
+  level: /^(学历|最高学历)$/,
   position: /^(求职意向|意向岗位|期望职位|应聘职位|求职目标|objective|targetposition)$/,
   city: /^(期望城市|意向城市|工作地点|期望地点)$/,
   hobbies: /^(兴趣爱好|爱好|interests)$/,
@@ -26,11 +32,46 @@ interface Labelled {
   value: string
 }
 
-const readLabel = (piece: string): Labelled | null => {
-  const found = /^([^:：]{1,16})[:：]\s*(.+)$/.exec(piece.trim())
-  const bare = found?.[1]?.replace(/[^\p{Letter}]/gu, '').toLowerCase() ?? ''
-  const label = Object.keys(labels).find((name) => labels[name]?.test(bare))
+function findLabel(text: string): string | undefined {
+  const bare = text.replace(/[^\p{Letter}]/gu, '').toLowerCase()
+  return Object.keys(labels).find((name) => labels[name]?.test(bare))
+}
+
+/** "现居：成都", or "现居 成都" where a line says nothing else. */
+function readLabel(piece: string): Labelled | null {
+  const found =
+    /^([^:：]{1,16})[:：]\s*(.+)$/.exec(piece.trim()) ??
+    /^(\p{Script=Han}{2,6}) (\S+)$/u.exec(piece.trim())
+  const label = found?.[1] && findLabel(found[1])
   return label && found?.[2] ? { label, value: found[2].trim() } : null
+}
+
+/** Tables put what is asked and what is answered into cells of their own. */
+function readCells(pieces: string[]): Labelled[] {
+  return pieces.flatMap((piece, at) => {
+    const label = findLabel(piece)
+    const value = pieces[at + 1]
+    return label && value && !findLabel(value) ? [{ label, value }] : []
+  })
+}
+
+/** "性别：男 年龄：23" are two things, too. */
+const piecesOf = (text: string) =>
+  text
+    .split(SEPARATED)
+    .flatMap((piece) => piece.split(/\s(?=[\p{Letter} -]{1,8}[:：](?!\/\/))/u))
+    .map((piece) => piece.trim())
+    .filter(Boolean)
+
+function readTold(lines: TextLine[]): Record<string, string> {
+  const told: Record<string, string> = {}
+  for (const { text } of lines) {
+    const pieces = piecesOf(text)
+    for (const found of [...pieces.map(readLabel), ...readCells(pieces)]) {
+      if (found) told[found.label] ??= found.value
+    }
+  }
+  return told
 }
 
 const isName = (text: string) =>
@@ -46,13 +87,21 @@ function findName(lines: TextLine[]): string {
         .replace(PHONE, '\t')
         .replace(EMAIL, '\t')
         .split(SEPARATED)
+        .flatMap((piece) => piece.split(SCRIPTS_MEET))
         .map((piece) => ({ text: piece.trim(), size })),
     )
     .filter(
-      ({ text }) => isName(text) && !/简历|先生|女士|男|女|大学|学院|resume|curriculum/i.test(text),
+      ({ text }) =>
+        isName(text) &&
+        !findLabel(text) &&
+        !/简历|先生|女士|男|女|大学|学院|resume|curriculum/i.test(text),
     )
-  const [best] = pieces.toSorted((a, b) => b.size - a.size)
-  return best ? (/\p{Script=Han}/u.test(best.text) ? best.text.replace(/\s/g, '') : best.text) : ''
+  const isChinese = (text: string) => /\p{Script=Han}/u.test(text)
+  const [best] = pieces.toSorted(
+    (a, b) => b.size - a.size || Number(isChinese(b.text)) - Number(isChinese(a.text)),
+  )
+  const name = best?.text ?? ''
+  return isChinese(name) ? name.replace(/\s/g, '') : name
 }
 
 /** Years and months as a day can be told: "2003.06" stays without one. */
@@ -74,14 +123,7 @@ export const splitList = (text: string) =>
 /** `top` are the lines about the person, `all` the whole résumé, where contacts may stand anywhere. */
 export function readPerson(top: TextLine[], all: TextLine[]) {
   const whole = all.map(({ text }) => text).join('\n')
-  const told: Record<string, string> = {}
-  for (const { text } of all) {
-    for (const piece of text.split(SEPARATED)) {
-      const found = readLabel(piece)
-      if (found) told[found.label] ??= found.value
-    }
-  }
-  const { city = '', hobbies = '', position = '', ...known } = told
+  const { city = '', hobbies = '', position = '', school, major, level, ...known } = readTold(all)
   const alone = top
     .flatMap(({ text }) => text.split(/[\t|｜/]|\s{2,}/))
     .map((piece) => piece.trim())
@@ -101,6 +143,8 @@ export function readPerson(top: TextLine[], all: TextLine[]) {
       expected_work_cities: splitList(city),
     },
     position,
+    /** Forms ask for the last school beside the person. */
+    schooling: { school, major, education_level: level },
     hobbies: splitList(hobbies),
   }
 }

@@ -37,11 +37,11 @@ const headings: [SectionName, RegExp][] = [
   ],
   [
     'honors',
-    /^(荣誉奖项|获奖情况|获奖经历|所获荣誉|荣誉奖励|奖励荣誉|荣誉证书|荣誉|奖项|奖学金|awards?|hono(u)?rs|hono(u)?rs(and|&)?awards|awards(and|&)?hono(u)?rs)$/,
+    /^((?:所获)?(?:荣誉|获奖|奖励|奖项|奖学金)(?:及|与|和)?(?:荣誉|奖项|奖励|情况|经历|证书|称号)?|awards?|hono(u)?rs|hono(u)?rs(and|&)?awards|awards(and|&)?hono(u)?rs)$/,
   ],
   [
     'skills',
-    /^(专业技能|个人技能|技能特长|技能证书|技能|技能清单|技能与证书|相关技能|it技能|计算机技能|skills?|technicalskills|skills(and|&)?interests|keyskills)$/,
+    /^(专业技能|个人技能|技能特长|技能证书|技能|技能清单|技能(?:与|及|和)(?:证书|其他|爱好)|其他(?:技能|信息)?|相关技能|it技能|计算机技能|skills?|technicalskills|skills(and|&)?interests|keyskills)$/,
   ],
   ['languages', /^(语言能力|外语水平|语言|languages?)$/],
   ['certificates', /^(资格证书|证书|相关证书|certificat(es|ions))$/],
@@ -64,7 +64,10 @@ export function headingOf(text: string): SectionName | undefined {
     .toLowerCase()
   const chinese = bare.replace(/[^\p{Script=Han}]/gu, '')
   const latin = bare.replace(/\p{Script=Han}/gu, '')
-  return lookUp(bare) ?? (latin && chinese ? lookUp(chinese) : undefined)
+  const found = lookUp(bare) ?? (latin && chinese ? lookUp(chinese) : undefined)
+  // "Leadership & Activities": both name a section, and the first one counts.
+  const parts = latin.split('&').map(lookUp)
+  return found ?? (parts.every(Boolean) ? parts[0] : undefined)
 }
 
 export type Sections = Partial<Record<SectionName, TextLine[]>>
@@ -74,9 +77,15 @@ export function partSections(lines: TextLine[]): Sections {
   const sections: Sections = {}
   let current: SectionName = 'person'
   for (const line of lines) {
+    if (line.opensColumn) current = 'person'
     const heading = headingOf(line.text)
-    if (heading) current = heading
-    else (sections[current] ??= []).push(line)
+    // In tables the content begins beside its heading.
+    const [first = '', ...beside] = line.text.split('\t')
+    const besideHeading = beside.length > 0 ? headingOf(first) : undefined
+    current = heading ?? besideHeading ?? current
+    if (heading) continue
+    const text = besideHeading ? beside.join('\t') : line.text
+    ;(sections[current] ??= []).push({ ...line, text })
   }
   return sections
 }

@@ -1,6 +1,10 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { strToU8, zipSync } from 'fflate'
 import { expect, it } from 'vitest'
 import { makePdf } from '@/platform/server/samples/pdf'
-import { linesOfPage } from './page-lines'
+import { createResumeModel } from './model-reader'
+import { linesOfPages } from './page-lines'
 import { readResumeFile } from './read-resume-file'
 import { readResume } from './resume-record'
 import { linesOfText } from './text-line'
@@ -32,7 +36,7 @@ const stacked = `李明  13912340000
 办理日常业务。`
 
 it('reads a page of two columns, one after the other', () => {
-  const found = readResume(linesOfPage(twoColumns))
+  const found = readResume(linesOfPages([twoColumns]))
   expect(found.basic_info).toMatchObject({
     name: '陈思远',
     phone_number: '13912345678',
@@ -73,6 +77,91 @@ it('finds the titles of a job above its dates', () => {
     { company: '蓝海证券有限公司', position: '行业研究员', start_time: '2025-07' },
     { company: '东岸银行', position: '柜员实习', job_description: '办理日常业务。' },
   ])
+})
+
+it('reads titles above a line of post and period, each with its place', () => {
+  const lines = `LEADERSHIP & ACTIVITIES
+Finance Society\tLondon
+Vice President\tOctober 2022 – June 2023
+• Organised 8 speaker events.
+EXPERIENCE
+Northgate Capital\tShanghai
+Analyst Intern\tJune 2023 – August 2023`
+  expect(readResume(linesOfText(lines))).toMatchObject({
+    extracurricular: [{ organization: 'Finance Society', position: 'Vice President' }],
+    work_experience: [
+      { company: 'Northgate Capital', position: 'Analyst Intern', location: 'Shanghai' },
+    ],
+  })
+})
+
+it('puts a heading beside the middle of its lines before them, as in the tables of forms', () => {
+  const row = (y: number, x: number, text: string) => ({
+    text,
+    x,
+    y,
+    width: text.length * 10,
+    size: 10,
+  })
+  const page = [
+    row(10, 0, '姓名'),
+    row(10, 90, '孙雨桐'),
+    row(30, 90, '2021.09-2025.06 湘江师范大学 汉语言文学 本科'),
+    row(40, 0, '教育背景'),
+    row(50, 90, '2018.09-2021.06 长沙第九中学 高中'),
+  ]
+  expect(readResume(linesOfPages([page]))).toMatchObject({
+    basic_info: { name: '孙雨桐' },
+    education_background: [{ school: '湘江师范大学' }, { school: '长沙第九中学' }],
+  })
+})
+
+const paragraph = (text: string) =>
+  `<w:p><w:r>${text
+    .split('\t')
+    .map((piece) => `<w:t>${piece}</w:t>`)
+    .join('<w:tab/>')}</w:r></w:p>`
+const box = (...lines: string[]) => {
+  const content = `<w:txbxContent>${lines.map(paragraph).join('')}</w:txbxContent>`
+  const shapes = `<mc:Choice>${content}</mc:Choice><mc:Fallback>${content}</mc:Fallback>`
+  return `<w:p><w:r><mc:AlternateContent>${shapes}</mc:AlternateContent></w:r></w:p>`
+}
+const cell = (text: string) => `<w:tc>${paragraph(text)}</w:tc>`
+
+it('reads a Word file of text boxes and tables in its own order, and nothing twice', async () => {
+  const body = [
+    `<w:tbl><w:tr>${['姓名', '吴佳怡', '手机', '13311112222'].map(cell).join('')}</w:tr></w:tbl>`,
+    box('实习经历'),
+    box('2024.06-2024.09\t蓝鲸饮品有限公司\t市场实习生', '策划校园推广 6 场'),
+    paragraph('自我评价'),
+    paragraph('执行力强'),
+  ]
+  const file = { 'word/document.xml': strToU8(`<w:document>${body.join('')}</w:document>`) }
+  const { record } = await readResumeFile('cv.docx', zipSync(file))
+  expect(record).toMatchObject({
+    basic_info: { name: '吴佳怡', phone_number: '13311112222' },
+    work_experience: [
+      { company: '蓝鲸饮品有限公司', position: '市场实习生', job_description: '策划校园推广 6 场' },
+    ],
+    self_evaluation: { content: '执行力强' },
+  })
+  expect(record?.work_experience).toHaveLength(1)
+})
+
+it('takes a model’s reading when it fits the record, else its own', async () => {
+  let content = '```json\n{"basic_info":{"name":"周宁"},"honors":[{"honor_name":"奖学金"}]}\n```'
+  const provider = createServer((_, response) => {
+    response.setHeader('Content-Type', 'application/json')
+    response.end(JSON.stringify({ choices: [{ message: { content } }] }))
+  })
+  await new Promise<void>((done) => void provider.listen(0, '127.0.0.1', done))
+  const url = `http://127.0.0.1:${(provider.address() as AddressInfo).port}`
+  const model = createResumeModel({ url, name: 'own' }, () => {})
+  const read = () => readResumeFile('a.txt', bytes('姓名：周宁宁'), model)
+  expect((await read()).record).toMatchObject({ honors: [{ honor_name: '奖学金' }] })
+  content = '我没有看懂这份简历。'
+  expect((await read()).record).toMatchObject({ basic_info: { name: '周宁宁' }, honors: [] })
+  provider.close()
 })
 
 const bytes = (text: string) => new TextEncoder().encode(text)

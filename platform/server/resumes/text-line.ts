@@ -5,6 +5,10 @@ export interface TextLine {
   size: number
   /** Began with a bullet or a number, which is left out of the text. */
   isItem: boolean
+  /** Reaches the edge of its column, where a sentence may have been broken. */
+  isFull?: boolean
+  /** Stands at the top of a second column, and goes on with nothing. */
+  opensColumn?: boolean
 }
 
 const BULLET =
