@@ -10,6 +10,8 @@ export interface ToolOutcome {
   /** Base64; the size where it is known. */
   image?: { data: string; mediaType: string; width?: number; height?: number }
   questionAnswers?: QuestionAnswer[]
+  /** Something on the page is done that was not before. */
+  movesOn?: boolean
   /** The next step is the user's: the agent may only say so and end its turn. */
   handsOver?: boolean
 }

@@ -22,7 +22,9 @@ import { assistantMessage, resultMessages, type CallDone } from './step-messages
 import type { AgentTools, ToolOutcome, ToolParts } from './tools'
 import { userTools, type TurnOutcome } from './user-tools'
 
-const MOST_STEPS = { application: 80, conversation: 30 }
+/** Without anything done on the page: a long form takes as many steps as it takes. */
+const MOST_STEPS = { application: 40, conversation: 30 }
+const LONGEST_TURN = 600
 /** The same call failing the same way is no progress. */
 const MOST_REPEATS = 3
 /** The turn's lease ends with its report, and nothing can be saved after that. */
@@ -160,6 +162,7 @@ export function createTurn(
     const most = MOST_STEPS[run.kind]
     let endsWith: string | undefined
     let mayCallTools = true
+    let idle = 0
     for (let step = 1; ; step++) {
       if (takeMail() && !endsWith) mayCallTools = true
       conversation.progress('正在思考')
@@ -175,7 +178,8 @@ export function createTurn(
       messages.push(assistantMessage(answer, done), ...resultMessages(done))
       void conversation.save()
       if (done.some(isStuck)) endsWith = '多次尝试没有进展'
-      else if (step >= most - 1) endsWith = '步骤已达上限'
+      idle = done.some(({ outcome }) => outcome.movesOn) ? 0 : idle + 1
+      if (!endsWith && (idle >= most - 1 || step >= LONGEST_TURN)) endsWith = '步骤已达上限'
       if (endsWith) {
         messages.push({ role: 'user', content: `${endsWith}。请说明已完成的部分和下一步。` })
       }

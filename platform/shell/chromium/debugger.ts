@@ -10,6 +10,8 @@ export interface DebuggerParts {
   drive: (input: InputCommand) => Promise<Params>
   /** Takes a picture of the page although others may cover it. */
   lifted: (take: () => Promise<Params>) => Promise<Params>
+  /** The page has been sent an input. */
+  used: () => void
 }
 
 export interface InputCommand {
@@ -71,6 +73,7 @@ export class ChromiumDebugger extends Emitter<DebuggerEvents> implements PageDeb
     }
     const send = () => this.#orEnd(session.send(method, params))
     if (method === 'Page.captureScreenshot') return this.parts.lifted(send)
+    if (method.startsWith('Input.')) this.parts.used()
     const needsFocus = KEY_INPUT.has(method)
     const takesFocus = params.type === 'mousePressed' || params.type === 'touchStart'
     if (!needsFocus && !takesFocus) return send()

@@ -37,6 +37,8 @@ export class PageFrame {
   #open: (frame: Home & Attached) => void = () => {}
   #fail: (reason: unknown) => void = () => {}
   #lifts = 0
+  #isPainting = false
+  #paintsUntil = 0
 
   constructor(
     readonly attach: (home: Home) => Promise<Attached>,
@@ -81,6 +83,7 @@ export class PageFrame {
       },
       reload: () => this.reload(),
       lifted: (take) => this.#lifted(take),
+      used: () => this.#keepPainting(),
       drive: async ({ needsFocus, text, key, send }) => {
         const { keyboard } = await this.opened
         return keyboard.drive(this.id, {
@@ -147,6 +150,25 @@ export class PageFrame {
     return { data: await host.call('join', pieces, whole) }
   }
 
+  /**
+   * After an input the browser draws a page that nobody sees about once a second, and all that opens
+   * or moves in it waits for that. Taking a picture, however small, ends it for a moment.
+   */
+  #keepPainting(): void {
+    this.#paintsUntil = performance.now() + PAINTS_FOR_MS
+    if (!this.#isPainting) this.#paintIn(AFTER_INPUT_MS)
+  }
+
+  #paintIn(time: number): void {
+    this.#isPainting = true
+    const take = async () => (await this.session()).send('Page.captureScreenshot', SMALLEST)
+    setTimeout(async () => {
+      await this.#lifted(take).catch(() => {})
+      this.#isPainting = performance.now() < this.#paintsUntil
+      if (this.#isPainting) this.#paintIn(BETWEEN_PAINTS_MS)
+    }, time).unref()
+  }
+
   /** Lets the browser show a covered page, so that there is a picture of it, until `lower`. */
   async lift(): Promise<void> {
     const { host } = await this.opened
@@ -166,6 +188,12 @@ export class PageFrame {
     }
   }
 }
+
+const AFTER_INPUT_MS = 10
+const BETWEEN_PAINTS_MS = 400
+/** An agent's next input follows sooner, or the model is thinking. */
+const PAINTS_FOR_MS = 5000
+const SMALLEST = { format: 'jpeg', clip: { x: 0, y: 0, width: 1, height: 1, scale: 1 } }
 
 const VIEWPORT = '[visualViewport.pageLeft, visualViewport.pageTop, innerWidth, innerHeight]'
 

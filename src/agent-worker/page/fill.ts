@@ -144,7 +144,8 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const now = await shown(ref)
     if (isLike(now, text) || (option && now !== '')) return now
     await enter(ref)
-    await touch.typeKeys(text)
+    if (control.kind === 'rich') await run(z.unknown(), 'write', ref, text)
+    else await touch.typeKeys(text)
     await lists.close(ref)
     const again = await shown(ref)
     if (isLike(again, text)) return again

@@ -72,7 +72,8 @@ test.each(names)('every control of the form %s', async (name) => {
     turns += 1
   }
   const seconds = (performance.now() - started) / 1000
-  console.log(`${name}: ${tasks[name]!.fill.length} in ${turns} turns, ${seconds.toFixed(1)} s`)
+  if (process.env.PRACTISE)
+    console.log(`${name}: ${tasks[name]!.fill.length} in ${turns} turns, ${seconds.toFixed(1)} s`)
   const sent = await browser.evaluate('JSON.stringify(window.answers())')
   expect(JSON.parse(String(sent))).toMatchObject(tasks[name]!.sends)
   expect(await browser.evaluate('window.wasSent')).toBeUndefined()

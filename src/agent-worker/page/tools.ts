@@ -55,7 +55,8 @@ export function openPage(parts: ToolParts, link: PageLink, uploads: UploadRight)
           signal.throwIfAborted()
           return error.message
         })
-        return { text: `${lines.join('\n')}\n\n${now}`, isError: failed }
+        const movesOn = lines.some((line) => line.includes('：完成'))
+        return { text: `${lines.join('\n')}\n\n${now}`, isError: failed, movesOn }
       },
     }),
     screenshot: agentTool({

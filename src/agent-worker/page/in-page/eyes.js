@@ -513,21 +513,12 @@ export default function pageEyes(controls) {
     return null
   }
 
-  /** What sends the form is left to the user. */
-  function sends(element) {
-    const button = element.closest('button, [role=button], input')
-    if (!button || isChoice(button)) return false
-    if (/^(submit|image)$/.test(button.type) && button.form) return true
-    return /提交|投递|submit/i.test(`${textOf(button)}${button.value}`.replace(/\s/g, ''))
-  }
-
   /** Where to click; the page moves only when the place is not in view. */
   function aim(ref) {
     const element = find(ref)
     if (element.matches(':disabled') || element.getAttribute('aria-disabled') === 'true') {
       throw new Error('这一项现在不能操作')
     }
-    if (sends(element)) throw new Error('提交操作请由用户确认并手动完成')
     const spot = spotOn(element)
     if (spot) return spot
     const drawn = drawnFor(element)

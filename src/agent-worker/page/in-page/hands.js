@@ -96,6 +96,12 @@ export default function pageHands(eyes, { textOf, captionOf, isSecret }) {
     return element.getRootNode().activeElement === element
   }
 
+  /** For texts that the keyboard does not reach, as those of an editor within a frame. */
+  function write(ref, text) {
+    const { ownerDocument } = find(ref)
+    return ownerDocument.execCommand('insertText', false, text)
+  }
+
   function tell(element) {
     element.dispatchEvent(new Event('input', { bubbles: true, composed: true }))
     element.dispatchEvent(new Event('change', { bubbles: true }))
@@ -251,5 +257,17 @@ export default function pageHands(eyes, { textOf, captionOf, isSecret }) {
     return null
   }
 
-  return { control, enter, setNative, choose, leave, onScale, turnFor, towards, openerOf, scan }
+  return {
+    control,
+    enter,
+    write,
+    setNative,
+    choose,
+    leave,
+    onScale,
+    turnFor,
+    towards,
+    openerOf,
+    scan,
+  }
 }
