@@ -112,6 +112,17 @@ it('cancels a request whose login has changed since it was decided', async () =>
   expect(showError).not.toHaveBeenCalled()
 })
 
+it('tells nobody of a refusal that comes after signing out', async () => {
+  server.mockImplementation(() => {
+    localStorage.removeItem('token')
+    return refused(503)
+  })
+  const error = await outcome(apiClient.get('/jobs'))
+  expect(server).toHaveBeenCalledTimes(1)
+  expect(showError).not.toHaveBeenCalled()
+  expect(wasShown(error)).toBe(true)
+})
+
 it('tells of a lost network once in 8 s and reports every failure', async () => {
   server.mockRejectedValue(new Error('down'))
   await outcome(Promise.all([apiClient.post('/a'), apiClient.post('/b').catch(() => {})]))

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { markShown, wasShown } from '@/web/core/failure'
 import { storedToken } from '@/web/core/session/login-token'
 import { wiring } from '@/web/core/wiring'
 import { ApiError } from './api-error'
@@ -52,7 +53,9 @@ export async function send(request: ApiRequest): Promise<unknown> {
     try {
       return await attempt(signed)
     } catch (error) {
-      if (!(error instanceof ApiError) || isSettled(error)) throw error
+      if (!(error instanceof ApiError)) throw error
+      if (isForEarlierLogin(error, token)) markShown(error)
+      if (isSettled(error) || wasShown(error)) throw error
       if (request.silent) {
         if (error.kind === 'network') reportNetwork({ ...request, startedAt, retries })
         throw error
@@ -66,6 +69,13 @@ export async function send(request: ApiRequest): Promise<unknown> {
     }
   }
 }
+
+/**
+ * Whoever asked has signed out: the login page, or the next user, is not to show what became of it.
+ * An ended login and a lost network are news to anybody.
+ */
+const isForEarlierLogin = ({ kind, status }: ApiError, token: string | null) =>
+  token !== null && token !== storedToken() && status !== 401 && kind !== 'network'
 
 /** Nothing to try again and nothing for the client to tell. */
 const isSettled = ({ kind }: ApiError) => kind === 'cancelled' || kind === 'refused'
