@@ -47,7 +47,7 @@ export const userRoutes = resource(userCalls, (parts) => {
     },
     deleteAccount({ uid, body: { phone } }) {
       const account = own(uid)
-      if (account.phone && account.phone !== phone) throw new Refusal(400, '手机号与当前账户不一致')
+      if (account.phone !== (phone ?? null)) throw new Refusal(400, '手机号与当前账户不一致')
       store.forget(uid)
       events.endFor(uid)
     },

@@ -51,6 +51,24 @@ it('takes back what a refused call has changed', async () => {
   expect(store.positions.all()).toHaveLength(before + 1)
 })
 
+it('keeps nothing for an account that was deleted while its request was on the way', async () => {
+  const { api, headers, store } = serve(things)
+  const before = store.positions.all().filter(({ uid }) => uid !== 60001)
+  const body = new ReadableStream(
+    {
+      pull(stream) {
+        store.forget(60001)
+        stream.enqueue(new TextEncoder().encode('{"title":"迟到的"}'))
+        stream.close()
+      },
+    },
+    { highWaterMark: 0 },
+  )
+  const init = { method: 'POST', headers, body, duplex: 'half' }
+  expect((await api.request('/things', init)).status).toBe(401)
+  expect(store.positions.all()).toEqual(before)
+})
+
 it('finds out two calls of one address', () => {
   expect(() => serve(things, things)).toThrow('Two calls')
 })

@@ -52,16 +52,18 @@ export const resource =
   }
 
 async function answerCall(c: Context, parts: ServerParts, call: Call, handle: Handle) {
-  const session = call.open ? findLogin(c, parts) : currentLogin(c, parts)
-  const given = {
+  const findCaller = () => (call.open ? findLogin(c, parts) : currentLogin(c, parts))
+  // Nothing of a stranger's is read.
+  findCaller()
+  const input = {
     ...c.req.param(),
     ...(call.query && { query: readQuery(c, call.query) }),
     ...(call.body && { body: await readBody(c, call.body) }),
     ...(call.form && { form: parseInput(call.form, await c.req.parseBody()) }),
-    uid: session?.uid ?? null,
-    session: session ?? null,
-    request: c.req.raw,
   }
+  // The account may have been deleted while a long upload was on its way.
+  const session = findCaller() ?? null
+  const given = { ...input, uid: session?.uid ?? null, session, request: c.req.raw }
   const result = await parts.store.together(() => handle(given))
   if (call.bytes) return result as Response
   return answer(c, call.result ?? z.null(), call.result ? result : null)
