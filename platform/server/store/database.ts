@@ -160,6 +160,8 @@ export function openDatabase(folder?: string) {
     close() {
       if (!isOpen) return
       isOpen = false
+      // The next server at this address may be one with other data.
+      if (folder) rmSync(addressFile(folder), { force: true })
       // Closing alone keeps the lock until the last statement is collected.
       database.exec('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL')
       database.exec('BEGIN IMMEDIATE; COMMIT')
