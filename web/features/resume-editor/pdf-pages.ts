@@ -1,6 +1,7 @@
 import { createSharedComposable } from '@vueuse/core'
-import { getDocument, PDFWorker } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { getDocument, PDFWorker, VerbosityLevel } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { onScopeDispose } from 'vue'
+import { usePdfWorker } from './pdf-worker'
 
 export type PdfTask = ReturnType<typeof getDocument>
 export type PdfFile = Awaited<PdfTask['promise']>
@@ -8,18 +9,14 @@ export type PdfDrawing = ReturnType<Awaited<ReturnType<PdfFile['getPage']>>['ren
 
 /** One worker for the preview and the thumbnails, as long as one of them is shown. */
 export const usePdfFiles = createSharedComposable(() => {
-  const port = new Worker(new URL('pdfjs-dist/legacy/build/pdf.worker.mjs', import.meta.url), {
-    type: 'module',
-  })
-  const worker = new PDFWorker({ port: port as unknown as null })
-  onScopeDispose(() => {
-    worker.destroy()
-    port.terminate()
-  })
+  const port = usePdfWorker()
+  const worker = new PDFWorker({ port: port as unknown as null, verbosity: VerbosityLevel.ERRORS })
+  onScopeDispose(() => worker.destroy())
 
   return {
     async open(blob: Blob): Promise<PdfTask> {
-      return getDocument({ data: await blob.arrayBuffer(), worker, isEvalSupported: false })
+      const data = await blob.arrayBuffer()
+      return getDocument({ data, worker, verbosity: VerbosityLevel.ERRORS })
     },
   }
 })
