@@ -152,7 +152,7 @@ export class PageFrame {
 
   /**
    * After an input the browser draws a page that nobody sees about once a second, and all that opens
-   * or moves in it waits for that. Taking a picture, however small, ends it for a moment.
+   * or moves in it waits for that. Taking a picture ends it for a moment.
    */
   #keepPainting(): void {
     this.#paintsUntil = performance.now() + PAINTS_FOR_MS
@@ -161,12 +161,18 @@ export class PageFrame {
 
   #paintIn(time: number): void {
     this.#isPainting = true
-    const take = async () => (await this.session()).send('Page.captureScreenshot', SMALLEST)
     setTimeout(async () => {
-      await this.#lifted(take).catch(() => {})
+      await this.#paintUnseen().catch(() => {})
       this.#isPainting = performance.now() < this.#paintsUntil
       if (this.#isPainting) this.#paintIn(BETWEEN_PAINTS_MS)
     }, time).unref()
+  }
+
+  async #paintUnseen(): Promise<void> {
+    const { host, session } = await this.opened
+    // A picture of a part would move the page in its view, so it is one of the whole.
+    const take = () => session.send('Page.captureScreenshot', ROUGH)
+    if (await host.call('isUnseen', this.id)) await this.#lifted(take)
   }
 
   /** Lets the browser show a covered page, so that there is a picture of it, until `lower`. */
@@ -193,7 +199,7 @@ const AFTER_INPUT_MS = 10
 const BETWEEN_PAINTS_MS = 400
 /** An agent's next input follows sooner, or the model is thinking. */
 const PAINTS_FOR_MS = 5000
-const SMALLEST = { format: 'jpeg', clip: { x: 0, y: 0, width: 1, height: 1, scale: 1 } }
+const ROUGH = { format: 'jpeg', quality: 1, optimizeForSpeed: true }
 
 const VIEWPORT = '[visualViewport.pageLeft, visualViewport.pageTop, innerWidth, innerHeight]'
 

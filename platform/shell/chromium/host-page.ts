@@ -92,6 +92,7 @@ interface HostCalls {
   addMirror(id: string): void
   paint(id: string, data: string): void
   lift(id: string, isLifted: boolean): void
+  isUnseen(id: string): boolean
   visiblePart(id: string): Size | null
   setZoom(id: string, factor: number): void
   borrowKeyboard(id: string, needsFocus: boolean): void

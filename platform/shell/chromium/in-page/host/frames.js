@@ -86,6 +86,9 @@ export default function holdFrames(host) {
     frame?.classList.toggle('lifted', isLifted && Number(frame.style.zIndex) < 1)
   }
 
+  /** Whether no part of the view is to be seen: it is hidden, or another covers it. */
+  const isUnseen = (id) => frames.get(id)?.tabIndex === -1
+
   /** How much of the view has room in the window, in the screen's measure; null when all of it has. */
   function visiblePart(id) {
     const { clientWidth: width, clientHeight: height } = stage
@@ -114,5 +117,5 @@ export default function holdFrames(host) {
     await frame?.setZoom(factor)
   }
 
-  return { addFrame, removeFrame, reload, print, arrange, lift, visiblePart, setZoom }
+  return { addFrame, removeFrame, reload, print, arrange, lift, isUnseen, visiblePart, setZoom }
 }
