@@ -5,7 +5,10 @@ import { SINGLE_FILES, type WorkbenchCopy, namesIn } from './copies'
 import type { WorkbenchFeed } from './feed'
 import { MANIFEST, type WorkbenchManifest, sha256Of } from './manifest'
 
-/** Puts a whole copy together below the cache folder, of files that are here already and the feed's. */
+/** The fonts of résumés weigh more than all the rest: each is fetched when a page first asks for it. */
+const isFetchedOnUse = (path: string) => path.startsWith('resume-fonts/')
+
+/** Puts a copy together below the cache folder, of files that are here already and the feed's. */
 export async function downloadCopy(
   published: WorkbenchManifest,
   cacheRoot: string,
@@ -18,6 +21,7 @@ export async function downloadCopy(
   await rm(partial, { recursive: true, force: true })
   await mkdir(partial, { recursive: true, mode: 0o700 })
   for (const { path, sha256 } of published.files) {
+    if (isFetchedOnUse(path)) continue
     const target = join(partial, path)
     await mkdir(dirname(target), { recursive: true })
     await writeFile(target, await bytesOf(path, sha256, here.get(sha256), feed))
@@ -28,7 +32,11 @@ export async function downloadCopy(
   await rename(partial, root)
 }
 
-function filesHere(cacheRoot: string, installed: readonly WorkbenchCopy[]): Map<string, string> {
+/** Files by their hash, whichever copy holds them. */
+export function filesHere(
+  cacheRoot: string,
+  installed: readonly WorkbenchCopy[],
+): Map<string, string> {
   const single = join(cacheRoot, SINGLE_FILES)
   const files = [
     ...namesIn(single).map((sha256) => ({ sha256, file: join(single, sha256) })),

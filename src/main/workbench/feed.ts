@@ -1,12 +1,14 @@
 import { WorkbenchManifest, sha256Of } from './manifest'
 
 const REQUEST_MS = 30_000
+/** A font may have 15 MB, and a page is waiting for it. */
+export const LARGE_FILE_MS = 600_000
 
 /** Where new workbench copies are published: one manifest, and every file under its hash. */
 export interface WorkbenchFeed {
   manifest(): Promise<WorkbenchManifest>
   /** The bytes with this hash, or why there are none. */
-  file(sha256: string): Promise<FeedFile>
+  file(sha256: string, timeLimit?: number): Promise<FeedFile>
 }
 
 export type FeedFile =
@@ -14,11 +16,11 @@ export type FeedFile =
   | { bytes?: undefined; failure: string }
 
 export function createWorkbenchFeed(remote: string, request: typeof fetch): WorkbenchFeed {
-  const get = (path: string) =>
+  const get = (path: string, timeLimit = REQUEST_MS) =>
     request(`${remote}/${path}`, {
       redirect: 'error',
       headers: { 'cache-control': 'no-cache' },
-      signal: AbortSignal.timeout(REQUEST_MS),
+      signal: AbortSignal.timeout(timeLimit),
     })
   return {
     async manifest() {
@@ -28,8 +30,8 @@ export function createWorkbenchFeed(remote: string, request: typeof fetch): Work
       if (!manifest.success) throw new Error('工作台清单格式不对')
       return manifest.data
     },
-    async file(sha256) {
-      const answer = await get(`files/${sha256}`)
+    async file(sha256, timeLimit) {
+      const answer = await get(`files/${sha256}`, timeLimit)
       if (!answer.ok) return { failure: `HTTP ${answer.status}` }
       const bytes = new Uint8Array(await answer.arrayBuffer())
       return sha256Of(bytes) === sha256 ? { bytes } : { failure: '校验不符' }

@@ -135,6 +135,21 @@ test('a listed file that is not here is fetched once', async () => {
   expect(asked).toHaveLength(1)
 })
 
+test('a newer copy leaves the fonts of résumés to their first use, and takes those that are here', async () => {
+  const fonts = { 'resume-fonts/here.ttf': 'here', 'resume-fonts/new.ttf': 'new' }
+  await writeCopy(bundledRoot, { 'resume-fonts/here.ttf': 'here' }, day(1))
+  const { feed, asked } = await publish({ 'index.html': 'page', ...fonts }, day(2))
+  await source(feed).refresh()
+  const next = source(feed)
+  expect(asked).not.toContain(`files/${sha256Of('new')}`)
+
+  const path = await next.missing('resume-fonts/here.ttf')
+  expect(path).toBe(join(bundledRoot, 'resume-fonts/here.ttf'))
+  const paths = await Promise.all([1, 2].map(() => next.missing('resume-fonts/new.ttf')))
+  expect(paths.map((font) => readFileSync(font!, 'utf8'))).toEqual(['new', 'new'])
+  expect(asked.filter((address) => address === `files/${sha256Of('new')}`)).toHaveLength(1)
+})
+
 test('without a copy that suits the client there is no workbench', async () => {
   mkdirSync(bundledRoot)
   expect(() => source()).toThrow('客户端界面资源不兼容，请重新安装最新客户端')

@@ -1,11 +1,10 @@
-import { existsSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { writeOwnFile } from '@/src/files'
 import { createFlights } from '@/web/model/single-flight'
 import { isSecureOrLoopback } from './addresses'
 import { SINGLE_FILES, type WorkbenchCopy, installedCopies } from './copies'
-import { downloadCopy, pruneCopies } from './download'
-import { type WorkbenchFeed, createWorkbenchFeed } from './feed'
+import { downloadCopy, filesHere, pruneCopies } from './download'
+import { LARGE_FILE_MS, type WorkbenchFeed, createWorkbenchFeed } from './feed'
 import { BRIDGE, MANIFEST, type WorkbenchManifest } from './manifest'
 
 export interface WorkbenchSourceOptions {
@@ -70,7 +69,11 @@ export function createWorkbenchSource({
     refresh: () => downloads('workbench', download),
     async missing(relative) {
       const listed = inUse.manifest.files.find(({ path }) => path === relative)
-      return listed && feed ? fetchSingle(listed.sha256, join(cacheRoot, SINGLE_FILES), feed) : null
+      if (!listed) return null
+      const { sha256 } = listed
+      const here = filesHere(cacheRoot, installed()).get(sha256)
+      if (here || !feed) return here ?? null
+      return downloads(sha256, () => fetchSingle(sha256, join(cacheRoot, SINGLE_FILES), feed))
     },
   }
 }
@@ -95,10 +98,9 @@ async function fetchSingle(
   folder: string,
   feed: WorkbenchFeed,
 ): Promise<string | null> {
-  const kept = join(folder, sha256)
-  if (existsSync(kept)) return kept
-  const { bytes } = await feed.file(sha256)
+  const { bytes } = await feed.file(sha256, LARGE_FILE_MS)
   if (!bytes) return null
+  const kept = join(folder, sha256)
   await writeOwnFile(kept, bytes)
   return kept
 }

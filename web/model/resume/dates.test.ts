@@ -67,6 +67,7 @@ it.each([
   ['zu-ZA', 'Manje'],
   ['xx-YY', 'Present'],
   ['', 'Present'],
+  ['constructor', 'Present'],
 ])('says "until now" in %s', (locale, word) => {
   expect(presentLabel(locale)).toBe(word)
 })

@@ -118,7 +118,8 @@ export function presentLabel(locale: string): string {
   const language = (locale.split('-')[0] ?? '').toLowerCase()
   const label = isResumeLocale(locale) ? presentLabels[locale] : null
   if (label && (label !== 'Present' || language === 'en')) return label
-  const [word] = Object.hasOwn(presentWords, language) ? presentWords[language]! : ['present']
+  const isKnown = Object.hasOwn(presentWords, language)
+  const [word] = isKnown ? presentWords[language]! : ['present']
   const [first = '', ...rest] = word
-  return first.toLocaleUpperCase(language in presentWords ? language : 'en') + rest.join('')
+  return first.toLocaleUpperCase(isKnown ? language : 'en') + rest.join('')
 }

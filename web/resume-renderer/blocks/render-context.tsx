@@ -67,7 +67,7 @@ export function RenderProvider({
     direction: directionStyles(rtl, columnsReversed),
     colors: {
       text: toHexColor(design.colors.text),
-      background: toHexColor(design.colors.background),
+      background: toHexColor(design.colors.background, '#ffffff'),
       primary: toHexColor(design.colors.primary),
     },
     spacing: spacingMetrics(page),

@@ -67,7 +67,7 @@ export const localizedSectionTitles: Record<ResumeLocale, SectionTitles> = {
     certifications: 'الشهادات المهنية',
     publications: 'المنشورات',
     volunteer: 'العمل التطوعي',
-    references: 'المراجع',
+    references: 'المعرّفون',
     'cover-letter': 'خطاب التقديم',
   },
   'az-AZ': {

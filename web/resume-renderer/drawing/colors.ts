@@ -110,13 +110,13 @@ export function parseRgbColor(text: string): Rgba | undefined {
   return /^#([\da-f]{3}|[\da-f]{6})$/i.test(hex) ? colorWithAlpha(hex) : undefined
 }
 
-/** A design colour as six hexadecimal digits, without its alpha; black when it can't be read. */
-export function toHexColor(text: string): string {
+/** A design colour as six hexadecimal digits, without its alpha. */
+export function toHexColor(text: string, unreadable = '#000000'): string {
   const plain = parseRgbColor(text)
   if (plain) return hexColor(plain)
   const form = /rgba?\([^)]*\)/i.exec(text)?.[0]
   const color = form && colorWithAlpha(normalizeColor(form) ?? '')
-  return color ? hexColor(color) : '#000000'
+  return color ? hexColor(color) : unreadable
 }
 
 export function hexColor({ red, green, blue }: Rgb): string {

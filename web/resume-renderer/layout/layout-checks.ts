@@ -1,4 +1,4 @@
-import { type LaidOutBox, type Layout, LIST_ROLES } from './engine-nodes'
+import { type LaidOutBox, type LaidOutPage, type Layout, LIST_ROLES } from './engine-nodes'
 import { enclosingParts, parseSemanticNodeKey } from './node-key'
 import { boxesOf, buildPageMap, isUnplaced, markedKey, readMark } from './page-map'
 
@@ -44,26 +44,58 @@ export function findListItemBreaks({ pages }: Layout): Torn<number>[] {
   return items.torn()
 }
 
-const ITEM_HEADING = /\/field-(name|title|school|company|organization|language|network)(\/|$)/
+const ITEM_TITLE = /\/field-(name|title|school|company|organization|language|network)(\/|$)/
 
-/** Sections and entries whose heading stands alone at the foot of a page. */
+/**
+ * Sections and entries whose heading stands alone at the foot of a page. An entry begins with its
+ * title and all that stands beside it: place and date don't keep a title company. The first entry of
+ * a section moves with the section's heading.
+ */
 export function findOrphanedHeadings({ pages }: Layout): Torn<string>[] {
   const parts = new Spread<string>()
+  const begun = new Set<string>()
+  const openings = new Map<string, Torn<string>>()
   for (const [index, page] of pages.entries()) {
-    const read = (box: LaidOutBox, inherited: string | undefined) => {
-      const file = box.sourceLocation?.file ?? inherited
-      const key = isPrintedLine(box, page.height) ? readMark(file)?.key : undefined
-      if (key) {
-        const { section, item } = enclosingParts(key)
-        if (section) parts.note(section, key.includes('/section-heading'), index, section)
-        if (item) parts.note(item, ITEM_HEADING.test(key), index, item)
-      }
-      for (const child of box.children) read(child, file)
+    const lines = printedLines(page)
+    const titles = new Map<string, number>()
+    for (const { item, isTitle, middle } of lines) {
+      if (item && !begun.has(item) && (isTitle || !titles.has(item))) titles.set(item, middle)
     }
-    for (const box of page.elements) read(box, undefined)
+    const headings = new Set<string>()
+    for (const { key, section, item, middle } of lines) {
+      const isHeading = key.includes('/section-heading')
+      if (section) parts.note(section, isHeading, index, section)
+      if (section && isHeading) headings.add(section)
+      if (item) parts.note(item, middle < (titles.get(item) ?? 0) + 1, index, item)
+    }
+    for (const item of titles.keys()) {
+      begun.add(item)
+      const { section = '' } = enclosingParts(item)
+      if (headings.delete(section))
+        openings.set(item, { key: section, page: index, within: section })
+    }
   }
-  return parts.torn()
+  return parts.torn().map((part) => openings.get(part.key) ?? part)
 }
+
+function printedLines(page: LaidOutPage) {
+  const lines: ReturnType<typeof lineOf>[] = []
+  const read = (box: LaidOutBox, inherited: string | undefined) => {
+    const file = box.sourceLocation?.file ?? inherited
+    const key = isPrintedLine(box, page.height) ? readMark(file)?.key : undefined
+    if (key) lines.push(lineOf(key, box))
+    for (const child of box.children) read(child, file)
+  }
+  for (const box of page.elements) read(box, undefined)
+  return lines
+}
+
+const lineOf = (key: string, { y, height }: LaidOutBox) => ({
+  key,
+  ...enclosingParts(key),
+  isTitle: ITEM_TITLE.test(key),
+  middle: y + height / 2,
+})
 
 const isPrintedLine = ({ nodeType, textContent, y, height }: LaidOutBox, pageHeight: number) =>
   nodeType === 'TextLine' &&

@@ -97,15 +97,18 @@ test('an entry that moves takes its section along, and both share the next page'
         <View data-resume-node={section}>
           <Text data-resume-node={`${section}/section-heading`}>Experience</Text>
           <View data-resume-node={entry}>
-            <Text data-resume-node={`${entry}/field-company`}>Company</Text>
+            <View style={{ flexDirection: 'row', justifyContent: 'space-between' }}>
+              <Text data-resume-node={`${entry}/field-company`}>Company</Text>
+              <Text>Hangzhou</Text>
+            </View>
             <Text data-resume-node={`${entry}/field-description`}>{'What\nI\ndid'}</Text>
           </View>
         </View>
       </Page>
     </Document>
   ))
-  expect(linesOf(layout)).toEqual([[], ['Experience', 'Company', 'What', 'I', 'did']])
-  expect(metrics.passes).toBe(3)
+  expect(linesOf(layout)).toEqual([[], ['Experience', 'Company', 'Hangzhou', 'What', 'I', 'did']])
+  expect(metrics.passes).toBe(2)
 })
 
 test('what asks to be kept whole splits when no page can hold it', async () => {

@@ -10,7 +10,7 @@ import { type Direction, parseRichText } from '@/web/resume-renderer/rich-text/n
 import type { SemanticRole } from './catalogue'
 import type { Placement, TemplateManifest } from './manifest'
 import { nodeKeys, type SemanticNode, semanticNode, type SemanticNodeKey } from './node'
-import { isRightToLeftLocale, type PrintedSection } from './shown-content'
+import { isPresentHtml, isRightToLeftLocale, type PrintedSection } from './shown-content'
 
 type ItemType = ResumeSectionType | 'experience-role'
 
@@ -202,6 +202,7 @@ function buildFieldNode(
   if (!richTextFields.includes(name) || typeof value !== 'string') {
     return semanticNode('field', key, { attributes })
   }
+  if (!isPresentHtml(value)) return null
   const richKey = nodeKeys.richText(key, name)
   const children = buildRichNodes(richKey, parseRichText(value, direction).children, direction)
   return semanticNode('field', key, {

@@ -44,6 +44,11 @@ it('prints an entry only when it is finished, and a section only with entries', 
   ])
 })
 
+it('prints no heading above a text that its author has emptied', () => {
+  const emptied = resumeOf({ summary: '<p></p><p>&nbsp;</p>', main: ['summary'] })
+  expect(sectionsOf(emptied, templateManifest('onyx'))).toEqual([])
+})
+
 it('takes sections from both lists in turn', () => {
   const regions = [
     { name: 'main', placement: 'main', origins: ['sidebar', 'main'], interleaved: true },

@@ -39,9 +39,17 @@ const primaryItemField: Partial<Record<ResumeSectionType, string>> = {
 export const isPresentText = (value: unknown): value is string =>
   typeof value === 'string' && value.trim() !== ''
 
+/** A text that its author has emptied may keep its paragraphs. */
+export const isPresentHtml = (value: unknown): value is string =>
+  typeof value === 'string' && isPresentText(value.replaceAll(/<[^>]*>|&nbsp;/g, ''))
+
 function isPrinted(type: ResumeSectionType, item: { hidden: boolean }): boolean {
   const field = primaryItemField[type]
-  return !item.hidden && (!field || isPresentText((item as Record<string, unknown>)[field]))
+  const { recipient, content, ...fields } = item as Record<string, unknown>
+  const isFilled = field
+    ? isPresentText(fields[field])
+    : isPresentHtml(recipient) || isPresentHtml(content)
+  return !item.hidden && isFilled
 }
 
 /** A title that one of the roles repeats is printed once, with the role. */
@@ -55,7 +63,7 @@ function withPrintedRoles(item: ExperienceItem): ExperienceItem {
 function findSection(document: ResumeDocument, id: string): PrintedSection | null {
   if (id === 'summary') {
     const { content, ...settings } = document.summary
-    const items = isPresentText(content) ? [{ id: 'content', hidden: false, content }] : []
+    const items = [{ id: 'content', hidden: false, content }]
     return { ...settings, id, type: 'summary', columns: 1, items }
   }
   if (Object.hasOwn(document.sections, id)) {

@@ -5,11 +5,15 @@ import type { ResumeDocument } from '@/web/model/resume/document'
 import { ResumeTemplateId } from '@/web/model/resume/templates'
 import { type HostNode, renderElementTree } from '@/web/resume-renderer/drawing/element-tree'
 import { loadIconSet } from '@/web/resume-renderer/drawing/icons'
+import type { LaidOutBox } from '@/web/resume-renderer/layout/engine-nodes'
+import { findOrphanedHeadings } from '@/web/resume-renderer/layout/layout-checks'
+import { boxesOf } from '@/web/resume-renderer/layout/page-map'
 import { parseRichText } from '@/web/resume-renderer/rich-text/normalize'
 import { fieldRoles } from '@/web/resume-renderer/semantic/build-section'
 import { buildSemanticTree } from '@/web/resume-renderer/semantic/build-tree'
 import type { SemanticNode } from '@/web/resume-renderer/semantic/node'
 import { resolveSection } from '@/web/resume-renderer/semantic/shown-content'
+import { drawPdf } from '@/web/resume-renderer/testing/draw-pdf'
 import { resumeOf } from '@/web/resume-renderer/testing/resume-builder'
 import {
   arabicResume,
@@ -85,6 +89,52 @@ it.each(ResumeTemplateId.options)(
     }
   },
 )
+
+/** Six pages in a single column, with contact details that fill several lines. */
+function longResume(): ResumeDocument {
+  const document = englishResume()
+  for (const { items } of Object.values(document.sections)) {
+    const copies = Array.from({ length: 4 }, (_, copy) =>
+      items.map((item) => ({ ...item, id: `${item.id}-${copy}` })),
+    )
+    items.push(...(copies.flat() as never[]))
+  }
+  return document
+}
+
+const letters = (texts: readonly string[]) =>
+  Array.from(texts.join('').toLowerCase().replaceAll(/\s/g, '')).toSorted().join('')
+
+it.each(ResumeTemplateId.options)(
+  '%s prints a long résumé with nothing lost, nothing overlapping and no title left behind',
+  async (template) => {
+    const document = withTemplate(longResume(), template)
+    const { layout } = await drawPdf(
+      (typography) => <ResumeRoot data={document} typography={typography} />,
+      document,
+    )
+    const pages = layout.pages.map((page) =>
+      boxesOf(page).filter(({ textContent }) => textContent?.trim()),
+    )
+    const overlaps = pages.flatMap((lines) =>
+      lines.flatMap((one, index) =>
+        lines
+          .slice(index + 1)
+          .filter((other) => overlap(one, other))
+          .map((other) => `${one.textContent} / ${other.textContent}`),
+      ),
+    )
+    expect(overlaps).toEqual([])
+    const printed = pages.flat().map(({ textContent }) => textContent ?? '')
+    expect(letters(printed)).toBe(letters(draw(document).flatMap(textsOf)))
+    expect(findOrphanedHeadings(layout)).toEqual([])
+  },
+)
+
+/** By more than the rounding of a line's height. */
+const overlap = (one: LaidOutBox, other: LaidOutBox) =>
+  Math.min(one.x + one.width, other.x + other.width) - Math.max(one.x, other.x) > 1 &&
+  Math.min(one.y + one.height, other.y + other.height) - Math.max(one.y, other.y) > 2
 
 it.each([
   ['bronzor', ['Skills', 'Summary', 'Experience']],

@@ -50,11 +50,11 @@ export const rhyhorn: ResumeTemplate = {
 function Header() {
   const render = useRender()
   const { colors, direction, spacing } = render
-  const gap = spacing.contactGap(0.5) / 2
+  const contacts = contactRow(render, 0.5)
+  // The space behind the rule is the row's: wrapping, the engine forgets the margins of its boxes.
   const rule = {
     ...direction.border(direction.end, 1, colors.primary),
-    ...direction.padding(direction.end, gap),
-    ...direction.margin(direction.end, gap),
+    ...direction.padding(direction.end, contacts.columnGap as number),
   }
   return (
     <HeaderFrame
@@ -65,7 +65,7 @@ function Header() {
           <HeaderName style={headerName(render)} />
           <HeaderHeadline />
         </View>
-        <ContactList style={contactRow(render, 0)}>
+        <ContactList style={contacts}>
           <ContactItems
             item={contactItem(render)}
             cell={(isLast) => ({
