@@ -128,7 +128,8 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   }
 
   async function pickOrFail(wanted: string, field?: string): Promise<Place> {
-    const option = await pick(wanted, field)
+    // What came while the list was searched is there now.
+    const option = (await pick(wanted, field)) ?? findOption(await news(), wanted)
     if (option) return option
     throw new Error(`没有「${wanted}」这个选项，现有：${textsOf(await news())}`)
   }

@@ -240,9 +240,19 @@ export default function pageHands(eyes, { textOf, captionOf, isSecret }) {
     }
     for (const scroller of scrollers) {
       scroller.scrollTop = 0
+      let shown = ''
       for (let steps = 0; steps < 400; steps++) {
-        await drawn()
-        const found = look(scroller).find((item) => isIt(eyes.wordsOf(item)))
+        let items = []
+        // A busy page draws its next rows late; to go on before that would miss them.
+        for (let waits = 0; waits < 12; waits++) {
+          await drawn()
+          items = look(scroller)
+          const now = items.map(eyes.wordsOf).join('|')
+          const isNew = now !== shown
+          shown = now
+          if (isNew) break
+        }
+        const found = items.find((item) => isIt(eyes.wordsOf(item)))
         if (found) return String(eyes.numberOf(found.element))
         const before = scroller.scrollTop
         scroller.scrollTop += Math.max(30, scroller.clientHeight - 40)
