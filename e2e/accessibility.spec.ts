@@ -2,7 +2,12 @@ import { AxeBuilder } from '@axe-core/playwright'
 import { expect, signIn, test } from './product'
 
 /** Grows with the pages: what a tool can see of contrast, names and order. */
-for (const path of ['/auth', '/dashboard/home']) {
+for (const path of [
+  '/auth',
+  '/dashboard/home',
+  '/dashboard/profile/resumes',
+  '/dashboard/profile/attachments',
+]) {
   for (const width of [1440, 390]) {
     test(`${path} has no serious barrier at ${width} px`, async ({ page }) => {
       await page.setViewportSize({ width, height: 844 })
