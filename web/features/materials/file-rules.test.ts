@@ -37,9 +37,9 @@ it.each([
 })
 
 it('attaches the résumé chosen by hand, else the newest, and of two at once the later one', () => {
-  const resume = (id: number, createdAt?: string) =>
+  const resume = (id: number, createdAt?: Date) =>
     ({ id, uid: 1, type: 'resume', path: '', name: '', createdAt }) as const
-  const day = '2026-12-01T00:00:00Z'
+  const day = new Date('2026-12-01')
   const resumes = [resume(9), resume(4, day), resume(5, day)]
   const chosen = { activeResumeId: 9, activeResumePinned: true }
   expect(preApplyResumeId(resumes, chosen)).toBe(9)

@@ -15,10 +15,8 @@ export const openMaterialFile = ({ path }: Pick<Material, 'path'>) =>
   void window.open(materialFileUrl(path), '_blank', 'noopener,noreferrer')
 
 /** The day in UTC, as 2026-12-31. Empty without a time. */
-export function materialDay({ createdAt }: Pick<Material, 'createdAt'>): string {
-  const time = createdAt ? new Date(createdAt) : null
-  return time && !Number.isNaN(time.getTime()) ? time.toISOString().slice(0, 10) : ''
-}
+export const materialDay = ({ createdAt }: Pick<Material, 'createdAt'>): string =>
+  createdAt?.toISOString().slice(0, 10) ?? ''
 
 const kinds = {
   image: { tone: 'accent', extensions: 'jpg jpeg png webp gif avif bmp svg heic heif' },

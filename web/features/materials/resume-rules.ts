@@ -24,7 +24,7 @@ export function isLatestResume(materials: readonly Material[], materialId: numbe
   return materialId === Math.max(0, ...ids)
 }
 
-const timeOf = ({ createdAt }: Material) => (createdAt ? new Date(createdAt).getTime() : 0)
+const timeOf = ({ createdAt }: Material) => createdAt?.getTime() ?? 0
 
 /** The résumé that applications attach: the one chosen by hand, else the newest. */
 export function preApplyResumeId(
