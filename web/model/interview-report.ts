@@ -96,13 +96,16 @@ export const InterviewReport = z.object({
 })
 export type InterviewReport = z.infer<typeof InterviewReport>
 
-const { processingStatus, reportTier, resumeReady, personalizationAvailable } =
-  InterviewReport.shape
+type WithoutDefault<Field> = Field extends z.ZodDefault<infer Plain> ? Plain : Field
+
+function withoutDefaults<Shape extends z.ZodRawShape>(shape: Shape) {
+  const fields = Object.entries(shape).map(([name, field]) => [
+    name,
+    field instanceof z.ZodDefault ? field.unwrap() : field,
+  ])
+  return Object.fromEntries(fields) as { [Name in keyof Shape]: WithoutDefault<Shape[Name]> }
+}
+
 /** Part of a report, as changes answer it. What it leaves out has not changed: no defaults here. */
-export const InterviewReportChange = InterviewReport.extend({
-  processingStatus: processingStatus.unwrap(),
-  reportTier: reportTier.unwrap(),
-  resumeReady: resumeReady.unwrap(),
-  personalizationAvailable: personalizationAvailable.unwrap(),
-}).partial()
+export const InterviewReportChange = z.object(withoutDefaults(InterviewReport.shape)).partial()
 export type InterviewReportChange = z.infer<typeof InterviewReportChange>

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { InterviewArticle, QuestionListQuery } from './interview-question'
+import { InterviewReportChange } from './interview-report'
 import { InterviewReportDetail, ReportCreateRequest } from './report-requests'
 
 const article = { sourceId: 'a1', sourcePlatform: 'niuke', title: '一面', content: '自我介绍' }
@@ -17,6 +18,12 @@ test('a report stays readable whatever platform its articles come from', () => {
   expect(detail.articles.map((entry) => entry.sourcePlatform)).toEqual(['niuke', 'internal'])
   expect(detail).toMatchObject({ processingStatus: 'PENDING', reportTier: 'basic', articleIds: [] })
   expect(InterviewArticle.safeParse(internal).success).toBe(false)
+})
+
+test('a change of a report leaves alone what it does not name', () => {
+  expect(InterviewReportChange.parse({ reportTier: 'personalized' })).toEqual({
+    reportTier: 'personalized',
+  })
 })
 
 test.each([

@@ -12,7 +12,7 @@ const binding = apiOf(wechatBindingCalls)
 /** Only what the server has to know of a challenge leaves the page with a poll. */
 const holder = ({ id, pollSecret }: WechatPollRequest) => ({ body: { id, pollSecret } })
 
-/** Nobody is signed in yet, and the page shows a failure where the code stands. */
+/** The login is only being made, and the page shows a failure where the code stands. */
 const onPage = { silent: true }
 
 export const getWechatConfig = () => login.config()
@@ -32,7 +32,7 @@ export const identifyWechatUser = (body: WechatIdentifyRequest) => login.identif
 
 /** Signs in as the WeChat user's own account; `bind` binds them to the one signed in here. */
 export const confirmWechatProof = (proof: string, bind = false) =>
-  bind ? binding.bind({ body: { proof } }) : login.confirm({ body: { proof } }, onPage)
+  bind ? binding.bind({ body: { proof } }, onPage) : login.confirm({ body: { proof } }, onPage)
 
 export const cancelWechatLogin = (proof: string) => login.cancel({ body: { proof } }, onPage)
 
