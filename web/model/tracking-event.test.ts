@@ -29,6 +29,6 @@ test('a view session refuses impossible measures', () => {
 })
 
 test('each name stands once, under its upper-case constant', () => {
-  expect(new Set(usageEventNames).size).toBe(206)
+  expect(new Set(usageEventNames).size).toBe(usageEventNames.length)
   expect(TrackingEventType.APPLICATION_BROWSER_FIRST_READY).toBe('application_browser_first_ready')
 })
