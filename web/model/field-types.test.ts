@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
 import { z } from 'zod'
 import { DateTime, JsonObject, OffsetDateTime, QueryNumber } from './field-types'
+import { ApplicationTask } from './task'
+import { applicationTask } from './testing'
+import { UserInfo } from './user'
 
 const Row = z.object({
   at: DateTime,
@@ -47,4 +50,11 @@ test.each([
   [QueryNumber, null, false],
 ])('a time with its offset, a number as text: %#', (schema, value, expected) => {
   expect(schema.safeParse(value).success).toBe(expected)
+})
+
+test('what is only shown never makes a task or a user unreadable', () => {
+  const task = { ...applicationTask(), closedReason: 'site_gone', browserProvider: 'new' }
+  expect(ApplicationTask.parse(task)).toMatchObject({ closedReason: null, browserProvider: null })
+  const user = { uid: 1, email: '', settings: { onboarding: { version: 2 } } }
+  expect(UserInfo.parse(user)).toMatchObject({ uid: 1, email: null, settings: {} })
 })

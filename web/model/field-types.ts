@@ -47,6 +47,8 @@ export const emailPattern = /^[^\s@]+@[^\s@][^\s@.]*\.[^\s@]+$/
 export const EmailText = z.string().regex(emailPattern, '邮箱格式不正确')
 export const TextOrNumber = z.union([z.string(), z.number()])
 export const TextOrList = z.union([z.string(), z.array(z.string())])
+/** For what is only shown: a value that this version cannot read counts as none. */
+export const ifKnown = <Schema extends z.ZodType>(schema: Schema) => schema.nullish().catch(null)
 export const YesNo = z.enum(['是', '否'])
 export const PositiveInt = z.number().int().min(1)
 export const CountInt = z.number().int().min(0)

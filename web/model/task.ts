@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { AttentionTodo } from './attention'
-import { DateTime, UrlText, UuidText } from './field-types'
+import { DateTime, ifKnown, UrlText, UuidText } from './field-types'
 
 /** Waiting to run; agent working; waiting for the user; submitted; ended. */
 export const TaskStatus = z.enum(['QUEUED', 'RUNNING', 'IDLE', 'SUCCEEDED', 'CLOSED'])
@@ -51,8 +51,8 @@ export const ApplicationTask = z.object({
   company: z.string().nullish(),
   jobPosition: z.string().nullish(),
   status: TaskStatus,
-  queueReason: QueueReason.nullish(),
-  closedReason: TaskClosedReason.nullish(),
+  queueReason: ifKnown(QueueReason),
+  closedReason: ifKnown(TaskClosedReason),
   error: z.string().nullish(),
   submittedUrl: z.string().nullish(),
   submissionNote: z.string().nullish(),
@@ -64,8 +64,8 @@ export const ApplicationTask = z.object({
   /** When the agent reported the main filling as done. */
   serviceCompletedAt: DateTime.nullish(),
   serviceCompletionNote: z.string().nullish(),
-  browserProvider: BrowserProvider.nullish(),
-  viewerType: ViewerType.nullish(),
+  browserProvider: ifKnown(BrowserProvider),
+  viewerType: ifKnown(ViewerType),
   viewUrl: z.string().nullish(),
   cdpEndpoint: z.string().nullish(),
   browserId: z.string().nullish(),

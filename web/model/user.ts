@@ -1,11 +1,12 @@
 import { z } from 'zod'
 import { ApplicationProfile } from './application-profile'
-import { DateTime, EmailText, JsonValue, PositiveInt } from './field-types'
+import { DateTime, EmailText, ifKnown, JsonValue, PositiveInt } from './field-types'
 import { NotificationSettings } from './notification-settings'
 import { OnboardingProgress } from './onboarding-progress'
 
 export const UserSettings = NotificationSettings.extend({
-  onboarding: OnboardingProgress.optional(),
+  // What an earlier or a later version has noted must not keep its user out.
+  onboarding: OnboardingProgress.optional().catch(undefined),
 })
 export type UserSettings = z.infer<typeof UserSettings>
 
@@ -14,7 +15,7 @@ export const UserInfo = z.object({
   /** The user's id everywhere else. */
   uid: z.number().describe('UID'),
   legacyAccountOwnerUid: PositiveInt.optional().describe('历史账号清理所属账号'),
-  email: EmailText.nullish().describe('邮箱'),
+  email: ifKnown(EmailText).describe('邮箱'),
   phone: z.string().nullish().describe('手机号'),
   bannedReason: z.string().nullish().describe('封禁原因'),
   channel: z.string().nullish().describe('渠道来源'),

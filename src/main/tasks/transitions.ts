@@ -5,7 +5,7 @@ import type { DesktopTask, RunProfile } from './desktop-task'
 import { addMessage, cancelPending } from './task-messages'
 import { waitingReasonOf, waitingText } from './waiting'
 
-// Every change of a task's status, each with all that belongs to it: nobody else writes these fields.
+// Every change of a task's status, each with all that belongs to it: nobody else writes one.
 
 const change = (task: DesktopTask, fields: Partial<DesktopTask>) => void Object.assign(task, fields)
 
