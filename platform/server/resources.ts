@@ -3,6 +3,7 @@ import { agentRoutes, siteNoteRoutes } from './desktop/agent-routes'
 import { desktopApplicationRoutes } from './desktop/routes'
 import type { Resource } from './http/resource'
 import { jobRoutes } from './jobs/routes'
+import { linkRoutes } from './link-routes/routes'
 import { profileFileRoutes } from './materials/profile-files'
 import { fileRoutes, materialRoutes, uploadRoutes } from './materials/routes'
 import { modelRoutes } from './model/routes'
@@ -34,6 +35,7 @@ export const resources: Resource[] = [
   jobRoutes,
   taskRoutes,
   taskConversationRoutes,
+  linkRoutes,
   desktopApplicationRoutes,
   agentRoutes,
   siteNoteRoutes,

@@ -1,5 +1,10 @@
 type Environment = Readonly<Record<string, unknown>>
 
+const RECRUITING_DOMAINS = `mokahr.com zhiye.com hotjob.cn beisen.com zhaopin.com 51job.com liepin.com
+  zhipin.com lagou.com nowcoder.com shixiseng.com yingjiesheng.com iguopin.com dajie.com wjx.cn
+  jinshuju.net greenhouse.io lever.co myworkdayjobs.com smartrecruiters.com successfactors.com
+  icims.com taleo.net linkedin.com ashbyhq.com jobs.feishu.cn`
+
 function readSettings(env: Environment = {}) {
   const text = (key: string, fallback = '') => {
     const value = env[`VITE_${key}`]
@@ -37,6 +42,10 @@ function readSettings(env: Environment = {}) {
     wechatOrigin: origin('WECHAT_ORIGIN', 'https://open.weixin.qq.com'),
     /** Where a simulated WeChat runs; empty: on the page's own origin. */
     wechatSimulatorOrigin: origin('WECHAT_SIMULATOR_ORIGIN'),
+    /** Where official accounts publish their articles. */
+    articleHost: text('ARTICLE_HOST', 'mp.weixin.qq.com'),
+    /** Recruiting systems, job boards and form services: a link into one is applied to right there. */
+    recruitingDomains: text('RECRUITING_DOMAINS', RECRUITING_DOMAINS).split(/[\s,]+/),
     /** Tells the builds apart in reports. */
     webVersion: text('WEB_VERSION'),
   }

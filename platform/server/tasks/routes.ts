@@ -7,6 +7,9 @@ import type { CreateTaskRequest } from '@/web/model/task-requests'
 import type { StoredTask } from './kinds'
 import { hasEnded } from './tasks'
 
+/** Stands for the sites that want no agents. */
+const BLOCKED_HOST = 'no-agents.example'
+
 interface Asked {
   uid: number
   id: string
@@ -51,11 +54,24 @@ export const taskRoutes = resource(taskCalls, ({ store, tasks, life }) => {
       }
     },
     create: ({ uid, body }) => create(uid, body),
-    createBatch: ({ uid, body: { tasks: requests, browserProvider } }) => ({
-      tasks: requests.map((request) => create(uid, { browserProvider, ...request })),
-      rejected: [],
-      blocked: [],
-    }),
+    createBatch({ uid, body: { tasks: requests, browserProvider } }) {
+      const underWay = new Set(
+        store.tasks.of(uid).flatMap((task) => (hasEnded(task) ? [] : task.url)),
+      )
+      const isBlocked = ({ url }: CreateTaskRequest) =>
+        new URL(url ?? '').hostname.endsWith(BLOCKED_HOST)
+      const isKnown = ({ url }: CreateTaskRequest) => underWay.has(url)
+      const refuse =
+        (reason: string) =>
+        ({ url }: CreateTaskRequest) => ({ url: url ?? '', reason })
+      return {
+        tasks: requests
+          .filter((request) => !isBlocked(request) && !isKnown(request))
+          .map((request) => create(uid, { browserProvider, ...request })),
+        rejected: requests.filter(isKnown).map(refuse('这个链接已有进行中的任务')),
+        blocked: requests.filter(isBlocked).map(refuse('该网站不允许自动填写')),
+      }
+    },
     read: (call) => own(call),
     messages: (call) => store.taskMessages.under(own(call).id),
     edit: ({ body: { company, jobPosition }, ...call }) =>

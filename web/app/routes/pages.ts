@@ -4,6 +4,7 @@ import { accountPages } from '@/web/features/account/routes'
 import { desktopChatPages } from '@/web/features/desktop-chat/routes'
 import { materialPages } from '@/web/features/materials/routes'
 import { signInPages } from '@/web/features/sign-in/routes'
+import { taskListPages } from '@/web/features/task-list/routes'
 
 export type PageName =
   | 'landing'
@@ -54,6 +55,7 @@ export const pages: Pages = {
   ...materialPages,
   dashboardFrame: loadDashboardFrame,
   home: () => import('@/web/app/dashboard/HomePage.vue'),
+  ...taskListPages,
   taskDetail: () => import('@/web/features/task-page/TaskPage.vue'),
   notFound: () => import('@/web/features/public-site/NotFoundPage.vue'),
 }

@@ -1,14 +1,17 @@
 export { confirmTaskClose, isAwaitingSubmitConfirmation, type TaskCloseChoice } from './close-check'
 export { bridgeErrorMessage, closeLocalApplicationOnce } from './desktop-browser'
-export { getLocalApplicationState, isInDesktopShell } from './desktop-tasks'
+export { getLocalApplicationState, isDesktopTaskElsewhere, isInDesktopShell } from './desktop-tasks'
 export {
   answerSubmissionConfirmation,
   answerUserQuestion,
   closeApplyTask,
+  closeDesktopAgentApplication,
   getApplyTask,
+  resolveLinkRoutes,
   listTaskMessages,
   sendTaskMessage,
   stopApplyTask,
+  updateApplyTaskDetails,
 } from './task-api'
 export type { TaskPlaceholder } from './task-creation'
 export { dedupeTaskMessages, mergeStreamDelta, messagePreviewLine } from './task-messages'

@@ -1,9 +1,14 @@
-import { z } from 'zod'
 import { apiOf, type CallOptions } from '@/web/core/api/calls'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { taskReplayCalls } from '@/web/model/calls/task-review'
-import { hostedTaskCalls, taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
+import {
+  hostedTaskCalls,
+  linkRouteCalls,
+  taskCalls,
+  taskConversationCalls,
+} from '@/web/model/calls/tasks'
 import type { EmailCodeSubmission, SmsCodeSubmission } from '@/web/model/code-prompts'
+import type { LinkRouteRequest } from '@/web/model/link-route'
 import type { QuestionReply } from '@/web/model/question'
 import type { ApplicationTask } from '@/web/model/task'
 import type {
@@ -29,14 +34,9 @@ export const createApplyTask = (body: CreateTaskRequest) => tasks.create({ body 
 
 export const createApplyTaskBatch = (body: BatchCreateTasksRequest) => tasks.createBatch({ body })
 
-/** Up to 20 pasted links; `route` is the schema of what is found for each. */
-export async function resolveLinkRoutes<Route extends z.ZodType>(
-  items: { url: string; taskId?: string }[],
-  route: Route,
-) {
-  const found = await apiOf(hostedTaskCalls).resolveLinks({ body: { items } }, silent)
-  return z.array(route).parse(found.items)
-}
+/** Up to 20 pasted links at a time. */
+export const resolveLinkRoutes = async (items: LinkRouteRequest['items']) =>
+  (await apiOf(linkRouteCalls).resolve({ body: { items } }, silent)).items
 
 export const getApplyTask = (id: string, options?: CallOptions) => tasks.read({ id }, options)
 

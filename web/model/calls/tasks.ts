@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { EmailCodeSubmission, SmsCodeSubmission } from '@/web/model/code-prompts'
 import { DateTime } from '@/web/model/field-types'
+import { LinkRoute, LinkRouteRequest } from '@/web/model/link-route'
 import { QuestionReply, QuestionReplyResult } from '@/web/model/question'
 import { ApplicationTask } from '@/web/model/task'
 import { MessageDelta, taskEventNames, TaskMessage } from '@/web/model/task-message'
@@ -109,20 +110,19 @@ export const taskConversationCalls = {
   },
 } satisfies CallTable
 
-const PastedLinks = z.object({
-  items: z.array(z.object({ url: z.string(), taskId: z.string().optional() })),
-})
+export const linkRouteCalls = {
+  /** Finds out by which way each pasted link is applied to. */
+  resolve: {
+    method: 'POST',
+    path: '/apply/link-routes',
+    body: LinkRouteRequest,
+    result: z.object({ items: z.array(LinkRoute) }),
+    patience: 30_000,
+  },
+} satisfies CallTable
 
 /** What only the hosted server can do so far. */
 export const hostedTaskCalls = {
-  /** Up to 20 pasted links; answers the route found for each. */
-  resolveLinks: {
-    method: 'POST',
-    path: '/apply/link-routes',
-    body: PastedLinks,
-    result: z.object({ items: z.array(z.unknown()) }),
-    patience: 30_000,
-  },
   /** Lets the user into the task's cloud browser. */
   startRemoteDesktop: { method: 'POST', path: '/apply/tasks/:id/browser/desktop', patience },
 } satisfies CallTable

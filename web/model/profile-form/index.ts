@@ -1,6 +1,7 @@
 export { applyProfileFormChanges, type ProfileFormChange, profileFormChanges } from './changes'
 export { KeptProfile } from './kept-profile'
 export { hasProfileContent, normalizeProfileForm, type ProfileNormalizeResult } from './normalize'
+export { withQuickProfile } from './quick'
 export { resumeMaterialToProfileForm } from './resume-to-profile'
 export {
   profileFieldLabel,

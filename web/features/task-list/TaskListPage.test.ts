@@ -1,0 +1,96 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-network'
+import { useUserStore } from '@/web/core/session/user-store'
+import { useProfileStore } from '@/web/features/profile'
+import { followCurrentProfile } from '@/web/features/tasks'
+import { taskRecord } from '@/web/model/testing'
+import { toast } from '@/web/ui/toast'
+import TaskListPage from './TaskListPage.vue'
+
+const careers = (name: string) => `https://careers.${name}.example/apply`
+const profile = { id: 1, uid: 7, name: '校招', hasData: true, activeResumeId: null }
+const warn = vi.spyOn(toast, 'warning')
+let sent: SentRequest[]
+let ready: boolean
+
+beforeEach(() => {
+  localStorage.clear()
+  setActivePinia(createPinia())
+  useUserStore().setToken('mine')
+  useProfileStore().currentProfileId = 1
+  followCurrentProfile(() => 1)
+  sent = []
+  ready = true
+  fakeNetwork((request) => {
+    sent.push(request)
+    const { path, method } = request
+    if (path === '/user/info') return answered({ user: { uid: 7 } })
+    if (path === '/profiles') return answered([{ ...profile, hasData: ready }])
+    if (path === '/apply/tasks/batch') {
+      return answered({
+        tasks: [taskRecord({ id: 'a', profileId: 1, url: careers('a') })],
+        rejected: [{ url: careers('b'), reason: '额度不足' }],
+        blocked: [{ url: careers('c'), reason: '不支持' }],
+      })
+    }
+    if (method === 'POST') return answered(taskRecord({ id: 'new', profileId: 1 }))
+    return answered({ items: [], total: 0, page: 1, pageSize: 500, totalPages: 1 })
+  })
+})
+
+async function open(path = '/dashboard/apply') {
+  const component = { template: '<p />' }
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [
+      { path: '/dashboard/apply', name: 'apply', component },
+      { path: '/dashboard/apply/:id', name: 'apply-detail', component },
+    ],
+  })
+  await router.push(path)
+  const page = mount(TaskListPage, { global: { plugins: [router] }, attachTo: document.body })
+  await flushPromises()
+  const paste = async (...links: string[]) => {
+    await page.get('textarea').setValue(links.join(' '))
+    await page.get('form').trigger('submit')
+    await vi.waitFor(() => expect(sent.some(({ method }) => method === 'POST')).toBe(ready))
+    await flushPromises()
+  }
+  return { page, router, paste }
+}
+
+it('keeps exactly the links that did not start', async () => {
+  const { page, paste } = await open()
+  await paste(careers('a'), careers('b'), careers('c'))
+  expect(warn).toHaveBeenCalledWith(
+    '已启动 1 个，已排队 0 个，1 个未启动，1 个网站不支持：额度不足',
+  )
+  expect(page.get('textarea').element.value).toBe(`${careers('b')}\n${careers('c')}`)
+})
+
+it('opens the one task that was started', async () => {
+  const { page, paste, router } = await open()
+  await paste(careers('a'))
+  expect(page.get('textarea').element.value).toBe('')
+  await vi.waitFor(() => expect(router.currentRoute.value.params['id']).toBe('new'))
+})
+
+it('starts nothing for an empty profile before its user has filled it', async () => {
+  ready = false
+  const { page, paste } = await open()
+  await paste(careers('a'))
+  await vi.waitFor(() => expect(document.body.textContent).toContain('立即开始网申'))
+  expect(page.get('textarea').element.value).toBe(careers('a'))
+})
+
+it('takes a linked task out of the address before it opens it', async () => {
+  const { router } = await open('/dashboard/apply?taskId=t1&source=sidebar')
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/dashboard/apply/t1'))
+  router.back()
+  await vi.waitFor(() =>
+    expect(router.currentRoute.value.fullPath).toBe('/dashboard/apply?source=sidebar'),
+  )
+})

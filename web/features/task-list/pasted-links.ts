@@ -1,0 +1,53 @@
+import { settings } from '@/web/core/settings'
+
+const LINK = /https?:\/\/[^\s<>"'`,;!)\]}，。；、）]+/gi
+const DOMAIN = /^(?:[a-z\d-]+\.)+(?:[a-z]{2,}|xn--[a-z\d-]+)$/
+const NUMERIC_HOST = /^\d{1,3}(?:\.\d{1,3}){3}$/
+
+const hasPublicHost = (link: string): boolean => {
+  if (!URL.canParse(link)) return false
+  const host = new URL(link).hostname.toLowerCase()
+  return DOMAIN.test(host) || NUMERIC_HOST.test(host)
+}
+
+/** The links in whatever was pasted, each once. */
+export function extractApplicationLinks(text: string): string[] {
+  const found = (text.match(LINK) ?? []).map((link) => link.replace(/\.+$/, ''))
+  return [...new Set(found.filter(hasPublicHost))]
+}
+
+/** The user is at it letter by letter: what stands there may be half a link. */
+export function isTypingInput({ inputType = '', data }: Partial<InputEvent>): boolean {
+  if (inputType === 'insertText') return data?.length === 1 && data.trim() !== ''
+  return inputType === 'insertCompositionText' || inputType.startsWith('delete')
+}
+
+/** Enough of a link to know it again. */
+export function shortLinkText(link: string): string {
+  if (!URL.canParse(link)) return link
+  const { hostname, pathname, search } = new URL(link)
+  const rest = (pathname + search).replace(/\/$/, '')
+  return hostname.replace(/^www\./, '') + (rest.length > 28 ? `${rest.slice(0, 28)}…` : rest)
+}
+
+const recruitingSubdomains = new Set(
+  `career careers job jobs campus campushr campus-talent hr talent talents zhaopin recruit
+   recruitment join hire hiring xiaozhao wejob`.split(/\s+/),
+)
+const announcementDomains = ['edu.cn', 'gov.cn']
+
+const isWithin = (host: string, domains: readonly string[]) =>
+  domains.some((domain) => host === domain || host.endsWith(`.${domain}`))
+
+/** A notice that may ask to apply anywhere, not a page of a recruiting system itself. */
+export function isAnnouncementLink(link: string): boolean {
+  if (!URL.canParse(link)) return false
+  const { protocol, hostname } = new URL(link)
+  if (protocol !== 'http:' && protocol !== 'https:') return false
+  const host = hostname.toLowerCase().replace(/^www\./, '')
+  if (host === settings.articleHost) return true
+  if (announcementDomains.some((domain) => host.endsWith(`.${domain}`))) return true
+  if (isWithin(host, settings.recruitingDomains)) return false
+  const labels = host.split('.')
+  return !(labels.length > 2 && recruitingSubdomains.has(labels[0] ?? ''))
+}

@@ -1,0 +1,3 @@
+export const taskListPages = {
+  taskList: () => import('./TaskListPage.vue'),
+}

@@ -1,0 +1,59 @@
+import { markdownToPlainText } from '@/web/features/replies'
+import {
+  type ApplyTaskTab,
+  closedReasonText,
+  isTerminalTaskStatus,
+  pendingSubmissionOf,
+  type TaskPlaceholder,
+} from '@/web/features/tasks'
+import type { ApplicationTask } from '@/web/model/task'
+
+export type ListedTask = ApplicationTask | TaskPlaceholder
+
+/** From the click that starts it until the server has it. */
+export const isPlaceholder = (task: ListedTask): task is TaskPlaceholder =>
+  task.status === 'CREATING'
+
+export const canBeClosed = (task: ListedTask): task is ApplicationTask =>
+  !isPlaceholder(task) && !isTerminalTaskStatus(task.status)
+
+/** "1h0m", "12min", "< 1min" */
+export function taskDuration(start: Date, end: Date): string {
+  const minutes = Math.round((end.getTime() - start.getTime()) / 60_000)
+  if (minutes < 1) return '< 1min'
+  return minutes < 60 ? `${minutes}min` : `${Math.floor(minutes / 60)}h${minutes % 60}m`
+}
+
+const queueTexts = { busy: '等待空闲资源', earlier: '等待前序任务', capacity: '等待任务名额' }
+
+/** What happens with the task, or what it waits for. `isElsewhere`: in another computer's client. */
+export function taskActivity(task: ListedTask, isElsewhere: boolean): string {
+  if (isPlaceholder(task)) return '正在创建任务…'
+  const { status, queueReason, lastMessagePreview } = task
+  if (status === 'CLOSED') return closedReasonText(task)
+  if (status === 'SUCCEEDED') return task.submissionNote ?? ''
+  if (status === 'QUEUED') return queueTexts[queueReason ?? 'capacity']
+  if (status === 'IDLE' && isElsewhere) return '请到桌面客户端处理'
+  const last = pendingSubmissionOf(task)
+  if (last) {
+    const step = last.kind === 'captcha' ? '请完成最后的验证码' : '请在官网点击最终投递按钮'
+    return `尚未投递成功 · ${step}`
+  }
+  if (lastMessagePreview) return markdownToPlainText(lastMessagePreview)
+  return status === 'RUNNING' ? '正在自动填写中…' : '岚舟 AI 已停下，等你回复'
+}
+
+/** What waits for the user comes first, and of that what only misses the last press. */
+export const waitingFirst = (tasks: readonly ListedTask[]): ApplicationTask[] =>
+  tasks
+    .filter((task): task is ApplicationTask => task.status === 'IDLE')
+    .toSorted((a, b) => Number(!a.pendingSubmission) - Number(!b.pendingSubmission))
+
+export const taskListTabs = [
+  { value: 'all', label: '全部', empty: '粘贴网申或招聘公告链接，开始第一个投递' },
+  { value: 'queued', label: '排队中', empty: '暂无排队任务' },
+  { value: 'needs_action', label: '待你处理', empty: '暂无待你处理的投递' },
+  { value: 'ongoing', label: '进行中', empty: '没有进行中的投递' },
+  { value: 'completed', label: '已完成', empty: '还没有已完成的投递' },
+  { value: 'closed', label: '已关闭', empty: '没有已关闭的投递' },
+] as const satisfies readonly { value: ApplyTaskTab; label: string; empty: string }[]
