@@ -1,25 +1,15 @@
-import { createSharedComposable } from '@vueuse/core'
 import { getDocument, PDFWorker, VerbosityLevel } from 'pdfjs-dist/legacy/build/pdf.mjs'
-import { onScopeDispose } from 'vue'
-import { usePdfWorker } from './pdf-worker'
 
 export type PdfTask = ReturnType<typeof getDocument>
 export type PdfFile = Awaited<PdfTask['promise']>
 export type PdfDrawing = ReturnType<Awaited<ReturnType<PdfFile['getPage']>>['render']>
 
-/** One worker for the preview and the thumbnails, as long as one of them is shown. */
-export const usePdfFiles = createSharedComposable(() => {
-  const port = usePdfWorker()
-  const worker = new PDFWorker({ port: port as unknown as null, verbosity: VerbosityLevel.ERRORS })
-  onScopeDispose(() => worker.destroy())
-
-  return {
-    async open(blob: Blob): Promise<PdfTask> {
-      const data = await blob.arrayBuffer()
-      return getDocument({ data, worker, verbosity: VerbosityLevel.ERRORS })
-    },
-  }
-})
+/** The file's text and pictures are read in the given worker. */
+export async function openPdf(port: Worker, blob: Blob): Promise<PdfTask> {
+  const data = await blob.arrayBuffer()
+  const verbosity = VerbosityLevel.ERRORS
+  return getDocument({ data, verbosity, worker: PDFWorker.create({ port, verbosity }) })
+}
 
 /** Draws beside the screen: what is shown stays whole until the new page is ready. */
 export async function startDrawing(

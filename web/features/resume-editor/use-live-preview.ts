@@ -7,6 +7,7 @@ import {
   type RenderResult,
   type ResumeRenderClient,
 } from '@/web/resume-renderer'
+import { renderFailureText } from './render-failure'
 
 const TYPING_PAUSE = 250
 
@@ -43,7 +44,7 @@ export function useLivePreview(
       void track({ eventType: 'resume_pdf_generated', metadata: { template } })
     } catch (failure) {
       if (!current()) return
-      error.value = (failure instanceof Error && failure.message) || '排版失败，请重试'
+      error.value = renderFailureText(failure)
       dropClient()
     } finally {
       if (current()) rendering.value = false

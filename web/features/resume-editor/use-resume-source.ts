@@ -23,7 +23,7 @@ export function useResumeSource() {
   const document = ref<ResumeDocument>()
   /** While another source loads it is the one that was asked for. */
   const source = ref<ResumeSource>(null)
-  const loading = ref(false)
+  const loading = ref(true)
   const error = ref('')
 
   const loads = createFence()

@@ -6,7 +6,7 @@ import {
   type RenderResult,
   type ResumeRenderClient,
 } from '@/web/resume-renderer'
-import { startDrawing, usePdfFiles } from './pdf-pages'
+import { usePdfWorker } from './pdf-worker'
 
 /** Kept while the editor is open: the gallery comes and goes with its tab. */
 export interface ThumbnailCache {
@@ -27,7 +27,7 @@ const PAUSE = 50
 
 /** Draws the user's own résumé in each template that comes into view, one at a time. */
 export function useThumbnails({ data, cache, preview }: Sources) {
-  const files = usePdfFiles()
+  const worker = usePdfWorker()
   const busy = ref(false)
   const error = ref('')
   const source = computed(() => {
@@ -96,7 +96,8 @@ export function useThumbnails({ data, cache, preview }: Sources) {
   async function draw(template: ResumeTemplateId) {
     const known = data().metadata.template === template ? preview() : undefined
     const { blob } = known ?? (await print(template))
-    const task = await files.open(blob)
+    const { openPdf, startDrawing } = await import('./pdf-pages')
+    const task = await openPdf(worker, blob)
     try {
       const { task: drawing, canvas } = await startDrawing(await task.promise, 1, WIDTH)
       await drawing.promise
