@@ -4,6 +4,8 @@ import { profileContentCalls } from '@/web/model/calls/profile-content'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { addProfile, describeProfiles } from './rules'
 
+const MOST_PROFILES = 10
+
 export const profileRoutes = resource(profileCalls, (parts) => {
   const { store, clock } = parts
   const { profiles, materials, tasks } = store
@@ -16,6 +18,9 @@ export const profileRoutes = resource(profileCalls, (parts) => {
       return describeProfiles(parts, uid, taskCount)
     },
     create({ uid, body: { name, copyFromId } }) {
+      if (profiles.of(uid).length >= MOST_PROFILES) {
+        throw new Refusal(409, `最多 ${MOST_PROFILES} 个档案`)
+      }
       const { record, preferences } = copyFromId ? profiles.own(uid, copyFromId) : {}
       return addProfile(store, uid, clock.now(), { name, record, preferences })
     },

@@ -2,24 +2,8 @@ import type { ServerParts } from '@/platform/server/parts'
 import type { Store } from '@/platform/server/store'
 import type { ProfileWithData } from '@/web/model/application-profile'
 import type { JobPreferences } from '@/web/model/job-preferences'
+import { hasProfileContent, profileCompleteness } from '@/web/model/profile-form'
 import type { ProfileRecord } from '@/web/model/profile-record'
-
-/** Share of the usual sections that say something. */
-export function completenessOf(record: ProfileRecord | null): number {
-  if (!record) return 0
-  const { basic_info: person } = record
-  const filled = [
-    person.name,
-    person.phone_number,
-    person.email,
-    record.education_background.length,
-    record.work_experience.length + record.project_experience.length,
-    record.skills,
-    record.self_evaluation,
-    record.honors.length,
-  ].filter(Boolean).length
-  return Math.round((filled / 8) * 100)
-}
 
 interface NewProfile {
   name: string
@@ -46,8 +30,8 @@ export function describeProfiles(
     const newest = linked.findLast(({ type }) => type === 'resume')?.id ?? null
     return {
       ...profile,
-      hasData: profile.record !== null,
-      completenessScore: completenessOf(profile.record),
+      hasData: hasProfileContent(profile.record),
+      completenessScore: profileCompleteness(profile.record).score,
       activeResumeId: profile.activeResumePinned ? profile.activeResumeId : newest,
       materialCount: linked.length,
       agentTaskCount: taskCount(profile.id),

@@ -3,6 +3,7 @@ import { storedToken } from '@/web/core/session/login-token'
 import { accountPages } from '@/web/features/account/routes'
 import { desktopChatPages } from '@/web/features/desktop-chat/routes'
 import { materialPages } from '@/web/features/materials/routes'
+import { profilePages } from '@/web/features/profile/routes'
 import { signInPages } from '@/web/features/sign-in/routes'
 import { taskListPages } from '@/web/features/task-list/routes'
 
@@ -53,6 +54,7 @@ export const pages: Pages = {
   ...accountPages,
   ...desktopChatPages,
   ...materialPages,
+  ...profilePages,
   dashboardFrame: loadDashboardFrame,
   home: () => import('@/web/app/dashboard/HomePage.vue'),
   ...taskListPages,

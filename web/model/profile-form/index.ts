@@ -1,4 +1,10 @@
 export { applyProfileFormChanges, type ProfileFormChange, profileFormChanges } from './changes'
+export {
+  type CompletenessDimension,
+  emptyCompletenessDimensions,
+  type ProfileCompleteness,
+  profileCompleteness,
+} from './completeness'
 export { KeptProfile } from './kept-profile'
 export { hasProfileContent, normalizeProfileForm, type ProfileNormalizeResult } from './normalize'
 export { withQuickProfile } from './quick'
@@ -11,4 +17,12 @@ export {
   profileSectionSchema,
   profileSectionTable,
 } from './sections'
-export { formatListValue, hasContent, listFieldModes, type ListMode } from './values'
+export {
+  formatListValue,
+  hasContent,
+  isRecord,
+  listFieldModes,
+  type ListMode,
+  type LooseRecord,
+  sameValue,
+} from './values'

@@ -1,0 +1,138 @@
+import { reactive } from 'vue'
+import { failureText, showFailure } from '@/web/core/failure'
+import { normalizeProfileForm, sameValue } from '@/web/model/profile-form'
+import type { ProfileRecord } from '@/web/model/profile-record'
+import { toast } from '@/web/ui/toast'
+import { editProfileRecord, readEditedProfile, takeOver } from './edited-profile'
+import { profileContentApi } from './profile-content-api'
+
+interface Progress {
+  stage: 'idle' | 'dirty' | 'saving' | 'saved' | 'error'
+  /** Why the last save failed. */
+  error: string
+  /** The user waits for this save. */
+  byHand: boolean
+}
+
+const AUTOSAVE_DELAY = 1500
+
+/** Windows of one browser save one after another, each on top of what the other has saved. */
+const inTurn = (id: number, save: () => Promise<void>): Promise<void> => {
+  const locks = navigator.locks as LockManager | null | undefined
+  // A page without a secure address has none.
+  return locks ? locks.request(`profile-${id}`, save) : save()
+}
+
+/**
+ * One profile being edited. It saves itself, always to the profile that it was read from, whatever
+ * the page shows by then.
+ */
+export function editProfile(id: number, content: ProfileRecord | null, saved: () => void) {
+  const form = reactive(editProfileRecord(content))
+  const progress: Progress = reactive({ stage: 'idle', error: '', byHand: false })
+  /** What the server holds, as far as this page knows. */
+  let stored = normalizeProfileForm(content).form
+  let hasChanges = false
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let flight: Promise<void> | undefined
+  let isWanted = false
+
+  function fail(error: string): void {
+    hasChanges = true
+    Object.assign(progress, { stage: 'error', error })
+  }
+
+  /** True when something stands in the way of saving. */
+  function hasProblems(silent: boolean): boolean {
+    const { problems } = readEditedProfile(form)
+    if (problems.length === 0) return false
+    fail(problems.join('；'))
+    if (!silent) toast.error(`还有必填项没填：${problems[0]}`)
+    return true
+  }
+
+  async function takeOverStored(): Promise<void> {
+    const theirs = normalizeProfileForm(await profileContentApi.content({ id })).form
+    const conflicts = takeOver(form, stored, theirs)
+    stored = theirs
+    if (conflicts.length === 0) return
+    toast.warning('这份档案刚刚在别处也改过', {
+      description: `「${conflicts.join('」「')}」保留了你在这里填写的内容，请核对`,
+      duration: 12_000,
+    })
+  }
+
+  async function send(silent: boolean): Promise<void> {
+    Object.assign(progress, { stage: 'saving', byHand: !silent })
+    try {
+      await inTurn(id, async () => {
+        await takeOverStored()
+        hasChanges = false
+        const mine = readEditedProfile(form).form
+        if (silent && sameValue(mine, stored)) return
+        await profileContentApi.save({ id, body: mine })
+        stored = mine
+        saved()
+      })
+      Object.assign(progress, { stage: hasChanges ? 'dirty' : 'saved', error: '' })
+      if (!silent) toast.success('资料已保存')
+    } catch (error) {
+      const text = '保存过程发生错误，请检查网络后重试'
+      fail(failureText(error, text))
+      if (!silent) showFailure(error, text)
+    } finally {
+      progress.byHand = false
+    }
+  }
+
+  /** Saves asked for meanwhile become one more save of the latest form. */
+  async function sendAll(silent: boolean): Promise<void> {
+    isWanted = false
+    await send(silent)
+    if (isWanted && !hasProblems(true)) await sendAll(true)
+  }
+
+  /** Resolves once no save is under way any more. */
+  async function save(silent = true): Promise<void> {
+    clearTimeout(timer)
+    if (hasProblems(silent)) return
+    isWanted = true
+    flight ??= sendAll(silent).finally(() => (flight = undefined))
+    await flight
+  }
+
+  /** After a change that is complete: a field was left, an option chosen, an entry removed. */
+  function change(): void {
+    hasChanges = true
+    progress.stage = 'dirty'
+    clearTimeout(timer)
+    timer = setTimeout(save, AUTOSAVE_DELAY)
+  }
+
+  return {
+    id,
+    form,
+    progress,
+    change,
+    save,
+    /** Somebody is typing. */
+    touch: () => void (hasChanges = true),
+    isUnsaved: () => hasChanges || flight !== undefined,
+    /** The page goes away: nothing will be saved later on. */
+    stop: () => clearTimeout(timer),
+    async flush(): Promise<void> {
+      if (hasChanges || flight) await save()
+    },
+    /** Shows what a résumé has added, beside what the user is typing. */
+    async refresh(): Promise<void> {
+      try {
+        await flight
+        await takeOverStored()
+      } catch (error) {
+        showFailure(error, '暂时无法读取最新的档案内容')
+      }
+    },
+  }
+}
+
+export type ProfileEditing = ReturnType<typeof editProfile>

@@ -1,0 +1,2 @@
+export { default as MaterialForm } from './MaterialForm.vue'
+export { profileContentApi } from './profile-content-api'

@@ -1,0 +1,3 @@
+export const profilePages = {
+  profileCentre: () => import('./ProfileCentre.vue'),
+}
