@@ -9,7 +9,7 @@ import { fileRoutes, materialRoutes, uploadRoutes } from './materials/routes'
 import { modelRoutes } from './model/routes'
 import { onboardingRoutes } from './onboarding/routes'
 import { positionEventRoutes, positionRoutes } from './positions/routes'
-import { profileContentRoutes, profileRoutes } from './profiles/routes'
+import { profileContentRoutes, profilePreferenceRoutes, profileRoutes } from './profiles/routes'
 import { resumeDraftRoutes } from './resume-drafts/routes'
 import { feedbackRoutes, noticeRoutes } from './support/routes'
 import { taskConversationRoutes, taskRoutes } from './tasks/routes'
@@ -26,6 +26,7 @@ export const resources: Resource[] = [
   profileRoutes,
   profileContentRoutes,
   resumeDraftRoutes,
+  profilePreferenceRoutes,
   materialRoutes,
   uploadRoutes,
   fileRoutes,

@@ -1,6 +1,7 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { profileContentCalls } from '@/web/model/calls/profile-content'
+import { profilePreferenceCalls } from '@/web/model/calls/profile-preferences'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { addProfile, describeProfiles } from './rules'
 
@@ -56,10 +57,16 @@ export const profileContentRoutes = resource(profileContentCalls, ({ store: { pr
   return {
     content: (call) => own(call).record,
     save: ({ body, ...call }) => void profiles.change(own(call), { record: body }),
-    preferences: (call) => own(call).preferences,
-    savePreferences({ body, ...call }) {
-      profiles.change(own(call), { preferences: body })
-      return body
-    },
   }
 })
+
+export const profilePreferenceRoutes = resource(
+  profilePreferenceCalls,
+  ({ store: { profiles } }) => ({
+    read: ({ uid, id }) => profiles.own(uid, id).preferences,
+    save({ uid, id, body }) {
+      profiles.change(profiles.own(uid, id), { preferences: body })
+      return body
+    },
+  }),
+)

@@ -1,5 +1,8 @@
 import { apiOf } from '@/web/core/api/calls'
 import { profileContentCalls } from '@/web/model/calls/profile-content'
+import { profileCompleteness } from '@/web/model/profile-form'
 
-/** Apart from profileApi: long records load with the pages that edit them. */
 export const profileContentApi = apiOf(profileContentCalls)
+
+export const loadCompleteness = async (id: number) =>
+  profileCompleteness(await profileContentApi.content({ id }))

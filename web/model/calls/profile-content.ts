@@ -1,4 +1,3 @@
-import { JobPreferences } from '@/web/model/job-preferences'
 import { KeptProfile } from '@/web/model/profile-form'
 import type { CallTable } from './call'
 
@@ -7,15 +6,4 @@ export const profileContentCalls = {
   /** Null while nothing was filled in. */
   content: { method: 'GET', path: '/profiles/:id/structured', result: KeptProfile.nullable() },
   save: { method: 'POST', path: '/profiles/:id/structured', body: KeptProfile },
-  preferences: {
-    method: 'GET',
-    path: '/job-hall/profiles/:id/preferences',
-    result: JobPreferences.nullable(),
-  },
-  savePreferences: {
-    method: 'PUT',
-    path: '/job-hall/profiles/:id/preferences',
-    body: JobPreferences,
-    result: JobPreferences,
-  },
 } satisfies CallTable

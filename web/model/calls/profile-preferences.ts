@@ -1,0 +1,17 @@
+import { JobPreferences } from '@/web/model/job-preferences'
+import type { CallTable } from './call'
+
+/** Where and how a profile's owner looks for work. */
+export const profilePreferenceCalls = {
+  read: {
+    method: 'GET',
+    path: '/job-hall/profiles/:id/preferences',
+    result: JobPreferences.nullable(),
+  },
+  save: {
+    method: 'PUT',
+    path: '/job-hall/profiles/:id/preferences',
+    body: JobPreferences,
+    result: JobPreferences,
+  },
+} satisfies CallTable
