@@ -8,7 +8,7 @@ import { editProfile } from './edit-profile'
 
 let stored: ProfileRecord
 let saves: ProfileRecord[]
-const record = (known: object) => KeptProfile.parse(known)
+const record = (known: object) => KeptProfile.parse({ basic_info: {}, ...known })
 
 beforeEach(() => {
   vi.useFakeTimers()

@@ -16,7 +16,7 @@ it.each([
   ['blank skills', { skills: { hobbies: ['  '], languages: '' } }, 0, []],
   ['one certificate', { certificates: [{ certificate_name: 'CPA' }] }, 5, ['技能']],
 ])('scores %s', (_, known, score, filled) => {
-  const profile = KeptProfile.parse(known)
+  const profile = KeptProfile.parse({ basic_info: {}, ...known })
   const found = profileCompleteness(profile)
   expect(found.score).toBe(score)
   expect(found.dimensions.filter((one) => one.filled).map(({ label }) => label)).toEqual(filled)
