@@ -30,7 +30,7 @@ test('a profile is filled in, saves itself and is kept apart from the others', a
   await field('专业').fill('软件工程')
   await page.getByRole('button', { name: '保存', exact: true }).click()
   await expect(page.getByText('还有必填项没填：教育背景第 1 条缺少「学校」')).toBeVisible()
-  await page.getByRole('link', { name: '岚舟求职' }).first().click()
+  await page.getByRole('button', { name: '岚舟求职' }).click()
   await page.getByRole('button', { name: '继续填写' }).click()
   await field('学校').fill('江州大学')
   await page.getByRole('button', { name: '保存', exact: true }).click()
