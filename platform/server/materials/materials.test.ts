@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { makePdf } from '@/platform/server/samples/pdf'
 import { testServer } from '@/platform/server/test-client'
 import { materialCalls } from '@/web/model/calls/materials'
+import { onboardingCalls } from '@/web/model/calls/onboarding'
 import { profileContentCalls } from '@/web/model/calls/profile-content'
 import { profileFileCalls } from '@/web/model/calls/profile-files'
 import { profileCalls } from '@/web/model/calls/profiles'
@@ -54,6 +55,17 @@ it('fills an empty profile at once, and one with content only by choice', async 
   expect((await content()).self_evaluation?.content).toBeUndefined()
   // By now nothing is left to change there.
   await expect(choose('skills.hobbies')).rejects.toThrow('档案内容刚刚有变化')
+})
+
+it('makes a newcomer’s profile of the résumé that was read before it', async () => {
+  const materialId = await uploadResume()
+  const body = {
+    materialId,
+    preferences: { positions: ['前端开发'], recruitTypes: ['campus' as const] },
+  }
+  await server.apiOf(onboardingCalls, token).createProfile({ body })
+  const made = (await profiles().list()).find(({ name }) => name.startsWith('前端开发'))
+  expect(made).toMatchObject({ hasData: true, activeResumeId: materialId })
 })
 
 it('keeps what its user has said about applying when it fills a profile', async () => {

@@ -1,21 +1,8 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { profileFileCalls } from '@/web/model/calls/profile-files'
-import {
-  applyProfileFormChanges,
-  profileFormChanges,
-  resumeMaterialToProfileForm,
-} from '@/web/model/profile-form'
-import type { ProfileRecord } from '@/web/model/profile-record'
-import type { StoredMaterial } from './kinds'
-
-function readParsed(material: StoredMaterial): ProfileRecord {
-  try {
-    return resumeMaterialToProfileForm(material)
-  } catch (error) {
-    throw new Refusal(409, error instanceof Error ? error.message : '简历暂时无法使用')
-  }
-}
+import { applyProfileFormChanges, profileFormChanges } from '@/web/model/profile-form'
+import { parsedProfile } from './parsed-profile'
 
 /** A profile's use of its files: what it takes over from a résumé, and how it files the others. */
 export const profileFileRoutes = resource(profileFileCalls, ({ store }) => {
@@ -33,7 +20,7 @@ export const profileFileRoutes = resource(profileFileCalls, ({ store }) => {
   return {
     importResume({ uid, id, body: { materialId, changes } }) {
       const { profile, material } = linked(uid, id, materialId)
-      const incoming = readParsed(material)
+      const incoming = parsedProfile(material)
       const offered = profileFormChanges(profile.record, incoming).map((change) => change.id)
       const chosen = changes ?? offered
       // The profile may have changed since the user looked: then the ids mean something else.

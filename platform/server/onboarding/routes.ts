@@ -1,6 +1,7 @@
 import type { Account } from '@/platform/server/accounts/kinds'
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
+import { parsedProfile } from '@/platform/server/materials/parsed-profile'
 import { addProfile } from '@/platform/server/profiles/rules'
 import { onboardingCalls } from '@/web/model/calls/onboarding'
 import { defaultProfileName } from '@/web/model/job-preferences'
@@ -48,9 +49,11 @@ export const onboardingRoutes = resource(onboardingCalls, ({ store, clock }) => 
     createProfile({ uid, body: { materialId, quickProfile, preferences, name } }) {
       if (!materialId && !quickProfile) throw new Refusal(422, '请上传简历或填写快速档案')
       const resume = materialId ? materials.own(uid, materialId) : null
+      // One that is still being read fills the profile once that is done.
+      const known = resume?.parseStatus === 'PARSED' ? parsedProfile(resume) : null
       const { id: profileId } = addProfile(store, uid, clock.now(), {
         name: name || defaultProfileName(preferences),
-        record: quickProfile ? quickProfileToProfile(quickProfile) : null,
+        record: quickProfile ? quickProfileToProfile(quickProfile) : known,
         preferences,
       })
       if (resume) materials.change(resume, { profileIds: [...resume.profileIds, profileId] })

@@ -31,6 +31,7 @@ export function makeProfileRecord(known: Partial<ProfileRecord> = {}): ProfileRe
       {
         company: '拾光传媒',
         position: '前端开发实习生',
+        experience_type: 'internship',
         start_time: '2026-06',
         end_time: '2026-09',
         job_description: '负责活动页搭建工具的组件开发，把新活动的上线时间从三天缩短到半天。',

@@ -17,33 +17,38 @@ export function useMaterials(wanted: () => MaterialsWanted | null) {
   const loaded = ref(false)
   const loading = ref(false)
   const failed = ref(false)
-  const loads = createFence(
+
+  const owner = createFence(
     () => user.token,
     () => wanted()?.profileId,
   )
-  onScopeDispose(() => void loads.enter())
+  onScopeDispose(() => void owner.enter())
+  // An answer counts until a later request has answered: polls of a slow server would else overtake
+  // each other for ever.
+  let asked = 0
+  let answered = 0
 
   async function load(options?: { silent: boolean }): Promise<void> {
-    const current = loads.enter()
+    const isOwner = owner.join()
+    const turn = ++asked
     const query = wanted()
-    if (!query) {
-      materials.value = []
-      loading.value = false
-      return
+    const settle = (): boolean => {
+      if (!isOwner() || turn < answered) return false
+      answered = turn
+      loading.value = turn < asked
+      return true
     }
     loading.value = true
     try {
-      const found = await materialApi.list({ query }, options)
-      if (!current()) return
+      const found = query ? await materialApi.list({ query }, options) : []
+      if (!settle()) return
       materials.value = found
       loaded.value = true
       failed.value = false
     } catch (error) {
-      if (!current()) return
+      if (!settle()) return
       failed.value = true
       throw error
-    } finally {
-      if (current()) loading.value = false
     }
   }
 

@@ -1,10 +1,11 @@
-import { onScopeDispose, ref, watch } from 'vue'
+import { nextTick, onScopeDispose, ref, watch } from 'vue'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
 import { showFailure } from '@/web/core/failure'
 import { createFence, type StillCurrent } from '@/web/core/fence'
 import { profileApi, useProfileStore } from '@/web/features/profile'
 import type { MaterialWithProfiles } from '@/web/model/material'
 import { profileFormChanges, resumeMaterialToProfileForm } from '@/web/model/profile-form'
+import { focusPageTitle } from '@/web/ui/page/focus-page-title'
 import { toast } from '@/web/ui/toast'
 import { materialApi, profileContentApi, profileFileApi } from './material-api'
 import { isLatestResume } from './resume-rules'
@@ -74,6 +75,17 @@ const takeOver =
     return `已更新 ${chosen.length} 项，其余档案内容保留`
   }
 
+/** Buttons are disabled while a résumé is used, which takes the focus from the one pressed. */
+function holdFocus() {
+  const held = document.activeElement
+  return async () => {
+    await nextTick()
+    if (held === document.body || document.activeElement !== document.body) return
+    if (held instanceof HTMLElement && held.isConnected) held.focus()
+    else focusPageTitle()
+  }
+}
+
 /**
  * What a résumé can do for the current profile: be attached to its applications, or give it content.
  * One at a time; a switched profile or a left page silently ends it.
@@ -112,6 +124,7 @@ export function useResumeActivation({ onActivated, beforeImport }: ActivationOpt
     const profileId = store.currentProfileId
     if (!profileId || importingResume.value || isGone) return
     const current = runs.join()
+    const returnFocus = holdFocus()
     importingResume.value = true
     try {
       const resume = await findResume(profileId, materialId, isAutomatic)
@@ -127,6 +140,7 @@ export function useResumeActivation({ onActivated, beforeImport }: ActivationOpt
       if (current()) showFailure(error, '操作失败，请重试')
     } finally {
       importingResume.value = false
+      if (!isGone) void returnFocus()
     }
   }
 

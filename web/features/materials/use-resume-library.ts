@@ -98,5 +98,5 @@ export function useResumeLibrary() {
   )
   onScopeDispose(stopListening)
 
-  return { ...list, ...activation, pendingParse, reload, refresh, noteUpload }
+  return { ...list, ...activation, pendingParse, reload, refresh, noteUpload, openProfile }
 }
