@@ -8,6 +8,7 @@ import { profileFileRoutes } from './materials/profile-files'
 import { fileRoutes, materialRoutes, uploadRoutes } from './materials/routes'
 import { modelRoutes } from './model/routes'
 import { onboardingRoutes } from './onboarding/routes'
+import { positionTimelineRoutes, preparationRoutes } from './positions/note-routes'
 import { positionEventRoutes, positionRoutes } from './positions/routes'
 import { profileContentRoutes, profilePreferenceRoutes, profileRoutes } from './profiles/routes'
 import { resumeDraftRoutes } from './resume-drafts/routes'
@@ -33,6 +34,8 @@ export const resources: Resource[] = [
   profileFileRoutes,
   positionRoutes,
   positionEventRoutes,
+  positionTimelineRoutes,
+  preparationRoutes,
   jobRoutes,
   taskRoutes,
   taskConversationRoutes,

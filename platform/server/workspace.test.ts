@@ -10,6 +10,7 @@ it.each([
   '/materials?type=resume',
   '/positions',
   '/positions/events',
+  '/positions/timeline',
   '/job-hall/jobs?page=1&size=12&q=%E5%89%8D%E7%AB%AF',
   '/job-hall/recommendations',
   '/notices/unread',

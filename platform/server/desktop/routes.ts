@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import type { StoredMaterial } from '@/platform/server/materials/kinds'
+import { moveToApplied } from '@/platform/server/positions/timeline'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
@@ -83,10 +84,7 @@ export const desktopApplicationRoutes = resource(desktopApplicationCalls, (parts
         pendingSubmission: null,
         submissionConfirmation: null,
       })
-      const position = positions.find(task.positionId ?? 0)
-      if (position?.uid === task.uid && position.status === 'SCREENED') {
-        positions.change(position, { status: 'APPLIED', subStatus: 'APPLIED' })
-      }
+      moveToApplied(parts, task)
     },
     close: (call) => life.close(own(call)),
     completeService({ body: { note }, ...call }) {

@@ -1,8 +1,24 @@
+import { z } from 'zod'
 import { kind } from '@/platform/server/store/records'
+import { PreparationPack } from '@/web/model/interview-preparation'
 import { TrackedPosition } from '@/web/model/position'
 import { PositionEvent } from '@/web/model/position-event'
+import { PositionTimelineEntry } from '@/web/model/position-timeline'
+
+const StoredTimelineEntry = PositionTimelineEntry.omit({ companyName: true, positionTitle: true })
+
+const StoredPreparation = z.object({
+  /** Of the event that it belongs to. */
+  id: z.number(),
+  positionId: z.number(),
+  /** Counts the saves. */
+  version: z.number(),
+  preparation: PreparationPack,
+})
 
 export const positionKinds = {
   positions: kind(TrackedPosition, '岗位不存在或已删除'),
   positionEvents: kind(PositionEvent, '安排不存在或已删除'),
+  positionTimeline: kind(StoredTimelineEntry, '记录不存在或已删除', 'positionId'),
+  preparations: kind(StoredPreparation, '准备包不存在或已删除', 'positionId'),
 }

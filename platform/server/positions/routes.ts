@@ -1,54 +1,105 @@
+import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { positionCalls, positionEventCalls } from '@/web/model/calls/positions'
-import { stageDefaultSubStatus } from '@/web/model/position-stage'
+import { findSubStatus, stageDefaultSubStatus } from '@/web/model/position-stage'
+import { movePosition, noteOnTimeline } from './timeline'
 
-export const positionRoutes = resource(positionCalls, ({ store, clock }) => {
-  const { positions, positionEvents } = store
-  const now = () => new Date(clock.now())
+export const positionRoutes = resource(positionCalls, (parts) => {
+  const { positions, positionEvents, positionTimeline, preparations } = parts.store
+  const now = () => new Date(parts.clock.now())
 
   return {
     list: ({ uid }) => positions.of(uid).toReversed(),
     track({ uid, body }) {
       const known = positions.of(uid).find(({ jobId }) => body.jobId && jobId === body.jobId)
+      if (known) return known
       const times = { createdAt: now(), updatedAt: now() }
-      return known ?? positions.put({ uid, subStatus: 'SAVED', ...times, ...body })
+      const position = positions.put({
+        uid,
+        subStatus: 'SAVED',
+        source: 'manual',
+        ...times,
+        ...body,
+      })
+      const source = body.source === 'coach' ? 'coach' : 'manual'
+      noteOnTimeline(parts, position, { kind: 'CREATED', title: '加入求职进度', source })
+      return position
     },
-    edit: ({ uid, id, body }) =>
-      positions.change(positions.own(uid, id), { ...body, updatedAt: now() }),
-    move: ({ uid, id, body: { status, subStatus, closedReason } }) =>
-      positions.change(positions.own(uid, id), {
-        status,
-        subStatus: subStatus ?? stageDefaultSubStatus[status],
-        closedReason: status === 'CLOSED' ? (closedReason ?? 'OTHER') : null,
-        updatedAt: now(),
-      }),
+    edit({ uid, id, body }) {
+      const before = positions.own(uid, id)
+      const position = positions.change(before, { ...body, updatedAt: now() })
+      if (position.note && position.note !== before.note) {
+        noteOnTimeline(parts, position, { kind: 'NOTE', title: '更新备注', detail: position.note })
+      }
+      return position
+    },
+    move({ uid, id, body: { status, subStatus = stageDefaultSubStatus[status] } }) {
+      if (findSubStatus(subStatus).stage !== status) {
+        throw new Refusal(400, '求职阶段与详细状态不符')
+      }
+      return movePosition(parts, positions.own(uid, id), subStatus)
+    },
     remove({ uid, id }) {
       const position = positions.own(uid, id)
       positions.drop(position)
       const events = positionEvents.of(uid).filter(({ positionId }) => positionId === position.id)
       events.forEach(positionEvents.drop)
+      positionTimeline.under(position.id).forEach(positionTimeline.drop)
+      preparations.under(position.id).forEach(preparations.drop)
     },
   }
 })
 
-export const positionEventRoutes = resource(positionEventCalls, ({ store, clock }) => {
-  const { positions, positionEvents } = store
-  const now = () => new Date(clock.now())
+export const positionEventRoutes = resource(positionEventCalls, (parts) => {
+  const { positions, positionEvents, preparations } = parts.store
+  const now = () => new Date(parts.clock.now())
+
+  function own({ uid, id, eventId }: { uid: number; id: string; eventId: string }) {
+    const position = positions.own(uid, id)
+    const event = positionEvents.own(uid, eventId)
+    if (event.positionId !== position.id) throw new Refusal(404, '安排不存在或已删除')
+    return { position, event }
+  }
+  const note = (
+    { position, event }: ReturnType<typeof own>,
+    done: string,
+    eventId: number | null = event.id,
+  ) =>
+    noteOnTimeline(parts, position, {
+      kind: 'EVENT',
+      title: `${done}「${event.title}」`,
+      detail: event.note,
+      eventId,
+    })
 
   return {
     list: ({ uid }) => positionEvents.of(uid),
     add({ uid, id, body }) {
-      const { id: positionId } = positions.own(uid, id)
+      const position = positions.own(uid, id)
       const times = { completedAt: null, createdAt: now(), updatedAt: now() }
-      return positionEvents.put({ uid, positionId, ...body, ...times })
+      const event = positionEvents.put({ uid, positionId: position.id, ...body, ...times })
+      note({ position, event }, '新增安排')
+      return event
     },
-    edit: ({ uid, eventId, body }) =>
-      positionEvents.change(positionEvents.own(uid, eventId), { ...body, updatedAt: now() }),
-    complete: ({ uid, eventId, body: { completed } }) =>
-      positionEvents.change(positionEvents.own(uid, eventId), {
-        completedAt: completed ? now() : null,
-        updatedAt: now(),
-      }),
-    remove: ({ uid, eventId }) => positionEvents.drop(positionEvents.own(uid, eventId)),
+    edit({ body, ...call }) {
+      const { position, event: before } = own(call)
+      const event = positionEvents.change(before, { ...body, updatedAt: now() })
+      note({ position, event }, '修改安排')
+      return event
+    },
+    complete({ body: { completed }, ...call }) {
+      const { position, event: before } = own(call)
+      const completedAt = completed ? now() : null
+      const event = positionEvents.change(before, { completedAt, updatedAt: now() })
+      note({ position, event }, completed ? '完成安排' : '重新打开安排')
+      return event
+    },
+    remove(call) {
+      const { position, event } = own(call)
+      positionEvents.drop(event)
+      const preparation = preparations.find(event.id)
+      if (preparation) preparations.drop(preparation)
+      note({ position, event }, '删除安排', null)
+    },
   }
 })

@@ -1,4 +1,5 @@
 import type { ServerParts } from '@/platform/server/parts'
+import { moveToApplied } from '@/platform/server/positions/timeline'
 import type { AttentionTodo } from '@/web/model/attention'
 import { askUserQuestionTool } from '@/web/model/question'
 import type { StoredTask, TaskStage } from './kinds'
@@ -86,6 +87,7 @@ export function createTaskLife({
       submittedUrl: submittedUrl(task.url),
       submissionNote: '官网显示「申请已提交」',
     })
+    moveToApplied({ store, clock }, task)
   }
 
   /** How each stage is reached once nothing is in the way. */

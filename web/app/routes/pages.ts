@@ -59,5 +59,6 @@ export const pages: Pages = {
   home: () => import('@/web/app/dashboard/HomePage.vue'),
   ...taskListPages,
   taskDetail: () => import('@/web/features/task-page/TaskPage.vue'),
+  progress: () => import('@/web/features/progress/ProgressPage.vue'),
   notFound: () => import('@/web/features/public-site/NotFoundPage.vue'),
 }

@@ -1,0 +1,94 @@
+import type { ServerParts } from '@/platform/server/parts'
+import type { Kept } from '@/platform/server/store'
+import { findSubStatus, type PositionSubStatus } from '@/web/model/position-stage'
+import type { PositionTimelineEntry, PositionTimelineQuery } from '@/web/model/position-timeline'
+import type { positionKinds } from './kinds'
+
+export type StoredPosition = Kept<(typeof positionKinds)['positions']['schema']>
+type StoredEntry = Kept<(typeof positionKinds)['positionTimeline']['schema']>
+type Parts = Pick<ServerParts, 'store' | 'clock'>
+
+type Entry = Pick<PositionTimelineEntry, 'kind' | 'title'> &
+  Partial<Pick<PositionTimelineEntry, 'detail' | 'eventId' | 'occurredAt' | 'source'>>
+
+/** Leaves an entry on the position's timeline. */
+export function noteOnTimeline({ store, clock }: Parts, position: StoredPosition, entry: Entry) {
+  const now = new Date(clock.now())
+  return store.positionTimeline.put({
+    uid: position.uid,
+    positionId: position.id,
+    status: position.status,
+    subStatus: position.subStatus,
+    eventId: null,
+    detail: null,
+    source: 'manual',
+    occurredAt: now,
+    createdAt: now,
+    ...entry,
+  })
+}
+
+/** Moves a position over the board; why it ended follows from where it went. */
+export function movePosition(
+  parts: Parts,
+  position: StoredPosition,
+  subStatus: PositionSubStatus,
+  source = 'manual',
+): StoredPosition {
+  const { stage: status, label, closedReason = null } = findSubStatus(subStatus)
+  const updatedAt = new Date(parts.clock.now())
+  const moved = parts.store.positions.change(position, {
+    status,
+    subStatus,
+    closedReason,
+    updatedAt,
+  })
+  if (subStatus !== position.subStatus) {
+    const detail = `之前是「${findSubStatus(position.subStatus).label}」`
+    noteOnTimeline(parts, moved, { kind: 'STATUS', title: `更新为「${label}」`, detail, source })
+  }
+  return moved
+}
+
+/** An application has been sent. A position that has got further keeps its stage. */
+export function moveToApplied(
+  parts: Parts,
+  { uid, positionId }: { uid: number; positionId?: number | null | undefined },
+): void {
+  const position = parts.store.positions.find(positionId ?? 0)
+  if (position?.uid === uid && position.status === 'SCREENED') {
+    movePosition(parts, position, 'APPLIED', 'system')
+  }
+}
+
+export const withNames = (
+  entry: StoredEntry,
+  { companyName, title }: StoredPosition,
+): PositionTimelineEntry => ({ ...entry, companyName, positionTitle: title })
+
+/** Newest first, of the positions that are in the stage asked for. */
+export function readTimeline({ store }: Parts, uid: number, query: PositionTimelineQuery) {
+  const { positionId, status, page, pageSize } = query
+  const positions = new Map(
+    store.positions
+      .of(uid)
+      .filter((position) => !status || position.status === status)
+      .filter(({ id }) => !positionId || id === positionId)
+      .map((position) => [position.id, position]),
+  )
+  const sought = query.query?.toLowerCase() ?? ''
+  const entries = store.positionTimeline
+    .of(uid)
+    .flatMap((entry) => {
+      const position = positions.get(entry.positionId)
+      return position ? [withNames(entry, position)] : []
+    })
+    .filter(({ companyName, positionTitle, title, detail }) =>
+      [companyName, positionTitle, title, detail].some((text) =>
+        text?.toLowerCase().includes(sought),
+      ),
+    )
+    .toSorted((a, b) => b.occurredAt.getTime() - a.occurredAt.getTime() || b.id - a.id)
+  const items = entries.slice((page - 1) * pageSize, page * pageSize)
+  return { items, total: entries.length, page, pageSize }
+}

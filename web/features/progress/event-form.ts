@@ -1,0 +1,76 @@
+import { z } from 'zod'
+import { numberText } from '@/web/model/field-types'
+import { type PositionEvent, PositionEventForm } from '@/web/model/position-event'
+import { type AgendaEntry, buildAgendaEntries, findEventConflicts } from './agenda'
+import type { SavedPosition } from './position-api'
+import { localDateTimeValue } from './progress-dates'
+
+/** The event form as it is typed. */
+export const EventFields = PositionEventForm.extend({
+  positionId: z.string().min(1, '请选择关联岗位').transform(Number),
+  durationMinutes: numberText(PositionEventForm.shape.durationMinutes),
+})
+
+export interface EventFields {
+  positionId: string
+  kind: PositionEvent['kind']
+  title: string
+  /** Local date and time, as the input holds it. */
+  startsAt: string
+  durationMinutes: string
+  location: string
+  meetingUrl: string
+  note: string
+}
+
+export const eventFieldsOf = (event: PositionEvent): EventFields => ({
+  positionId: String(event.positionId),
+  kind: event.kind,
+  title: event.title,
+  startsAt: localDateTimeValue(event.startsAt.getTime()),
+  durationMinutes: String(event.durationMinutes),
+  location: event.location ?? '',
+  meetingUrl: event.meetingUrl ?? '',
+  note: event.note ?? '',
+})
+
+/** `day`: YYYY-MM-DD */
+export const newEventFields = (day: string, positionId?: number): EventFields => ({
+  positionId: positionId === undefined ? '' : String(positionId),
+  kind: 'INTERVIEW',
+  title: '',
+  startsAt: `${day}T09:00`,
+  durationMinutes: '60',
+  location: '',
+  meetingUrl: '',
+  note: '',
+})
+
+/** What the event would take the time of, were it saved as typed. */
+export function conflictsOf(
+  { positionId, kind, startsAt, durationMinutes }: EventFields,
+  edited: PositionEvent | undefined,
+  positions: readonly SavedPosition[],
+  events: readonly PositionEvent[],
+): readonly AgendaEntry[] {
+  const time = new Date(startsAt)
+  if (!positionId || Number.isNaN(time.getTime())) return []
+  const now = new Date()
+  const candidate: PositionEvent = {
+    id: edited?.id ?? -1,
+    positionId: Number(positionId),
+    kind,
+    title: '',
+    startsAt: time,
+    durationMinutes: Number(durationMinutes) || 0,
+    location: null,
+    meetingUrl: null,
+    note: null,
+    completedAt: edited?.completedAt ?? null,
+    createdAt: now,
+    updatedAt: now,
+  }
+  const others = events.filter(({ id }) => id !== candidate.id)
+  const agenda = buildAgendaEntries(positions, [...others, candidate])
+  return findEventConflicts(agenda).get(`event-${candidate.id}`) ?? []
+}

@@ -1,0 +1,1 @@
+export { positionApi } from './position-api'
