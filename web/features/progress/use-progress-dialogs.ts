@@ -30,6 +30,13 @@ export function useProgressDialogs() {
       get: () => wantsDetails.value && !isOpen.value,
       set: (wanted) => void (wantsDetails.value = wanted),
     }),
+    /** Where the keyboard goes when the details close, unless a dialog takes their place. */
+    detailsCard: () =>
+      isOpen.value
+        ? null
+        : document.querySelector<HTMLElement>(
+            `[data-position-id="${detailsId.value}"] .ui-item-link`,
+          ),
     showDetails({ id }: SavedPosition): void {
       detailsId.value = id
       wantsDetails.value = true
