@@ -50,7 +50,9 @@ test.each<[string, ResumeFontWeight[], ResumeFontWeight[]]>([
 test('scripts are found in the order of the text, the locale tells the rest', () => {
   const resume = structuredClone(defaultResumeData)
   resume.basics.name = '김'
-  resume.summary.content = '经历 ☎️'
+  resume.summary.content = '经历 ☎️ PMP®'
+  expect([...detectScripts(resume)]).toEqual(['hangul', 'han-simplified'])
+  resume.summary.content += '🚀'
   expect([...detectScripts(resume)]).toEqual(['hangul', 'han-simplified', 'emoji'])
   expect(hasCjkText(resume)).toBe(true)
   expect(hasCjkText(defaultResumeData)).toBe(false)

@@ -20,11 +20,20 @@ export function hasCjkText(document: ResumeDocument): boolean {
   return false
 }
 
-/** The writing systems of a résumé, in the order in which they first appear. */
+/** Pictographs that every font for texts has, and those that the Chinese ones have as well. */
+const TEXT_SYMBOLS = /[©®™‼⁉]/gu
+const CHINESE_SYMBOLS = /[©®™‼⁉↔↕↖↗↘↙▪▫▶◀☀☁☂☃☎☝☯♀♂♠♣♥♦♨♻⚠✂➡⤴⤵⬅⬆⬇]/gu
+
+/**
+ * The writing systems of a résumé, in the order in which they first appear. A "®" or a "☎" alone is
+ * no reason to fetch emoji from outside, on which the print would depend.
+ */
 export function detectScripts(document: ResumeDocument): Set<ScriptKey> {
   const found = new Set<ScriptKey>()
+  const symbols = hasCjkText(document) ? CHINESE_SYMBOLS : TEXT_SYMBOLS
   for (const text of texts(document)) {
-    for (const [key, pattern] of SCRIPTS) if (pattern.test(text)) found.add(key)
+    const letters = text.replaceAll(symbols, '')
+    for (const [key, pattern] of SCRIPTS) if (pattern.test(letters)) found.add(key)
   }
   return found
 }

@@ -8,6 +8,8 @@ interface ImageFormat {
   format: keyof typeof imageMediaTypes
   width: number
   height: number
+  /** A photo as its camera was held; a note beside it says how to turn it upright. */
+  isTurned?: boolean
 }
 
 /** Recognises a picture by its first bytes, whatever its address or its server say. */
@@ -24,15 +26,32 @@ const NOT_FRAMES = new Set([0xc4, 0xc8, 0xcc])
 
 function jpegSize(bytes: Uint8Array): ImageFormat | undefined {
   let at = 2
+  let isTurned = false
   while (bytes.length - at >= 10) {
     if (byte(bytes, at) !== 0xff) return undefined
     const marker = byte(bytes, at + 1)
     if (marker >= 0xc0 && marker <= 0xcf && !NOT_FRAMES.has(marker)) {
-      return { format: 'jpeg', width: uint16(bytes, at + 7), height: uint16(bytes, at + 5) }
+      const [width, height] = [uint16(bytes, at + 7), uint16(bytes, at + 5)]
+      return { format: 'jpeg', width, height, isTurned }
     }
+    if (marker === 0xe1 && text(bytes, at + 4, 4) === 'Exif') isTurned = saysTurned(bytes, at + 10)
     at += 2 + uint16(bytes, at + 2)
   }
   return undefined
+}
+
+const ORIENTATION = 0x01_12
+const UPRIGHT = 1
+
+function saysTurned(bytes: Uint8Array, start: number): boolean {
+  const isLittleEndian = text(bytes, start, 2) === 'II'
+  const read = isLittleEndian ? uint16LittleEndian : uint16
+  const notes = start + read(bytes, start + (isLittleEndian ? 4 : 6))
+  for (let note = 0; note < read(bytes, notes); note += 1) {
+    const at = notes + 2 + note * 12
+    if (read(bytes, at) === ORIENTATION) return read(bytes, at + 8) > UPRIGHT
+  }
+  return false
 }
 
 function webpSize(bytes: Uint8Array): ImageFormat | undefined {

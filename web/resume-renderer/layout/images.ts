@@ -13,7 +13,7 @@ export interface LoadedImage {
   height: number
 }
 
-export type ReadImage = (source: string) => Promise<Uint8Array>
+export type ReadImage = (source: string) => Promise<Uint8Array<ArrayBuffer>>
 
 const MAX_BYTES = 12_000_000
 /** Base64 of the most bytes, and the address's own head. */
@@ -43,7 +43,7 @@ export async function loadResumeImages(
   await Promise.all(
     sources.map(async (source) => {
       try {
-        images.set(source, accept(await read(source)))
+        images.set(source, await accept(source, await read(source)))
       } catch (error) {
         const reason = error instanceof Error ? error.message : String(error)
         warnings.push(`Picture ${source.slice(0, 80)}: ${reason}`)
@@ -53,17 +53,38 @@ export async function loadResumeImages(
   return { images, warnings }
 }
 
-function accept(bytes: Uint8Array): LoadedImage {
+async function accept(source: string, bytes: Uint8Array<ArrayBuffer>): Promise<LoadedImage> {
   const found = sniffImageFormat(bytes)
   if (!found) throw new Error('not a PNG, JPEG or WebP image')
-  const { format, width, height } = found
+  const { format, width, height, isTurned } = found
   if (bytes.length > MAX_BYTES || width < 1 || height < 1 || width * height > MAX_PIXELS) {
     throw new Error('Image exceeds size limit')
+  }
+  if (isTurned) {
+    if (lastTurned?.source !== source) lastTurned = { source, image: await turnUpright(bytes) }
+    return lastTurned.image
   }
   return { src: `data:${imageMediaTypes[format]};base64,${toBase64(bytes)}`, width, height }
 }
 
-export async function fetchImageBytes(source: string): Promise<Uint8Array> {
+/** While one types, the same photo comes with every render. */
+let lastTurned: { source: string; image: LoadedImage } | undefined
+
+/** Pages show such photos upright; the layout engine would lay them on their side. */
+async function turnUpright(bytes: Uint8Array<ArrayBuffer>): Promise<LoadedImage> {
+  const photo = await createImageBitmap(new Blob([bytes]))
+  const { width, height } = photo
+  const canvas = new OffscreenCanvas(width, height)
+  canvas.getContext('2d')?.drawImage(photo, 0, 0)
+  photo.close()
+  const upright = await canvas.convertToBlob({ type: imageMediaTypes.jpeg, quality: 0.92 })
+  const src = `data:${imageMediaTypes.jpeg};base64,${toBase64(await bytesOf(upright))}`
+  return { src, width, height }
+}
+
+const bytesOf = async (blob: Blob) => new Uint8Array(await blob.arrayBuffer())
+
+export async function fetchImageBytes(source: string): Promise<Uint8Array<ArrayBuffer>> {
   if (source.startsWith('data:') && source.length > MAX_DATA_ADDRESS) {
     throw new Error('Image exceeds 12 MB')
   }
