@@ -9,6 +9,7 @@ import { MANIFEST, workbenchManifest } from './src/main/workbench/manifest.ts'
 import { entryPage } from './tools/entry-page.ts'
 import { printFirstLoads } from './tools/first-load.mjs'
 import { leanCalls } from './tools/lean-calls.ts'
+import { leanSchemas } from './tools/lean-schemas.ts'
 import { resumeFonts, resumeIcons } from './tools/resume-assets.ts'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
@@ -38,6 +39,7 @@ export default defineConfig({
     vue(),
     tailwindcss(),
     leanCalls(),
+    leanSchemas(),
     entryPage(),
     resumeFonts,
     resumeIcons,

@@ -15,13 +15,12 @@ export function useWayBack() {
     return !page || page.name === 'apply' ? '任务列表' : (page.meta.title ?? '上一页')
   })
 
-  const list = router.hasRoute('apply') ? 'apply' : 'home'
   /** False on the list itself, when the user came from nowhere. */
-  const leadsBack = computed(() => returnPath.value !== null || route.name !== list)
+  const leadsBack = computed(() => returnPath.value !== null || route.name !== 'apply')
 
   function goBack(): void {
     if (returnPath.value !== null) router.back()
-    else void router.push({ name: list })
+    else void router.push({ name: 'apply' })
   }
 
   return { returnPath, label, leadsBack, goBack }
