@@ -62,7 +62,8 @@ const unknownCall = (): never => {
 function answerFault(error: Error, c: Context, log: (line: string) => void) {
   if (error instanceof Refusal) return refusalResponse(error)
   log(error.stack ?? error.message)
-  return c.json({ code: 500, message: error.message, success: false }, 500)
+  const message = '本地服务出错了，原因见它的终端'
+  return c.json({ code: 500, message, success: false }, 500)
 }
 
 function createParts(

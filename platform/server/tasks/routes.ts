@@ -15,20 +15,27 @@ interface Asked {
   id: string
 }
 
+const NO_LINK = '这个岗位没有网申链接，请先补上链接'
+
 export const taskRoutes = resource(taskCalls, ({ store, tasks, life }) => {
   const own = ({ uid, id }: Asked) => store.tasks.own(uid, id)
 
+  /** Positions that were entered by hand may have none. */
+  const findLink = (uid: number, { url, positionId }: CreateTaskRequest) =>
+    url || (positionId && store.positions.own(uid, positionId).url) || null
+
   function create(uid: number, request: CreateTaskRequest): StoredTask {
-    const { url, profileId, positionId, browserProvider = 'huoshan' } = request
+    const { profileId, positionId, browserProvider = 'huoshan' } = request
     const position = positionId ? store.positions.own(uid, positionId) : null
     if (profileId) store.profiles.own(uid, profileId)
-    const address = url ?? position?.url
+    const url = findLink(uid, request)
+    if (!url) throw new Refusal(422, NO_LINK)
     const task = tasks.add({
       uid,
       profileId,
       positionId,
-      url: address,
-      company: position?.companyName ?? (address ? new URL(address).hostname : null),
+      url,
+      company: position?.companyName ?? new URL(url).hostname,
       jobPosition: position?.title ?? null,
       status: 'QUEUED',
       queueReason: 'capacity',
@@ -58,18 +65,24 @@ export const taskRoutes = resource(taskCalls, ({ store, tasks, life }) => {
       const underWay = new Set(
         store.tasks.of(uid).flatMap((task) => (hasEnded(task) ? [] : task.url)),
       )
-      const isBlocked = ({ url }: CreateTaskRequest) =>
-        new URL(url ?? '').hostname.endsWith(BLOCKED_HOST)
-      const isKnown = ({ url }: CreateTaskRequest) => underWay.has(url)
+      const asked = requests.map((request) => ({ request, url: findLink(uid, request) ?? '' }))
+      type Link = (typeof asked)[number]
+      const isMissing = ({ url }: Link) => url === ''
+      const isKnown = ({ url }: Link) => underWay.has(url)
+      const isBlocked = ({ url }: Link) =>
+        url !== '' && new URL(url).hostname.endsWith(BLOCKED_HOST)
       const refuse =
         (reason: string) =>
-        ({ url }: CreateTaskRequest) => ({ url: url ?? '', reason })
+        ({ url, request: { positionId } }: Link) => ({ url, positionId, reason })
       return {
-        tasks: requests
-          .filter((request) => !isBlocked(request) && !isKnown(request))
-          .map((request) => create(uid, { browserProvider, ...request })),
-        rejected: requests.filter(isKnown).map(refuse('这个链接已有进行中的任务')),
-        blocked: requests.filter(isBlocked).map(refuse('该网站不允许自动填写')),
+        tasks: asked
+          .filter((link) => !isMissing(link) && !isBlocked(link) && !isKnown(link))
+          .map(({ request }) => create(uid, { browserProvider, ...request })),
+        rejected: [
+          ...asked.filter(isMissing).map(refuse(NO_LINK)),
+          ...asked.filter(isKnown).map(refuse('这个链接已有进行中的任务')),
+        ],
+        blocked: asked.filter(isBlocked).map(refuse('该网站不允许自动填写')),
       }
     },
     read: (call) => own(call),

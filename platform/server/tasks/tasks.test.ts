@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
 import type { StreamMessage } from '@/platform/server/http/event-stream'
 import { testServer } from '@/platform/server/test-client'
+import { positionCalls } from '@/web/model/calls/positions'
+import { taskCalls } from '@/web/model/calls/tasks'
 import { ApplicationTask } from '@/web/model/task'
 
 const MINUTE = 60_000
@@ -78,4 +80,18 @@ it('keeps tasks to their owner and lets a closed one rest', async () => {
   expect(result).toMatchObject({ status: 'CLOSED', closedReason: 'user' })
   const late = await call('POST', `/apply/tasks/${task.id}/message`, { message: '继续' }, token)
   expect(late.status).toBe(409)
+})
+
+it('starts nothing for a position without a link, and the others all the same', async () => {
+  const { apiOf, signIn } = testServer()
+  const token = await signIn('13712345678')
+  const body = { title: '前端开发', companyName: '青禾科技', url: '' }
+  const { id: positionId } = await apiOf(positionCalls, token).track({ body })
+  const tasks = apiOf(taskCalls, token)
+  await expect(tasks.create({ body: { positionId } })).rejects.toThrow('没有网申链接')
+  const both = { tasks: [{ positionId }, { url: 'https://campus.example/jobs/7' }] }
+  expect(await tasks.createBatch({ body: both })).toMatchObject({
+    tasks: [{ company: 'campus.example' }],
+    rejected: [{ positionId }],
+  })
 })
