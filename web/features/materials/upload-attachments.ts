@@ -1,7 +1,7 @@
 import { failureText } from '@/web/core/failure'
 import { uploadMaterial } from '@/web/core/upload-material'
 import { categorizeAttachmentByName, ID_PHOTO, MEGABYTE } from './file-rules'
-import { profileFileApi } from './material-api'
+import { profileFileApi } from './profile-file-api'
 
 export interface AttachmentBatch {
   profileId: number

@@ -1,9 +1,10 @@
 import { mount } from '@vue/test-utils'
 import { beforeEach, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
 import { toastOrders } from '@/web/ui/toast'
 import { ID_PHOTO } from './file-rules'
-import MaterialUploadDialog from './MaterialUploadDialog.vue'
+import MaterialUploadForm from './MaterialUploadForm.vue'
 import { resumeUpload } from './resume-rules'
 import { summarizeFailures, uploadAttachments } from './upload-attachments'
 
@@ -58,18 +59,22 @@ it('stores each file of a batch under its kind, and tells what went wrong with t
 })
 
 async function openDialog(more: object = {}) {
-  const dialog = mount(MaterialUploadDialog, {
-    props: { ...resumeUpload, description: '', ...more },
+  const dialog = mount(MaterialUploadForm, {
+    props: { ...resumeUpload, description: '', open: true, ...more },
     attachTo: document.body,
   })
-  await dialog.get('button').trigger('click')
-  const press = (text: string) => {
+  const press = async (text: string) => {
+    await nextTick()
     const buttons = [...document.querySelectorAll<HTMLElement>('[role=dialog] button')]
     buttons.find((button) => button.textContent?.includes(text))!.click()
   }
-  const choose = (...files: File[]) => {
-    const input = document.querySelector<HTMLInputElement>('[role=dialog] input[type=file]')!
-    Object.defineProperty(input, 'files', { value: files, configurable: true })
+  const input = await vi.waitFor(() => {
+    const found = document.querySelector<HTMLInputElement>('[role=dialog] input[type=file]')
+    expect(found).not.toBeNull()
+    return found!
+  })
+  const choose = (...chosen: File[]) => {
+    Object.defineProperty(input, 'files', { value: chosen, configurable: true })
     Object.defineProperty(input, 'value', { value: '', writable: true, configurable: true })
     input.dispatchEvent(new Event('change'))
   }
@@ -84,7 +89,7 @@ it.each([
 ])('takes or refuses a résumé by its name, kind and size', async (file, words) => {
   const { dialog, press, choose } = await openDialog()
   choose(file)
-  press('开始解析')
+  await press('开始解析')
   await vi.waitFor(() => expect(said()).toEqual([words]))
   expect(uploadMaterial).toHaveBeenCalledTimes(words.startsWith('已上传') ? 1 : 0)
   dialog.unmount()
@@ -94,13 +99,13 @@ it('keeps of a broken batch only what is not stored yet', async () => {
   const { dialog, press, choose } = await openDialog({ multiple: true })
   choose(fileOf('a.pdf'), fileOf('b.pdf'), fileOf('c.pdf'))
   uploadMaterial.mockResolvedValueOnce({ id: 1 }).mockRejectedValueOnce(new Error('空间不足'))
-  press('开始解析')
+  await press('开始解析')
   await vi.waitFor(() => expect(said()).toEqual(['空间不足']))
   const names = () =>
     [...document.querySelectorAll('[role=dialog] li p[title]')].map((p) => p.textContent)
   await vi.waitFor(() => expect(names()).toEqual(['b.pdf', 'c.pdf']))
   expect(dialog.emitted('uploaded')).toHaveLength(1)
-  press('开始解析')
+  await press('开始解析')
   await vi.waitFor(() => expect(said()[1]).toBe('已上传 2 份简历，正在后台解析'))
   dialog.unmount()
 })

@@ -6,7 +6,8 @@ import { useTracking } from '@/web/core/tracking/use-tracking'
 import type { MaterialWithProfiles } from '@/web/model/material'
 import { toast } from '@/web/ui/toast'
 import { attachmentCategory, ID_PHOTO, isLinkedTo, OTHER_FILES } from './file-rules'
-import { materialApi, profileFileApi } from './material-api'
+import { materialApi } from './material-api'
+import { profileFileApi } from './profile-file-api'
 
 export type Attachment = MaterialWithProfiles & { id: number }
 

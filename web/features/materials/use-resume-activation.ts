@@ -4,33 +4,32 @@ import { showFailure } from '@/web/core/failure'
 import { createFence, type StillCurrent } from '@/web/core/fence'
 import { profileApi, useProfileStore } from '@/web/features/profile'
 import type { MaterialWithProfiles } from '@/web/model/material'
-import { profileFormChanges, resumeMaterialToProfileForm } from '@/web/model/profile-form'
 import { focusPageTitle } from '@/web/ui/page/focus-page-title'
 import { toast } from '@/web/ui/toast'
-import { materialApi, profileContentApi, profileFileApi } from './material-api'
+import { materialApi } from './material-api'
 import { isLatestResume } from './resume-rules'
-import { showResumeUpdateDialog } from './show-resume-update-dialog'
 
 type ActivationMode = 'select' | 'import'
 
 interface ActivationOptions {
   /** Awaited after a change was made. */
   onActivated: (mode: ActivationMode) => Promise<void> | void
-  /** Awaited before the profile is read: what is being typed belongs into the comparison. */
-  beforeImport?: () => Promise<void> | void
+  beforeImport?: ResumeUse['beforeImport']
 }
 
-interface Run {
+export interface ResumeUse {
   profileId: number
   profileName: string
   resume: MaterialWithProfiles & { id: number }
   /** Begun by the end of a parsing, not by the user. */
   isAutomatic: boolean
+  /** Awaited before the profile is read: what is being typed belongs into the comparison. */
+  beforeImport?: (() => Promise<void> | void) | undefined
   current: StillCurrent
 }
 
 /** Answers the words of success once something was changed, else nothing. */
-type Activate = (run: Run) => Promise<string | undefined>
+type Activate = (use: ResumeUse) => Promise<string | undefined>
 
 const chooseForApplications: Activate = async ({ profileId, profileName, resume, current }) => {
   const isConfirmed = await openConfirmDialog(
@@ -47,34 +46,6 @@ const chooseForApplications: Activate = async ({ profileId, profileName, resume,
   return '已设置预投递简历，档案内容已保留'
 }
 
-const takeOver =
-  (beforeImport: ActivationOptions['beforeImport']): Activate =>
-  async ({ profileId, profileName, resume, isAutomatic, current }) => {
-    const incoming = resumeMaterialToProfileForm(resume)
-    await beforeImport?.()
-    if (!current()) return undefined
-    const profile = await profileContentApi.content({ id: profileId })
-    if (!current()) return undefined
-    const changes = profileFormChanges(profile, incoming)
-    if (changes.length === 0) {
-      if (!isAutomatic) toast.success(`「${resume.name}」和档案内容一致，无需更新`)
-      return undefined
-    }
-    const chosen = await showResumeUpdateDialog({
-      changes,
-      ...(isAutomatic
-        ? {
-            message: `「${resume.name}」解析完成，要用它更新「${profileName}」吗？`,
-            cancelText: '暂不更新',
-          }
-        : { message: `用「${resume.name}」更新「${profileName}」`, cancelText: '取消' }),
-    })
-    if (!chosen?.length || !current()) return undefined
-    const body = { materialId: resume.id, changes: chosen }
-    await profileFileApi.importResume({ id: profileId, body })
-    return `已更新 ${chosen.length} 项，其余档案内容保留`
-  }
-
 /** Buttons are disabled while a résumé is used, which takes the focus from the one pressed. */
 function holdFocus() {
   const held = document.activeElement
@@ -85,6 +56,9 @@ function holdFocus() {
     else focusPageTitle()
   }
 }
+
+/** What it needs to know of profiles is much, and the pages that offer it seldom come to it. */
+const takeOver: Activate = async (use) => (await import('./take-over-resume')).takeOverResume(use)
 
 /**
  * What a résumé can do for the current profile: be attached to its applications, or give it content.
@@ -130,7 +104,14 @@ export function useResumeActivation({ onActivated, beforeImport }: ActivationOpt
       const resume = await findResume(profileId, materialId, isAutomatic)
       if (!resume || !current()) return
       const profileName = store.currentProfile?.name ?? '当前档案'
-      const done = await activate({ profileId, profileName, resume, isAutomatic, current })
+      const done = await activate({
+        profileId,
+        profileName,
+        resume,
+        isAutomatic,
+        beforeImport,
+        current,
+      })
       if (!done) return
       await store.fetchProfiles()
       if (!current()) return
@@ -165,9 +146,9 @@ export function useResumeActivation({ onActivated, beforeImport }: ActivationOpt
     /** Attaches it to the profile's applications. */
     handleResumeSelect: (id: number) => run('select', id, chooseForApplications),
     /** Offers what it would change in the profile. */
-    handleResumeImport: (id: number) => run('import', id, takeOver(beforeImport)),
+    handleResumeImport: (id: number) => run('import', id, takeOver),
     /** The same for one that was just parsed, if it is the newest. */
-    handleResumeParsed: (id: number) => run('import', id, takeOver(beforeImport), true),
+    handleResumeParsed: (id: number) => run('import', id, takeOver, true),
     /** Applications attach the newest upload again. */
     handleResumeAuto: followLatest,
   }

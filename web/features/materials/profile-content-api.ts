@@ -1,0 +1,4 @@
+import { apiOf } from '@/web/core/api/calls'
+import { profileContentCalls } from '@/web/model/calls/profile-content'
+
+export const profileContentApi = apiOf(profileContentCalls)
