@@ -5,4 +5,4 @@ import { profileCompleteness } from '@/web/model/profile-form'
 export const profileContentApi = apiOf(profileContentCalls)
 
 export const loadCompleteness = async (id: number) =>
-  profileCompleteness(await profileContentApi.content({ id }))
+  profileCompleteness(await profileContentApi.content({ id }, { silent: true }))
