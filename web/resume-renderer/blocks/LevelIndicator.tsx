@@ -7,8 +7,14 @@ import { useRender } from './render-context'
 import { boxFlow, useCurrentNodeKey, useSemanticResolver } from './semantic-runtime'
 import { useTemplateStyles } from './template-context'
 
+interface LevelIndicatorProps {
+  level: number
+  /** Beside other fields: as wide as its marks, whatever width the template gives to levels. */
+  isInline?: boolean
+}
+
 /** The level of a skill or a language, as five marks. */
-export function LevelIndicator({ level }: { level: number }) {
+export function LevelIndicator({ level, isInline = false }: LevelIndicatorProps) {
   const { direction, metadata, spacing } = useRender()
   const tree = useSemanticResolver()
   const styles = useTemplateStyles()
@@ -41,7 +47,12 @@ export function LevelIndicator({ level }: { level: number }) {
           key={step}
           {...boxFlow(mark)}
           style={[
-            { height: size, borderWidth: 0.75, borderColor: color, ...markShape(type, size) },
+            {
+              height: size,
+              borderWidth: 0.75,
+              borderColor: color,
+              ...markShape(type, size, isInline),
+            },
             active && { backgroundColor: color },
             styles.levelItem,
             active && styles.levelItemActive,
@@ -57,6 +68,7 @@ export function LevelIndicator({ level }: { level: number }) {
       style={[
         { ...direction.row, alignItems: 'center', marginTop: 2, columnGap: gaps[type] ?? gap },
         styles.levelContainer,
+        isInline && { width: undefined },
         presentation.style,
       ]}
     >
@@ -65,8 +77,9 @@ export function LevelIndicator({ level }: { level: number }) {
   )
 }
 
-function markShape(type: string, size: number): Style {
-  if (type === 'progress-bar' || type === 'rectangle-full') return { flex: 1 }
-  if (type === 'rectangle') return { width: 16 }
-  return { width: size, borderRadius: type === 'circle' ? 999 : 0 }
+function markShape(type: string, size: number, isInline: boolean): Style {
+  const fills = type === 'progress-bar' || type === 'rectangle-full'
+  if (fills && !isInline) return { flex: 1 }
+  if (fills || type === 'rectangle') return { width: 16 }
+  return { width: size, flexShrink: 0, borderRadius: type === 'circle' ? 999 : 0 }
 }

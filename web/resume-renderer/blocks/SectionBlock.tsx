@@ -141,6 +141,7 @@ function SectionItem({ nodeKey, item, section }: SectionItemProps) {
   const box = (
     <SemanticView
       nodeKey={nodeKey}
+      wrap={section.layout !== 'inline'}
       style={[
         itemStyle,
         section.columns > 1 && gridCell,

@@ -72,6 +72,7 @@ export function SectionHeading({ section }: { section: PrintedSection }) {
   const iconSize = Math.min(size, lineHeight)
   return (
     <View
+      wrap={false}
       {...boxFlow(presentation)}
       style={[box, render.direction.row, { alignItems: 'flex-start', columnGap: 5 }]}
     >

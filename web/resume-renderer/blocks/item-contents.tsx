@@ -118,21 +118,20 @@ interface TitleWithIconProps {
   field: string
   title: string
   icon: { icon: string; iconColor: string }
-  style?: Style
 }
 
-function TitleWithIcon({ field, title, icon, style }: TitleWithIconProps) {
+function TitleWithIcon({ field, title, icon }: TitleWithIconProps) {
   const { inline } = useTemplateStyles()
   const header = nodeKeys.itemHeader(useCurrentNodeKey())
   return (
     <ItemHeader>
-      <View style={inline}>
+      <View wrap={false} style={inline}>
         <SemanticIcon
           nodeKey={nodeKeys.icon(header, 'item')}
           name={icon.icon}
           color={icon.iconColor}
         />
-        <FieldText field={field} variant="bold" style={style}>
+        <FieldText field={field} variant="bold" style={{ flex: 1 }}>
           {title}
         </FieldText>
       </View>
@@ -300,21 +299,21 @@ function DatedItem({ item, by, byText, plain = false }: DatedItemProps) {
 function SkillItem({ item, section }: ItemProps<'skills'>) {
   const { skillLevelAfterName } = useTemplateContext().manifest
   const isInline = section.layout === 'inline'
-  const level = <LevelIndicator level={item.level} />
+  const level = <LevelIndicator level={item.level} isInline={isInline} />
   const keywords =
     section.keywordLayout === 'list'
       ? item.keywords.map((keyword) => `• ${keyword}`).join('\n')
       : item.keywords.join(', ')
+  const lead = (
+    <>
+      <TitleWithIcon field="name" title={item.name} icon={item} />
+      {skillLevelAfterName && level}
+    </>
+  )
   return (
     <>
-      <TitleWithIcon
-        field="name"
-        title={item.name}
-        icon={item}
-        style={isInline ? undefined : { flex: 1 }}
-      />
-      {skillLevelAfterName && level}
-      <View style={{ flexGrow: section.columns > 1 ? 1 : 0 }}>
+      {isInline ? <View style={{ flexShrink: 0, maxWidth: '50%' }}>{lead}</View> : lead}
+      <View style={isInline ? { flex: 1 } : { flexGrow: section.columns > 1 ? 1 : 0 }}>
         <FieldText field="proficiency">{item.proficiency}</FieldText>
         <FieldText field="keywords" variant="small">
           {keywords}
