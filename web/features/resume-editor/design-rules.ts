@@ -1,3 +1,5 @@
+import type { ResumeDocument } from '@/web/model/resume/document'
+
 /** A stored colour as colour fields take it: #rrggbb. */
 export function hexColor(color: string): string {
   if (color.startsWith('#')) return color.slice(0, 7)
@@ -8,6 +10,24 @@ export function hexColor(color: string): string {
     return value.toString(16).padStart(2, '0')
   })
   return `#${digits.join('')}`
+}
+
+export type HeadingBorder = 'default' | 'none' | 'thin' | 'thick'
+
+const borderWidths = { none: 0, thin: 0.5, thick: 1.5 }
+
+/** Takes the colour that the résumé has now. The template's own border needs no stylesheet. */
+export function setHeadingBorder({ metadata }: ResumeDocument, border: HeadingBorder): void {
+  if (border === 'default') {
+    delete metadata.stylesheet
+    return
+  }
+  const text = [
+    `section-heading { border-bottom-width: ${borderWidths[border]}pt`,
+    `border-bottom-color: ${metadata.design.colors.primary}`,
+    'border-bottom-style: solid; }',
+  ].join('; ')
+  metadata.stylesheet = { mode: 'semantic', source: { languageVersion: 1, text } }
 }
 
 export const densities = [

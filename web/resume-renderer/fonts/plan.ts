@@ -153,7 +153,7 @@ function weightRange(weights: readonly ResumeFontWeight[]): [number, number] {
   return [lowest, highest > lowest ? highest : 700]
 }
 
-function boldWeight(
+export function boldWeight(
   family: string,
   asked: readonly ResumeFontWeight[],
 ): ResumeFontWeight | undefined {

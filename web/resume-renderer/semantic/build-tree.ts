@@ -1,5 +1,6 @@
 import type { ResumeDocument } from '@/web/model/resume/document'
 import type { ResumeLayoutPage } from '@/web/model/resume/metadata'
+import { styleTree } from '@/web/resume-renderer/stylesheet'
 import { buildHeaderRegion } from './build-header'
 import { buildSectionNode } from './build-section'
 import type { Placement, TemplateManifest, TemplateRegion } from './manifest'
@@ -28,7 +29,7 @@ export function buildSemanticTree(
   options?: RenderOptions,
 ): SemanticTreeResult {
   const sourceTree = buildSourceTree(document, manifest, options)
-  return { sourceTree, renderTree: sourceTree, presentation: new Map() }
+  return styleTree(document, sourceTree, manifest)
 }
 
 export function buildSourceTree(
