@@ -8,7 +8,10 @@ export type PdfDrawing = ReturnType<Awaited<ReturnType<PdfFile['getPage']>>['ren
 export async function openPdf(port: Worker, blob: Blob): Promise<PdfTask> {
   const data = await blob.arrayBuffer()
   const verbosity = VerbosityLevel.ERRORS
-  return getDocument({ data, verbosity, worker: PDFWorker.create({ port, verbosity }) })
+  const task = getDocument({ data, verbosity, worker: PDFWorker.create({ port, verbosity }) })
+  // Nobody waits for a file that a newer one has overtaken.
+  task.promise.catch(() => {})
+  return task
 }
 
 /** Draws beside the screen: what is shown stays whole until the new page is ready. */
