@@ -31,7 +31,21 @@ export function setHeadingBorder({ metadata }: ResumeDocument, border: HeadingBo
 }
 
 export const densities = [
-  { label: '紧凑', fontSize: 9, lineHeight: 1.35 },
-  { label: '标准', fontSize: 10, lineHeight: 1.5 },
-  { label: '宽松', fontSize: 11, lineHeight: 1.7 },
+  { value: 'tight', label: '紧凑', fontSize: 9, lineHeight: 1.35 },
+  { value: 'usual', label: '标准', fontSize: 10, lineHeight: 1.5 },
+  { value: 'loose', label: '宽松', fontSize: 11, lineHeight: 1.7 },
 ] as const
+/** Empty for sizes of the user's own. */
+export type Density = (typeof densities)[number]['value'] | ''
+
+export const densityOf = (text: { fontSize: number; lineHeight: number }): Density =>
+  densities.find(
+    ({ fontSize, lineHeight }) => fontSize === text.fontSize && lineHeight === text.lineHeight,
+  )?.value ?? ''
+
+export function setDensity({ metadata }: ResumeDocument, density: Density): void {
+  const chosen = densities.find(({ value }) => value === density)
+  if (!chosen) return
+  const { fontSize, lineHeight } = chosen
+  Object.assign(metadata.typography.body, { fontSize, lineHeight })
+}
