@@ -12,7 +12,7 @@ const isHeadLine = ({ text, isItem }: TextLine) =>
 
 export const fieldsOf = (text: string) =>
   text
-    .split(/[\t|｜]|\s[-–—·]\s|\s{2,}/)
+    .split(/[\t|｜]|\s[-–—·•]\s|\s{2,}/)
     .map((field) => field.trim())
     .filter(Boolean)
 

@@ -40,37 +40,46 @@ function piecesOf(runs: PageText[]): Piece[] {
 /** Dates at the right margin, which belong to the line beside them. */
 const isDate = ({ text }: Piece) => /\d{4}|至今|present/i.test(text) && text.length < 30
 
-/** How much of a column begins at the same place. */
-function alignment(side: Piece[]): number {
+/** How much of a column begins, or ends, at the same place. */
+function alignment(side: Piece[], edge: 'x' | 'end' = 'x'): number {
   const starts = new Map<number, number>()
-  for (const { x } of side) {
-    const place = Math.round(x / 4)
+  for (const piece of side) {
+    const place = Math.round(piece[edge] / 4)
     starts.set(place, (starts.get(place) ?? 0) + 1)
   }
   return Math.max(...starts.values()) / side.length
 }
 
-/**
- * The middle of the free strip between two columns, or null. A strip that only dates stand beyond
- * parts no columns.
- */
+/** Dates, places and headings alone make no column: they stand apart from what they are about. */
+function isColumn(side: Piece[], all: Piece[]): boolean {
+  const content = side.filter((piece) => !isDate(piece) && !headingOf(piece.text))
+  const isLarge = side.length >= Math.max(4, all.length * 0.15)
+  const hasDatesOnly = side.filter(isDate).length >= side.length * 0.5
+  const isMargin = alignment(side, 'end') > 0.8 && alignment(side) < 0.6
+  return isLarge && !hasDatesOnly && !isMargin && content.length >= 3 && alignment(content) >= 0.4
+}
+
+/** How many lines a strip would part from the dates at their ends. */
+const countTornDates = (left: Piece[], right: Piece[]): number =>
+  right.filter(
+    (date) =>
+      isDate(date) &&
+      left.some(({ y }) => Math.abs(y - date.y) < date.size * 0.5) &&
+      !right.some(({ x, y }) => x < date.x && Math.abs(y - date.y) < date.size * 0.5),
+  ).length
+
+/** The middle of the free strip between two columns, or null. */
 function findGutter(pieces: Piece[]): number | null {
-  const left = Math.min(...pieces.map(({ x }) => x))
-  const right = Math.max(...pieces.map(({ end }) => end))
-  const width = right - left
+  const start = Math.min(...pieces.map(({ x }) => x))
+  const width = Math.max(...pieces.map(({ end }) => end)) - start
   let best: { at: number; flaws: number } | null = null
-  for (let at = left + width * 0.2; at < left + width * 0.8; at += 3) {
+  for (let at = start + width * 0.2; at < start + width * 0.8; at += 3) {
     const crossing = pieces.filter(({ x, end }) => x < at - 3 && end > at + 3).length
-    const sides = [pieces.filter(({ end }) => end <= at + 3), pieces.filter(({ x }) => x >= at - 3)]
-    const areColumns = sides.every(
-      (side) =>
-        side.length >= Math.max(4, pieces.length * 0.15) &&
-        side.filter(isDate).length < side.length * 0.5 &&
-        alignment(side) >= 0.4,
-    )
-    if (!areColumns || crossing > pieces.length * 0.08) continue
-    // Dates between the columns belong to the left one, and are out of line in the right one.
-    const flaws = crossing + 1 - alignment(sides[1]!)
+    const left = pieces.filter(({ end }) => end <= at + 3)
+    const right = pieces.filter(({ x }) => x >= at - 3)
+    if (crossing > pieces.length * 0.08) continue
+    if (!isColumn(left, pieces) || !isColumn(right, pieces)) continue
+    const flaws = crossing + countTornDates(left, right) + 1 - alignment(right)
     if (!best || flaws < best.flaws) best = { at, flaws }
   }
   return best && best.at
@@ -90,7 +99,10 @@ function headingsFirst(rows: Piece[][]): Piece[][] {
     let above = 0
     while (at - above > settled && isBeside(rows[at - above - 1])) above++
     const below = rows.slice(at + 1, at + 1 + above)
-    const isBetween = above > 0 && below.length === above && below.every(isBeside)
+    const isAmong = above > 0 && below.length === above && below.every(isBeside)
+    const gap = (from: number) => rows[from + 1]![0]!.y - rows[from]![0]!.y
+    // A heading beside the first of its lines stands further from what is above.
+    const isBetween = isAmong && gap(at - 1) < gap(at) * 1.4
     if (heading && isBetween && headingOf(heading.text)) {
       ordered.splice(ordered.length - above, 0, [heading])
       if (rest.length > 0) ordered.push(rest)

@@ -60,6 +60,7 @@ function readSchool({ start, end, fields, lines }: Entry) {
   const named = take(left, (field) => levels.some(([pattern]) => pattern.test(field)))
   const level = levels.find(([pattern]) => pattern.test(named || below))
   const subject = subjectOf(named)
+  const grade = take(left, (field) => /^\d(\.\d+)?\s*\/\s*\d(\.\d+)?$/.test(field))
   const institute = take(left, (field) => FACULTY.test(field))
   const major =
     subject ??
@@ -73,7 +74,8 @@ function readSchool({ start, end, fields, lines }: Entry) {
     start_time: start,
     end_time: end,
     score:
-      /(?:gpa|绩点|均分)\D{0,6}(\d+(?:\.\d+)?(?:\s*\/\s*\d+(?:\.\d+)?)?)/i.exec(below)?.[1] ?? '',
+      /(?:gpa|绩点|均分)\D{0,6}(\d+(?:\.\d+)?(?:\s*\/\s*\d+(?:\.\d+)?)?)/i.exec(below)?.[1] ??
+      grade,
     ranking: /(?:专业|年级|班级)?排名\s*[:：]?\s*([^，,;；。\n]+)/.exec(below)?.[1]?.trim() ?? '',
     major_courses: splitList(labelled(below, /主修课程|核心课程|相关课程|coursework/) ?? ''),
   }

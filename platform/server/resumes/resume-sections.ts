@@ -78,14 +78,14 @@ export function partSections(lines: TextLine[]): Sections {
   let current: SectionName = 'person'
   for (const line of lines) {
     if (line.opensColumn) current = 'person'
-    const heading = headingOf(line.text)
     // In tables the content begins beside its heading.
     const [first = '', ...beside] = line.text.split('\t')
-    const besideHeading = beside.length > 0 ? headingOf(first) : undefined
-    current = heading ?? besideHeading ?? current
-    if (heading) continue
-    const text = besideHeading ? beside.join('\t') : line.text
-    ;(sections[current] ??= []).push({ ...line, text })
+    const isLabelled = beside.length > 0 && !headingOf(line.text) && headingOf(first)
+    if (isLabelled) current = isLabelled
+    const text = isLabelled ? beside.join('\t') : line.text
+    const heading = headingOf(text)
+    if (heading) current = heading
+    else (sections[current] ??= []).push({ ...line, text })
   }
   return sections
 }

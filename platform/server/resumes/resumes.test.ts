@@ -95,14 +95,15 @@ Analyst Intern\tJune 2023 – August 2023`
   })
 })
 
+const row = (y: number, x: number, text: string) => ({
+  text,
+  x,
+  y,
+  width: text.length * 10,
+  size: 10,
+})
+
 it('puts a heading beside the middle of its lines before them, as in the tables of forms', () => {
-  const row = (y: number, x: number, text: string) => ({
-    text,
-    x,
-    y,
-    width: text.length * 10,
-    size: 10,
-  })
   const page = [
     row(10, 0, '姓名'),
     row(10, 90, '孙雨桐'),
@@ -114,6 +115,25 @@ it('puts a heading beside the middle of its lines before them, as in the tables 
     basic_info: { name: '孙雨桐' },
     education_background: [{ school: '湘江师范大学' }, { school: '长沙第九中学' }],
   })
+})
+
+it('takes no margin of dates and places for a column', () => {
+  const flushRight = (y: number, text: string) => row(y, 500 - text.length * 10, text)
+  const jobs = ['星河互娱公司', '海川银行', '北辰装备公司', '远山半导体公司'].flatMap(
+    (name, at) => [
+      row(40 + at * 50, 0, name),
+      flushRight(40 + at * 50, '上海'),
+      row(55 + at * 50, 0, '实习生'),
+      flushRight(55 + at * 50, `202${at}.06-202${at}.09`),
+    ],
+  )
+  const { work_experience } = readResume(linesOfPages([[row(20, 200, '实习经历'), ...jobs]]))
+  expect(work_experience).toMatchObject([
+    { company: '星河互娱公司', position: '实习生', location: '上海', start_time: '2020-06' },
+    { company: '海川银行', position: '实习生', end_time: '2021-09' },
+    { company: '北辰装备公司' },
+    { company: '远山半导体公司' },
+  ])
 })
 
 const paragraph = (text: string) =>
