@@ -78,7 +78,9 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     state,
     demoUrl,
     onSetAside: (path) =>
-      void shell.dialogs.errorBox('岚舟求职', `以前保存的任务无法读取，原文件已保留为：${path}`),
+      void shell.dialogs
+        .errorBox('岚舟求职', `以前保存的任务无法读取，原文件已保留为：${path}`)
+        .catch(() => {}),
     log: (text) => console.error(text),
   })
   const display = createDisplay({

@@ -56,6 +56,7 @@ export class ChromiumShell implements Shell, Services {
   #suddenEnds: SuddenEnds | null = null
   #notice: ChromiumWindow | null = null
   #isEnding = false
+  #hasLostBrowser = false
 
   constructor(readonly options: ShellOptions) {
     this.#ready = new Promise((resolve) => (this.#markReady = resolve))
@@ -87,7 +88,7 @@ export class ChromiumShell implements Shell, Services {
 
   /** Asks in a window of its own, which stays until the client's is there. */
   async #mayOpen(suddenEnds: SuddenEnds): Promise<boolean> {
-    const window = this.createWindow({ title: this.app.name, width: 560, height: 320 })
+    const window = this.createWindow({ title: '意外退出', width: 560, height: 320 })
     await window.opened
     // Whoever closes the window has answered, too.
     const answer = await this.dialogs.ask(window, suddenEnds.tell()).catch(() => 0)
@@ -238,9 +239,10 @@ export class ChromiumShell implements Shell, Services {
 
   /** Without its browser the client can only save what it has, and start anew. */
   #onBrowserExit(): void {
+    this.#hasLostBrowser = true
     for (const page of this.#pages.values()) page.gone()
     if (this.#suddenEnds?.add(Date.now())) this.app.relaunch()
-    else console.error('Chromium 一启动就意外退出，客户端无法继续。任务都已保存。')
+    else console.error('Chromium 一启动就意外退出，客户端无法继续。')
     this.app.quit()
   }
 
@@ -299,6 +301,10 @@ export class ChromiumShell implements Shell, Services {
   }
 
   async #showError(title: string, text: string): Promise<void> {
+    if (this.#hasLostBrowser) {
+      this.#suddenEnds?.keep(text)
+      throw new Error(text)
+    }
     const window = this.#front() ?? this.createWindow({ title, width: 560, height: 320 })
     await askQuestion(this.#askIn(window), { message: title, detail: text, buttons: ['确定'] })
   }

@@ -9,6 +9,8 @@ interface Note {
   at: number
   times: number
   isTold: boolean
+  /** What the client still had to say when nobody could read it any more. */
+  unsaid?: string
 }
 
 /** Remembers across starts that the browser ended by itself, until the user has read of it. */
@@ -29,6 +31,11 @@ export class SuddenEnds {
     return isTold || !isSoon
   }
 
+  /** The user reads it at the next start. */
+  keep(text: string): void {
+    this.#write({ ...this.#note, unsaid: [this.#note.unsaid, text].filter(Boolean).join('\n') })
+  }
+
   get isNews(): boolean {
     return !this.#note.isTold
   }
@@ -40,28 +47,36 @@ export class SuddenEnds {
 
   tell(): Question {
     const { isRepeated } = this
+    const { unsaid } = this.#note
+    const reason = unsaid ? `${CAUSE}正在进行的任务已经中断。\n${unsaid}\n` : `${CAUSE}${SAVED}`
     this.#write({ ...this.#note, isTold: true })
     return isRepeated
       ? {
           message: '客户端又意外退出了',
-          detail: `${REASON}如果一再发生，请更新 Chromium 或重启电脑后再试。`,
+          detail: `${reason}如果一再发生，请更新 Chromium 或重启电脑后再试。`,
           buttons: ['退出', '重新打开'],
           defaultButton: 1,
         }
       : {
           message: '客户端意外退出，已重新打开',
-          detail: `${REASON}请核对网页上已填的内容，再发送“继续”。`,
+          detail: `${reason}请核对网页上已填的内容，再发送“继续”。`,
           buttons: ['知道了'],
         }
   }
 
   #write(note: Note): void {
     this.#note = note
-    writeFileSync(this.#path, JSON.stringify(note))
+    try {
+      writeFileSync(this.#path, JSON.stringify(note))
+    } catch (error) {
+      // A full disk is no reason to end without another start.
+      console.error(error)
+    }
   }
 }
 
-const REASON = '用来显示网页的 Chromium 突然停止了运行。任务都已保存，正在进行的已经中断。'
+const CAUSE = '用来显示网页的 Chromium 突然停止了运行。'
+const SAVED = '任务都已保存，正在进行的已经中断。'
 
 function readNote(path: string): Note {
   try {

@@ -204,6 +204,10 @@ test('what the user has answered ends with the turn that took the answer', async
     attention: null,
   })
 
+  const failed = makeTask({ ...start, messages: [answer] })
+  endRun(failed, { type: 'error', taskId: failed.id, epoch: 'now', message: '已退出' })
+  expect(failed).toMatchObject({ status: 'error', todo: null })
+
   const approved = makeTask({ ...start, submissionConfirmation: card })
   Object.assign(approved, { epoch: 'now', status: 'running' })
   const result = { type: 'result', taskId: approved.id, epoch: 'now', text: '' } as const

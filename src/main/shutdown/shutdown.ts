@@ -25,7 +25,9 @@ export function createShutdown(parts: ShutdownParts): (request: Preventable) => 
     try {
       parts.saveTasks()
     } catch (error) {
-      void shell.dialogs.errorBox('岚舟求职无法退出', messageOf(error))
+      const telling = shell.dialogs.errorBox('岚舟求职无法退出', messageOf(error))
+      // Where nobody can be told, nobody can make room and try again either.
+      telling.catch(() => shell.app.exit(1))
       return
     }
     state.closing = true

@@ -3,7 +3,7 @@ import type { ClientState } from './client-state'
 import { type DesktopTask, SavedTask, TaskId } from './desktop-task'
 import { newTask } from './new-task'
 import { hideInternalMessages } from './task-messages'
-import { settleCard } from './transitions'
+import { settleAnswered, settleCard } from './transitions'
 
 export interface RestoredTask {
   task: DesktopTask
@@ -38,7 +38,8 @@ export function restoreTasks(state: ClientState, entries: readonly unknown[]): R
     const browserUsed = saved.browserUsed ?? (!!saved.url && !isDemo)
     const task = newTask(state, { ...saved, browserUsed })
     hideInternalMessages(task)
-    settleCard(task)
+    if (task.status === 'interrupted') settleAnswered(task)
+    else settleCard(task)
     return [{ task, isDemo }]
   })
 }

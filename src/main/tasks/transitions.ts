@@ -98,14 +98,19 @@ export function interruptTask(task: DesktopTask, reason: string): void {
 /** Ends a turn in an error, with what was written so far kept. */
 export function failTurn(task: DesktopTask, reason: string): void {
   settleStreaming(task)
-  settleCard(task)
+  settleAnswered(task)
   const content = { type: 'status', status: 'CLOSED', reason } as const
   addMessage(task, 'system', reason, { content })
   change(task, { status: 'error' })
   endTurn(task)
 }
 
-/** The agent was about to look whether the user has done it: stopped, it never says so. */
+/** The agent was about to look whether the user has done it: cut short, it never says so. */
+export function settleAnswered(task: DesktopTask): void {
+  settleCard(task)
+  if (isAnswered(task)) change(task, { todo: null })
+}
+
 function isAnswered({ todo, pendingSubmission, messages }: DesktopTask): boolean {
   if (!todo || pendingSubmission) return false
   const asked = Date.parse(todo.createdAt)
@@ -119,11 +124,10 @@ function isAnswered({ todo, pendingSubmission, messages }: DesktopTask): boolean
 export function stopTurn(task: DesktopTask): void {
   cancelPending(task)
   settleStreaming(task)
-  settleCard(task)
+  settleAnswered(task)
   change(task, {
     status: 'stopped',
     stopping: true,
-    todo: isAnswered(task) ? null : task.todo,
     attention: '已交给你操作。处理完成后发送“继续”，助手会重新观察。',
   })
   endTurn(task)

@@ -17,6 +17,8 @@ export function createBringBack({ shell, isClosing, now }: BringBackParts): (pag
         '页面意外退出，正在重新打开',
         '任务不受影响，会继续进行。刚才还没有发送或保存的内容，请重新填写。',
       )
+      // The whole browser may end meanwhile, which is told at the next start.
+      .catch(() => {})
       .finally(() => (telling = null))
     return telling
   }
