@@ -97,6 +97,7 @@ interface HostCalls {
   setZoom(id: string, factor: number): void
   borrowKeyboard(id: string, needsFocus: boolean): void
   returnKeyboard(id: string): void
+  keepKeyboard(id: string): void
   focusedFrame(): string | null
   ask(question: DrawnQuestion): DrawnAnswer
   settle(question: string | number, answer?: boolean): void

@@ -41,6 +41,13 @@ export class Keyboard {
     this.#wake()
   }
 
+  /** The click alone would lose the keyboard again to whoever had it before an agent borrowed it. */
+  onPress(view: string): void {
+    if (view === this.#driven) return
+    this.owner = view
+    this.host.call('keepKeyboard', view).catch(() => {})
+  }
+
   onComposing(view: string, isComposing: boolean): void {
     if (view !== this.#driven) this.#composing = isComposing ? view : null
     this.onTyping(view)

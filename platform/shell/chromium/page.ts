@@ -284,6 +284,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     } else if (kind === 'post') this.#postAt = performance.now()
     else if (kind === 'told') this.#attendance.onTold(text)
     else if (kind === 'typing') keyboard?.onTyping(id)
+    else if (kind === 'pressed') keyboard?.onPress(id)
     else if (kind === 'composing') keyboard?.onComposing(id, true)
     else if (kind === 'composed') keyboard?.onComposing(id, false)
     else if (kind === 'shortcut') this.services.onShortcut(text)

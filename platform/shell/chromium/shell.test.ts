@@ -367,6 +367,46 @@ test('a hidden page takes only the keys of its agent, not what the user types me
   expect(new Set((await hidden.page.run('heard')) as string[])).toEqual(new Set(['ArrowDown']))
 })
 
+test('a page that the user clicks into keeps the keyboard, however busy an agent is elsewhere', async () => {
+  const { session, host } = await window.opened
+  const press = async ({ bounds }: View) => {
+    for (const type of ['mousePressed', 'mouseReleased']) {
+      const event = { type, x: bounds.x + 200, y: 200, button: 'left', clickCount: 1 }
+      await session.send('Input.dispatchMouseEvent', event)
+    }
+  }
+  const hidden = await open('guest', base, false)
+  const shown = [await open('guest', base), await open('guest', base)]
+  for (const [at, view] of shown.entries()) {
+    view.bounds = { x: at * 400, y: 0, width: 400, height: 300 }
+  }
+  for (const view of shown) {
+    const isPressed = async () => {
+      await press(view)
+      return view.page.run('navigator.userActivation.hasBeenActive')
+    }
+    await expect.poll(isPressed, { ...patient, interval: 300 }).toBe(true)
+  }
+  hidden.page.debugger.attach()
+  let isBusy = true
+  const working = (async () => {
+    while (isBusy) {
+      await click(hidden, hidden.page.debugger)
+      const key = { type: 'keyDown', key: 'ArrowDown', windowsVirtualKeyCode: 40 }
+      await hidden.page.debugger.send('Input.dispatchKeyEvent', key)
+    }
+  })()
+  const focused = () => host.call('focusedFrame')
+  for (let presses = 0; presses < 20; presses++) {
+    const view = shown[presses % 2]!
+    await press(view)
+    await sleep(presses * 5)
+    await expect.poll(focused, { interval: 5 }).toBe(view.page.frame.id)
+  }
+  isBusy = false
+  await working
+})
+
 test('a view moves to another window and back with what was filled in', async () => {
   const view = await open('guest', base)
   await view.page.run(`document.getElementById('field').value = '已填写'`)

@@ -56,6 +56,7 @@ export default function watchPage({ shortcuts }) {
       tell('typing')
     }
     addEventListener('keydown', onKey, true)
+    addEventListener('pointerdown', (event) => event.isTrusted && tell('pressed'), true)
     addEventListener('compositionstart', (event) => event.isTrusted && tell('composing'), true)
     addEventListener('compositionend', (event) => event.isTrusted && tell('composed'), true)
   }

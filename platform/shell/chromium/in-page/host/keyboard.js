@@ -3,6 +3,7 @@ export default function shareKeyboard({ frames }) {
   let owner = null
   let isLent = false
   let isMovingFocus = false
+  let pressed = { frame: null, at: -Infinity }
 
   /**
    * A frame is focused through its window: focused as an element, it would stay this document's active
@@ -45,7 +46,9 @@ export default function shareKeyboard({ frames }) {
 
   /** Keys reach only the focused frame, so whoever drives another one borrows the focus. */
   function borrowKeyboard(id, needsFocus) {
-    owner = document.activeElement
+    // Just after a click the browser may still report the focus of the moment before.
+    const isPressed = performance.now() - pressed.at < 500 && !isHidden(pressed.frame)
+    owner = isPressed ? pressed.frame : document.activeElement
     isLent = true
     if (needsFocus && owner !== frames.get(id)) moveFocus(frames.get(id))
   }
@@ -53,6 +56,15 @@ export default function shareKeyboard({ frames }) {
   function returnKeyboard(id) {
     isLent = false
     if (owner !== frames.get(id) || isHidden(owner)) giveKeyboard(owner)
+  }
+
+  /** The user has clicked there, perhaps at a moment when an agent's page had the keyboard. */
+  function keepKeyboard(id) {
+    const frame = frames.get(id)
+    if (!frame || isHidden(frame)) return
+    pressed = { frame, at: performance.now() }
+    owner = frame
+    if (!isLent && document.activeElement !== frame) giveKeyboard(frame)
   }
 
   function focusedFrame() {
@@ -64,6 +76,7 @@ export default function shareKeyboard({ frames }) {
     keepKeyboardInSight,
     borrowKeyboard,
     returnKeyboard,
+    keepKeyboard,
     focusedFrame,
     isMovingFocus: () => isMovingFocus,
   }
