@@ -388,9 +388,9 @@ test('a page that the user clicks into keeps the keyboard, however busy an agent
     await expect.poll(isPressed, { ...patient, interval: 300 }).toBe(true)
   }
   hidden.page.debugger.attach()
-  let isBusy = true
+  const end = new AbortController()
   const working = (async () => {
-    while (isBusy) {
+    while (!end.signal.aborted) {
       await click(hidden, hidden.page.debugger)
       const key = { type: 'keyDown', key: 'ArrowDown', windowsVirtualKeyCode: 40 }
       await hidden.page.debugger.send('Input.dispatchKeyEvent', key)
@@ -403,7 +403,7 @@ test('a page that the user clicks into keeps the keyboard, however busy an agent
     await sleep(presses * 5)
     await expect.poll(focused, { interval: 5 }).toBe(view.page.frame.id)
   }
-  isBusy = false
+  end.abort()
   await working
 })
 
