@@ -123,6 +123,13 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
     async flush(): Promise<void> {
       if (hasChanges || flight) await save()
     },
+    /** Whether all is saved: a résumé is made of the stored profile. */
+    async prepareExport(): Promise<boolean> {
+      await save()
+      if (progress.stage !== 'error') return true
+      toast.error(progress.error || '档案尚未保存，请先完成保存')
+      return false
+    },
     /** Shows what a résumé has added, beside what the user is typing. */
     async refresh(): Promise<void> {
       try {
