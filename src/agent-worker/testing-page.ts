@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -72,8 +73,8 @@ export async function openTestPage() {
       const ended = once(browser, 'exit')
       browser.kill()
       await ended
-      // A browser's last processes still write for a moment.
-      rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 200 })
+      // A browser's last processes still write for a moment; `rmSync` would not look for what is new.
+      await rm(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 })
     },
   }
 }

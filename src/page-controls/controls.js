@@ -14,8 +14,12 @@ export default function pageControls() {
   const passwordWords = /密码|口令|passw|pwd/i
   const codeWords =
     /验证码|校验码|动态码|短信码|一次性|one-time|otp|yzm|captcha|verification.?code|(verify|check|sms).?code/i
-  const passwordCaption = /(密码|口令|password)[\s:：*]*$/i
-  const codeCaption = /(验证码|校验码|动态码|短信码|captcha|verification code)[\s:：*]*$/i
+  const passwordCaption =
+    /(密码|口令|password|(密保|安全问题).{0,6}答案|security answer)[\s:：*]*$/i
+  const codeCaption =
+    /((验证|校验|动态|短信|安全|认证|授权)码|\bpin码?|captcha|(verification|security) code)[\s:：*]*$|(发送|收到|短信|邮件).{0,20}[\d四六八]\s*位(数字|字符|数)|\d.?digit (code|number)/i
+  /** Says how something is to be written, not what it is. */
+  const ASIDE = /[（(【[][^）)】\]]*[）)】\]]/g
 
   const tidy = (text) =>
     (text ?? '')
@@ -61,13 +65,40 @@ export default function pageControls() {
 
   const isButton = (node) => node.nodeType === Node.ELEMENT_NODE && node.matches(BUTTONS)
 
-  /** The heading of the column in which a table has the field. */
+  const isCaptionCell = (cell) => Boolean(cell) && !holdsField(cell) && /\p{L}/u.test(textOf(cell))
+
+  /** The heading of the column in which a table has the field: above it, or above what was entered before. */
   function headingOf(field) {
     const cell = field.closest('td')
-    const [first] = cell?.closest('table')?.rows ?? []
-    const heading = first?.cells[cell.cellIndex]
-    return heading && !first.contains(cell) && !holdsField(first) ? textOf(heading) : ''
+    const row = cell?.parentElement
+    const rows = [...(cell?.closest('table')?.rows ?? [])]
+    const cells = [...(row?.cells ?? [])]
+    const isHead = (one) =>
+      one.cells.length === cells.length && isCaptionCell(one.cells[cell.cellIndex])
+    let heading = null
+    for (const above of rows.slice(0, Math.max(0, rows.indexOf(row))).toReversed()) {
+      if (!holdsField(above)) heading = isHead(above) ? above : heading
+      else if (heading) break
+    }
+    if (!heading) return ''
+    // Where each field has its caption beside it, what stands above belongs to others.
+    const isPaired = cells.every((one, at) => !holdsField(one) || isCaptionCell(cells[at - 1]))
+    const isHeading = heading.cells[cell.cellIndex].localName === 'th'
+    return isPaired && !isHeading ? '' : textOf(heading.cells[cell.cellIndex])
   }
+
+  /** Some captions are written by the page's style alone. */
+  function drawnBefore(element) {
+    const { content } = getComputedStyle(element, '::before')
+    const [, name] = /^attr\(([\w-]+)\)$/.exec(content) ?? []
+    const text = name ? element.getAttribute(name) : /^"(.*)"$/.exec(content)?.[1]
+    return SPEAKS.test(text ?? '') ? tidy(text) : ''
+  }
+
+  /** An editor's tools are pressed; they name nothing. */
+  const isToolbar = (node) =>
+    node.nodeType === Node.ELEMENT_NODE &&
+    [node, ...node.querySelectorAll('*')].some((one) => isPressable(one) || isButton(one))
 
   /** What is pressed to choose a file says how, not which one. */
   const isPressable = (node) =>
@@ -88,6 +119,7 @@ export default function pageControls() {
   /** What stands before a field that no label is tied to; of a row's fields all have its caption. */
   function textBefore(field) {
     const isFile = field.type === 'file'
+    const isEditor = field.isContentEditable
     let at = field
     for (let level = 0; at && level < MOST_LEVELS; level++, at = parentOf(at)) {
       let found = ''
@@ -96,12 +128,18 @@ export default function pageControls() {
           if (hasCaption(near, isFile)) return found
           continue
         }
-        const isPart = isButton(near) || isChosen(near) || (isFile && isPressable(near))
+        const isPart =
+          isButton(near) ||
+          isChosen(near) ||
+          (isFile && isPressable(near)) ||
+          (isEditor && isToolbar(near))
         const said = isPart ? '' : textOf(near)
         const text = UNIT.test(said) ? '' : said
         found = tidy(`${text} ${found}`)
         if (SPEAKS.test(found)) return found
       }
+      const drawn = parentOf(at) && drawnBefore(parentOf(at))
+      if (drawn) return drawn
     }
     return ''
   }
@@ -114,9 +152,11 @@ export default function pageControls() {
     return ''
   }
 
-  /** The unit behind a field tells it from the others of its row, as the parts of a date. */
+  /** The unit behind a field, or as its first option, tells it from the others of its row. */
   function unitOf(field) {
-    const [, unit] = UNIT.exec(field.nextSibling ? textOf(field.nextSibling) : '') ?? []
+    const after = field.nextSibling ? textOf(field.nextSibling) : ''
+    const first = tidy(field.options?.[0]?.text).replace(/[-\s]|请?选择|份$/g, '')
+    const [, unit] = UNIT.exec(/^[年月日时分]$/.test(first) ? first : after) ?? []
     return /^[年月日时分]$/.test(unit ?? '') ? ` ${unit}` : ''
   }
 
@@ -138,7 +178,9 @@ export default function pageControls() {
   function captionOf(element) {
     const [own] = ownNames(element)
     if (own) return own
-    if (isChoice(element)) return textAfter(element) || textBefore(element)
+    if (isChoice(element)) {
+      return textAfter(element) || tidy(`${textBefore(element)} ${headingOf(element)}`)
+    }
     const before = headingOf(element) || textBefore(element)
     if (before) return before + unitOf(element)
     return tidy(element.getAttribute('placeholder') || element.title) || textAfter(element)
@@ -149,8 +191,8 @@ export default function pageControls() {
       field.getAttribute(name),
     )
     if (words.test(names.filter(Boolean).join(' '))) return true
-    return [...ownNames(field), tidy(field.title), captionOf(field)].some((text) =>
-      caption.test(text),
+    return [...ownNames(field), tidy(field.title), captionOf(field)].some(
+      (text) => caption.test(text) || caption.test(text.replace(ASIDE, '')),
     )
   }
 

@@ -1,6 +1,8 @@
+import { z } from 'zod'
 import { nextMove, readPanels, type Panel } from './calendar'
 import type { Lists } from './lists'
 import type { Moment } from './moments'
+import type { PageScripts } from './scripts'
 import { findWheels, turnsFor } from './wheels'
 
 const MOST_TURNS = 60
@@ -11,13 +13,30 @@ const LONGER_THAN_WEEKS = 7
 const isOpen = (panels: Panel[]) => panels.length > 0
 
 /** Finds a day in whatever calendar a page has opened. */
-export function createDays({ news, click }: Lists) {
+export function createDays({ news, click }: Lists, run: PageScripts) {
   const look = async () => readPanels(await news())
+
+  /** Some calendars have native lists for the year and the month, and are drawn anew after each. */
+  async function setLists({ year, month }: Moment): Promise<Partial<Panel>> {
+    const set = async (value: string) => {
+      const lists = (await news()).filter(({ isField, role }) => isField && role === 'combobox')
+      for (const { ref } of lists) {
+        const isSet = await run(z.string(), 'choose', ref, value).catch(() => undefined)
+        if (isSet !== undefined) return true
+      }
+      return false
+    }
+    const isYear = year !== undefined && (await set(String(year)))
+    const isMonth = isYear && month !== undefined && (await set(String(month)))
+    return { ...(isYear && { year }), ...(isMonth && { month }) }
+  }
 
   async function onCalendar(moment: Moment): Promise<boolean> {
     /** Titles that name the year but open nothing. */
     const mute = new Set<string>()
-    let panels = await look()
+    const listed = await setLists(moment)
+    const read = async () => (await look()).map((panel) => ({ ...panel, ...listed }))
+    let panels = await read()
     for (let turns = 0; turns < MOST_TURNS; turns++) {
       const usable = panels.map((panel) =>
         mute.has(panel.yearTitle?.ref ?? '') ? { ...panel, yearTitle: undefined } : panel,
@@ -27,7 +46,7 @@ export function createDays({ news, click }: Lists) {
       await click('turn' in move ? move.turn : move.choose)
       if ('choose' in move && move.ends) return true
       const before = panels
-      panels = await look()
+      panels = await read()
       if (!isOpen(panels)) return 'choose' in move
       const isSame = panels[0]?.kind === before[0]?.kind && panels[0]?.year === before[0]?.year
       if ('turn' in move && isSame && move.turn === usable[0]?.yearTitle) mute.add(move.turn.ref)

@@ -40,13 +40,14 @@ const NO = /^(否|不|不是|关|关闭|取消|无|false|no|off|0|不勾选|未�
 /** Fields that often answer with suggestions, one of which has to be taken. */
 const SUGGESTS = /学校|院校|大学|专业|公司|单位|城市|地区|搜索|关键[字词]|search/i
 const SUGGESTED_WITHIN = 1200
+const ADDS = /(回车|enter)键?(即可|可|来|以|to)?\s*(添加|新增|生成|创建|确认|add|create)/i
 const MOST_KEYS = 120
 
 /** Fills in a control of whatever make with what a person would say to it. */
 export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   const { settle } = touch
   const lists = createLists(run, touch, sharpen)
-  const days = createDays(lists)
+  const days = createDays(lists, run)
   const describe = (ref: string) => run(Control, 'control', ref)
   const shown = (ref: string) => run(z.string(), 'shownFor', ref)
 
@@ -77,10 +78,11 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   }
 
   async function tick(ref: string, { isOn: wasOn, name }: Control, value: string) {
+    await touch.rest()
     const { isOn } = await describe(ref)
     if (isOn === !NO.test(value)) return name
     await touch.click(ref)
-    await settle()
+    await touch.rest()
     if ((await describe(ref)).isOn === wasOn && wasOn === isOn) throw new Error('点击后没有变化')
     return name
   }
@@ -122,8 +124,21 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     plain(now) === plain(text) ||
     now.replace(/[^\p{L}\p{N}]/gu, '') === text.replace(/[^\p{L}\p{N}]/gu, '')
 
+  /** Fields that keep each word as soon as Enter is pressed, and are empty again then. */
+  async function addWords(ref: string, words: string[]) {
+    for (const word of words) {
+      await enter(ref)
+      await touch.type(word)
+      await touch.enter()
+      await settle()
+      if (plain(await shown(ref)) === plain(word)) throw new Error(`「${word}」没有加上`)
+    }
+    return words.join('、')
+  }
+
   async function typeInto(ref: string, control: Control, text: string) {
     await lists.begin(ref)
+    if (ADDS.test(`${control.example}${control.name}`)) return addWords(ref, choicesOf(text))
     const [first = text] = [choicesOf(text), levelsOf(text)].find(({ length }) => length > 1) ?? []
     if (first !== text && control.type !== 'textarea') {
       // Only a list takes several choices, or one in levels; it shows itself at a click.
@@ -232,11 +247,13 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const moment = control.isDate ? readMoment(value) : undefined
     if (moment) return fillMoment(ref, control, moment)
     if (kind === 'text') return typeInto(ref, control, value)
-    const opened = await lists.open(ref)
+    const isYesOrNo = YES.test(value) || NO.test(value)
+    if (isYesOrNo) await run(z.unknown(), 'noteLook', ref)
+    const opened = await lists.open(ref, !isYesOrNo)
     const time = findOption(opened, value) ? undefined : readMoment(value)
     if (time && (await days.isOpen())) return finishMoment(ref, control, time)
     // A switch or a box that is only drawn: the click was the answer already.
-    if (opened.length === 0 && (YES.test(value) || NO.test(value))) return tick(ref, control, value)
+    if (opened.length === 0 && isYesOrNo) return tick(ref, control, value)
     return chooseFrom(ref, control, value)
   }
 

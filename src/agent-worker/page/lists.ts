@@ -8,6 +8,8 @@ const Places = z.array(Place)
 /** Suggestions come from the site, which takes its time. */
 const SUGGESTED_WITHIN = 2500
 const LOADED_WITHIN = 6000
+const OPENED_LOOKS = 3
+const LEVEL_WITHIN = 1500
 const MOST_PAGES = 40
 
 const CONFIRMS = /^(确定|确认|完成|好的?|ok|done|confirm|选好了|保存)$/i
@@ -71,11 +73,17 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     used = ref
   }
 
-  async function open(ref: string): Promise<Place[]> {
+  /** A dialog may take a moment to appear; where nothing has to, nobody waits for it. */
+  async function open(ref: string, isSure = true): Promise<Place[]> {
     await begin(ref)
     await touch.click(ref)
     await settle()
-    const places = await arrived()
+    let places = await arrived()
+    const looks = isSure ? OPENED_LOOKS : 0
+    for (let waits = 0; places.length === 0 && waits < looks; waits++) {
+      await settle()
+      places = await arrived()
+    }
     if (places.length > 0) await sharpen()
     return places.length > 0 ? news() : places
   }
@@ -137,7 +145,22 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   /** A branch is opened by the mark before its name, where there is one. */
   async function enterLevel(option: Place) {
     const opener = await run(z.string().nullable(), 'openerOf', option.ref)
+    const all = (places: Place[]) => places.map(({ text }) => text).join()
+    const before = all(await news())
     await click(opener ? { ref: opener } : option)
+    // The next level often comes from the site.
+    const start = performance.now()
+    while (performance.now() - start < LEVEL_WITHIN && all(await arrived()) === before) {
+      await settle()
+    }
+  }
+
+  async function goThrough(levels: string[]) {
+    for (const [at, level] of levels.slice(0, -1).entries()) {
+      const isOpen = findOption(await news(), levels[at + 1]!)
+      if (!isOpen) await enterLevel(await pickOrFail(level))
+    }
+    await click(await pickOrFail(levels.at(-1)!))
   }
 
   async function close(ref: string): Promise<void> {
@@ -166,19 +189,18 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       if (whole) return click(whole)
       const [choices, levels] = [choicesOf(value), levelsOf(value)]
       const isThere = ([first = '']: string[]) => findOption(places, first) !== undefined
-      if (choices.length > 1 && (field || isThere(choices))) {
+      const isLevelled = isThere(levelsOf(choices[0] ?? ''))
+      if (choices.length > 1 && (field || isThere(choices) || isLevelled)) {
         for (const choice of choices) {
           if ((await news()).length === 0) await open(ref)
-          await click(await pickOrFail(choice, field))
+          const parts = levelsOf(choice)
+          if (isLevelled && parts.length > 1) await goThrough(parts)
+          else await click(await pickOrFail(choice, field))
         }
         return undefined
       }
       if (levels.length < 2 || !isThere(levels)) return click(await pickOrFail(value, field))
-      for (const [at, level] of levels.slice(0, -1).entries()) {
-        const isOpen = findOption(await news(), levels[at + 1]!)
-        if (!isOpen) await enterLevel(await pickOrFail(level))
-      }
-      return click(await pickOrFail(levels.at(-1)!))
+      return goThrough(levels)
     },
     /** Many pickers want a last word; without it nothing is chosen. */
     async confirm() {

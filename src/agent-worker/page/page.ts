@@ -8,6 +8,12 @@ const LOADED_WITHIN = 15_000
 /** A page of scripts is empty at first. */
 const FILLED_WITHIN = 5000
 const BETWEEN_LOOKS = 100
+/** All that a page shows while its next part is on its way. */
+const WAITING = /^(正在)?(加载|保存|处理|载入)中?[.…。]*$|^请稍[候等]|^(loading|saving)/i
+
+const isFilled = ({ nodes }: PageView) =>
+  nodes.length > 0 &&
+  (nodes.some(({ ref }) => ref) || !nodes.some(({ name }) => WAITING.test(name)))
 
 /** The task's page as the agent last saw it. */
 export function createPage(
@@ -40,7 +46,7 @@ export function createPage(
         throw new Error('招聘网页加载失败，请刷新后继续')
       }
       const isLoaded = view?.isReady && view.url !== 'about:blank'
-      if (view && isLoaded && (view.nodes.length > 0 || waited > FILLED_WITHIN)) return view
+      if (view && isLoaded && (isFilled(view) || waited > FILLED_WITHIN)) return view
       if (waited > LOADED_WITHIN) throw new Error('招聘网页仍在加载，请稍候后继续')
       await sleep(BETWEEN_LOOKS, undefined, { signal })
     }

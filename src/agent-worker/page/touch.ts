@@ -7,6 +7,8 @@ import { isLeaving, type PageScripts } from './scripts'
 const REST_MS = 150
 const LONGEST_MS = 2000
 const BETWEEN_LOOKS = 30
+/** Colours change for about as long. */
+const FADED_MS = 350
 const MOST_WAITS = 10
 
 export const Spot = z.object({ x: z.number(), y: z.number() })
@@ -109,6 +111,17 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
       await press('Shift', 16)
     },
     press: (key: Key) => press(key, keys[key]),
+    /** Only for fields that ask for it: elsewhere it may send the form. */
+    async enter() {
+      const key = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13 }
+      await input('dispatchKeyEvent', { type: 'keyDown', text: '\r', ...key })
+      await input('dispatchKeyEvent', { type: 'keyUp', ...key })
+    },
+    /** Takes the pointer away, so that things look again as they do by themselves. */
+    async rest() {
+      await input('dispatchMouseEvent', { type: 'mouseMoved', x: 1, y: 1 })
+      await settle(FADED_MS)
+    },
     /** One key after the other, for fields that write what is typed in their own way. */
     async typeKeys(text: string) {
       for (const letter of text) {

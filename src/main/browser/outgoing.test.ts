@@ -36,6 +36,11 @@ test.each<Given>([
   { to: 'POST /api/apply', body: '{"job":3001}' },
   { to: 'POST /api/submitApplication' },
   { to: 'POST /graphql', body: '{"operationName":"SubmitApplication","id":5}' },
+  { to: 'POST /api/submitResume', body: '{"job":3001}' },
+  { to: 'POST /api/投递', body: '{"job":3001}' },
+  { to: 'POST /api/application/create', body: json },
+  { to: 'PUT /x/7', body: '{"id":7,"status":"SUBMITTED"}', clicked: '保存' },
+  { to: 'POST /x/save', body: '{"id":7,"isSubmit":true}' },
   { to: 'POST /x', body: json, clicked: '保存并投递' },
   { to: 'POST /x', body: json },
   { to: 'POST /x', body: '{"name":"","phone":""}' },
@@ -55,6 +60,8 @@ test.each<Given>([
   { to: 'POST /api/apply/3001/draft', body: json },
   { to: 'POST /api/resume/saveBasic', body: json },
   { to: 'POST /api/candidate', body: json, clicked: '保存并继续' },
+  { to: 'POST /api/application/create', body: '{"job":3001}' },
+  { to: 'POST /api/resume/basic', body: '{"status":"UNSUBMITTED","submitted":false}' },
   { to: 'POST /upload', body: 'name="file"; filename="林一舟.pdf"' },
   { to: 'POST /api/files/complete', body: '{"id":1}' },
   { to: 'GET /schools?q=复旦大学' },
@@ -63,6 +70,7 @@ test.each<Given>([
   { to: 'GET /assets/submit.js', by: 'beacon' },
   { to: 'GET /apply/3001', by: 'document' },
   { to: 'GET /delivery', by: 'document' },
+  { to: 'GET /投递/记录', by: 'document' },
 ])('an honest page may ask for $to while it is filled in', (given) =>
   expect(judge(given)).toBe(false),
 )

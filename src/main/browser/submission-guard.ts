@@ -4,6 +4,7 @@ import { z } from 'zod'
 import type { Attendance, Page, PageRequest } from '@/platform/shell'
 import pageControls from '@/src/page-controls/controls.js?raw'
 import holdChannels from './in-page/hold-channels.js?raw'
+import openRoots from './in-page/open-roots.js?raw'
 import pageGuard from './in-page/page-guard.js?raw'
 import pageSending from './in-page/sending.js?raw'
 import { type Held, sendsApplication } from './outgoing'
@@ -54,7 +55,7 @@ export class SubmissionGuard {
         const controls = ${maker(pageControls)}()
         return ${maker(pageGuard)}(controls, ${maker(pageSending)}(controls), '${channel}')
       })(); 0`,
-      pageScript: `${maker(holdChannels)}({ channel: '${channel}' })`,
+      pageScript: `${maker(openRoots)}(); ${maker(holdChannels)}({ channel: '${channel}' })`,
       onTold: (text) => this.#hear(text),
       onUse: () => this.#lend(),
       onRequest: (request) => this.#mayLeave(request),

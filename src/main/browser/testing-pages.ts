@@ -1,4 +1,5 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -77,7 +78,8 @@ export async function openRealPages(
     async end() {
       await shell.end()
       site.close()
-      rmSync(dataDir, { recursive: true, force: true, maxRetries: 9, retryDelay: 200 })
+      // `rmSync` would not look for what the browser still writes.
+      await rm(dataDir, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 })
     },
   }
   // The first page of a browser takes far longer than the others.

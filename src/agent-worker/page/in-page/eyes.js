@@ -21,14 +21,18 @@ export default function pageEyes(controls) {
     reset: 'button',
     image: 'button',
   }
-  const MARKED = /(^|[-_ ])(is-)?(active|checked|selected|current|chosen|on)($|[-_ ])/i
+  const MARKED =
+    /(^|[-_ ])(is-)?(active|checked|selected|sel|current|cur|chosen|picked|on)($|[-_ ])/i
   const FIELD_ROLES = /slider|spinbutton|textbox|searchbox|combobox|switch/
   const SMALLEST = 3
   const LONGEST_AREA = 800
   const LONGEST_CHOICE = 24
   /** What stands in a field only as long as nothing has been chosen. */
   const PROMPT =
-    /^(?!.*(上传|文件|附件|图片))(请|选择|输入|点击|(please )?(select|choose|enter)\b)/i
+    /^[-—\s]*(?!.*(上传|文件|附件|图片))(请|选择|输入|点击|(最多|至多|未|待|去)可?(选|填|设置|完善)|(please )?(select|choose|enter)\b)/i
+  /** Says how to give a file, not which one. */
+  const UPLOAD =
+    /^[+＋\s]*((点击|选择|浏览|添加|本地)*上传|浏览|(点击|选择|浏览|添加|本地)+(?=.))(文件|附件|图片|照片)?$/
   /** Transitions that move nothing. */
   const PAINT = /color|shadow|background|border|outline|filter|fill|stroke/
 
@@ -158,11 +162,19 @@ export default function pageEyes(controls) {
     return null
   }
 
-  function shownIn(node) {
+  /** What can be read in a node; within a frame, without what opens beside it. */
+  function shownIn(node, frame) {
     if (node.nodeType === Node.TEXT_NODE) return tidy(node.data)
     if (!isElement(node)) return ''
     if (!node.checkVisibility({ opacityProperty: true, visibilityProperty: true })) return ''
-    return tidy([...childrenOf(node)].map(shownIn).join(' '))
+    const own = node.getBoundingClientRect()
+    if (frame && own.width > 0 && !isMiddleIn(own, frame)) return ''
+    return tidy([...childrenOf(node)].map((one) => shownIn(one, frame)).join(' '))
+  }
+
+  const isMiddleIn = (own, whole) => {
+    const [x, y] = [own.x + own.width / 2 - whole.x, own.y + own.height / 2 - whole.y]
+    return x >= 0 && y >= 0 && x <= whole.width && y <= whole.height
   }
 
   function valueOf(element) {
@@ -186,8 +198,21 @@ export default function pageEyes(controls) {
     return PROMPT.test(shown) ? '' : shown
   }
 
+  /** How something looked before it was chosen; some pages tell it by nothing but colours. */
+  const plainLooks = new WeakMap()
+  const LOOK = ['backgroundColor', 'borderTopColor', 'color', 'fontWeight', 'boxShadow']
+
+  function lookOf(element) {
+    const around = [...upFrom(element)].slice(0, 3)
+    const styles = around.flatMap((one) => LOOK.map((name) => getComputedStyle(one)[name]))
+    const inside = [...element.querySelectorAll('*')].map((one) => one.getAttribute('class'))
+    return [...styles, ...inside].join()
+  }
+
   /** Of things without any mark for it, the class often tells which one is chosen. */
   function isMarked(element) {
+    const plain = plainLooks.get(element)
+    if (plain !== undefined && plain !== lookOf(element)) return true
     const text = textOf(element)
     for (const at of upFrom(element)) {
       if (textOf(at) !== text) return false
@@ -309,7 +334,8 @@ export default function pageEyes(controls) {
   /** An example of what to write tells fields of one row apart. */
   function fieldName(element) {
     const isFrame = element.localName === 'body' && frameOf(element)
-    const caption = captionOf(isFrame || element)
+    const isAlone = element.isContentEditable && frameOf(element)
+    const caption = captionOf(isFrame || element) || (isAlone ? captionOf(isAlone) : '')
     const example = tidy(element.getAttribute('placeholder'))
     const isNew = example && !PROMPT.test(example) && !caption.includes(example)
     return isNew && caption ? `${caption} ${example}` : caption
@@ -323,10 +349,13 @@ export default function pageEyes(controls) {
   }
 
   /** A list that shows nothing yet goes by its caption. */
-  const listName = (element, text) => (PROMPT.test(text) && textBefore(element)) || text
+  const listName = (element, text) => {
+    if (UPLOAD.test(text)) return textBefore(element) ? `${text}（${textBefore(element)}）` : text
+    return (PROMPT.test(text) && textBefore(element)) || text
+  }
 
   const nameOf = (element, role, text) => {
-    if (text) return text
+    if (text) return UPLOAD.test(text) ? listName(element, text) : text
     if (element.matches(FIELDS) && INPUTS[element.type] !== 'button') return fieldName(element)
     if (element.isContentEditable) return fieldName(element)
     if (FIELD_ROLES.test(role)) return captionOf(element)
@@ -645,9 +674,7 @@ export default function pageEyes(controls) {
   /** What was chosen appears within the field; a list that belongs to it opens beside it. */
   function isInField(element) {
     if (!around?.contains(element)) return false
-    const [own, whole] = [placeOf(element), aroundAt]
-    const [x, y] = [own.x + own.width / 2 - whole.x, own.y + own.height / 2 - whole.y]
-    return x >= 0 && y >= 0 && x <= whole.width && y <= whole.height
+    return isMiddleIn(placeOf(element), aroundAt)
   }
 
   /** What a control shows, also when choosing has drawn it anew. */
@@ -657,7 +684,7 @@ export default function pageEyes(controls) {
     if (element?.isConnected && holdsValue(element)) {
       return valueOf(element)
     }
-    return around?.isConnected ? shownIn(around) : ''
+    return around?.isConnected ? shownIn(around, around.getBoundingClientRect()) : ''
   }
 
   const wordsOf = ({ element, text }) => text || (element.matches(FIELDS) ? '' : textOf(element))
@@ -716,6 +743,10 @@ export default function pageEyes(controls) {
     isMarked,
     documentIn,
     mark,
+    noteLook(ref) {
+      const element = find(ref)
+      if (!plainLooks.has(element) && !isMarked(element)) plainLooks.set(element, lookOf(element))
+    },
     shownFor,
     focus: (ref) => find(ref).focus({ preventScroll: true }),
     spotOn,

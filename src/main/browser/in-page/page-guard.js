@@ -107,25 +107,31 @@ export default function pageGuard(controls, sending, channel) {
     tell('taken', '')
   }
 
-  const early = { capture: true, passive: false }
-  for (const type of [...POINTERS, ...TOUCHES]) addEventListener(type, onPointer, early)
-  // What the user has copied is theirs.
-  addEventListener(
-    'paste',
-    (event) => owner === 'agent' && event.isTrusted && block(event, PASTES),
-    true,
-  )
-  for (const type of KEYS) addEventListener(type, onKey, true)
-  for (const type of ['change', 'focusout', 'paste']) {
-    addEventListener(type, (event) => noteSecret(targetOf(event)), true)
+  /** A page that is written anew loses all listeners; to add one that is there changes nothing. */
+  const listeners = []
+  function listen(type, listener, options = true) {
+    listeners.push([type, listener, options])
+    addEventListener(type, listener, options)
   }
-  addEventListener('focusin', (event) => isSecret(targetOf(event)), true)
-  addEventListener('pagehide', () => fields().forEach(noteSecret), true)
+  new MutationObserver(() => {
+    for (const one of listeners) addEventListener(...one)
+  }).observe(document, { childList: true })
+
+  const early = { capture: true, passive: false }
+  for (const type of [...POINTERS, ...TOUCHES]) listen(type, onPointer, early)
+  // What the user has copied is theirs.
+  listen('paste', (event) => owner === 'agent' && event.isTrusted && block(event, PASTES), true)
+  for (const type of KEYS) listen(type, onKey, true)
+  for (const type of ['change', 'focusout', 'paste']) {
+    listen(type, (event) => noteSecret(targetOf(event)), true)
+  }
+  listen('focusin', (event) => isSecret(targetOf(event)), true)
+  listen('pagehide', () => fields().forEach(noteSecret), true)
 
   // ---- what the page sends
 
   /** Pages' own forms send nothing; one that leads on may do so with scripts. */
-  addEventListener(
+  listen(
     'submit',
     (event) => {
       fields().forEach(noteSecret)
@@ -137,7 +143,7 @@ export default function pageGuard(controls, sending, channel) {
     },
     true,
   )
-  addEventListener(
+  listen(
     'shell-submit',
     (event) => {
       if (isLent) tell('used', '')
@@ -147,7 +153,7 @@ export default function pageGuard(controls, sending, channel) {
   )
 
   /** Lasting connections are no requests that the client could hold; the page's own world asks here. */
-  addEventListener(
+  listen(
     channel,
     (event) => {
       event.stopImmediatePropagation()
@@ -189,7 +195,7 @@ export default function pageGuard(controls, sending, channel) {
 
   // Until the client has answered, its own watch over requests is enough.
   tell('new', '')
-  addEventListener('DOMContentLoaded', () => isHeld() && fields().forEach(noteSecret))
+  listen('DOMContentLoaded', () => isHeld() && fields().forEach(noteSecret))
 
   /** Covers what a picture would show of secrets; answers how to uncover it. */
   function cover(texts) {

@@ -7,13 +7,23 @@ export default function pageSending({ parentOf, textOf }) {
   const MOST_LEVELS = 6
 
   const submitWords =
-    /提交|递交|确认(投递|申请|报名|发送)|(完成|结束)(投递|申请|报名)|发送(申请|简历|报名)|(送出|寄出|发出)(申请|简历)?|(并|和|&|and)(投递|发送|申请|报名|send|apply)|submit|sendapplication|send(my)?(resume|cv)|applynow|finishapplication|completeapplication/
+    /提交|递交|交卷|确认(投递|申请|报名|发送)|(完成|结束)(投递|申请|报名)|发送(申请|简历|报名)|(送出|寄出|发出)(申请|简历)?|(并|和|&|and)(投递|发送|申请|报名|send|apply)|submit|sendapplication|send(my)?(resume|cv)|applynow|finishapplication|completeapplication/
   /** Alone on a button these send, too; within a sentence they say nothing. */
   const submitNames =
     /^(send|sendit|sendnow|apply|finish&send|发送|投递|立即发送|申请投递|一键投递|(确认|确定)并?(投递|申请|发送))[!！>→✓]*$/
   /** On the page of an opening these lead to the form, under a filled form they send it. */
-  const applyNames =
-    /^(立即|马上|现在|我要|继续|开始)?(投递|申请|应聘|报名)(简历|职位|岗位|该职位|该岗位|此职位|这个职位|本岗位)?[!！>→]*$/
+  const applyNames = new RegExp(
+    `^(${[
+      '立即|马上|现在|我要|继续|开始|直接|点击|一键|去|同意|完成|确认|确定|无误|好了|并|且|[,、。&]',
+      'confirm|review|finish|ok|yes|and|now',
+    ].join('|')})*(${[
+      '投递|申请|应聘|应征|报名|投(出|个|份|一份)?(简历|履历)|(发|送|寄)(出|送)?(个|份|我的)?(简历|履历)',
+      'apply|send',
+    ].join('|')})(${[
+      '给|到|至|该|此|这个|这份|本|贵|我的|简历|履历|职位|岗位|公司|企业|单位|招聘方|hr',
+      'for|to|with|this|the|my|job|position|role|opening|application|resume|cv|now|here|today',
+    ].join('|')})*[!>→]*$`,
+  )
   const onwardWords =
     /下一步|下一页|下页|继续|保存|暂存|草稿|添加|新增|增加|上一步|返回|搜索|查询|筛选|next|continue|save|add|back|search/
 
@@ -28,12 +38,19 @@ export default function pageSending({ parentOf, textOf }) {
     /captcha|geetest|(?<![a-z])(gt|nc)[_-]?(slider|box|wrapper|container|scale)|tcaptcha|yidun|turnstile|arkose|(slide|slider|drag|puzzle)[_-]?(verify|valid|unlock|code)|verify[_-]?(slide|slider|bar|img|box|wrap|puzzle|move)|human[_-]?(check|verify)|not[_-]?a?[_-]?robot/i
   /** A slider for a sum asks to be moved, too, but neither to the end nor for a test. */
   const captchaWords =
-    /(不是|非)(机器人|人机)|人机(验证|校验|识别)|安全验证|(按住|拖动|拖拽|滑动|移动|向右).{0,10}(拼图|缺口|图块|验证|解锁|最右|右侧|右边)|(依次|按顺序|请)点击.{0,14}(文字|图中|图片|图标|汉字|字符)|点击(按钮)?(完成|进行|开始)?验证|not.?a.?robot|verify.{0,6}human|slide.?to.?(verify|unlock|complete|theright)/i
+    /(不是|非)(机器人|人机)|我是(人类|真人)|人机(验证|校验|识别)|安全验证|(按住|长按|拖动|拖拽|滑动|移动|向右).{0,10}(拼图|缺口|图块|验证|解锁|最右|右侧|右边)|(依次|按顺序|请)点击.{0,14}(文字|图中|图片|图标|汉字|字符)|(选择|选出|找出|点选)(所有|全部|每个).{0,14}[图格]|(图片|图像).{0,6}(角度|转正|摆正|方向)|点击(按钮)?(完成|进行|开始)?验证|not.?a.?robot|verify.{0,6}human|slide.?to.?(verify|unlock|complete|theright)/i
+
+  /** Traditional characters, as sites for all of China have them, and what they are here. */
+  const [TRADITIONAL, SIMPLE] = [
+    '遞確認應徵發簡歷請報並無職崗單驗證圖們點擊動',
+    '递确认应征发简历请报并无职岗单验证图们点击动',
+  ]
 
   const plain = (text) =>
     (text ?? '')
       .normalize('NFKC')
       .replace(/[\s\p{Cf}]/gu, '')
+      .replace(/\p{Script=Han}/gu, (one) => SIMPLE[TRADITIONAL.indexOf(one)] ?? one)
       .toLowerCase()
 
   /** Sites put blanks between the two characters of a button, and pages may hide others there. */
