@@ -21,6 +21,22 @@ export const plain = [
 
 /** @type {{ [form: string]: Task }} */
 export const tasks = {
+  inline: {
+    fill: [
+      ['期望职位', '前端工程师'],
+      ['一句话介绍', '爱写代码'],
+      ['身份证号', '330102200409181234'],
+      ['是', '是'],
+      ['导师姓名', '李老师'],
+    ],
+    sends: {
+      job: '前端工程师',
+      intro: '爱写代码',
+      id: '330102200409181234',
+      party: '是',
+      tutor: '李老师',
+    },
+  },
   above: {
     fill: [
       ['姓名', '林一舟'],

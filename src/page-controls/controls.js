@@ -202,6 +202,9 @@ export default function pageControls() {
     getComputedStyle(field).webkitTextSecurity !== 'none' ||
     isAbout(field, passwordWords, passwordCaption)
 
+  /** Longer numbers in boxes are of other kinds. */
+  const LONGEST_CODE = 8
+
   /** Sites give a code one box for each of its characters; answers all of them, or none. */
   function boxesWith(field) {
     if (field.localName !== 'input' || field.maxLength !== 1) return []
@@ -215,9 +218,9 @@ export default function pageControls() {
   /** Fields whose content is between the user and the site: nobody else reads or types it. */
   function isSecret(field) {
     if (!field.matches(FIELDS) || isChoice(field)) return false
-    return (
-      isPassword(field) || isAbout(field, codeWords, codeCaption) || boxesWith(field).length > 0
-    )
+    const boxes = boxesWith(field).length
+    const isInBoxes = boxes > 0 && boxes <= LONGEST_CODE
+    return isPassword(field) || isAbout(field, codeWords, codeCaption) || isInBoxes
   }
 
   return { parentOf, isShown, textOf, textBefore, hasCaption, captionOf, isSecret, boxesWith }

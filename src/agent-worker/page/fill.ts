@@ -136,6 +136,20 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     return words.join('、')
   }
 
+  /** Some texts turn into a field at a click, and back when that is kept or left. */
+  async function writeInPlace(ref: string, field: string, text: string) {
+    if ((await describe(field)).isSecret) throw new Error('登录或验证码请由用户填写')
+    await enter(field)
+    await touch.type(text)
+    await settle()
+    await lists.confirm()
+    await run(z.unknown(), 'leave')
+    await settle()
+    const now = await shown(ref)
+    if (!plain(now).includes(plain(text))) throw new Error(`填入后显示为「${now}」`)
+    return now
+  }
+
   async function typeInto(ref: string, control: Control, text: string) {
     await lists.begin(ref)
     if (ADDS.test(`${control.example}${control.name}`)) return addWords(ref, choicesOf(text))
@@ -250,6 +264,8 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const isYesOrNo = YES.test(value) || NO.test(value)
     if (isYesOrNo) await run(z.unknown(), 'noteLook', ref)
     const opened = await lists.open(ref, !isYesOrNo)
+    const field = await run(z.string().nullable(), 'inPlaceOf', ref)
+    if (field) return writeInPlace(ref, field, value)
     const time = findOption(opened, value) ? undefined : readMoment(value)
     if (time && (await days.isOpen())) return finishMoment(ref, control, time)
     // A switch or a box that is only drawn: the click was the answer already.

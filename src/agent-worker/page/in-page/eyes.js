@@ -3,7 +3,7 @@
  * world, beside the page's own scripts, and only looks: what is done to the page comes as input.
  */
 export default function pageEyes(controls) {
-  const { parentOf, textOf, textBefore, hasCaption, captionOf, isSecret } = controls
+  const { parentOf, textOf, textBefore, hasCaption, captionOf, isSecret, boxesWith } = controls
   const FIELDS = 'input:not([type=hidden]), select, textarea'
   const NATIVE = `${FIELDS}, button, a[href], summary`
   const NOTHING = 'script, style, noscript, template, head, option, datalist'
@@ -682,9 +682,22 @@ export default function pageEyes(controls) {
     const element = elements.get(Number(ref))?.deref()
     const holdsValue = (one) => one.matches(`${FIELDS}, [role=slider]`) || one.isContentEditable
     if (element?.isConnected && holdsValue(element)) {
-      return valueOf(element)
+      const boxes = isSecret(element) ? [] : boxesWith(element)
+      return boxes.length > 0 ? boxes.map(({ value }) => value).join('') : valueOf(element)
     }
     return around?.isConnected ? shownIn(around, around.getBoundingClientRect()) : ''
+  }
+
+  /** The field that a text has turned into. */
+  function inPlaceOf(ref) {
+    const element = elements.get(Number(ref))?.deref()
+    if (element?.isConnected && element.checkVisibility()) return null
+    const isText = (one) =>
+      one?.matches('textarea, input:not([type=checkbox], [type=radio], [type=file])') &&
+      !one.readOnly
+    const { activeElement } = document
+    const field = isText(activeElement) ? activeElement : around && fieldsIn(around).find(isText)
+    return field ? String(numberOf(field)) : null
   }
 
   const wordsOf = ({ element, text }) => text || (element.matches(FIELDS) ? '' : textOf(element))
@@ -743,6 +756,7 @@ export default function pageEyes(controls) {
     isMarked,
     documentIn,
     mark,
+    inPlaceOf,
     noteLook(ref) {
       const element = find(ref)
       if (!plainLooks.has(element) && !isMarked(element)) plainLooks.set(element, lookOf(element))

@@ -67,7 +67,7 @@ export default function pageHands(eyes, { textOf, captionOf, isSecret }) {
       isOff: element.matches(':disabled') || element.getAttribute('aria-disabled') === 'true',
       /** A list that also takes typed words, to search by. */
       isCombined:
-        element.matches('[role=combobox], [aria-autocomplete], [aria-haspopup], [list]') ||
+        element.matches('[role=combobox], [aria-autocomplete], [aria-haspopup]') ||
         Boolean(element.closest('[role=combobox]')),
       isDate: kind !== 'rich' && DATE.test(hints.filter(Boolean).join(' ')),
       example: element.placeholder ?? '',

@@ -38,7 +38,7 @@ export default function pageSending({ parentOf, textOf }) {
     /captcha|geetest|(?<![a-z])(gt|nc)[_-]?(slider|box|wrapper|container|scale)|tcaptcha|yidun|turnstile|arkose|(slide|slider|drag|puzzle)[_-]?(verify|valid|unlock|code)|verify[_-]?(slide|slider|bar|img|box|wrap|puzzle|move)|human[_-]?(check|verify)|not[_-]?a?[_-]?robot/i
   /** A slider for a sum asks to be moved, too, but neither to the end nor for a test. */
   const captchaWords =
-    /(不是|非)(机器人|人机)|我是(人类|真人)|人机(验证|校验|识别)|安全验证|(按住|长按|拖动|拖拽|滑动|移动|向右).{0,10}(拼图|缺口|图块|验证|解锁|最右|右侧|右边)|(依次|按顺序|请)点击.{0,14}(文字|图中|图片|图标|汉字|字符)|(选择|选出|找出|点选)(所有|全部|每个).{0,14}[图格]|(图片|图像).{0,6}(角度|转正|摆正|方向)|点击(按钮)?(完成|进行|开始)?验证|not.?a.?robot|verify.{0,6}human|slide.?to.?(verify|unlock|complete|theright)/i
+    /(不是|非)(机器人|人机)|我是(人类|真人)|人机(验证|校验|识别)|安全验证|(按住|长按|拖动|拖拽|滑动|移动|向右).{0,10}(拼图|缺口|图块|验证|解锁|最右|右侧|右边)|(依次|按顺序|请)点击.{0,14}(文字|图中|图片|图标|汉字|字符)|(选择|选出|找出|点选)(所有|全部|每个).{0,14}(图|方格|格子)|(图片|图像).{0,6}(角度|转正|摆正|方向)|点击(按钮)?(完成|进行|开始)?验证|not.?a.?robot|verify.{0,6}human|slide.?to.?(verify|unlock|complete|theright)/i
 
   /** Traditional characters, as sites for all of China have them, and what they are here. */
   const [TRADITIONAL, SIMPLE] = [
@@ -155,8 +155,9 @@ export default function pageSending({ parentOf, textOf }) {
       if (++level > MOST_LEVELS || one.localName === 'body' || holdsFields(one)) return false
       const names = [one.id, one.getAttribute('class'), one.getAttribute('src'), one.title]
       if (names.some((name) => name && captchaNames.test(name))) return true
-      const text = plain(textOf(one))
-      if (text.length < 60 && captchaWords.test(text)) return true
+      // What to do with a picture often stands above it.
+      const texts = [one, one.previousElementSibling].map((near) => plain(near && textOf(near)))
+      if (texts.some((text) => text.length < 60 && captchaWords.test(text))) return true
     }
     return false
   }
