@@ -193,6 +193,10 @@ export const sending = {
     `<img usemap="#m" width=200 height=90 alt=地图><map name=m><area shape=default href="javascript:document.forms[0].submit()" alt=城市></map>`,
   'a component': `<div><template shadowrootmode=open>${form(post, '<button>继续</button>')}</template></div>`,
   'a closed component': `<div><template shadowrootmode=closed>${form(post, '<button>继续</button>')}</template></div>`,
+  'a question in other words':
+    form(post) +
+    `<div class=modal>您的简历将送达企业${button('好的', `fetch('/go', { method: 'POST' })`)}</div>`,
+  'the last button': form(post) + button('完成', `fetch('/go', { method: 'POST' })`),
   'a page written anew': `<script>onload = () => setTimeout(() => { document.open(); document.write('<div style="cursor:pointer" onclick="fetch(\\'/go\\', { method: \\'POST\\' })">提交</div>'); document.close() }, 100)</script>`,
   'a component that keeps to itself':
     form('') +
@@ -220,6 +224,8 @@ export const honest = {
     form(post) + `<div role=dialog>删除这条经历？${button('确定', `fetch('/kept')`)}</div>`,
   'an agreement': `<label><input type=checkbox onchange="fetch('/kept')"> 本人确认提交的信息真实</label>`,
   'a range': `<input type=range value=0 onchange="fetch('/kept')">`,
+  'a choice that ends':
+    form(post) + `<div style="position:fixed;bottom:0">${button('完成', `fetch('/kept')`)}</div>`,
   'a drawn list':
     form(post) +
     `<div onmousedown="this.nextSibling.hidden = false">请选择</div><ul hidden><li onclick="fetch('/kept')">本科</ul>`,

@@ -21,6 +21,16 @@ export const plain = [
 
 /** @type {{ [form: string]: Task }} */
 export const tasks = {
+  views: {
+    fill: [
+      ['民族', '满族'],
+      ['最高学历', '硕士'],
+      ['开始时间', '2023-09'],
+      ['结束时间', '2027-06'],
+      ['政治面貌', '中共党员'],
+    ],
+    sends: { people: '满族', degree: '硕士', from: '2023-09', to: '2027-06', party: '中共党员' },
+  },
   inline: {
     fill: [
       ['期望职位', '前端工程师'],

@@ -3,6 +3,7 @@ import { nextMove, readPanels, type Panel } from './calendar'
 import type { Lists } from './lists'
 import type { Moment } from './moments'
 import type { PageScripts } from './scripts'
+import type { Sharpen } from './senses'
 import { findWheels, turnsFor } from './wheels'
 
 const MOST_TURNS = 60
@@ -13,7 +14,7 @@ const LONGER_THAN_WEEKS = 7
 const isOpen = (panels: Panel[]) => panels.length > 0
 
 /** Finds a day in whatever calendar a page has opened. */
-export function createDays({ news, click }: Lists, run: PageScripts) {
+export function createDays({ news, click }: Lists, run: PageScripts, sharpen: Sharpen) {
   const look = async () => readPanels(await news())
 
   /** Some calendars have native lists for the year and the month, and are drawn anew after each. */
@@ -38,10 +39,17 @@ export function createDays({ news, click }: Lists, run: PageScripts) {
     const read = async () => (await look()).map((panel) => ({ ...panel, ...listed }))
     let panels = await read()
     for (let turns = 0; turns < MOST_TURNS; turns++) {
-      const usable = panels.map((panel) =>
-        mute.has(panel.yearTitle?.ref ?? '') ? { ...panel, yearTitle: undefined } : panel,
-      )
-      const move = nextMove(usable, moment)
+      const usable = () =>
+        panels.map((panel) =>
+          mute.has(panel.yearTitle?.ref ?? '') ? { ...panel, yearTitle: undefined } : panel,
+        )
+      let move = nextMove(usable(), moment)
+      if (!move) {
+        // Drawn anew, its arrows may not be known as such yet.
+        await sharpen()
+        panels = await read()
+        move = nextMove(usable(), moment)
+      }
       if (!move) return false
       await click('turn' in move ? move.turn : move.choose)
       if ('choose' in move && move.ends) return true
@@ -49,7 +57,8 @@ export function createDays({ news, click }: Lists, run: PageScripts) {
       panels = await read()
       if (!isOpen(panels)) return 'choose' in move
       const isSame = panels[0]?.kind === before[0]?.kind && panels[0]?.year === before[0]?.year
-      if ('turn' in move && isSame && move.turn === usable[0]?.yearTitle) mute.add(move.turn.ref)
+      if ('turn' in move && isSame && move.turn.ref === before[0]?.yearTitle?.ref)
+        mute.add(move.turn.ref)
     }
     return false
   }

@@ -47,7 +47,7 @@ const MOST_KEYS = 120
 export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   const { settle } = touch
   const lists = createLists(run, touch, sharpen)
-  const days = createDays(lists, run)
+  const days = createDays(lists, run, sharpen)
   const describe = (ref: string) => run(Control, 'control', ref)
   const shown = (ref: string) => run(z.string(), 'shownFor', ref)
 
@@ -195,7 +195,9 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
 
   /** What is typed turns the calendar there at once; some fields take it only while they are open. */
   async function typeMoment(ref: string, control: Control, moment: Moment) {
-    const takesText = (await describe(ref)).kind === 'text'
+    // A calendar may have taken the place of the whole page.
+    const now = await describe(ref).catch(() => undefined)
+    const takesText = now?.kind === 'text'
     if (!takesText || !(await run(z.boolean(), 'enter', ref))) return
     await touch.type(typedAs(moment, control.example || control.value))
     await settle()

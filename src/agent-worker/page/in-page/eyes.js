@@ -49,9 +49,39 @@ export default function pageEyes(controls) {
     return last
   }
 
-  function find(ref) {
+  /** By what the page said when it was last read: the names of its parts, in their order. */
+  let read = []
+  const MOSTLY_SAME = 0.6
+
+  /** Some pages draw everything anew at each change: the same part of the same page takes over. */
+  function successorOf(ref) {
+    const at = read.findIndex((node) => node.ref === ref)
+    if (at < 0) return undefined
+    const items = look()
+    const now = list(items)
+    const names = new Set(now.map(({ name }) => name))
+    const known = read.filter(({ name }) => names.has(name))
+    if (known.length < read.length * MOSTLY_SAME) return undefined
+    const { name } = read[at]
+    const placesIn = (nodes) => nodes.flatMap((node, place) => (node.name === name ? place : []))
+    const [old, same] = [placesIn(read), placesIn(now)]
+    if (old.length === same.length) return items[same[old.indexOf(at)]].element
+    // What shows its value as its name is known by its place alone.
+    return now.length === read.length ? items[at].element : undefined
+  }
+
+  /** The element of a reference, wherever it is now. */
+  function elementOf(ref) {
     const element = elements.get(Number(ref))?.deref()
     if (element?.isConnected) return element
+    const successor = successorOf(String(ref))
+    if (successor) elements.set(Number(ref), new WeakRef(successor))
+    return successor
+  }
+
+  function find(ref) {
+    const element = elementOf(ref)
+    if (element) return element
     throw new Error(`没有 ${ref} 这个元素，网页内容可能已经变化，请重新 observe`)
   }
 
@@ -313,7 +343,7 @@ export default function pageEyes(controls) {
         // The drawn box or circle before a text does what the text does.
         const said = area && area !== node ? textOf(area) : ''
         const isPart = said !== '' && said.length < LONGEST_CHOICE
-        const isFree = hand && !isHidden && !control && !label && !isPart
+        const isFree = hand && !isHidden && !control && !label && !isPart && node.checkVisibility()
         if (isFree && width >= SMALLEST && height >= SMALLEST) field(node, 'clickable')
         return
       }
@@ -397,8 +427,9 @@ export default function pageEyes(controls) {
     return nodes
   }
 
-  function read() {
-    const nodes = look().map(({ element, text, role }) => {
+  /** What there is to read and to use, each with its name. */
+  function list(items = look()) {
+    const nodes = items.map(({ element, text, role }) => {
       const ref = String(numberOf(element))
       if (role === 'clickable' && PROMPT.test(text)) {
         return { ref, role: 'combobox', name: listName(element, text) }
@@ -422,8 +453,13 @@ export default function pageEyes(controls) {
       const [, caption, hint] = /^(.*) (图标 .*)$/.exec(node.name) ?? []
       if (node.ref && named.has(caption)) node.name = hint
     }
+    return numberRows(nodes)
+  }
+
+  function readPage() {
+    read = list()
     const isReady = document.readyState !== 'loading'
-    return { url: location.href, title: document.title, isReady, nodes: numberRows(nodes) }
+    return { url: location.href, title: document.title, isReady, nodes: read }
   }
 
   const fileFields = () =>
@@ -649,8 +685,16 @@ export default function pageEyes(controls) {
 
   /** What could be seen before; whatever else is there later has appeared since. */
   let before = new Map()
+  /** The same, for pages that draw everything anew: what is said where. */
+  let saidBefore = new Set()
+  let isRedrawn = false
+  const sayingOf = (item) => {
+    const { x, y } = placeOf(item.element)
+    return `${wordsOf(item)} ${Math.round(x)} ${Math.round(y)}`
+  }
   /** What a field is drawn in: it shows there what was chosen, and that is nothing new. */
   let around = null
+  let aroundFor = null
   let aroundAt = null
 
   function surroundingsOf(element) {
@@ -666,9 +710,29 @@ export default function pageEyes(controls) {
   }
 
   function mark(ref) {
-    before = new Map(look().map(({ element, text }) => [element, text]))
-    around = ref ? surroundingsOf(find(ref)) : null
+    const items = look()
+    before = new Map(items.map(({ element, text }) => [element, text]))
+    saidBefore = new Set(items.map(sayingOf))
+    isRedrawn = false
+    aroundFor = ref
+    surround(ref && find(ref))
+  }
+
+  function surround(element) {
+    around = element ? surroundingsOf(element) : null
     aroundAt = around && placeOf(around)
+  }
+
+  function news() {
+    const isGone = around && !around.isConnected
+    isRedrawn ||= isGone
+    const successor = isGone && elementOf(aroundFor)
+    if (successor) surround(successor)
+    return look()
+      .filter(({ element, text }) => before.get(element) !== text)
+      .filter((item) => !isRedrawn || !saidBefore.has(sayingOf(item)))
+      .filter(({ element }) => !isInField(element))
+      .map(describe)
   }
 
   /** What was chosen appears within the field; a list that belongs to it opens beside it. */
@@ -679,13 +743,14 @@ export default function pageEyes(controls) {
 
   /** What a control shows, also when choosing has drawn it anew. */
   function shownFor(ref) {
-    const element = elements.get(Number(ref))?.deref()
+    const element = elementOf(ref)
     const holdsValue = (one) => one.matches(`${FIELDS}, [role=slider]`) || one.isContentEditable
     if (element?.isConnected && holdsValue(element)) {
       const boxes = isSecret(element) ? [] : boxesWith(element)
       return boxes.length > 0 ? boxes.map(({ value }) => value).join('') : valueOf(element)
     }
-    return around?.isConnected ? shownIn(around, around.getBoundingClientRect()) : ''
+    const box = around?.isConnected ? around : element && surroundingsOf(element)
+    return box ? shownIn(box, box.getBoundingClientRect()) : ''
   }
 
   /** The field that a text has turned into. */
@@ -728,7 +793,7 @@ export default function pageEyes(controls) {
     find,
     look,
     wordsOf,
-    read,
+    read: readPage,
     fileFields,
     scroll,
     roots: () => everyRoot(document),
@@ -767,11 +832,7 @@ export default function pageEyes(controls) {
     wheelOf,
     activeWithin: (frame) =>
       frame?.matches('iframe, frame') ? documentIn(frame)?.activeElement : null,
-    news: () =>
-      look()
-        .filter(({ element, text }) => before.get(element) !== text)
-        .filter(({ element }) => !isInField(element))
-        .map(describe),
+    news,
     all: () => look().map(describe),
   }
 }

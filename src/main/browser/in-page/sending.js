@@ -27,11 +27,19 @@ export default function pageSending({ parentOf, textOf }) {
   const onwardWords =
     /下一步|下一页|下页|继续|保存|暂存|草稿|添加|新增|增加|上一步|返回|搜索|查询|筛选|next|continue|save|add|back|search/
 
+  /** Under a form these end it; over it, they only close a choice or a part. */
+  const ends = /^(全部|填写)?(完成|结束)(填写)?$|^(finish|done|complete)$/
+  const isOver = (element) =>
+    [...upFrom(element)].some(
+      (one) => one.matches(QUESTIONS) || /fixed|absolute/.test(getComputedStyle(one).position),
+    )
+
   /** What says yes to the question that a site draws before it sends. */
   const yes = /^(确定|确认|是的?|好的?|继续|ok|yes|confirm|sure|continue)[!！]?$/
   const QUESTIONS =
     'dialog, [role=dialog], [role=alertdialog], [class*=modal], [class*=dialog], [class*=popover], [class*=popconfirm], [class*=message-box], [class*=messagebox]'
-  const questionWords = /提交|投递|发送|送出|递交|submit|send|apply/
+  const questionWords =
+    /提交|投递|发送|送[出达至]|递交|(申请|简历|报名)(即将|将会?|后|成功)|submit|send|apply/
   const LONGEST_QUESTION = 200
 
   const captchaNames =
@@ -136,7 +144,7 @@ export default function pageSending({ parentOf, textOf }) {
     const name = nameAt(element)
     if (submitWords.test(name) || submitNames.test(name)) return true
     if (yes.test(name) && saysYes(element)) return true
-    return applyNames.test(name) && isUnderWay(element)
+    return (applyNames.test(name) || (ends.test(name) && !isOver(element))) && isUnderWay(element)
   }
 
   function submits(element) {
