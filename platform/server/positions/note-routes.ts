@@ -1,6 +1,7 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
-import { positionTimelineCalls, preparationCalls } from '@/web/model/calls/position-notes'
+import { positionTimelineCalls } from '@/web/model/calls/position-timeline'
+import { preparationCalls } from '@/web/model/calls/preparations'
 import type { PreparationPack, PreparationView } from '@/web/model/interview-preparation'
 import { noteOnTimeline, readTimeline, withNames } from './timeline'
 

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import { testServer } from '@/platform/server/test-client'
-import { positionTimelineCalls, preparationCalls } from '@/web/model/calls/position-notes'
+import { positionTimelineCalls } from '@/web/model/calls/position-timeline'
 import { positionCalls, positionEventCalls } from '@/web/model/calls/positions'
+import { preparationCalls } from '@/web/model/calls/preparations'
 
 const job = { title: '前端开发', companyName: '青禾科技', jobId: 7 }
 const interview = {

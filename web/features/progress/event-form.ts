@@ -1,9 +1,13 @@
 import { z } from 'zod'
+import {
+  type AgendaEntry,
+  buildAgendaEntries,
+  findEventConflicts,
+  localDateTimeValue,
+  type SavedPosition,
+} from '@/web/features/positions'
 import { numberText } from '@/web/model/field-types'
 import { type PositionEvent, PositionEventForm } from '@/web/model/position-event'
-import { type AgendaEntry, buildAgendaEntries, findEventConflicts } from './agenda'
-import type { SavedPosition } from './position-api'
-import { localDateTimeValue } from './progress-dates'
 
 /** The event form as it is typed. */
 export const EventFields = PositionEventForm.extend({

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { savedPosition } from '@/web/features/positions/testing'
 import { fieldsOf, positionFault, positionRequest } from './position-form'
-import { savedPosition } from './testing'
 
 test.each([
   ['10:00 of the same day', '2026-10-01', new Date('2026-10-01T10:00')],

@@ -1,6 +1,6 @@
+import { localDateKey, timeOrZero } from '@/web/features/positions'
 import type { TrackedPosition } from '@/web/model/position'
 import { safeHttpUrl } from '@/web/model/safe-http-url'
-import { localDateKey, timeOrZero } from './progress-dates'
 
 /** What the user types into the position form. */
 export interface PositionFields {

@@ -1,10 +1,10 @@
 import { computed, ref } from 'vue'
 import { useRouter } from 'vue-router'
+import type { SavedPosition } from '@/web/features/positions'
 import { isProfileReady, redirectToResumeUpload } from '@/web/features/profile'
 import { useTasksStore } from '@/web/features/tasks'
 import { safeHttpUrl } from '@/web/model/safe-http-url'
 import type { ApplicationTask } from '@/web/model/task'
-import type { SavedPosition } from './position-api'
 
 /** Starts the application for a position, or opens the one that is under way. */
 export function useApplicationStart(taskOf: (id: number) => ApplicationTask | undefined) {

@@ -3,8 +3,8 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { answered, fakeNetwork, refused, type SentRequest } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
+import { positionEvent, savedPosition } from '@/web/features/positions/testing'
 import { toast } from '@/web/ui/toast'
-import { positionEvent, savedPosition } from './testing'
 import { usePositions } from './use-positions'
 
 const sent: { request: SentRequest; answer: (response: Response) => void }[] = []

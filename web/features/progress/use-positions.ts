@@ -2,12 +2,17 @@ import { onScopeDispose, ref, shallowReactive, shallowRef } from 'vue'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
+import {
+  type AgendaEntry,
+  isSaved,
+  positionApi,
+  positionEventApi,
+  type SavedPosition,
+} from '@/web/features/positions'
 import type { TrackedPosition } from '@/web/model/position'
 import type { PositionEvent } from '@/web/model/position-event'
 import { findSubStatus, type PositionSubStatus } from '@/web/model/position-stage'
 import { toast } from '@/web/ui/toast'
-import type { AgendaEntry } from './agenda'
-import { isSaved, positionApi, positionEventApi, type SavedPosition } from './position-api'
 
 /**
  * The user's positions and events while the page is open. Changes count up: an answer to an earlier

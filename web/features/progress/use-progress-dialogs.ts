@@ -1,8 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
+import type { AgendaEntry, SavedPosition } from '@/web/features/positions'
+import type { PreparationPlace } from '@/web/features/preparation'
 import type { PositionEvent } from '@/web/model/position-event'
-import type { AgendaEntry } from './agenda'
-import type { SavedPosition } from './position-api'
-import type { PreparationPlace } from './use-preparation'
 
 type Dialog =
   | { kind: 'position'; position?: SavedPosition }

@@ -1,6 +1,5 @@
 import { computed, ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
-import { useTasksStore } from '@/web/features/tasks'
 import {
   type Attention,
   filterAndSortPositions,
@@ -8,8 +7,9 @@ import {
   needsAttention,
   nextMilestones,
   type PositionFilter,
-} from './position-filters'
-import { readLocalDay } from './progress-dates'
+  readLocalDay,
+} from '@/web/features/positions'
+import { useTasksStore } from '@/web/features/tasks'
 import type { Positions } from './use-positions'
 
 const VIEWS = ['board', 'list', 'calendar', 'timeline'] as const

@@ -3,7 +3,7 @@ import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import type { PositionStage } from '@/web/model/position-stage'
 import type { PositionTimelineEntry } from '@/web/model/position-timeline'
-import { positionTimelineApi } from './position-api'
+import { positionTimelineApi } from './timeline-api'
 
 export interface TimelineRange {
   positionId?: number | undefined

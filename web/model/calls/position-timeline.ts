@@ -1,4 +1,3 @@
-import { PreparationUpdate, PreparationView } from '@/web/model/interview-preparation'
 import {
   PositionTimelineEntry,
   PositionTimelineNote,
@@ -20,20 +19,5 @@ export const positionTimelineCalls = {
     path: '/positions/:id/timeline',
     body: PositionTimelineNote,
     result: PositionTimelineEntry,
-  },
-} satisfies CallTable
-
-/** What the user gathers for one interview or test. */
-export const preparationCalls = {
-  read: {
-    method: 'GET',
-    path: '/positions/:id/events/:eventId/preparation',
-    result: PreparationView,
-  },
-  save: {
-    method: 'PATCH',
-    path: '/positions/:id/events/:eventId/preparation',
-    body: PreparationUpdate,
-    result: PreparationView,
   },
 } satisfies CallTable

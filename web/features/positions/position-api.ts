@@ -1,11 +1,9 @@
 import { apiOf } from '@/web/core/api/calls'
-import { positionTimelineCalls } from '@/web/model/calls/position-notes'
 import { positionCalls, positionEventCalls } from '@/web/model/calls/positions'
 import type { TrackedPosition } from '@/web/model/position'
 
 export const positionApi = apiOf(positionCalls)
 export const positionEventApi = apiOf(positionEventCalls)
-export const positionTimelineApi = apiOf(positionTimelineCalls)
 
 /** The server gives every position that it keeps an id. */
 export type SavedPosition = TrackedPosition & { id: number }

@@ -1,0 +1,2 @@
+export { default as PreparationDialog } from './PreparationDialog.vue'
+export type { PreparationPlace } from './use-preparation'

@@ -1,1 +1,0 @@
-export { positionApi } from './position-api'
