@@ -4,6 +4,9 @@ import { linesOfDocx } from './docx-lines'
 import { linesOfPages, type PageText } from './page-lines'
 import { linesOfText, type TextLine } from './text-line'
 
+/** Some hundred pages. */
+const MOST_LETTERS = 200_000
+
 /** What stands in an uploaded résumé. Throws a text for the user when nothing can be read. */
 export async function readFileLines(name: string, bytes: Uint8Array): Promise<TextLine[]> {
   const read = readers[extname(name).toLowerCase()]
@@ -13,6 +16,8 @@ export async function readFileLines(name: string, bytes: Uint8Array): Promise<Te
   })
   if (lines.length === 0)
     throw new Error('没有读到文字：扫描件和图片暂时无法解析，请上传文字版简历')
+  const letters = lines.reduce((sum, { text }) => sum + text.length, 0)
+  if (letters > MOST_LETTERS) throw new Error('文件内容过长，不像一份简历，请检查后重新上传')
   return lines
 }
 

@@ -196,6 +196,12 @@ it.each([
   ['broken.pdf', bytes('%PDF-1.4 nothing'), expect.stringContaining('已损坏')],
   ['broken.docx', bytes('PK nothing'), expect.stringContaining('已损坏')],
   ['photo.png', bytes('x'), expect.stringContaining('暂不支持')],
+  [
+    'book.txt',
+    bytes('这不是一份简历，而是一本书。\n'.repeat(20_000)),
+    expect.stringContaining('过长'),
+  ],
+  ['picture.md', bytes(`姓名：周宁\n![](data:${'aB3d'.repeat(500_000)})`), undefined],
   ['note.txt', bytes('今天天气很好。'), expect.stringContaining('没有在文件中找到简历内容')],
 ])('says how the reading of %s went', async (name, file, error) => {
   const read = await readResumeFile(name, file)

@@ -26,8 +26,11 @@ const withoutRadicals = (text: string) =>
     (radical) => plainCharacters.get(radical) ?? radical.normalize('NFKC'),
   )
 
+/** Pictures and keys written out as text, which would keep every pattern busy for minutes. */
+const NO_WORDS = /[!-~]{200,}/g
+
 export function textLine(letters: string, size = 0): TextLine {
-  const raw = withoutRadicals(letters)
+  const raw = withoutRadicals(letters.replace(NO_WORDS, ' '))
   const isItem = BULLET.test(raw)
   const text = raw.replace(BULLET, '').replace(/[^\S\t]+/g, ' ')
   return { text: text.replace(/ *\t[\t ]*/g, '\t').trim(), size, isItem }
