@@ -118,8 +118,6 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
     /** Somebody is typing. */
     touch: () => void (hasChanges = true),
     isUnsaved: () => hasChanges || flight !== undefined,
-    /** The page goes away: nothing will be saved later on. */
-    stop: () => clearTimeout(timer),
     async flush(): Promise<void> {
       if (hasChanges || flight) await save()
     },
