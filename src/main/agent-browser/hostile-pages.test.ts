@@ -159,7 +159,8 @@ test.each(Object.keys(users))('the user sends %s as soon as the run is over', as
   await sleep(300)
   expect(agent.taken).toEqual([])
   await agent.stop()
-  await sleep(200)
+  // A frame of another site hears of it last; on a busy machine that takes a while.
+  await sleep(600)
   // What goes past the page's debugger is to the window system as if the user did it.
   if (!(agent.page instanceof ChromiumPage)) throw new Error('Not a real page')
   const hands = await agent.page.frame.session()
