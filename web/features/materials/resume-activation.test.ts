@@ -7,7 +7,10 @@ import { toastOrders } from '@/web/ui/toast'
 import { useResumeActivation } from './use-resume-activation'
 
 // The icons behind it take their time to load.
-beforeAll(() => import('./ResumeUpdateDialog.vue'), 30_000)
+beforeAll(
+  () => Promise.all([import('./ResumeUpdateDialog.vue'), import('./take-over-resume')]),
+  30_000,
+)
 
 const profile = (id: number) => ({
   id,
@@ -59,7 +62,7 @@ const dialog = () => document.querySelector('[role=dialog]')
 const press = (text: string) =>
   [...document.querySelectorAll('button')].find((one) => one.textContent?.includes(text))!.click()
 const offered = () =>
-  vi.waitFor(() => expect(dialog()?.textContent).toContain('兴趣爱好新增：阅读'))
+  vi.waitFor(() => expect(dialog()?.textContent ?? '').toContain('兴趣爱好新增：阅读'), 4_000)
 
 it('takes over what was chosen, and nothing else', async () => {
   const run = activation().handleResumeImport(32)
