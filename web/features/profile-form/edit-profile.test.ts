@@ -89,6 +89,22 @@ it('makes one more save of what was changed during a save', async () => {
   expect(stored.basic_info).toMatchObject({ name: '林二', email: 'lin@mail.example' })
 })
 
+it('sends nothing when an entry loses its key field while the save begins', async () => {
+  const editing = editProfile(5, stored, () => {})
+  editing.form.basic_info[0]!['name'] = '林二'
+  const saving = editing.save()
+  editing.form.education_background[0]!['school'] = ''
+  editing.form.education_background[0]!['major'] = '软件工程'
+  editing.touch()
+  await saving
+  expect(saves).toEqual([])
+  expect(editing.isUnsaved()).toBe(true)
+  expect(editing.progress).toMatchObject({
+    stage: 'error',
+    error: '教育背景第 1 条缺少「学校」',
+  })
+})
+
 it('tells why a save failed and saves with the next change', async () => {
   const editing = editProfile(5, stored, () => {})
   const answer = globalThis.fetch

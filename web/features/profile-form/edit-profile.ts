@@ -67,14 +67,17 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
     try {
       await inTurn(id, async () => {
         await takeOverStored()
+        const { form: mine, problems } = readEditedProfile(form)
+        // The user went on typing: an entry without its key field would be missing from what is sent.
+        if (problems.length > 0) return
         hasChanges = false
-        const mine = readEditedProfile(form).form
         if (silent && sameValue(mine, stored)) return
         await profileContentApi.save({ id, body: mine })
         stored = mine
         saved()
       })
       Object.assign(progress, { stage: hasChanges ? 'dirty' : 'saved', error: '' })
+      if (hasChanges && hasProblems(silent)) return
       if (!silent) toast.success('资料已保存')
     } catch (error) {
       const text = '保存过程发生错误，请检查网络后重试'
@@ -95,9 +98,10 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
   /** Resolves once no save is under way any more. */
   async function save(silent = true): Promise<void> {
     clearTimeout(timer)
-    if (hasProblems(silent)) return
-    isWanted = true
-    flight ??= sendAll(silent).finally(() => (flight = undefined))
+    if (!hasProblems(silent)) {
+      isWanted = true
+      flight ??= sendAll(silent).finally(() => (flight = undefined))
+    }
     await flight
   }
 
@@ -121,6 +125,11 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
     async flush(): Promise<void> {
       if (hasChanges || flight) await save()
     },
+    /** The profile is gone: there is nothing to save to. */
+    drop(): void {
+      clearTimeout(timer)
+      hasChanges = false
+    },
     /** Whether all is saved: a résumé is made of the stored profile. */
     async prepareExport(): Promise<boolean> {
       await save()
@@ -132,7 +141,7 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
     async refresh(): Promise<void> {
       try {
         await flight
-        await takeOverStored()
+        await inTurn(id, takeOverStored)
       } catch (error) {
         showFailure(error, '暂时无法读取最新的档案内容')
       }
