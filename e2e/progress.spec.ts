@@ -2,7 +2,12 @@ import type { Locator, Page } from '@playwright/test'
 import { expect, signIn, test } from './product'
 
 /** The board makes room as the card passes, so its aim is looked up again on the way. */
-async function dragTo(page: Page, card: Locator, column: Locator) {
+async function dragTo(
+  page: Page,
+  card: Locator,
+  column: Locator,
+  beforeLanding?: () => Promise<unknown>,
+) {
   const from = (await card.boundingBox())!
   await page.mouse.move(from.x + 120, from.y + 12)
   await page.mouse.down()
@@ -12,6 +17,7 @@ async function dragTo(page: Page, card: Locator, column: Locator) {
     await page.mouse.move(to.x + 120, to.y + 12, { steps: 4 })
     await page.waitForTimeout(200)
   }
+  await beforeLanding?.()
   await page.mouse.up()
 }
 
@@ -34,6 +40,30 @@ test('a position goes its way on the board, by mouse and by keyboard', async ({ 
   await page.getByRole('button', { name: '确定' }).click()
   expect((await sent).postDataJSON()).toEqual({ status: 'CLOSED', subStatus: 'SECOND_REJECTED' })
   await expect(column('面试中看板').getByRole('article')).toHaveCount(1)
+})
+
+test('a list that arrives while a card is in the air waits for it to land', async ({ page }) => {
+  await page.setViewportSize({ width: 1440, height: 2000 })
+  const token = await signIn(page)
+  await page.goto('/dashboard/status')
+  const card = page.getByRole('article').filter({ hasText: '赤竹半导体' })
+  await card.waitFor()
+  const column = (name: string) => page.getByRole('region', { name }).getByRole('article')
+
+  await dragTo(page, card, page.getByRole('region', { name: '已获 Offer看板' }), async () => {
+    const headers = { Authorization: `Bearer ${token}` }
+    const data = { companyName: '新公司', title: '测试开发' }
+    const added = await page.request.post('/api/positions', { headers, data })
+    const { result } = (await added.json()) as { result: { id: number } }
+    const move = { status: 'INTERVIEWING', subStatus: 'TEST' }
+    await page.request.patch(`/api/positions/${result.id}/status`, { headers, data: move })
+    const loaded = page.waitForResponse(/\/api\/positions$/)
+    await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+    await (await loaded).finished()
+    await page.waitForTimeout(200)
+  })
+  await expect(column('已获 Offer看板')).toContainText(['赤竹半导体'])
+  await expect(column('面试中看板')).toContainText(['新公司', '北辰汽车'])
 })
 
 test('an interview is planned, warns of a clash, and goes into a calendar file', async ({
