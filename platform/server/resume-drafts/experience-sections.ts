@@ -1,6 +1,6 @@
 import type { ProfileRecord } from '@/web/model/profile-record'
 import { entriesOf, joined, link, periodOf } from './entries'
-import { listOf, richText } from './rich-text'
+import { listOf, pointsOf, richText } from './rich-text'
 
 const labelled = (label: string, text: string | null | undefined) =>
   text?.trim() ? `${label}：${text.trim()}` : ''
@@ -29,10 +29,10 @@ export function experienceSections(record: ProfileRecord) {
       location: entry.location ?? '',
       period: periodOf(entry),
       website: link(),
-      description: richText(
-        entry.job_description || entry.responsibilities_and_achievements,
-        entry.achievements,
-      ),
+      description: richText(entry.job_description || entry.responsibilities_and_achievements, [
+        ...pointsOf(entry.achievements),
+        labelled('技术栈', listOf(entry.tech_stack).join('、')),
+      ]),
       roles: [],
     })),
     projects: entriesOf('projects', record.project_experience, (entry) => ({
@@ -40,7 +40,7 @@ export function experienceSections(record: ProfileRecord) {
       period: periodOf(entry),
       website: link(entry.project_link),
       description: richText(joined('\n', entry.project_description, entry.responsibilities), [
-        ...listOf(entry.achievements),
+        ...pointsOf(entry.achievements),
         labelled('技术栈', listOf(entry.tech_stack).join('、')),
       ]),
     })),

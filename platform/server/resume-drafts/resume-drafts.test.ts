@@ -19,6 +19,15 @@ it('writes everything that belongs on a résumé, and nothing else', () => {
           is_current: '是',
           job_description: '1. 把 List<String> 换成 Map\n2. 负责活动页',
           achievements: ['上线时间缩短 80%'],
+          tech_stack: ['Vue', 'Node.js'],
+        },
+      ],
+      project_experience: [
+        {
+          project_name: '校园二手书平台',
+          start_time: '2025-03',
+          end_time: '2025-12',
+          achievements: '两周上线，无一投诉\n获校级奖项',
         },
       ],
       research_experience: [
@@ -35,7 +44,10 @@ it('writes everything that belongs on a résumé, and nothing else', () => {
   expect(normalizeResume(document)).toEqual(document)
   const text = buildMarkdown(document)
   expect(text).toContain('### 拾光传媒 — 前端开发 (2026年6月 – 至今)')
-  expect(text).toContain('- 把 List<String> 换成 Map\n- 负责活动页\n- 上线时间缩短 80%')
+  expect(text).toContain(
+    '- 把 List<String> 换成 Map\n- 负责活动页\n- 上线时间缩短 80%\n- 技术栈：Vue、Node.js',
+  )
+  expect(text).toContain('- 两周上线，无一投诉\n- 获校级奖项')
   expect(text).toContain('## 科研经历\n\n### 可视分析 · 人机交互实验室 (2025年3月 – 2025年12月)')
   expect(text).not.toContain('林父')
 })

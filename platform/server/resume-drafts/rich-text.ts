@@ -25,12 +25,15 @@ const linesOf = (text: string | null | undefined) =>
 const bullets = (lines: readonly string[]) =>
   lines.length ? `<ul>${lines.map((line) => `<li>${paragraph(line)}</li>`).join('')}</ul>` : ''
 
+/** One for each line: whole sentences, whose commas divide nothing. */
+export const pointsOf = (texts: Texts): string[] =>
+  typeof texts === 'string' ? linesOf(texts) : listOf(texts)
+
 /** Plain texts as the résumé's rich text: lines that were written as a list become one. */
 export function richText(text: string | null | undefined, points: Texts = []): string {
   const lines = linesOf(text)
   const isList = lines.length > 1 && lines.every((line) => MARKER.test(line))
   const own = isList ? lines.map((line) => line.replace(MARKER, '')) : []
   const prose = isList ? '' : lines.map(paragraph).join('')
-  const added = typeof points === 'string' ? linesOf(points) : listOf(points)
-  return prose + bullets([...own, ...added.map((line) => line.replace(MARKER, ''))])
+  return prose + bullets([...own, ...pointsOf(points).map((line) => line.replace(MARKER, ''))])
 }

@@ -75,6 +75,21 @@ export function compileSemanticCss({ languageVersion, text }: SemanticCssSource)
     return known
   }
 
+  let result: CompileResult
+  try {
+    result = compileText(languageVersion, text)
+  } catch (error) {
+    // Thousands of brackets inside each other exhaust the stack.
+    if (!(error instanceof RangeError)) throw error
+    return refused('RESOURCE_LIMIT', 'The stylesheet is nested too deeply.')
+  }
+  if (!result.program) return result
+  compiled.set(key, result)
+  if (compiled.size > MOST_KEPT) compiled.delete(compiled.keys().next().value!)
+  return result
+}
+
+function compileText(languageVersion: number, text: string): CompileResult {
   const { tree, diagnostics } = parseSemanticCss(text)
   if (languageVersion !== 1) {
     const message = `Semantic CSS version ${languageVersion} is not supported.`
@@ -83,10 +98,7 @@ export function compileSemanticCss({ languageVersion, text }: SemanticCssSource)
   }
   const rules = compileSemanticRules(tree, diagnostics)
   if (hasFatal(diagnostics)) return { program: null, diagnostics }
-  const result = { program: { languageVersion: 1 as const, rules }, diagnostics }
-  compiled.set(key, result)
-  if (compiled.size > MOST_KEPT) compiled.delete(compiled.keys().next().value!)
-  return result
+  return { program: { languageVersion, rules }, diagnostics }
 }
 
 function parseSemanticCss(text: string) {

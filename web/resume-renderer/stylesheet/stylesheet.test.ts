@@ -89,6 +89,12 @@ it.each([
   expect(diagnostics.at(-1)?.code).toBe('RESOURCE_LIMIT')
 })
 
+it('refuses what is nested too deeply to be read', () => {
+  for (const depth of [3000, 6000]) {
+    expect(compile('@media (width: 1pt){'.repeat(depth)).program).toBeNull()
+  }
+})
+
 it.each([
   ['margin', '1pt 2pt 3pt', '1pt 2pt 3pt 2pt'],
   ['flex', '2', '2 1 0%'],
