@@ -1,6 +1,6 @@
+import { profileContentApi } from '@/web/features/profile'
 import { profileFormChanges, resumeMaterialToProfileForm } from '@/web/model/profile-form'
 import { toast } from '@/web/ui/toast'
-import { profileContentApi } from './profile-content-api'
 import { profileFileApi } from './profile-file-api'
 import { showResumeUpdateDialog } from './show-resume-update-dialog'
 import type { ResumeUse } from './use-resume-activation'

@@ -1,10 +1,10 @@
 import { reactive } from 'vue'
 import { failureText, showFailure } from '@/web/core/failure'
+import { profileContentApi } from '@/web/features/profile'
 import { normalizeProfileForm, sameValue } from '@/web/model/profile-form'
 import type { ProfileRecord } from '@/web/model/profile-record'
 import { toast } from '@/web/ui/toast'
 import { editProfileRecord, readEditedProfile, takeOver } from './edited-profile'
-import { profileContentApi } from './profile-content-api'
 
 interface Progress {
   stage: 'idle' | 'dirty' | 'saving' | 'saved' | 'error'

@@ -1,2 +1,2 @@
 export { default as MaterialForm } from './MaterialForm.vue'
-export { loadCompleteness } from './profile-content-api'
+export { loadCompleteness } from './load-completeness'
