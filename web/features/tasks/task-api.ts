@@ -1,12 +1,8 @@
 import { apiOf, type CallOptions } from '@/web/core/api/calls'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
+import { taskBrowserCalls } from '@/web/model/calls/task-browsers'
 import { taskReplayCalls } from '@/web/model/calls/task-review'
-import {
-  hostedTaskCalls,
-  linkRouteCalls,
-  taskCalls,
-  taskConversationCalls,
-} from '@/web/model/calls/tasks'
+import { linkRouteCalls, taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
 import type { EmailCodeSubmission, SmsCodeSubmission } from '@/web/model/code-prompts'
 import type { LinkRouteRequest } from '@/web/model/link-route'
 import type { QuestionReply } from '@/web/model/question'
@@ -104,5 +100,4 @@ export async function closeApplyTask(id: string): Promise<ApplicationTask> {
 export const closeDesktopAgentApplication = (id: string) =>
   apiOf(desktopApplicationCalls).close({ id })
 
-export const startTaskRemoteDesktop = (id: string) =>
-  apiOf(hostedTaskCalls).startRemoteDesktop({ id })
+export const startTaskDesktop = (id: string) => apiOf(taskBrowserCalls).startDesktop({ id })

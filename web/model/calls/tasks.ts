@@ -121,12 +121,6 @@ export const linkRouteCalls = {
   },
 } satisfies CallTable
 
-/** What only the hosted server can do so far. */
-export const hostedTaskCalls = {
-  /** Lets the user into the task's cloud browser. */
-  startRemoteDesktop: { method: 'POST', path: '/apply/tasks/:id/browser/desktop', patience },
-} satisfies CallTable
-
 const channel = 'apply:*'
 
 export const taskPushes = {
