@@ -4,6 +4,7 @@ import { ChatState, ShellSnapshot, SurfaceState } from './desktop-state'
 import { DesktopTaskStatus, TaskBucket } from './desktop-task'
 import type { BridgeContract, PageBridge } from './page-bridge'
 import { QuestionAnswer } from './question'
+import { RecommendationAttribution } from './recommendation'
 
 const nothing = z.void()
 const none = z.tuple([])
@@ -173,6 +174,7 @@ export const ApplicationStart = z.object({
   details: z.record(z.string(), z.unknown()).nullish(),
   profile: ProfileText.optional(),
   autoStart: z.boolean().optional(),
+  recommendation: RecommendationAttribution.optional(),
   background: z.boolean().optional().catch(undefined),
 })
 export type ApplicationStart = z.infer<typeof ApplicationStart>

@@ -11,6 +11,7 @@ import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { taskCalls } from '@/web/model/calls/tasks'
 import type { DesktopTaskMessage } from '@/web/model/desktop-task'
 import { createTurns } from '@/web/model/in-turn'
+import type { RecommendationAttribution } from '@/web/model/recommendation'
 import { ApplicationTask } from '@/web/model/task'
 import { prepareApplicationAssets } from './application-assets'
 import { closeRemoteTask, ensureRemoteTask } from './remote-task'
@@ -48,10 +49,13 @@ export function createServerCopies({
     if (!ownsTask(state, task)) throw new Error(ACCOUNT_CHANGED)
   }
 
-  async function create({ id, applicationUrl, initialUrl, positionId, ...task }: DesktopTask) {
+  async function create(
+    { id, applicationUrl, initialUrl, positionId, ...task }: DesktopTask,
+    recommendation?: RecommendationAttribution,
+  ) {
     const profileId = task.runProfile?.id ?? task.profileId
     if (profileId === null) throw new Error('请先选择求职档案')
-    const body = { id, url: applicationUrl || initialUrl, profileId, positionId }
+    const body = { id, url: applicationUrl || initialUrl, profileId, positionId, recommendation }
     await askServer(server, calls.register, { body })
   }
 
@@ -64,11 +68,15 @@ export function createServerCopies({
   const close = (task: DesktopTask) =>
     closeRemoteTask(task, () => askServer(server, calls.close, { id: task.id }))
 
-  async function ensureServerTask(task: DesktopTask): Promise<void> {
+  /** `recommendation`: what led the user to the job, known only when the task is new. */
+  async function ensureServerTask(
+    task: DesktopTask,
+    recommendation?: RecommendationAttribution,
+  ): Promise<void> {
     if (task.serverTask) return
     await ensureRemoteTask(
       task,
-      () => create(task),
+      () => create(task, recommendation),
       () => isOurs(task),
     )
     // The user may have ended it while the server still made its copy.

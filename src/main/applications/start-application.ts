@@ -142,9 +142,10 @@ export function createStartApplication(parts: StartParts) {
   }
 
   /** Without its copy on the server the task must not stay, nor the copy without the task. */
-  async function register(task: DesktopTask, { assertOwner: assertStill }: Start): Promise<void> {
+  async function register(task: DesktopTask, start: Start): Promise<void> {
+    const { input, assertOwner: assertStill } = start
     try {
-      await copies.ensureServerTask(task)
+      await copies.ensureServerTask(task, input.recommendation)
       assertStill()
     } catch (error) {
       state.tasks.delete(task.id)

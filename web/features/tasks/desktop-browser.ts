@@ -18,7 +18,10 @@ export function bridgeErrorMessage(error: unknown): string {
   return text.replace(/^Error invoking remote method '[^']*': (Error: )?/, '')
 }
 
-type StartRequest = Pick<ApplicationStart, 'url' | 'positionId' | 'profileId' | 'background'>
+type StartRequest = Pick<
+  ApplicationStart,
+  'url' | 'positionId' | 'profileId' | 'background' | 'recommendation'
+>
 
 /** Resolves with the task's id, or with null where applications run in the cloud. */
 export async function startDesktopApplication(request: StartRequest): Promise<string | null> {

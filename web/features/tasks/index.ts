@@ -1,6 +1,8 @@
 export { confirmTaskClose, isAwaitingSubmitConfirmation, type TaskCloseChoice } from './close-check'
 export { bridgeErrorMessage, closeLocalApplicationOnce } from './desktop-browser'
 export { getLocalApplicationState, isDesktopTaskElsewhere, isInDesktopShell } from './desktop-tasks'
+export type { ExecutionMode, LaunchResult } from './execution-mode'
+export { type LaunchRequest, mayHaveStarted } from './start-application'
 export {
   answerSubmissionConfirmation,
   answerUserQuestion,
@@ -31,4 +33,9 @@ export {
 } from './task-status'
 export { type ApplyTaskTab, taskTabOf, taskTabStatuses } from './task-tabs'
 export { useWayBack } from './use-way-back'
-export { followCurrentProfile, useTasksStore } from './tasks-store'
+export {
+  createCloudApplicationTask,
+  followCurrentProfile,
+  launchApplicationTask,
+  useTasksStore,
+} from './tasks-store'

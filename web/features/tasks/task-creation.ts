@@ -1,11 +1,12 @@
 import { ref } from 'vue'
 import { failureText, showFailure } from '@/web/core/failure'
 import type { StillCurrent } from '@/web/core/fence'
-import type { ApplicationTask, CloudBrowserProvider } from '@/web/model/task'
+import type { ApplicationTask } from '@/web/model/task'
 import type { BatchCreateTasksResult } from '@/web/model/task-requests'
 import { toast } from '@/web/ui/toast'
 import { isDesktopExecutionMode, startDesktopApplication } from './desktop-browser'
-import { createApplyTask, createApplyTaskBatch, getApplyTask } from './task-api'
+import { createLauncher, type LauncherParts } from './start-application'
+import { createApplyTaskBatch, getApplyTask } from './task-api'
 import { announceQueuedTasks } from './task-status'
 
 /** A task from the click that starts it until the server has it. */
@@ -18,12 +19,8 @@ export interface TaskPlaceholder {
   updatedAt: Date
 }
 
-interface StarterParts {
-  /** The answer holds until somebody else signs in. */
-  enterSession: () => StillCurrent
-  profileId: () => number | null
-  provider: () => CloudBrowserProvider | undefined
-  takeTask: (task: ApplicationTask) => unknown
+interface StarterParts extends LauncherParts {
+  findTask: (id: string) => ApplicationTask | undefined
   loadTasks: () => Promise<void>
   showPlaceholder: (placeholder: TaskPlaceholder) => void
   dropPlaceholder: (id: string) => void
@@ -42,6 +39,7 @@ const placeholderFor = (url: string, profileId: number): TaskPlaceholder => {
 /** Starts tasks: in the desktop client's own browser where it is set so, else in the cloud. */
 export function createTaskStarter(parts: StarterParts) {
   const { enterSession, takeTask, loadTasks } = parts
+  const launcher = createLauncher(parts)
   const creatingTask = ref(false)
 
   async function createTask(url: string, positionId?: number, profileId = parts.profileId()) {
@@ -50,49 +48,32 @@ export function createTaskStarter(parts: StarterParts) {
       return undefined
     }
     const current = enterSession()
+    let placeholder: TaskPlaceholder | null = null
     try {
-      const taskId = await startDesktopApplication({ url, positionId, profileId, background: true })
+      // The desktop client shows by itself what it starts.
+      if (!(await isDesktopExecutionMode()) && current()) {
+        placeholder = placeholderFor(url, profileId)
+        parts.showPlaceholder(placeholder)
+      }
+      const request = { url, positionId, profileId, background: true }
+      const { id } = await launcher.launchApplicationTask(request)
       if (!current()) return undefined
-      if (taskId) return await takeStarted(taskId, current)
+      const task = parts.findTask(id) ?? (await getApplyTask(id))
+      return current() ? takeStarted(task) : undefined
     } catch (error) {
-      if (current()) showFailure(error, '内置浏览器启动失败')
-      return undefined
-    }
-    return createInCloud(url, positionId, profileId, current)
-  }
-
-  async function takeStarted(taskId: string, current: StillCurrent) {
-    const task = await getApplyTask(taskId)
-    if (!current()) return undefined
-    takeTask(task)
-    toast.success('任务已启动')
-    void loadTasks()
-    return task
-  }
-
-  async function createInCloud(
-    url: string,
-    positionId: number | undefined,
-    profileId: number,
-    current: StillCurrent,
-  ) {
-    const placeholder = placeholderFor(url, profileId)
-    parts.showPlaceholder(placeholder)
-    try {
-      const request = { url, positionId, profileId, browserProvider: parts.provider() }
-      const task = await createApplyTask(request)
-      if (!current()) return undefined
-      takeTask(task)
-      if (task.status === 'QUEUED') announceQueuedTasks([task])
-      else toast.success('任务已启动')
-      void loadTasks()
-      return task
-    } catch (error) {
-      if (current()) showFailure(error, '创建失败，请重试')
+      if (current()) showFailure(error, placeholder ? '创建失败，请重试' : '内置浏览器启动失败')
       return undefined
     } finally {
-      parts.dropPlaceholder(placeholder.id)
+      if (placeholder) parts.dropPlaceholder(placeholder.id)
     }
+  }
+
+  function takeStarted(task: ApplicationTask) {
+    takeTask(task)
+    if (task.status === 'QUEUED' && task.browserProvider !== 'desktop') announceQueuedTasks([task])
+    else toast.success('任务已启动')
+    void loadTasks()
+    return task
   }
 
   async function batchCreateTasks(urls: string[], profileId = parts.profileId()) {
@@ -151,7 +132,7 @@ export function createTaskStarter(parts: StarterParts) {
     return result
   }
 
-  return { creatingTask, createTask, batchCreateTasks }
+  return { ...launcher, creatingTask, createTask, batchCreateTasks }
 }
 
 interface Rejected {

@@ -129,6 +129,7 @@ export const useTasksStore = defineStore('tasks', () => {
     profileId: () => profileId.value,
     provider: () => selectedProvider.value ?? undefined,
     takeTask: handleTaskUpdate,
+    findTask: (id) => tasks.value.find((task) => task.id === id),
     loadTasks,
     showPlaceholder(placeholder) {
       placeholders.value = [placeholder, ...placeholders.value]
@@ -180,3 +181,13 @@ export const useTasksStore = defineStore('tasks', () => {
     ...starter,
   }
 })
+
+type TasksStore = ReturnType<typeof useTasksStore>
+
+/** Starts an application wherever the user's applications run. Failures are the caller's to show. */
+export const launchApplicationTask: TasksStore['launchApplicationTask'] = (request) =>
+  useTasksStore().launchApplicationTask(request)
+
+/** For those who come from outside with a link: never in the client's own browser. */
+export const createCloudApplicationTask: TasksStore['createCloudApplicationTask'] = (request) =>
+  useTasksStore().createCloudApplicationTask(request)

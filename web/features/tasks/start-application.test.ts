@@ -1,0 +1,99 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { answered, fakeNetwork, refused, type SentRequest } from '@/web/core/api/fake-network'
+import { useUserStore } from '@/web/core/session/user-store'
+import { taskRecord } from '@/web/model/testing'
+import { toast } from '@/web/ui/toast'
+import { chooseExecutionMode, type ExecutionPreference } from './execution-mode'
+import { mayHaveStarted } from './start-application'
+import { followCurrentProfile, launchApplicationTask, useTasksStore } from './tasks-store'
+
+const url = 'https://careers.qinghe.example/apply'
+const info = vi.spyOn(toast, 'info')
+let sent: SentRequest[]
+let reply: () => Response | Promise<Response>
+
+beforeEach(() => {
+  localStorage.clear()
+  info.mockClear()
+  setActivePinia(createPinia())
+  useUserStore().setToken('mine')
+  followCurrentProfile(() => 4)
+  sent = []
+  reply = () => answered(taskRecord({ id: 'new', status: 'QUEUED', queueReason: 'busy' }))
+  fakeNetwork((request) => {
+    sent.push(request)
+    return reply()
+  })
+})
+afterEach(() => void vi.unstubAllGlobals())
+
+it('starts in the cloud outside the desktop client and tells who waits why', async () => {
+  const recommendation = { runId: 'r', jobId: 3, position: 0, order: 'match' } as const
+  const launched = await launchApplicationTask({ url, title: '青禾 · 前端', recommendation })
+  expect(launched).toEqual({ id: 'new', mode: 'cloud', reason: '当前部署尚未接入本机通道' })
+  expect(sent[0]!.body).toEqual({ url, profileId: 4, recommendation })
+  expect(useTasksStore().tasks.map(({ id }) => id)).toEqual(['new'])
+  expect(info).toHaveBeenCalledTimes(1)
+
+  await launchApplicationTask({ url, profileId: null, background: true })
+  expect(sent[1]!.body).toEqual({ url })
+  expect(useTasksStore().tasks).toHaveLength(1)
+  expect(info).toHaveBeenCalledTimes(1)
+})
+
+it('starts in the client where that is set, and never in the cloud after a refusal there', async () => {
+  const startApplication = vi.fn<(input: object) => Promise<object>>()
+  startApplication.mockResolvedValueOnce({ taskId: 'here' })
+  vi.stubGlobal('vanduDesktop', { executionMode: async () => 'desktop', startApplication })
+  expect(await launchApplicationTask({ url, title: 'x' })).toEqual({ id: 'here', mode: 'desktop' })
+  expect(startApplication).toHaveBeenCalledWith({ url, profileId: 4, autoStart: true })
+
+  const refusal = "Error invoking remote method 'workbench': Error: 助手正在启动"
+  startApplication.mockRejectedValueOnce(new Error(refusal))
+  const failure = await launchApplicationTask({ url }).catch((error: unknown) => error)
+  expect(failure).toEqual(new Error('助手正在启动'))
+  expect(mayHaveStarted(failure)).toBe(false)
+  expect(sent).toEqual([])
+})
+
+it.each([
+  ['an answer without a task', () => answered(null), true],
+  ['a gateway that gave up', () => refused(502), true],
+  ['no answer', () => Promise.reject(new TypeError('Failed to fetch')), true],
+  ['a refusal', () => Response.json({ code: 4001, message: '额度不足' }), false],
+  ['a refusal with an error status', () => refused(409), false],
+])('knows whether a task may exist after %s', async (_, answer, expected) => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  reply = answer
+  const failure = await launchApplicationTask({ url }).catch((error: unknown) => error)
+  expect(mayHaveStarted(failure)).toBe(expected)
+})
+
+const text = (error: unknown) => (error instanceof Error ? error.message : error)
+const fail = (message: string) => () => Promise.reject(new Error(message))
+
+it.each<[ExecutionPreference, object, unknown]>([
+  ['cloud', {}, { id: 'cloud', mode: 'cloud' }],
+  ['auto', {}, { id: 'local', mode: 'local' }],
+  ['auto', { checkLocal: fail('无') }, { id: 'cloud', mode: 'cloud', reason: '无' }],
+  ['local', { checkLocal: fail('无') }, '无'],
+  ['auto', { createLocal: fail('坏') }, '坏'],
+  ['auto', { openLocal: fail('关') }, { id: 'cloud', mode: 'cloud', reason: '关' }],
+  ['local', { openLocal: fail('关') }, '关'],
+  [
+    'auto',
+    { openLocal: fail('关'), fenceLocal: fail('?') },
+    '本机启动结果尚未确认，已阻止自动转云端。请到本机任务检查，避免重复投递。',
+  ],
+])('never applies twice: %s %o', async (preference, failing, expected) => {
+  const outcome = await chooseExecutionMode(preference, {
+    checkLocal: async () => {},
+    createLocal: async () => ({ id: 'local', ticket: 't' }),
+    openLocal: async () => {},
+    fenceLocal: async () => {},
+    createCloud: async () => 'cloud',
+    ...failing,
+  }).catch(text)
+  expect(outcome).toEqual(expected)
+})

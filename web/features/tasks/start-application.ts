@@ -1,0 +1,98 @@
+import { ApiError } from '@/web/core/api/api-error'
+import type { StillCurrent } from '@/web/core/fence'
+import type { RecommendationAttribution } from '@/web/model/recommendation'
+import type { ApplicationTask, CloudBrowserProvider } from '@/web/model/task'
+import { startDesktopApplication } from './desktop-browser'
+import { chooseExecutionMode, type LaunchResult, readExecutionPreference } from './execution-mode'
+import { createApplyTask } from './task-api'
+import { announceQueuedTasks } from './task-status'
+
+export interface LaunchRequest {
+  url: string
+  /** Company and job, for whoever shows the task before the server knows it. */
+  title?: string
+  positionId?: number
+  /** The current one when it is left out; null: none. */
+  profileId?: number | null
+  /** The user stays where they are. */
+  background?: boolean
+  /** Only of a job that a recommendation led to. */
+  recommendation?: RecommendationAttribution
+}
+
+type CloudRequest = Omit<LaunchRequest, 'title'> & {
+  /** What was done before the task moved to the cloud. */
+  handoffNote?: string
+}
+
+export interface LauncherParts {
+  /** The answer holds until somebody else signs in. */
+  enterSession: () => StillCurrent
+  profileId: () => number | null
+  provider: () => CloudBrowserProvider | undefined
+  takeTask: (task: ApplicationTask) => unknown
+}
+
+/** The request went out, but nobody knows what became of it. */
+class UnknownOutcome extends Error {}
+
+/** An answer that the client can't read names no code; a refusal does. */
+const isUnreadable = (error: unknown) =>
+  error instanceof ApiError && error.kind === 'refused' && error.code === undefined
+
+/** The task may have been created all the same: starting again could apply twice. */
+export function mayHaveStarted(error: unknown): boolean {
+  if (error instanceof UnknownOutcome) return true
+  if (!(error instanceof ApiError)) return false
+  const { kind, status } = error
+  return kind === 'network' || kind === 'timeout' || status >= 500
+}
+
+// This deployment has no service that drives the user's own browser.
+const checkLocal = () => Promise.reject(new Error('当前部署尚未接入本机通道'))
+
+/** The one road on which every single application starts. */
+export function createLauncher({ enterSession, provider, takeTask, ...parts }: LauncherParts) {
+  const chosenProfile = (id: number | null | undefined) =>
+    id === undefined ? parts.profileId() : id
+
+  async function createCloudApplicationTask(request: CloudRequest): Promise<string> {
+    const { background, profileId, ...asked } = request
+    const current = enterSession()
+    const body = {
+      ...asked,
+      profileId: chosenProfile(profileId) ?? undefined,
+      browserProvider: provider(),
+    }
+    const task = await createApplyTask(body).catch((cause: unknown) => {
+      if (!isUnreadable(cause)) throw cause
+      throw new UnknownOutcome('云端创建结果未知，请检查AI自动网申，不要重复点击', { cause })
+    })
+    if (current()) {
+      takeTask(task)
+      if (!background) announceQueuedTasks([task])
+    }
+    return task.id
+  }
+
+  async function launchApplicationTask(request: LaunchRequest): Promise<LaunchResult> {
+    const profileId = chosenProfile(request.profileId)
+    const { title: _, ...start } = { ...request, profileId }
+    const id = await startDesktopApplication(start)
+    if (id) return { id, mode: 'desktop' }
+
+    const preference = readExecutionPreference()
+    const local = () => import('./local-browser')
+    return chooseExecutionMode(preference, {
+      checkLocal,
+      createLocal: async () =>
+        (await local()).createLocalTask({ ...request, profileId }, preference),
+      openLocal: async (ticket) => (await local()).extensionRequest('open-task', ticket),
+      fenceLocal: async (taskId) =>
+        (await local()).localBrowserRequest('tasks/prepare-cloud', { id: taskId, automatic: true }),
+      createCloud: () => createCloudApplicationTask(start),
+    })
+  }
+
+  return { createCloudApplicationTask, launchApplicationTask }
+}
