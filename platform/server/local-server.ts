@@ -10,7 +10,7 @@ import { eventStreamRoute, versionCheck } from './http/logins'
 import { addResources } from './http/resource'
 import { relayTo } from './http/upstream'
 import { webFolder } from './http/web-folder'
-import { sampleJobs } from './jobs/samples'
+import { createJobCatalogue } from './jobs/catalogue'
 import { createLater } from './later'
 import { createMaterials } from './materials/materials'
 import type { RealModel } from './model/real-model'
@@ -71,7 +71,7 @@ function createParts(
   { log = () => {}, data, upstream, realModel, recruitingSite }: LocalServerOptions,
   address: () => string,
 ): ServerParts {
-  const state = createState()
+  const state = createState(createJobCatalogue(clock, recruitingSite))
   const store = openStore({ folder: upstream ? undefined : data, log })
   const events = createEventStream(store.afterwards)
   const later = createLater(store, clock, log)
@@ -86,7 +86,6 @@ function createParts(
     wechat: createWechat(store, accounts, clock),
     materials: createMaterials(base),
   }
-  for (const job of sampleJobs(clock.now(), recruitingSite)) state.jobs.set(job.id, job)
   later.resume()
   if (store.isNew) store.together(() => addSamples(parts))
   return parts

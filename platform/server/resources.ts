@@ -2,7 +2,7 @@ import { loginRoutes, userRoutes } from './accounts/routes'
 import { agentRoutes, siteNoteRoutes } from './desktop/agent-routes'
 import { desktopApplicationRoutes } from './desktop/routes'
 import type { Resource } from './http/resource'
-import { jobRoutes } from './jobs/routes'
+import { jobHallFilterRoutes, jobRoutes } from './jobs/routes'
 import { linkRoutes } from './link-routes/routes'
 import { profileFileRoutes } from './materials/profile-files'
 import { fileRoutes, materialRoutes, uploadRoutes } from './materials/routes'
@@ -37,6 +37,7 @@ export const resources: Resource[] = [
   positionTimelineRoutes,
   preparationRoutes,
   jobRoutes,
+  jobHallFilterRoutes,
   taskRoutes,
   taskConversationRoutes,
   linkRoutes,

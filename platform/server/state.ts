@@ -1,18 +1,18 @@
+import type { JobCatalogue } from '@/platform/server/jobs/catalogue'
 import type { ClientErrorReport } from '@/web/model/client-error-report'
 import type { ExperimentRolloutTable } from '@/web/model/experiment'
 import type { JsonObject } from '@/web/model/field-types'
-import type { HallJobDetail } from '@/web/model/hall-job'
 import type { RecommendationEvent } from '@/web/model/recommendation'
 import type { TrackingEvent } from '@/web/model/tracking-event'
 
 /** What nobody entered: the catalogue, the operators' settings and what tests look at. */
-export const createState = () => ({
-  jobs: new Map<number, HallJobDetail>(),
+export const createState = (jobs: JobCatalogue) => ({
+  jobs,
   /** What pages and clients have reported. */
   received: {
     usageEvents: [] as (TrackingEvent & { id: string })[],
     clientErrors: [] as ClientErrorReport[],
-    recommendationEvents: [] as RecommendationEvent[],
+    recommendationEvents: [] as (RecommendationEvent & { uid: number })[],
     /** Page recordings and traces of the desktop client. */
     desktopRecords: [] as { taskId: string; kind: string; body: unknown }[],
     /** Agents' remarks on sites and on their instructions. */

@@ -1,63 +1,98 @@
+import { createHash } from 'node:crypto'
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
+import { jobHallFilterCalls } from '@/web/model/calls/job-hall-filters'
 import { jobCalls } from '@/web/model/calls/jobs'
 import type { HallJob, HallJobDetail } from '@/web/model/hall-job'
-import type { JobListQuery } from '@/web/model/job-query'
+import type { CompanyListQuery, JobListQuery } from '@/web/model/job-query'
+import { createFacetCounter } from './facets'
+import { candidateOf, fitOf } from './fit'
+import { createRecommendations } from './recommendations'
+import { type FoundJobs, searchCompanies, searchJobs } from './search'
 
-const isOneOf = (wanted: string | undefined, values: (string | null)[]) =>
-  !wanted || wanted.split(',').some((one) => values.includes(one))
+/** Reading a profile against a job takes a moment, several jobs one after the other. */
+const FIRST_REASON = 1_500
+const NEXT_REASON = 400
 
-function fits(job: HallJob, query: JobListQuery): boolean {
-  const text = `${job.title} ${job.company} ${job.skills.join(' ')}`.toLowerCase()
-  const words = (query.q ?? '').toLowerCase().split(/\s+/)
-  return (
-    words.every((word) => text.includes(word)) &&
-    isOneOf(query.city, job.cities) &&
-    isOneOf(query.recruitType, [job.recruitType]) &&
-    isOneOf(query.category, [job.category]) &&
-    isOneOf(query.subcategory, [job.subcategory]) &&
-    isOneOf(query.companyTags, job.companyTags) &&
-    isOneOf(query.applyType, job.applyTypes)
-  )
+/** The same for all pages of a list. */
+function runIdOf(uid: number, query: JobListQuery): string {
+  const asked = JSON.stringify([uid, { ...query, page: 0, size: 0 }])
+  return `hall-${createHash('sha256').update(asked).digest('hex').slice(0, 24)}`
 }
 
-const postedTime = ({ postedAt }: HallJob) => (postedAt ? Date.parse(postedAt) : 0)
+const pageOf = ({ jobs, ...totals }: FoundJobs, { page, size }: JobListQuery) => ({
+  ...totals,
+  items: jobs.slice((page - 1) * size, page * size),
+})
 
-export const jobRoutes = resource(jobCalls, ({ state }) => {
-  const jobs = () => [...state.jobs.values()]
+export const jobRoutes = resource(jobCalls, (parts) => {
+  const { clock, store } = parts
+  const { jobs } = parts.state
+  const recommendations = createRecommendations(parts)
+  const countFacets = createFacetCounter()
+  /** When it is known why a job fits, by profile and job. */
+  const explainedAt = new Map<string, number>()
 
-  function search({ query }: { query: JobListQuery }) {
-    const found = jobs()
-      .filter((job) => fits(job, query))
-      .toSorted((a, b) => postedTime(b) - postedTime(a))
-    const start = (query.page - 1) * query.size
-    return { items: found.slice(start, start + query.size), total: found.length }
-  }
+  const keyOf = (profileId: number, { id }: HallJob) => `${profileId}:${id}`
+  const isExplained = (profileId: number, job: HallJob) =>
+    (explainedAt.get(keyOf(profileId, job)) ?? Infinity) <= clock.now()
+
   function read({ id }: { id: string }): HallJobDetail {
-    const job = state.jobs.get(Number(id))
+    const job = jobs.get(Number(id))
     if (!job) throw new Refusal(404, '岗位不存在或已下架')
     return job
   }
+  function companies({ query }: { query: CompanyListQuery }) {
+    const found = searchCompanies(jobs.values(), query, clock.now())
+    const start = (query.page - 1) * query.size
+    const items = found.slice(start, start + query.size)
+    return {
+      items: items.map(([name, count]) => ({ value: name, label: name, count })),
+      total: found.length,
+    }
+  }
 
   return {
-    search: (call) => ({ ...search(call), runId: `hall-${call.uid}` }),
-    read,
-    searchAsGuest: search,
-    readAsGuest: read,
-    recommend({ uid }) {
-      const items = jobs()
-        .filter(({ recruitType }) => recruitType === 'campus')
-        .slice(0, 12)
-        .map((job, place) => ({
-          ...job,
-          match: {
-            score: 94 - place * 3,
-            reason: `你的项目经历与「${job.subcategory ?? job.title}」方向一致`,
-            gap: place % 2 ? '可补充一段相关实习' : '',
-          },
-        }))
-      return { runId: `recommended-${uid}`, items, status: 'ready' as const }
+    search({ uid, query }) {
+      const { profileId } = query
+      const candidate = profileId ? candidateOf(store.profiles.own(uid, profileId)) : undefined
+      const page = pageOf(searchJobs(jobs.values(), query, clock.now(), candidate), query)
+      // The score comes at once, its reasons have to be asked for.
+      const items = page.items.map((job) =>
+        !profileId || !job.match || isExplained(profileId, job)
+          ? job
+          : { ...job, match: { ...job.match, reason: '', gap: '' } },
+      )
+      return { ...page, items, runId: runIdOf(uid, query) }
     },
-    reportRecommendation: ({ body }) => void state.received.recommendationEvents.push(body),
+    searchAsGuest: ({ query }) => pageOf(searchJobs(jobs.values(), query, clock.now()), query),
+    read,
+    readAsGuest: read,
+    companies,
+    companiesAsGuest: companies,
+    facets: ({ query }) => countFacets(jobs.values(), query.applyType),
+    facetsAsGuest: ({ query }) => countFacets(jobs.values(), query.applyType),
+    explainFit({ uid, body: { profileId, jobIds } }) {
+      const candidate = candidateOf(store.profiles.own(uid, profileId))
+      const asked = jobIds.flatMap((id) => jobs.get(id) ?? [])
+      asked.forEach((job, place) => {
+        const key = keyOf(profileId, job)
+        const readyAt = clock.now() + FIRST_REASON + place * NEXT_REASON
+        if (!explainedAt.has(key)) explainedAt.set(key, readyAt)
+      })
+      const ready = asked.filter((job) => isExplained(profileId, job))
+      return {
+        items: ready.map((job) => ({ ...fitOf(job, candidate), id: job.id })),
+        pending: asked.filter((job) => !ready.includes(job)).map(({ id }) => id),
+      }
+    },
+    recommend: ({ uid, query: { profileId, refresh, baseRunId } }) =>
+      recommendations.recommend({ uid, profileId, baseRunId, isRefresh: refresh === '1' }),
+    reportRecommendation: ({ uid, body }) => recommendations.report(uid, body),
   }
 })
+
+export const jobHallFilterRoutes = resource(jobHallFilterCalls, ({ store: { profiles } }) => ({
+  read: ({ uid, id }) => profiles.own(uid, id).jobFilters,
+  save: ({ uid, id, body }) => void profiles.change(profiles.own(uid, id), { jobFilters: body }),
+}))

@@ -1,3 +1,4 @@
+import { FIRST_JOB } from '@/platform/server/jobs/samples'
 import type { ServerParts } from '@/platform/server/parts'
 import { TrackedPosition } from '@/web/model/position'
 import { PositionEvent } from '@/web/model/position-event'
@@ -72,7 +73,7 @@ const tracked: Tracked[] = [
 type Parts = Pick<ServerParts, 'state' | 'store' | 'clock'>
 
 function addTracked({ state, store, clock }: Parts, uid: number, { job: place, ...row }: Tracked) {
-  const job = [...state.jobs.values()][place]!
+  const job = state.jobs.get(FIRST_JOB + place)!
   const [added, moved] = row.days.map((days) => clock.now() - days * DAY) as [number, number]
   const subStatus = row.way.at(-1)!
   const { stage: status, closedReason = null } = findSubStatus(subStatus)

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { kind } from '@/platform/server/store/records'
 import { ApplicationProfile } from '@/web/model/application-profile'
+import { jobHallFiltersSchema } from '@/web/model/job-hall-filters'
 import { JobPreferences } from '@/web/model/job-preferences'
 import { KeptProfile } from '@/web/model/profile-form'
 
@@ -8,6 +9,8 @@ const StoredProfile = ApplicationProfile.omit({ uid: true }).extend({
   /** Null while nothing was filled in. */
   record: KeptProfile.nullable().default(null),
   preferences: JobPreferences.nullable().default(null),
+  /** With which the job hall opens. */
+  jobFilters: jobHallFiltersSchema.nullable().default(null),
   attachmentCategories: z.array(z.string()).default(['证件照', '其他材料']),
 })
 

@@ -1,6 +1,7 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
+import { serverErrorCodes } from '@/web/model/error-codes'
 import { formatQuestionAnswers, validateQuestionAnswers } from '@/web/model/question'
 import { collectQuestionCards } from '@/web/model/question-cards'
 import type { CreateTaskRequest } from '@/web/model/task-requests'
@@ -17,7 +18,7 @@ interface Asked {
 
 const NO_LINK = '这个岗位没有网申链接，请先补上链接'
 
-export const taskRoutes = resource(taskCalls, ({ store, tasks, life }) => {
+export const taskRoutes = resource(taskCalls, ({ store, state, tasks, life }) => {
   const own = ({ uid, id }: Asked) => store.tasks.own(uid, id)
 
   /** Positions that were entered by hand may have none. */
@@ -28,6 +29,9 @@ export const taskRoutes = resource(taskCalls, ({ store, tasks, life }) => {
     const { profileId, positionId, browserProvider = 'huoshan' } = request
     const position = positionId ? store.positions.own(uid, positionId) : null
     if (profileId) store.profiles.own(uid, profileId)
+    if (position?.jobId && !state.jobs.isStillOpen(position.jobId)) {
+      throw new Refusal(409, '企业刚刚下线了这个岗位', { code: serverErrorCodes.JOB_NOT_OPEN })
+    }
     const url = findLink(uid, request)
     if (!url) throw new Refusal(422, NO_LINK)
     const task = tasks.add({

@@ -1,0 +1,190 @@
+import type { HallJob, HallJobDetail } from '@/web/model/hall-job'
+import { fnv1a } from '@/web/model/hash'
+import type { CompanyListQuery, JobListQuery } from '@/web/model/job-query'
+import { EducationLevel, type PostedWithin } from '@/web/model/job-vocabulary'
+import { provinceOfCity } from './employers'
+import { type Candidate, fitOf, isOfPosition } from './fit'
+
+const DAY = 86_400_000
+const BEIJING = 8 * 3_600_000
+
+/** The calendar day in Beijing, as `YYYY-MM-DD`. */
+const dayOf = (time: number) => new Date(time + BEIJING).toISOString().slice(0, 10)
+
+const daysBack: Record<PostedWithin, number> = { today: 0, '3d': 2, '7d': 6, '30d': 29 }
+const firstDay = (range: PostedWithin, now: number) => dayOf(now - daysBack[range] * DAY)
+
+type Test = (job: HallJobDetail) => boolean
+
+/** A choice of several, as a query carries it. */
+function oneOf(chosen: string | undefined, valuesOf: (job: HallJob) => unknown[]): Test[] {
+  if (!chosen) return []
+  const wanted = new Set(chosen.split(',').map((one) => one.trim()))
+  return [(job) => valuesOf(job).some((value) => wanted.has(String(value)))]
+}
+
+type PostedRange = Pick<CompanyListQuery, 'postedWithin' | 'postedFrom' | 'postedTo'>
+
+export function postedTests(range: PostedRange, now: number): Test[] {
+  const from = range.postedWithin ? firstDay(range.postedWithin, now) : range.postedFrom
+  const { postedTo: to } = range
+  if (!from && !to) return []
+  return [
+    (job) => {
+      const day = dayOf(Date.parse(postedAt(job)))
+      return (!from || day >= from) && (!to || day <= to)
+    },
+  ]
+}
+
+const companyNames = ({ brand, company }: HallJob) => [brand ?? company, company]
+
+function companyTests({ company, companies, companyKeyword }: JobListQuery): Test[] {
+  const names = [company, ...(companies ?? [])].filter((name) => name !== undefined)
+  const keyword = companyKeyword?.toLowerCase()
+  return [
+    ...(names.length
+      ? [(job: HallJob) => companyNames(job).some((one) => names.includes(one))]
+      : []),
+    ...(keyword
+      ? [(job: HallJob) => companyNames(job).some((one) => one.toLowerCase().includes(keyword))]
+      : []),
+  ]
+}
+
+const pathOf = (job: HallJob) => [job.category, job.subcategory, job.categoryL3].join('>')
+
+function educationTests({ education }: JobListQuery): Test[] {
+  if (!education) return []
+  const rankOf = (level: string | null) => EducationLevel.options.findIndex((one) => one === level)
+  const highest = Math.max(...education.split(',').map(rankOf))
+  return [(job) => rankOf(job.educationMin) <= highest]
+}
+
+/** Jobs that welcome any major suit everybody; those that say nothing suit nobody for certain. */
+function majorTests({ majors }: JobListQuery): Test[] {
+  const [isAsked] = oneOf(majors, ({ major }) => major)
+  return isAsked ? [(job) => job.majorStatus === 'unrestricted' || isAsked(job)] : []
+}
+
+const wordsOf = (text = '') => text.toLowerCase().split(/\s+/).filter(Boolean)
+const allText = ({ title, company, brand, skills, description }: HallJobDetail) =>
+  [title, company, brand, ...skills, description].join(' ').toLowerCase()
+
+function softTests({ profile }: JobListQuery, candidate?: Candidate): Test[] {
+  if (profile !== 'soft' || !candidate?.wishes) return []
+  const { recruitTypes, cities } = candidate.wishes
+  return [
+    ...oneOf(recruitTypes.join(), ({ recruitType }) => [recruitType]),
+    ...oneOf(cities.join(), (job) => job.cities),
+  ]
+}
+
+function testsOf(query: JobListQuery, now: number, candidate?: Candidate): Test[] {
+  const { positions = [], categoryPaths = [], maxYears, updatedWithin, province } = query
+  const words = wordsOf(query.q)
+  const updatedFrom = updatedWithin && firstDay(updatedWithin, now)
+  const conditions: (Test | false)[] = [
+    positions.length > 0 && ((job) => positions.some((position) => isOfPosition(job, position))),
+    categoryPaths.length > 0 &&
+      ((job) => categoryPaths.some((path) => `${pathOf(job)}>`.startsWith(`${path}>`))),
+    maxYears !== undefined && ((job) => (job.yearsMin ?? 0) <= maxYears),
+    updatedFrom !== undefined && ((job) => dayOf(Date.parse(job.firstSeenAt ?? '')) >= updatedFrom),
+    province !== undefined &&
+      ((job) => job.cities.some((city) => provinceOfCity[city] === province)),
+    words.length > 0 &&
+      ((job) => {
+        const text = allText(job)
+        return words.every((word) => text.includes(word))
+      }),
+  ]
+  return [
+    ...oneOf(query.sourceId, ({ sourceId }) => [sourceId]),
+    ...oneOf(query.recruitType, ({ recruitType }) => [recruitType]),
+    ...oneOf(query.city, ({ cities }) => cities),
+    ...oneOf(query.category ?? query.family, ({ category }) => [category]),
+    ...oneOf(query.subcategory, ({ subcategory }) => [subcategory]),
+    ...oneOf(query.categoryL3, ({ categoryL3 }) => [categoryL3]),
+    ...oneOf(query.companyTags, ({ companyTags }) => companyTags),
+    ...oneOf(query.applyType, ({ applyTypes }) => applyTypes),
+    ...oneOf(query.experience, ({ experienceLevel }) => [experienceLevel]),
+    ...oneOf(query.graduationYears, ({ graduationYears }) => graduationYears),
+    ...oneOf(query.industries, ({ industries }) => industries),
+    ...oneOf(query.overseasStudents, ({ overseasStudents }) => [overseasStudents]),
+    ...educationTests(query),
+    ...majorTests(query),
+    ...companyTests(query),
+    ...postedTests(query, now),
+    ...softTests(query, candidate),
+    ...conditions.filter((test) => test !== false),
+  ]
+}
+
+const postedAt = (job: HallJob) => job.postedAt ?? job.firstSeenAt ?? ''
+/** Times in one form stand in the order of their texts. */
+const newest = (a: HallJob, b: HallJob) => (postedAt(a) < postedAt(b) ? 1 : -1)
+
+/** A word in the title says more than one in the text below it. */
+function relevanceOf(job: HallJob, words: string[]): number {
+  const title = job.title.toLowerCase()
+  const company = companyNames(job).join(' ').toLowerCase()
+  const weigh = (word: string) => (title.includes(word) ? 2 : company.includes(word) ? 1 : 0)
+  return words.reduce((sum, word) => sum + weigh(word), 0)
+}
+
+/** Only so many jobs take part in one round of the ranking. */
+const MOST_RANKED = 500
+
+export interface FoundJobs {
+  jobs: HallJob[]
+  total: number
+  rankedTotal?: number
+}
+
+/** The jobs that a query leaves, in its order, with their match when they are held against a profile. */
+export function searchJobs(
+  all: readonly HallJobDetail[],
+  query: JobListQuery,
+  now: number,
+  candidate?: Candidate,
+): FoundJobs {
+  const tests = testsOf(query, now, candidate)
+  const found = all.filter((job) => tests.every((test) => test(job)))
+  const total = found.length
+  const matched = candidate
+    ? found.map((job): HallJob => ({ ...job, match: fitOf(job, candidate) }))
+    : found
+  const isByScore = candidate && (query.sort === 'match' || query.matchOrder === 'score')
+  if (isByScore) {
+    const scoreOf = ({ match }: HallJob) => match?.score ?? 0
+    // Each round deals jobs of equal score anew; the pages of one round agree.
+    const turnOf = ({ id }: HallJob) => fnv1a(`${query.matchSession}${id}`)
+    const jobs = matched.toSorted((a, b) => scoreOf(b) - scoreOf(a) || turnOf(a) - turnOf(b))
+    const rankedTotal = Math.min(total, MOST_RANKED)
+    return { jobs: jobs.slice(0, rankedTotal), total, rankedTotal }
+  }
+  if (query.sort === 'relevance') {
+    const words = wordsOf(query.q)
+    const weighed = matched.map((job) => ({ job, weight: relevanceOf(job, words) }))
+    const jobs = weighed.toSorted((a, b) => b.weight - a.weight || newest(a.job, b.job))
+    return { jobs: jobs.map(({ job }) => job), total }
+  }
+  return { jobs: matched.toSorted(newest), total }
+}
+
+/** Employers with the number of their jobs, the busiest first. */
+export function searchCompanies(
+  all: readonly HallJobDetail[],
+  query: CompanyListQuery,
+  now: number,
+) {
+  const tests = postedTests(query, now)
+  const wanted = query.q?.toLowerCase() ?? ''
+  const counts = new Map<string, number>()
+  for (const job of all) {
+    const [name, registered] = companyNames(job) as [string, string]
+    if (!`${name} ${registered}`.toLowerCase().includes(wanted)) continue
+    if (tests.every((test) => test(job))) counts.set(name, (counts.get(name) ?? 0) + 1)
+  }
+  return [...counts].toSorted(([, a], [, b]) => b - a)
+}
