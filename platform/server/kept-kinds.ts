@@ -1,5 +1,6 @@
 import { accountKinds } from './accounts/kinds'
 import { agentKinds } from './desktop/kinds'
+import { emailApplicationKinds } from './email-applications/kinds'
 import { planKinds } from './later'
 import { materialKinds } from './materials/kinds'
 import { positionKinds } from './positions/kinds'
@@ -15,6 +16,7 @@ export const keptKinds = {
   ...materialKinds,
   ...positionKinds,
   ...taskKinds,
+  ...emailApplicationKinds,
   ...agentKinds,
   ...supportKinds,
 }

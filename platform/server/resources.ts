@@ -1,6 +1,7 @@
 import { loginRoutes, userRoutes } from './accounts/routes'
 import { agentRoutes, siteNoteRoutes } from './desktop/agent-routes'
 import { desktopApplicationRoutes } from './desktop/routes'
+import { emailApplicationRoutes } from './email-applications/routes'
 import type { Resource } from './http/resource'
 import { jobHallFilterRoutes, jobRoutes } from './jobs/routes'
 import { linkRoutes } from './link-routes/routes'
@@ -41,6 +42,7 @@ export const resources: Resource[] = [
   taskRoutes,
   taskConversationRoutes,
   linkRoutes,
+  emailApplicationRoutes,
   desktopApplicationRoutes,
   agentRoutes,
   siteNoteRoutes,

@@ -4,7 +4,7 @@ import { z } from 'zod'
 export const LinkRouteMethod = z.enum(['web', 'email', 'failed'])
 export type LinkRouteMethod = z.infer<typeof LinkRouteMethod>
 
-const RecognitionId = z.string().regex(/^[0-9a-f]{32}$/, '识别任务 ID 不正确')
+export const RecognitionId = z.string().regex(/^[0-9a-f]{32}$/, '识别任务 ID 不正确')
 
 /** What the server has found out about one pasted link. */
 export const LinkRoute = z.object({

@@ -1,3 +1,4 @@
+import type { EmailDraft } from './email-application'
 import { ApplicationTask, type ApplicationTaskInput } from './task'
 
 /** Builders for tests: a case names only what it is about. */
@@ -17,3 +18,26 @@ export const taskRecord = (fields: Partial<ApplicationTaskInput> = {}): Applicat
 
 export const applicationTask = (fields: Partial<ApplicationTaskInput> = {}): ApplicationTask =>
   ApplicationTask.parse(taskRecord(fields))
+
+/** An e-mail application as the server sends it. */
+export const emailDraftRecord = (fields: Partial<EmailDraft> = {}): EmailDraft => ({
+  id: 'draft-1',
+  profileId: 1,
+  status: 'DRAFT',
+  revision: 1,
+  recipients: 'hr@qinghe.example',
+  subject: '应聘前端开发-林一舟',
+  body: '您好！',
+  attachments: [],
+  warnings: [],
+  error: '',
+  failureReason: '',
+  rejected: [],
+  fromEmail: 'me@mail.example',
+  sourceUrl: '',
+  sourceTitle: '',
+  companyName: '青禾科技',
+  jobTitle: '前端开发',
+  createdAt: sentAt,
+  ...fields,
+})

@@ -1,15 +1,20 @@
 import { createHash } from 'node:crypto'
+import { FIRST_JOB } from '@/platform/server/jobs/samples'
+import type { ServerState } from '@/platform/server/state'
 import type { LinkRoute } from '@/web/model/link-route'
 
 /** What the sample announcements say, told apart by their address. */
-const samples: Pick<LinkRoute, 'method' | 'emails' | 'emailSubject' | 'title' | 'reason'>[] = [
+const samples: (Pick<LinkRoute, 'method' | 'emails' | 'emailSubject' | 'title' | 'reason'> &
+  Partial<LinkRoute>)[] = [
   { method: 'web', emails: [], emailSubject: '', title: '2027 届校园招聘公告', reason: '' },
   { method: 'web', emails: [], emailSubject: '', title: '实习生招聘启事', reason: '' },
   {
     method: 'email',
     emails: ['zhaopin@qinghe-archive.example'],
     emailSubject: '姓名-学校-应聘岗位',
-    title: '档案馆招聘公告',
+    title: '清和档案科技 2027 届招聘公告',
+    employer: '清和档案科技',
+    jobTitles: ['档案数字化助理'],
     reason: '',
   },
   {
@@ -29,6 +34,11 @@ export const recognitionId = (url: string, now: number): string =>
   Math.floor(now / 1000)
     .toString(16)
     .padStart(8, '0') + createHash('sha256').update(url).digest('hex').slice(0, 24)
+
+/** Where the sample jobs are applied for, the announcements lead, too. */
+export function applicationSite({ jobs }: Pick<ServerState, 'jobs'>): string {
+  return new URL(jobs.get(FIRST_JOB)?.url ?? 'https://campus.example').origin
+}
 
 const startedAt = (id: string) => Number.parseInt(id.slice(0, 8), 16) * 1000
 

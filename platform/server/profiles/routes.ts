@@ -9,7 +9,7 @@ const MOST_PROFILES = 10
 
 export const profileRoutes = resource(profileCalls, (parts) => {
   const { store, clock } = parts
-  const { profiles, materials, tasks } = store
+  const { profiles, materials, tasks, emailDrafts } = store
   const own = ({ uid, id }: { uid: number; id: string }) => profiles.own(uid, id)
 
   return {
@@ -31,6 +31,7 @@ export const profileRoutes = resource(profileCalls, (parts) => {
       const [heir] = profiles.of(call.uid).filter(({ id }) => id !== profile.id)
       if (!heir) throw new Refusal(409, '至少保留一个档案')
       profiles.drop(profile)
+      emailDrafts.under(profile.id).forEach(emailDrafts.drop)
       if (profile.isDefault) profiles.change(heir, { isDefault: true })
     },
     makeDefault(call) {

@@ -1,4 +1,5 @@
 import { addSampleAccounts } from '@/platform/server/accounts/samples'
+import { addEmailSamples } from '@/platform/server/email-applications/samples'
 import type { ServerParts } from '@/platform/server/parts'
 import { addPositionSamples } from '@/platform/server/positions/samples'
 import { addProfile } from '@/platform/server/profiles/rules'
@@ -12,6 +13,7 @@ export function addSamples(parts: ServerParts) {
   const profileId = addProfileSamples(parts, busy.uid)
   addPositionSamples(parts, busy.uid)
   addTaskSamples(parts, busy.uid, profileId)
+  addEmailSamples(parts, busy.uid, profileId)
   addProfile(store, quiet.uid, clock.now(), {
     name: '产品经理 - 校招',
     record: makeProfileRecord(),

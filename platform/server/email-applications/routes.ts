@@ -1,0 +1,230 @@
+import { Refusal } from '@/platform/server/http/envelope'
+import { resource } from '@/platform/server/http/resource'
+import {
+  applicationSite,
+  linkRouteOf,
+  READING_TIME,
+  recognitionId,
+} from '@/platform/server/link-routes/rules'
+import { describeProfiles } from '@/platform/server/profiles/rules'
+import { emailApplicationCalls } from '@/web/model/calls/email-applications'
+import type {
+  EmailAttachment,
+  EmailDraft,
+  EmailGenerateRequest,
+} from '@/web/model/email-application'
+import { isLockedDraft } from '@/web/model/email-application'
+import { bouncing, deliver, refusedLogin } from './simulated-mail'
+import { type Opening, readOpening, writeEmail } from './write-email'
+
+const LOGIN_TIME = 1_200
+const WRITING_TIME = 4_000
+const SENDING_TIME = 2_500
+const BOUNCE_AFTER = 20_000
+/** An attempt of which nothing was heard so long has an unknown end. */
+const DOUBT_AFTER = 60_000
+
+const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
+
+export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) => {
+  const { store, clock, later, state } = parts
+  const { mailboxes, emailDrafts, materials, profiles } = store
+  const now = () => new Date(clock.now()).toISOString()
+  const pause = (ms: number) => new Promise<void>((done) => void clock.after(ms, done))
+
+  const mailboxOf = (uid: number, profileId: number) =>
+    mailboxes.of(uid).find(({ profileIds }) => profileIds.includes(profileId))
+
+  /** A profile sends from one mailbox; the one before stays verified. */
+  function release(uid: number, profileId: number) {
+    const mailbox = mailboxOf(uid, profileId)
+    const profileIds = mailbox?.profileIds.filter((id) => id !== profileId)
+    return mailbox && mailboxes.change(mailbox, { profileIds })
+  }
+
+  const planDoubt = later.deed('email.doubt', (id) => {
+    const draft = emailDrafts.find(id)
+    if (draft?.status !== 'SENDING') return
+    emailDrafts.change(draft, { status: 'UNKNOWN', error: '发送中断，不确定是否已经发出' })
+  })
+  const planBounce = later.deed('email.bounce', (id) => {
+    const draft = emailDrafts.find(id)
+    const rejected = draft && bouncing(draft)
+    if (draft?.status !== 'SENT' || !rejected?.length) return
+    emailDrafts.change(draft, {
+      status: 'FAILED',
+      failureReason: 'recipient_moved',
+      error: `${rejected.join('、')} 退回了邮件：这个邮箱已停用`,
+      bouncedAt: now(),
+      rejected,
+    })
+  })
+
+  function attachmentsOf(uid: number, profileId: number, ids: number[]): EmailAttachment[] {
+    return [...new Set(ids)].map((id) => {
+      const { name, profileIds } = materials.own(uid, id)
+      if (!profileIds.includes(profileId)) throw new Refusal(409, `「${name}」不在当前档案里`)
+      return { materialId: id, filename: name.slice(0, 180) }
+    })
+  }
+
+  /** What the job asks for. Pages are not read here: sample announcements stand for them. */
+  function openingOf({ jobId, sourceUrl, extractTaskId, requirements }: EmailGenerateRequest) {
+    const job = jobId === undefined ? undefined : state.jobs.get(jobId)
+    if (jobId !== undefined && job?.status !== 'open') {
+      throw new Refusal(409, '这个岗位已停止招聘，请选择其他岗位', { code: 'JOB_NOT_OPEN' })
+    }
+    const read = readOpening(requirements)
+    if (job) {
+      const { company, title: jobTitle, applyEmails, emailSubjectRule } = job
+      const emails = applyEmails.length > 0 ? applyEmails : read.emails
+      const opening = { company, jobTitle, emails, subjectRule: emailSubjectRule ?? '' }
+      return { opening, title: '' }
+    }
+    if (!sourceUrl) return { opening: read, title: '' }
+    const taskId = extractTaskId ?? recognitionId(sourceUrl, clock.now() - READING_TIME)
+    const page = linkRouteOf(sourceUrl, taskId, clock.now(), applicationSite(state))
+    if (page.method !== 'email') {
+      throw new Refusal(422, '这个链接里没有找到投递邮箱，请粘贴招聘原文')
+    }
+    const { emails, emailSubject: subjectRule, employer: company, jobTitles, title } = page
+    const opening: Opening = { emails, subjectRule, company, jobTitle: jobTitles[0] ?? '' }
+    return { opening, title }
+  }
+
+  /** The account's draft, while it can still be changed. */
+  function ownOpen(uid: number, id: string) {
+    const draft = emailDrafts.own(uid, id)
+    if (draft.status === 'CLOSED') throw new Refusal(409, '这封邮件已关闭，不会发送')
+    if (isLockedDraft(draft)) throw new Refusal(409, '这封邮件已经发出，不能再改')
+    return draft
+  }
+
+  const sizeOf = ({ attachments }: EmailDraft) =>
+    attachments.reduce((sum, one) => sum + (materials.find(one.materialId)?.fileSize ?? 0), 0)
+
+  return {
+    mailbox: ({ uid, query: { profileId } }) => mailboxOf(uid, profileId) ?? null,
+    mailboxes: ({ uid }) => mailboxes.of(uid),
+    selectMailbox({ uid, body: { profileId, mailboxId } }) {
+      profiles.own(uid, profileId)
+      release(uid, profileId)
+      const mailbox = mailboxes.own(uid, mailboxId)
+      return mailboxes.change(mailbox, { profileIds: [...mailbox.profileIds, profileId] })
+    },
+    async bind({ uid, body }) {
+      const { profileId, email, host, port, displayName = '' } = body
+      profiles.own(uid, profileId)
+      await pause(LOGIN_TIME)
+      const reason = refusedLogin(body)
+      if (reason) throw new Refusal(422, reason)
+      return store.together(() => {
+        profiles.own(uid, profileId)
+        release(uid, profileId)
+        const isThis = (one: { email: string }) => one.email.toLowerCase() === email.toLowerCase()
+        const known = mailboxes.of(uid).find(isThis)
+        const id = known?.id ?? crypto.randomUUID()
+        const profileIds = [...(known?.profileIds ?? []), profileId]
+        return mailboxes.put({ id, uid, email, host, port, displayName, profileIds })
+      })
+    },
+    unbind({ uid, query: { profileId } }) {
+      const mailbox = release(uid, profileId)
+      if (mailbox?.profileIds.length === 0) mailboxes.drop(mailbox)
+    },
+    materials({ uid, query: { profileId } }) {
+      profiles.own(uid, profileId)
+      const active = describeProfiles(parts, uid).find(({ id }) => id === profileId)?.activeResumeId
+      return materials
+        .of(uid)
+        .filter(({ profileIds }) => profileIds.includes(profileId))
+        .map(({ id, name }) => ({ id, name, active: id === active }))
+        .toSorted((a, b) => Number(b.active) - Number(a.active))
+    },
+
+    list: ({ uid, query: { profileId } }) =>
+      emailDrafts
+        .of(uid)
+        .filter((draft) => profileId === undefined || draft.profileId === profileId)
+        .toReversed(),
+    get: ({ uid, id }) => emailDrafts.own(uid, id),
+    async generate({ uid, body }) {
+      const { profileId, sourceUrl, materialIds } = body
+      profiles.own(uid, profileId)
+      await pause(WRITING_TIME)
+      return store.together(() => {
+        const { record } = profiles.own(uid, profileId)
+        const { opening, title } = openingOf(body)
+        const attachments = attachmentsOf(uid, profileId, materialIds)
+        const { recipients, ...content } = writeEmail(opening, record, attachments)
+        return emailDrafts.put({
+          id: crypto.randomUUID(),
+          uid,
+          profileId,
+          status: 'DRAFT',
+          revision: 1,
+          ...content,
+          recipients: recipients.join(', '),
+          fromEmail: mailboxOf(uid, profileId)?.email,
+          sourceUrl,
+          sourceTitle: title,
+          createdAt: now(),
+        })
+      })
+    },
+    preview({ uid, id, body: { revision, ...edited } }) {
+      const draft = ownOpen(uid, id)
+      const mailbox = mailboxOf(uid, draft.profileId)
+      if (!mailbox) throw new Refusal(409, '请先绑定发件邮箱')
+      attachmentsOf(
+        uid,
+        draft.profileId,
+        edited.attachments.map(({ materialId }) => materialId),
+      )
+      const { recipients, subject, body, attachments } = draft
+      const isKept = isSame(edited, { recipients, subject, body, attachments })
+      // An answer that was lost on its way is asked for again under the revision before.
+      if (revision !== draft.revision && !isKept) {
+        throw new Refusal(409, '这封邮件在别的窗口改过', { code: 'REVISION_CHANGED' })
+      }
+      return emailDrafts.change(draft, {
+        ...edited,
+        revision: draft.revision + (isKept ? 0 : 1),
+        status: 'DRAFT',
+        fromEmail: mailbox.email,
+        error: '',
+        failureReason: '',
+        bouncedAt: null,
+        rejected: [],
+      })
+    },
+    close: ({ uid, body: { ids } }) =>
+      [...new Set(ids)]
+        .flatMap((id) => emailDrafts.find(id) ?? [])
+        .filter((draft) => draft.uid === uid && !isLockedDraft(draft))
+        .map((draft) => emailDrafts.change(draft, { status: 'CLOSED' })),
+    async send({ uid, id, body: { revision } }) {
+      const known = emailDrafts.own(uid, id)
+      if (known.revision !== revision) {
+        throw new Refusal(409, '这封邮件在别的窗口改过，请核对后再发送', {
+          code: 'REVISION_CHANGED',
+        })
+      }
+      // Asked twice, or again after a lost answer: it goes out once.
+      if (isLockedDraft(known) && known.status !== 'CLOSED') return known
+      const mailbox = mailboxOf(uid, known.profileId)
+      if (!mailbox) throw new Refusal(409, '请先绑定发件邮箱')
+      const sending = { status: 'SENDING', fromEmail: mailbox.email } as const
+      const draft = emailDrafts.change(ownOpen(uid, id), sending)
+      planDoubt(DOUBT_AFTER, draft)
+      await pause(SENDING_TIME)
+      return store.together(() => {
+        later.callOff(draft)
+        const outcome = deliver(draft, sizeOf(draft))
+        const sentAt = outcome.status === 'SENT' ? now() : null
+        if (sentAt && bouncing(draft).length > 0) planBounce(BOUNCE_AFTER, draft)
+        return emailDrafts.change(draft, { ...outcome, sentAt })
+      })
+    },
+  }
+})

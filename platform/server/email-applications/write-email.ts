@@ -1,0 +1,119 @@
+import { GeneratedEmailContent } from '@/web/model/email-application'
+import type { EmailAttachment } from '@/web/model/email-application'
+import type { ProfileRecord } from '@/web/model/profile-record'
+
+/** What is known of the job. */
+export interface Opening {
+  emails: string[]
+  /** The subject that the employer asks for, such as 姓名-学校-岗位. */
+  subjectRule: string
+  company: string
+  jobTitle: string
+}
+
+const ADDRESS = /[\w.+-]+@[a-z\d-]+(?:\.[a-z\d-]+)+/gi
+const EMPLOYER =
+  /[\p{Script=Han}A-Za-z\d（）()]{2,28}?(?:公司|集团|银行|研究院|研究所|医院|出版社|大学|学校|中心)/u
+
+const lineAfter = (text: string, label: RegExp) =>
+  new RegExp(`(?:${label.source})[^\\n：:]{0,8}[：:]\\s*([^\\n。；;]{1,80})`, 'u')
+    .exec(text)?.[1]
+    ?.trim() ?? ''
+
+/** Reads a recruitment text that was pasted or made out of a job. */
+export function readOpening(text: string): Opening {
+  const [, company, jobTitle] = /^\s*([^\n·]{1,60}) · ([^\n]{1,80})/.exec(text) ?? []
+  return {
+    emails: [...new Set(text.match(ADDRESS) ?? [])].slice(0, 5),
+    subjectRule: lineAfter(text, /邮件主题|邮件标题|主题格式|标题格式/),
+    company:
+      company?.trim() ??
+      (lineAfter(text, /公司|单位名称|招聘单位/) || (EMPLOYER.exec(text)?.[0] ?? '')),
+    jobTitle: jobTitle?.trim() ?? lineAfter(text, /招聘岗位|招聘职位|岗位名称|职位名称|岗位|职位/),
+  }
+}
+
+const period = (start?: string | null, end?: string | null) =>
+  start ? `（${[start, end || '至今'].join(' 至 ')}）` : ''
+
+const clip = (text: string, most: number) =>
+  text.length > most ? `${text.slice(0, most - 1)}…` : text
+
+/** Put the applicant's facts where the employer's rule names them. */
+function subjectOf({ subjectRule, jobTitle }: Opening, facts: [RegExp, string | undefined][]) {
+  const rule = subjectRule.replaceAll(/[「」“”"《》]/g, '')
+  const filled = facts.reduce(
+    (text, [name, fact]) => (fact ? text.replace(name, fact) : text),
+    rule,
+  )
+  if (filled !== rule) return filled
+  const parts = [`应聘${jobTitle || '贵单位岗位'}`, ...facts.slice(0, 2).map(([, fact]) => fact)]
+  return parts.filter(Boolean).join('-')
+}
+
+/** An application e-mail out of what the profile says, and nothing that it does not say. */
+export function writeEmail(
+  opening: Opening,
+  record: ProfileRecord | null,
+  attachments: EmailAttachment[],
+): GeneratedEmailContent {
+  const { company, jobTitle, emails } = opening
+  const { name = '', phone_number: phone } = record?.basic_info ?? {}
+  const [education] = record?.education_background ?? []
+  const experiences = [
+    ...(record?.work_experience ?? []).map((one) => ({
+      title: [one.company, one.position].filter(Boolean).join(' '),
+      when: period(one.start_time, one.end_time),
+      what: one.job_description,
+    })),
+    ...(record?.project_experience ?? []).map((one) => ({
+      title: one.project_name,
+      when: period(one.start_time, one.end_time),
+      what: one.project_description,
+    })),
+  ].slice(0, 3)
+  const skills = [record?.skills?.computer_skills ?? []].flat().slice(0, 6)
+
+  const year = education?.end_time?.slice(0, 4)
+  const studies = [education?.school, education?.major, education?.education_level].filter(Boolean)
+  const who = [studies.join(''), year && `${year} 届毕业生`, name].filter(Boolean).join(' ')
+  const job = `${company}${jobTitle ? `「${jobTitle}」` : '招聘的'}岗位`
+  const paragraphs = [
+    '尊敬的招聘负责人：',
+    `您好！${who ? `我是${who}，` : ''}希望应聘${job}。`,
+    experiences.length > 0 &&
+      [
+        '与岗位相关的经历：',
+        ...experiences.map(
+          ({ title, when, what }, place) =>
+            `${place + 1}. ${title}${when}${what ? `：${clip(what, 160)}` : ''}`,
+        ),
+      ].join('\n'),
+    skills.length > 0 && `我常用的工具有 ${skills.join('、')}。`,
+    `${attachments.length > 0 ? '简历见附件，' : ''}期待有机会进一步沟通，感谢您的时间。`,
+    [name, phone && `电话：${phone}`].filter(Boolean).join('\n'),
+  ]
+  const warnings = [
+    emails.length === 0 && '招聘信息里没有找到投递邮箱，请填写收件人',
+    attachments.length === 0 && '没有附件，多数单位要求附上简历',
+    experiences.length === 0 && '档案里还没有实习或项目经历，建议补充后再发送',
+    !jobTitle && '没有认出具体岗位，请核对主题和正文',
+  ]
+  const facts: [RegExp, string | undefined][] = [
+    [/姓名/, name],
+    [/(?:毕业)?(?:学校|院校)/, education?.school],
+    [/(?:应聘|申请|意向|投递)?(?:岗位|职位)(?:名称)?/, jobTitle],
+    [/专业/, education?.major],
+    [/学历/, education?.education_level],
+    [/(?:手机号?|联系电话|电话|联系方式)/, phone],
+  ]
+  return GeneratedEmailContent.parse({
+    recipients: emails,
+    subject: clip(subjectOf(opening, facts), 300),
+    body: paragraphs.filter(Boolean).join('\n\n'),
+    attachments,
+    warnings: warnings.filter(Boolean),
+    jobTitle: clip(jobTitle, 200),
+    companyName: clip(company, 200),
+  })
+}

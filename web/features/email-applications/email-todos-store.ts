@@ -1,0 +1,48 @@
+import { defineStore } from 'pinia'
+import { computed, shallowRef, watch } from 'vue'
+import { createFence } from '@/web/core/fence'
+import { useUserStore } from '@/web/core/session/user-store'
+import type { EmailDraft } from '@/web/model/email-application'
+import { emailApplicationApi } from './email-application-api'
+import { useEmailLinkQueueStore } from './email-link-queue'
+import { buildEmailTodoRows } from './email-rows'
+
+/** The applications by e-mail that wait for the signed-in user, of all profiles. */
+export const useEmailTodosStore = defineStore('email-todos', () => {
+  const user = useUserStore()
+  const queue = useEmailLinkQueueStore()
+  const drafts = shallowRef<EmailDraft[]>([])
+  const loads = createFence(() => user.token)
+
+  const rows = computed(() => buildEmailTodoRows(queue.jobs, drafts.value))
+
+  /** Never rejects: what is known stays. */
+  async function refresh(): Promise<void> {
+    if (!user.token) return
+    const current = loads.enter()
+    try {
+      const loaded = await emailApplicationApi.list({}, { silent: true })
+      if (current()) drafts.value = loaded
+    } catch {
+      // The next sign of life of the page tries again.
+    }
+  }
+
+  /** Takes a profile's drafts from whoever has just loaded them. */
+  function syncProfile(profileId: number, loaded: readonly EmailDraft[]): void {
+    loads.enter()
+    const others = drafts.value.filter((draft) => draft.profileId !== profileId)
+    drafts.value = [...others, ...loaded]
+  }
+
+  function reset(): void {
+    loads.enter()
+    drafts.value = []
+  }
+
+  watch(() => queue.generated, refresh)
+  // At once, so that nothing of one login is ever seen under the next.
+  watch(() => user.token, reset, { flush: 'sync' })
+
+  return { rows, refresh, syncProfile, reset }
+})

@@ -1,0 +1,20 @@
+export { emailApplicationApi } from './email-application-api'
+export { emailFailureText, type EmailLinkItem, useEmailLinkQueueStore } from './email-link-queue'
+export {
+  type ApplicationEntry,
+  applyMethodOptions,
+  type ApplyMethodFilter,
+  combineTabCounts,
+  countEmailRowsByTab,
+  emailDraftRow,
+  emailLinkJobRow,
+  emailRowProfileId,
+  type EmailTodoRow,
+  filterEmailRowsByTab,
+  isApplyMethodFilter,
+  isEmailRowActionable,
+  mergeTasksAndEmailRows,
+  pendingCountText,
+  sortEmailRows,
+} from './email-rows'
+export { useEmailTodosStore } from './email-todos-store'
