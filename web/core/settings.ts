@@ -46,6 +46,15 @@ function readSettings(env: Environment = {}) {
     articleHost: text('ARTICLE_HOST', 'mp.weixin.qq.com'),
     /** Recruiting systems, job boards and form services: a link into one is applied to right there. */
     recruitingDomains: text('RECRUITING_DOMAINS', RECRUITING_DOMAINS).split(/[\s,]+/),
+    /**
+     * Listings of one employer's own campus recruiting carry this host, this number as `ctmid`, and
+     * this page as their source.
+     */
+    campusSourceHost: text('CAMPUS_SOURCE_HOST'),
+    campusSourceNumber: text('CAMPUS_SOURCE_NUMBER'),
+    campusSourcePage: text('CAMPUS_SOURCE_PAGE'),
+    /** Host of 国聘, whose listings name places and employers in fields of their own. */
+    stateJobsHost: text('STATE_JOBS_HOST'),
     /** Tells the builds apart in reports. */
     webVersion: text('WEB_VERSION'),
   }

@@ -12,8 +12,9 @@ export type JobDeadline = z.infer<typeof JobDeadline>
 /** How well a job fits the current profile. */
 export const JobMatch = z.object({
   score: z.number().min(0).max(100),
-  reason: z.string(),
-  gap: z.string(),
+  /** Both come after the list: empty until then. */
+  reason: z.string().default(''),
+  gap: z.string().default(''),
 })
 export type JobMatch = z.infer<typeof JobMatch>
 
