@@ -1,6 +1,6 @@
 // Pages reload as their files change; the local server restarts when its own do.
 import { join } from 'node:path'
-import { giveUp, installPackages, requireNode, root } from './environment.mjs'
+import { findChromium, giveUp, installPackages, requireNode, root } from './environment.mjs'
 
 requireNode()
 installPackages()
@@ -26,6 +26,7 @@ async function startServer(at = 0) {
     upstream: process.env.LANZHOU_API,
     data: process.env.LANZHOU_DATA,
     recruitingSite: process.env.LANZHOU_RECRUITING_SITE,
+    chromium: findChromium(),
     log: (/** @type {string} */ line) => console.log(line),
   })
   return { address: await server.listen(at), close: () => server.close() }
@@ -51,7 +52,12 @@ process.env.VITE_WECHAT_SIMULATOR_ORIGIN ??= server.address
 
 const pages = await createServer({
   configFile: join(root, 'vite.config.ts'),
-  server: { port, strictPort: true, host: '127.0.0.1', proxy: { '/api': server.address } },
+  server: {
+    port,
+    strictPort: true,
+    host: '127.0.0.1',
+    proxy: { '/api': { target: server.address, ws: true } },
+  },
 })
 try {
   await pages.listen()

@@ -1,3 +1,4 @@
+import type { Server } from 'node:http'
 import { createAdaptorServer, getRequestListener } from '@hono/node-server'
 import { Hono, type Context, type HonoRequest } from 'hono'
 import { createAccounts } from './accounts/accounts'
@@ -19,6 +20,9 @@ import { resources } from './resources'
 import { addSamples } from './samples/workspace'
 import { createState } from './state'
 import { openStore } from './store'
+import { firstPage } from './task-browsers/first-page'
+import { serveTaskBrowsers } from './task-browsers/sockets'
+import { createTaskBrowsers } from './task-browsers/task-browsers'
 import { createTaskLife } from './tasks/task-life'
 import { createTasks } from './tasks/tasks'
 import { testRoutes } from './test-routes'
@@ -40,6 +44,8 @@ export interface LocalServerOptions {
   realModel?: RealModel | undefined
   /** Address of a site on which the sample jobs can be applied for. */
   recruitingSite?: string | undefined
+  /** The Chromium in which cloud tasks work; without one they only tell their story. */
+  chromium?: string | undefined
   /** Opens the test controls below `/__test/`. Never for anything but tests. */
   testControls?: boolean
 }
@@ -68,7 +74,7 @@ function answerFault(error: Error, c: Context, log: (line: string) => void) {
 
 function createParts(
   clock: ServerClock,
-  { log = () => {}, data, upstream, realModel, recruitingSite }: LocalServerOptions,
+  { log = () => {}, data, upstream, realModel, recruitingSite, chromium }: LocalServerOptions,
   address: () => string,
 ): ServerParts {
   const state = createState(createJobCatalogue(clock, recruitingSite))
@@ -78,9 +84,14 @@ function createParts(
   const accounts = createAccounts(store, clock)
   const base = { store, state, clock, later, events, accounts, realModel, log, address }
   const tasks = createTasks(base)
+  const browsers = createTaskBrowsers(
+    { ...base, tasks },
+    { program: chromium, firstPage: (task) => firstPage(task.url, recruitingSite) },
+  )
   const parts = {
     ...base,
     tasks,
+    browsers,
     life: createTaskLife({ ...base, tasks }),
     codes: createLoginCodes(clock, log),
     wechat: createWechat(store, accounts, clock),
@@ -123,7 +134,8 @@ export function createLocalServer(options: LocalServerOptions = {}) {
   }
   app.route('/', pages)
 
-  const server = createAdaptorServer({ fetch: app.fetch })
+  const server = createAdaptorServer({ fetch: app.fetch }) as Server
+  const sockets = upstream ? null : serveTaskBrowsers(server, parts)
 
   return {
     app,
@@ -149,7 +161,9 @@ export function createLocalServer(options: LocalServerOptions = {}) {
       }),
     async close() {
       parts.events.close()
+      sockets?.close()
       clock.close()
+      await parts.browsers.close()
       const closed = new Promise((resolve) => server.close(resolve))
       if ('closeAllConnections' in server) server.closeAllConnections()
       await closed

@@ -1,4 +1,5 @@
 import { resolve } from 'node:path'
+import { findChromium } from '@/platform/chromium/run-chromium'
 import { createLocalServer } from './local-server'
 import { realModelFrom } from './model/real-model'
 import { emptyFolder } from './store'
@@ -11,6 +12,7 @@ const {
   LANZHOU_DATA,
   LANZHOU_RECRUITING_SITE,
   LANZHOU_TEST_CONTROLS,
+  CHROMIUM,
 } = process.env
 const port = Number(LANZHOU_PORT ?? PORT ?? 5180)
 /** Without a folder, what people enter is gone with the process. */
@@ -44,6 +46,7 @@ async function run() {
     upstream: LANZHOU_API,
     realModel: realModelFrom(process.env),
     recruitingSite: LANZHOU_RECRUITING_SITE,
+    chromium: findChromium(CHROMIUM),
     testControls: LANZHOU_TEST_CONTROLS === '1',
     log: (line) => console.log(line),
   })

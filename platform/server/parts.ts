@@ -7,6 +7,7 @@ import type { Materials } from './materials/materials'
 import type { RealModel } from './model/real-model'
 import type { ServerState } from './state'
 import type { Store } from './store'
+import type { TaskBrowsers } from './task-browsers/task-browsers'
 import type { TaskLife } from './tasks/task-life'
 import type { Tasks } from './tasks/tasks'
 import type { Wechat } from './wechat/wechat'
@@ -25,6 +26,7 @@ export interface ServerParts {
   wechat: Wechat
   tasks: Tasks
   life: TaskLife
+  browsers: TaskBrowsers
   materials: Materials
   /** Answers the agents in place of the scripts. */
   realModel: RealModel | undefined

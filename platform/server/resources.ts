@@ -14,6 +14,7 @@ import { positionEventRoutes, positionRoutes } from './positions/routes'
 import { profileContentRoutes, profilePreferenceRoutes, profileRoutes } from './profiles/routes'
 import { resumeDraftRoutes } from './resume-drafts/routes'
 import { feedbackRoutes, noticeRoutes } from './support/routes'
+import { taskBrowserRoutes } from './task-browsers/routes'
 import { taskConversationRoutes, taskRoutes } from './tasks/routes'
 import { browserRegionRoutes, choiceRoutes, telemetryRoutes } from './telemetry/routes'
 import { wechatBindingRoutes, wechatLoginRoutes } from './wechat/routes'
@@ -41,6 +42,7 @@ export const resources: Resource[] = [
   jobHallFilterRoutes,
   taskRoutes,
   taskConversationRoutes,
+  taskBrowserRoutes,
   linkRoutes,
   emailApplicationRoutes,
   desktopApplicationRoutes,

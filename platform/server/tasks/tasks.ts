@@ -15,10 +15,12 @@ export function createTasks({
 }: Pick<ServerParts, 'store' | 'clock' | 'events'>) {
   const { tasks, taskMessages } = store
   const now = () => new Date(clock.now())
+  const listeners = new Set<(task: StoredTask) => void>()
 
   function update(task: StoredTask, changes: Partial<StoredTask>): StoredTask {
     const changed = tasks.change(task, { updatedAt: now(), ...changes })
     events.push(task.uid, taskPushes.update, changed, task.id)
+    for (const listener of listeners) store.afterwards(() => listener(changed))
     return changed
   }
 
@@ -42,6 +44,8 @@ export function createTasks({
 
   return {
     update,
+    /** For what goes on beside a task, such as its browser. */
+    onUpdate: (listener: (task: StoredTask) => void) => void listeners.add(listener),
     put,
     say,
     add({ uid, ...known }: NewTask): StoredTask {

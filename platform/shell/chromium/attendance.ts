@@ -1,8 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import type { Session } from '@/platform/chromium/protocol'
+import type { PausedRequest } from '@/platform/chromium/protocol-events'
 import type { Attendance, Attendant, PageRequest } from '@/platform/shell/port'
 import { WORLD } from './outfit'
-import type { Session } from './protocol'
-import type { PausedRequest } from './protocol-events'
 
 /** A page that waits for an answer of its own runs no scripts. */
 const ANSWER_WITHIN = 1500

@@ -1,6 +1,6 @@
+import { evaluate, type Session } from '@/platform/chromium/protocol'
 import { WORLD } from './outfit'
 import type { ChromiumPage } from './page'
-import { evaluate, type Session } from './protocol'
 import type { Services } from './services'
 
 interface CallMessage {

@@ -1,3 +1,4 @@
+import type { Params, Session } from '@/platform/chromium/protocol'
 import { Emitter } from '@/platform/shell/events'
 import type {
   Cookie,
@@ -7,7 +8,6 @@ import type {
   NewCookie,
   SameSite,
 } from '@/platform/shell/port'
-import type { Params, Session } from './protocol'
 
 /** The browser reports no changes of cookies, so they are compared with the last look. */
 const LOOK_MS = 4000

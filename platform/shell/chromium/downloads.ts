@@ -1,8 +1,8 @@
 import { mkdirSync } from 'node:fs'
 import { copyFile, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import type { Session } from '@/platform/chromium/protocol'
 import type { DownloadItem } from '@/platform/shell/port'
-import type { Session } from './protocol'
 
 /** A download runs into a folder of the host while the user chooses its place. */
 export async function serveDownloads(

@@ -2,12 +2,13 @@ import { randomUUID } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { evaluate, type Session } from '@/platform/chromium/protocol'
+import type { TargetInfo } from '@/platform/chromium/protocol-events'
+import type { Browser } from '@/platform/chromium/run-chromium'
 import icon from './icon.png?inline'
 import hostHtml from './in-page/host.html?raw'
 import { HOST_NAME, type HostFile } from './loopback'
-import { CannotStart, launch, missingElement, type Browser } from './program'
-import { evaluate, type Session } from './protocol'
-import type { TargetInfo } from './protocol-events'
+import { CannotStart, launch, missingElement } from './program'
 
 export interface EngineOptions {
   program: string
@@ -102,9 +103,6 @@ export class Engine {
       ...(install ? [`--install-isolated-web-app-from-url=http://${HOST_NAME}`] : []),
     ]
     const browser = launch({ program, dataDir, headless, args })
-    const gone = () => browser.connection.end(new Error('The browser has ended'))
-    browser.process.on('exit', gone)
-    browser.process.on('error', gone)
     this.#browser = browser
     this.#ending = false
     this.root.on('Target.targetInfoChanged', ({ targetInfo }) => {

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { evaluate, pageCall, type Params, type Session } from '@/platform/chromium/protocol'
 import type { Picture, Rectangle, Size } from '@/platform/shell/port'
 import type { BridgeEnd } from './bridge-end'
 import { ChromiumDebugger } from './debugger'
@@ -7,7 +8,6 @@ import type { HostPage, PicturePiece } from './host-page'
 import awaitZoom from './in-page/await-zoom.js?raw'
 import type { Keyboard } from './keyboard'
 import { createPicture } from './picture'
-import { evaluate, pageCall, type Params, type Session } from './protocol'
 import type { StrayKey } from './services'
 
 /** The window in which a frame was made, and stays. */

@@ -1,3 +1,4 @@
+import { evaluate, pageFunction, type Params, type Session } from '@/platform/chromium/protocol'
 import type { Rectangle, Size } from '@/platform/shell/port'
 import askQuestions from './in-page/host/dialogs.js?raw'
 import holdFrames from './in-page/host/frames.js?raw'
@@ -6,7 +7,6 @@ import drawMenu from './in-page/host/menu.js?raw'
 import mirrorPages from './in-page/host/mirrors.js?raw'
 import workOnPictures from './in-page/host/pictures.js?raw'
 import openWindow from './in-page/host/window.js?raw'
-import { evaluate, pageFunction, type Params, type Session } from './protocol'
 
 /** Each adds its operations to the ones before. */
 const PARTS = [

@@ -1,5 +1,5 @@
+import type { Params } from '@/platform/chromium/protocol'
 import type { HostPage } from './host-page'
-import type { Params } from './protocol'
 
 /** Between two keys the longest gap begins with the first, so that is when a page borrows the focus. */
 const JUST_PRESSED_MS = 20

@@ -1,7 +1,7 @@
+import { pageCall, type Params } from '@/platform/chromium/protocol'
 import type { HostPage } from './host-page'
 import openSelects from './in-page/open-selects.js?raw'
 import type { ChromiumPage } from './page'
-import { pageCall, type Params } from './protocol'
 
 /**
  * Shows a page in another window than its own. The browser ends a page whose frame leaves its window,

@@ -1,9 +1,9 @@
+import type { Session } from '@/platform/chromium/protocol'
+import type { PausedRequest } from '@/platform/chromium/protocol-events'
 import { isPrevented } from '@/platform/shell/events'
 import { originOf, toInner, toOuter } from './addresses'
 import type { PageAttendance } from './attendance'
 import type { ChromiumPage } from './page'
-import type { Session } from './protocol'
-import type { PausedRequest } from './protocol-events'
 import type { Services } from './services'
 
 /** Holds every document's request until the client, and if need be the user, has let it pass. */

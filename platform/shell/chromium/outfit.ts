@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto'
+import { pageCall, type Session } from '@/platform/chromium/protocol'
 import type { Bridge } from '@/platform/shell/port'
 import { originOf } from './addresses'
 import carryCalls from './in-page/carry-calls.js?raw'
 import exposeBridge from './in-page/expose-bridge.js?raw'
 import keepOpeners from './in-page/keep-openers.js?raw'
 import watchPage from './in-page/watch-page.js?raw'
-import { pageCall, type Session } from './protocol'
 
 /** The isolated world in which the host's own scripts run, and the one function that reaches it. */
 export const WORLD = 'shell'

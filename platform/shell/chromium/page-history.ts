@@ -1,4 +1,4 @@
-import type { Session } from './protocol'
+import type { Session } from '@/platform/chromium/protocol'
 
 interface Entries {
   currentIndex: number

@@ -1,3 +1,5 @@
+import { evaluate, type Params, type Session } from '@/platform/chromium/protocol'
+import type { FrameInfo } from '@/platform/chromium/protocol-events'
 import { Emitter } from '@/platform/shell/events'
 import {
   LoadError,
@@ -20,8 +22,6 @@ import { aborted, ABORTED, Loads } from './loads'
 import { NavigationGuard } from './navigation-guard'
 import { dress, dressFrame } from './outfit'
 import { PageHistory } from './page-history'
-import { evaluate, type Params, type Session } from './protocol'
-import type { FrameInfo } from './protocol-events'
 import type { Services } from './services'
 
 /** A form's new window is reported right after its submission. */

@@ -1,6 +1,6 @@
+import type { Session } from '@/platform/chromium/protocol'
 import type { DownloadItem, Partition, SchemeHandler } from '@/platform/shell/port'
 import { ChromiumCookies } from './cookies'
-import type { Session } from './protocol'
 
 export class ChromiumPartition implements Partition {
   readonly cookies: ChromiumCookies

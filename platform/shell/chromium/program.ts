@@ -1,39 +1,19 @@
-import { spawn, spawnSync, type ChildProcess } from 'node:child_process'
-import {
-  accessSync,
-  constants,
-  existsSync,
-  mkdirSync,
-  readFileSync,
-  statSync,
-  symlinkSync,
-  writeFileSync,
-} from 'node:fs'
+import { spawnSync } from 'node:child_process'
+import { existsSync, mkdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { delimiter, join } from 'node:path'
-import type { Readable, Writable } from 'node:stream'
-import { Connection } from './protocol'
+import { findChromium, runChromium, type Browser } from '@/platform/chromium/run-chromium'
 
 /** A reason why no window can be shown that the user can do something about. */
 export class CannotStart extends Error {
   override name = 'CannotStart'
 }
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome']
-const PLACES = [
-  '/Applications/Chromium.app/Contents/MacOS/Chromium',
-  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
-]
 const INSTALL =
   '请安装 Chromium 140 或更高版本（例如运行 sudo apt install chromium chromium-l10n）后再启动，也可以用环境变量 VANDU_CHROMIUM 指定它的路径。'
 
-export function findProgram(env: NodeJS.ProcessEnv = process.env): string {
-  const named = env.VANDU_CHROMIUM
-  const folders = (env.PATH ?? '').split(delimiter)
-  const candidates = named
-    ? [named]
-    : [...NAMES.flatMap((name) => folders.map((folder) => join(folder, name))), ...PLACES]
-  const found = candidates.find(isProgram)
+export function findProgram(): string {
+  const found = findChromium(process.env.VANDU_CHROMIUM)
   if (found === undefined)
     throw new CannotStart(`没有找到客户端显示页面所需的 Chromium，${INSTALL}`)
   return found
@@ -41,15 +21,6 @@ export function findProgram(env: NodeJS.ProcessEnv = process.env): string {
 
 export function missingElement(version: string): CannotStart {
   return new CannotStart(`已安装的 Chromium（${version}）缺少客户端所需的受控页面功能，${INSTALL}`)
-}
-
-function isProgram(path: string): boolean {
-  try {
-    accessSync(path, constants.X_OK)
-    return statSync(path).isFile()
-  } catch {
-    return false
-  }
 }
 
 /** Asking the program takes a third of a second, so its answer is kept while the file is the same. */
@@ -74,31 +45,10 @@ export interface LaunchOptions {
   args: string[]
 }
 
-export interface Browser {
-  process: ChildProcess
-  connection: Connection
-}
-
 const FLAGS = [
-  '--remote-debugging-pipe',
-  '--no-startup-window',
-  '--no-first-run',
-  '--no-default-browser-check',
-  '--disable-background-networking',
-  '--disable-component-update',
-  '--disable-sync',
-  '--disable-default-apps',
-  '--disable-breakpad',
   '--hide-crash-restore-bubble',
-  '--password-store=basic',
-  '--use-mock-keychain',
-  '--disable-background-timer-throttling',
-  '--disable-backgrounding-occluded-windows',
-  '--disable-renderer-backgrounding',
   '--disable-features=Translate,MediaRouter,OptimizationHints',
   '--enable-features=IsolatedWebApps,IsolatedWebAppDevMode,ControlledFrame',
-  '--lang=zh-CN',
-  '--accept-lang=zh-CN,zh',
 ]
 
 export function launch({ program, dataDir, headless, args }: LaunchOptions): Browser {
@@ -106,49 +56,16 @@ export function launch({ program, dataDir, headless, args }: LaunchOptions): Bro
     throw new CannotStart('没有可用的图形桌面，请在桌面环境中启动客户端。')
   }
   writePreferences(dataDir)
-  const isRoot = process.getuid?.() === 0
-  const child = spawn(
+  return runChromium({
     program,
-    [
-      ...FLAGS,
-      ...(headless ? ['--headless=new', '--screen-info={1920x1200}'] : []),
-      // Chromium refuses its sandbox to root; the second flag keeps its warning off the window.
-      ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
-      `--user-data-dir=${dataDir}`,
-      ...args,
-    ],
-    {
-      // A terminal's Ctrl+C is for the client, which then ends the browser in order.
-      detached: process.platform !== 'win32',
-      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-      env: {
-        ...process.env,
-        XDG_DATA_HOME: ownDataHome(dataDir),
-        PATH: `${withoutLaunchers(dataDir)}${delimiter}${process.env.PATH ?? ''}`,
-        // On Linux this, not the option, decides in which language the browser speaks.
-        LANGUAGE: 'zh_CN',
-      },
+    dataDir,
+    headless,
+    args: [...FLAGS, ...args],
+    env: {
+      XDG_DATA_HOME: ownDataHome(dataDir),
+      PATH: `${withoutLaunchers(dataDir)}${delimiter}${process.env.PATH ?? ''}`,
     },
-  )
-  if (process.platform !== 'win32') guard(child)
-  const [, , , output, input] = child.stdio as unknown as [0, 0, 0, Writable, Readable]
-  return { process: child, connection: new Connection(output, input) }
-}
-
-/**
- * The browser ends when its pipe does, except when it is just opening a window. So a small process
- * waits for the end of this one, which closes its input, and then ends a browser that stayed.
- */
-function guard(child: ChildProcess): void {
-  if (child.pid === undefined) return
-  const script = 'read -r _; sleep 2; kill -KILL "-$0"'
-  const watcher = spawn('sh', ['-c', script, String(child.pid)], {
-    detached: true,
-    stdio: ['pipe', 'ignore', 'ignore'],
   })
-  watcher.on('error', () => {})
-  watcher.unref()
-  child.once('exit', () => watcher.kill())
 }
 
 function hasDesktop(): boolean {

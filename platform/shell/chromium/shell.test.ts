@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import { evaluate } from '@/platform/chromium/protocol'
 import type {
   BridgeCall,
   Cookie,
@@ -13,7 +14,6 @@ import type {
   SchemeRequest,
   View,
 } from '@/platform/shell/port'
-import { evaluate } from './protocol'
 import { ChromiumShell } from './shell'
 import type { ChromiumView } from './view'
 import type { ChromiumWindow } from './window'

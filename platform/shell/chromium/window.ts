@@ -1,4 +1,5 @@
 import { pathToFileURL } from 'node:url'
+import { evaluate, type Session } from '@/platform/chromium/protocol'
 import { Emitter, isPrevented } from '@/platform/shell/events'
 import type {
   AppWindow,
@@ -14,7 +15,6 @@ import { HostPage, type HostEvent } from './host-page'
 import { Keyboard } from './keyboard'
 import type { ChromiumPage } from './page'
 import { missingElement } from './program'
-import { evaluate, type Session } from './protocol'
 import { ChromiumView } from './view'
 import { ViewStack } from './view-stack'
 

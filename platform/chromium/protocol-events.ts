@@ -1,7 +1,19 @@
 export interface TargetInfo {
   targetId: string
   type: string
+  title: string
   url: string
+  /** The page that opened it. */
+  openerId?: string
+  browserContextId?: string
+}
+
+export interface ScreencastFrame {
+  /** A picture as Base64. */
+  data: string
+  metadata: { deviceWidth: number; deviceHeight: number }
+  /** What acknowledges the frame. */
+  sessionId: number
 }
 
 export interface FrameInfo {
@@ -52,8 +64,10 @@ export interface ProtocolEvents {
   'Page.frameStoppedLoading': { frameId: string }
   'Page.javascriptDialogClosed': unknown
   'Page.javascriptDialogOpening': { type: string }
+  'Page.lifecycleEvent': { frameId: string; loaderId: string; name: string }
   'Page.loadEventFired': unknown
   'Page.navigatedWithinDocument': { frameId: string; url: string }
+  'Page.screencastFrame': ScreencastFrame
   'Page.screencastVisibilityChanged': { visible: boolean }
   'Runtime.bindingCalled': { payload: string; executionContextId: number }
   'Runtime.executionContextCreated': {
@@ -61,8 +75,13 @@ export interface ProtocolEvents {
   }
   'Runtime.executionContextDestroyed': { executionContextId: number }
   'Runtime.executionContextsCleared': unknown
-  'Target.attachedToTarget': { sessionId: string; targetInfo: TargetInfo }
+  'Target.attachedToTarget': {
+    sessionId: string
+    targetInfo: TargetInfo
+    waitingForDebugger: boolean
+  }
   'Target.targetCreated': { targetInfo: TargetInfo }
+  'Target.targetDestroyed': { targetId: string }
   'Target.targetInfoChanged': { targetInfo: TargetInfo }
   /** Not the protocol's own: the session has ended. */
   detached: unknown

@@ -1,5 +1,4 @@
 import type { Readable, Writable } from 'node:stream'
-import type { Remove } from '@/platform/shell/port'
 import type { ProtocolEvents } from './protocol-events'
 
 export type Params = Record<string, unknown>
@@ -144,7 +143,7 @@ export class Session {
   on<Name extends keyof ProtocolEvents>(
     method: Name,
     listener: (params: ProtocolEvents[Name]) => void,
-  ): Remove {
+  ): () => void {
     this.#listeners.set(method, [...(this.#listeners.get(method) ?? []), listener])
     return () => {
       const left = this.#listeners.get(method)?.filter((other) => other !== listener)

@@ -1,0 +1,157 @@
+import type { Session } from '@/platform/chromium/protocol'
+import type { TargetInfo } from '@/platform/chromium/protocol-events'
+import type { PageViewSize } from '@/web/model/page-input'
+import type { Chromium } from './chromium'
+import { Tab } from './tab'
+
+export interface Size {
+  width: number
+  height: number
+}
+
+/** What watches a browser. */
+export interface BrowserWatcher {
+  /** Tabs, addresses or the document have changed. */
+  onChanged?: () => void
+  /** What is shown is another page, or another document, or of another size. */
+  onRedrawn?: () => void
+  onEnded?: () => void
+}
+
+export interface BrowserOptions {
+  size: Size
+  /** Called with every page before its first document; what it sends takes effect from there on. */
+  prepare: (page: Session) => void
+}
+
+/** A browser in the sense of its user: a few tabs, one of them in front. */
+export class TaskBrowser {
+  readonly tabs: Tab[] = []
+  /** Set by the live view, which fits the page to its panel. */
+  view: PageViewSize | null = null
+  size: Size
+  isAsleep = false
+  #front: Tab | undefined
+  #profile = ''
+  #watchers = new Set<BrowserWatcher>()
+  #opened: (tab: Tab) => void = () => {}
+
+  private constructor(
+    readonly chromium: Chromium,
+    readonly options: BrowserOptions,
+  ) {
+    this.size = options.size
+  }
+
+  static async open(chromium: Chromium, options: BrowserOptions): Promise<TaskBrowser> {
+    const browser = new TaskBrowser(chromium, options)
+    browser.#profile = await chromium.addProfile({
+      onPage: (page, info) => void browser.#addTab(page, info),
+      onPageGone: (targetId) => browser.#dropTab(targetId),
+      onEnded: () => browser.#tell('onEnded'),
+    })
+    await browser.openTab()
+    return browser
+  }
+
+  /** The tab in front. */
+  get front(): Tab {
+    if (!this.#front) throw new Error('The browser has no page')
+    return this.#front
+  }
+
+  watch(watcher: BrowserWatcher): () => void {
+    this.#watchers.add(watcher)
+    return () => void this.#watchers.delete(watcher)
+  }
+
+  async openTab(): Promise<Tab> {
+    const opened = new Promise<Tab>((resolve) => (this.#opened = resolve))
+    const { root } = this.chromium
+    const window = { browserContextId: this.#profile, newWindow: true, ...this.size }
+    await root.send('Target.createTarget', { url: 'about:blank', ...window })
+    return opened
+  }
+
+  bringToFront(tab: Tab): void {
+    if (tab === this.#front) return
+    this.#front = tab
+    tab.page.tell('Page.bringToFront')
+    this.#tell('onChanged')
+    this.#tell('onRedrawn')
+  }
+
+  async resize(size: Size, view: PageViewSize | null = null): Promise<void> {
+    this.size = size
+    this.view = view
+    await Promise.all(this.tabs.map((tab) => this.#fit(tab.page)))
+    this.#tell('onChanged')
+    this.#tell('onRedrawn')
+  }
+
+  /** Nothing runs in its pages any more; they stay as they are. */
+  async sleep(): Promise<void> {
+    this.isAsleep = true
+    await this.#toEachPage('Page.setWebLifecycleState', { state: 'frozen' })
+  }
+
+  async wake(): Promise<void> {
+    if (!this.isAsleep) return
+    this.isAsleep = false
+    await this.#toEachPage('Page.setWebLifecycleState', { state: 'active' })
+    // A page that was frozen counts as hidden until its focus is set anew.
+    await this.#toEachPage('Emulation.setFocusEmulationEnabled', { enabled: false })
+    await this.#toEachPage('Emulation.setFocusEmulationEnabled', { enabled: true })
+    this.#tell('onRedrawn')
+  }
+
+  async close(): Promise<void> {
+    for (const tab of this.tabs) tab.end()
+    await this.chromium.dropProfile(this.#profile)
+  }
+
+  async #addTab(page: Session, { openerId }: TargetInfo): Promise<void> {
+    const tab = new Tab(page, openerId, {
+      onMoved: () => this.#tell('onChanged'),
+      onPainted: () => tab === this.#front && this.#tell('onRedrawn'),
+    })
+    page.on('Page.javascriptDialogOpening', ({ type }) => {
+      // Nobody sees the question, so nothing is agreed to.
+      const accept = type === 'alert' || type === 'beforeunload'
+      page.tell('Page.handleJavaScriptDialog', { accept })
+    })
+    page.tell('Page.enable')
+    page.tell('Page.setLifecycleEventsEnabled', { enabled: true })
+    page.tell('Emulation.setFocusEmulationEnabled', { enabled: true })
+    void this.#fit(page)
+    this.options.prepare(page)
+    this.tabs.push(tab)
+    await page.send('Runtime.runIfWaitingForDebugger').catch(() => {})
+    this.bringToFront(tab)
+    this.#opened(tab)
+  }
+
+  #dropTab(targetId: string): void {
+    const place = this.tabs.findIndex(({ id }) => id === targetId)
+    const [tab] = place < 0 ? [] : this.tabs.splice(place, 1)
+    if (!tab) return
+    tab.end()
+    const next = this.tabs.find(({ id }) => id === tab.openerId) ?? this.tabs.at(-1)
+    if (!next) void this.openTab().catch(() => {})
+    else if (tab === this.#front) this.bringToFront(next)
+    else this.#tell('onChanged')
+  }
+
+  async #fit(page: Session): Promise<void> {
+    const metrics = { ...this.size, deviceScaleFactor: 1, mobile: false }
+    await page.send('Emulation.setDeviceMetricsOverride', metrics).catch(() => {})
+  }
+
+  async #toEachPage(method: string, params: Record<string, unknown>): Promise<void> {
+    await Promise.all(this.tabs.map(({ page }) => page.send(method, params).catch(() => {})))
+  }
+
+  #tell(event: keyof BrowserWatcher): void {
+    for (const watcher of this.#watchers) watcher[event]?.()
+  }
+}

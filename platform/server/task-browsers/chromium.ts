@@ -1,0 +1,95 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Session } from '@/platform/chromium/protocol'
+import type { TargetInfo } from '@/platform/chromium/protocol-events'
+import { runChromium } from '@/platform/chromium/run-chromium'
+
+const PATIENCE = 5000
+
+/** Hears of the pages in its profile. */
+export interface PageOwner {
+  /** A new page does nothing until it is told to run, so that it can be prepared. */
+  onPage: (page: Session, info: TargetInfo) => void
+  onPageGone: (targetId: string) => void
+  /** Chromium has ended by itself. */
+  onEnded: () => void
+}
+
+/** A running Chromium. Each profile in it has pages, logins and storage of its own. */
+export interface Chromium {
+  root: Session
+  /** Another line to a page; whoever asked for it hangs up. */
+  attach: (targetId: string) => Promise<Session>
+  /** Answers the id of the profile. */
+  addProfile: (owner: PageOwner) => Promise<string>
+  dropProfile: (id: string) => Promise<void>
+  isEmpty: () => boolean
+  ended: Promise<void>
+  end: () => Promise<void>
+}
+
+export async function startChromium(program: string): Promise<Chromium> {
+  const dataDir = mkdtempSync(join(tmpdir(), 'lanzhou-browsers-'))
+  const { process: child, connection } = runChromium({
+    program,
+    dataDir,
+    isThrowaway: true,
+    headless: true,
+    // Every picture is read back, which a graphics card only makes slower.
+    args: ['--disable-gpu', '--mute-audio'],
+  })
+  const { root } = connection
+  const owners = new Map<string, PageOwner>()
+  const ownerOf = ({ browserContextId = '' }: TargetInfo) => owners.get(browserContextId)
+
+  const ended = new Promise<void>((resolve) => {
+    const finish = () => {
+      rmSync(dataDir, { recursive: true, force: true, maxRetries: 3 })
+      resolve()
+      for (const owner of owners.values()) owner.onEnded()
+      owners.clear()
+    }
+    child.once('exit', finish)
+    child.once('error', finish)
+  })
+
+  root.on('Target.attachedToTarget', ({ sessionId, targetInfo, waitingForDebugger }) => {
+    const page = connection.session(sessionId)
+    if (page && waitingForDebugger) ownerOf(targetInfo)?.onPage(page, targetInfo)
+  })
+  root.on('Target.targetDestroyed', ({ targetId }) => {
+    for (const owner of owners.values()) owner.onPageGone(targetId)
+  })
+  await root.send('Target.setDiscoverTargets', { discover: true })
+  await root.send('Target.setAutoAttach', {
+    autoAttach: true,
+    waitForDebuggerOnStart: true,
+    flatten: true,
+    filter: [{ type: 'page' }],
+  })
+
+  return {
+    root,
+    attach: (targetId) => connection.attach(targetId),
+    async addProfile(owner) {
+      const { browserContextId } = await root.send('Target.createBrowserContext')
+      owners.set(browserContextId as string, owner)
+      root.tell('Browser.setDownloadBehavior', { behavior: 'deny', browserContextId })
+      return browserContextId as string
+    },
+    async dropProfile(browserContextId) {
+      if (!owners.delete(browserContextId)) return
+      await root.send('Target.disposeBrowserContext', { browserContextId }).catch(() => {})
+    },
+    isEmpty: () => owners.size === 0,
+    ended,
+    async end() {
+      owners.clear()
+      root.tell('Browser.close')
+      const impatient = setTimeout(() => child.kill('SIGKILL'), PATIENCE)
+      await ended
+      clearTimeout(impatient)
+    },
+  }
+}

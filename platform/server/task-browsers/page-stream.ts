@@ -1,0 +1,93 @@
+import type { WebSocket } from 'ws'
+import { pageChangedText } from '@/web/model/page-input'
+import { packPageFrame, PageStreamRequest, type PageStreamMessage } from '@/web/model/page-stream'
+import type { TaskBrowser } from './browser'
+import { Hands } from './input'
+import { Screencast } from './screencast'
+
+/** What a view of a browser may do, and whom its acts concern. */
+export interface Viewer {
+  browser: TaskBrowser
+  /** The user may act on the page now. */
+  mayAct: () => boolean
+  /** Something was done with mouse or keyboard. */
+  onActed: () => void
+}
+
+/** Serves one view: pictures and the page's state go out, input comes in. */
+export function servePageStream(socket: WebSocket, { browser, mayAct, onActed }: Viewer) {
+  let acknowledges = true
+  let said = ''
+  const send = (message: PageStreamMessage) => socket.send(JSON.stringify(message))
+
+  const screencast = new Screencast(browser, (meta, jpeg) => {
+    socket.send(packPageFrame(meta, jpeg))
+    if (!acknowledges) screencast.acknowledge()
+  })
+  const hands = new Hands(browser)
+
+  function tellState() {
+    const { front, tabs, view } = browser
+    const state: PageStreamMessage = {
+      t: 'state',
+      pageToken: front.token,
+      url: front.url,
+      tabs: tabs.map(({ title, url }, index) => ({ index, title, url })),
+      controlled: mayAct(),
+      activeIndex: tabs.indexOf(front),
+      view,
+    }
+    const text = JSON.stringify(state)
+    if (text === said) return
+    said = text
+    socket.send(text)
+    if (!state.controlled) hands.letGo()
+  }
+
+  async function act({ seq, pageToken, action }: Extract<PageStreamRequest, { t: 'input' }>) {
+    const isRelease =
+      action.type === 'pointer' && (action.phase === 'up' || action.phase === 'cancel')
+    try {
+      // A button that is down is let go of wherever the page has gone meanwhile.
+      if (!isRelease && !mayAct()) throw new Error('助手正在操作，请稍候再试')
+      if (!isRelease && pageToken !== browser.front.token) throw new Error(pageChangedText)
+      onActed()
+      send({ t: 'result', seq, ok: true, applied: await hands.act(action) })
+    } catch (error) {
+      const message = error instanceof Error ? error.message : '操作未完成'
+      send({ t: 'result', seq, ok: false, applied: false, message })
+    }
+  }
+
+  function receive(text: string) {
+    const { success, data: request } = PageStreamRequest.safeParse(readJson(text))
+    if (!success) return
+    if (request.t === 'frameAck') screencast.acknowledge()
+    else if (request.t === 'input') void act(request)
+    else {
+      acknowledges = request.frameAck
+      screencast.show(request.maxWidth)
+    }
+  }
+
+  const leave = browser.watch({ onChanged: tellState })
+  socket.on('message', (data: Buffer, isBinary) => {
+    if (!isBinary) receive(data.toString())
+  })
+  socket.on('close', () => {
+    leave()
+    hands.letGo()
+    screencast.end()
+  })
+  tellState()
+
+  return { tellState, beat: () => send({ t: 'heartbeat' }) }
+}
+
+function readJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}

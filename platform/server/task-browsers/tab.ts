@@ -1,0 +1,96 @@
+import type { Session } from '@/platform/chromium/protocol'
+import type { FrameInfo, TargetInfo } from '@/platform/chromium/protocol-events'
+
+/** A page without anything to draw never reports a picture. */
+const LONGEST_BLANK_MS = 1000
+
+interface TabEvents {
+  /** Another document, address or title. */
+  onMoved: () => void
+  /** From now on pictures show the present document. */
+  onPainted: () => void
+}
+
+/** One page of a task's browser. */
+export class Tab {
+  url = 'about:blank'
+  title = ''
+  /** Names the document; whoever wants to act on it has to know it. */
+  token: string
+  /** The document that pictures show: for a moment the last one stays to be seen. */
+  paintedToken: string
+  #blank: NodeJS.Timeout | undefined
+  #waiting = new Set<() => void>()
+
+  constructor(
+    readonly page: Session,
+    readonly openerId: string | undefined,
+    readonly events: TabEvents,
+  ) {
+    this.token = page.targetId
+    this.paintedToken = this.token
+    page.on('Page.frameNavigated', ({ frame }) => this.#arrive(frame))
+    page.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (frameId === this.page.targetId) this.#move(url)
+    })
+    page.on('Page.lifecycleEvent', ({ frameId, loaderId, name }) => {
+      if (frameId !== page.targetId || loaderId !== this.token) return
+      if (name === 'firstPaint' || name === 'load') this.#paint()
+      if (name === 'DOMContentLoaded' || name === 'load') void this.#readTitle()
+    })
+  }
+
+  get id(): string {
+    return this.page.targetId
+  }
+
+  /** Resolves when another document has taken the place of this one, or after `ms`. */
+  async nextDocument(ms: number): Promise<boolean> {
+    return new Promise((resolve) => {
+      const arrive = () => {
+        clearTimeout(timer)
+        resolve(true)
+      }
+      const timer = setTimeout(() => {
+        this.#waiting.delete(arrive)
+        resolve(false)
+      }, ms)
+      this.#waiting.add(arrive)
+    })
+  }
+
+  end(): void {
+    clearTimeout(this.#blank)
+  }
+
+  #arrive({ parentId, loaderId, url, unreachableUrl }: FrameInfo): void {
+    if (parentId !== undefined) return
+    this.token = loaderId
+    this.title = ''
+    clearTimeout(this.#blank)
+    this.#blank = setTimeout(() => this.#paint(), LONGEST_BLANK_MS)
+    this.#move(unreachableUrl ?? url)
+    for (const arrive of this.#waiting) arrive()
+    this.#waiting.clear()
+  }
+
+  async #readTitle(): Promise<void> {
+    const answer = await this.page.send('Target.getTargetInfo').catch(() => null)
+    const title = (answer?.targetInfo as TargetInfo | undefined)?.title
+    if (title === undefined || title === this.title) return
+    this.title = title
+    this.events.onMoved()
+  }
+
+  #move(url: string): void {
+    this.url = url
+    this.events.onMoved()
+  }
+
+  #paint(): void {
+    clearTimeout(this.#blank)
+    if (this.paintedToken === this.token) return
+    this.paintedToken = this.token
+    this.events.onPainted()
+  }
+}

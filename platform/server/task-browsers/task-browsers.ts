@@ -1,0 +1,226 @@
+import type { Session } from '@/platform/chromium/protocol'
+import { Refusal } from '@/platform/server/http/envelope'
+import type { ServerParts } from '@/platform/server/parts'
+import type { StoredTask } from '@/platform/server/tasks/kinds'
+import { hasEnded } from '@/platform/server/tasks/tasks'
+import { browserAsleepText, remoteViewSizes } from '@/web/model/page-input'
+import { TaskBrowser } from './browser'
+import { startChromium, type Chromium } from './chromium'
+
+const SECOND = 1000
+const MINUTE = 60 * SECOND
+/** Browsers at once, sleeping ones included. */
+const MOST = 6
+/** A slower site is shown while it loads. */
+const FIRST_PAGE_MS = 5 * SECOND
+const LOOK_EVERY = 15 * SECOND
+/** How long a browser stays awake for a task that waits: alone, and before somebody who does nothing. */
+const PATIENCE = { alone: MINUTE, watched: 10 * MINUTE }
+
+/** Why a browser cannot be shown, as a sentence for the user. */
+export class NoBrowser extends Refusal {
+  constructor(
+    message: string,
+    /** Trying again without the user changes nothing. */
+    readonly isFinal: boolean,
+  ) {
+    super(409, message)
+  }
+}
+
+/** Somebody who looks at a task's browser. */
+export interface Watcher {
+  /** The task has moved on, and with it what the user may do. */
+  onTaskChanged: () => void
+  leave: (message: string, isFinal: boolean) => void
+}
+
+interface Seat {
+  taskId: string
+  browser: Promise<TaskBrowser>
+  watchers: Set<Watcher>
+  /** When it was last of use to anybody. */
+  usedAt: number
+  isAsleep: boolean
+}
+
+export interface TaskBrowsersOptions {
+  /** The Chromium to use; without one tasks have no browser. */
+  program: string | undefined
+  /** Where a task's browser begins. */
+  firstPage: (task: StoredTask) => string
+}
+
+/** The browsers of the cloud tasks, at most one for each. */
+export function createTaskBrowsers(
+  { store, clock, tasks, log }: Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'log'>,
+  { program, firstPage }: TaskBrowsersOptions,
+) {
+  const seats = new Map<string, Seat>()
+  const preparations = new Set<(page: Session, taskId: string) => void>()
+  let chromium: Promise<Chromium> | null = null
+  let isClosed = false
+
+  function runningChromium(path: string): Promise<Chromium> {
+    chromium ??= startChromium(path).then((started) => {
+      void started.ended.then(() => (chromium = null))
+      return started
+    })
+    chromium.catch(() => (chromium = null))
+    return chromium
+  }
+
+  async function open(task: StoredTask, path: string): Promise<TaskBrowser> {
+    const browser = await TaskBrowser.open(await runningChromium(path), {
+      size: remoteViewSizes[0],
+      prepare: (page) => {
+        for (const prepare of preparations) prepare(page, task.id)
+      },
+    })
+    const remember = () => {
+      const known = isClosed ? undefined : store.tasks.find(task.id)
+      const { url } = browser.front
+      if (!known || hasEnded(known) || known.activePageUrl === url || url === 'about:blank') return
+      tasks.update(known, { activePageUrl: url, updatedAt: known.updatedAt })
+    }
+    browser.watch({
+      onChanged: remember,
+      onEnded: () => void drop(task.id, '浏览器意外关闭，正在恢复…', false),
+    })
+    const arrived = browser.front.nextDocument(FIRST_PAGE_MS)
+    browser.front.page.tell('Page.navigate', { url: task.activePageUrl ?? firstPage(task) })
+    await arrived
+    return browser
+  }
+
+  /** The last one goes, and Chromium with it. */
+  async function drop(taskId: string, message: string, isFinal: boolean): Promise<void> {
+    const seat = seats.get(taskId)
+    if (!seat) return
+    seats.delete(taskId)
+    for (const watcher of seat.watchers) watcher.leave(message, isFinal)
+    await seat.browser.then((browser) => browser.close()).catch(() => {})
+    const running = seats.size === 0 ? await chromium?.catch(() => null) : null
+    if (running?.isEmpty() && seats.size === 0) {
+      chromium = null
+      await running.end()
+    }
+  }
+
+  const isBusy = ({ taskId, watchers }: Seat) =>
+    watchers.size > 0 || store.tasks.find(taskId)?.status === 'RUNNING'
+
+  /** The one that was of use longest ago gives way; its task finds its page again later. */
+  function makeRoom(): void {
+    if (seats.size < MOST) return
+    const [idle] = [...seats.values()]
+      .filter((seat) => !isBusy(seat))
+      .toSorted((a, b) => a.usedAt - b.usedAt)
+    if (!idle) throw new NoBrowser('云端浏览器都在使用中，稍后会自动重试。', false)
+    void drop(idle.taskId, browserAsleepText, true)
+  }
+
+  async function look(seat: Seat): Promise<void> {
+    const task = store.tasks.find(seat.taskId)
+    if (!task || hasEnded(task)) {
+      await drop(seat.taskId, '任务已结束，浏览器已关闭', true)
+      return
+    }
+    const patience = seat.watchers.size > 0 ? PATIENCE.watched : PATIENCE.alone
+    const isNeeded = task.status === 'RUNNING' || clock.now() - seat.usedAt < patience
+    if (seat.isAsleep || isNeeded) return
+    seat.isAsleep = true
+    for (const watcher of seat.watchers) watcher.leave(browserAsleepText, true)
+    await seat.browser.then((browser) => browser.sleep()).catch(() => {})
+  }
+
+  let isLooking = false
+  function lookLater(): void {
+    if (isLooking) return
+    isLooking = true
+    clock.after(LOOK_EVERY, () => {
+      isLooking = false
+      for (const seat of seats.values()) void look(seat)
+      if (seats.size > 0) lookLater()
+    })
+  }
+
+  tasks.onUpdate((task) => {
+    const seat = seats.get(task.id)
+    if (!seat) return
+    if (hasEnded(task)) void drop(task.id, '任务已结束，浏览器已关闭', true)
+    else for (const watcher of seat.watchers) watcher.onTaskChanged()
+  })
+
+  return {
+    /** Without them a task only tells its story. */
+    exist: program !== undefined,
+    /** Calls `prepare` with every page of a task's browser before its first document. */
+    prepareEach: (prepare: (page: Session, taskId: string) => void) =>
+      void preparations.add(prepare),
+
+    /**
+     * The task's browser, opened or woken up. An attempt that nobody asked for (`isAutomatic`) lets a
+     * sleeping one sleep.
+     */
+    async reach(task: StoredTask, { isAutomatic = false } = {}): Promise<TaskBrowser> {
+      if (!program) {
+        throw new NoBrowser(
+          '本机没有安装 Chromium，看不到任务的浏览器；安装后重新启动本地服务。',
+          true,
+        )
+      }
+      if (isClosed) throw new NoBrowser('本地服务正在关闭', false)
+      if (task.browserProvider === 'desktop') {
+        throw new NoBrowser('这个任务在客户端里进行，请在客户端查看浏览器', true)
+      }
+      if (hasEnded(task)) throw new NoBrowser('任务已结束，浏览器已关闭', true)
+      if (task.status === 'QUEUED') throw new NoBrowser('任务还在排队，开始后会显示浏览器', false)
+      let seat = seats.get(task.id)
+      if (seat?.isAsleep && isAutomatic) throw new NoBrowser(browserAsleepText, true)
+      if (!seat) {
+        makeRoom()
+        const browser = open(task, program)
+        seat = { taskId: task.id, browser, watchers: new Set(), usedAt: 0, isAsleep: false }
+        seats.set(task.id, seat)
+        lookLater()
+      }
+      seat.usedAt = clock.now()
+      seat.isAsleep = false
+      try {
+        const browser = await seat.browser
+        await browser.wake()
+        return browser
+      } catch (error) {
+        log(`A task's browser failed: ${String(error)}`)
+        await drop(task.id, '', false)
+        throw new NoBrowser('浏览器没能启动，稍后会自动重试。', false)
+      }
+    },
+
+    /** Answers how to stop watching. */
+    watch(taskId: string, watcher: Watcher): () => void {
+      const seat = seats.get(taskId)
+      seat?.watchers.add(watcher)
+      return () => {
+        seat?.watchers.delete(watcher)
+        if (seat && !isClosed) seat.usedAt = clock.now()
+      }
+    },
+    /** Its user is at work. */
+    touch(taskId: string): void {
+      const seat = seats.get(taskId)
+      if (seat) seat.usedAt = clock.now()
+    },
+
+    async close(): Promise<void> {
+      isClosed = true
+      seats.clear()
+      const running = await chromium?.catch(() => null)
+      chromium = null
+      await running?.end()
+    },
+  }
+}
+
+export type TaskBrowsers = ReturnType<typeof createTaskBrowsers>
