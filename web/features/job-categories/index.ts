@@ -1,0 +1,2 @@
+export { default as CategoryCascader } from './CategoryCascader.vue'
+export { loadJobCategories } from './load-categories'
