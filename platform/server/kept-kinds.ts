@@ -1,6 +1,7 @@
 import { accountKinds } from './accounts/kinds'
 import { agentKinds } from './desktop/kinds'
 import { emailApplicationKinds } from './email-applications/kinds'
+import { reportKinds } from './interview-reports/kinds'
 import { planKinds } from './later'
 import { materialKinds } from './materials/kinds'
 import { positionKinds } from './positions/kinds'
@@ -19,4 +20,5 @@ export const keptKinds = {
   ...emailApplicationKinds,
   ...agentKinds,
   ...supportKinds,
+  ...reportKinds,
 }

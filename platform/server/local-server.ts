@@ -11,6 +11,7 @@ import { eventStreamRoute, versionCheck } from './http/logins'
 import { addResources } from './http/resource'
 import { relayTo } from './http/upstream'
 import { webFolder } from './http/web-folder'
+import { createReports } from './interview-reports/reports'
 import { createJobCatalogue } from './jobs/catalogue'
 import { createLater } from './later'
 import { createMaterials } from './materials/materials'
@@ -96,6 +97,7 @@ function createParts(
     codes: createLoginCodes(clock, log),
     wechat: createWechat(store, accounts, clock),
     materials: createMaterials(base),
+    reports: createReports(base),
   }
   later.resume()
   if (store.isNew) store.together(() => addSamples(parts))

@@ -2,6 +2,7 @@ import type { Accounts } from './accounts/accounts'
 import type { LoginCodes } from './accounts/login-codes'
 import type { Clock } from './clock'
 import type { EventStream } from './http/event-stream'
+import type { Reports } from './interview-reports/reports'
 import type { Later } from './later'
 import type { Materials } from './materials/materials'
 import type { RealModel } from './model/real-model'
@@ -28,6 +29,7 @@ export interface ServerParts {
   life: TaskLife
   browsers: TaskBrowsers
   materials: Materials
+  reports: Reports
   /** Answers the agents in place of the scripts. */
   realModel: RealModel | undefined
   log: (line: string) => void

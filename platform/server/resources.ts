@@ -3,6 +3,7 @@ import { agentRoutes, siteNoteRoutes } from './desktop/agent-routes'
 import { desktopApplicationRoutes } from './desktop/routes'
 import { emailApplicationRoutes } from './email-applications/routes'
 import type { Resource } from './http/resource'
+import { questionRoutes, reportRoutes } from './interview-reports/routes'
 import { jobHallFilterRoutes, jobRoutes } from './jobs/routes'
 import { linkRoutes } from './link-routes/routes'
 import { profileFileRoutes } from './materials/profile-files'
@@ -49,6 +50,8 @@ export const resources: Resource[] = [
   agentRoutes,
   siteNoteRoutes,
   modelRoutes,
+  reportRoutes,
+  questionRoutes,
   feedbackRoutes,
   noticeRoutes,
   telemetryRoutes,

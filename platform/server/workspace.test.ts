@@ -13,6 +13,7 @@ it.each([
   '/positions/timeline',
   '/job-hall/jobs?page=1&size=12&q=%E5%89%8D%E7%AB%AF',
   '/job-hall/recommendations',
+  '/reports?page=1&pageSize=20',
   '/notices/unread',
   '/feedback/mine',
 ])('%s has something to show and keeps to its record', async (path) => {

@@ -26,7 +26,7 @@ const emptyPack: PreparationPack = {
 }
 
 export const preparationRoutes = resource(preparationCalls, (parts) => {
-  const { positions, positionEvents, preparations, profiles } = parts.store
+  const { positions, positionEvents, preparations, profiles, reports } = parts.store
 
   function view({ uid, id, eventId }: { uid: number; id: string; eventId: string }) {
     const position = positions.own(uid, id)
@@ -46,7 +46,15 @@ export const preparationRoutes = resource(preparationCalls, (parts) => {
         version: stored?.version ?? 0,
         preparation: stored?.preparation ?? emptyPack,
         profiles: profiles.of(uid).map((profile) => ({ id: profile.id, name: profile.name })),
-        reports: [],
+        reports: reports
+          .of(uid)
+          .filter(({ processingStatus }) => processingStatus === 'COMPLETED')
+          .map((report) => ({
+            id: report.number,
+            reportId: report.id,
+            company: report.companies.join('、'),
+            position: report.positions.join('、'),
+          })),
       } satisfies PreparationView,
     }
   }

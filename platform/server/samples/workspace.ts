@@ -1,5 +1,6 @@
 import { addSampleAccounts } from '@/platform/server/accounts/samples'
 import { addEmailSamples } from '@/platform/server/email-applications/samples'
+import { addReportSamples } from '@/platform/server/interview-reports/samples'
 import type { ServerParts } from '@/platform/server/parts'
 import { addPositionSamples } from '@/platform/server/positions/samples'
 import { addProfile } from '@/platform/server/profiles/rules'
@@ -14,6 +15,7 @@ export function addSamples(parts: ServerParts) {
   addPositionSamples(parts, busy.uid)
   addTaskSamples(parts, busy.uid, profileId)
   addEmailSamples(parts, busy.uid, profileId)
+  addReportSamples(parts, busy.uid, profileId)
   addProfile(store, quiet.uid, clock.now(), {
     name: '产品经理 - 校招',
     record: makeProfileRecord(),

@@ -1,0 +1,34 @@
+import type { Kept } from '@/platform/server/store/records'
+import type { InterviewQuestion } from '@/web/model/interview-question'
+import type { ProfileRecord } from '@/web/model/profile-record'
+import type { ReportPiece, reportKinds } from './kinds'
+import type { WriteUp } from './write-ups/catalogue'
+
+export type StoredReport = Kept<(typeof reportKinds)['reports']['schema']>
+export type ReportChanges = Partial<Omit<StoredReport, 'id' | 'uid'>>
+
+export interface ReportSource {
+  report: StoredReport
+  writeUps: WriteUp[]
+  /** The most frequent first. */
+  questions: InterviewQuestion[]
+  /** Of the user it is fitted to. */
+  profile: ProfileRecord | null
+}
+
+/** Writes one piece of a report. */
+export type ReportWriter = (
+  piece: ReportPiece,
+  source: ReportSource,
+) => ReportChanges | Promise<ReportChanges>
+
+/** What was asked, by category and subcategory. */
+export function indexQuestions({ questions }: ReportSource): ReportChanges {
+  const index: Record<string, Record<string, string[]>> = {}
+  for (const { category, subCategory, sourceId } of questions) {
+    if (!subCategory) continue
+    const part = (index[category ?? '未分类'] ??= {})
+    ;(part[subCategory] ??= []).push(sourceId)
+  }
+  return { exclusiveQuestionIndex: index, topDirections: Object.keys(index).slice(0, 3) }
+}

@@ -1,0 +1,2 @@
+export { getReport, personalizeReport, refreshReport } from './report-api'
+export { useReportStore } from './report-store'

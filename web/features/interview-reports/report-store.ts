@@ -1,0 +1,228 @@
+import { defineStore } from 'pinia'
+import { ref, shallowRef, watch } from 'vue'
+import type { CallOptions } from '@/web/core/api/calls'
+import { createFence } from '@/web/core/fence'
+import { useUserStore } from '@/web/core/session/user-store'
+import type { InterviewReport, InterviewReportChange } from '@/web/model/interview-report'
+import type {
+  InterviewReportDetail,
+  ReportCreateRequest,
+  ReportListQuery,
+  ReportPersonalizeRequest,
+  ReportProgressUpdate,
+} from '@/web/model/report-requests'
+import { toast } from '@/web/ui/toast'
+import { getReport, personalizeReport, reportApi } from './report-api'
+import { announceReport } from './report-notices'
+
+const statusKey = ({ status, stage }: ReportProgressUpdate) => `${status}:${stage ?? ''}`
+
+/** The user's interview reports, and the one that is open. */
+export const useReportStore = defineStore('report', () => {
+  const user = useUserStore()
+  const lists = createFence(() => user.token)
+  const details = createFence(() => user.token)
+
+  const reports = shallowRef<InterviewReport[]>([])
+  const total = ref(0)
+  const page = ref(1)
+  const pageSize = ref(20)
+  const loading = ref(false)
+  /** The last list could not be loaded; `reports` is what was known before. */
+  const loadFailed = ref(false)
+  const hasLoaded = ref(false)
+
+  const currentReport = shallowRef<InterviewReportDetail | null>(null)
+  const detailLoading = ref(false)
+  const currentProgress = ref('')
+  /** What the page shows or is about to: a share link's visitors read it by another call. */
+  let opened: { reportId: string; isShared: boolean } | null = null
+
+  /** What was told last of each report. */
+  const seenStatusKeys = new Map<string, string>()
+
+  async function loadReports(filters: Partial<ReportListQuery> = {}): Promise<void> {
+    const current = lists.enter()
+    loading.value = true
+    try {
+      const query = { page: page.value, pageSize: pageSize.value, ...filters }
+      const found = await reportApi.list({ query })
+      if (!current()) return
+      reports.value = found.items
+      total.value = found.total
+      loadFailed.value = false
+      hasLoaded.value = true
+    } catch {
+      if (current()) loadFailed.value = true
+    } finally {
+      if (current()) loading.value = false
+    }
+  }
+
+  function closeReport(): void {
+    details.enter()
+    opened = null
+    currentReport.value = null
+    currentProgress.value = ''
+    detailLoading.value = false
+  }
+
+  async function openReport(reportId: string, isShared: boolean): Promise<void> {
+    // Another report's content must not stand under this one's address, whatever becomes of it.
+    if (opened?.reportId !== reportId || opened.isShared !== isShared) closeReport()
+    opened = { reportId, isShared }
+    const current = details.enter()
+    detailLoading.value = true
+    try {
+      const report = await (isShared ? reportApi.readShared({ reportId }) : getReport(reportId))
+      if (!current()) return
+      currentReport.value = report
+      currentProgress.value = report.progress ?? ''
+    } catch (error) {
+      if (current()) throw error
+    } finally {
+      if (current()) detailLoading.value = false
+    }
+  }
+  const loadReportDetail = (reportId: string) => openReport(reportId, false)
+  const loadPublicReportDetail = (reportId: string) => openReport(reportId, true)
+
+  function changeCurrent(reportId: string, changes: Partial<InterviewReportDetail>): void {
+    if (currentReport.value?.reportId !== reportId) return
+    currentReport.value = { ...currentReport.value, ...changes }
+  }
+
+  /** A report that has come to its end has content that the page doesn't know yet. */
+  function reloadFinished(): void {
+    if (!opened) return
+    openReport(opened.reportId, opened.isShared).catch(() =>
+      toast.error('报告详情刷新失败', { description: '请重新打开报告查看最新内容。' }),
+    )
+  }
+
+  function takeProgress(update: ReportProgressUpdate): void {
+    const { reportId, status, stage, progress } = update
+    if (currentReport.value?.reportId !== reportId) return
+    const { processingStatus, processingStage } = currentReport.value
+    changeCurrent(reportId, {
+      processingStatus: status,
+      processingStage: stage,
+      ...(progress !== undefined && { progress }),
+    })
+    if (progress !== undefined) currentProgress.value = progress
+    const isNews = status !== processingStatus || stage !== processingStage
+    if (status === 'COMPLETED' && isNews) reloadFinished()
+  }
+
+  async function loadReportProgress(
+    reportId: string,
+    options?: CallOptions,
+  ): Promise<ReportProgressUpdate> {
+    const current = details.join()
+    const update = await reportApi.progress({ reportId }, options)
+    const stage = update.stage ?? currentReport.value?.processingStage
+    if (current()) takeProgress({ ...update, stage })
+    return update
+  }
+
+  async function create(request: ReportCreateRequest): Promise<InterviewReport> {
+    const report = await reportApi.create({ body: request })
+    toast.success('报告创建成功', { description: '正在后台生成中...' })
+    await loadReports()
+    return report
+  }
+
+  async function personalize(reportId: string, body: ReportPersonalizeRequest = {}) {
+    const change = await personalizeReport(reportId, body)
+    toast.success('已开始补全个性化内容')
+    takeChange(reportId, change)
+    await loadReports()
+    return change
+  }
+
+  /** `text` stands in place of the server's words until it has new ones. */
+  function takeChange(reportId: string, change: InterviewReportChange, text = change.progress) {
+    if (currentReport.value?.reportId !== reportId) return
+    changeCurrent(reportId, { ...change, progress: text })
+    currentProgress.value = text ?? ''
+  }
+
+  async function share(reportId: string) {
+    const shared = await reportApi.share({ reportId })
+    const { publicUrl, shareExpiresAt } = shared
+    changeCurrent(reportId, { publicUrl, shareExpiresAt })
+    return shared
+  }
+
+  async function cancel(reportId: string) {
+    const change = await reportApi.cancel({ reportId })
+    takeChange(reportId, change, '已停止当前生成任务，可稍后继续处理。')
+    await loadReports()
+    return change
+  }
+
+  async function resume(reportId: string) {
+    const change = await reportApi.resume({ reportId, body: {} })
+    takeChange(reportId, change, '已重新进入处理队列，正在继续上次进度...')
+    await loadReports()
+    return change
+  }
+
+  async function remove(reportId: string): Promise<void> {
+    await reportApi.remove({ reportId })
+    reports.value = reports.value.filter((report) => report.reportId !== reportId)
+    if (currentReport.value?.reportId === reportId) closeReport()
+  }
+
+  /** Takes what the server tells of a report under way. */
+  function handleReportProgress(update: ReportProgressUpdate): void {
+    const { reportId, status, stage } = update
+    reports.value = reports.value.map((report) => {
+      if (report.reportId !== reportId) return report
+      // The card of a failed report gives it as the reason.
+      const progress = update.progress ?? report.progress
+      return { ...report, processingStatus: status, processingStage: stage, progress }
+    })
+    takeProgress(update)
+    const key = statusKey(update)
+    if (seenStatusKeys.get(reportId) === key) return
+    seenStatusKeys.set(reportId, key)
+    announceReport(update)
+  }
+
+  function forget(): void {
+    lists.enter()
+    closeReport()
+    reports.value = []
+    total.value = 0
+    loading.value = false
+    loadFailed.value = false
+    hasLoaded.value = false
+    seenStatusKeys.clear()
+  }
+  watch(() => user.token, forget, { flush: 'sync' })
+
+  return {
+    reports,
+    total,
+    page,
+    pageSize,
+    loading,
+    loadFailed,
+    hasLoaded,
+    currentReport,
+    detailLoading,
+    currentProgress,
+    loadReports,
+    loadReportDetail,
+    loadPublicReportDetail,
+    loadReportProgress,
+    create,
+    personalize,
+    share,
+    cancel,
+    resume,
+    remove,
+    handleReportProgress,
+  }
+})

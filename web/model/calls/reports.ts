@@ -1,0 +1,72 @@
+import { z } from 'zod'
+import { QuestionListQuery, QuestionPage } from '@/web/model/interview-question'
+import { InterviewReport, InterviewReportChange } from '@/web/model/interview-report'
+import {
+  InterviewReportDetail,
+  ReportCreateRequest,
+  ReportListPage,
+  ReportListQuery,
+  ReportPersonalizeRequest,
+  ReportProgressUpdate,
+  ReportShareResult,
+} from '@/web/model/report-requests'
+import type { CallTable, PushTable } from './call'
+
+/** What the user has had made about interviews at a company. */
+export const reportCalls = {
+  list: { method: 'GET', path: '/reports', query: ReportListQuery, result: ReportListPage },
+  create: { method: 'POST', path: '/reports', body: ReportCreateRequest, result: InterviewReport },
+  read: { method: 'GET', path: '/reports/:reportId', result: InterviewReportDetail },
+  /** For whoever holds the link of a shared report; the id is the one in the link. */
+  readShared: {
+    method: 'GET',
+    path: '/reports/public/:reportId',
+    open: true,
+    result: InterviewReportDetail,
+  },
+  /** Also for the id in a shared report's link. */
+  progress: {
+    method: 'GET',
+    path: '/reports/:reportId/progress',
+    open: true,
+    result: ReportProgressUpdate,
+  },
+  /** Fits a report to one of the user's profiles. */
+  personalize: {
+    method: 'POST',
+    path: '/reports/:reportId/personalize',
+    body: ReportPersonalizeRequest,
+    result: InterviewReportChange,
+  },
+  share: { method: 'POST', path: '/reports/:reportId/share', result: ReportShareResult },
+  cancel: { method: 'POST', path: '/reports/:reportId/cancel', result: InterviewReportChange },
+  resume: {
+    method: 'POST',
+    path: '/reports/:reportId/resume',
+    body: z.object({}),
+    result: InterviewReportChange,
+  },
+  /** Makes a finished report anew from what was collected since. */
+  refresh: {
+    method: 'POST',
+    path: '/reports/:reportId/refresh',
+    body: z.object({}),
+    result: InterviewReportChange,
+  },
+  remove: { method: 'DELETE', path: '/reports/:reportId' },
+} satisfies CallTable
+
+export const reportPushes = {
+  update: { channel: 'report:*', event: 'UPDATE', payload: ReportProgressUpdate },
+} satisfies PushTable
+
+/** The questions of all write-ups; visitors of a shared report look things up, too. */
+export const questionCalls = {
+  search: {
+    method: 'GET',
+    path: '/questions',
+    open: true,
+    query: QuestionListQuery,
+    result: QuestionPage,
+  },
+} satisfies CallTable
