@@ -12,6 +12,7 @@ export {
   resolveLinkRoutes,
   listTaskMessages,
   sendTaskMessage,
+  startTaskDesktop,
   stopApplyTask,
   updateApplyTaskDetails,
 } from './task-api'
