@@ -36,8 +36,13 @@ export async function startChromium(program: string): Promise<Chromium> {
     dataDir,
     isThrowaway: true,
     headless: true,
-    // Every picture is read back, which a graphics card only makes slower.
-    args: ['--disable-gpu', '--mute-audio'],
+    args: [
+      // Every picture is read back, which a graphics card only makes slower.
+      '--disable-gpu',
+      '--mute-audio',
+      // A page that comes back out of it answers nothing for a moment.
+      '--disable-features=BackForwardCache,Translate',
+    ],
   })
   const { root } = connection
   const owners = new Map<string, PageOwner>()

@@ -46,6 +46,9 @@ function pressKey(
   ])
 }
 
+/** Says to the user why an act had no effect. */
+export class CannotAct extends Error {}
+
 type Acts = {
   [Type in PageInputAction['type']]: (
     action: Extract<PageInputAction, { type: Type }>,
@@ -77,7 +80,7 @@ export class Hands {
     navigate: async ({ url }, page) => {
       const arrived = this.browser.front.nextDocument(NAVIGATION_MS)
       const { errorText, loaderId } = await page.send('Page.navigate', { url })
-      if (errorText) throw new Error('这个网址打不开，请检查后重试')
+      if (errorText) throw new CannotAct('这个网址打不开，请检查后重试')
       // A place within the same document brings no other.
       return loaderId === undefined || arrived
     },
@@ -101,7 +104,7 @@ export class Hands {
 
   constructor(readonly browser: TaskBrowser) {}
 
-  /** Answers whether it took effect; throws a sentence for the user when it could not. */
+  /** Answers whether it took effect; throws `CannotAct` when it could not. */
   async act(action: PageInputAction): Promise<boolean> {
     const act = this.#acts[action.type] as (one: typeof action, page: Session) => Promise<unknown>
     return (await act(action, this.browser.front.page)) !== false

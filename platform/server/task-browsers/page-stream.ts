@@ -2,7 +2,7 @@ import type { WebSocket } from 'ws'
 import { pageChangedText } from '@/web/model/page-input'
 import { packPageFrame, PageStreamRequest, type PageStreamMessage } from '@/web/model/page-stream'
 import type { TaskBrowser } from './browser'
-import { Hands } from './input'
+import { CannotAct, Hands } from './input'
 import { Screencast } from './screencast'
 
 /** What a view of a browser may do, and whom its acts concern. */
@@ -49,12 +49,12 @@ export function servePageStream(socket: WebSocket, { browser, mayAct, onActed }:
       action.type === 'pointer' && (action.phase === 'up' || action.phase === 'cancel')
     try {
       // A button that is down is let go of wherever the page has gone meanwhile.
-      if (!isRelease && !mayAct()) throw new Error('助手正在操作，请稍候再试')
-      if (!isRelease && pageToken !== browser.front.token) throw new Error(pageChangedText)
+      if (!isRelease && !mayAct()) throw new CannotAct('助手正在操作，请稍候再试')
+      if (!isRelease && pageToken !== browser.front.token) throw new CannotAct(pageChangedText)
       onActed()
       send({ t: 'result', seq, ok: true, applied: await hands.act(action) })
     } catch (error) {
-      const message = error instanceof Error ? error.message : '操作未完成'
+      const message = error instanceof CannotAct ? error.message : '操作未完成'
       send({ t: 'result', seq, ok: false, applied: false, message })
     }
   }
