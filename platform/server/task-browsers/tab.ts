@@ -29,7 +29,7 @@ export class Tab {
   ) {
     this.token = page.targetId
     this.paintedToken = this.token
-    page.on('Page.frameNavigated', ({ frame }) => this.#arrive(frame))
+    page.on('Page.frameNavigated', ({ frame }) => this.#change(frame))
     page.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId === this.page.targetId) this.#move(url)
     })
@@ -37,6 +37,7 @@ export class Tab {
       if (frameId !== page.targetId || loaderId !== this.token) return
       if (name === 'firstPaint' || name === 'load') this.#paint()
       if (name === 'DOMContentLoaded' || name === 'load') void this.#readTitle()
+      if (name === 'DOMContentLoaded') this.#arrive()
     })
   }
 
@@ -44,7 +45,7 @@ export class Tab {
     return this.page.targetId
   }
 
-  /** Resolves when another document has taken the place of this one, or after `ms`. */
+  /** Resolves when another document is there to be worked with, or after `ms`. */
   async nextDocument(ms: number): Promise<boolean> {
     return new Promise((resolve) => {
       const arrive = () => {
@@ -63,13 +64,16 @@ export class Tab {
     clearTimeout(this.#blank)
   }
 
-  #arrive({ parentId, loaderId, url, unreachableUrl }: FrameInfo): void {
+  #change({ parentId, loaderId, url, unreachableUrl }: FrameInfo): void {
     if (parentId !== undefined) return
     this.token = loaderId
     this.title = ''
     clearTimeout(this.#blank)
     this.#blank = setTimeout(() => this.#paint(), LONGEST_BLANK_MS)
     this.#move(unreachableUrl ?? url)
+  }
+
+  #arrive(): void {
     for (const arrive of this.#waiting) arrive()
     this.#waiting.clear()
   }
