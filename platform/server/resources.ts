@@ -16,7 +16,7 @@ import { profileContentRoutes, profilePreferenceRoutes, profileRoutes } from './
 import { resumeDraftRoutes } from './resume-drafts/routes'
 import { feedbackRoutes, noticeRoutes } from './support/routes'
 import { taskBrowserRoutes } from './task-browsers/routes'
-import { taskConversationRoutes, taskRoutes } from './tasks/routes'
+import { taskAttentionRoutes, taskConversationRoutes, taskRoutes } from './tasks/routes'
 import { browserRegionRoutes, choiceRoutes, telemetryRoutes } from './telemetry/routes'
 import { wechatBindingRoutes, wechatLoginRoutes } from './wechat/routes'
 
@@ -42,6 +42,7 @@ export const resources: Resource[] = [
   jobRoutes,
   jobHallFilterRoutes,
   taskRoutes,
+  taskAttentionRoutes,
   taskConversationRoutes,
   taskBrowserRoutes,
   linkRoutes,

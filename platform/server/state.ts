@@ -1,4 +1,5 @@
 import type { JobCatalogue } from '@/platform/server/jobs/catalogue'
+import type { AttentionObservation } from '@/web/model/attention-observation'
 import type { ClientErrorReport } from '@/web/model/client-error-report'
 import type { ExperimentRolloutTable } from '@/web/model/experiment'
 import type { JsonObject } from '@/web/model/field-types'
@@ -17,6 +18,8 @@ export const createState = (jobs: JobCatalogue) => ({
     desktopRecords: [] as { taskId: string; kind: string; body: unknown }[],
     /** Agents' remarks on sites and on their instructions. */
     agentReports: [] as { uid: number; kind: string; body: JsonObject }[],
+    /** How users attend to what their tasks wait for. */
+    attentionObservations: [] as (AttentionObservation & { taskId: string })[],
     regionLatency: [] as Record<string, number | null>[],
   },
   /** Desktop clients before this version are told to update. */

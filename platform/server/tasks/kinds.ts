@@ -5,13 +5,31 @@ import { ApplicationTask } from '@/web/model/task'
 import { TaskMessage } from '@/web/model/task-message'
 
 /** What a task is waiting for, or on its way to. */
-export const TaskStage = z.enum(['login', 'question', 'confirmation', 'submission'])
+export const TaskStage = z.enum([
+  'login',
+  'smsCode',
+  'emailCode',
+  'wrongCode',
+  'lateCode',
+  'question',
+  'confirmation',
+  'submission',
+])
 export type TaskStage = z.infer<typeof TaskStage>
+
+/** A code that lets the user into the task's site. */
+const SentCode = z.object({
+  code: z.string(),
+  by: z.enum(['smsCode', 'emailCode']),
+  sentAt: z.string(),
+})
+export type SentCode = z.infer<typeof SentCode>
 
 const StoredTask = ApplicationTask.omit({ uid: true }).extend({
   stage: TaskStage.default('login'),
   /** Where the played agent is heading, and how many steps it has done. */
   heading: z.object({ stage: TaskStage, steps: z.number() }).nullable().default(null),
+  sentCode: SentCode.nullable().default(null),
   /** Runs of the agent so far. */
   turn: z.number().default(1),
 })

@@ -1,6 +1,6 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
-import { taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
+import { taskAttentionCalls, taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
 import { serverErrorCodes } from '@/web/model/error-codes'
 import { formatQuestionAnswers, validateQuestionAnswers } from '@/web/model/question'
 import { collectQuestionCards } from '@/web/model/question-cards'
@@ -111,11 +111,13 @@ export const taskConversationRoutes = resource(taskConversationCalls, ({ store, 
     return task
   }
   /** A to-do can be done once, and only while it stands. */
-  function settle({ body: { attentionId }, ...call }: Asked & { body: { attentionId: string } }) {
+  function ownTodo({ body: { attentionId }, ...call }: Asked & { body: { attentionId: string } }) {
     const task = own(call)
     if (task.attention?.id !== attentionId) throw new Refusal(409, '待办已更新，请刷新后重试')
-    life.goOn(task)
+    return task
   }
+  const takeCode = (call: Asked & { body: { attentionId: string; code: string } }) =>
+    life.enterCode(ownTodo(call), call.body.code)
 
   return {
     say({ body: { message: text, clientMessageId }, ...call }) {
@@ -145,18 +147,24 @@ export const taskConversationRoutes = resource(taskConversationCalls, ({ store, 
       if (asked?.id !== confirmationId || asked.status !== 'pending') {
         throw new Refusal(409, '确认内容已更新，请重新核对')
       }
-      if (approved) life.submit(task)
-      else {
-        tasks.update(task, { submissionConfirmation: null })
-        const text = '好的，先不提交。请告诉我需要修改哪里。'
-        tasks.say(task, 'assistant', { type: 'text', text })
-      }
+      if (approved) return life.submit(task)
+      const text = '好的，先不提交。请告诉我需要修改哪里。'
+      return tasks.say(tasks.update(task, { submissionConfirmation: null }), 'assistant', {
+        type: 'text',
+        text,
+      })
     },
-    submitSmsCode: settle,
-    submitEmailCode: settle,
-    completeCaptcha: settle,
+    submitSmsCode: takeCode,
+    submitEmailCode: takeCode,
+    completeCaptcha: (call) => life.goOn(ownTodo(call)),
   }
 })
+
+export const taskAttentionRoutes = resource(taskAttentionCalls, ({ store, state }) => ({
+  observe({ uid, id, body }) {
+    state.received.attentionObservations.push({ taskId: store.tasks.own(uid, id).id, ...body })
+  },
+}))
 
 function checkAnswers(...parts: Parameters<typeof validateQuestionAnswers>) {
   try {

@@ -1,11 +1,14 @@
 import type { ServerParts } from '@/platform/server/parts'
 import { moveToApplied } from '@/platform/server/positions/timeline'
 import type { AttentionTodo } from '@/web/model/attention'
+import type { SmsCodePrompt } from '@/web/model/code-prompts'
 import { askUserQuestionTool } from '@/web/model/question'
 import type { StoredTask, TaskStage } from './kinds'
+import { createSiteCodes, wayIn } from './site-codes'
 import { hasEnded } from './tasks'
 
 const SECOND = 1000
+const MINUTE = 60 * SECOND
 /** Cloud browsers that one user gets at a time. */
 const BROWSERS = 3
 
@@ -21,7 +24,9 @@ export function createTaskLife({
   clock,
   later,
   tasks,
-}: Pick<ServerParts, 'store' | 'clock' | 'later' | 'tasks'>) {
+  log,
+}: Pick<ServerParts, 'store' | 'clock' | 'later' | 'tasks' | 'log'>) {
+  const askForCode = createSiteCodes({ store, clock, log })
   const todo = (action: string): AttentionTodo => ({
     id: crypto.randomUUID(),
     kind: 'action',
@@ -90,6 +95,17 @@ export function createTaskLife({
     moveToApplied({ store, clock }, task)
   }
 
+  const waitForCode =
+    (by: 'smsCode' | 'emailCode'): Act =>
+    (task) =>
+      planCodeEnd(10 * MINUTE, wait(task, askForCode(task, by)))
+  const askAgain =
+    (retry: SmsCodePrompt['retry']): Act =>
+    (task) => {
+      const by = task.sentCode?.by ?? 'smsCode'
+      planCodeEnd(10 * MINUTE, wait(task, askForCode(task, by, retry)))
+    }
+
   /** How each stage is reached once nothing is in the way. */
   const scripts: Record<TaskStage, Step[]> = {
     login: [
@@ -97,6 +113,26 @@ export function createTaskLife({
       [2 * SECOND, useTool('observe', '页面：校园招聘 · 登录')],
       [2 * SECOND, write('官网需要你本人登录。登录后告诉我，我接着填写。')],
       [0, (task) => wait(task, { attention: todo('登录招聘官网') })],
+    ],
+    smsCode: [
+      [2 * SECOND, write('我先打开招聘官网，看看申请流程。')],
+      [2 * SECOND, useTool('observe', '页面：校园招聘 · 手机号登录')],
+      [2 * SECOND, write('官网把登录验证码发到了你的手机，收到后告诉我。')],
+      [0, waitForCode('smsCode')],
+    ],
+    emailCode: [
+      [2 * SECOND, write('我先打开招聘官网，看看申请流程。')],
+      [2 * SECOND, useTool('observe', '页面：校园招聘 · 邮箱登录')],
+      [2 * SECOND, write('官网把登录验证码发到了你的邮箱，收到后告诉我。')],
+      [0, waitForCode('emailCode')],
+    ],
+    wrongCode: [
+      [2 * SECOND, useTool('act', '网站提示：验证码不正确')],
+      [0, askAgain('wrong_code')],
+    ],
+    lateCode: [
+      [2 * SECOND, useTool('act', '已请网站重新发送验证码')],
+      [0, askAgain('resent')],
     ],
     question: [
       [2 * SECOND, write('已登录，开始填写基本信息和教育经历。')],
@@ -132,7 +168,7 @@ export function createTaskLife({
     if (next) planStep(next[0], task)
   }
 
-  function run(task: StoredTask, stage: TaskStage, turn = task.turn) {
+  function run(task: StoredTask, stage: TaskStage, turn = task.turn): StoredTask {
     later.callOff(task)
     const running = tasks.update(task, {
       status: 'RUNNING',
@@ -143,7 +179,18 @@ export function createTaskLife({
       turn,
     })
     goStep(running)
+    return running
   }
+
+  /** A code is asked for twice at most; then its user has to log in by hand. */
+  const retryCode = (task: StoredTask, stage: 'wrongCode' | 'lateCode') => {
+    const { smsCode, emailCode } = task.attention ?? {}
+    return run(task, (smsCode ?? emailCode)?.attempt === 1 ? stage : 'login', task.turn + 1)
+  }
+  const planCodeEnd = later.deed('task.codeEnd', (id) => {
+    const task = store.tasks.find(id)
+    if (task?.status === 'IDLE') retryCode(task, 'lateCode')
+  })
 
   const busyBrowsers = (uid: number) =>
     store.tasks.of(uid).filter(({ status }) => status === 'RUNNING').length
@@ -152,7 +199,7 @@ export function createTaskLife({
   const planStart = later.deed('task.start', (id) => {
     const task = store.tasks.find(id)
     if (task?.status !== 'QUEUED') return
-    if (busyBrowsers(task.uid) < BROWSERS) run(task, 'login')
+    if (busyBrowsers(task.uid) < BROWSERS) run(task, wayIn(task))
     else {
       if (task.queueReason !== 'earlier') tasks.update(task, { queueReason: 'earlier' })
       enqueue(task)
@@ -162,6 +209,10 @@ export function createTaskLife({
 
   const following: Record<TaskStage, TaskStage> = {
     login: 'question',
+    smsCode: 'question',
+    emailCode: 'question',
+    wrongCode: 'question',
+    lateCode: 'question',
     question: 'confirmation',
     confirmation: 'confirmation',
     submission: 'submission',
@@ -180,10 +231,12 @@ export function createTaskLife({
   return {
     enqueue,
     /** The user has answered or done their part. */
-    goOn(task: StoredTask) {
+    goOn(task: StoredTask): StoredTask {
       if (task.status === 'RUNNING') planWord(2 * SECOND, task)
-      if (task.status === 'IDLE') proceed(task)
+      return task.status === 'IDLE' ? proceed(task) : task
     },
+    enterCode: (task: StoredTask, code: string) =>
+      task.sentCode?.code === code ? proceed(task) : retryCode(task, 'wrongCode'),
     /** For a task that is found at work. */
     keepBusy: (task: StoredTask, ms: number) => planNextStage(ms, task),
     submit: (task: StoredTask) => run(task, 'submission', task.turn + 1),

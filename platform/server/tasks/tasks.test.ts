@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { StreamMessage } from '@/platform/server/http/event-stream'
 import { testServer } from '@/platform/server/test-client'
 import { positionCalls } from '@/web/model/calls/positions'
-import { taskCalls } from '@/web/model/calls/tasks'
+import { taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
 import { ApplicationTask } from '@/web/model/task'
 
 const MINUTE = 60_000
@@ -94,4 +94,41 @@ it('starts nothing for a position without a link, and the others all the same', 
     tasks: [{ company: 'campus.example' }],
     rejected: [{ positionId }],
   })
+})
+
+it.each([
+  { site: 'campus.chizhu-semi.example', prompt: 'smsCode', enter: 'submitSmsCode' },
+  { site: 'campus.weilan-med.example', prompt: 'emailCode', enter: 'submitEmailCode' },
+] as const)('a site sends a $prompt, and asks once more after a slip', async (given) => {
+  const { apiOf, signIn, clock, printed } = testServer()
+  const token = await signIn('13712345678')
+  const tasks = apiOf(taskCalls, token)
+  const { id } = await tasks.create({ body: { url: `https://${given.site}/jobs/1` } })
+  const asked = async () => (await tasks.read({ id })).attention!
+  const enter = async (attentionId: string, code: string) =>
+    apiOf(taskConversationCalls, token)[given.enter]({ id, body: { attentionId, code } })
+
+  clock.advance(MINUTE)
+  const first = await asked()
+  expect(first[given.prompt]).toMatchObject({ attempt: 1 })
+  const code = /】(\d{6})/.exec(printed.at(-1)!)![1]!
+  expect(await enter(first.id, 'wrong1')).toMatchObject({ id, status: 'RUNNING' })
+  clock.advance(MINUTE)
+  const again = await asked()
+  expect(again[given.prompt]).toMatchObject({ attempt: 2, retry: 'wrong_code' })
+  await expect(enter(first.id, code)).rejects.toThrow('待办已更新')
+  await enter(again.id, code)
+  clock.advance(MINUTE)
+  expect((await asked()).action).toBe('选择最早到岗时间')
+})
+
+it('sends a code that was not used in time once more, then leaves the login to its user', async () => {
+  const { apiOf, signIn, clock } = testServer()
+  const tasks = apiOf(taskCalls, await signIn('13712345678'))
+  const { id } = await tasks.create({ body: { url: 'https://campus.chizhu-semi.example/1' } })
+  clock.advance(11 * MINUTE)
+  const { attention: again } = await tasks.read({ id })
+  expect(again?.smsCode).toMatchObject({ attempt: 2, retry: 'resent' })
+  clock.advance(11 * MINUTE)
+  expect((await tasks.read({ id })).attention?.action).toBe('登录招聘官网')
 })

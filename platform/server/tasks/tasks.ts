@@ -34,12 +34,12 @@ export function createTasks({
     role: MessageRole,
     content: TaskMessageContent,
     id = `${task.id}:${crypto.randomUUID()}`,
-  ) {
+  ): StoredTask {
     const { turn } = task
     const seq = taskMessages.under(task.id).filter((message) => message.turn === turn).length + 1
     put(task, { id, turn, seq, role, type: content.type, content, createdAt: now() })
-    if (content.type !== 'text') return
-    update(task, { lastMessageAt: now(), lastMessagePreview: content.text.slice(0, 80) })
+    if (content.type !== 'text') return task
+    return update(task, { lastMessageAt: now(), lastMessagePreview: content.text.slice(0, 80) })
   }
 
   return {

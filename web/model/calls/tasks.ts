@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { AttentionObservation } from '@/web/model/attention-observation'
 import { EmailCodeSubmission, SmsCodeSubmission } from '@/web/model/code-prompts'
 import { DateTime } from '@/web/model/field-types'
 import { LinkRoute, LinkRouteRequest } from '@/web/model/link-route'
@@ -26,6 +27,9 @@ const TaskCloseCheck = z.object({
   checkFirst: z.boolean(),
   purpose: z.enum(['login', 'verification']).nullish(),
 })
+
+/** The task as the act has left it, where the server tells. */
+const UpdatedTask = ApplicationTask.nullish()
 
 /** A user's applications. */
 export const taskCalls = {
@@ -88,25 +92,38 @@ export const taskConversationCalls = {
     method: 'POST',
     path: '/apply/tasks/:id/submission-confirmation',
     body: SubmissionConfirmationAnswer,
+    result: UpdatedTask,
     patience,
   },
   submitSmsCode: {
     method: 'POST',
     path: '/apply/tasks/:id/sms-code',
     body: SmsCodeSubmission,
+    result: UpdatedTask,
     patience,
   },
   submitEmailCode: {
     method: 'POST',
     path: '/apply/tasks/:id/email-code',
     body: EmailCodeSubmission,
+    result: UpdatedTask,
     patience,
   },
   completeCaptcha: {
     method: 'POST',
     path: '/apply/tasks/:id/visual-captcha/complete',
     body: VisualCaptchaCompletion,
+    result: UpdatedTask,
     patience,
+  },
+} satisfies CallTable
+
+export const taskAttentionCalls = {
+  /** Pages tell how their user attends to a waiting task. Nobody waits for the answer. */
+  observe: {
+    method: 'POST',
+    path: '/apply/tasks/:id/attention-observations',
+    body: AttentionObservation,
   },
 } satisfies CallTable
 
@@ -127,4 +144,10 @@ export const taskPushes = {
   update: { channel, event: taskEventNames.update, payload: ApplicationTask },
   message: { channel, event: taskEventNames.message, payload: TaskMessage },
   messageDelta: { channel, event: taskEventNames.messageDelta, payload: MessageDelta },
+  reviewRead: { channel, event: 'REVIEW_READ', payload: z.object({ taskId: z.string() }) },
+  reviewUpdate: {
+    channel,
+    event: 'REVIEW_UPDATE',
+    payload: z.object({ taskId: z.string(), message: z.string().nullish() }),
+  },
 } satisfies PushTable
