@@ -4,7 +4,8 @@ import { SseService } from '@/web/core/events/event-stream'
 import { onPush } from '@/web/core/events/on-push'
 import { useOnboardingStore } from '@/web/core/session/onboarding-store'
 import { useFeedbackStore } from '@/web/features/feedback'
-import { useTasksStore } from '@/web/features/tasks'
+import { useProfileStore } from '@/web/features/profile'
+import { getApplyTask, useTasksStore } from '@/web/features/tasks'
 import { feedbackPushes } from '@/web/model/calls/feedback'
 import { materialPushes } from '@/web/model/calls/materials'
 import { taskPushes } from '@/web/model/calls/tasks'
@@ -20,14 +21,35 @@ export function useLiveEvents(): void {
   const onboarding = useOnboardingStore()
   const router = useRouter()
 
+  const openTask = (id: string) => void router.push({ name: 'apply-detail', params: { id } })
+
+  /** False when it could not be read, which the API client has told, or is not this user's. */
+  async function readTask(id: string): Promise<boolean> {
+    try {
+      return tasks.handleTaskUpdate(await getApplyTask(id)) !== null
+    } catch {
+      return false
+    }
+  }
+
+  function tellOfReview(taskId: string, description: string): void {
+    const action = { label: '查看', run: () => openTask(taskId) }
+    toast.info('网申资料核对更新', { description, action })
+  }
+
   function tellOfTask(previous: TaskStatus | null, task: ApplicationTask): void {
     const { name, params } = router.currentRoute.value
     if (name === 'apply-detail' && params['id'] === task.id) return
     const news = announceTask(previous, task)
     if (!news) return
-    const run = () => void router.push({ name: 'apply-detail', params: { id: task.id } })
-    const action = router.hasRoute('apply-detail') ? { label: news.action, run } : undefined
+    const action = { label: news.action, run: () => openTask(task.id) }
     toast[news.kind](news.title, { description: news.description, action })
+  }
+
+  /** The new user's résumé has been read. */
+  async function followMaterial(): Promise<void> {
+    await onboarding.refresh(true).catch(() => {})
+    if (onboarding.progress?.profileCreatedAt) await useProfileStore().fetchProfiles()
   }
 
   function tellOfReply(thread: FeedbackThread): void {
@@ -44,10 +66,14 @@ export function useLiveEvents(): void {
     }),
     onPush(taskPushes.message, tasks.handleTaskMessage),
     onPush(taskPushes.messageDelta, tasks.handleTaskMessageDelta),
+    onPush(taskPushes.reviewRead, ({ taskId }) => void readTask(taskId)),
+    onPush(taskPushes.reviewUpdate, async ({ taskId, message }) => {
+      if (await readTask(taskId)) tellOfReview(taskId, message ?? '')
+    }),
     onPush(feedbackPushes.replied, tellOfReply),
     onPush(materialPushes.update, ({ materialId }) => {
       if (!onboarding.active || materialId !== onboarding.progress?.materialId) return
-      onboarding.refresh(true).catch(() => {})
+      void followMaterial()
     }),
   ]
   onScopeDispose(() => cleanups.forEach((stop) => stop()))

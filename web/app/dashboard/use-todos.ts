@@ -19,7 +19,7 @@ export function useTodos() {
       attentionId: attention?.id ?? null,
     })),
   }))
-  return { count, payload }
+  return { tasks, count, payload }
 }
 
 /** The desktop client refuses more, and would go on showing its last number. */

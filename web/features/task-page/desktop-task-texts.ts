@@ -1,8 +1,5 @@
 import { bridgeErrorMessage } from '@/web/features/tasks'
 
-export const desktopTaskElsewhereNotice =
-  '这个网申任务是在岚舟桌面客户端发起的，招聘网页在发起它的那台电脑上打开。登录、验证码、确认投递都请到那台电脑的桌面客户端里处理。'
-
 const desktopTaskOtherClientNotice =
   '这个投递是在另一台电脑或另一份岚舟 App 里发起的，这里没有它的浏览器。请回到发起投递的那台电脑上的 App 继续；结束后这里可以回看录屏。'
 

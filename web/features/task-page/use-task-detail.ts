@@ -83,8 +83,8 @@ export function useTaskDetail(taskId: () => string) {
     if (!id || isTerminal.value || isBusy) return
     answeringId.value = reply.callId
     await act(sending, '提交回答失败', async () => {
-      const { accepted } = await sendAnswers(id, reply)
-      if (!accepted) throw new Error('问题已失效，请刷新后重试')
+      const { accepted, message } = await sendAnswers(id, reply)
+      if (!accepted) throw new Error(message || '问题已失效，请刷新后重试')
     })
     answeringId.value = null
   }

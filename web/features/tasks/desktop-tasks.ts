@@ -12,6 +12,16 @@ function findShell() {
 
 export const isInDesktopShell = (): boolean => findShell() !== undefined
 
+/** Its browser is on the computer that started it. */
+export const isDesktopTask = ({ browserProvider }: { browserProvider?: string | null }): boolean =>
+  browserProvider === 'desktop'
+
+export const isDesktopTaskOutsideShell = (task: { browserProvider?: string | null }): boolean =>
+  isDesktopTask(task) && !isInDesktopShell()
+
+export const desktopTaskElsewhereNotice =
+  '这个网申任务是在岚舟桌面客户端发起的，招聘网页在发起它的那台电脑上打开。登录、验证码、确认投递都请到那台电脑的桌面客户端里处理。'
+
 /** Null when this page's client does not run the task, or the page is in a plain browser. */
 export async function getLocalApplicationState(taskId: string): Promise<LocalApplicationState> {
   const desktop = findWorkbenchBridge()

@@ -1,6 +1,13 @@
 export { confirmTaskClose, isAwaitingSubmitConfirmation, type TaskCloseChoice } from './close-check'
 export { bridgeErrorMessage, closeLocalApplicationOnce } from './desktop-browser'
-export { getLocalApplicationState, isDesktopTaskElsewhere, isInDesktopShell } from './desktop-tasks'
+export {
+  desktopTaskElsewhereNotice,
+  getLocalApplicationState,
+  isDesktopTask,
+  isDesktopTaskElsewhere,
+  isDesktopTaskOutsideShell,
+  isInDesktopShell,
+} from './desktop-tasks'
 export type { ExecutionMode, LaunchResult } from './execution-mode'
 export { type LaunchRequest, mayHaveStarted } from './start-application'
 export {
@@ -14,6 +21,8 @@ export {
   sendTaskMessage,
   startTaskDesktop,
   stopApplyTask,
+  submitEmailCode,
+  submitSmsCode,
   updateApplyTaskDetails,
 } from './task-api'
 export type { TaskPlaceholder } from './task-creation'

@@ -1,4 +1,6 @@
+import { apiClient } from '@/web/core/api/api-client'
 import { apiOf, type CallOptions } from '@/web/core/api/calls'
+import { callPath } from '@/web/model/calls/call-path'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { taskBrowserCalls } from '@/web/model/calls/task-browsers'
 import { taskReplayCalls } from '@/web/model/calls/task-review'
@@ -79,8 +81,15 @@ export const submitSmsCode = (id: string, body: SmsCodeSubmission) =>
 export const submitEmailCode = (id: string, body: EmailCodeSubmission) =>
   conversations.submitEmailCode({ id, body }, silent)
 
-export const answerUserQuestion = (id: string, body: QuestionReply) =>
-  conversations.answerQuestion({ id, body })
+/** `message`: what the server says of answers that it no longer takes. */
+export async function answerUserQuestion(id: string, body: QuestionReply) {
+  const { answerQuestion } = taskConversationCalls
+  const { result, message } = await apiClient.post(callPath(answerQuestion, { id }), body, {
+    result: answerQuestion.result,
+    timeout: answerQuestion.patience,
+  })
+  return { ...result, message }
+}
 
 export const stopApplyTask = (id: string) => tasks.stop({ id })
 

@@ -1,0 +1,256 @@
+import { useTimeoutFn } from '@vueuse/core'
+import { computed, nextTick, ref, shallowRef, watch } from 'vue'
+import { type RouteLocationRaw, useRouter } from 'vue-router'
+import { useTasksStore } from '@/web/features/tasks'
+import {
+  attentionDoneText,
+  attentionKey,
+  humanActionAttention,
+  taskAttentionKind,
+  taskDeckItemKey,
+} from '@/web/features/todos'
+import type { ApplicationTask } from '@/web/model/task'
+import { toast } from '@/web/ui/toast'
+import {
+  type DeckEntry,
+  entryTexts,
+  type EntryTexts,
+  isTaskEntry,
+  type ItemEntry,
+  type TaskEntry,
+} from './deck-entries'
+import { type Dismissal, useDeckEvents } from './use-deck-events'
+import { type DeckSources, useDeckList } from './use-deck-list'
+
+const FLASH = 1_100
+
+/** What the user has settled in the deck since it opened. */
+export interface HandledEntry extends EntryTexts {
+  key: string
+  done: string
+}
+
+/** What a panel tells once its request has succeeded. */
+export interface Settled {
+  /** Of a confirmation. */
+  approved?: boolean | undefined
+  /** As the server has left it, where it told. */
+  task?: ApplicationTask | null | undefined
+}
+
+/** Walks the user through everything that waits for them, one thing at a time. */
+export function useTodoDeck(sources: DeckSources) {
+  const store = useTasksStore()
+  const router = useRouter()
+  const list = useDeckList(sources)
+  const { now, entries, held, skipped, away } = list
+
+  const selectedKey = ref<string | null>(null)
+  const handled = shallowRef<HandledEntry[]>([])
+  const flash = shallowRef<HandledEntry | null>(null)
+  const isFinished = ref(false)
+  const isBusy = computed(() => held.value !== null)
+
+  const current = computed(
+    () =>
+      held.value?.entry ??
+      entries.value.find(({ key }) => key === selectedKey.value) ??
+      entries.value[0] ??
+      null,
+  )
+  const isOpen = computed(() => current.value !== null || flash.value !== null || isFinished.value)
+  /** Null while the deck tells what has been done. */
+  const offered = computed(() => (flash.value || isFinished.value ? null : current.value))
+  const events = useDeckEvents(() => offered.value)
+
+  const flashEnd = useTimeoutFn(
+    () => {
+      flash.value = null
+      isFinished.value = entries.value.length === 0
+    },
+    FLASH,
+    { immediate: false },
+  )
+  // Something new has come up meanwhile.
+  watch(current, (entry) => {
+    if (entry) isFinished.value = false
+  })
+  watch(isOpen, (open) => {
+    if (open) return
+    handled.value = []
+    skipped.value = []
+    selectedKey.value = null
+  })
+
+  /** Leaves one entry to the page that settles it; the others come back on the next one. */
+  async function leaveFor(entry: DeckEntry, target: RouteLocationRaw): Promise<void> {
+    const others = entries.value.filter(({ key }) => key !== entry.key)
+    list.drop(entry)
+    const { path } = router.resolve(target)
+    away.value = { path, keys: new Set(others.map(({ key }) => key)) }
+    await router.push(target)
+    if (router.currentRoute.value.path !== path) away.value = null
+  }
+
+  function openTask(entry: TaskEntry, action?: string): Promise<void> {
+    events.opened(entry, action)
+    const params = { id: entry.task.id }
+    return leaveFor(entry, {
+      name: 'apply-detail',
+      params,
+      query: { source: 'human_action_dialog' },
+    })
+  }
+
+  function openItem(entry: ItemEntry, action: string): Promise<void> {
+    events.opened(entry, action)
+    if (entry.kind !== 'report' || action === 'upload_resume') {
+      return leaveFor(entry, { name: 'profile' })
+    }
+    const params = { reportId: entry.reportId }
+    return leaveFor(entry, { name: 'mianjing-report-detail', params })
+  }
+
+  /** `action`: which way, where the panel offers several. */
+  async function go(action = ''): Promise<void> {
+    const entry = offered.value
+    if (!entry || isBusy.value) return
+    await (isTaskEntry(entry) ? openTask(entry) : openItem(entry, action))
+  }
+
+  function hold(isSubmitting: boolean): void {
+    const entry = current.value
+    if (!isSubmitting) held.value = null
+    else if (entry && !held.value) {
+      const seen = isTaskEntry(entry) && store.tasks.find(({ id }) => id === entry.task.id)
+      held.value = { entry, seen: seen || undefined }
+    }
+  }
+
+  /** A newer update from the event stream is never undone by an older reply. */
+  function takeReply(task: ApplicationTask, seen: ApplicationTask | undefined): void {
+    const known = store.tasks.find(({ id }) => id === task.id)
+    if (!known || known === seen || known.updatedAt < task.updatedAt) store.handleTaskUpdate(task)
+  }
+
+  /** The same task may have come to its next stop already. */
+  function waitsAgain({ key, task }: TaskEntry): boolean {
+    const known = store.tasks.find(({ id }) => id === task.id)
+    const kind = taskAttentionKind(known, Date.now())
+    if (!known || !kind || attentionKey(known) === null) return false
+    return taskDeckItemKey(known, kind) !== key
+  }
+
+  function settle({ approved, task }: Settled = {}): void {
+    if (!held.value || list.handledKeys.value.has(held.value.entry.key)) return
+    const { entry, seen } = held.value
+    const isSingle = entries.value.length === 1 && handled.value.length === 0
+    list.noteHandled(entry)
+    const note = { key: entry.key, ...entryTexts(entry), done: tellHandled(entry, approved) }
+    handled.value = [...handled.value, note]
+    selectedKey.value = null
+    if (task) takeReply(task, seen)
+    if (!isTaskEntry(entry) || !waitsAgain(entry)) list.drop(entry)
+    held.value = null
+    list.forgetTasksUnderWay()
+
+    if (approved === false && isTaskEntry(entry)) {
+      void openTask(entry, 'edit')
+      toast.success('已暂停提交，可在当前申请中说明需要修改的内容')
+    } else if (isSingle) {
+      toast.success(note.done, { description: `${note.title} · ${note.label}` })
+    } else {
+      flash.value = note
+      flashEnd.start()
+    }
+  }
+
+  function tellHandled(entry: DeckEntry, approved?: boolean): string {
+    if (!isTaskEntry(entry)) {
+      events.handled(entry)
+      return '已开始生成专属内容'
+    }
+    const { task, kind } = entry
+    const login = kind === 'manual' ? humanActionAttention(task) : null
+    events.handled(entry, {
+      ...(kind === 'confirm' && { approved: approved !== false }),
+      ...(login && { login }),
+    })
+    const operation = task.submissionConfirmation?.operation
+    return attentionDoneText(kind, { approved, operation, login })
+  }
+
+  function neighbour(by: 1 | -1): DeckEntry | undefined {
+    const all = entries.value
+    const place = all.findIndex(({ key }) => key === current.value?.key)
+    return all[(place + by + all.length) % all.length]
+  }
+
+  /** Puts the current entry off. */
+  function next(): void {
+    const entry = offered.value
+    if (!entry || isBusy.value) return
+    const following = neighbour(1)
+    events.dismissed(entry, { reason: 'next' })
+    skipped.value = [...skipped.value.filter((key) => key !== entry.key), entry.key]
+    selectedKey.value = following?.key ?? null
+  }
+
+  function select(key: string): void {
+    if (!isBusy.value && !flash.value) selectedKey.value = key
+  }
+  function step(by: 1 | -1): void {
+    const entry = neighbour(by)
+    if (entry) select(entry.key)
+  }
+
+  function close(via: Dismissal['via']): void {
+    if (isBusy.value) return
+    if (offered.value) events.dismissed(offered.value, { reason: 'close', via })
+    flashEnd.stop()
+    list.empty()
+    flash.value = null
+    isFinished.value = false
+  }
+
+  /** Nothing can be done about the entry here. */
+  function acknowledge(): void {
+    const entry = offered.value
+    if (!entry || isBusy.value) return
+    if (entries.value.length === 1) close('other')
+    else {
+      events.dismissed(entry, { reason: 'next' })
+      list.drop(entry)
+    }
+  }
+
+  /** Offers these tasks too, whatever was put off; answers whether there is something to show. */
+  async function reopen(ids: readonly string[]): Promise<boolean> {
+    away.value = null
+    sources.queue.value = [...new Set([...sources.queue.value, ...ids])]
+    await nextTick()
+    return isOpen.value
+  }
+
+  return {
+    now,
+    entries,
+    current,
+    handled,
+    flash,
+    isFinished,
+    isOpen,
+    isBusy,
+    go,
+    hold,
+    settle,
+    next,
+    select,
+    step,
+    close,
+    acknowledge,
+    reopen,
+  }
+}
+
+export type TodoDeck = ReturnType<typeof useTodoDeck>
