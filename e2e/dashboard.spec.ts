@@ -13,6 +13,8 @@ test('shows what the tasks do while they do it', async ({ page }) => {
   const card = page.getByRole('listitem').filter({ hasText: '青禾科技' })
   await expect(card).toContainText('执行中')
   await moveClock(page, 10 * 60_000)
+  await expect(page.getByRole('dialog', { name: '待你处理' })).toContainText('青禾科技')
+  await page.keyboard.press('Escape')
   await expect(card).toContainText('等你回复')
 })
 

@@ -29,6 +29,9 @@ test('sign in, write to the assistant, stop it, answer it, and find it all after
   await run('workbench', inPage.type('验证码', await latestCode(product)))
   await run('workbench', inPage.press('登录 / 注册'))
   await seesAccount()
+  // What waits for the user comes up by itself, and the client's view gives way to it.
+  await shows('workbench', '待你处理')
+  await press('workbench', '关闭')
   await press('workbench', '打开求职助手')
   await expect.poll(chatIsShown, WITHIN).toBe(true)
 

@@ -50,13 +50,40 @@ export async function latestCode(product: RunningProduct): Promise<string> {
   }
 }
 
+interface WaitingTask {
+  attention: { id: string } | null
+  submissionConfirmation?: { id: string } | null
+}
+
+/** What waits for the user by now has come up in this tab before: nothing covers the page. */
+async function putOffTodos(page: Page, token: string) {
+  const headers = { Authorization: `Bearer ${token}` }
+  const reply = await page.request.get('/api/apply/tasks?status=IDLE', { headers })
+  const { result } = (await reply.json()) as { result: { items: WaitingTask[] } }
+  const keys = result.items.map((task) => task.attention?.id ?? task.submissionConfirmation?.id)
+  await page.evaluate(
+    (shown) => sessionStorage.setItem('vandu:todo-deck:shown', shown),
+    JSON.stringify(keys),
+  )
+}
+
+interface SignInOptions {
+  /** What waits comes up by itself, as in any new tab. */
+  withTodos?: boolean
+}
+
 /** Signs the page in as a sample user; answers the login's token. */
-export async function signIn(page: Page, phone = '13800138000') {
+export async function signIn(
+  page: Page,
+  phone = '13800138000',
+  { withTodos = false }: SignInOptions = {},
+) {
   const reply = await page.request.post('/__test/sign-in', { data: { phone } })
   const { result } = (await reply.json()) as { result: { token: string } }
   // Shares the storage of the product's pages without starting one.
   await page.goto('/robots.txt')
   await page.evaluate((value) => localStorage.setItem('token', value), result.token)
+  if (!withTodos) await putOffTodos(page, result.token)
   return result.token
 }
 
