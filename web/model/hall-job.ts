@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { CountInt, OffsetDateTime, PositiveInt } from './field-types'
+import { CountInt, PositiveInt } from './field-types'
 
 export const JobDeadline = z.object({
   /** dated, until_filled, long_term, rolling or relative */
@@ -57,9 +57,10 @@ export const HallJob = z.object({
   /** Anything but `open` means taken down. */
   status: z.string(),
   deadline: JobDeadline.nullable(),
-  postedAt: OffsetDateTime.nullable(),
-  firstSeenAt: OffsetDateTime.nullable(),
-  lastSeenAt: OffsetDateTime.nullable(),
+  // Times as their sources write them, some without an offset: those are in UTC.
+  postedAt: z.string().nullable(),
+  firstSeenAt: z.string().nullable(),
+  lastSeenAt: z.string().nullable(),
   sourceId: z.string(),
   url: z.string(),
   /** A short excerpt of the description, which the lists do not hold. */

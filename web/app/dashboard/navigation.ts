@@ -1,6 +1,7 @@
 import { BriefcaseBusiness, ChartNoAxesGantt, FileUser, NotebookText, Send } from '@lucide/vue'
 import type { Component } from 'vue'
 import type { Router } from 'vue-router'
+import { jobHallReturnPath } from '@/web/features/job-hall'
 import { SECTIONS, type WorkbenchSection } from '@/web/model/sections'
 
 export interface NavigationEntry {
@@ -44,8 +45,15 @@ export const listNavigation = (router: Router) =>
     }))
     .filter(({ entries }) => entries.length > 0)
 
-export function linkOf({ route, path }: NavigationEntry, isGuest: boolean, currentPath: string) {
+interface Visitor {
+  isLoggedIn: boolean
+  userInfo: { uid: number } | null
+}
+
+export function linkOf({ route, path }: NavigationEntry, user: Visitor, currentPath: string) {
+  // The list as it was left, filters and all.
+  if (route === 'jobs') return jobHallReturnPath(user.userInfo?.uid)
   if (route === 'apply') return { path, query: { source: 'sidebar' } }
-  if (route !== 'profile' || !isGuest) return { path }
+  if (route !== 'profile' || user.isLoggedIn) return { path }
   return { path, query: { from: 'seo', intent: '设置求职档案', next: currentPath } }
 }

@@ -57,6 +57,7 @@ export const pages: Pages = {
   ...profilePages,
   dashboardFrame: loadDashboardFrame,
   home: () => import('@/web/app/dashboard/HomePage.vue'),
+  jobHall: () => import('@/web/features/job-hall/JobHallPage.vue'),
   ...taskListPages,
   taskDetail: () => import('@/web/features/task-page/TaskPage.vue'),
   progress: () => import('@/web/features/progress/ProgressPage.vue'),
