@@ -76,7 +76,8 @@ export function writeEmail(
 
   const year = education?.end_time?.slice(0, 4)
   const studies = [education?.school, education?.major, education?.education_level].filter(Boolean)
-  const who = [studies.join(''), year && `${year} 届毕业生`, name].filter(Boolean).join(' ')
+  const graduate = year ? ` ${year} 届毕业生` : ''
+  const who = studies.join('') + graduate + name
   const job = `${company}${jobTitle ? `「${jobTitle}」` : '招聘的'}岗位`
   const paragraphs = [
     '尊敬的招聘负责人：',

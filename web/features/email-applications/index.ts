@@ -1,3 +1,5 @@
+import { defineAsyncComponent } from 'vue'
+
 export { emailApplicationApi } from './email-application-api'
 export { emailFailureText, type EmailLinkItem, useEmailLinkQueueStore } from './email-link-queue'
 export {
@@ -18,3 +20,6 @@ export {
   sortEmailRows,
 } from './email-rows'
 export { useEmailTodosStore } from './email-todos-store'
+
+/** The composer with its dialog, fetched when first opened. */
+export const EmailComposerDialog = defineAsyncComponent(() => import('./EmailComposerDialog.vue'))

@@ -19,7 +19,6 @@ export {
   resolveLinkRoutes,
   listTaskMessages,
   sendTaskMessage,
-  startTaskDesktop,
   stopApplyTask,
   submitEmailCode,
   submitSmsCode,
