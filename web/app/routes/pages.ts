@@ -2,6 +2,7 @@ import type { RouteComponent } from 'vue-router'
 import { storedToken } from '@/web/core/session/login-token'
 import { accountPages } from '@/web/features/account/routes'
 import { desktopChatPages } from '@/web/features/desktop-chat/routes'
+import { jobEntryPages } from '@/web/features/job-entry/routes'
 import { materialPages } from '@/web/features/materials/routes'
 import { profilePages } from '@/web/features/profile/routes'
 import { signInPages } from '@/web/features/sign-in/routes'
@@ -58,6 +59,7 @@ export const pages: Pages = {
   dashboardFrame: loadDashboardFrame,
   home: () => import('@/web/app/dashboard/HomePage.vue'),
   jobHall: () => import('@/web/features/job-hall/JobHallPage.vue'),
+  ...jobEntryPages,
   ...taskListPages,
   taskDetail: () => import('@/web/features/task-page/TaskPage.vue'),
   progress: () => import('@/web/features/progress/ProgressPage.vue'),

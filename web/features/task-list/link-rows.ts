@@ -1,4 +1,5 @@
 import type { LinkRoute } from '@/web/model/link-route'
+import type { BatchCreateTasksResult } from '@/web/model/task-requests'
 import { shortLinkText } from './pasted-links'
 
 /** One pasted link, and what is known of the way to apply. */
@@ -57,6 +58,24 @@ export const webLaunchItems = (rows: readonly LinkRow[]): WebLaunchItem[] =>
 export const launchedAddresses = (items: readonly WebLaunchItem[]): string[] => [
   ...new Set(items.map(({ applyUrl }) => applyUrl)),
 ]
+
+type BatchOutcome = Pick<BatchCreateTasksResult, 'tasks' | 'rejected' | 'blocked'>
+
+/**
+ * What a batch has started. A refusal may not name its link: then only those links count as started
+ * that a task was made for.
+ */
+export function startedItems(
+  items: readonly WebLaunchItem[],
+  { tasks, rejected = [], blocked }: BatchOutcome,
+): WebLaunchItem[] {
+  const refused = [...rejected, ...blocked].map(({ url }) => url)
+  const isNamed = refused.every(Boolean)
+  const made = tasks.map(({ url }) => url)
+  return items.filter(({ applyUrl }) =>
+    isNamed ? !refused.includes(applyUrl) : made.includes(applyUrl),
+  )
+}
 
 export function linkRecognitionSummary(rows: readonly LinkRow[]): string {
   const { web, email, failed, resolving } = groupLinkRows(rows)

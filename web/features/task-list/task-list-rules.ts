@@ -29,9 +29,12 @@ const queueTexts = { busy: '等待空闲资源', earlier: '等待前序任务', 
 /** What happens with the task, or what it waits for. `isElsewhere`: in another computer's client. */
 export function taskActivity(task: ListedTask, isElsewhere: boolean): string {
   if (isPlaceholder(task)) return '正在创建任务…'
-  const { status, queueReason, lastMessagePreview } = task
+  const { status, queueReason, lastMessagePreview, createdAt, updatedAt } = task
   if (status === 'CLOSED') return closedReasonText(task)
-  if (status === 'SUCCEEDED') return task.submissionNote ?? ''
+  if (status === 'SUCCEEDED') {
+    const duration = `用时 ${taskDuration(createdAt, updatedAt)}`
+    return [task.submissionNote, duration].filter(Boolean).join(' · ')
+  }
   if (status === 'QUEUED') return queueTexts[queueReason ?? 'capacity']
   if (status === 'IDLE' && isElsewhere) return '请到桌面客户端处理'
   const last = pendingSubmissionOf(task)

@@ -1,0 +1,3 @@
+export const jobEntryPages = {
+  jobEntry: () => import('./JobEntry.vue'),
+}

@@ -1,0 +1,38 @@
+import { computed, ref, watch } from 'vue'
+import { useOnboardingStore } from '@/web/core/session/onboarding-store'
+
+interface TargetProfileParts {
+  profileId: () => number | null
+  /** The profile can feed an application, and nothing about it is still being read. */
+  isSettled: () => boolean
+}
+
+/** Tells the onboarding of a newcomer, who came for one job, that a profile is there now. */
+export function useTargetProfile({ profileId, isSettled }: TargetProfileParts) {
+  const onboarding = useOnboardingStore()
+  const syncing = ref(false)
+  const failed = ref(false)
+
+  const isDue = computed(() => {
+    const { progress } = onboarding
+    return isSettled() && progress !== null && !progress.profileCreatedAt && profileId() !== null
+  })
+
+  async function confirm(): Promise<void> {
+    const id = profileId()
+    if (!isDue.value || syncing.value || id === null) return
+    syncing.value = true
+    failed.value = false
+    try {
+      await onboarding.update({ action: 'confirm_target_profile', profileId: id })
+    } catch {
+      failed.value = true
+    } finally {
+      syncing.value = false
+    }
+  }
+
+  watch(isDue, (due) => due && void confirm(), { immediate: true })
+
+  return { syncing, failed, confirm }
+}
