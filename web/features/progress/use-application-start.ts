@@ -18,7 +18,7 @@ export function useApplicationStart(taskOf: (id: number) => ApplicationTask | un
     router.push({ name: 'apply-detail', params: { id } })
 
   async function leadToReadiness({ jobId }: SavedPosition): Promise<void> {
-    if (jobId && router.hasRoute('apply-job')) {
+    if (jobId) {
       await router.push({ name: 'apply-job', params: { jobId }, query: { from: 'job_status' } })
     } else {
       await redirectToResumeUpload(router, '/dashboard/status')
