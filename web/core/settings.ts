@@ -55,6 +55,10 @@ function readSettings(env: Environment = {}) {
     campusSourcePage: text('CAMPUS_SOURCE_PAGE'),
     /** Host of 国聘, whose listings name places and employers in fields of their own. */
     stateJobsHost: text('STATE_JOBS_HOST'),
+    /** A discussion of the forum that interview write-ups are collected from. */
+    interviewForumPage: text('INTERVIEW_FORUM_PAGE', 'https://www.nowcoder.com/discuss/{id}'),
+    /** How many people have had an interview report made, as the operator counts; empty: not told. */
+    reportReaderCount: text('REPORT_READER_COUNT'),
     /** Tells the builds apart in reports. */
     webVersion: text('WEB_VERSION'),
   }

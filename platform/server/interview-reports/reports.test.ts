@@ -5,7 +5,8 @@ import { join } from 'node:path'
 import { afterEach, expect, it, vi } from 'vitest'
 import { createClock } from '@/platform/server/clock'
 import { testServer } from '@/platform/server/test-client'
-import { questionCalls, reportCalls } from '@/web/model/calls/reports'
+import { questionCalls } from '@/web/model/calls/questions'
+import { reportCalls } from '@/web/model/calls/reports'
 
 const SECOND = 1000
 const NEWCOMER = '13712345678'

@@ -1,6 +1,7 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
-import { questionCalls, reportCalls } from '@/web/model/calls/reports'
+import { questionCalls } from '@/web/model/calls/questions'
+import { reportCalls } from '@/web/model/calls/reports'
 import type { InterviewReportDetail } from '@/web/model/report-requests'
 import type { StoredReport } from './report-writer'
 

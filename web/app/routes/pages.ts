@@ -2,9 +2,11 @@ import type { RouteComponent } from 'vue-router'
 import { storedToken } from '@/web/core/session/login-token'
 import { accountPages } from '@/web/features/account/routes'
 import { desktopChatPages } from '@/web/features/desktop-chat/routes'
+import { reportPages } from '@/web/features/interview-reports/routes'
 import { jobEntryPages } from '@/web/features/job-entry/routes'
 import { materialPages } from '@/web/features/materials/routes'
 import { profilePages } from '@/web/features/profile/routes'
+import { reportDetailPages } from '@/web/features/report-detail/routes'
 import { signInPages } from '@/web/features/sign-in/routes'
 import { taskListPages } from '@/web/features/task-list/routes'
 
@@ -56,6 +58,8 @@ export const pages: Pages = {
   ...desktopChatPages,
   ...materialPages,
   ...profilePages,
+  ...reportPages,
+  ...reportDetailPages,
   dashboardFrame: loadDashboardFrame,
   home: () => import('@/web/app/dashboard/HomePage.vue'),
   jobHall: () => import('@/web/features/job-hall/JobHallPage.vue'),

@@ -1,9 +1,8 @@
 import { apiOf } from '@/web/core/api/calls'
-import { questionCalls, reportCalls } from '@/web/model/calls/reports'
+import { reportCalls } from '@/web/model/calls/reports'
 import type { ReportPersonalizeRequest } from '@/web/model/report-requests'
 
 export const reportApi = apiOf(reportCalls)
-export const questionApi = apiOf(questionCalls)
 
 export const getReport = (reportId: string) => reportApi.read({ reportId })
 export const personalizeReport = (reportId: string, body: ReportPersonalizeRequest = {}) =>

@@ -1,5 +1,4 @@
 import { z } from 'zod'
-import { QuestionListQuery, QuestionPage } from '@/web/model/interview-question'
 import { InterviewReport, InterviewReportChange } from '@/web/model/interview-report'
 import {
   InterviewReportDetail,
@@ -59,14 +58,3 @@ export const reportCalls = {
 export const reportPushes = {
   update: { channel: 'report:*', event: 'UPDATE', payload: ReportProgressUpdate },
 } satisfies PushTable
-
-/** The questions of all write-ups; visitors of a shared report look things up, too. */
-export const questionCalls = {
-  search: {
-    method: 'GET',
-    path: '/questions',
-    open: true,
-    query: QuestionListQuery,
-    result: QuestionPage,
-  },
-} satisfies CallTable

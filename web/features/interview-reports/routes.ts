@@ -1,0 +1,3 @@
+export const reportPages = {
+  interviewReports: () => import('./ReportListPage.vue'),
+}

@@ -1,0 +1,3 @@
+export const reportDetailPages = {
+  interviewReport: () => import('./ReportDetailPage.vue'),
+}

@@ -1,0 +1,186 @@
+import { computed, onMounted, ref, watch } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
+import { failureText, showFailure } from '@/web/core/failure'
+import { useTracking } from '@/web/core/tracking/use-tracking'
+import { usePoller } from '@/web/core/use-poller'
+import {
+  confirmReportRemoval,
+  refreshReport,
+  useReportStore,
+} from '@/web/features/interview-reports'
+import { useProfileStore } from '@/web/features/profile'
+import type { InterviewReportDetail } from '@/web/model/report-requests'
+import { TrackingEventType } from '@/web/model/usage-event-names'
+import { toast } from '@/web/ui/toast'
+
+type Action = 'share' | 'stop' | 'resume' | 'regenerate' | 'delete'
+
+const isLinkLive = ({ publicUrl, shareExpiresAt }: InterviewReportDetail): boolean =>
+  !!publicUrl && (!shareExpiresAt || shareExpiresAt.getTime() > Date.now())
+
+/** One report: its owner's page, and the one that the holders of its link see. */
+export function useReportPage() {
+  const route = useRoute()
+  const router = useRouter()
+  const store = useReportStore()
+  const profiles = useProfileStore()
+  const { track } = useTracking()
+
+  const reportId = computed(() => {
+    const { reportId: id } = route.params
+    return typeof id === 'string' ? id : ''
+  })
+  /** Visitors only read. */
+  const isPublicView = route.name === 'mianjing-report-public-detail'
+  const loadError = ref<string | null>(null)
+
+  const report = computed(() => store.currentReport)
+  const status = computed(() => report.value?.processingStatus)
+  const isWaiting = computed(() => report.value?.processingStage === 'waiting_personalization')
+  const isReady = computed(() => status.value === 'COMPLETED' || isWaiting.value)
+  const canResume = computed(() =>
+    ['INTERRUPTED', 'CANCELED', 'FAILED'].includes(status.value ?? ''),
+  )
+  const title = computed(() => {
+    const { companies = [], positions = [] } = report.value ?? {}
+    return report.value ? `${companies.join(', ')} · ${positions.join(', ')}` : ''
+  })
+
+  async function load(): Promise<void> {
+    if (!reportId.value) return
+    loadError.value = null
+    const loadDetail = isPublicView ? store.loadPublicReportDetail : store.loadReportDetail
+    try {
+      await loadDetail(reportId.value)
+    } catch (error) {
+      loadError.value = failureText(error, '暂时无法加载报告，请稍后重试。')
+    }
+  }
+  watch(reportId, load, { immediate: true })
+
+  const poller = usePoller(
+    async () => {
+      if (report.value) await store.loadReportProgress(report.value.reportId, { silent: true })
+    },
+    { every: 4000 },
+  )
+  watch(
+    () => status.value === 'PROCESSING',
+    (isRunning) => (isRunning ? poller.start() : poller.stop()),
+    { immediate: true },
+  )
+
+  /** The action under way: the others wait. */
+  const busy = ref<Action | null>(null)
+
+  async function run(
+    action: Action,
+    failed: string,
+    act: (report: InterviewReportDetail) => unknown,
+  ) {
+    if (isPublicView || busy.value || !report.value) return
+    busy.value = action
+    try {
+      await act(report.value)
+    } catch (error) {
+      showFailure(error, failed)
+    } finally {
+      busy.value = null
+    }
+  }
+
+  const shareLabel = computed(() => {
+    if (!report.value?.publicUrl) return busy.value === 'share' ? '生成中...' : '生成分享链接'
+    if (isLinkLive(report.value)) return busy.value === 'share' ? '复制中...' : '复制分享链接'
+    return busy.value === 'share' ? '生成中...' : '重新生成分享链接'
+  })
+
+  const share = () =>
+    run('share', '分享失败，请稍后重试', async (shown) => {
+      if (!isReady.value) return
+      const wasLive = isLinkLive(shown)
+      const { publicUrl, shareExpiresAt } = await store.share(shown.reportId)
+      try {
+        await navigator.clipboard.writeText(publicUrl)
+      } catch {
+        toast.error('分享链接已生成，复制失败', { description: '请检查浏览器剪贴板权限后重试' })
+        return
+      }
+      toast.success(wasLive ? '分享链接已复制' : '分享链接已生成并复制', {
+        description: `有效期至 ${shareExpiresAt.toLocaleString('zh-CN')}`,
+      })
+    })
+
+  async function stop(): Promise<void> {
+    const isSure = await openConfirmDialog(
+      '停止后会结束当前生成任务，但会保留已生成内容与进度记录。你之后仍可继续处理这份报告。',
+      { title: '确认停止当前生成？', confirmText: '停止生成', cancelText: '取消' },
+    )
+    if (!isSure || status.value !== 'PROCESSING') return
+    await run('stop', '停止失败，请稍后重试', async (shown) => {
+      await store.cancel(shown.reportId)
+      await load()
+    })
+  }
+
+  const resume = () =>
+    run('resume', '继续处理失败，请稍后重试', async (shown) => {
+      await store.resume(shown.reportId)
+      await load()
+    })
+
+  /** A finished report is made anew in its place; any other gives way to a new one. */
+  const regenerate = () =>
+    run('regenerate', '重新生成失败，请稍后重试', async (shown) => {
+      const { reportId: id, companies, positions, jd } = shown
+      const profileId = shown.profileId ?? profiles.currentProfileId
+      const order = { companies, positions, ...(jd && { jd }), ...(profileId && { profileId }) }
+      const { reportId: next = id } =
+        status.value === 'COMPLETED' ? await refreshReport(id) : await store.create(order)
+      // The address of a report that keeps its id does not change: nothing else would load it.
+      if (next === reportId.value) await load()
+      else await router.push({ name: 'mianjing-report-detail', params: { reportId: next } })
+    })
+
+  async function remove(): Promise<void> {
+    if (!(await confirmReportRemoval())) return
+    await run('delete', '删除失败，请稍后重试', async (shown) => {
+      await store.remove(shown.reportId)
+      toast.success('报告已删除')
+      await router.push({ name: 'mianjing-reports' })
+    })
+  }
+
+  const note = (eventType: (typeof TrackingEventType)[keyof typeof TrackingEventType], more = {}) =>
+    void track({
+      eventType,
+      metadata: { reportId: reportId.value, isPublic: isPublicView, ...more },
+    })
+  onMounted(() =>
+    note(isPublicView ? TrackingEventType.VIEW_PUBLIC_REPORT : TrackingEventType.VIEW_REPORT),
+  )
+
+  return {
+    reportId,
+    isPublicView,
+    loadError,
+    report,
+    title,
+    status,
+    isWaiting,
+    isReady,
+    canResume,
+    busy,
+    shareLabel,
+    load,
+    share,
+    stop,
+    resume,
+    regenerate,
+    remove,
+    note,
+  }
+}
+
+export type ReportPage = ReturnType<typeof useReportPage>
