@@ -49,21 +49,31 @@ export const PageFrameMeta = z.object({
 })
 export type PageFrameMeta = z.infer<typeof PageFrameMeta>
 
-/** Texts from the browser to the view; pictures travel between them as bytes. */
-export const PageStreamMessage = z.discriminatedUnion('t', [
+/** The answer to one input. */
+export const StreamResult = z.object({
+  t: z.literal('result'),
+  seq: PositiveInt,
+  ok: z.boolean(),
+  /** Whether the input took effect. */
+  applied: z.boolean().optional(),
+  message: z.string().optional(),
+})
+export type StreamResult = z.infer<typeof StreamResult>
+
+/** What a browser's connection says whichever way the browser is shown. */
+export const StreamSignal = z.discriminatedUnion('t', [
   z.object({ t: z.literal('heartbeat') }),
-  PageState.extend({ t: z.literal('state') }),
-  z.object({
-    t: z.literal('result'),
-    seq: PositiveInt,
-    ok: z.boolean(),
-    /** Whether the input took effect. */
-    applied: z.boolean().optional(),
-    message: z.string().optional(),
-  }),
+  StreamResult,
   /** Tells why the socket closes next. */
   z.object({ t: z.literal('closed'), message: z.string(), final: z.boolean() }),
 ])
+export type StreamSignal = z.infer<typeof StreamSignal>
+
+export const PageStreamState = PageState.extend({ t: z.literal('state') })
+export type PageStreamState = z.infer<typeof PageStreamState>
+
+/** Texts from the browser to the view; pictures travel between them as bytes. */
+export const PageStreamMessage = z.discriminatedUnion('t', [StreamSignal, PageStreamState])
 export type PageStreamMessage = z.infer<typeof PageStreamMessage>
 
 /** Texts from the view to the browser. */

@@ -19,6 +19,7 @@ export {
   resolveLinkRoutes,
   listTaskMessages,
   sendTaskMessage,
+  startTaskDesktop,
   stopApplyTask,
   submitEmailCode,
   submitSmsCode,

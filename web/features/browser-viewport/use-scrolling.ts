@@ -1,0 +1,69 @@
+import { useEventListener } from '@vueuse/core'
+import type { Ref } from 'vue'
+import { isPinchActive } from '@/web/features/browser-stream'
+import type { PageFrameMeta } from '@/web/model/page-stream'
+import type { VisualCaptchaRegion } from '@/web/model/visual-captcha'
+import { type ScreenPoint, wheelDelta, wheelPixels } from './input-rules'
+import type { PageControl } from './use-page-control'
+import type { usePictureSize } from './use-picture-size'
+
+interface ScrollParts {
+  control: PageControl
+  size: ReturnType<typeof usePictureSize>
+  surface: Readonly<Ref<HTMLElement | null>>
+  frame: Readonly<Ref<PageFrameMeta | null>>
+  drawnRegion: Readonly<Ref<VisualCaptchaRegion | null>>
+  pointOf: (place: ScreenPoint) => { x: number; y: number }
+}
+
+const ZOOM_SPEED = 0.01
+const LARGEST_ZOOM_TURN = 20
+
+/** The wheel moves the enlarged picture first, then the page in it; with Ctrl it zooms. */
+export function useScrolling(parts: ScrollParts) {
+  const { control, size, surface, frame, drawnRegion, pointOf } = parts
+
+  /** Answers what the picture's own scrolling leaves over. */
+  function movePicture(x: number, y: number): { x: number; y: number } {
+    const element = surface.value
+    if (!element) return { x, y }
+    const { scrollLeft, scrollTop } = element
+    element.scrollLeft += x
+    element.scrollTop += y
+    const left = {
+      x: x - (element.scrollLeft - scrollLeft),
+      y: y - (element.scrollTop - scrollTop),
+    }
+    return { x: Math.abs(left.x) < 1 ? 0 : left.x, y: Math.abs(left.y) < 1 ? 0 : left.y }
+  }
+
+  function scroll(place: ScreenPoint, pixels: { x: number; y: number }): void {
+    const left = movePicture(pixels.x, pixels.y)
+    if (!frame.value || (left.x === 0 && left.y === 0)) return
+    if (!control.canInput.value) {
+      control.noteLag()
+      return
+    }
+    const { width } = frame.value
+    const shownPart = width * (drawnRegion.value?.width ?? 1)
+    const scale = shownPart / (size.display.value?.width ?? width)
+    const [deltaX, deltaY] = [wheelDelta(left.x * scale), wheelDelta(left.y * scale)]
+    if (deltaX || deltaY) control.act({ type: 'wheel', ...pointOf(place), deltaX, deltaY })
+  }
+
+  function turn(event: WheelEvent): void {
+    if (event.ctrlKey) {
+      event.preventDefault()
+      if (isPinchActive()) return
+      const delta = Math.min(LARGEST_ZOOM_TURN, Math.max(-LARGEST_ZOOM_TURN, event.deltaY))
+      size.setZoom(size.zoom.value * Math.exp(-delta * ZOOM_SPEED))
+    } else if (frame.value && surface.value) {
+      event.preventDefault()
+      const { clientWidth: width, clientHeight: height } = surface.value
+      scroll(event, wheelPixels(event, { width, height }))
+    }
+  }
+  useEventListener(surface, 'wheel', turn, { passive: false })
+
+  return { scroll }
+}

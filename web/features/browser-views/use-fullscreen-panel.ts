@@ -1,0 +1,25 @@
+import { useEventListener } from '@vueuse/core'
+import { computed, type Ref, ref } from 'vue'
+
+/** Shows an element on the whole screen; where the browser refuses, over the whole page. */
+export function useFullscreenPanel(panel: Readonly<Ref<HTMLElement | null>>) {
+  const isNative = ref(false)
+  /** Over the page only. */
+  const isLaidOver = ref(false)
+
+  useEventListener(document, 'fullscreenchange', () => {
+    isNative.value = panel.value !== null && document.fullscreenElement === panel.value
+  })
+  useEventListener(document, 'keydown', ({ key }) => {
+    if (key === 'Escape') isLaidOver.value = false
+  })
+
+  async function toggle(): Promise<void> {
+    if (isLaidOver.value) isLaidOver.value = false
+    else if (isNative.value) await document.exitFullscreen().catch(() => {})
+    else if (!document.fullscreenEnabled || !panel.value) isLaidOver.value = true
+    else await panel.value.requestFullscreen().catch(() => (isLaidOver.value = true))
+  }
+
+  return { isFullscreen: computed(() => isNative.value || isLaidOver.value), isLaidOver, toggle }
+}
