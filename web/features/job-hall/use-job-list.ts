@@ -71,16 +71,16 @@ export function useJobList(state: HallState) {
     if (!isReady.value) return
     if (appending && (isLoading.value || isLoadingMore.value || !hasMore.value)) return
     const current = begin(appending)
-    const wanted = buildListRequest({
+    const query = buildListRequest({
       page: appending ? page + 1 : 1,
       filters: state.filters,
       sort: state.sort.value,
       matchSession: state.matchSession.value,
       profileId: findProfile(),
     })
-    const key = JSON.stringify(wanted)
+    const key = JSON.stringify(query)
     try {
-      const reply = replies.find(key) ?? (await listJobs(wanted, request.signal))
+      const reply = replies.find(key) ?? (await listJobs(query, request.signal))
       if (!current()) return
       take(reply, appending)
       replies.keep(key, reply)
@@ -142,15 +142,13 @@ export function useJobList(state: HallState) {
     state.matchSession.value = crypto.randomUUID()
   }
 
-  watch(
-    [state.filters, state.sort, state.matchSession],
-    () => {
-      if (!state.isReady.value) return
-      clear()
-      timer = setTimeout(load, RELOAD_DELAY)
-    },
-    { deep: true },
-  )
+  /** Only what differs is a change: an address may bring the same filters again. */
+  const wanted = () => JSON.stringify([state.filters, state.sort.value, state.matchSession.value])
+  watch(wanted, () => {
+    if (!state.isReady.value) return
+    clear()
+    timer = setTimeout(load, RELOAD_DELAY)
+  })
 
   const facets = createFence()
   async function loadFacets(): Promise<void> {

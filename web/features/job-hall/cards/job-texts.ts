@@ -27,19 +27,19 @@ export function formatJobExperience(job: Experience): string {
   return yearsMin === null ? '经验未注明' : `${yearsMin} 年及以上`
 }
 
-const policies: Readonly<Record<string, string>> = {
-  until_filled: '在招 · 招满即止',
-  long_term: '在招 · 长期招聘',
-  rolling: '在招 · 滚动招聘',
-  relative: '在招 · 截止时间见岗位原文',
-}
+const policies = new Map([
+  ['until_filled', '在招 · 招满即止'],
+  ['long_term', '在招 · 长期招聘'],
+  ['rolling', '在招 · 滚动招聘'],
+  ['relative', '在招 · 截止时间见岗位原文'],
+])
 
 export function formatRecruitingStatus(
   { status, deadline }: Pick<HallJob, 'status' | 'deadline'>,
   now = new Date(),
 ): string {
   if (status !== 'open') return '已停止招聘'
-  if (deadline?.policy !== 'dated') return policies[deadline?.policy ?? ''] ?? '在招'
+  if (deadline?.policy !== 'dated') return policies.get(deadline?.policy ?? '') ?? '在招'
   const day = /^\d{4}-\d\d-\d\d/.exec(deadline.deadline ?? '')?.[0]
   if (!day) return '在招'
   const today = shanghaiDate(now.toISOString()) ?? ''
