@@ -167,11 +167,9 @@ export class Hands {
     return this.#mouse(page, 'mouseReleased', at, { button, buttons: 0, clickCount })
   }
 
+  /** Without a move there: that would select everything on the way. */
   #abandon(page: Session, button: Button) {
-    return Promise.all([
-      this.#mouse(page, 'mouseMoved', NOWHERE, { button, buttons: buttonBits[button] }),
-      this.#release(page, NOWHERE, button),
-    ])
+    return this.#release(page, NOWHERE, button)
   }
 
   #mouse(page: Session, type: string, at: Point, more: Record<string, unknown> = {}) {
