@@ -77,7 +77,8 @@ export function usePointerInput({ control, frame, canvas, pointOf, focusField }:
     if (!control.canInput.value) return
     const dragged = own(event)
     if (!dragged) {
-      if (!gesture) hover(event)
+      // A finger that presses nothing is one of two.
+      if (!gesture && event.pointerType !== 'touch') hover(event)
       return
     }
     event.preventDefault()

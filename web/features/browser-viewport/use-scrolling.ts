@@ -1,5 +1,5 @@
 import { useEventListener } from '@vueuse/core'
-import type { Ref } from 'vue'
+import { nextTick, type Ref } from 'vue'
 import { isPinchActive } from '@/web/features/browser-stream'
 import type { PageFrameMeta } from '@/web/model/page-stream'
 import type { VisualCaptchaRegion } from '@/web/model/visual-captcha'
@@ -11,6 +11,7 @@ interface ScrollParts {
   control: PageControl
   size: ReturnType<typeof usePictureSize>
   surface: Readonly<Ref<HTMLElement | null>>
+  canvas: Readonly<Ref<HTMLElement | null>>
   frame: Readonly<Ref<PageFrameMeta | null>>
   drawnRegion: Readonly<Ref<VisualCaptchaRegion | null>>
   pointOf: (place: ScreenPoint) => { x: number; y: number }
@@ -21,7 +22,7 @@ const LARGEST_ZOOM_TURN = 20
 
 /** The wheel moves the enlarged picture first, then the page in it; with Ctrl it zooms. */
 export function useScrolling(parts: ScrollParts) {
-  const { control, size, surface, frame, drawnRegion, pointOf } = parts
+  const { control, size, surface, canvas, frame, drawnRegion, pointOf } = parts
 
   /** Answers what the picture's own scrolling leaves over. */
   function movePicture(x: number, y: number): { x: number; y: number } {
@@ -51,12 +52,24 @@ export function useScrolling(parts: ScrollParts) {
     if (deltaX || deltaY) control.act({ type: 'wheel', ...pointOf(place), deltaX, deltaY })
   }
 
+  /** What is under the pointer stays there. */
+  async function zoomAt({ clientX, clientY }: ScreenPoint, factor: number): Promise<void> {
+    const before = canvas.value?.getBoundingClientRect()
+    size.setZoom(factor)
+    await nextTick()
+    const after = canvas.value?.getBoundingClientRect()
+    if (!before?.width || !after || !surface.value) return
+    const growth = after.width / before.width
+    surface.value.scrollLeft += after.left - clientX + (clientX - before.left) * growth
+    surface.value.scrollTop += after.top - clientY + (clientY - before.top) * growth
+  }
+
   function turn(event: WheelEvent): void {
     if (event.ctrlKey) {
       event.preventDefault()
       if (isPinchActive()) return
       const delta = Math.min(LARGEST_ZOOM_TURN, Math.max(-LARGEST_ZOOM_TURN, event.deltaY))
-      size.setZoom(size.zoom.value * Math.exp(-delta * ZOOM_SPEED))
+      void zoomAt(event, size.zoom.value * Math.exp(-delta * ZOOM_SPEED))
     } else if (frame.value && surface.value) {
       event.preventDefault()
       const { clientWidth: width, clientHeight: height } = surface.value
@@ -65,5 +78,5 @@ export function useScrolling(parts: ScrollParts) {
   }
   useEventListener(surface, 'wheel', turn, { passive: false })
 
-  return { scroll }
+  return { scroll, zoomAt }
 }

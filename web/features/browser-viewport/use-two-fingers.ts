@@ -8,13 +8,13 @@ import type { useScrolling } from './use-scrolling'
 interface FingerParts {
   surface: Readonly<Ref<HTMLElement | null>>
   size: ReturnType<typeof usePictureSize>
-  scroll: ReturnType<typeof useScrolling>['scroll']
+  scrolling: ReturnType<typeof useScrolling>
   /** One finger presses and drags; with the second one that is over. */
   letGo: () => void
 }
 
 /** On a touch screen two fingers do what the wheel does, and what Ctrl and the wheel do. */
-export function useTwoFingers({ surface, size, scroll, letGo }: FingerParts): void {
+export function useTwoFingers({ surface, size, scrolling, letGo }: FingerParts): void {
   let last: (ScreenPoint & { distance: number }) | null = null
 
   function read({ touches }: TouchEvent) {
@@ -31,11 +31,14 @@ export function useTwoFingers({ surface, size, scroll, letGo }: FingerParts): vo
     last = read(event)
     if (last) letGo()
   })
-  useEventListener(surface, 'touchmove', (event: TouchEvent) => {
+  useEventListener(surface, 'touchmove', async (event: TouchEvent) => {
     const now = read(event)
-    if (!now || !last) return
-    if (!isPinchActive()) size.setZoom((size.zoom.value * now.distance) / last.distance)
-    scroll(now, { x: last.clientX - now.clientX, y: last.clientY - now.clientY })
+    const before = last
+    if (!now || !before) return
     last = now
+    const factor = (size.zoom.value * now.distance) / before.distance
+    if (!isPinchActive()) await scrolling.zoomAt(before, factor)
+    const [x, y] = [before.clientX - now.clientX, before.clientY - now.clientY]
+    scrolling.scroll(now, { x, y })
   })
 }
