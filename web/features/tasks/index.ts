@@ -14,6 +14,7 @@ export {
   answerSubmissionConfirmation,
   answerUserQuestion,
   closeApplyTask,
+  completeVisualCaptcha,
   closeDesktopAgentApplication,
   getApplyTask,
   resolveLinkRoutes,

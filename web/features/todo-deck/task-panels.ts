@@ -1,13 +1,21 @@
 import type { Component } from 'vue'
 import { isDesktopTask } from '@/web/features/tasks'
-import { emailCodeAttention, smsCodeAttention, type TaskAttentionKind } from '@/web/features/todos'
+import {
+  dialogCaptchaAttention,
+  emailCodeAttention,
+  humanActionAttention,
+  smsCodeAttention,
+  type TaskAttentionKind,
+} from '@/web/features/todos'
 import type { ApplicationTask } from '@/web/model/task'
 import ConfirmTodo from './ConfirmTodo.vue'
 import type { TaskEntry } from './deck-entries'
 import EmailCodeTodo from './EmailCodeTodo.vue'
+import LoginTodo from './LoginTodo.vue'
 import QuestionTodo from './QuestionTodo.vue'
 import SmsCodeTodo from './SmsCodeTodo.vue'
 import TaskPageTodo from './TaskPageTodo.vue'
+import VisualCaptchaTodo from './VisualCaptchaTodo.vue'
 
 /**
  * A panel gets its task and tells `submitting` around its request, `done` after its success and `go`
@@ -17,6 +25,8 @@ export interface TodoPanel {
   is: Component
   /** Besides the task. */
   needs?: object
+  /** How wide the deck gets for it, in pixels: with nothing else in it, and beside its list. */
+  widths?: readonly [alone: number, besideList: number]
 }
 
 type FindPanel = (task: ApplicationTask) => TodoPanel | null | false | undefined
@@ -33,6 +43,14 @@ const panels: Partial<Record<TaskAttentionKind, FindPanel>> = {
   },
   confirm({ submissionConfirmation: confirmation }) {
     return confirmation && { is: ConfirmTodo, needs: { confirmation } }
+  },
+  visual(task) {
+    const captcha = dialogCaptchaAttention(task)
+    return captcha && { is: VisualCaptchaTodo, needs: { captcha }, widths: [720, 960] }
+  },
+  manual(task) {
+    const purpose = humanActionAttention(task)
+    return purpose && { is: LoginTodo, needs: { purpose }, widths: [880, 1120] }
   },
   question: () => ({ is: QuestionTodo }),
 }

@@ -18,6 +18,7 @@ export {
   visualCaptchaAttention,
   type VisualCaptchaRequest,
 } from './attention-rules'
+export { createAttentionObserver } from './attention-observer'
 export {
   attentionDialogSurface,
   attentionDoneText,
@@ -39,4 +40,5 @@ export {
   reportTargetNames,
   saveShownItems,
 } from './deck-items'
+export { postAttentionObservation } from './post-attention-observation'
 export { normalizeVerificationCode } from './verification-code'
