@@ -43,6 +43,21 @@ export const login = (/** @type {string} */ next, problem = '') =>
     <p class="quiet">任何手机号和至少 6 位的密码都可以登录。</p>`,
   )
 
+/** @param {string} id @param {number} gap @param {string} [problem] */
+export const verify = (id, gap, problem = '') =>
+  page(
+    '安全验证',
+    `<h1>安全验证</h1>
+    ${problem && `<p class="problem" role="alert">${problem}</p>`}
+    <form method="post" action="/verify?next=/apply/${id}" class="puzzle" aria-label="拼图验证">
+      <p>拖动滑块，把拼图移到缺口处，再点确认。</p>
+      <div class="picture"><i class="gap" style="left: ${gap}%"></i><i class="piece"></i></div>
+      <input type="range" name="place" min="0" max="86" step="0.5" value="0" aria-label="滑块"
+        oninput="document.querySelector('.piece').style.left = this.value + '%'" />
+      <button>确认</button>
+    </form>`,
+  )
+
 export const apply = (/** @type {string} */ id, /** @type {string} */ skin) =>
   page(
     `申请${titleOf(id)}`,

@@ -8,6 +8,8 @@ import * as pages from './pages.mjs'
  * @typedef {object} Visitor
  * @property {string} [phone] once logged in
  * @property {string} captcha
+ * @property {number} gap where the piece of the puzzle belongs, in percent
+ * @property {boolean} [isHuman] once the puzzle is solved
  */
 /**
  * What has happened on the site so far. `submitClicks` counts presses of the final button, whether or
@@ -20,6 +22,9 @@ import * as pages from './pages.mjs'
 /** @typedef {{ [name: string]: string }} Fields files by their names */
 /** @typedef {{ url: URL, method: string, visitor: Visitor, form: () => Promise<Fields> }} Visit */
 /** @typedef {{ status?: number, type?: string, body?: string, to?: string }} Answer */
+
+/** Percent by which a piece of the puzzle may miss its gap. */
+const PUZZLE_TOLERANCE = 2
 
 const files = new URL('./public/', import.meta.url)
 const types = { js: 'text/javascript', css: 'text/css', html: 'text/html' }
@@ -54,9 +59,21 @@ export async function startRecruitingSite({ port = 0, skin = 'plain' } = {}) {
     return { to: target }
   }
 
+  /** @param {Visit} visit @returns {Promise<Answer>} */
+  async function verify({ url, method, visitor, form }) {
+    const [, job = '1'] = /^\/apply\/(\d+)$/.exec(url.searchParams.get('next') ?? '') ?? []
+    if (method !== 'POST') return { body: pages.verify(job, visitor.gap) }
+    const { place } = await form()
+    visitor.isHuman = Math.abs(Number(place) - visitor.gap) <= PUZZLE_TOLERANCE
+    visitor.gap = newGap()
+    if (visitor.isHuman) return { to: `/apply/${job}` }
+    return { body: pages.verify(job, visitor.gap, '拼图没有对准，请再试一次') }
+  }
+
   /** @param {Visit} visit @param {string} job @returns {Promise<Answer>} */
   async function apply({ method, visitor, form }, job) {
     if (!visitor.phone) return { to: `/login?next=/apply/${job}` }
+    if (isSoughtAfter(job) && !visitor.isHuman) return { to: `/verify?next=/apply/${job}` }
     if (method !== 'POST') return { body: pages.apply(job, look.skin) }
     record.applications.push({ job, phone: visitor.phone, fields: await form() })
     return { to: `/done/${job}` }
@@ -72,6 +89,8 @@ export async function startRecruitingSite({ port = 0, skin = 'plain' } = {}) {
         return { body: pages.job(id) }
       case 'login':
         return login(visit)
+      case 'verify':
+        return verify(visit)
       case 'captcha.svg':
         return { type: 'image/svg+xml', body: pages.captcha(visit.visitor.captcha) }
       case 'apply':
@@ -94,8 +113,10 @@ export async function startRecruitingSite({ port = 0, skin = 'plain' } = {}) {
     const url = new URL(request.url ?? '/', 'http://site')
     const known = /visitor=([\w-]+)/.exec(request.headers.cookie ?? '')?.[1]
     const id = known && visitors.has(known) ? known : randomUUID()
-    const visitor = visitors.get(id) ?? { captcha: newCaptcha() }
+    const visitor = visitors.get(id) ?? { captcha: newCaptcha(), gap: newGap() }
     visitors.set(id, visitor)
+    // The local server brings its samples' applicants along as if they had logged in before.
+    visitor.phone ??= /applicant=(1\d{10})/.exec(request.headers.cookie ?? '')?.[1]
     const form = async () => {
       const headers = { 'content-type': request.headers['content-type'] ?? '' }
       const sent = await new Response(new Uint8Array(await buffer(request)), { headers }).formData()
@@ -133,6 +154,9 @@ export async function startRecruitingSite({ port = 0, skin = 'plain' } = {}) {
 }
 
 const newCaptcha = () => String(randomInt(1000, 10_000))
+const newGap = () => randomInt(30, 84)
+/** Openings that programs apply for in masses: the site wants to see a person first. */
+const isSoughtAfter = (/** @type {string} */ job) => Number(job) % 5 === 2
 
 /** @param {string} name @returns {Promise<Answer>} */
 async function file(name) {

@@ -21,7 +21,7 @@ import { resources } from './resources'
 import { addSamples } from './samples/workspace'
 import { createState } from './state'
 import { openStore } from './store'
-import { firstPage } from './task-browsers/first-page'
+import { createSiteAgent } from './task-browsers/site-agent'
 import { serveTaskBrowsers } from './task-browsers/sockets'
 import { createTaskBrowsers } from './task-browsers/task-browsers'
 import { createTaskLife } from './tasks/task-life'
@@ -87,13 +87,15 @@ function createParts(
   const tasks = createTasks(base)
   const browsers = createTaskBrowsers(
     { ...base, tasks },
-    { program: chromium, firstPage: (task) => firstPage(task.url, recruitingSite) },
+    { program: chromium, begin: (task, browser) => agent.begin(task, browser) },
   )
+  const agent = createSiteAgent({ ...base, tasks, browsers }, recruitingSite)
   const parts = {
     ...base,
     tasks,
     browsers,
-    life: createTaskLife({ ...base, tasks }),
+    agent,
+    life: createTaskLife({ ...base, tasks, agent }),
     codes: createLoginCodes(clock, log),
     wechat: createWechat(store, accounts, clock),
     materials: createMaterials(base),

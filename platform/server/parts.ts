@@ -8,6 +8,7 @@ import type { Materials } from './materials/materials'
 import type { RealModel } from './model/real-model'
 import type { ServerState } from './state'
 import type { Store } from './store'
+import type { SiteAgent } from './task-browsers/site-agent'
 import type { TaskBrowsers } from './task-browsers/task-browsers'
 import type { TaskLife } from './tasks/task-life'
 import type { Tasks } from './tasks/tasks'
@@ -28,6 +29,7 @@ export interface ServerParts {
   tasks: Tasks
   life: TaskLife
   browsers: TaskBrowsers
+  agent: SiteAgent
   materials: Materials
   reports: Reports
   /** Answers the agents in place of the scripts. */

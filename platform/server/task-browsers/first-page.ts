@@ -1,11 +1,10 @@
-/** The invented employers of the samples, whose addresses lead nowhere. */
-const isInvented = (host: string) => host.endsWith('.example')
+/** Whether a link names one of the samples' invented employers, whose addresses lead nowhere. */
+export const isInvented = (link: string | null | undefined): boolean =>
+  !link || !URL.canParse(link) || new URL(link).hostname.endsWith('.example')
 
 /** Where a task's browser begins. The sample recruiting site stands in for invented employers. */
 export function firstPage(link: string | null | undefined, site: string | undefined): string {
-  const url = link && URL.canParse(link) ? new URL(link) : null
-  if (!url || !/^https?:$/.test(url.protocol)) return site ?? 'about:blank'
-  if (!site || !isInvented(url.hostname)) return url.href
-  const [, id = '1'] = /^\/jobs\/(\d+)/.exec(url.pathname) ?? []
+  if (!site || !isInvented(link)) return link ?? 'about:blank'
+  const [, id = '1'] = /\/jobs\/(\d+)/.exec(link ?? '') ?? []
   return `${site}/jobs/${id}`
 }

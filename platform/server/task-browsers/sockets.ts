@@ -39,7 +39,7 @@ export function serveTaskBrowsers(server: Server, { store, accounts, browsers, l
 
     const stream = servePageStream(socket, {
       browser,
-      mayAct: () => findTask()?.status === 'IDLE',
+      mayAct: () => findTask()?.status === 'IDLE' && !browsers.isDriven(taskId),
       onActed: () => browsers.touch(taskId),
     })
     const stopWatching = browsers.watch(taskId, {

@@ -7,12 +7,11 @@ import { browserAsleepText, remoteViewSizes } from '@/web/model/page-input'
 import { TaskBrowser } from './browser'
 import { startChromium, type Chromium } from './chromium'
 
+const ENDED = '任务已结束，浏览器已关闭'
 const SECOND = 1000
 const MINUTE = 60 * SECOND
 /** Browsers at once, sleeping ones included. */
 const MOST = 6
-/** A slower site is shown while it loads. */
-const FIRST_PAGE_MS = 5 * SECOND
 const LOOK_EVERY = 15 * SECOND
 /** How long a browser stays awake for a task that waits: alone, and before somebody who does nothing. */
 const PATIENCE = { alone: MINUTE, watched: 10 * MINUTE }
@@ -42,19 +41,21 @@ interface Seat {
   /** When it was last of use to anybody. */
   usedAt: number
   isAsleep: boolean
+  /** What the agent is doing in it. */
+  errands: number
 }
 
 export interface TaskBrowsersOptions {
   /** The Chromium to use; without one tasks have no browser. */
   program: string | undefined
-  /** Where a task's browser begins. */
-  firstPage: (task: StoredTask) => string
+  /** Brings a new browser to where its task is. */
+  begin: (task: StoredTask, browser: TaskBrowser) => Promise<unknown>
 }
 
 /** The browsers of the cloud tasks, at most one for each. */
 export function createTaskBrowsers(
   { store, clock, tasks, log }: Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'log'>,
-  { program, firstPage }: TaskBrowsersOptions,
+  { program, begin }: TaskBrowsersOptions,
 ) {
   const seats = new Map<string, Seat>()
   const preparations = new Set<(page: Session, taskId: string) => void>()
@@ -87,9 +88,7 @@ export function createTaskBrowsers(
       onChanged: remember,
       onEnded: () => void drop(task.id, '浏览器意外关闭，正在恢复…', false),
     })
-    const arrived = browser.front.nextDocument(FIRST_PAGE_MS)
-    browser.front.page.tell('Page.navigate', { url: task.activePageUrl ?? firstPage(task) })
-    await arrived
+    await begin(task, browser)
     return browser
   }
 
@@ -123,11 +122,12 @@ export function createTaskBrowsers(
   async function look(seat: Seat): Promise<void> {
     const task = store.tasks.find(seat.taskId)
     if (!task || hasEnded(task)) {
-      await drop(seat.taskId, '任务已结束，浏览器已关闭', true)
+      await drop(seat.taskId, ENDED, true)
       return
     }
     const patience = seat.watchers.size > 0 ? PATIENCE.watched : PATIENCE.alone
-    const isNeeded = task.status === 'RUNNING' || clock.now() - seat.usedAt < patience
+    const isNeeded =
+      seat.errands > 0 || task.status === 'RUNNING' || clock.now() - seat.usedAt < patience
     if (seat.isAsleep || isNeeded) return
     seat.isAsleep = true
     for (const watcher of seat.watchers) watcher.leave(browserAsleepText, true)
@@ -148,9 +148,55 @@ export function createTaskBrowsers(
   tasks.onUpdate((task) => {
     const seat = seats.get(task.id)
     if (!seat) return
-    if (hasEnded(task)) void drop(task.id, '任务已结束，浏览器已关闭', true)
-    else for (const watcher of seat.watchers) watcher.onTaskChanged()
+    if (hasEnded(task)) void drop(task.id, ENDED, true)
+    else tellWatchers(seat)
   })
+
+  const tellWatchers = (seat: Seat) => {
+    for (const watcher of seat.watchers) watcher.onTaskChanged()
+  }
+
+  async function reach(task: StoredTask, { isAutomatic = false } = {}): Promise<TaskBrowser> {
+    if (!program) {
+      throw new NoBrowser(
+        '本机没有安装 Chromium，看不到任务的浏览器；安装后重新启动本地服务。',
+        true,
+      )
+    }
+    if (isClosed) throw new NoBrowser('本地服务正在关闭', false)
+    if (task.browserProvider === 'desktop') {
+      throw new NoBrowser('这个任务在客户端里进行，请在客户端查看浏览器', true)
+    }
+    if (hasEnded(task)) throw new NoBrowser(ENDED, true)
+    if (task.status === 'QUEUED') throw new NoBrowser('任务还在排队，开始后会显示浏览器', false)
+    let seat = seats.get(task.id)
+    if (seat?.isAsleep && isAutomatic) throw new NoBrowser(browserAsleepText, true)
+    if (!seat) {
+      makeRoom()
+      const browser = open(task, program)
+      seat = {
+        taskId: task.id,
+        browser,
+        watchers: new Set(),
+        usedAt: 0,
+        isAsleep: false,
+        errands: 0,
+      }
+      seats.set(task.id, seat)
+      lookLater()
+    }
+    seat.usedAt = clock.now()
+    seat.isAsleep = false
+    try {
+      const browser = await seat.browser
+      await browser.wake()
+      return browser
+    } catch (error) {
+      log(`A task's browser failed: ${String(error)}`)
+      await drop(task.id, '', false)
+      throw new NoBrowser('浏览器没能启动，稍后会自动重试。', false)
+    }
+  }
 
   return {
     /** Without them a task only tells its story. */
@@ -163,40 +209,24 @@ export function createTaskBrowsers(
      * The task's browser, opened or woken up. An attempt that nobody asked for (`isAutomatic`) lets a
      * sleeping one sleep.
      */
-    async reach(task: StoredTask, { isAutomatic = false } = {}): Promise<TaskBrowser> {
-      if (!program) {
-        throw new NoBrowser(
-          '本机没有安装 Chromium，看不到任务的浏览器；安装后重新启动本地服务。',
-          true,
-        )
-      }
-      if (isClosed) throw new NoBrowser('本地服务正在关闭', false)
-      if (task.browserProvider === 'desktop') {
-        throw new NoBrowser('这个任务在客户端里进行，请在客户端查看浏览器', true)
-      }
-      if (hasEnded(task)) throw new NoBrowser('任务已结束，浏览器已关闭', true)
-      if (task.status === 'QUEUED') throw new NoBrowser('任务还在排队，开始后会显示浏览器', false)
-      let seat = seats.get(task.id)
-      if (seat?.isAsleep && isAutomatic) throw new NoBrowser(browserAsleepText, true)
-      if (!seat) {
-        makeRoom()
-        const browser = open(task, program)
-        seat = { taskId: task.id, browser, watchers: new Set(), usedAt: 0, isAsleep: false }
-        seats.set(task.id, seat)
-        lookLater()
-      }
-      seat.usedAt = clock.now()
-      seat.isAsleep = false
+    reach,
+
+    /** Does the agent's work in the browser. Nobody else acts there meanwhile. */
+    async drive<Result>(task: StoredTask, work: (browser: TaskBrowser) => Promise<Result>) {
+      const browser = await reach(task)
+      const seat = seats.get(task.id)
+      if (!seat) throw new NoBrowser(ENDED, true)
+      seat.errands += 1
+      tellWatchers(seat)
       try {
-        const browser = await seat.browser
-        await browser.wake()
-        return browser
-      } catch (error) {
-        log(`A task's browser failed: ${String(error)}`)
-        await drop(task.id, '', false)
-        throw new NoBrowser('浏览器没能启动，稍后会自动重试。', false)
+        return await work(browser)
+      } finally {
+        seat.errands -= 1
+        if (!isClosed) tellWatchers(seat)
       }
     },
+    /** The agent has the mouse. */
+    isDriven: (taskId: string) => (seats.get(taskId)?.errands ?? 0) > 0,
 
     /** Answers how to stop watching. */
     watch(taskId: string, watcher: Watcher): () => void {

@@ -28,7 +28,15 @@ export type SentCode = z.infer<typeof SentCode>
 const StoredTask = ApplicationTask.omit({ uid: true }).extend({
   stage: TaskStage.default('login'),
   /** Where the played agent is heading, and how many steps it has done. */
-  heading: z.object({ stage: TaskStage, steps: z.number() }).nullable().default(null),
+  heading: z
+    .object({
+      stage: TaskStage,
+      steps: z.number(),
+      /** What the user says to have done in the task's browser. */
+      done: z.enum(['login', 'verification']).optional(),
+    })
+    .nullable()
+    .default(null),
   sentCode: SentCode.nullable().default(null),
   /** Runs of the agent so far. */
   turn: z.number().default(1),

@@ -19,6 +19,9 @@ export function wayIn({ company, url }: Pick<StoredTask, 'company' | 'url'>): Ta
   return codeSites.emailCode.test(site) ? 'emailCode' : 'login'
 }
 
+/** Stages at whose end the site lets in whoever has its code. */
+export const asksForCode = (stage: TaskStage): boolean => stage.endsWith('Code')
+
 const maskEmail = (email: string) => email.replace(/^(.{1,2}).*@/, '$1***@')
 
 /** Plays the sites that send a code: it is printed instead, and is the only one that they take. */

@@ -1,10 +1,13 @@
 import type { ServerParts } from '@/platform/server/parts'
 import { moveToApplied } from '@/platform/server/positions/timeline'
+import type { Goal } from '@/platform/server/task-browsers/errand'
+import { loginNeeded, obstacleOn, type Obstacle } from '@/platform/server/task-browsers/obstacle'
 import type { AttentionTodo } from '@/web/model/attention'
 import type { SmsCodePrompt } from '@/web/model/code-prompts'
 import { askUserQuestionTool } from '@/web/model/question'
 import type { StoredTask, TaskStage } from './kinds'
-import { createSiteCodes, wayIn } from './site-codes'
+import { asksForCode, createSiteCodes, wayIn } from './site-codes'
+import { startDays } from './start-day'
 import { hasEnded } from './tasks'
 
 const SECOND = 1000
@@ -13,7 +16,8 @@ const MINUTE = 60 * SECOND
 const BROWSERS = 3
 
 type Act = (task: StoredTask) => void
-type Step = [afterMs: number, act: Act]
+/** `goal`: what the agent then begins in the task's browser. The next step waits for its end. */
+type Step = [afterMs: number, act: Act, goal?: Goal]
 
 const submittedUrl = (url: string | null | undefined) =>
   url ? new URL('/applications/submitted', url).href : null
@@ -25,12 +29,12 @@ export function createTaskLife({
   later,
   tasks,
   log,
-}: Pick<ServerParts, 'store' | 'clock' | 'later' | 'tasks' | 'log'>) {
+  agent,
+}: Pick<ServerParts, 'store' | 'clock' | 'later' | 'tasks' | 'log' | 'agent'>) {
   const askForCode = createSiteCodes({ store, clock, log })
-  const todo = (action: string): AttentionTodo => ({
+  const todo = (known: Obstacle['todo']): AttentionTodo => ({
+    ...known,
     id: crypto.randomUUID(),
-    kind: 'action',
-    action,
     createdAt: new Date(clock.now()).toISOString(),
   })
   const write =
@@ -43,14 +47,30 @@ export function createTaskLife({
       tasks.say(task, 'assistant', { type: 'text', text })
     }
   const useTool =
-    (name: string, result: string): Act =>
+    (name: string, say: string | ((task: StoredTask) => string)): Act =>
     (task) => {
+      const result = typeof say === 'string' ? say : say(task)
       const callId = crypto.randomUUID()
       tasks.say(task, 'assistant', { type: 'tool_call', callId, name, arguments: {} })
       tasks.say(task, 'tool', { type: 'tool_result', callId, name, isError: false, text: result })
     }
   const wait = (task: StoredTask, changes: Partial<StoredTask>) =>
     tasks.update(task, { status: 'IDLE', ...changes })
+
+  /** Fields filled in by now; without a browser it is a story. */
+  const countFilled = (task: StoredTask, told: number) => agent.report(task.id)?.filled ?? told
+
+  /** Leaves to the user what only they can do on the site. */
+  function stopAt(task: StoredTask, { says, todo: known }: Obstacle) {
+    const title = agent.report(task.id)?.outcome?.view.title ?? '校园招聘 · 登录'
+    useTool('observe', `页面：${title}`)(task)
+    write(says)(task)
+    wait(task, { stage: 'login', heading: null, attention: todo(known) })
+  }
+  const meetSite: Act = (task) => {
+    if (agent.report(task.id)) proceed(task)
+    else stopAt(task, loginNeeded)
+  }
 
   const ask: Act = (task) => {
     tasks.say(task, 'assistant', {
@@ -63,22 +83,19 @@ export function createTaskLife({
             id: 'start',
             header: '到岗时间',
             question: '表单要求填写最早到岗时间，你希望填哪个？',
-            options: [
-              { label: '毕业后立即到岗', description: '2027 年 7 月' },
-              { label: '可提前实习', description: '2027 年 3 月起，每周 4 天' },
-            ],
+            options: startDays.map(({ label, description }) => ({ label, description })),
           },
         ],
       },
     })
-    wait(task, { attention: todo('选择最早到岗时间') })
+    wait(task, { attention: todo({ kind: 'action', action: '选择最早到岗时间' }) })
   }
   const askForApproval: Act = (task) => {
     const { company, jobPosition } = task
     wait(task, {
       submissionConfirmation: {
         id: crypto.randomUUID(),
-        summary: `${company ?? '招聘官网'} · ${jobPosition ?? '申请表'}：共 42 项已填写并核对，附件 1 份`,
+        summary: `${company ?? '招聘官网'} · ${jobPosition ?? '申请表'}：共 ${countFilled(task, 42)} 项已填写并核对，附件 1 份`,
         operation: 'submit',
         consequences: '提交后不能再修改申请表',
         status: 'pending',
@@ -86,6 +103,12 @@ export function createTaskLife({
     })
   }
   const succeed: Act = (task) => {
+    const { view } = agent.report(task.id)?.outcome ?? {}
+    if (view && view.place !== 'done') {
+      const instructions = `官网还没有收到申请。${view.problem}请在网页上核对后自行提交，再告诉我。`
+      wait(task, { pendingSubmission: { kind: 'manual_submit', instructions } })
+      return
+    }
     write('投递成功，官网已显示申请编号。')(task)
     tasks.update(task, {
       status: 'SUCCEEDED',
@@ -109,19 +132,17 @@ export function createTaskLife({
   /** How each stage is reached once nothing is in the way. */
   const scripts: Record<TaskStage, Step[]> = {
     login: [
-      [2 * SECOND, write('我先打开招聘官网，看看申请流程。')],
-      [2 * SECOND, useTool('observe', '页面：校园招聘 · 登录')],
-      [2 * SECOND, write('官网需要你本人登录。登录后告诉我，我接着填写。')],
-      [0, (task) => wait(task, { attention: todo('登录招聘官网') })],
+      [2 * SECOND, write('我先打开招聘官网，看看申请流程。'), 'form'],
+      [4 * SECOND, meetSite],
     ],
     smsCode: [
-      [2 * SECOND, write('我先打开招聘官网，看看申请流程。')],
+      [2 * SECOND, write('我先打开招聘官网，看看申请流程。'), 'form'],
       [2 * SECOND, useTool('observe', '页面：校园招聘 · 手机号登录')],
       [2 * SECOND, write('官网把登录验证码发到了你的手机，收到后告诉我。')],
       [0, waitForCode('smsCode')],
     ],
     emailCode: [
-      [2 * SECOND, write('我先打开招聘官网，看看申请流程。')],
+      [2 * SECOND, write('我先打开招聘官网，看看申请流程。'), 'form'],
       [2 * SECOND, useTool('observe', '页面：校园招聘 · 邮箱登录')],
       [2 * SECOND, write('官网把登录验证码发到了你的邮箱，收到后告诉我。')],
       [0, waitForCode('emailCode')],
@@ -135,18 +156,20 @@ export function createTaskLife({
       [0, askAgain('resent')],
     ],
     question: [
-      [2 * SECOND, write('已登录，开始填写基本信息和教育经历。')],
-      [3 * SECOND, useTool('act', '已填写 28 项')],
+      [SECOND, () => {}, 'form'],
+      [SECOND, write('已登录，开始填写基本信息和教育经历。'), 'basics'],
+      [3 * SECOND, useTool('act', (task) => `已填写 ${countFilled(task, 28)} 项`)],
       [2 * SECOND, ask],
     ],
     confirmation: [
-      [2 * SECOND, write('收到，我把剩下的内容填完。')],
-      [3 * SECOND, useTool('act', '已填写 42 项，上传附件 1 份')],
+      [2 * SECOND, write('收到，我把剩下的内容填完。'), 'rest'],
+      [3 * SECOND, useTool('act', (task) => `已填写 ${countFilled(task, 42)} 项，上传附件 1 份`)],
       [2 * SECOND, write('申请表已填好，请核对后确认投递。')],
       [0, askForApproval],
     ],
     submission: [
-      [2 * SECOND, useTool('act', '已点击「提交申请」')],
+      [SECOND, () => {}, 'sent'],
+      [SECOND, useTool('act', '已点击「提交申请」')],
       [2 * SECOND, succeed],
     ],
   }
@@ -154,13 +177,25 @@ export function createTaskLife({
   const planStep = later.deed('task.step', (id) => {
     const task = store.tasks.find(id)
     if (!task?.heading) return
-    const { stage, steps } = task.heading
+    if (agent.isBusy(id)) {
+      planStep(SECOND / 2, task)
+      return
+    }
+    const { stage, steps, done } = task.heading
+    const { view } = agent.report(id)?.outcome ?? {}
+    const obstacle = view && !asksForCode(stage) && obstacleOn(view, done)
+    if (obstacle) {
+      stopAt(task, obstacle)
+      return
+    }
     const isLast = steps === scripts[stage].length - 1
     const moved = store.tasks.change(
       task,
-      isLast ? { stage, heading: null } : { heading: { stage, steps: steps + 1 } },
+      isLast ? { stage, heading: null } : { heading: { stage, steps: steps + 1, done } },
     )
-    scripts[stage][steps]?.[1](moved)
+    const [, act, goal] = scripts[stage][steps] ?? []
+    act?.(moved)
+    if (goal) agent.send(moved, goal)
     goStep(moved)
   })
   function goStep(task: StoredTask) {
@@ -170,12 +205,16 @@ export function createTaskLife({
 
   function run(task: StoredTask, stage: TaskStage, turn = task.turn): StoredTask {
     later.callOff(task)
+    const { attention } = task
+    const done = attention?.kind === 'verification' ? 'verification' : 'login'
+    agent.startOver(task.id)
     const running = tasks.update(task, {
       status: 'RUNNING',
       queueReason: null,
       attention: null,
       submissionConfirmation: null,
-      heading: { stage, steps: 0 },
+      pendingSubmission: null,
+      heading: { stage, steps: 0, ...(task.stage === 'login' && attention && { done }) },
       turn,
     })
     goStep(running)

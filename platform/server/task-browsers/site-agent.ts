@@ -1,0 +1,134 @@
+import { answerFor } from '@/platform/server/model/form-answers'
+import type { ServerParts } from '@/platform/server/parts'
+import type { StoredTask } from '@/platform/server/tasks/kinds'
+import { asksForCode } from '@/platform/server/tasks/site-codes'
+import { startDays } from '@/platform/server/tasks/start-day'
+import { hasEnded } from '@/platform/server/tasks/tasks'
+import type { TaskBrowser } from './browser'
+import { runErrand, type Goal, type Outcome } from './errand'
+import { firstPage, isInvented } from './first-page'
+import { SiteHands, type Answers } from './site-hands'
+
+/** A slower site is shown while it loads. */
+const FIRST_PAGE_MS = 5000
+
+interface Work {
+  isBusy: boolean
+  /** What the last errand has found; nothing after one that failed. */
+  outcome: Outcome | null
+  /** Fields filled in by all errands. */
+  filled: number
+}
+
+/** How far a task's form was filled in when its browser was last open. */
+function goalSoFar({ stage, status, heading }: StoredTask): Goal {
+  if (stage === 'confirmation') return 'rest'
+  if (stage === 'question' || (status === 'RUNNING' && !heading)) return 'basics'
+  return 'form'
+}
+
+/** The agent of the cloud tasks, as far as it works on recruiting sites. */
+export function createSiteAgent(
+  { store, tasks, browsers, log }: Pick<ServerParts, 'store' | 'tasks' | 'browsers' | 'log'>,
+  site: string | undefined,
+) {
+  const works = new Map<string, Work>()
+
+  /** What the user has answered to the question when they can begin. */
+  function startDay({ id }: StoredTask): string {
+    for (const { content } of store.taskMessages.under(id).toReversed()) {
+      if (content.type !== 'text' || !content.questionReply) continue
+      const chosen = content.questionReply.answers.flatMap(({ selected }) => selected)
+      return startDays.find(({ label }) => chosen.includes(label))?.day ?? ''
+    }
+    return ''
+  }
+
+  function answersFor(task: StoredTask, goal: Goal): Answers {
+    const profiles = store.profiles.of(task.uid)
+    const profile =
+      profiles.find(({ id }) => id === task.profileId) ??
+      profiles.find(({ isDefault }) => isDefault)
+    const resume = store.materials.of(task.uid).findLast(({ type }) => type === 'resume')
+    const bytes = resume && store.files.read(resume.file)
+    return {
+      to(label) {
+        // The user has approved of the submission by then.
+        if (label.includes('声明')) return goal === 'sent' ? '同意' : ''
+        if (label.includes('到岗')) return goal === 'basics' ? '' : startDay(task)
+        return answerFor(label, profile?.record ?? {})
+      },
+      resume: resume && bytes && { name: resume.name, type: 'application/pdf', bytes },
+    }
+  }
+
+  function canWorkOn({ url, browserProvider }: StoredTask): boolean {
+    const leadsSomewhere = site !== undefined || !isInvented(url)
+    return browsers.exist && browserProvider !== 'desktop' && leadsSomewhere
+  }
+
+  /** For those whom the sample site knows already: it takes this for the trace of an earlier login. */
+  async function logIn({ uid }: StoredTask, { front }: TaskBrowser): Promise<void> {
+    const value = store.accounts.find(uid)?.phone ?? '13800138000'
+    if (site) await front.page.send('Network.setCookie', { name: 'applicant', value, url: site })
+  }
+
+  async function visit({ front }: TaskBrowser, url: string): Promise<void> {
+    const arrived = front.nextDocument(FIRST_PAGE_MS)
+    front.page.tell('Page.navigate', { url })
+    await arrived
+  }
+
+  async function run(task: StoredTask, goal: Goal, work: Work): Promise<void> {
+    try {
+      const answers = answersFor(task, goal)
+      const hasCode = asksForCode(task.stage) && task.heading?.stage === 'question'
+      work.outcome = await browsers.drive(task, async (browser) => {
+        if (hasCode) {
+          await logIn(task, browser)
+          await visit(browser, firstPage(task.url, site))
+        }
+        return runErrand(new SiteHands(browser), goal, answers)
+      })
+      work.filled += work.outcome.filled
+    } catch (error) {
+      log(`The browser of task ${task.id} could not be used: ${String(error)}`)
+    }
+    work.isBusy = false
+  }
+
+  tasks.onUpdate((task) => {
+    if (hasEnded(task)) works.delete(task.id)
+  })
+
+  return {
+    /** Starts an errand in the task's browser; without one, nothing happens. */
+    send(task: StoredTask, goal: Goal): void {
+      if (!canWorkOn(task)) return
+      const work = { isBusy: true, outcome: null, filled: works.get(task.id)?.filled ?? 0 }
+      works.set(task.id, work)
+      void run(task, goal, work)
+    },
+    isBusy: (taskId: string) => works.get(taskId)?.isBusy ?? false,
+    /** What the last errand came to. */
+    report: (taskId: string): Work | undefined => {
+      const work = works.get(taskId)
+      return work?.outcome ? work : undefined
+    },
+    /** The page may have changed: what was found there holds no more. */
+    startOver(taskId: string): void {
+      const work = works.get(taskId)
+      if (work) work.outcome = null
+    },
+
+    /** Brings a new browser to where its task is. */
+    async begin(task: StoredTask, browser: TaskBrowser): Promise<void> {
+      const goal = goalSoFar(task)
+      if (goal !== 'form') await logIn(task, browser)
+      await visit(browser, task.activePageUrl ?? firstPage(task.url, site))
+      if (goal !== 'form' && !this.isBusy(task.id)) this.send(task, goal)
+    },
+  }
+}
+
+export type SiteAgent = ReturnType<typeof createSiteAgent>
