@@ -19,6 +19,7 @@ export class Tab {
   token: string
   /** The document that pictures show: for a moment the last one stays to be seen. */
   paintedToken: string
+  #isComplete = false
   #blank: NodeJS.Timeout | undefined
   #waiting = new Set<() => void>()
 
@@ -37,7 +38,10 @@ export class Tab {
       if (frameId !== page.targetId || loaderId !== this.token) return
       if (name === 'firstPaint' || name === 'load') this.#paint()
       if (name === 'DOMContentLoaded' || name === 'load') void this.#readTitle()
-      if (name === 'DOMContentLoaded') this.#arrive()
+      if (name === 'DOMContentLoaded') {
+        this.#isComplete = true
+        this.#arrive()
+      }
     })
   }
 
@@ -68,12 +72,15 @@ export class Tab {
     if (parentId !== undefined) return
     this.token = loaderId
     this.title = ''
+    this.#isComplete = false
     clearTimeout(this.#blank)
     this.#blank = setTimeout(() => this.#paint(), LONGEST_BLANK_MS)
     this.#move(unreachableUrl ?? url)
   }
 
+  /** Chromium drops what is clicked before a page's first picture. */
   #arrive(): void {
+    if (!this.#isComplete || this.paintedToken !== this.token) return
     for (const arrive of this.#waiting) arrive()
     this.#waiting.clear()
   }
@@ -96,5 +103,6 @@ export class Tab {
     if (this.paintedToken === this.token) return
     this.paintedToken = this.token
     this.events.onPainted()
+    this.#arrive()
   }
 }
