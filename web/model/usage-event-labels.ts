@@ -21,6 +21,7 @@ export const usageEventLabels: Record<UsageEventName, string> = {
   job_hall_action_resumed: '登录后继续大厅操作',
   job_hall_filter_changed: '调整大厅筛选条件',
   job_detail_viewed: '查看岗位详情',
+  job_saved: '大厅加入求职进度',
   job_entry_viewed: '打开岗位投递启动页',
   job_hall_first_step: '大厅首次有效操作',
   job_entry_launch_clicked: '启动页点开始投递',

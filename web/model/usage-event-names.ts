@@ -19,6 +19,7 @@ export const usageEventNames = [
   'job_hall_action_resumed',
   'job_hall_filter_changed',
   'job_detail_viewed',
+  'job_saved',
   'job_entry_viewed',
   'job_hall_first_step',
   'job_entry_launch_clicked',

@@ -1,3 +1,4 @@
+export { preferenceApi } from './preference-api'
 export { profileApi } from './profile-api'
 export { profileContentApi } from './profile-content-api'
 export { isProfileReady, redirectToResumeUpload } from './profile-readiness'

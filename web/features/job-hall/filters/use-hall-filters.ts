@@ -1,21 +1,35 @@
-import { computed, nextTick, ref, watch } from 'vue'
-import type { LocationQuery } from 'vue-router'
-import { createFence } from '@/web/core/fence'
+import { computed, nextTick, onActivated, ref, shallowRef, watch } from 'vue'
+import { type LocationQueryRaw, useRouter } from 'vue-router'
+import { createFence, type StillCurrent } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
+import { useTracking } from '@/web/core/tracking/use-tracking'
 import type { GuestEntry } from '@/web/features/job-hall/guests/use-guest-entry'
 import type { HallAddress } from '@/web/features/job-hall/hall-address'
 import type { HallSort, HallState } from '@/web/features/job-hall/hall-state'
 import {
   hasJobFilterQuery,
   type HallFilters,
+  jobFilterFields,
   jobFilterQueryKey,
   noJobFilters,
   readJobFiltersFromQuery,
   stripSeoEntryFlag,
   writeJobFiltersToQuery,
 } from '@/web/features/job-hall/job-hall-query'
+import { rememberJobHallPath } from '@/web/features/job-hall/job-hall-return'
 import type { JobList } from '@/web/features/job-hall/use-job-list'
-import { useProfileStore } from '@/web/features/profile'
+import { preferenceApi, useProfileStore } from '@/web/features/profile'
+import type { JobPreferences } from '@/web/model/job-preferences'
+import { TrackingEventType } from '@/web/model/usage-event-names'
+import { advancedChange, filterChips } from './filter-chips'
+import {
+  filtersFromPreferences,
+  filtersFromSavedFilters,
+  hasWishes,
+  normalizeHallSort,
+  withSoundDays,
+} from './filter-records'
+import { hallFilterApi, useSavedFilters } from './use-saved-filters'
 
 interface HallFilterParts {
   state: HallState
@@ -26,67 +40,144 @@ interface HallFilterParts {
   showJobs: () => Promise<void>
 }
 
-const normalizeHallSort = (sort: unknown): HallSort => (sort === 'recent' ? 'recent' : 'auto')
+const knownSorts: unknown[] = ['auto', 'top_match', 'recent']
 
 /** What the hall is filtered by: where it begins, and how it stays in step with the address. */
-export function useHallFilters({ state, address, list, showJobs }: HallFilterParts) {
+export function useHallFilters({ state, address, list, guests, showJobs }: HallFilterParts) {
   const user = useUserStore()
   const profiles = useProfileStore()
-  const { filters, sort, isReady } = state
-  const loads = createFence()
-  const profileFence = createFence(() => profiles.currentProfileId)
-  const hasLoadFailed = ref(false)
+  const router = useRouter()
+  const { track } = useTracking()
+  const { filters, sort, isReady, defaultFrom } = state
+  const saved = useSavedFilters(state, address)
 
-  function apply(next: HallFilters, nextSort: HallSort): void {
-    Object.assign(filters, next)
+  const loads = createFence()
+  const hasLoadFailed = ref(false)
+  const preferences = shallowRef<JobPreferences | null>(null)
+
+  /** Touches only what differs: each touched filter brings a new list. */
+  function apply({ companies, ...texts }: HallFilters, nextSort: HallSort = sort.value): void {
+    for (const field of jobFilterFields) filters[field] = texts[field]
+    if (companies.join('\n') !== filters.companies.join('\n')) filters.companies = companies
     sort.value = nextSort
   }
 
-  function readAddress(query: LocationQuery): void {
-    const isRanked = query['sort'] === 'auto' && Boolean(query['q'])
-    const guestSort = isRanked ? 'auto' : 'recent'
-    apply(
-      readJobFiltersFromQuery(query, state.defaultFrom),
-      user.isLoggedIn ? normalizeHallSort(query['sort']) : guestSort,
-    )
+  /** What the user changes by a control. */
+  function change(next: HallFilters): void {
+    const metadata = advancedChange(filters, next)
+    apply(next)
+    if (metadata) void track({ eventType: TrackingEventType.JOB_HALL_FILTER_CHANGED, metadata })
   }
 
-  const withFilters = () =>
-    address.changeQuery((query) => ({
-      ...writeJobFiltersToQuery(query, filters),
-      sort: sort.value,
-    }))
+  function readAddress(otherwise: HallSort): void {
+    const { query } = address.seen.value
+    const named = query['sort']
+    const next = withSoundDays(readJobFiltersFromQuery(query, defaultFrom))
+    if (user.isLoggedIn) {
+      apply(next, knownSorts.includes(named) ? normalizeHallSort(named) : otherwise)
+    } else {
+      // Without a profile only a search can be ranked.
+      apply(next, named === 'auto' && next.q ? 'auto' : 'recent')
+    }
+  }
 
-  /** Settles the first filters. A forced load takes those of the profile, whatever the address says. */
-  async function load({ force = false } = {}): Promise<void> {
-    const isNewest = loads.enter()
+  const withFilters = (query: LocationQueryRaw): LocationQueryRaw => ({
+    ...writeJobFiltersToQuery(query, filters),
+    sort: sort.value,
+  })
+  const writeAddress = () =>
+    address.changeQuery((query) => ('job' in query ? query : withFilters(query)))
+
+  async function readProfile(profileId: number | null) {
+    if (profileId === null) return [null, null] as const
+    return Promise.all([
+      preferenceApi.read({ id: profileId }, { silent: true }),
+      hallFilterApi.read({ id: profileId }, { silent: true }),
+    ])
+  }
+
+  /** The profile's own filters, or those that the address names. */
+  function begin([wishes, kept]: Awaited<ReturnType<typeof readProfile>>, force: boolean): void {
+    const { query } = address.seen.value
+    const isOnboarding = query['onboarding'] === 'jobs'
+    const base =
+      kept && !isOnboarding
+        ? filtersFromSavedFilters(kept)
+        : filtersFromPreferences(wishes, defaultFrom)
+    const baseSort = normalizeHallSort(kept?.sort)
+    preferences.value = wishes
+    apply(base, baseSort)
+    saved.begin(base)
+    if (!force && !isOnboarding && hasJobFilterQuery(query)) readAddress(baseSort)
+  }
+
+  /** The address that the settled filters have; the way back when another page is on show. */
+  function settleAddress(): void {
+    const settled = (query: LocationQueryRaw) => {
+      const next = stripSeoEntryFlag(withFilters(query))
+      if (next['onboarding'] === 'jobs') delete next['onboarding']
+      return next
+    }
+    const { query } = address.seen.value
+    if ('job' in query) return
+    if (address.isCurrent()) {
+      void address.changeQuery(settled)
+    } else {
+      const { fullPath } = router.resolve({ name: 'jobs', query: settled(query) })
+      rememberJobHallPath(user.userInfo?.uid, fullPath)
+    }
+  }
+
+  function stopList(): void {
     isReady.value = false
+    hasLoadFailed.value = false
+    preferences.value = null
     list.clear()
     list.startRound()
     state.selected.value = null
-    if (user.isLoggedIn && !profiles.loaded) await profiles.fetchProfiles()
-    if (!isNewest()) return
-    // Only now it is known whose filters these are.
-    const current = profileFence.join()
-    const { query } = address.seen.value
-    if (force || !hasJobFilterQuery(query)) {
-      apply({ ...noJobFilters(), postedFrom: state.defaultFrom }, 'auto')
-    } else {
-      readAddress(query)
+  }
+
+  /** What the signed-in user's hall begins with; false when that was overtaken or failed. */
+  async function beginWithProfile(current: StillCurrent, force: boolean): Promise<boolean> {
+    if (!profiles.loaded) await profiles.fetchProfiles()
+    if (!current()) return false
+    const profileId = profiles.currentProfileId
+    try {
+      const known = await readProfile(profileId)
+      if (!current()) return false
+      if (profileId !== profiles.currentProfileId) return await beginWithProfile(current, force)
+      begin(known, force)
+      return true
+    } catch {
+      if (!current()) return false
+      state.isLoading.value = false
+      hasLoadFailed.value = true
+      state.listError.value = '暂时无法读取档案筛选，请重试'
+      return false
     }
-    await nextTick()
-    if (!isNewest() || !current()) return
-    isReady.value = true
+  }
+
+  /** Settles the first filters. A forced load takes those of the profile, whatever the address says. */
+  async function load({ force = false } = {}): Promise<void> {
+    const current = loads.enter()
+    stopList()
     if (user.isLoggedIn) {
-      void address.changeQuery((known) => ({
-        ...stripSeoEntryFlag(writeJobFiltersToQuery(known, filters)),
-        sort: sort.value,
-      }))
+      if (!(await beginWithProfile(current, force))) return
+    } else {
+      readAddress('recent')
+      saved.begin(null)
     }
+    // The changes so far are the first filters: they bring no list of their own.
+    await nextTick()
+    if (!current()) return
+    isReady.value = true
+    if (user.isLoggedIn) settleAddress()
     await showJobs()
   }
 
-  watch([filters, sort], () => void (isReady.value && withFilters()), { deep: true })
+  watch([filters, sort], () => void (isReady.value && writeAddress()), { deep: true })
+  // While the page was behind another one its filters may have changed.
+  onActivated(() => void (isReady.value && user.isLoggedIn && writeAddress()))
   watch(
     () => {
       const { viewJob: _, ...query } = address.seen.value.query
@@ -94,8 +185,8 @@ export function useHallFilters({ state, address, list, showJobs }: HallFilterPar
     },
     () => {
       const { query } = address.seen.value
-      if (!isReady.value) return
-      if (hasJobFilterQuery(query)) readAddress(query)
+      if (!isReady.value || 'job' in query) return
+      if (hasJobFilterQuery(query)) readAddress(sort.value)
       else void load()
     },
   )
@@ -104,13 +195,37 @@ export function useHallFilters({ state, address, list, showJobs }: HallFilterPar
     (_, previous) => void ((previous !== null || isReady.value) && load({ force: true })),
   )
 
+  async function filterByPreferences(): Promise<void> {
+    if (!user.isLoggedIn) {
+      await guests.requestLogin('preferences')
+      return
+    }
+    const wished = filtersFromPreferences(preferences.value, defaultFrom)
+    if (hasWishes(wished)) {
+      change(wished)
+      return
+    }
+    const next = address.seen.value.fullPath
+    const query = { from: 'seo', intent: '设置求职偏好', tab: 'preferences', next }
+    await router.push({ path: '/dashboard/profile', query })
+  }
+
+  const chips = computed(() => filterChips(filters, defaultFrom))
+
   return {
     load,
     hasLoadFailed,
-    /** Something narrows the list. */
-    isNarrowed: computed(() => JSON.stringify(filters) !== JSON.stringify(noJobFilters())),
-    clear: () => apply(noJobFilters(), sort.value),
-    filterByPreferences: async () => {},
-    save: async () => {},
+    preferences,
+    chips,
+    isNarrowed: computed(() => chips.value.length > 0),
+    change,
+    clear: () => change(noJobFilters()),
+    filterByPreferences,
+    isSaving: saved.isSaving,
+    isChanged: saved.isChanged,
+    canSave: saved.canSave,
+    save: () => (user.isLoggedIn ? saved.save() : guests.requestLogin('save-filters')),
   }
 }
+
+export type HallFilterControls = ReturnType<typeof useHallFilters>

@@ -1,0 +1,51 @@
+import { computed, ref, watch } from 'vue'
+import { useUserStore } from '@/web/core/session/user-store'
+import { useTracking } from '@/web/core/tracking/use-tracking'
+import type { HallAddress } from '@/web/features/job-hall/hall-address'
+import { TrackingEventType } from '@/web/model/usage-event-names'
+
+function readJobId(value: unknown): number | undefined {
+  const id = typeof value === 'string' && /^\d+$/.test(value) ? Number(value) : 0
+  return id > 0 && Number.isSafeInteger(id) ? id : undefined
+}
+
+/** The application by e-mail that stands over the hall while the address asks for one. */
+export function useEmailComposer(address: HallAddress) {
+  const user = useUserStore()
+  const { track } = useTracking()
+
+  /** Something is under way in it: nothing closes it, and the profile stays. */
+  const isBusy = ref(false)
+  const jobId = computed(() => readJobId(address.seen.value.query['emailJob']))
+  const draftId = computed(() => {
+    const id = address.seen.value.query['emailDraft']
+    return typeof id === 'string' ? id : undefined
+  })
+  const isAskedFor = computed(
+    () =>
+      user.isLoggedIn &&
+      (jobId.value !== undefined ||
+        draftId.value !== undefined ||
+        address.seen.value.query['emailCompose'] === '1'),
+  )
+
+  watch(
+    isAskedFor,
+    (opened) => {
+      if (!opened) return
+      const metadata = { jobId: jobId.value, draftId: draftId.value, entry: 'job_hall' }
+      void track({ eventType: TrackingEventType.EMAIL_COMPOSER_OPENED, metadata })
+    },
+    { immediate: true },
+  )
+
+  function close(): void {
+    if (isBusy.value) return
+    void address.changeQuery(
+      ({ emailJob: _job, emailDraft: _draft, emailCompose: _compose, ...others }) => others,
+    )
+  }
+
+  const isOpen = computed({ get: () => isAskedFor.value, set: (open) => open || close() })
+  return { isOpen, isBusy, jobId, draftId }
+}
