@@ -75,6 +75,13 @@ function cohortAt(now: number): number {
   return today.getFullYear() + (today.getMonth() >= 6 ? 1 : 0)
 }
 
+function cohortsOf({ recruitType, isKnown }: Opening, cohort: number, dice: Dice): number[] {
+  if (recruitType === 'social') return []
+  if (isKnown || dice.chance(60)) return [cohort]
+  // Interns have time; some employers still look among last summer's graduates.
+  return recruitType === 'intern' ? [cohort, cohort + 1] : [cohort - 1, cohort]
+}
+
 function titleOf({ position, recruitType }: Opening, cohort: number, dice: Dice): string {
   if (recruitType === 'campus') return `${position}（${cohort} 届校招）`
   const plain = position.replace(/(工程师|研究员|经理|专员|师)$/, '')
@@ -174,11 +181,7 @@ export function sampleJob(id: number, now: number, site?: string): HallJobDetail
     category: direction.category,
     subcategory: direction.subcategory,
     categoryL3: position,
-    graduationYears: isForGraduates
-      ? recruitType === 'intern' && dice.chance(60)
-        ? [cohort, cohort + 1]
-        : [cohort]
-      : [],
+    graduationYears: cohortsOf(opening, cohort, dice),
     graduationRequirement: isForGraduates ? `${cohort} 届毕业生` : null,
     ...majorsOf(opening, dice),
     overseasStudents: isForGraduates ? dice.pick([true, true, null, null, false]) : null,

@@ -19,12 +19,13 @@ export function useJobHall() {
   const selection = useJobSelection(state, list, address)
 
   const guests = useGuestEntry({
+    state,
     address,
     filterByPreferences: () => filters.filterByPreferences(),
     saveFilters: () => filters.save(),
     track: (job) => applying.track(job),
   })
-  const applying = useHallApplying({ state, address, guests })
+  const applying = useHallApplying({ state, guests })
   const filters = useHallFilters({ state, address, list, guests, showJobs })
 
   /** Once the first filters are settled. */

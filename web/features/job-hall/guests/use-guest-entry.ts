@@ -98,6 +98,17 @@ export function useGuestEntry({ state, address, ...goOn }: GuestParts) {
     return true
   }
 
+  // Signing in, the frame tells all pages of it, and with the guest's hall the frame itself goes,
+  // often before it has led anywhere: the login page goes on in its place.
+  watch(
+    () => user.token,
+    (token) => {
+      const redirect = loginTarget.value
+      if (token && redirect) void router.replace({ path: '/auth', query: { redirect } })
+    },
+    { flush: 'sync' },
+  )
+
   let hasResumed = false
   /** Goes on, once, with what a guest had wanted before the login. */
   async function resume(): Promise<void> {
