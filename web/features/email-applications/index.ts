@@ -21,5 +21,7 @@ export {
 } from './email-rows'
 export { useEmailTodosStore } from './email-todos-store'
 
+export { useEmailApplicationRows } from './use-email-application-rows'
+
 /** The composer with its dialog, fetched when first opened. */
 export const EmailComposerDialog = defineAsyncComponent(() => import('./EmailComposerDialog.vue'))

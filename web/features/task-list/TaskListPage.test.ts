@@ -6,7 +6,8 @@ import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-net
 import { useUserStore } from '@/web/core/session/user-store'
 import { useProfileStore } from '@/web/features/profile'
 import { followCurrentProfile } from '@/web/features/tasks'
-import { taskRecord } from '@/web/model/testing'
+import type { EmailDraft } from '@/web/model/email-application'
+import { emailDraftRecord, taskRecord } from '@/web/model/testing'
 import { toast } from '@/web/ui/toast'
 import TaskListPage from './TaskListPage.vue'
 
@@ -15,6 +16,7 @@ const profile = { id: 1, uid: 7, name: '校招', hasData: true, activeResumeId: 
 const warn = vi.spyOn(toast, 'warning')
 let sent: SentRequest[]
 let ready: boolean
+let drafts: EmailDraft[]
 
 beforeEach(() => {
   localStorage.clear()
@@ -24,6 +26,7 @@ beforeEach(() => {
   followCurrentProfile(() => 1)
   sent = []
   ready = true
+  drafts = []
   fakeNetwork((request) => {
     sent.push(request)
     const { path, method } = request
@@ -36,6 +39,13 @@ beforeEach(() => {
         blocked: [{ url: careers('c'), reason: '不支持' }],
       })
     }
+    if (path === '/email-applications/close') {
+      const { ids } = request.body as { ids: string[] }
+      // One has been sent meanwhile.
+      const closed = drafts.filter(({ id }) => ids.includes(id)).slice(1)
+      return answered(closed.map((draft) => ({ ...draft, status: 'CLOSED' })))
+    }
+    if (path.startsWith('/email-applications')) return answered(drafts)
     if (method === 'POST') return answered(taskRecord({ id: 'new', profileId: 1 }))
     return answered({ items: [], total: 0, page: 1, pageSize: 500, totalPages: 1 })
   })
@@ -92,5 +102,27 @@ it('takes a linked task out of the address before it opens it', async () => {
   router.back()
   await vi.waitFor(() =>
     expect(router.currentRoute.value.fullPath).toBe('/dashboard/apply?source=sidebar'),
+  )
+})
+
+it('lists e-mails beside tasks, by the way to apply, and tells which could not be closed', async () => {
+  drafts = ['a', 'b'].map((id) => emailDraftRecord({ id, companyName: `公司${id}` }))
+  const { page, router } = await open('/dashboard/apply?type=email&source=sidebar')
+  expect(router.currentRoute.value.fullPath).toBe('/dashboard/apply?source=sidebar')
+  expect(page.text()).toContain('公司a')
+  const press = (text: string) =>
+    page
+      .findAll('button')
+      .find((button) => button.text() === text)!
+      .trigger('click')
+  await press('批量管理')
+  await page.get('input[aria-label="全选可关闭的投递"]').setValue(true)
+  await press('关闭所选')
+  await vi.waitFor(() => expect(document.body.textContent).toContain('关闭所选的 2 封邮件投递？'))
+  const buttons = [...document.querySelectorAll('button')]
+  buttons.find(({ textContent }) => textContent?.trim() === '关闭')!.click()
+  const description = '邮件可能刚开始写或已经发出，列表已刷新。'
+  await vi.waitFor(() =>
+    expect(warn).toHaveBeenCalledWith('已关闭 1 个，1 个没关掉', { description }),
   )
 })

@@ -1,3 +1,4 @@
+import type { EmailLinkItem } from '@/web/features/email-applications'
 import type { LinkRoute } from '@/web/model/link-route'
 import type { BatchCreateTasksResult } from '@/web/model/task-requests'
 import { shortLinkText } from './pasted-links'
@@ -54,6 +55,17 @@ export interface WebLaunchItem {
 export const webLaunchItems = (rows: readonly LinkRow[]): WebLaunchItem[] =>
   groupLinkRows(rows).web.flatMap(({ url, applyUrl }) => (applyUrl ? [{ url, applyUrl }] : []))
 
+export const emailLinkItems = (rows: readonly LinkRow[]): EmailLinkItem[] =>
+  groupLinkRows(rows).email.flatMap(({ url, taskId, title, employer }) =>
+    taskId ? [{ url, taskId, title: title || employer || shortLinkText(url) }] : [],
+  )
+
+/** What can be started of the pasted links, by the way to apply. */
+export interface LaunchItems {
+  web: WebLaunchItem[]
+  email: EmailLinkItem[]
+}
+
 /** Two announcements can lead to the same entry. */
 export const launchedAddresses = (items: readonly WebLaunchItem[]): string[] => [
   ...new Set(items.map(({ applyUrl }) => applyUrl)),
@@ -90,16 +102,11 @@ export function linkRecognitionSummary(rows: readonly LinkRow[]): string {
 
 export function submitButtonLabel(rows: readonly LinkRow[]): string {
   const items = webLaunchItems(rows)
-  if (items.length === rows.length) return items.length > 1 ? 'AI批量网申' : 'AI一键网申'
-  const count = launchedAddresses(items).length
+  const emails = emailLinkItems(rows).length
+  if (items.length + emails === rows.length) {
+    if (emails > 0) return 'AI一键投递'
+    return items.length > 1 ? 'AI批量网申' : 'AI一键网申'
+  }
+  const count = launchedAddresses(items).length + emails
   return count > 0 ? `AI投递 ${count} 个` : 'AI一键投递'
 }
-
-/** What a link that asks for an e-mail tells its reader. */
-export const emailLinkText = ({ url, emails, emailSubject }: LinkRow): string =>
-  [
-    `${shortLinkText(url)}：请用邮件投递到 ${emails.join('、')}`,
-    emailSubject && `主题格式「${emailSubject}」`,
-  ]
-    .filter(Boolean)
-    .join('，')

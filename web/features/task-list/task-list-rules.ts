@@ -1,3 +1,8 @@
+import {
+  type ApplicationEntry,
+  type EmailTodoRow,
+  mergeTasksAndEmailRows,
+} from '@/web/features/email-applications'
 import { markdownToPlainText } from '@/web/features/replies'
 import {
   type ApplyTaskTab,
@@ -51,6 +56,37 @@ export const waitingFirst = (tasks: readonly ListedTask[]): ApplicationTask[] =>
   tasks
     .filter((task): task is ApplicationTask => task.status === 'IDLE')
     .toSorted((a, b) => Number(!a.pendingSubmission) - Number(!b.pendingSubmission))
+
+export interface ListSection {
+  name: 'pinned' | 'list'
+  title: string
+  entries: ApplicationEntry<ListedTask>[]
+}
+
+/** Under `all`, what waits for the user stands above the rest. */
+export function listSections(
+  tab: ApplyTaskTab,
+  tasks: readonly ListedTask[],
+  emails: readonly EmailTodoRow[],
+): ListSection[] {
+  const isPinned = ({ tab: own }: EmailTodoRow) => tab === 'all' && own === 'needs_action'
+  const waiting = tab === 'all' ? waitingFirst(tasks) : []
+  const waitingIds = new Set(waiting.map(({ id }) => id))
+  const pinned = [
+    ...mergeTasksAndEmailRows<ListedTask>(waiting, []),
+    ...mergeTasksAndEmailRows<ListedTask>([], emails.filter(isPinned)),
+  ]
+  const others = mergeTasksAndEmailRows(
+    tasks.filter(({ id }) => !waitingIds.has(id)),
+    emails.filter((row) => !isPinned(row)),
+  )
+  return [
+    { name: 'pinned' as const, title: '待你处理', entries: pinned },
+    { name: 'list' as const, title: '其他投递', entries: others },
+  ].filter(({ entries }) => entries.length > 0)
+}
+
+export const emptyMethodTexts = { web: '暂无网申填写的投递', email: '暂无邮件投递' }
 
 export const taskListTabs = [
   { value: 'all', label: '全部', empty: '粘贴网申或招聘公告链接，开始第一个投递' },

@@ -1,10 +1,12 @@
 import { ref, type Ref } from 'vue'
 import { useUserStore } from '@/web/core/session/user-store'
+import { useEmailLinkQueueStore } from '@/web/features/email-applications'
 import { isProfileReady, useProfileStore } from '@/web/features/profile'
 import { useTasksStore } from '@/web/features/tasks'
 import type { ApplicationTask } from '@/web/model/task'
 import { TrackingEventType } from '@/web/model/usage-event-names'
-import { launchedAddresses, startedItems, type WebLaunchItem } from './link-rows'
+import { toast } from '@/web/ui/toast'
+import { type LaunchItems, launchedAddresses, startedItems, type WebLaunchItem } from './link-rows'
 import { extractApplicationLinks } from './pasted-links'
 import { usePublicVisit } from './public-visit'
 
@@ -23,31 +25,77 @@ export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open }: LaunchPar
   const store = useTasksStore()
   const profiles = useProfileStore()
   const user = useUserStore()
+  const queue = useEmailLinkQueueStore()
   const { isFromPublicSite, track } = usePublicVisit()
   const isLaunching = ref(false)
   /** Set while the user first has to say who applies. */
-  const waiting = ref<WebLaunchItem[] | null>(null)
+  const waiting = ref<LaunchItems | null>(null)
 
-  async function launch(items: WebLaunchItem[]): Promise<void> {
+  const isHeld = () => isLaunching.value || store.creatingTask || isBusy()
+
+  /** `opens`: the user is taken to a task that was started alone. */
+  async function launch(items: WebLaunchItem[], opens = true): Promise<void> {
     const addresses = launchedAddresses(items)
-    if (isLaunching.value || store.creatingTask || isBusy() || addresses.length === 0) return
+    if (isHeld() || addresses.length === 0) return
     isLaunching.value = true
     try {
       await (addresses.length === 1
-        ? launchOne(items, addresses[0]!)
+        ? launchOne(items, addresses[0]!, opens)
         : launchMany(items, addresses))
     } finally {
       isLaunching.value = false
     }
   }
 
-  async function dispatch(items: WebLaunchItem[]): Promise<void> {
-    if (!hasSelectedJobs()) {
-      const left = extractApplicationLinks(text.value).length - items.length
-      const metadata = { web: items.length, email: 0, left, mailbox: null }
-      track(TrackingEventType.APPLICATION_LINKS_DISPATCHED, metadata)
+  async function dispatch(items: LaunchItems): Promise<void> {
+    if (items.email.length === 0) {
+      noteDispatch(items, null)
+      reveal(items)
+      await launch(items.web)
+    } else if (await queueEmails(items)) {
+      take(items.email)
+      reveal(items)
+      // The user stays with what is being written.
+      await launch(items.web, false)
     }
-    await launch(items)
+  }
+
+  /** False when nothing was queued: the links then stay in the box. */
+  async function queueEmails(items: LaunchItems): Promise<boolean> {
+    if (isHeld()) return false
+    isLaunching.value = true
+    try {
+      // The user may switch to another one meanwhile.
+      const profileId = profiles.currentProfileId
+      if (!(await isProfileReady(profileId))) {
+        waiting.value = items
+        return false
+      }
+      if (profileId === null) {
+        toast.error('请先选择求职档案')
+        return false
+      }
+      const state = await queue.add(profileId, items.email)
+      noteDispatch(items, state === 'waiting_mailbox' ? 'unbound' : 'bound')
+      return true
+    } finally {
+      isLaunching.value = false
+    }
+  }
+
+  function noteDispatch({ web, email }: LaunchItems, mailbox: 'bound' | 'unbound' | null): void {
+    if (hasSelectedJobs()) return
+    const left = extractApplicationLinks(text.value).length - web.length - email.length
+    const metadata = { web: web.length, email: email.length, left, mailbox }
+    track(TrackingEventType.APPLICATION_LINKS_DISPATCHED, metadata)
+  }
+
+  /** What was just started must not be hidden by the list's filters. */
+  function reveal({ web, email }: LaunchItems): void {
+    const hidden = { all: false, web: email.length > 0, email: web.length > 0 }
+    if (hidden[store.activeKind as keyof typeof hidden]) store.switchKind('all')
+    const isElsewhere = ['queued', 'completed', 'closed'].includes(store.activeTab)
+    if (email.length > 0 && isElsewhere) store.switchTab('all')
   }
 
   /** The profile that applies, or null while the user still has to fill it. */
@@ -55,7 +103,7 @@ export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open }: LaunchPar
     // The user may switch to another one meanwhile.
     const profileId = profiles.currentProfileId
     if (!(await isProfileReady(profileId))) {
-      waiting.value = items
+      waiting.value = { web: items, email: [] }
       return null
     }
     if (isFromPublicSite()) {
@@ -72,7 +120,7 @@ export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open }: LaunchPar
     }
   }
 
-  async function launchOne(items: WebLaunchItem[], address: string): Promise<void> {
+  async function launchOne(items: WebLaunchItem[], address: string, opens: boolean): Promise<void> {
     const applicant = await findApplicant(items, 1)
     if (!applicant) return
     const task = await store.createTask(address, undefined, applicant.profileId)
@@ -80,7 +128,7 @@ export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open }: LaunchPar
     if (!task) return
     noteSuccess([task], 1)
     take(items)
-    open(task)
+    if (opens) open(task)
   }
 
   async function launchMany(items: WebLaunchItem[], addresses: string[]): Promise<void> {
@@ -115,7 +163,7 @@ export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open }: LaunchPar
   }
 
   /** Their links leave the box, the others stay for another try. */
-  function take(items: WebLaunchItem[]): void {
+  function take(items: readonly { url: string }[]): void {
     const gone = new Set(items.map(({ url }) => url))
     text.value = extractApplicationLinks(text.value)
       .filter((link) => !gone.has(link))
@@ -129,7 +177,8 @@ export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open }: LaunchPar
     if (isFromPublicSite()) {
       const metadata = { profileId: profiles.currentProfileId, from: 'seo_batch' }
       track(TrackingEventType.JOB_ENTRY_PROFILE_SAVED, metadata)
-    } else if (items) await launch(items)
+    } else if (items?.email.length) await dispatch(items)
+    else if (items) await launch(items.web)
   }
 
   return { isLaunching, isFromPublicSite, waiting, dispatch, goOn }
