@@ -81,7 +81,7 @@ export function servePageStream(socket: WebSocket, { browser, mayAct, onActed }:
   })
   tellState()
 
-  return { tellState, beat: () => send({ t: 'heartbeat' }) }
+  return { onTaskChanged: tellState, beat: () => send({ t: 'heartbeat' }) }
 }
 
 function readJson(text: string): unknown {

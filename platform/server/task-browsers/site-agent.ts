@@ -14,6 +14,9 @@ const FIRST_PAGE_MS = 5000
 
 interface Work {
   isBusy: boolean
+  /** Ends when the errand does, however it does. */
+  done: Promise<void>
+  halt: AbortController
   /** What the last errand has found; nothing after one that failed. */
   outcome: Outcome | null
   /** Fields filled in by all errands. */
@@ -79,8 +82,11 @@ export function createSiteAgent(
     await arrived
   }
 
-  async function run(task: StoredTask, goal: Goal, work: Work): Promise<void> {
+  async function run(task: StoredTask, goal: Goal, work: Work, earlier?: Work): Promise<void> {
     try {
+      await earlier?.done
+      const { signal } = work.halt
+      signal.throwIfAborted()
       const answers = answersFor(task, goal)
       const hasCode = asksForCode(task.stage) && task.heading?.stage === 'question'
       work.outcome = await browsers.drive(task, async (browser) => {
@@ -88,27 +94,39 @@ export function createSiteAgent(
           await logIn(task, browser)
           await visit(browser, firstPage(task.url, site))
         }
-        return runErrand(new SiteHands(browser), goal, answers)
+        return runErrand(new SiteHands(browser, signal), goal, answers)
       })
       work.filled += work.outcome.filled
     } catch (error) {
-      log(`The browser of task ${task.id} could not be used: ${String(error)}`)
+      if (!work.halt.signal.aborted)
+        log(`The agent of task ${task.id} had to stop: ${String(error)}`)
     }
     work.isBusy = false
   }
 
   tasks.onUpdate((task) => {
-    if (hasEnded(task)) works.delete(task.id)
+    if (!hasEnded(task)) return
+    works.get(task.id)?.halt.abort()
+    works.delete(task.id)
   })
 
   return {
     /** Starts an errand in the task's browser; without one, nothing happens. */
     send(task: StoredTask, goal: Goal): void {
       if (!canWorkOn(task)) return
-      const work = { isBusy: true, outcome: null, filled: works.get(task.id)?.filled ?? 0 }
+      const earlier = works.get(task.id)
+      const work: Work = {
+        isBusy: true,
+        done: Promise.resolve(),
+        halt: new AbortController(),
+        outcome: null,
+        filled: earlier?.filled ?? 0,
+      }
       works.set(task.id, work)
-      void run(task, goal, work)
+      work.done = run(task, goal, work, earlier)
     },
+    /** Takes its hands off the page at once. */
+    halt: (taskId: string) => works.get(taskId)?.halt.abort(),
     isBusy: (taskId: string) => works.get(taskId)?.isBusy ?? false,
     /** What the last errand came to. */
     report: (taskId: string): Work | undefined => {
@@ -126,7 +144,9 @@ export function createSiteAgent(
       const goal = goalSoFar(task)
       if (goal !== 'form') await logIn(task, browser)
       await visit(browser, task.activePageUrl ?? firstPage(task.url, site))
-      if (goal !== 'form' && !this.isBusy(task.id)) this.send(task, goal)
+      // Where the user has been, they find their page again.
+      const isNew = goal !== 'form' || !task.activePageUrl
+      if (isNew && !this.isBusy(task.id)) this.send(task, goal)
     },
   }
 }

@@ -44,7 +44,11 @@ const LONGEST_WAY_MONTHS = 36
 
 /** The agent's mouse and keyboard on a recruiting site, in front of whoever watches. */
 export class SiteHands {
-  constructor(readonly browser: TaskBrowser) {}
+  constructor(
+    readonly browser: TaskBrowser,
+    /** Ends the work between two of its steps. */
+    readonly signal: AbortSignal,
+  ) {}
 
   async look(): Promise<PageView> {
     return PageView.parse(await this.#ask('look'))
@@ -108,6 +112,7 @@ export class SiteHands {
     const letters = Array.from(text)
     const atOnce = Math.ceil(letters.length / KEYS)
     for (let from = 0; from < letters.length; from += atOnce) {
+      this.signal.throwIfAborted()
       const piece = letters.slice(from, from + atOnce).join('')
       await this.browser.front.page.send('Input.insertText', { text: piece })
       await sleep(KEY_MS)
@@ -130,7 +135,8 @@ export class SiteHands {
     await page.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...at })
   }
 
-  #ask(command: string, ...given: unknown[]): Promise<unknown> {
+  async #ask(command: string, ...given: unknown[]): Promise<unknown> {
+    this.signal.throwIfAborted()
     return evaluate(this.browser.front.page, pageCall(pageHands, command, ...given))
   }
 }

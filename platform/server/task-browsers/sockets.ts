@@ -1,79 +1,114 @@
 import type { Server } from 'node:http'
 import { WebSocketServer, type WebSocket } from 'ws'
 import type { ServerParts } from '@/platform/server/parts'
-import { hasEnded } from '@/platform/server/tasks/tasks'
-import { servePageStream } from './page-stream'
-import { NoBrowser } from './task-browsers'
+import type { StoredTask } from '@/platform/server/tasks/kinds'
+import { servePageStream, type Viewer } from './page-stream'
+import { serveRemoteDesktop } from './remote-desktop'
+import { NoBrowser, type Watcher } from './task-browsers'
 
 const HEARTBEAT_MS = 5000
-const PLACE = /^(?:\/api)?\/apply\/tasks\/([\w-]+)\/browser\/page$/
+const PLACE = /^(?:\/api)?\/apply\/tasks\/([\w-]+)\/browser\/(page|screen)$/
 /** Close codes of the protocol. */
 const codes = { done: 1000, refused: 1008, failed: 1011, restarting: 1012 }
 
 type Parts = Pick<ServerParts, 'store' | 'accounts' | 'browsers' | 'log'>
+
+/** How one kind of view is served. */
+interface View {
+  /** The task, for as long as whoever opened the socket may see it. */
+  findTask: () => StoredTask | undefined
+  serve: (socket: WebSocket, viewer: Viewer) => { onTaskChanged?: () => void; beat?: () => void }
+  /** Says why the socket closes next. */
+  bidFarewell: (socket: WebSocket, message: string, final: boolean) => void
+}
 
 /** The sockets over which users see and operate the browsers of their tasks. */
 export function serveTaskBrowsers(server: Server, { store, accounts, browsers, log }: Parts) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 })
   let isClosed = false
 
-  function leave(socket: WebSocket, code: number, message: string, final: boolean) {
-    socket.send(JSON.stringify({ t: 'closed', message, final }))
-    socket.close(code)
+  const views = {
+    /** Pictures and messages of our own, for those who are logged in. */
+    page: (taskId: string, query: URLSearchParams): View => ({
+      findTask() {
+        const session = accounts.findSession(query.get('token') ?? '')
+        if (!session) throw new NoBrowser('登录已过期，请重新登录', true)
+        const task = store.tasks.find(taskId)
+        return task?.uid === session.uid ? task : undefined
+      },
+      serve: servePageStream,
+      bidFarewell: (socket, message, final) =>
+        socket.send(JSON.stringify({ t: 'closed', message, final })),
+    }),
+    /** A remote desktop, for those who know the address that its task tells its owner. */
+    screen: (taskId: string, query: URLSearchParams): View => ({
+      findTask() {
+        const isKnown = browsers.isTicket(taskId, query.get('ticket') ?? '')
+        return isKnown ? store.tasks.find(taskId) : undefined
+      },
+      serve: serveRemoteDesktop,
+      bidFarewell: () => {},
+    }),
   }
 
-  async function showPages(socket: WebSocket, taskId: string, query: URLSearchParams) {
-    const token = query.get('token') ?? ''
-    const session = accounts.findSession(token)
-    if (!session) throw new NoBrowser('登录已过期，请重新登录', true)
+  async function show(socket: WebSocket, taskId: string, view: View, isAutomatic: boolean) {
     const findTask = () => {
-      // Closed data cannot be asked any more.
-      if (isClosed || !accounts.findSession(token)) return undefined
-      const task = store.tasks.find(taskId)
-      return task?.uid === session.uid ? task : undefined
+      const task = view.findTask()
+      if (!task) throw new NoBrowser('任务不存在或已删除', true)
+      return task
     }
-    const task = findTask()
-    if (!task) throw new NoBrowser('任务不存在或已删除', true)
-    const browser = await browsers.reach(task, { isAutomatic: query.get('auto') === '1' })
+    const leave: Watcher['leave'] = (message, isFinal) => {
+      view.bidFarewell(socket, message, isFinal)
+      socket.close(isFinal ? codes.done : codes.failed)
+    }
+    // What the view says meanwhile is heard afterwards.
+    socket.pause()
+    const browser = await browsers.reach(findTask(), { isAutomatic })
     if (socket.readyState !== socket.OPEN) return
-
-    const stream = servePageStream(socket, {
+    const { onTaskChanged = () => {}, beat = () => {} } = view.serve(socket, {
       browser,
-      mayAct: () => findTask()?.status === 'IDLE' && !browsers.isDriven(taskId),
+      // Closed data cannot be asked any more.
+      mayAct: () => !isClosed && findTask().status === 'IDLE' && !browsers.isDriven(taskId),
       onActed: () => browsers.touch(taskId),
     })
-    const stopWatching = browsers.watch(taskId, {
-      onTaskChanged: stream.tellState,
-      leave: (message, isFinal) =>
-        leave(socket, isFinal ? codes.done : codes.failed, message, isFinal),
-    })
+    const stopWatching = browsers.watch(taskId, { onTaskChanged, leave })
     const beating = setInterval(() => {
       if (isClosed) return
-      const known = findTask()
-      if (known && !hasEnded(known)) stream.beat()
-      else leave(socket, codes.refused, '登录已过期，请重新登录', true)
+      try {
+        findTask()
+        beat()
+      } catch (error) {
+        refuse(socket, view, error)
+      }
     }, HEARTBEAT_MS)
     socket.on('close', () => {
       clearInterval(beating)
       stopWatching()
     })
+    socket.resume()
+  }
+
+  function refuse(socket: WebSocket, view: View, error: unknown) {
+    const isKnown = error instanceof NoBrowser
+    if (!isKnown) log(error instanceof Error ? (error.stack ?? error.message) : String(error))
+    const message = isKnown ? error.message : '网页预览暂不可用，正在恢复连接。'
+    view.bidFarewell(socket, message, isKnown && error.isFinal)
+    socket.close(codes.refused)
+    socket.resume()
   }
 
   server.on('upgrade', (request, connection, head) => {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://server')
-    const [, taskId] = PLACE.exec(pathname) ?? []
+    const [, taskId, kind] = PLACE.exec(pathname) ?? []
     if (!taskId) {
       connection.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n')
       return
     }
+    const view = views[kind as keyof typeof views](taskId, searchParams)
     sockets.handleUpgrade(request, connection, head, (socket) => {
       socket.on('error', () => {})
-      showPages(socket, taskId, searchParams).catch((error: unknown) => {
-        const isKnown = error instanceof NoBrowser
-        if (!isKnown) log(error instanceof Error ? (error.stack ?? error.message) : String(error))
-        const message = isKnown ? error.message : '网页预览暂不可用，正在恢复连接。'
-        leave(socket, codes.refused, message, isKnown && error.isFinal)
-      })
+      const isAutomatic = searchParams.get('auto') === '1'
+      show(socket, taskId, view, isAutomatic).catch((error) => refuse(socket, view, error))
     })
   })
 

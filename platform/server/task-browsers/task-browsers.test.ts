@@ -1,14 +1,16 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import { WebSocket } from 'ws'
 import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
 import { evaluate } from '@/platform/chromium/protocol'
 import { findChromium } from '@/platform/chromium/run-chromium'
 import { testServer } from '@/platform/server/test-client'
 import { taskBrowserCalls } from '@/web/model/calls/task-browsers'
 import { taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
-import { pageChangedText } from '@/web/model/page-input'
+import { browserAsleepText, pageChangedText } from '@/web/model/page-input'
 import { collectQuestionCards } from '@/web/model/question-cards'
 import { openView } from './test-view'
 
+const MINUTE = 60_000
 const soon = { timeout: 15_000, interval: 100 }
 const cleanUps: (() => unknown)[] = []
 afterEach(async () => {
@@ -136,3 +138,83 @@ it(
     expect(site.record.applications).toMatchObject([{ job: '12', fields }])
   },
 )
+
+it('sleeps while nobody needs it, and wakes on the same page', { timeout: 60_000 }, async () => {
+  const { server, address, token, browsers, id } = await waitingTask()
+  const offer = (auto?: true) => browsers.offerStream({ id, body: { mode: 'page', auto } })
+  const first = await openView(address, id, { token })
+  await vi.waitFor(() => expect(first.seen.state?.controlled).toBe(true), soon)
+  const { front } = await server.browsers.reach(server.store.tasks.find(id)!)
+  await evaluate(front.page, 'document.forms[0].phone.value = "139"')
+  first.close()
+  await first.closed
+
+  server.clock.advance(2 * MINUTE)
+  expect(await offer(true)).toEqual({ message: browserAsleepText, final: true })
+  const retry = await openView(address, id, { token, auto: '1' })
+  expect(await retry.closed).toMatchObject({ message: browserAsleepText, final: true })
+  expect(await offer()).toEqual({ relay: true })
+  const second = await openView(address, id, { token })
+  await vi.waitFor(() => expect(second.seen.frames).toBeGreaterThan(0), soon)
+  expect(await evaluate(front.page, 'document.forms[0].phone.value')).toBe('139')
+
+  server.clock.advance(11 * MINUTE)
+  expect(await second.closed).toMatchObject({ message: browserAsleepText, final: true })
+})
+
+it('shows the same pages as a remote desktop', { timeout: 60_000 }, async () => {
+  const { server, tasks, browsers, id } = await waitingTask()
+  await browsers.startDesktop({ id })
+  const { viewUrl, viewerType } = await tasks.read({ id })
+  expect(viewerType).toBe('vnc')
+  const socket = new WebSocket(viewUrl!)
+  cleanUps.push(() => socket.close())
+  let heard = Buffer.alloc(0)
+  socket.on('message', (data: Buffer) => (heard = Buffer.concat([heard, data])))
+  const hear = async (length: number) => {
+    await vi.waitFor(() => expect(heard.length).toBeGreaterThanOrEqual(length), soon)
+    const part = heard.subarray(0, length)
+    heard = heard.subarray(length)
+    return part
+  }
+  expect(String(await hear(12))).toBe('RFB 003.008\n')
+  socket.send(Buffer.from('RFB 003.008\n'))
+  expect([...(await hear(2))]).toEqual([1, 1])
+  // What belongs together may come in one piece.
+  socket.send(Buffer.of(1, 1))
+  await hear(4)
+  const start = await hear(24)
+  expect([start.readUInt16BE(0), start.readUInt16BE(2)]).toEqual([1280, 800])
+  await hear(start.readUInt32BE(20))
+  socket.send(Buffer.of(3, 0, 0, 0, 0, 0, 5, 0, 3, 32))
+  const picture = await hear(17)
+  expect([picture.readInt32BE(12), picture[16]]).toEqual([7, 0x90])
+
+  const { front } = await server.browsers.reach(server.store.tasks.find(id)!)
+  await vi.waitFor(() => expect(server.browsers.isDriven(id)).toBe(false), soon)
+  await evaluate(front.page, 'document.forms[0].phone.focus()')
+  for (const letter of '139') socket.send(Buffer.of(4, 1, 0, 0, 0, 0, 0, letter.charCodeAt(0)))
+  const phone = () => evaluate(front.page, 'document.forms[0].phone.value')
+  await vi.waitFor(async () => expect(await phone()).toBe('139'), soon)
+
+  const stranger = new WebSocket(viewUrl!.replace(/ticket=.*/, 'ticket=guess'))
+  expect(await new Promise((resolve) => stranger.once('close', resolve))).toBe(1008)
+})
+
+it('keeps browsers to their owners, and says in one sentence when there can be none', async () => {
+  const { address, server, token, browsers, id } = await waitingTask({ chromium: '' })
+  const body = { mode: 'page' } as const
+  const offer = await browsers.offerStream({ id, body })
+  expect(offer).toMatchObject({ message: expect.stringContaining('Chromium'), final: true })
+  const stranger = await server.signIn('13712345678')
+  const others = server.apiOf(taskBrowserCalls, stranger)
+  await expect(others.offerStream({ id, body })).rejects.toThrow('任务不存在')
+  for (const [login, message] of [
+    [stranger, '任务不存在或已删除'],
+    ['guess', '登录已过期，请重新登录'],
+    [token, offer.message],
+  ]) {
+    const view = await openView(address, id, { token: login! })
+    expect(await view.closed).toMatchObject({ code: 1008, message, final: true })
+  }
+})

@@ -1,4 +1,5 @@
 import type { Session } from '@/platform/chromium/protocol'
+import { newSecret } from '@/platform/server/accounts/accounts'
 import { Refusal } from '@/platform/server/http/envelope'
 import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
@@ -54,10 +55,18 @@ export interface TaskBrowsersOptions {
 
 /** The browsers of the cloud tasks, at most one for each. */
 export function createTaskBrowsers(
-  { store, clock, tasks, log }: Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'log'>,
+  {
+    store,
+    clock,
+    tasks,
+    log,
+    address,
+  }: Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'log' | 'address'>,
   { program, begin }: TaskBrowsersOptions,
 ) {
   const seats = new Map<string, Seat>()
+  /** Whoever knows a task's ticket sees its screen. */
+  const tickets = new Map<string, string>()
   const preparations = new Set<(page: Session, taskId: string) => void>()
   let chromium: Promise<Chromium> | null = null
   let isClosed = false
@@ -71,6 +80,14 @@ export function createTaskBrowsers(
     return chromium
   }
 
+  /** Notes on the task what its pages show; it counts as no step of the task. */
+  function tellTask(id: string, news: Partial<StoredTask>): void {
+    const task = isClosed ? undefined : store.tasks.find(id)
+    const isNews =
+      task && Object.entries(news).some(([name, value]) => value !== task[name as 'id'])
+    if (isNews) tasks.update(task, { ...news, updatedAt: task.updatedAt })
+  }
+
   async function open(task: StoredTask, path: string): Promise<TaskBrowser> {
     const browser = await TaskBrowser.open(await runningChromium(path), {
       size: remoteViewSizes[0],
@@ -78,11 +95,13 @@ export function createTaskBrowsers(
         for (const prepare of preparations) prepare(page, task.id)
       },
     })
+    const ticket = newSecret()
+    tickets.set(task.id, ticket)
+    const screen = `${address().replace('http', 'ws')}/api/apply/tasks/${task.id}/browser/screen`
+    tellTask(task.id, { viewUrl: `${screen}?ticket=${ticket}`, viewerType: 'vnc' })
     const remember = () => {
-      const known = isClosed ? undefined : store.tasks.find(task.id)
       const { url } = browser.front
-      if (!known || hasEnded(known) || known.activePageUrl === url || url === 'about:blank') return
-      tasks.update(known, { activePageUrl: url, updatedAt: known.updatedAt })
+      if (url !== 'about:blank') tellTask(task.id, { activePageUrl: url })
     }
     browser.watch({
       onChanged: remember,
@@ -97,6 +116,8 @@ export function createTaskBrowsers(
     const seat = seats.get(taskId)
     if (!seat) return
     seats.delete(taskId)
+    tickets.delete(taskId)
+    tellTask(taskId, { viewUrl: null })
     for (const watcher of seat.watchers) watcher.leave(message, isFinal)
     await seat.browser.then((browser) => browser.close()).catch(() => {})
     const running = seats.size === 0 ? await chromium?.catch(() => null) : null
@@ -143,6 +164,11 @@ export function createTaskBrowsers(
       for (const seat of seats.values()) void look(seat)
       if (seats.size > 0) lookLater()
     })
+  }
+
+  // Addresses of an earlier server lead nowhere.
+  for (const { id, viewUrl } of program ? store.tasks.all() : []) {
+    if (viewUrl) tellTask(id, { viewUrl: null })
   }
 
   tasks.onUpdate((task) => {
@@ -200,7 +226,7 @@ export function createTaskBrowsers(
 
   return {
     /** Without them a task only tells its story. */
-    exist: program !== undefined,
+    exist: Boolean(program),
     /** Calls `prepare` with every page of a task's browser before its first document. */
     prepareEach: (prepare: (page: Session, taskId: string) => void) =>
       void preparations.add(prepare),
@@ -225,6 +251,7 @@ export function createTaskBrowsers(
         if (!isClosed) tellWatchers(seat)
       }
     },
+    isTicket: (taskId: string, ticket: string) => tickets.get(taskId) === ticket,
     /** The agent has the mouse. */
     isDriven: (taskId: string) => (seats.get(taskId)?.errands ?? 0) > 0,
 

@@ -282,6 +282,7 @@ export function createTaskLife({
     stop(task: StoredTask) {
       if (task.status !== 'RUNNING') return
       later.callOff(task)
+      agent.halt(task.id)
       tasks.update(task, { status: 'IDLE', attention: null })
     },
     close(task: StoredTask): StoredTask {
