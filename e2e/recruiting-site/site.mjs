@@ -144,6 +144,8 @@ export async function startRecruitingSite({ port = 0, skin = 'plain' } = {}) {
   return {
     address: `http://127.0.0.1:${typeof bound === 'object' ? bound?.port : port}`,
     record,
+    /** What the newest visitor reads off the pictures, for tests that see the site as a picture. */
+    puzzles: () => [...visitors.values()].at(-1),
     /** @param {string} name */
     wear: (name) => void (look.skin = name),
     stop() {

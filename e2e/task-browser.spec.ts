@@ -1,0 +1,77 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, signIn, startProduct, test as base } from './product'
+import { startRecruitingSite } from './recruiting-site/site.mjs'
+
+type Site = Awaited<ReturnType<typeof startRecruitingSite>>
+
+const test = base.extend<{ site: Site }>({
+  site: async ({}, use) => {
+    const site = await startRecruitingSite()
+    await use(site)
+    site.stop()
+  },
+  product: async ({ site }, use) => {
+    const product = await startProduct({ LANZHOU_RECRUITING_SITE: site.address })
+    await use(product)
+    await product.stop()
+  },
+})
+test.setTimeout(120_000)
+
+/** The remote page is a picture here: its places are fractions of it. */
+async function onPicture(view: Page | Locator) {
+  const box = await view.getByLabel('远端网页内容').boundingBox()
+  if (!box) throw new Error('No picture is shown')
+  return (x: number, y: number) => [box.x + box.width * x, box.y + box.height * y] as const
+}
+
+test('the user logs in and solves a puzzle in the picture of the task’s browser, and the agent goes on', async ({
+  page,
+  site,
+}) => {
+  const token = await signIn(page)
+  const headers = { Authorization: `Bearer ${token}` }
+  const data = { url: `${site.address}/jobs/2` }
+  const made = await page.request.post('/api/apply/tasks', { data, headers })
+  const { result: task } = (await made.json()) as { result: { id: string } }
+  await page.goto(`/dashboard/apply/${task.id}`)
+
+  await expect(page.getByText('岚舟 AI 正在操作')).toBeVisible()
+  const panel = page.getByRole('region', { name: '任务浏览器面板' })
+  await expect(panel.getByRole('heading', { name: '登录招聘官网' })).toBeVisible()
+  await expect(panel.getByText('可操作', { exact: true })).toBeVisible()
+  const at = await onPicture(page)
+  await page.mouse.click(...at(0.5, 0.26))
+  await page.keyboard.type('13800138000')
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('secret-1')
+  await page.keyboard.press('Tab')
+  await page.keyboard.type(site.puzzles()?.captcha ?? '')
+  await page.keyboard.press('Enter')
+  await expect(panel.getByLabel('网页地址')).toHaveValue(/\/verify/)
+  await panel.getByRole('button', { name: '已完成登录，检查并继续' }).click()
+
+  const deck = page.getByRole('dialog', { name: '待你处理' })
+  await expect(deck.getByRole('heading', { name: '完成网站验证' })).toBeVisible()
+  const check = deck.getByRole('button', { name: '已完成，请助手检查' })
+  await expect(deck.getByText('可操作', { exact: true })).toBeVisible()
+  await expect(check).toBeDisabled()
+  const solve = async (gap: number) => {
+    const inPuzzle = await onPicture(deck)
+    await page.mouse.move(...inPuzzle(0.081, 0.684))
+    await page.mouse.down()
+    // The slider ends at 86 percent of its picture.
+    await page.mouse.move(...inPuzzle(0.081 + (gap / 86) * 0.837, 0.684), { steps: 8 })
+    await page.mouse.up()
+    await page.mouse.click(...inPuzzle(0.157, 0.864))
+  }
+  await solve(2)
+  await check.click()
+  await expect(deck.getByText('把滑块拖到拼图和缺口重合的位置')).toBeVisible()
+  await expect(deck.getByText('可操作', { exact: true })).toBeVisible()
+  await solve(site.puzzles()?.gap ?? 0)
+  await check.click()
+  await expect(deck).toBeHidden()
+  await expect(page.getByText('毕业后立即到岗')).toBeVisible()
+  await expect(panel.getByLabel('网页地址')).toHaveValue(/\/apply\/2$/)
+})
