@@ -11,6 +11,7 @@ import { printFirstLoads } from './tools/first-load.mjs'
 import { leanCalls } from './tools/lean-calls.ts'
 import { leanSchemas } from './tools/lean-schemas.ts'
 import { resumeFonts, resumeIcons } from './tools/resume-assets.ts'
+import { settledModules } from './tools/settled-modules.ts'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
 const at = (path: string) => `${root}${path}`
@@ -40,6 +41,7 @@ export default defineConfig({
     tailwindcss(),
     leanCalls(),
     leanSchemas(),
+    settledModules(),
     entryPage(),
     resumeFonts,
     resumeIcons,

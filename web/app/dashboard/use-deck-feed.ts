@@ -78,8 +78,10 @@ export function useDeckFeed() {
 
   function weigh(task: ApplicationTask, previous: TaskStatus | undefined): void {
     weighCodes(task)
+    // It has a moment of its own.
+    if (smsCodeAttention(task)) return
     const hasJustStopped = previous === 'RUNNING' && task.status === 'IDLE'
-    if (hasJustStopped && !smsCodeAttention(task) && !isOnPageOf(task)) enqueue(task)
+    if (hasJustStopped && !isOnPageOf(task)) enqueue(task)
     const key = attentionKey(task)
     const kind = taskAttentionKind(task, Date.now())
     if (!key || !kind || !inlineAttentionKinds.has(kind)) return

@@ -1,25 +1,30 @@
-import { computed, onScopeDispose, watch } from 'vue'
+import { computed, onScopeDispose, shallowRef, watch } from 'vue'
 import { findWorkbenchBridge } from '@/web/core/desktop-client'
 import { useUserStore } from '@/web/core/session/user-store'
+import type { EmailTodoRow } from '@/web/features/email-applications'
 import { useTasksStore } from '@/web/features/tasks'
 
-/** The tasks that wait for the signed-in user. */
+/** Filled by `followEmailTodos`, which loads after the page: the first load goes without its store. */
+export const waitingEmails = shallowRef<EmailTodoRow[]>([])
+
+/** The tasks and the applications by e-mail that wait for the signed-in user, of all profiles. */
 export function useTodos() {
   const user = useUserStore()
   const store = useTasksStore()
   const tasks = computed(() => (user.isLoggedIn ? store.todoTasks : []))
-  const count = computed(() => tasks.value.length)
+  const emails = waitingEmails
+  const count = computed(() => tasks.value.length + emails.value.length)
   /** For usage events. */
   const payload = computed(() => ({
     source: 'sidebar',
     count: count.value,
-    emails: 0,
+    emails: emails.value.length,
     tasks: tasks.value.map(({ id, attention }) => ({
       taskId: id,
       attentionId: attention?.id ?? null,
     })),
   }))
-  return { tasks, count, payload }
+  return { tasks, emails, count, payload }
 }
 
 /** The desktop client refuses more, and would go on showing its last number. */

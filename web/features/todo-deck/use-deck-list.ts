@@ -1,11 +1,13 @@
 import { useIntervalFn } from '@vueuse/core'
 import { computed, ref, type Ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
+import { useEmailTodosStore } from '@/web/features/email-applications'
 import { useTasksStore } from '@/web/features/tasks'
 import type { ApplicationTask } from '@/web/model/task'
 import {
   type DeckEntry,
   isTaskEntry,
+  listEmailEntries,
   listReportEntries,
   listTaskEntries,
   putOffLast,
@@ -67,9 +69,27 @@ export function useDeckList({ queue, extras }: DeckSources) {
       handledTaskIds: handledTaskIds.value,
     }),
   )
+  const reportEntries = computed(() => listReportEntries(extras.value))
+
+  /** Keys of the e-mails that waited when the deck opened for something else: they never open it. */
+  const emailKeys = shallowRef<ReadonlySet<string>>(new Set())
+  const emails = useEmailTodosStore()
+  watch(
+    () => taskEntries.value.length + reportEntries.value.length > 0 && emails.rows.length > 0,
+    (isWanted) => {
+      if (isWanted && emailKeys.value.size === 0) {
+        emailKeys.value = new Set(emails.rows.map(({ key }) => key))
+      }
+    },
+    { immediate: true },
+  )
+  const emailEntries = computed(() =>
+    listEmailEntries(emails.rows.filter(({ key }) => emailKeys.value.has(key))),
+  )
+
   const entries = computed((): DeckEntry[] => {
     const hidden = away.value?.keys
-    const all = [...taskEntries.value, ...listReportEntries(extras.value)]
+    const all = [...taskEntries.value, ...reportEntries.value, ...emailEntries.value]
     const shown = putOffLast(
       all.filter(({ key }) => !hidden?.has(key)),
       skipped.value,
@@ -104,6 +124,8 @@ export function useDeckList({ queue, extras }: DeckSources) {
     if (isTaskEntry(entry)) queue.value = queue.value.filter((id) => id !== entry.task.id)
     else if (entry.kind === 'report') {
       extras.value = extras.value.filter(({ reportId }) => reportId !== entry.reportId)
+    } else {
+      emailKeys.value = new Set([...emailKeys.value].filter((key) => key !== entry.row.key))
     }
   }
 
@@ -127,6 +149,7 @@ export function useDeckList({ queue, extras }: DeckSources) {
     empty(): void {
       queue.value = []
       extras.value = []
+      emailKeys.value = new Set()
       away.value = null
     },
   }

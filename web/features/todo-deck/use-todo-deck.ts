@@ -1,6 +1,8 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import { type RouteLocationRaw, useRouter } from 'vue-router'
+import { emailRowProfileId } from '@/web/features/email-applications'
+import { useProfileStore } from '@/web/features/profile'
 import { useTasksStore } from '@/web/features/tasks'
 import {
   attentionDoneText,
@@ -13,10 +15,11 @@ import type { ApplicationTask } from '@/web/model/task'
 import { toast } from '@/web/ui/toast'
 import {
   type DeckEntry,
+  type EmailItem,
   entryTexts,
   type EntryTexts,
   isTaskEntry,
-  type ItemEntry,
+  type ReportItem,
   type TaskEntry,
 } from './deck-entries'
 import { type Dismissal, useDeckEvents } from './use-deck-events'
@@ -41,6 +44,7 @@ export interface Settled {
 /** Walks the user through everything that waits for them, one thing at a time. */
 export function useTodoDeck(sources: DeckSources) {
   const store = useTasksStore()
+  const profiles = useProfileStore()
   const router = useRouter()
   const list = useDeckList(sources)
   const { now, entries, held, skipped, away } = list
@@ -102,20 +106,31 @@ export function useTodoDeck(sources: DeckSources) {
     })
   }
 
-  function openItem(entry: ItemEntry, action: string): Promise<void> {
+  function openReport(entry: ReportItem & DeckEntry, action: string): Promise<void> {
     events.opened(entry, action)
-    if (entry.kind !== 'report' || action === 'upload_resume') {
-      return leaveFor(entry, { name: 'profile' })
-    }
+    if (action === 'upload_resume') return leaveFor(entry, { name: 'profile' })
     const params = { reportId: entry.reportId }
     return leaveFor(entry, { name: 'mianjing-report-detail', params })
+  }
+
+  /** The list of applications shows one profile at a time. */
+  async function openEmail(entry: EmailItem & DeckEntry): Promise<void> {
+    const { row } = entry
+    if (!(await profiles.switchProfile(emailRowProfileId(row)))) return
+    events.opened(entry, 'open_email')
+    store.switchKind('email')
+    store.switchTab('needs_action')
+    const draft = row.source === 'draft' ? { emailDraft: row.draft.id } : {}
+    const query = { source: 'human_action_dialog', ...draft }
+    await leaveFor(entry, { path: '/dashboard/apply', query })
   }
 
   /** `action`: which way, where the panel offers several. */
   async function go(action = ''): Promise<void> {
     const entry = offered.value
     if (!entry || isBusy.value) return
-    await (isTaskEntry(entry) ? openTask(entry) : openItem(entry, action))
+    if (isTaskEntry(entry)) await openTask(entry)
+    else await (entry.kind === 'report' ? openReport(entry, action) : openEmail(entry))
   }
 
   function hold(isSubmitting: boolean): void {

@@ -1,25 +1,8 @@
-interface EmailRecord {
-  id: string | number
-  status: string
-  profileId?: number | null
-}
-
-/** An e-mail application that waits for its user. */
-export type EmailTodo = {
-  key: string
-  title: string
-  badge: string
-  detail: string
-  error: string
-  time: string
-} & (
-  | { source: 'link'; job: EmailRecord }
-  | { source: 'draft'; draft: EmailRecord & { bouncedAt?: string | Date | null } }
-)
+import type { EmailTodoRow } from '@/web/features/email-applications'
 
 /** A to-do of the deck that no application task stands behind. */
 export type DeckItem =
-  | { kind: 'email_apply'; row: EmailTodo }
+  | { kind: 'email_apply'; row: EmailTodoRow }
   | {
       kind: 'report'
       reportId: string
@@ -28,7 +11,7 @@ export type DeckItem =
       since: string
     }
 
-export function emailTodoAction(row: EmailTodo): { label: string; button: string } {
+export function emailTodoAction(row: EmailTodoRow): { label: string; button: string } {
   if (row.source === 'link') {
     return row.job.status === 'waiting_mailbox'
       ? { label: '绑定发件邮箱', button: '去绑定' }

@@ -18,7 +18,6 @@ export {
   visualCaptchaAttention,
   type VisualCaptchaRequest,
 } from './attention-rules'
-export { createAttentionObserver } from './attention-observer'
 export {
   attentionDialogSurface,
   attentionDoneText,
@@ -33,12 +32,16 @@ export {
   deckItemSubtitle,
   deckItemTime,
   deckItemTitle,
-  type EmailTodo,
   emailTodoAction,
   getShownItems,
   rememberShownItem,
   reportTargetNames,
   saveShownItems,
 } from './deck-items'
+export {
+  type AttentionObserver,
+  createAttentionObserver,
+  type ObservedBrowser,
+} from './attention-observer'
 export { postAttentionObservation } from './post-attention-observation'
 export { normalizeVerificationCode } from './verification-code'

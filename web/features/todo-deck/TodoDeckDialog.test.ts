@@ -1,0 +1,168 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-network'
+import { useUserStore } from '@/web/core/session/user-store'
+import { useTasksStore } from '@/web/features/tasks'
+import type { ApplicationTaskInput } from '@/web/model/task'
+import { applicationTask, taskRecord } from '@/web/model/testing'
+import { toast } from '@/web/ui/toast'
+import TodoDeckDialog from './TodoDeckDialog.vue'
+
+const success = vi.spyOn(toast, 'success')
+const minutesAgo = (count: number) => new Date(Date.now() - count * 60_000).toISOString()
+const id = (digit: number) => `a2f8a1e0-0000-4000-8000-00000000000${digit}`
+
+const sent: { request: SentRequest; answer: (response: Response) => void }[] = []
+const posted = (end: string) => sent.find(({ request }) => request.path.endsWith(end))
+async function answer(end: string, response: Response) {
+  await vi.waitFor(() => expect(posted(end)).toBeDefined())
+  sent.splice(sent.indexOf(posted(end)!), 1)[0]!.answer(response)
+  await flushPromises()
+}
+
+let close = () => {}
+beforeEach(() => {
+  localStorage.clear()
+  setActivePinia(createPinia())
+  useUserStore().setToken('mine')
+  success.mockClear()
+  sent.length = 0
+  fakeNetwork((request) =>
+    request.path === '/tracking'
+      ? answered({ id: 1 })
+      : new Promise((resolve) => sent.push({ request, answer: resolve })),
+  )
+})
+afterEach(() => close())
+
+/** Waits for a code since `digit` minutes: the higher, the earlier in the list. */
+const smsTask = (name: string, digit: number): ApplicationTaskInput =>
+  taskRecord({
+    id: name,
+    company: name,
+    status: 'IDLE',
+    attention: {
+      id: id(digit),
+      kind: 'action',
+      action: '填写短信验证码',
+      createdAt: minutesAgo(digit),
+      smsCode: { arm: 'dialog', phone: '138****5678', sentAt: minutesAgo(digit), attempt: 1 },
+    },
+  })
+const confirmation = { id: id(9), operation: 'save', summary: '姓名', status: 'pending' } as const
+
+async function open(...tasks: ApplicationTaskInput[]) {
+  const component = { template: '<p />' }
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [
+      { path: '/', name: 'home', component },
+      { path: '/progress', component },
+      { path: '/apply/:id', name: 'apply-detail', component },
+    ],
+  })
+  await router.push('/')
+  const store = useTasksStore()
+  tasks.toReversed().forEach((task) => store.handleTaskUpdate(applicationTask(task)))
+  const deck = mount(TodoDeckDialog, {
+    props: {
+      queue: tasks.map((task) => task.id),
+      'onUpdate:queue': (queue: string[]) => deck.setProps({ queue }),
+    },
+    global: { plugins: [router] },
+    attachTo: document.body,
+  })
+  close = () => deck.unmount()
+  await flushPromises()
+  return { router, store }
+}
+
+const dialog = () => document.querySelector<HTMLElement>('[role=dialog]')
+const listed = () =>
+  [...document.querySelectorAll('[aria-label=待办列表] li')].map((row) => row.textContent[0])
+const shown = () => dialog()?.querySelector('h3 + p')?.textContent?.[0]
+async function press(name: string) {
+  const buttons = [...document.querySelectorAll('button')]
+  buttons.find(({ textContent }) => textContent?.trim().startsWith(name))!.click()
+  await flushPromises()
+}
+async function enterCode(code: string) {
+  const field = dialog()!.querySelector('input')!
+  field.value = code
+  field.dispatchEvent(new Event('input'))
+  await nextTick()
+  dialog()!
+    .querySelector('form')!
+    .dispatchEvent(new Event('submit', { cancelable: true }))
+  await flushPromises()
+}
+const running = (name: string) => answered(taskRecord({ id: name, status: 'RUNNING' }))
+
+it('puts off what the user does not want now, and keeps still while a code is on its way', async () => {
+  await open(smsTask('A', 5), smsTask('B', 4), smsTask('C', 3))
+  expect(listed()).toEqual(['A', 'B', 'C'])
+  await press('下一条')
+  expect([shown(), ...listed()]).toEqual(['B', 'B', 'C', 'A'])
+
+  await enterCode('12 34 56')
+  await press('A')
+  await press('下一条')
+  document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  await flushPromises()
+  expect([shown(), ...listed()]).toEqual(['B', 'B', 'C', 'A'])
+  expect(posted('sms-code')?.request.body).toEqual({ attentionId: id(4), code: '123456' })
+})
+
+it('closes with a word after the only to-do, and tells the end of several', async () => {
+  await open(smsTask('A', 5))
+  await enterCode('123456')
+  await answer('sms-code', running('A'))
+  expect(dialog()).toBeNull()
+  expect(success).toHaveBeenCalledWith('验证码已提交，助手正在登录', expect.anything())
+  close()
+
+  await open(smsTask('B', 5), smsTask('C', 4))
+  for (const name of ['B', 'C']) {
+    // One after the other, as the deck offers them.
+    /* oxlint-disable no-await-in-loop */
+    await vi.waitFor(() => expect(shown()).toBe(name), { timeout: 3_000 })
+    await enterCode('123456')
+    await answer('sms-code', running(name))
+    /* oxlint-enable no-await-in-loop */
+  }
+  await vi.waitFor(() => expect(dialog()?.textContent).toContain('都处理好了'), { timeout: 3_000 })
+})
+
+it('comes back with the rest once the user has left the page of one', async () => {
+  const { router } = await open(smsTask('A', 5), smsTask('B', 4))
+  await press('去网页里自己输')
+  expect(router.currentRoute.value.fullPath).toBe('/apply/A?source=human_action_dialog')
+  expect(dialog()).toBeNull()
+  await router.push('/progress')
+  await flushPromises()
+  expect(shown()).toBe('B')
+})
+
+it('leads to the page of a task whose step was declined', async () => {
+  const fields = { id: 'A', company: 'A', status: 'IDLE', submissionConfirmation: confirmation }
+  const { router } = await open(taskRecord(fields as Partial<ApplicationTaskInput>))
+  await press('暂不保存')
+  expect(posted('submission-confirmation')?.request.body).toMatchObject({ approved: false })
+  await answer('submission-confirmation', answered(taskRecord({ id: 'A', status: 'IDLE' })))
+  expect(router.currentRoute.value.params['id']).toBe('A')
+  expect(success).toHaveBeenCalledWith('已暂停提交，可在当前申请中说明需要修改的内容')
+})
+
+it('never undoes a newer update by an older reply', async () => {
+  const { store } = await open(smsTask('A', 5))
+  await enterCode('123456')
+  const later = { updatedAt: minutesAgo(-1) }
+  store.handleTaskUpdate(applicationTask({ ...smsTask('A', 2), ...later }))
+  await answer('sms-code', running('A'))
+  expect(store.tasks[0]?.status).toBe('IDLE')
+  // The same task has come to its next stop meanwhile.
+  expect(shown()).toBe('A')
+})
