@@ -9,6 +9,8 @@ for (const path of [
   '/dashboard/profile',
   '/dashboard/profile/resumes',
   '/dashboard/profile/attachments',
+  '/dashboard/mianjing/reports',
+  '/dashboard/mianjing/reports/5a3f0c1e-7b2d-4e61-9c48-000000000003',
 ]) {
   for (const width of [1440, 390]) {
     test(`${path} has no serious barrier at ${width} px`, async ({ page }) => {

@@ -92,12 +92,13 @@ export const useReportStore = defineStore('report', () => {
     currentReport.value = { ...currentReport.value, ...changes }
   }
 
-  /** A report that has come to its end has content that the page doesn't know yet. */
-  function reloadFinished(): void {
+  /** Each stage leaves content behind that the page doesn't know yet. */
+  function reloadContent(isFinished: boolean): void {
     if (!opened) return
-    openReport(opened.reportId, opened.isShared).catch(() =>
-      toast.error('报告详情刷新失败', { description: '请重新打开报告查看最新内容。' }),
-    )
+    openReport(opened.reportId, opened.isShared).catch(() => {
+      if (!isFinished) return
+      toast.error('报告详情刷新失败', { description: '请重新打开报告查看最新内容。' })
+    })
   }
 
   function takeProgress(update: ReportProgressUpdate): void {
@@ -110,8 +111,9 @@ export const useReportStore = defineStore('report', () => {
       ...(progress !== undefined && { progress }),
     })
     if (progress !== undefined) currentProgress.value = progress
-    const isNews = status !== processingStatus || stage !== processingStage
-    if (status === 'COMPLETED' && isNews) reloadFinished()
+    if (status !== processingStatus || stage !== processingStage) {
+      reloadContent(status === 'COMPLETED')
+    }
   }
 
   async function loadReportProgress(

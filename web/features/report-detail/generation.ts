@@ -160,8 +160,9 @@ export function platformChips(
       return { label, state: 'live', value: '检索中', hint: '正在查找相关面经' }
     }
     if (count) return { label, state: 'resolved', value: `${count} 篇`, hint: '已收入来源' }
-    return isSearching
-      ? { label, state: 'idle', value: '--', hint: '排队中' }
-      : { label, state: 'idle', value: '0 篇', hint: '没有找到相关面经' }
+    if (isSearching) return { label, state: 'idle', value: '--', hint: '排队中' }
+    return found.length
+      ? { label, state: 'idle', value: '0 篇', hint: '没有找到相关面经' }
+      : { label, state: 'idle', value: '--', hint: '生成后展示' }
   })
 }

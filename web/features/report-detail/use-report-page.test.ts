@@ -1,0 +1,59 @@
+import { mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { answered, fakeNetwork } from '@/web/core/api/fake-network'
+import { useUserStore } from '@/web/core/session/user-store'
+import { InterviewReportDetail } from '@/web/model/report-requests'
+import { useReportPage } from './use-report-page'
+
+let calls: string[]
+let status: string
+
+async function open(path: string) {
+  const page = { template: '<i />' }
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [
+      { path: '/reports/:reportId', name: 'mianjing-report-detail', component: page },
+      { path: '/share/:reportId', name: 'mianjing-report-public-detail', component: page },
+    ],
+  })
+  await router.push(path)
+  let shown!: ReturnType<typeof useReportPage>
+  const setup = () => {
+    shown = useReportPage()
+    return () => null
+  }
+  mount({ setup }, { global: { plugins: [router] } })
+  await vi.waitFor(() => expect(shown.report.value).not.toBeNull())
+  calls.length = 0
+  return shown
+}
+
+beforeEach(() => {
+  calls = []
+  status = 'COMPLETED'
+  setActivePinia(createPinia())
+  useUserStore().setToken('mine')
+  fakeNetwork(({ method, path }) => {
+    if (path.startsWith('/reports')) calls.push(`${method} ${path}`)
+    if (path.endsWith('/refresh')) status = 'PROCESSING'
+    const report = { reportId: 'a', uid: 7, processingStatus: status }
+    return answered(InterviewReportDetail.parse(report))
+  })
+})
+
+it('loads a renewed report again, whose address has not changed', async () => {
+  const shown = await open('/reports/a')
+  await shown.regenerate()
+  expect(calls).toEqual(['POST /reports/a/refresh', 'GET /reports/a'])
+  expect(shown.status.value).toBe('PROCESSING')
+})
+
+it('lets visitors change nothing', async () => {
+  status = 'FAILED'
+  const shown = await open('/share/a')
+  await Promise.all([shown.resume(), shown.regenerate(), shown.share()])
+  expect(calls).toEqual([])
+})
