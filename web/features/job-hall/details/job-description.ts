@@ -44,3 +44,7 @@ export function describeJob({
     .map((value) => htmlToPlainText(String(value)))
   return texts.join('\n\n') || '这个来源没有抓到岗位正文，请到原链接查看。'
 }
+
+/** A short line of nothing but Chinese words, such as 任职要求： */
+export const isHeading = (line: string): boolean =>
+  /^[【[]?\p{Script=Han}{2,8}[】\]]?[:：]?$/u.test(line.trim())
