@@ -29,8 +29,8 @@ function readSettings(env: Environment = {}) {
     siteRecordNumber: text('SITE_RECORD_NUMBER'),
     siteRecordRegistryUrl: text('SITE_RECORD_REGISTRY_URL', 'https://beian.miit.gov.cn/'),
     productNameRomanised: text('PRODUCT_NAME_ROMANISED', 'Lanzhou'),
-    /** Where sockets lead; empty: to the page's own origin, or where the desktop client says. */
-    socketOrigin: origin('SOCKET_ORIGIN'),
+    /** The API's base for sockets; empty: the page's own, or what the desktop client names. */
+    socketBase: origin('SOCKET_BASE'),
     /** Origin of the bucket that holds uploaded files. */
     bucketOrigin: origin('BUCKET_ORIGIN'),
     /** Ahrefs Web Analytics; empty: its script is left out. */

@@ -77,6 +77,21 @@ describe('files', () => {
     expect([response.status, await response.text(), contentType]).toEqual([status, body, type])
   })
 
+  test('the entry page names the server to its sockets', async () => {
+    writeFileSync(join(folder, 'index.html'), '<head></head>')
+    const handle = createWorkbenchHandler(folder, apiBase)
+    const asked = { url: 'vandu://workbench/', method: 'GET', headers: new Headers() }
+    const { signal } = new AbortController()
+    const page = await handle({
+      ...asked,
+      initiator: null,
+      signal,
+      body: async () => null as never,
+    })
+    const { origin } = new URL(apiBase)
+    expect(await page.text()).toBe(`<head><meta name="socket-base" content="${origin}" /></head>`)
+  })
+
   test('only GET and HEAD, only on the workbench', async () => {
     expect((await ask('vandu://workbench/', { method: 'POST' })).status).toBe(405)
     expect(await (await ask('vandu://workbench/', { method: 'HEAD' })).text()).toBe('')

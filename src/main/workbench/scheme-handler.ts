@@ -47,7 +47,7 @@ export function createWorkbenchHandler(
 ): SchemeHandler {
   if (!isSecureOrLoopback(apiBase)) throw new Error('后端必须使用 HTTPS')
   const relay = createRelay(apiBase, requestFetch, headers, onUpgradeRequired)
-  const serveFile = createFileServer(root, missing)
+  const serveFile = createFileServer(root, apiBase, missing)
 
   return async (request) => {
     const url = new URL(request.url)
@@ -115,7 +115,11 @@ function answerHeaders(from: Headers): Headers {
   return headers
 }
 
-function createFileServer(folder: string, missing?: WorkbenchHandlerOptions['missing']) {
+function createFileServer(
+  folder: string,
+  apiBase: string,
+  missing?: WorkbenchHandlerOptions['missing'],
+) {
   const root = resolve(folder)
   const entryPage = join(root, 'index.html')
 
@@ -136,10 +140,17 @@ function createFileServer(folder: string, missing?: WorkbenchHandlerOptions['mis
     if (path.split('/').some((segment) => segment.startsWith('.'))) return refusal(404, 'Not found')
     const found = await find(path)
     if (!found) return refusal(404, 'Not found')
-    const bytes = await readFile(found.file)
+    const file = await readFile(found.file)
+    const bytes = found.file === entryPage ? withSocketBase(file, apiBase) : file
     const type = MIME[extname(found.name)] ?? 'application/octet-stream'
     return new Response(method === 'HEAD' ? null : bytes, { headers: { 'content-type': type } })
   }
+}
+
+/** Requests are relayed; the page's sockets have to find the server by themselves. */
+function withSocketBase(page: Buffer, apiBase: string): string {
+  const meta = `<meta name="socket-base" content="${new URL(apiBase).origin}" />`
+  return page.toString('utf8').replace('<head>', `<head>${meta}`)
 }
 
 function decoded(path: string): string | null {

@@ -70,17 +70,17 @@ export function reportDirectStreamOutcome(
   post(`${endpoint}/direct/report`, token, report, { keepalive: true }).catch(() => {})
 }
 
-/** The desktop client serves pages under a scheme of its own, which leads to no server. */
-const clientSocketOrigin = () =>
-  document.querySelector<HTMLMetaElement>('meta[name="socket-origin"]')?.content
+/** The desktop client serves pages under a scheme of its own, to which no socket leads. */
+const clientSocketBase = () =>
+  document.querySelector<HTMLMetaElement>('meta[name="socket-base"]')?.content
 
 /** The socket through the server. */
 export function relayAddress(
   { endpoint, mode, token }: StreamAddress,
   automatic: boolean,
-  base = settings.socketOrigin || clientSocketOrigin() || location.origin,
+  base = settings.socketBase || clientSocketBase() || location.origin + API_BASE,
 ): string {
-  const address = new URL(`${endpoint}/${mode}`, base)
+  const address = new URL(base.replace(/\/$/, '') + `${endpoint}/${mode}`.slice(API_BASE.length))
   address.protocol = address.protocol === 'https:' ? 'wss:' : 'ws:'
   address.searchParams.set('token', token)
   if (automatic) address.searchParams.set('auto', '1')
