@@ -80,7 +80,7 @@ describe('files', () => {
   test('the entry page names the server to its sockets', async () => {
     writeFileSync(join(folder, 'index.html'), '<head></head>')
     const handle = createWorkbenchHandler(folder, apiBase)
-    const asked = { url: 'vandu://workbench/', method: 'GET', headers: new Headers() }
+    const visit = { url: 'vandu://workbench/', method: 'GET', headers: new Headers() }
     const { signal } = new AbortController()
     const page = await handle({
       ...asked,
