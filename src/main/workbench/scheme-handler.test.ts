@@ -83,7 +83,7 @@ describe('files', () => {
     const visit = { url: 'vandu://workbench/', method: 'GET', headers: new Headers() }
     const { signal } = new AbortController()
     const page = await handle({
-      ...asked,
+      ...visit,
       initiator: null,
       signal,
       body: async () => null as never,
