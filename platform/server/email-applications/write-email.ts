@@ -20,16 +20,21 @@ const lineAfter = (text: string, label: RegExp) =>
     .exec(text)?.[1]
     ?.trim() ?? ''
 
+/** 青禾科技招聘产品实习生 */
+const HEADLINE = /^([^\n，。：:]{2,28}?)(?:诚聘|招聘|招募)([^\n，,。；;：:]{2,30})/mu
+const NO_JOB = /届|公告|启事|信息|简章|毕业生/
+
 /** Reads a recruitment text that was pasted or made out of a job. */
 export function readOpening(text: string): Opening {
   const [, company, jobTitle] = /^\s*([^\n·]{1,60}) · ([^\n]{1,80})/.exec(text) ?? []
+  const [, employer = '', job = ''] = HEADLINE.exec(text) ?? []
+  const named = EMPLOYER.exec(text)?.[0] ?? employer.trim()
+  const title = lineAfter(text, /招聘岗位|招聘职位|岗位名称|职位名称|岗位|职位/)
   return {
     emails: [...new Set(text.match(ADDRESS) ?? [])].slice(0, 5),
     subjectRule: lineAfter(text, /邮件主题|邮件标题|主题格式|标题格式/),
-    company:
-      company?.trim() ??
-      (lineAfter(text, /公司|单位名称|招聘单位/) || (EMPLOYER.exec(text)?.[0] ?? '')),
-    jobTitle: jobTitle?.trim() ?? lineAfter(text, /招聘岗位|招聘职位|岗位名称|职位名称|岗位|职位/),
+    company: company?.trim() ?? (lineAfter(text, /公司|单位名称|招聘单位/) || named),
+    jobTitle: jobTitle?.trim() ?? (title || (NO_JOB.test(job) ? '' : job.trim())),
   }
 }
 
