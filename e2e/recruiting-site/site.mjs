@@ -116,7 +116,8 @@ export async function startRecruitingSite({ port = 0, skin = 'plain' } = {}) {
     const visitor = visitors.get(id) ?? { captcha: newCaptcha(), gap: newGap() }
     visitors.set(id, visitor)
     // The local server brings its samples' applicants along as if they had logged in before.
-    visitor.phone ??= /applicant=(1\d{10})/.exec(request.headers.cookie ?? '')?.[1]
+    const applicant = /applicant=(1\d{10})/.exec(request.headers.cookie ?? '')?.[1]
+    if (applicant && !visitor.phone) Object.assign(visitor, { phone: applicant, isHuman: true })
     const form = async () => {
       const headers = { 'content-type': request.headers['content-type'] ?? '' }
       const sent = await new Response(new Uint8Array(await buffer(request)), { headers }).formData()

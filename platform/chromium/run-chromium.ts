@@ -42,6 +42,8 @@ export interface ChromiumOptions {
 export interface Browser {
   process: ChildProcess
   connection: Connection
+  /** Ends it at once with all its processes; what it was writing is lost. */
+  kill: () => void
 }
 
 const FLAGS = [
@@ -97,7 +99,12 @@ export function runChromium({
   const gone = () => connection.end(new Error('The browser has ended'))
   child.on('exit', gone)
   child.on('error', gone)
-  return { process: child, connection }
+  const kill = () => {
+    if (process.platform === 'win32' || child.pid === undefined) child.kill('SIGKILL')
+    else if (child.exitCode === null && child.signalCode === null)
+      process.kill(-child.pid, 'SIGKILL')
+  }
+  return { process: child, connection, kill }
 }
 
 /**

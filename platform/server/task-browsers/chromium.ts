@@ -5,8 +5,6 @@ import type { Session } from '@/platform/chromium/protocol'
 import type { TargetInfo } from '@/platform/chromium/protocol-events'
 import { runChromium } from '@/platform/chromium/run-chromium'
 
-const PATIENCE = 5000
-
 /** Hears of the pages in its profile. */
 export interface PageOwner {
   /** A new page does nothing until it is told to run, so that it can be prepared. */
@@ -24,14 +22,17 @@ export interface Chromium {
   /** Answers the id of the profile. */
   addProfile: (owner: PageOwner) => Promise<string>
   dropProfile: (id: string) => Promise<void>
-  isEmpty: () => boolean
   ended: Promise<void>
   end: () => Promise<void>
 }
 
 export async function startChromium(program: string): Promise<Chromium> {
   const dataDir = mkdtempSync(join(tmpdir(), 'lanzhou-browsers-'))
-  const { process: child, connection } = runChromium({
+  const {
+    process: child,
+    connection,
+    kill,
+  } = runChromium({
     program,
     dataDir,
     isThrowaway: true,
@@ -87,14 +88,11 @@ export async function startChromium(program: string): Promise<Chromium> {
       if (!owners.delete(browserContextId)) return
       await root.send('Target.disposeBrowserContext', { browserContextId }).catch(() => {})
     },
-    isEmpty: () => owners.size === 0,
     ended,
     async end() {
       owners.clear()
-      root.tell('Browser.close')
-      const impatient = setTimeout(() => child.kill('SIGKILL'), PATIENCE)
+      kill()
       await ended
-      clearTimeout(impatient)
     },
   }
 }

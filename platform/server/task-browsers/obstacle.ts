@@ -14,6 +14,12 @@ export const loginNeeded: Obstacle = {
   todo: { kind: 'action', action: '登录招聘官网' },
 }
 
+/** What a to-do of this kind has left to the user. */
+export function userTaskOf({ kind, action }: AttentionTodo): UserTask | undefined {
+  if (kind === 'verification') return 'verification'
+  return action === loginNeeded.todo.action ? 'login' : undefined
+}
+
 /** `done`: what the user says to have just done. */
 export function obstacleOn(
   { place, problem, puzzle }: PageView,

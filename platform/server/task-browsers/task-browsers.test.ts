@@ -25,6 +25,8 @@ async function waitingTask({ job = 7, chromium = findChromium(process.env.CHROMI
     () => site.stop(),
     () => server.close(),
   )
+  const prepared: string[] = []
+  server.browsers.prepareEach((_page, taskId) => prepared.push(taskId))
   const address = await server.listen()
   const token = await server.signIn()
   const tasks = server.apiOf(taskCalls, token)
@@ -36,11 +38,11 @@ async function waitingTask({ job = 7, chromium = findChromium(process.env.CHROMI
     }, soon)
   await reached({ status: 'IDLE', attention: { action: '登录招聘官网' } })
   const browsers = server.apiOf(taskBrowserCalls, token)
-  return { site, server, address, token, tasks, browsers, id, reached }
+  return { site, server, address, token, tasks, browsers, id, reached, prepared }
 }
 
 it('shows the page, and takes input while the user may act', { timeout: 60_000 }, async () => {
-  const { address, token, tasks, browsers, id } = await waitingTask()
+  const { server, address, token, tasks, browsers, id, prepared } = await waitingTask()
   expect(await browsers.offerStream({ id, body: { mode: 'page' } })).toEqual({ relay: true })
   const view = await openView(address, id, { token })
   const { seen, act } = view
@@ -58,6 +60,14 @@ it('shows the page, and takes input while the user may act', { timeout: 60_000 }
   await vi.waitFor(() => expect(seen.frame?.pageToken).not.toBe(opening), soon)
   expect(await act({ type: 'back' })).toMatchObject({ ok: true, applied: true })
   expect(await act({ type: 'back' })).toMatchObject({ ok: true, applied: false })
+
+  const { front } = await server.browsers.reach(server.store.tasks.find(id)!)
+  await evaluate(front.page, "void window.open('/statement')", { userGesture: true })
+  await vi.waitFor(() => expect(seen.state?.tabs).toHaveLength(2), soon)
+  await vi.waitFor(() => expect(seen.state).toMatchObject({ activeIndex: 1 }), soon)
+  expect(await act({ type: 'selectTab', index: 0 })).toMatchObject({ ok: true, applied: true })
+  expect(prepared).toEqual([id, id])
+  await vi.waitFor(() => expect(seen.state).toMatchObject({ activeIndex: 0 }), soon)
   await act({ type: 'setSize', width: 1440, height: 900 })
   await vi.waitFor(() => expect(seen.frame).toMatchObject({ width: 1440, height: 900 }), soon)
 

@@ -5,10 +5,11 @@ import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import { browserAsleepText, remoteViewSizes } from '@/web/model/page-input'
-import { TaskBrowser } from './browser'
-import { startChromium, type Chromium } from './chromium'
+import type { Size, TaskBrowser } from './browser'
+import { createBrowserHost } from './browser-host'
 
 const ENDED = '任务已结束，浏览器已关闭'
+const NO_CHROMIUM = '本机没有安装 Chromium，看不到任务的浏览器；安装后重新启动本地服务。'
 const SECOND = 1000
 const MINUTE = 60 * SECOND
 /** Browsers at once, sleeping ones included. */
@@ -26,6 +27,14 @@ export class NoBrowser extends Refusal {
   ) {
     super(409, message)
   }
+}
+
+function checkHasBrowser(task: StoredTask): void {
+  if (task.browserProvider === 'desktop') {
+    throw new NoBrowser('这个任务在客户端里进行，请在客户端查看浏览器', true)
+  }
+  if (hasEnded(task)) throw new NoBrowser(ENDED, true)
+  if (task.status === 'QUEUED') throw new NoBrowser('任务还在排队，开始后会显示浏览器', false)
 }
 
 /** Somebody who looks at a task's browser. */
@@ -68,17 +77,8 @@ export function createTaskBrowsers(
   /** Whoever knows a task's ticket sees its screen. */
   const tickets = new Map<string, string>()
   const preparations = new Set<(page: Session, taskId: string) => void>()
-  let chromium: Promise<Chromium> | null = null
+  const host = createBrowserHost(program ?? '')
   let isClosed = false
-
-  function runningChromium(path: string): Promise<Chromium> {
-    chromium ??= startChromium(path).then((started) => {
-      void started.ended.then(() => (chromium = null))
-      return started
-    })
-    chromium.catch(() => (chromium = null))
-    return chromium
-  }
 
   /** Notes on the task what its pages show; it counts as no step of the task. */
   function tellTask(id: string, news: Partial<StoredTask>): void {
@@ -88,8 +88,8 @@ export function createTaskBrowsers(
     if (isNews) tasks.update(task, { ...news, updatedAt: task.updatedAt })
   }
 
-  async function open(task: StoredTask, path: string): Promise<TaskBrowser> {
-    const browser = await TaskBrowser.open(await runningChromium(path), {
+  async function open(task: StoredTask): Promise<TaskBrowser> {
+    const browser = await host.open({
       size: remoteViewSizes[0],
       prepare: (page) => {
         for (const prepare of preparations) prepare(page, task.id)
@@ -111,7 +111,6 @@ export function createTaskBrowsers(
     return browser
   }
 
-  /** The last one goes, and Chromium with it. */
   async function drop(taskId: string, message: string, isFinal: boolean): Promise<void> {
     const seat = seats.get(taskId)
     if (!seat) return
@@ -119,12 +118,7 @@ export function createTaskBrowsers(
     tickets.delete(taskId)
     tellTask(taskId, { viewUrl: null })
     for (const watcher of seat.watchers) watcher.leave(message, isFinal)
-    await seat.browser.then((browser) => browser.close()).catch(() => {})
-    const running = seats.size === 0 ? await chromium?.catch(() => null) : null
-    if (running?.isEmpty() && seats.size === 0) {
-      chromium = null
-      await running.end()
-    }
+    await seat.browser.then((browser) => host.close(browser)).catch(() => {})
   }
 
   const isBusy = ({ taskId, watchers }: Seat) =>
@@ -183,23 +177,14 @@ export function createTaskBrowsers(
   }
 
   async function reach(task: StoredTask, { isAutomatic = false } = {}): Promise<TaskBrowser> {
-    if (!program) {
-      throw new NoBrowser(
-        '本机没有安装 Chromium，看不到任务的浏览器；安装后重新启动本地服务。',
-        true,
-      )
-    }
+    if (!program) throw new NoBrowser(NO_CHROMIUM, true)
     if (isClosed) throw new NoBrowser('本地服务正在关闭', false)
-    if (task.browserProvider === 'desktop') {
-      throw new NoBrowser('这个任务在客户端里进行，请在客户端查看浏览器', true)
-    }
-    if (hasEnded(task)) throw new NoBrowser(ENDED, true)
-    if (task.status === 'QUEUED') throw new NoBrowser('任务还在排队，开始后会显示浏览器', false)
+    checkHasBrowser(task)
     let seat = seats.get(task.id)
     if (seat?.isAsleep && isAutomatic) throw new NoBrowser(browserAsleepText, true)
     if (!seat) {
       makeRoom()
-      const browser = open(task, program)
+      const browser = open(task)
       seat = {
         taskId: task.id,
         browser,
@@ -251,6 +236,16 @@ export function createTaskBrowsers(
         if (!isClosed) tellWatchers(seat)
       }
     },
+    /** For work of the server's own: a browser beside those of the tasks, gone when the work is done. */
+    async borrow<Result>(size: Size, work: (browser: TaskBrowser) => Promise<Result>) {
+      const browser = await host.open({ size, prepare: () => {} })
+      try {
+        return await work(browser)
+      } finally {
+        await host.close(browser)
+      }
+    },
+
     isTicket: (taskId: string, ticket: string) => tickets.get(taskId) === ticket,
     /** The agent has the mouse. */
     isDriven: (taskId: string) => (seats.get(taskId)?.errands ?? 0) > 0,
@@ -273,9 +268,7 @@ export function createTaskBrowsers(
     async close(): Promise<void> {
       isClosed = true
       seats.clear()
-      const running = await chromium?.catch(() => null)
-      chromium = null
-      await running?.end()
+      await host.end()
     },
   }
 }

@@ -27,7 +27,7 @@ const sampleTasks = (at: (minutesAgo: number) => string): SampleTask[] => [
       status: 'IDLE',
       submissionConfirmation: {
         id: crypto.randomUUID(),
-        summary: '共 42 项已填写并核对，附件 1 份',
+        summary: '表单已按档案填写并核对，附件 1 份',
         operation: 'submit',
         consequences: '提交后不能再修改申请表',
         status: 'pending',

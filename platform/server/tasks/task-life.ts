@@ -1,7 +1,12 @@
 import type { ServerParts } from '@/platform/server/parts'
 import { moveToApplied } from '@/platform/server/positions/timeline'
 import type { Goal } from '@/platform/server/task-browsers/errand'
-import { loginNeeded, obstacleOn, type Obstacle } from '@/platform/server/task-browsers/obstacle'
+import {
+  loginNeeded,
+  obstacleOn,
+  userTaskOf,
+  type Obstacle,
+} from '@/platform/server/task-browsers/obstacle'
 import type { AttentionTodo } from '@/web/model/attention'
 import type { SmsCodePrompt } from '@/web/model/code-prompts'
 import { askUserQuestionTool } from '@/web/model/question'
@@ -65,7 +70,9 @@ export function createTaskLife({
     const title = agent.report(task.id)?.outcome?.view.title ?? '校园招聘 · 登录'
     useTool('observe', `页面：${title}`)(task)
     write(says)(task)
-    wait(task, { stage: 'login', heading: null, attention: todo(known) })
+    // Afterwards it heads for the same stage again.
+    const stage = earlier[task.heading?.stage ?? 'login'] ?? 'login'
+    wait(task, { stage, heading: null, attention: todo(known) })
   }
   const meetSite: Act = (task) => {
     if (agent.report(task.id)) proceed(task)
@@ -112,7 +119,7 @@ export function createTaskLife({
     write('投递成功，官网已显示申请编号。')(task)
     tasks.update(task, {
       status: 'SUCCEEDED',
-      submittedUrl: submittedUrl(task.url),
+      submittedUrl: view ? task.activePageUrl : submittedUrl(task.url),
       submissionNote: '官网显示「申请已提交」',
     })
     moveToApplied({ store, clock }, task)
@@ -205,8 +212,7 @@ export function createTaskLife({
 
   function run(task: StoredTask, stage: TaskStage, turn = task.turn): StoredTask {
     later.callOff(task)
-    const { attention } = task
-    const done = attention?.kind === 'verification' ? 'verification' : 'login'
+    const done = task.attention ? userTaskOf(task.attention) : undefined
     agent.startOver(task.id)
     const running = tasks.update(task, {
       status: 'RUNNING',
@@ -214,7 +220,7 @@ export function createTaskLife({
       attention: null,
       submissionConfirmation: null,
       pendingSubmission: null,
-      heading: { stage, steps: 0, ...(task.stage === 'login' && attention && { done }) },
+      heading: { stage, steps: 0, done },
       turn,
     })
     goStep(running)
@@ -255,6 +261,10 @@ export function createTaskLife({
     question: 'confirmation',
     confirmation: 'confirmation',
     submission: 'submission',
+  }
+  const earlier: Partial<typeof following> = {
+    confirmation: 'question',
+    submission: 'confirmation',
   }
   const proceed = (task: StoredTask) => run(task, following[task.stage], task.turn + 1)
 
