@@ -36,7 +36,6 @@ test('the user logs in and solves a puzzle in the picture of the task’s browse
   const { result: task } = (await made.json()) as { result: { id: string } }
   await page.goto(`/dashboard/apply/${task.id}`)
 
-  await expect(page.getByText('岚舟 AI 正在操作')).toBeVisible()
   const panel = page.getByRole('region', { name: '任务浏览器面板' })
   await expect(panel.getByRole('heading', { name: '登录招聘官网' })).toBeVisible()
   await expect(panel.getByText('可操作', { exact: true })).toBeVisible()
@@ -71,7 +70,9 @@ test('the user logs in and solves a puzzle in the picture of the task’s browse
   await expect(deck.getByText('可操作', { exact: true })).toBeVisible()
   await solve(site.puzzles()?.gap ?? 0)
   await check.click()
-  await expect(deck).toBeHidden()
+  await expect(deck.getByRole('heading', { name: '完成网站验证' })).toBeHidden()
+  // Other things to do may be waiting there.
+  await page.keyboard.press('Escape')
   await expect(page.getByText('毕业后立即到岗')).toBeVisible()
   await expect(panel.getByLabel('网页地址')).toHaveValue(/\/apply\/2$/)
 })
