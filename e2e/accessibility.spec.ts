@@ -5,6 +5,7 @@ import { expect, signIn, test } from './product'
 for (const path of [
   '/auth',
   '/dashboard/home',
+  '/dashboard/jobs',
   '/dashboard/status',
   '/dashboard/profile',
   '/dashboard/profile/resumes',

@@ -21,7 +21,8 @@ export function useHallAddress() {
     (route) => {
       if (route.name !== 'jobs') return
       seen.value = route
-      rememberJobHallPath(user.userInfo?.uid, route.fullPath)
+      // A link to one job leads on at once: coming back by it, nobody would ever see the list.
+      if (!('job' in route.query)) rememberJobHallPath(user.userInfo?.uid, route.fullPath)
     },
     { flush: 'sync', immediate: true },
   )

@@ -152,6 +152,12 @@ export function writeJobFiltersToQuery(
   }
 }
 
+/** The id of a job in an address; null when it is none. */
+export function readJobId(value: unknown): number | null {
+  const id = typeof value === 'string' && /^\d+$/.test(value) ? Number(value) : 0
+  return id > 0 && Number.isSafeInteger(id) ? id : null
+}
+
 export const stripSeoEntryFlag = (query: LocationQueryRaw): LocationQueryRaw =>
   Object.fromEntries(Object.entries(query).filter(([key]) => key !== 'seoEntry'))
 

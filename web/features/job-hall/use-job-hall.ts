@@ -4,6 +4,7 @@ import { useHallFilters } from './filters/use-hall-filters'
 import { useGuestEntry } from './guests/use-guest-entry'
 import { useHallAddress } from './hall-address'
 import { createHallState } from './hall-state'
+import { useJobLink } from './use-job-link'
 import { useJobList } from './use-job-list'
 import { useJobSelection } from './use-job-selection'
 
@@ -14,6 +15,7 @@ import { useJobSelection } from './use-job-selection'
 export function useJobHall() {
   const user = useUserStore()
   const address = useHallAddress()
+  useJobLink(address)
   const state = createHallState(address.seen.value.query)
   const list = useJobList(state)
   const selection = useJobSelection(state, list, address)

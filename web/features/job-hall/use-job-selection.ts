@@ -5,12 +5,8 @@ import { TrackingEventType } from '@/web/model/usage-event-names'
 import type { HallAddress } from './hall-address'
 import type { HallState } from './hall-state'
 import { getJobDetail } from './job-api'
+import { readJobId } from './job-hall-query'
 import type { JobList } from './use-job-list'
-
-function readJobId(value: unknown): number | null {
-  const id = typeof value === 'string' && /^\d+$/.test(value) ? Number(value) : 0
-  return id > 0 && Number.isSafeInteger(id) ? id : null
-}
 
 /** The job whose details are shown, in step with the list and the address. */
 export function useJobSelection(state: HallState, list: JobList, address: HallAddress) {

@@ -2,12 +2,8 @@ import { computed, ref, watch } from 'vue'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import type { HallAddress } from '@/web/features/job-hall/hall-address'
+import { readJobId } from '@/web/features/job-hall/job-hall-query'
 import { TrackingEventType } from '@/web/model/usage-event-names'
-
-function readJobId(value: unknown): number | undefined {
-  const id = typeof value === 'string' && /^\d+$/.test(value) ? Number(value) : 0
-  return id > 0 && Number.isSafeInteger(id) ? id : undefined
-}
 
 /** The application by e-mail that stands over the hall while the address asks for one. */
 export function useEmailComposer(address: HallAddress) {
@@ -16,7 +12,7 @@ export function useEmailComposer(address: HallAddress) {
 
   /** Something is under way in it: nothing closes it, and the profile stays. */
   const isBusy = ref(false)
-  const jobId = computed(() => readJobId(address.seen.value.query['emailJob']))
+  const jobId = computed(() => readJobId(address.seen.value.query['emailJob']) ?? undefined)
   const draftId = computed(() => {
     const id = address.seen.value.query['emailDraft']
     return typeof id === 'string' ? id : undefined
