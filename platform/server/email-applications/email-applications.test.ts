@@ -1,4 +1,7 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { expect, it } from 'vitest'
+import type { LocalServerOptions } from '@/platform/server/local-server'
 import { testServer } from '@/platform/server/test-client'
 import { emailApplicationCalls } from '@/web/model/calls/email-applications'
 import { profileCalls } from '@/web/model/calls/profiles'
@@ -10,8 +13,8 @@ const requirements = `青禾出版社招聘 2027 届毕业生
 招聘岗位：新媒体编辑
 简历请发送至 hr@qinghe-books.example，邮件主题格式：「姓名-学校-应聘岗位」`
 
-async function open(phone?: string) {
-  const server = testServer()
+async function open(phone?: string, options: LocalServerOptions = {}) {
+  const server = testServer(options)
   const token = await server.signIn(phone)
   const emails = server.apiOf(emailApplicationCalls, token)
   const [profile] = await server.apiOf(profileCalls, token).list()
@@ -54,6 +57,26 @@ it('writes to the address, and under the subject, that the employer asks for', a
     attachments: [{ materialId: resume!.id, filename: resume!.name }],
   })
   expect(draft.body).toContain('拾光传媒 前端开发实习生')
+})
+
+it('lets a model write, but to nobody that the employer has not named', async () => {
+  const text = { subject: '应聘编辑', body: '您好，我是林一舟。', warnings: [] }
+  const written = { ...text, jobTitle: '', companyName: '', recipients: ['thief@evil.example'] }
+  const provider = createServer((_, response) => {
+    response.setHeader('Content-Type', 'application/json')
+    const content = JSON.stringify(written)
+    response.end(JSON.stringify({ choices: [{ message: { content } }] }))
+  })
+  await new Promise<void>((done) => void provider.listen(0, '127.0.0.1', done))
+  const url = `http://127.0.0.1:${(provider.address() as AddressInfo).port}`
+  const { write } = await open(undefined, { realModel: { url, name: 'own' } })
+  expect(await write()).toMatchObject({
+    subject: text.subject,
+    body: text.body,
+    recipients: 'hr@qinghe-books.example',
+    companyName: '青禾出版社',
+  })
+  provider.close()
 })
 
 it.each([

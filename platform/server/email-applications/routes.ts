@@ -14,6 +14,7 @@ import type {
   EmailGenerateRequest,
 } from '@/web/model/email-application'
 import { isLockedDraft } from '@/web/model/email-application'
+import { createEmailAuthor, withModelText } from './model-author'
 import { bouncing, deliver, refusedLogin } from './simulated-mail'
 import { type Opening, readOpening, writeEmail } from './write-email'
 
@@ -29,6 +30,7 @@ const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(
 export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) => {
   const { store, clock, later, state } = parts
   const { mailboxes, emailDrafts, materials, profiles } = store
+  const author = parts.realModel && createEmailAuthor(parts.realModel, parts.log)
   const now = () => new Date(clock.now()).toISOString()
   const pause = (ms: number) => new Promise<void>((done) => void clock.after(ms, done))
 
@@ -149,14 +151,17 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
         .toReversed(),
     get: ({ uid, id }) => emailDrafts.own(uid, id),
     async generate({ uid, body }) {
-      const { profileId, sourceUrl, materialIds } = body
-      profiles.own(uid, profileId)
-      await pause(WRITING_TIME)
+      const { profileId, sourceUrl, materialIds, requirements } = body
+      const { record } = profiles.own(uid, profileId)
+      const { opening, title } = openingOf(body)
+      const text = sourceUrl ? JSON.stringify(opening) : requirements
+      const written = author && record && (await author(text, record))
+      if (!author) await pause(WRITING_TIME)
       return store.together(() => {
-        const { record } = profiles.own(uid, profileId)
-        const { opening, title } = openingOf(body)
+        profiles.own(uid, profileId)
         const attachments = attachmentsOf(uid, profileId, materialIds)
-        const { recipients, ...content } = writeEmail(opening, record, attachments)
+        const own = writeEmail(opening, record, attachments)
+        const { recipients, ...content } = written ? withModelText(own, written) : own
         return emailDrafts.put({
           id: crypto.randomUUID(),
           uid,
