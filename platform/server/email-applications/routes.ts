@@ -47,7 +47,10 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
   const planDoubt = later.deed('email.doubt', (id) => {
     const draft = emailDrafts.find(id)
     if (draft?.status !== 'SENDING') return
-    emailDrafts.change(draft, { status: 'UNKNOWN', error: '发送中断，不确定是否已经发出' })
+    emailDrafts.change(draft, {
+      status: 'UNKNOWN',
+      error: '发送中断，请到发件箱确认是否已发出，不要重复发送',
+    })
   })
   const planBounce = later.deed('email.bounce', (id) => {
     const draft = emailDrafts.find(id)

@@ -58,7 +58,10 @@ export function deliver(draft: EmailDraft, bytes: number): Outcome {
     return failed('recipient_unknown', '对方邮件服务器说没有这个收件人', refused)
   }
   if (addresses.some(isAt(recipients.silent))) {
-    return { status: 'UNKNOWN', error: '邮件服务器没有回复，不确定是否已经发出' }
+    return {
+      status: 'UNKNOWN',
+      error: '邮件服务器没有回复，请到发件箱确认是否已发出，不要重复发送',
+    }
   }
   return { status: 'SENT', rejected: refused }
 }

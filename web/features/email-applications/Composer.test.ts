@@ -20,6 +20,8 @@ const profile = (id: number) => ({
 })
 
 let mailbox: typeof box | null
+/** What the account has verified. */
+let verified: (typeof box)[]
 let stored: EmailDraft
 let sent: SentRequest[]
 /** Answers before the server below does. */
@@ -32,7 +34,9 @@ function serve({ method, path, body }: SentRequest) {
   if (!path.startsWith('/email-applications')) return answered({ id: 'event' })
   if (path.endsWith('/mailbox') && method === 'POST') return answered((mailbox = box))
   if (path.includes('/mailbox?')) return answered(mailbox)
-  if (path.includes('/mailboxes') || path.includes('/materials')) return answered([])
+  if (path.endsWith('/mailbox/select')) return answered((mailbox = box))
+  if (path.endsWith('/mailboxes')) return answered(verified)
+  if (path.includes('/materials')) return answered([])
   if (path.endsWith('/preview')) {
     const { revision } = body as EmailCompose
     if (stored.status !== 'DRAFT' && stored.status !== 'FAILED') return refused(409)
@@ -51,6 +55,7 @@ beforeEach(() => {
   useUserStore().setToken('mine')
   useProfileStore().currentProfileId = 1
   mailbox = box
+  verified = []
   stored = emailDraftRecord()
   sent = []
   first = () => undefined
@@ -164,4 +169,23 @@ it('binds a mailbox first and then writes what was asked for', async () => {
   await press('生成邮件')
   expect(page.get<HTMLInputElement>(recipients).element.value).toBe('hr@qinghe.example')
   expect(page.text()).not.toContain('已处理')
+})
+
+it('asks for no code of a mailbox that the account has verified, and forgets one with its address', async () => {
+  mailbox = null
+  verified = [box]
+  const { page, press } = await open({ bindOnly: true })
+  const address = page.get('input[type=email]')
+  await address.setValue('other@qq.com')
+  await page.get('input[type=password]').setValue('secret')
+  await address.setValue('other@company.example')
+  expect(page.get<HTMLInputElement>('input[type=password]').element.value).toBe('')
+  expect(page.get<HTMLInputElement>('input[placeholder^=smtp]').element.value).toBe('smtp.qq.com')
+  await address.setValue(' ME@mail.example')
+  expect(page.find('input[type=password]').exists()).toBe(false)
+  await press('绑定邮箱')
+  expect(calls('/mailbox/select').map(({ body }) => body)).toEqual([
+    { profileId: 1, mailboxId: 'm' },
+  ])
+  expect(page.emitted('bound')).toHaveLength(1)
 })
