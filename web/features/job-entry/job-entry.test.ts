@@ -70,7 +70,7 @@ async function open(query = '') {
   })
   await router.push(`/dashboard/apply-job/42${query}`)
   const page = mount(JobEntry, { global: { plugins: [router] }, attachTo: document.body })
-  await vi.waitFor(() => expect(page.text()).toContain('前端工程师'))
+  await vi.waitFor(() => expect(page.find('input[type=file]').exists()).toBe(true))
   await flushPromises()
   const main = () => page.get('[data-variant=primary][data-size=lg]')
   return { page, router, main, isOff: () => main().attributes('disabled') !== undefined }

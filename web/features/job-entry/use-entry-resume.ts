@@ -3,7 +3,8 @@ import { failureText } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import { materialApi } from '@/web/features/materials'
-import { profileApi, profileContentApi, useProfileStore } from '@/web/features/profile'
+import { profileApi, useProfileStore } from '@/web/features/profile'
+import { readContact } from '@/web/features/quick-profile'
 import type { MaterialWithProfiles } from '@/web/model/material'
 import type { EntryVisit } from './entry-visit'
 import type { EntryTarget } from './use-entry-target'
@@ -35,10 +36,8 @@ export function useEntryResume(visit: EntryVisit, { profileId }: EntryTarget) {
   const reads = createFence(() => user.token)
   onScopeDispose(() => void reads.enter())
 
-  async function readContact(id: number): Promise<void> {
-    const record = await profileContentApi.content({ id })
-    known.name = record?.basic_info.name ?? ''
-    known.phone = record?.basic_info.phone_number ?? ''
+  async function fillContact(id: number): Promise<void> {
+    Object.assign(known, await readContact(id))
     if (contact.isEdited) return
     contact.name = known.name
     contact.phone = known.phone || (user.userInfo?.phone ?? '')
@@ -73,7 +72,7 @@ export function useEntryResume(visit: EntryVisit, { profileId }: EntryTarget) {
         id ? materialApi.list({ query }, { silent: quiet }) : []
       const [found] = await Promise.all([
         orTell(list(), '简历读取失败，请重试'),
-        id && visit.confirms && !quiet && orTell(readContact(id), '基础信息读取失败，请重试'),
+        id && visit.confirms && !quiet && orTell(fillContact(id), '基础信息读取失败，请重试'),
       ])
       if (!current()) return
       const stored = found.filter(isStored)

@@ -1,3 +1,3 @@
 export { default as QuickProfileFields } from './QuickProfileFields.vue'
-export { ensureProfile, saveContact, saveQuickProfile } from './save-quick-profile'
+export { ensureProfile, readContact, saveContact, saveQuickProfile } from './profile-facts'
 export { type QuickProfileForm, useQuickProfileForm } from './use-quick-profile-form'

@@ -75,9 +75,9 @@ async function open(path = '/dashboard/apply') {
 it('keeps exactly the links that did not start', async () => {
   const { page, paste } = await open()
   await paste(careers('a'), careers('b'), careers('c'))
-  expect(warn).toHaveBeenCalledWith(
-    '已启动 1 个，已排队 0 个，1 个未启动，1 个网站不支持：额度不足',
-  )
+  const words = '已启动 1 个，已排队 0 个，1 个未启动，1 个网站不支持：额度不足'
+  await vi.waitFor(() => expect(warn).toHaveBeenCalledWith(words))
+  await flushPromises()
   expect(page.get('textarea').element.value).toBe(`${careers('b')}\n${careers('c')}`)
 })
 

@@ -86,6 +86,22 @@ export function listSections(
   ].filter(({ entries }) => entries.length > 0)
 }
 
+/** The first rows of all sections together, with how many each one has. */
+export function firstRows(sections: readonly ListSection[], most: number) {
+  let left = most
+  return sections.map(({ entries, ...section }) => {
+    const drawn = entries.slice(0, left)
+    left -= drawn.length
+    return { ...section, count: entries.length, entries: drawn }
+  })
+}
+
+export const taskAddress = (id: string, listSource: string | undefined) => ({
+  name: 'apply-detail',
+  params: { id },
+  query: { source: 'task_list', ...(listSource && { listSource }) },
+})
+
 export const emptyMethodTexts = { web: '暂无网申填写的投递', email: '暂无邮件投递' }
 
 export const taskListTabs = [

@@ -1,156 +1,26 @@
 import { ref } from 'vue'
-import {
-  type ConfirmOptions as AllConfirmOptions,
-  openDestructiveConfirmDialog,
-} from '@/web/core/dialogs/open-confirm-dialog'
-import { useUserStore } from '@/web/core/session/user-store'
-import { useTracking } from '@/web/core/tracking/use-tracking'
-import { type EmailTodoRow, pendingCountText } from '@/web/features/email-applications'
-import {
-  bridgeErrorMessage,
-  closeApplyTask,
-  closeDesktopAgentApplication,
-  confirmTaskClose,
-  isDesktopTaskElsewhere,
-  sendTaskMessage,
-  useTasksStore,
-} from '@/web/features/tasks'
-import type { ApplicationTask } from '@/web/model/task'
-import { TrackingEventType } from '@/web/model/usage-event-names'
-import { manualDoneReply } from '@/web/model/waiting-hint'
+import { bridgeErrorMessage } from '@/web/features/tasks'
 import { toast } from '@/web/ui/toast'
+import type { ClosingChoice, ClosingParts } from './close-applications'
 
-const RUNS_ELSEWHERE = '当前这个网申任务是在桌面端启动的，确认关闭吗？'
-
-type ConfirmOptions = Omit<AllConfirmOptions, 'message'>
-
-interface ClosingParts {
-  /** Takes the user to the submission that waits for their word. */
-  open: (task: ApplicationTask) => void
-  /** Answers how many of them could be closed. */
-  closeEmails: (rows: EmailTodoRow[]) => Promise<number>
-  /** Everything chosen is closed. */
-  finish: () => void
-}
-
-/** Closes applications from the list, one run at a time, and asks before work is lost. */
-export function useClosing({ open, closeEmails, finish }: ClosingParts) {
-  const store = useTasksStore()
-  const { track } = useTracking()
+/** Closes what the user has chosen, one run at a time. */
+export function useClosing(parts: Omit<ClosingParts, 'noteProgress'>) {
   const isClosing = ref(false)
-  /** What is being closed right now: a task's id, or keys of e-mail rows. */
   const closingIds = ref<readonly string[]>([])
+  const noteProgress = (ids: readonly string[]) => void (closingIds.value = ids)
 
-  async function close(
-    tasks: ApplicationTask[],
-    isBatch = false,
-    emails: EmailTodoRow[] = [],
-  ): Promise<void> {
-    if (isClosing.value || tasks.length + emails.length === 0) return
+  async function close(choice: ClosingChoice): Promise<void> {
+    if (isClosing.value) return
     isClosing.value = true
     try {
-      const elsewhere = new Set<string>()
-      for (const task of tasks) if (await isDesktopTaskElsewhere(task)) elsewhere.add(task.id)
-      if (await mayClose(tasks, elsewhere, isBatch, emails.length)) {
-        await closeAll(tasks, elsewhere, isBatch, emails)
-      }
+      const { closeApplications } = await import('./close-applications')
+      await closeApplications(choice, { ...parts, noteProgress })
     } catch (error) {
       toast.error('关闭任务失败', { description: bridgeErrorMessage(error) })
     } finally {
-      closingIds.value = []
+      noteProgress([])
       isClosing.value = false
     }
-  }
-
-  async function mayClose(
-    tasks: ApplicationTask[],
-    elsewhere: Set<string>,
-    isBatch: boolean,
-    emails: number,
-  ) {
-    const [first] = tasks
-    const isAway = !isBatch && elsewhere.size > 0
-    if (!isBatch && !isAway && first) {
-      const choice = await confirmTaskClose(first, 'card')
-      if (choice === 'close') return true
-      if (choice === 'check') await askAgentToCheck(first)
-      if (choice === 'confirm') open(first)
-      if (choice !== null) return false
-    }
-    const one = isAway ? RUNS_ELSEWHERE : '关闭这个任务？'
-    if (!isBatch) return ask(one)
-    const message = `关闭所选的 ${pendingCountText(tasks.length, emails)}？`
-    if (emails === 0) return ask(message)
-    const description = '关掉的邮件不会再发送，还没写的链接直接移除。'
-    return ask(message, { title: '关闭投递', confirmText: '关闭', description })
-  }
-
-  const ask = async (
-    message: string,
-    words: ConfirmOptions = { title: '关闭任务', confirmText: '关闭任务' },
-  ) => (await openDestructiveConfirmDialog(message, words)) === true
-
-  async function closeAll(
-    tasks: ApplicationTask[],
-    elsewhere: Set<string>,
-    isBatch: boolean,
-    emails: EmailTodoRow[],
-  ) {
-    let closedTasks = 0
-    let skipped = 0
-    for (const task of tasks) {
-      closingIds.value = [task.id]
-      const isAway = elsewhere.has(task.id)
-      const name = task.company ?? task.jobPosition ?? task.id
-      if (isBatch && isAway && !(await ask(`${name}：${RUNS_ELSEWHERE}`))) {
-        skipped++
-        continue
-      }
-      if (await closeOne(task, isAway, isBatch)) closedTasks++
-    }
-    closingIds.value = emails.map(({ key }) => key)
-    const closedEmails = emails.length > 0 ? await closeEmails(emails) : 0
-    const closed = closedTasks + closedEmails
-    const requested = tasks.length + emails.length
-    const failed = requested - closed - skipped
-    if (isBatch) noteBatch(requested, failed, closedTasks, closedEmails)
-    if (closed === requested) {
-      const text = `已关闭 ${pendingCountText(closedTasks, closedEmails)}`
-      toast.success(isBatch ? text : '任务已关闭')
-      finish()
-    } else if (failed > 0) {
-      const description = '邮件可能刚开始写或已经发出，列表已刷新。'
-      const more = emails.length > 0 ? { description } : undefined
-      toast.warning(`已关闭 ${closed} 个，${failed} 个没关掉`, more)
-    }
-    if (tasks.length > 0) void useUserStore().fetchUserInfo()
-  }
-
-  /** A failed request has told its reason; the others are closed all the same. */
-  async function closeOne(task: ApplicationTask, isAway: boolean, isBatch: boolean) {
-    try {
-      store.handleTaskUpdate(
-        await (isAway ? closeDesktopAgentApplication(task.id) : closeApplyTask(task.id)),
-      )
-    } catch {
-      return false
-    }
-    const metadata = { taskId: task.id, source: isBatch ? 'batch' : 'card' }
-    void track({ eventType: TrackingEventType.APPLICATION_TASK_CLOSED, metadata })
-    return true
-  }
-
-  function noteBatch(requested: number, failed: number, web: number, email: number): void {
-    const metadata = { requested, failed, origin: 'manual', web, email }
-    const eventType = TrackingEventType.APPLICATION_BATCH_CLOSED
-    void track({ eventType, value: web + email, metadata })
-  }
-
-  async function askAgentToCheck({ id }: ApplicationTask): Promise<void> {
-    store.handleTaskUpdate(await sendTaskMessage(id, manualDoneReply))
-    toast.success('已让助手检查登录状态', {
-      description: '已登录会接着填写；还没登录会留在「待你处理」里。',
-    })
   }
 
   return { isClosing, closingIds, close }

@@ -1,4 +1,5 @@
 import { ref, type Ref } from 'vue'
+import { showFailure } from '@/web/core/failure'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useEmailLinkQueueStore } from '@/web/features/email-applications'
 import { isProfileReady, useProfileStore } from '@/web/features/profile'
@@ -146,8 +147,7 @@ export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open }: LaunchPar
     const applicant = await findApplicant(items, addresses.length)
     if (!applicant) return { ...none, outcome: 'blocked' }
     const create = store.batchCreateTasks(addresses, applicant.profileId)
-    // Whoever sent the request has told of its failure.
-    const result = await create.catch(() => undefined)
+    const result = await create.catch((error: unknown) => showFailure(error, '创建失败，请重试'))
     void user.fetchUserInfo()
     if (!result) return { ...none, outcome: 'failed' }
     const { tasks, rejected = [], blocked } = result

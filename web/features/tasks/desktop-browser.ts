@@ -3,6 +3,7 @@ import { storedToken } from '@/web/core/session/login-token'
 import type { ApplicationStart } from '@/web/model/desktop-bridges'
 import { createFlights } from '@/web/model/single-flight'
 import {
+  bridgeErrorMessage,
   closeDesktopApplication,
   getLocalApplicationState,
   isInDesktopShell,
@@ -11,12 +12,6 @@ import {
 /** New applications run in the client's own browser, not in the cloud. */
 export const isDesktopExecutionMode = async (): Promise<boolean> =>
   (await findWorkbenchBridge()?.executionMode?.()) === 'desktop'
-
-/** An error's message without what the client's request channel puts in front of it. */
-export function bridgeErrorMessage(error: unknown): string {
-  const text = error instanceof Error ? error.message : String(error)
-  return text.replace(/^Error invoking remote method '[^']*': (Error: )?/, '')
-}
 
 type StartRequest = Pick<
   ApplicationStart,

@@ -2,6 +2,12 @@ import { findWorkbenchBridge } from '@/web/core/desktop-client'
 import { storedToken } from '@/web/core/session/login-token'
 import { createFlights } from '@/web/model/single-flight'
 
+/** An error's message without what the client's request channel puts in front of it. */
+export function bridgeErrorMessage(error: unknown): string {
+  const text = error instanceof Error ? error.message : String(error)
+  return text.replace(/^Error invoking remote method '[^']*': (Error: )?/, '')
+}
+
 export type LocalApplicationState = 'active' | 'finished' | null
 
 /** Only a client that manages its own task browsers. */
@@ -32,7 +38,11 @@ export async function getLocalApplicationState(taskId: string): Promise<LocalApp
 const closings = createFlights(storedToken)
 
 export const closeDesktopApplication = (taskId: string): Promise<unknown> =>
-  closings(taskId, async () => findWorkbenchBridge()?.closeApplication?.(taskId))
+  closings(taskId, async () => findWorkbenchBridge()?.closeApplication?.(taskId)).catch(
+    (cause: unknown) => {
+      throw new Error(bridgeErrorMessage(cause), { cause })
+    },
+  )
 
 /** Names the task's window after its job. */
 export async function syncDesktopTitle(

@@ -1,6 +1,7 @@
 export { confirmTaskClose, isAwaitingSubmitConfirmation, type TaskCloseChoice } from './close-check'
-export { bridgeErrorMessage, closeLocalApplicationOnce } from './desktop-browser'
+export { closeLocalApplicationOnce } from './desktop-browser'
 export {
+  bridgeErrorMessage,
   desktopTaskElsewhereNotice,
   getLocalApplicationState,
   isDesktopTask,
@@ -9,7 +10,8 @@ export {
   isInDesktopShell,
 } from './desktop-tasks'
 export type { ExecutionMode, LaunchResult } from './execution-mode'
-export { type LaunchRequest, mayHaveStarted } from './start-application'
+export type { LaunchRequest } from './start-application'
+export { mayHaveStarted } from './start-outcome'
 export {
   answerSubmissionConfirmation,
   answerUserQuestion,

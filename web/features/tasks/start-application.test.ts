@@ -5,7 +5,7 @@ import { useUserStore } from '@/web/core/session/user-store'
 import { taskRecord } from '@/web/model/testing'
 import { toast } from '@/web/ui/toast'
 import { chooseExecutionMode, type ExecutionPreference } from './execution-mode'
-import { mayHaveStarted } from './start-application'
+import { mayHaveStarted } from './start-outcome'
 import { followCurrentProfile, launchApplicationTask, useTasksStore } from './tasks-store'
 
 const url = 'https://careers.qinghe.example/apply'

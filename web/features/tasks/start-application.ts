@@ -4,6 +4,7 @@ import type { RecommendationAttribution } from '@/web/model/recommendation'
 import type { ApplicationTask, CloudBrowserProvider } from '@/web/model/task'
 import { startDesktopApplication } from './desktop-browser'
 import { chooseExecutionMode, type LaunchResult, readExecutionPreference } from './execution-mode'
+import { UnknownOutcome } from './start-outcome'
 import { createApplyTask } from './task-api'
 import { announceQueuedTasks } from './task-status'
 
@@ -33,20 +34,9 @@ export interface LauncherParts {
   takeTask: (task: ApplicationTask) => unknown
 }
 
-/** The request went out, but nobody knows what became of it. */
-class UnknownOutcome extends Error {}
-
 /** An answer that the client can't read names no code; a refusal does. */
 const isUnreadable = (error: unknown) =>
   error instanceof ApiError && error.kind === 'refused' && error.code === undefined
-
-/** The task may have been created all the same: starting again could apply twice. */
-export function mayHaveStarted(error: unknown): boolean {
-  if (error instanceof UnknownOutcome) return true
-  if (!(error instanceof ApiError)) return false
-  const { kind, status } = error
-  return kind === 'network' || kind === 'timeout' || status >= 500
-}
 
 // This deployment has no service that drives the user's own browser.
 const checkLocal = () => Promise.reject(new Error('当前部署尚未接入本机通道'))

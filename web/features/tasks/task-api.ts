@@ -1,9 +1,7 @@
 import { apiClient } from '@/web/core/api/api-client'
 import { apiOf, type CallOptions } from '@/web/core/api/calls'
 import { callPath } from '@/web/model/calls/call-path'
-import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { taskBrowserCalls } from '@/web/model/calls/task-browsers'
-import { taskReplayCalls } from '@/web/model/calls/task-review'
 import { linkRouteCalls, taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
 import type { EmailCodeSubmission, SmsCodeSubmission } from '@/web/model/code-prompts'
 import type { LinkRouteRequest } from '@/web/model/link-route'
@@ -25,7 +23,6 @@ import {
 
 const tasks = apiOf(taskCalls)
 const conversations = apiOf(taskConversationCalls)
-const replays = apiOf(taskReplayCalls)
 const silent = { silent: true }
 
 export const createApplyTask = (body: CreateTaskRequest) => tasks.create({ body })
@@ -48,12 +45,6 @@ export async function updateApplyTaskDetails(id: string, body: TaskDetailsEdit) 
 
 export const listTaskMessages = (id: string, options?: CallOptions) =>
   tasks.messages({ id }, options)
-
-export const getTaskReplay = (id: string, includeRecordingEvents = false) =>
-  replays.read({ id, query: { includeRecordingEvents } })
-
-export const getTaskReplayChunks = (id: string, cursor: number) =>
-  replays.events({ id, query: { cursor } })
 
 /** `at`: the time of the newest review change seen. */
 export const markTaskReviewRead = (id: string, at: string) =>
@@ -106,7 +97,9 @@ export async function closeApplyTask(id: string): Promise<ApplicationTask> {
 }
 
 /** Closes a task that a desktop client runs, from anywhere. */
-export const closeDesktopAgentApplication = (id: string) =>
-  apiOf(desktopApplicationCalls).close({ id })
+export async function closeDesktopAgentApplication(id: string): Promise<ApplicationTask> {
+  const { desktopApplicationCalls } = await import('@/web/model/calls/desktop-applications')
+  return apiOf(desktopApplicationCalls).close({ id })
+}
 
 export const startTaskDesktop = (id: string) => apiOf(taskBrowserCalls).startDesktop({ id })

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import type { Ref } from 'vue'
 import { failureText, showFailure } from '@/web/core/failure'
 import type { StillCurrent } from '@/web/core/fence'
 import type { ApplicationTask } from '@/web/model/task'
@@ -20,6 +20,8 @@ export interface TaskPlaceholder {
 }
 
 interface StarterParts extends LauncherParts {
+  /** A batch is under way. */
+  creatingTask: Ref<boolean>
   findTask: (id: string) => ApplicationTask | undefined
   loadTasks: () => Promise<void>
   showPlaceholder: (placeholder: TaskPlaceholder) => void
@@ -38,9 +40,8 @@ const placeholderFor = (url: string, profileId: number): TaskPlaceholder => {
 
 /** Starts tasks: in the desktop client's own browser where it is set so, else in the cloud. */
 export function createTaskStarter(parts: StarterParts) {
-  const { enterSession, takeTask, loadTasks } = parts
+  const { creatingTask, enterSession, takeTask, loadTasks } = parts
   const launcher = createLauncher(parts)
-  const creatingTask = ref(false)
 
   async function createTask(url: string, positionId?: number, profileId = parts.profileId()) {
     if (!profileId) {
@@ -132,7 +133,7 @@ export function createTaskStarter(parts: StarterParts) {
     return result
   }
 
-  return { ...launcher, creatingTask, createTask, batchCreateTasks }
+  return { ...launcher, createTask, batchCreateTasks }
 }
 
 interface Rejected {

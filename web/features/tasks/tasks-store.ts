@@ -8,11 +8,13 @@ import type { ApplicationTask, CloudBrowserProvider } from '@/web/model/task'
 import type { TaskMessage } from '@/web/model/task-message'
 import { useActiveTask } from './active-task'
 import { closeLocalApplicationOnce } from './desktop-browser'
-import { createTaskStarter, type TaskPlaceholder } from './task-creation'
+import type { createTaskStarter as CreateTaskStarter, TaskPlaceholder } from './task-creation'
 import { loadWholeList, mergeLoaded, type TaskPatch } from './task-list'
 import { messagePreviewLine } from './task-messages'
 import { isTaskWaiting } from './task-status'
 import { type ApplyTaskTab, countTabs, isListedUnder, placeholderTabs } from './task-tabs'
+
+type TaskStarter = ReturnType<typeof CreateTaskStarter>
 
 const currentProfile = shallowRef<() => number | null>(() => null)
 
@@ -124,7 +126,9 @@ export const useTasksStore = defineStore('tasks', () => {
     })
   }
 
-  const starter = createTaskStarter({
+  const creatingTask = ref(false)
+  const starterParts: Parameters<typeof CreateTaskStarter>[0] = {
+    creatingTask,
     enterSession: session.join,
     profileId: () => profileId.value,
     provider: () => selectedProvider.value ?? undefined,
@@ -138,7 +142,9 @@ export const useTasksStore = defineStore('tasks', () => {
     dropPlaceholder(id) {
       placeholders.value = placeholders.value.filter((placeholder) => placeholder.id !== id)
     },
-  })
+  }
+  /** Most pages start nothing. */
+  const loadStarter = async () => (await import('./task-creation')).createTaskStarter(starterParts)
 
   function forget(): void {
     session.enter()
@@ -146,7 +152,7 @@ export const useTasksStore = defineStore('tasks', () => {
     loadingTasks.value = false
     hasLoaded.value = false
     loadError.value = false
-    starter.creatingTask.value = false
+    creatingTask.value = false
     tasks.value = []
     placeholders.value = []
     active.setActiveTask(null)
@@ -178,16 +184,21 @@ export const useTasksStore = defineStore('tasks', () => {
     handleTaskMessageDelta: active.addDelta,
     setActiveTask: active.setActiveTask,
     mergeActiveTaskMessages: active.mergeMessages,
-    ...starter,
+    creatingTask,
+    loadStarter,
+    createTask: async (...given: Parameters<TaskStarter['createTask']>) =>
+      (await loadStarter()).createTask(...given),
+    batchCreateTasks: async (...given: Parameters<TaskStarter['batchCreateTasks']>) =>
+      (await loadStarter()).batchCreateTasks(...given),
   }
 })
 
-type TasksStore = ReturnType<typeof useTasksStore>
-
 /** Starts an application wherever the user's applications run. Failures are the caller's to show. */
-export const launchApplicationTask: TasksStore['launchApplicationTask'] = (request) =>
-  useTasksStore().launchApplicationTask(request)
+export const launchApplicationTask = async (
+  ...given: Parameters<TaskStarter['launchApplicationTask']>
+) => (await useTasksStore().loadStarter()).launchApplicationTask(...given)
 
 /** For those who come from outside with a link: never in the client's own browser. */
-export const createCloudApplicationTask: TasksStore['createCloudApplicationTask'] = (request) =>
-  useTasksStore().createCloudApplicationTask(request)
+export const createCloudApplicationTask = async (
+  ...given: Parameters<TaskStarter['createCloudApplicationTask']>
+) => (await useTasksStore().loadStarter()).createCloudApplicationTask(...given)
