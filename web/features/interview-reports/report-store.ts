@@ -130,7 +130,7 @@ export const useReportStore = defineStore('report', () => {
   async function create(request: ReportCreateRequest): Promise<InterviewReport> {
     const report = await reportApi.create({ body: request })
     toast.success('报告创建成功', { description: '正在后台生成中...' })
-    await loadReports()
+    void loadReports()
     return report
   }
 
@@ -138,7 +138,7 @@ export const useReportStore = defineStore('report', () => {
     const change = await personalizeReport(reportId, body)
     toast.success('已开始补全个性化内容')
     takeChange(reportId, change)
-    await loadReports()
+    void loadReports()
     return change
   }
 
@@ -159,14 +159,14 @@ export const useReportStore = defineStore('report', () => {
   async function cancel(reportId: string) {
     const change = await reportApi.cancel({ reportId })
     takeChange(reportId, change, '已停止当前生成任务，可稍后继续处理。')
-    await loadReports()
+    void loadReports()
     return change
   }
 
   async function resume(reportId: string) {
     const change = await reportApi.resume({ reportId, body: {} })
     takeChange(reportId, change, '已重新进入处理队列，正在继续上次进度...')
-    await loadReports()
+    void loadReports()
     return change
   }
 

@@ -43,6 +43,7 @@ beforeEach(() => {
       orders.push(body)
       return answerOrder()
     }
+    if (path === '/tracking') return answered({ id: '1' })
     return answered({ items: [], total: 0, page: 1, pageSize: 20 })
   })
   useUserStore().setToken('mine')

@@ -153,14 +153,19 @@ export function platformChips(
 ): PlatformChip[] {
   const places = ['牛客', '小红书', '内部资料']
   const isSearching = stage === 'crawling'
-  const isNamed = places.some((place) => text.includes(place))
-  return places.map((label) => {
+  /** The one that is searched now; -1 when the server names none. */
+  const present = places.findIndex((place) => text.includes(place))
+  return places.map((label, place) => {
     const count = found.find((one) => one.label === label)?.count ?? 0
-    if (isSearching && (text.includes(label) || (!isNamed && !count))) {
+    if (isSearching && (place === present || (present < 0 && !count))) {
       return { label, state: 'live', value: '检索中', hint: '正在查找相关面经' }
     }
     if (count) return { label, state: 'resolved', value: `${count} 篇`, hint: '已收入来源' }
-    if (isSearching) return { label, state: 'idle', value: '--', hint: '排队中' }
+    if (isSearching) {
+      return place < present
+        ? { label, state: 'resolved', value: '已检索', hint: '结果将计入来源' }
+        : { label, state: 'idle', value: '--', hint: '排队中' }
+    }
     return found.length
       ? { label, state: 'idle', value: '0 篇', hint: '没有找到相关面经' }
       : { label, state: 'idle', value: '--', hint: '生成后展示' }

@@ -37,6 +37,7 @@ beforeEach(() => {
   setActivePinia(createPinia())
   useUserStore().setToken('mine')
   fakeNetwork(({ method, path }) => {
+    if (path === '/tracking') return answered({ id: '1' })
     if (path.startsWith('/reports')) calls.push(`${method} ${path}`)
     if (path.endsWith('/refresh')) status = 'PROCESSING'
     const report = { reportId: 'a', uid: 7, processingStatus: status }

@@ -14,7 +14,7 @@ import type { InterviewReportDetail } from '@/web/model/report-requests'
 import { TrackingEventType } from '@/web/model/usage-event-names'
 import { toast } from '@/web/ui/toast'
 
-type Action = 'share' | 'stop' | 'resume' | 'regenerate' | 'delete'
+export type ReportAction = 'share' | 'stop' | 'resume' | 'regenerate' | 'delete'
 
 const isLinkLive = ({ publicUrl, shareExpiresAt }: InterviewReportDetail): boolean =>
   !!publicUrl && (!shareExpiresAt || shareExpiresAt.getTime() > Date.now())
@@ -72,10 +72,10 @@ export function useReportPage() {
   )
 
   /** The action under way: the others wait. */
-  const busy = ref<Action | null>(null)
+  const busy = ref<ReportAction | null>(null)
 
   async function run(
-    action: Action,
+    action: ReportAction,
     failed: string,
     act: (report: InterviewReportDetail) => unknown,
   ) {
