@@ -3,6 +3,7 @@ import { fnv1a } from '@/web/model/hash'
 import type { JobPreferences } from '@/web/model/job-preferences'
 import { EducationLevel, educationLabels } from '@/web/model/job-vocabulary'
 import type { ProfileRecord } from '@/web/model/profile-record'
+import { jobKinds } from './job-functions'
 
 /** What jobs are held against. */
 export interface Candidate {
@@ -36,9 +37,11 @@ export function candidateOf({ id, record, preferences }: KnownProfile): Candidat
   }
 }
 
-/** Whether a job is of a kind that people name in their own words, such as "Java 后端". */
+/** Whether a job is of a kind: one of the catalogue's, or one in people's own words ("Java 后端"). */
 export function isOfPosition(job: HallJob, position: string): boolean {
-  const text = [job.title, job.category, job.subcategory, job.categoryL3].join(' ').toLowerCase()
+  const { category, subcategory, categoryL3 } = job
+  if (jobKinds.has(position)) return [category, subcategory, categoryL3].includes(position)
+  const text = [job.title, category, subcategory, categoryL3].join(' ').toLowerCase()
   return position
     .toLowerCase()
     .split(/\s+/)

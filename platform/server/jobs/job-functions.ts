@@ -71,3 +71,8 @@ function readRow(row: string): JobFunction {
 }
 
 export const jobFunctions: readonly JobFunction[] = table.trim().split('\n').map(readRow)
+
+/** The names of all levels. */
+export const jobKinds: ReadonlySet<string> = new Set(
+  jobFunctions.flatMap((one) => [one.category, one.subcategory, ...one.positions]),
+)

@@ -1,0 +1,62 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test } from './product'
+
+const QUIET = '13900139000'
+
+function countWrites(page: Page, path: string) {
+  const calls: unknown[] = []
+  page.on('request', (request) => {
+    const isCall = new URL(request.url()).pathname.startsWith(`/api${path}`)
+    if (isCall && request.method() !== 'GET') calls.push(request.postDataJSON())
+  })
+  return calls
+}
+
+test('a job is found by its category and applied for with one press', async ({ page }) => {
+  await signIn(page, QUIET)
+  const tasks = countWrites(page, '/apply/tasks')
+  await page.goto('/dashboard/jobs')
+  const results = page.getByRole('region', { name: '岗位结果' })
+  await page.getByRole('button', { name: '职类：职类' }).click()
+  await page.getByLabel('搜索三级职类').fill('法务')
+  await page.getByRole('button', { name: /^法务专员/ }).click()
+  await page.keyboard.press('Escape')
+  await expect(results.getByRole('button', { name: /^查看.*详情$/ }).first()).toContainText('法务')
+
+  await results.getByRole('button', { name: 'AI一键网申' }).first().dblclick()
+  await expect(page.getByText('已加入 AI自动网申')).toBeVisible()
+  expect(tasks).toHaveLength(1)
+  await page.getByRole('button', { name: '查看进度' }).first().click()
+  await expect(page).toHaveURL(/\/dashboard\/apply\/./)
+
+  // The hall has waited behind the task, as it was.
+  const lists: string[] = []
+  page.on('request', (request) => {
+    if (request.url().includes('/job-hall/jobs?')) lists.push(request.url())
+  })
+  await page.goBack()
+  await expect(results).toContainText('法务')
+  expect(lists).toEqual([])
+})
+
+test('a guest keeps filters, signs in over the list, and they are kept once', async ({ page }) => {
+  const saved = countWrites(page, '/profiles')
+  await page.goto('/dashboard/jobs?type=campus&city=杭州')
+  await page.getByRole('button', { name: '保存当前筛选条件' }).click()
+  const login = page.frameLocator('iframe[title="登录 / 注册"]')
+  await login.getByRole('button', { name: '手机号登录' }).click()
+  await login.getByLabel('手机号码').fill(QUIET)
+  await login.getByRole('button', { name: '获取验证码' }).click()
+  await expect(login.getByText('10 分钟内有效')).toBeVisible()
+  const reply = await page.request.get('/__test/sms-code', { params: { phone: QUIET } })
+  const { result } = (await reply.json()) as { result: { code: string } }
+  await login.getByLabel('验证码', { exact: true }).fill(result.code)
+  await login.getByRole('button', { name: '登录 / 注册' }).click()
+
+  await expect(page.getByText('筛选已保存到当前求职档案')).toBeVisible()
+  await expect(page).not.toHaveURL(/hallAction/)
+  await page.reload()
+  await expect(page.getByRole('button', { name: '移除城市：杭州' })).toBeVisible()
+  const filters = { city: '杭州', recruitType: 'campus', postedFrom: expect.any(String) as string }
+  expect(saved).toEqual([{ filters, sort: 'auto' }])
+})
