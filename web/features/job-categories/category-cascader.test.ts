@@ -9,6 +9,8 @@ import {
   shownSelection,
 } from './category-tree'
 import CategoryCascader from './CategoryCascader.vue'
+// Fetched when it is first opened; here it is there at once.
+import './CategoryPanel.vue'
 
 const node = (value: string, children?: JobCategoryOption[]): JobCategoryOption => ({
   value,
@@ -85,7 +87,7 @@ describe('CategoryCascader', () => {
     })
     await wrapper.get('button').trigger('click')
     const panel = () => document.querySelector<HTMLElement>('[role=dialog]')!
-    await vi.waitUntil(panel)
+    await vi.waitUntil(() => panel()?.querySelector('input'))
     const press = async (text: string) => {
       const all = [...panel().querySelectorAll('button')]
       all
