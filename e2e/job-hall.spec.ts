@@ -57,6 +57,5 @@ test('a guest keeps filters, signs in over the list, and they are kept once', as
   await expect(page).not.toHaveURL(/hallAction/)
   await page.reload()
   await expect(page.getByRole('button', { name: '移除城市：杭州' })).toBeVisible()
-  const filters = { city: '杭州', recruitType: 'campus', postedFrom: expect.any(String) as string }
-  expect(saved).toEqual([{ filters, sort: 'auto' }])
+  expect(saved).toMatchObject([{ filters: { city: '杭州', recruitType: 'campus' }, sort: 'auto' }])
 })

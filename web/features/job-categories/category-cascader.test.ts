@@ -1,5 +1,5 @@
 import { flushPromises, mount } from '@vue/test-utils'
-import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, describe, expect, it, test, vi } from 'vitest'
 import type { JobCategoryOption } from '@/web/model/job-facets'
 import {
   extraChoices,
@@ -9,8 +9,6 @@ import {
   shownSelection,
 } from './category-tree'
 import CategoryCascader from './CategoryCascader.vue'
-// Fetched when it is first opened; here it is there at once.
-import './CategoryPanel.vue'
 
 const node = (value: string, children?: JobCategoryOption[]): JobCategoryOption => ({
   value,
@@ -64,6 +62,9 @@ test('what the tree lacks is offered beside it', () => {
 })
 
 describe('CategoryCascader', () => {
+  // Fetched when it is first opened; here it is there at once.
+  beforeAll(() => import('./CategoryPanel.vue'))
+
   let width = 1000
   beforeEach(() => {
     document.body.innerHTML = ''
