@@ -3,7 +3,7 @@ import { computed, type Ref, ref, watch } from 'vue'
 import { attachPinchZoom, type BrowserStream } from '@/web/features/browser-stream'
 import type { PageFrameMeta, PageStreamRequest } from '@/web/model/page-stream'
 import type { VisualCaptchaRegion } from '@/web/model/visual-captcha'
-import { clampZoom, zoomStep } from './zoom-steps'
+import { clampZoom } from './zoom-steps'
 
 interface SizeParts {
   stream: BrowserStream
@@ -50,7 +50,6 @@ export function usePictureSize({ stream, surface, frame, drawnRegion }: SizePart
   return {
     zoom,
     setZoom,
-    stepZoom: (direction: 1 | -1) => setZoom(zoomStep(zoom.value, direction)),
     display,
     tellWidth,
   }

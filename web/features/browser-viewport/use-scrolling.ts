@@ -6,6 +6,7 @@ import type { VisualCaptchaRegion } from '@/web/model/visual-captcha'
 import { type ScreenPoint, wheelDelta, wheelPixels } from './input-rules'
 import type { PageControl } from './use-page-control'
 import type { usePictureSize } from './use-picture-size'
+import { zoomStep } from './zoom-steps'
 
 interface ScrollParts {
   control: PageControl
@@ -64,6 +65,16 @@ export function useScrolling(parts: ScrollParts) {
     surface.value.scrollTop += after.top - clientY + (clientY - before.top) * growth
   }
 
+  function zoomMiddle(factor: number): void {
+    const {
+      left = 0,
+      top = 0,
+      width = 0,
+      height = 0,
+    } = surface.value?.getBoundingClientRect() ?? {}
+    void zoomAt({ clientX: left + width / 2, clientY: top + height / 2 }, factor)
+  }
+
   function turn(event: WheelEvent): void {
     if (event.ctrlKey) {
       event.preventDefault()
@@ -78,5 +89,10 @@ export function useScrolling(parts: ScrollParts) {
   }
   useEventListener(surface, 'wheel', turn, { passive: false })
 
-  return { scroll, zoomAt }
+  return {
+    scroll,
+    zoomAt,
+    stepZoom: (direction: 1 | -1) => zoomMiddle(zoomStep(size.zoom.value, direction)),
+    resetZoom: () => zoomMiddle(1),
+  }
 }

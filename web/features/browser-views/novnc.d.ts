@@ -1,7 +1,7 @@
 declare module '@novnc/novnc' {
   interface Events {
     connect: CustomEvent
-    disconnect: CustomEvent<{ clean: boolean }>
+    disconnect: CustomEvent
     credentialsrequired: CustomEvent<{ types: string[] }>
   }
 

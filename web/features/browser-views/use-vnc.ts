@@ -43,11 +43,12 @@ export function useVnc({ address, canOperate, screen }: VncParts) {
         if (client === own) health.value = 'ready'
       })
       own.addEventListener('credentialsrequired', () => own.sendCredentials(noPassword))
-      own.addEventListener('disconnect', ({ detail }) => {
+      own.addEventListener('disconnect', () => {
         if (client !== own) return
         client = null
         health.value = 'disconnected'
-        if (!detail.clean) error.value = 'VNC 连接已断开'
+        // Also after an orderly end by the server: nothing is left of the picture.
+        error.value = 'VNC 连接已断开'
       })
     } catch {
       health.value = 'error'
