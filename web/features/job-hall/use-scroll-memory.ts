@@ -15,18 +15,24 @@ function keepHeights(list: Place): void {
   })
 }
 
-/** Brings a page that was kept alive back to where its user had scrolled. */
-export function useScrollMemory(places: () => Place[]): void {
+/**
+ * Brings a page that was kept alive back to where its user had scrolled, unless `content` has become
+ * another one meanwhile.
+ */
+export function useScrollMemory(places: () => Place[], content: () => unknown): void {
   let remembered: [place: Place, top: number][] = []
   let windowTop = 0
+  let known: unknown
 
   // Once the page is taken away, its parts have forgotten where they were.
   onBeforeRouteLeave(() => {
     places().forEach(keepHeights)
     remembered = places().map((place) => [place, place?.scrollTop ?? 0])
     windowTop = window.scrollY
+    known = content()
   })
   onActivated(() => {
+    if (content() !== known) return
     // The frame around the page scrolls to the top first, as for any new page.
     requestAnimationFrame(() => {
       for (const [place, top] of remembered) place?.scrollTo({ top, behavior: 'instant' })
