@@ -42,7 +42,7 @@ export interface ChromiumOptions {
 export interface Browser {
   process: ChildProcess
   connection: Connection
-  /** Ends it at once with all its processes; what it was writing is lost. */
+  /** Ends all its processes at once; what they were writing is lost. */
   kill: () => void
 }
 
@@ -101,10 +101,17 @@ export function runChromium({
   child.on('error', gone)
   const kill = () => {
     if (process.platform === 'win32' || child.pid === undefined) child.kill('SIGKILL')
-    else if (child.exitCode === null && child.signalCode === null)
-      process.kill(-child.pid, 'SIGKILL')
+    else killGroup(child.pid)
   }
   return { process: child, connection, kill }
+}
+
+function killGroup(pid: number): void {
+  try {
+    process.kill(-pid, 'SIGKILL')
+  } catch {
+    // Nothing of it is left.
+  }
 }
 
 /**

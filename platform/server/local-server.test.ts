@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, describe, expect, it } from 'vitest'
+import { WebSocket } from 'ws'
 import { createLocalServer, type LocalServerOptions } from './index'
 
 const web = mkdtempSync(join(tmpdir(), 'lanzhou-web-'))
@@ -72,6 +73,18 @@ it('relays to a real server, event stream included', async () => {
   real.events.endFor(uid)
   const sent = '{"channel":"apply:12","event":"REVIEW_READ","payload":{}}'
   expect(await stream.text()).toBe(`: open\n\ndata: ${sent}\n\n`)
+})
+
+it('hands a task’s browser on from a real server as well', async () => {
+  const real = await start()
+  const { base } = await start({ upstream: `${real.base}/api/` })
+  const address = `${base.replace('http', 'ws')}/api/apply/tasks/1/browser/page?token=wrong`
+  const socket = new WebSocket(address)
+  const said = new Promise((resolve) =>
+    socket.once('message', (data: Buffer) => resolve(data.toString())),
+  )
+  expect(await said).toContain('登录已过期')
+  expect(await new Promise((resolve) => socket.once('close', resolve))).toBe(1008)
 })
 
 it('fails loudly when an answer has drifted from its record', async () => {

@@ -9,7 +9,7 @@ import { Refusal, refusalResponse } from './http/envelope'
 import { createEventStream } from './http/event-stream'
 import { eventStreamRoute, versionCheck } from './http/logins'
 import { addResources } from './http/resource'
-import { relayTo } from './http/upstream'
+import { relaySockets, relayTo } from './http/upstream'
 import { webFolder } from './http/web-folder'
 import { createReports } from './interview-reports/reports'
 import { createJobCatalogue } from './jobs/catalogue'
@@ -139,7 +139,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
   app.route('/', pages)
 
   const server = createAdaptorServer({ fetch: app.fetch }) as Server
-  const sockets = upstream ? null : serveTaskBrowsers(server, parts)
+  const sockets = upstream ? relaySockets(server, upstream) : serveTaskBrowsers(server, parts)
 
   return {
     app,
@@ -165,7 +165,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
       }),
     async close() {
       parts.events.close()
-      sockets?.close()
+      sockets.close()
       clock.close()
       await parts.browsers.close()
       const closed = new Promise((resolve) => server.close(resolve))

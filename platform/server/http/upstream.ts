@@ -1,3 +1,6 @@
+import { request as httpRequest, type IncomingMessage, type Server } from 'node:http'
+import { request as httpsRequest } from 'node:https'
+import type { Duplex } from 'node:stream'
 import type { Context } from 'hono'
 
 // They belong to one connection, or no longer fit once the body is unpacked.
@@ -10,11 +13,14 @@ function without(headers: Headers, names: string[]) {
   return rest
 }
 
+/** Below `/api` here, below `base` there. */
+const targetOf = (base: string, { pathname, search }: URL) =>
+  base.replace(/\/+$/, '') + pathname.replace(/^\/api/, '') + search
+
 /** Hands a call below `/api` to a real server and its answer back, streams included. */
 export function relayTo(base: string) {
   return async (c: Context) => {
-    const { pathname, search } = new URL(c.req.url)
-    const target = base.replace(/\/+$/, '') + pathname.replace(/^\/api/, '') + search
+    const target = targetOf(base, new URL(c.req.url))
     const hasBody = !['GET', 'HEAD'].includes(c.req.method)
     const response = await fetch(target, {
       method: c.req.method,
@@ -28,5 +34,43 @@ export function relayTo(base: string) {
     }
     const headers = without(response.headers, [...OWN_TO_CONNECTION, ...OWN_TO_PACKING])
     return new Response(response.body, { status: response.status, headers })
+  }
+}
+
+const headLines = ({ rawHeaders }: IncomingMessage) =>
+  rawHeaders.flatMap((name, at) => (at % 2 ? [] : `${name}: ${rawHeaders[at + 1]}\r\n`)).join('')
+
+/** Hands sockets below `/api` on to a real server, such as those of a task's browser. */
+export function relaySockets(server: Server, base: string) {
+  const ends = new Set<Duplex>()
+  server.on('upgrade', (asked, near: Duplex, head: Buffer) => {
+    const target = new URL(targetOf(base, new URL(asked.url ?? '/', 'http://server')))
+    const request = target.protocol === 'https:' ? httpsRequest : httpRequest
+    const call = request(target, { headers: { ...asked.headers, host: target.host } })
+    const leave = () => near.destroy()
+    ends.add(near)
+    near.on('error', leave)
+    near.once('close', () => {
+      ends.delete(near)
+      call.destroy()
+    })
+    call.on('error', leave)
+    // It has answered, but not with a socket.
+    call.on('response', leave)
+    call.on('upgrade', (answer, far, first) => {
+      near.write(`HTTP/1.1 101 Switching Protocols\r\n${headLines(answer)}\r\n`)
+      near.write(first)
+      far.write(head)
+      far.on('error', leave)
+      far.once('close', leave)
+      near.once('close', () => far.destroy())
+      near.pipe(far).pipe(near)
+    })
+    call.end()
+  })
+  return {
+    close() {
+      for (const end of ends) end.destroy()
+    },
   }
 }

@@ -121,6 +121,7 @@ export class TaskBrowser {
       page.tell('Page.handleJavaScriptDialog', { accept })
     })
     page.tell('Page.enable')
+    page.tell('Inspector.enable')
     page.tell('Page.setLifecycleEventsEnabled', { enabled: true })
     page.tell('Emulation.setFocusEmulationEnabled', { enabled: true })
     void this.#fit(page)

@@ -1,4 +1,5 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Session } from '@/platform/chromium/protocol'
@@ -51,8 +52,10 @@ export async function startChromium(program: string): Promise<Chromium> {
 
   const ended = new Promise<void>((resolve) => {
     const finish = () => {
-      rmSync(dataDir, { recursive: true, force: true, maxRetries: 3 })
-      resolve()
+      // Its helpers may outlive it for a moment, and write.
+      kill()
+      const retrying = { recursive: true, force: true, maxRetries: 5 }
+      rm(dataDir, retrying).then(resolve, resolve)
       for (const owner of owners.values()) owner.onEnded()
       owners.clear()
     }

@@ -70,6 +70,8 @@ export class Screencast implements BrowserWatcher {
 
   async #call(targetId: string): Promise<Session> {
     const line = await this.browser.chromium.attach(targetId)
+    // Of a page that crashes no answer would come otherwise.
+    line.tell('Inspector.enable')
     await line.send('Page.enable')
     line.on('Page.screencastFrame', ({ data, metadata, sessionId }) => {
       const tab = this.browser.tabs.find(({ id }) => id === targetId)

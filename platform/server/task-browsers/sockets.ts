@@ -7,6 +7,8 @@ import { serveRemoteDesktop } from './remote-desktop'
 import { NoBrowser, type Watcher } from './task-browsers'
 
 const HEARTBEAT_MS = 5000
+/** For a view that doesn't answer when it is told to leave. */
+const PATIENCE_MS = 500
 const PLACE = /^(?:\/api)?\/apply\/tasks\/([\w-]+)\/browser\/(page|screen)$/
 /** Close codes of the protocol. */
 const codes = { done: 1000, refused: 1008, failed: 1011, restarting: 1012 }
@@ -116,7 +118,10 @@ export function serveTaskBrowsers(server: Server, { store, accounts, browsers, l
     /** The views come back by themselves once there is a server again. */
     close() {
       isClosed = true
-      for (const socket of sockets.clients) socket.close(codes.restarting)
+      for (const socket of sockets.clients) {
+        socket.close(codes.restarting)
+        setTimeout(() => socket.terminate(), PATIENCE_MS).unref()
+      }
     },
   }
 }

@@ -1,6 +1,8 @@
 import type { Session } from '@/platform/chromium/protocol'
 import type { FrameInfo, TargetInfo } from '@/platform/chromium/protocol-events'
 
+/** A page that falls over sooner would do so again. */
+const SHORTEST_LIFE_MS = 5000
 /** A page without anything to draw never reports a picture. */
 const LONGEST_BLANK_MS = 1000
 
@@ -20,6 +22,7 @@ export class Tab {
   /** The document that pictures show: for a moment the last one stays to be seen. */
   paintedToken: string
   #isComplete = false
+  #since = performance.now()
   #blank: NodeJS.Timeout | undefined
   #waiting = new Set<() => void>()
 
@@ -31,6 +34,9 @@ export class Tab {
     this.token = page.targetId
     this.paintedToken = this.token
     page.on('Page.frameNavigated', ({ frame }) => this.#change(frame))
+    page.on('Inspector.targetCrashed', () => {
+      if (performance.now() - this.#since > SHORTEST_LIFE_MS) page.tell('Page.reload')
+    })
     page.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId === this.page.targetId) this.#move(url)
     })
@@ -73,6 +79,7 @@ export class Tab {
     this.token = loaderId
     this.title = ''
     this.#isComplete = false
+    this.#since = performance.now()
     clearTimeout(this.#blank)
     this.#blank = setTimeout(() => this.#paint(), LONGEST_BLANK_MS)
     this.#move(unreachableUrl ?? url)

@@ -97,6 +97,8 @@ it(
     const say = () => talk.say({ id, body: { message: '已完成' } })
 
     await say()
+    const refusal = { ok: false, message: '助手正在操作，请稍候再试' }
+    expect(await act({ type: 'reload' })).toMatchObject(refusal)
     await reached({ status: 'IDLE', attention: { checkResult: 'not_logged_in' } })
 
     const svg = String(await inPage("fetch('/captcha.svg').then((reply) => reply.text())"))
@@ -149,28 +151,39 @@ it(
   },
 )
 
-it('sleeps while nobody needs it, and wakes on the same page', { timeout: 60_000 }, async () => {
-  const { server, address, token, browsers, id } = await waitingTask()
-  const offer = (auto?: true) => browsers.offerStream({ id, body: { mode: 'page', auto } })
-  const first = await openView(address, id, { token })
-  await vi.waitFor(() => expect(first.seen.state?.controlled).toBe(true), soon)
-  const { front } = await server.browsers.reach(server.store.tasks.find(id)!)
-  await evaluate(front.page, 'document.forms[0].phone.value = "139"')
-  first.close()
-  await first.closed
+it(
+  'sleeps while nobody needs it, and comes back on the same page, even after a crash',
+  { timeout: 60_000 },
+  async () => {
+    const { server, address, token, browsers, id } = await waitingTask()
+    const offer = (auto?: true) => browsers.offerStream({ id, body: { mode: 'page', auto } })
+    const first = await openView(address, id, { token })
+    await vi.waitFor(() => expect(first.seen.state?.controlled).toBe(true), soon)
+    const { front } = await server.browsers.reach(server.store.tasks.find(id)!)
+    await evaluate(front.page, 'document.forms[0].phone.value = "139"')
+    first.close()
+    await first.closed
 
-  server.clock.advance(2 * MINUTE)
-  expect(await offer(true)).toEqual({ message: browserAsleepText, final: true })
-  const retry = await openView(address, id, { token, auto: '1' })
-  expect(await retry.closed).toMatchObject({ message: browserAsleepText, final: true })
-  expect(await offer()).toEqual({ relay: true })
-  const second = await openView(address, id, { token })
-  await vi.waitFor(() => expect(second.seen.frames).toBeGreaterThan(0), soon)
-  expect(await evaluate(front.page, 'document.forms[0].phone.value')).toBe('139')
+    server.clock.advance(2 * MINUTE)
+    expect(await offer(true)).toEqual({ message: browserAsleepText, final: true })
+    const retry = await openView(address, id, { token, auto: '1' })
+    expect(await retry.closed).toMatchObject({ message: browserAsleepText, final: true })
+    expect(await offer()).toEqual({ relay: true })
+    const second = await openView(address, id, { token })
+    await vi.waitFor(() => expect(second.seen.frames).toBeGreaterThan(0), soon)
+    expect(await evaluate(front.page, 'document.forms[0].phone.value')).toBe('139')
 
-  server.clock.advance(11 * MINUTE)
-  expect(await second.closed).toMatchObject({ message: browserAsleepText, final: true })
-})
+    const { chromium } = await server.browsers.reach(server.store.tasks.find(id)!)
+    chromium.root.tell('Browser.crash')
+    expect(await second.closed).toMatchObject({ code: 1011, final: false })
+    expect(await offer(true)).toEqual({ relay: true })
+    const third = await openView(address, id, { token, auto: '1' })
+    await vi.waitFor(() => expect(third.seen.state?.url).toContain('/login'), soon)
+
+    server.clock.advance(11 * MINUTE)
+    expect(await third.closed).toMatchObject({ message: browserAsleepText, final: true })
+  },
+)
 
 it('shows the same pages as a remote desktop', { timeout: 60_000 }, async () => {
   const { server, tasks, browsers, id } = await waitingTask()
