@@ -57,7 +57,8 @@ export function mainButtonLabel(facts: ButtonFacts): string {
   if (work === 'launching') return '正在启动投递…'
   if (work === 'uploading') return '正在上传简历…'
   if (state === 'needs_resume') {
-    return facts.isQuick && confirms ? '保存档案，继续确认' : '上传简历，继续投递'
+    if (!facts.isQuick) return '上传简历，继续投递'
+    return confirms ? '保存档案，继续确认' : '保存档案并启动 AI 填写'
   }
   if (state === 'parsing') {
     return facts.isArmed ? '简历解析中，完成后自动启动…' : '解析完成后自动启动 AI 填写'

@@ -4,10 +4,12 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { answered, fakeNetwork, refused, type SentRequest } from '@/web/core/api/fake-network'
 import { SseService } from '@/web/core/events/event-stream'
+import { useOnboardingStore } from '@/web/core/session/onboarding-store'
 import { useUserStore } from '@/web/core/session/user-store'
 import { hallJob } from '@/web/features/job-hall/testing'
 import { savedPosition } from '@/web/features/positions/testing'
 import { followCurrentProfile } from '@/web/features/tasks'
+import { OnboardingProgress } from '@/web/model/onboarding-progress'
 import { taskRecord } from '@/web/model/testing'
 import { classifyJobEntryState } from './entry-rules'
 import JobEntry from './JobEntry.vue'
@@ -43,6 +45,7 @@ beforeEach(() => {
     sent.push(request)
     const { path, method } = request
     if (path === '/user/info') return answered({ user: { uid: 7, phone: '13800138000' } })
+    if (path === '/user/onboarding') return answered(useOnboardingStore().status)
     if (path === '/profiles') {
       return answered([{ id: 1, uid: 7, name: '校招', hasData, activeResumeId: null }])
     }
@@ -58,7 +61,14 @@ afterEach(() => void vi.restoreAllMocks())
 const created = () =>
   sent.filter(({ method, path }) => method === 'POST' && path === '/apply/tasks')
 
-async function open(query = '') {
+/** Who the profile was last told to be. */
+const saved = () => {
+  const sentAt = ({ path, method }: SentRequest) =>
+    method === 'POST' && path === '/profiles/1/structured'
+  return (sent.findLast(sentAt)?.body as typeof record | undefined)?.basic_info
+}
+
+async function open(query = '', props = {}) {
   const component = { template: '<p />' }
   const router = createRouter({
     history: createMemoryHistory(),
@@ -69,7 +79,7 @@ async function open(query = '') {
     ],
   })
   await router.push(`/dashboard/apply-job/42${query}`)
-  const page = mount(JobEntry, { global: { plugins: [router] }, attachTo: document.body })
+  const page = mount(JobEntry, { props, global: { plugins: [router] }, attachTo: document.body })
   await vi.waitFor(() => expect(page.find('input[type=file]').exists()).toBe(true))
   await flushPromises()
   const main = () => page.get('[data-variant=primary][data-size=lg]')
@@ -125,10 +135,7 @@ it('asks visitors of the public site for name and phone only, and keeps the rest
   await phone.setValue('13900139000')
   await main().trigger('click')
   await vi.waitFor(() => expect(router.currentRoute.value.params['id']).toBe('new'))
-  const saved = sent.find(({ path, method }) => method === 'POST' && path.endsWith('/structured'))
-  expect(saved?.body).toMatchObject({
-    basic_info: { ...record.basic_info, phone_number: '13900139000' },
-  })
+  expect(saved()).toMatchObject({ ...record.basic_info, phone_number: '13900139000' })
 })
 
 it('takes a recommendation along, but not to another profile', async () => {
@@ -138,6 +145,23 @@ it('takes a recommendation along, but not to another profile', async () => {
   await vi.waitFor(() => expect(created()).toHaveLength(1))
   const recommendation = { runId: 'r', jobId: 42, position: 0, order: 'match' }
   expect(created()[0]!.body).toMatchObject({ recommendation })
+})
+
+it('only settles the profile of a newcomer inside onboarding', async () => {
+  useOnboardingStore().status = {
+    enabled: true,
+    progress: OnboardingProgress.parse({ version: 1, startedAt: '2026-12-31T08:00:00Z' }),
+    profileName: null,
+    resume: null,
+  }
+  const { page, main } = await open('', { inline: true, onboardingProfile: true })
+  const action = { action: 'confirm_target_profile', profileId: 1 }
+  await vi.waitFor(() => expect(sent.map(({ body }) => body)).toContainEqual(action))
+  expect(main().text()).toBe('保存档案，继续')
+  await page.get('input[type=tel]').setValue('13900139000')
+  await main().trigger('click')
+  await vi.waitFor(() => expect(saved()).toMatchObject({ phone_number: '13900139000' }))
+  expect(created()).toEqual([])
 })
 
 const parsed = (parseStatus: 'PARSING' | 'FAILED' | 'PARSED') => ({ parseStatus })

@@ -49,7 +49,9 @@ export function useEntryLaunch({
   const isUncertain = ref(false)
   const isLaunched = ref(false)
 
-  async function saveChangedContact(id: number): Promise<void> {
+  async function saveChangedContact(): Promise<void> {
+    const id = profileId.value
+    if (!id) return
     const name = contact.name.trim()
     const phone = contact.phone.trim()
     if (name === known.name && phone === known.phone) return
@@ -86,7 +88,7 @@ export function useEntryLaunch({
 
     async function start(current: StillCurrent): Promise<void> {
       if (visit.confirms && id) {
-        await saveChangedContact(id)
+        await saveChangedContact()
         await confirmProfile()
         const facts = { profileId: id, resume: resume.value ? 'file' : 'profile' }
         track(TrackingEventType.JOB_ENTRY_PROFILE_CONFIRMED, facts)
@@ -126,6 +128,7 @@ export function useEntryLaunch({
     isRefused,
     /** Starting again could apply twice: the user looks at the list first. */
     isLocked: computed(() => isUncertain.value || isLaunched.value),
+    saveChangedContact,
     launch,
   }
 }

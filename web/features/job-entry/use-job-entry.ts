@@ -178,8 +178,12 @@ export function useJobEntry(options: JobEntryOptions, events: EntryEvents) {
   }
 
   async function start(): Promise<void> {
-    if (options.onboardingProfile) await confirmation.confirm()
-    else if (canLaunch.value) await launch.launch(confirmation.confirm)
+    if (!canLaunch.value) return
+    if (!options.onboardingProfile) await launch.launch(confirmation.confirm)
+    else {
+      await run('saving', launch.saveChangedContact)
+      await confirmation.confirm()
+    }
   }
 
   const showsQuickForm = computed(() => state.value === 'needs_resume' && isQuick.value)

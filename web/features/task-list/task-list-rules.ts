@@ -45,11 +45,15 @@ export function taskActivity(task: ListedTask, isElsewhere: boolean): string {
   const last = pendingSubmissionOf(task)
   if (last) {
     const step = last.kind === 'captcha' ? '请完成最后的验证码' : '请在官网点击最终投递按钮'
-    return `尚未投递成功 · ${step}`
+    return `尚未投递成功 · ${step} · ${last.instructions}`
   }
   if (lastMessagePreview) return markdownToPlainText(lastMessagePreview)
   return status === 'RUNNING' ? '正在自动填写中…' : '岚舟 AI 已停下，等你回复'
 }
+
+/** It ended otherwise than its user wanted. */
+export const hasFailed = (task: ListedTask): boolean =>
+  !isPlaceholder(task) && task.status === 'CLOSED' && (task.closedReason ?? 'user') !== 'user'
 
 /** What waits for the user comes first, and of that what only misses the last press. */
 export const waitingFirst = (tasks: readonly ListedTask[]): ApplicationTask[] =>
