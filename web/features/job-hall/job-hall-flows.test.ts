@@ -143,6 +143,22 @@ it('takes the filters of a profile that is chosen anew, whatever the address say
   expect(hall.state.filters.city).toBe('南京')
 })
 
+it('filters by the wishes as they are now, else leads to where they are stated', async () => {
+  const path = 'GET /job-hall/profiles/7/preferences'
+  answers[path] = () => answered(null)
+  const router = await open('/dashboard/jobs')
+  answers[path] = () => answered(JobPreferences.parse({ positions: ['运营'] }))
+  await hall.filters.filterByPreferences()
+  expect(hall.state.filters.positions).toBe('运营')
+
+  answers[path] = () => answered(null)
+  await hall.filters.filterByPreferences()
+  expect(router.currentRoute.value).toMatchObject({
+    path: '/dashboard/profile',
+    query: { tab: 'preferences', next: expect.stringContaining('/dashboard/jobs?') as string },
+  })
+})
+
 it('offers another try when the filters cannot be read', async () => {
   answers['GET /profiles/7/job-filters'] = () => refused(500)
   await open('/dashboard/jobs')

@@ -1,4 +1,4 @@
-import { computed, watch } from 'vue'
+import { computed, onActivated, watch } from 'vue'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import type { HallJob } from '@/web/model/hall-job'
 import { TrackingEventType } from '@/web/model/usage-event-names'
@@ -63,6 +63,8 @@ export function useJobSelection(state: HallState, list: JobList, address: HallAd
     selected.value = same ?? shown[0] ?? null
   })
   watch([selected, isShown], noteInAddress)
+  // Behind another page the list may have changed with the profile.
+  onActivated(noteInAddress)
   watch(isSplit, (split) => {
     if (split) isSheetOpen.value = false
   })

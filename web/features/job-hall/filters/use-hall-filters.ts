@@ -195,11 +195,24 @@ export function useHallFilters({ state, address, list, guests, showJobs }: HallF
     (_, previous) => void ((previous !== null || isReady.value) && load({ force: true })),
   )
 
+  /** They may have been changed on another page, since the hall was opened. */
+  async function refreshPreferences(): Promise<void> {
+    const profileId = profiles.currentProfileId
+    if (profileId === null) return
+    try {
+      const wishes = await preferenceApi.read({ id: profileId }, { silent: true })
+      if (profiles.currentProfileId === profileId) preferences.value = wishes
+    } catch {
+      // Those that are known will do.
+    }
+  }
+
   async function filterByPreferences(): Promise<void> {
     if (!user.isLoggedIn) {
       await guests.requestLogin('preferences')
       return
     }
+    await refreshPreferences()
     const wished = filtersFromPreferences(preferences.value, defaultFrom)
     if (hasWishes(wished)) {
       change(wished)
