@@ -6,6 +6,7 @@ import { planKinds } from './later'
 import { materialKinds } from './materials/kinds'
 import { positionKinds } from './positions/kinds'
 import { profileKinds } from './profiles/kinds'
+import { recordingKinds } from './recordings/kinds'
 import { supportKinds } from './support/kinds'
 import { taskKinds } from './tasks/kinds'
 
@@ -17,6 +18,7 @@ export const keptKinds = {
   ...materialKinds,
   ...positionKinds,
   ...taskKinds,
+  ...recordingKinds,
   ...emailApplicationKinds,
   ...agentKinds,
   ...supportKinds,

@@ -17,6 +17,8 @@ import { createLater } from './later'
 import { createMaterials } from './materials/materials'
 import type { RealModel } from './model/real-model'
 import type { ServerParts } from './parts'
+import { recordTasks } from './recordings/recorder'
+import { createRecordings } from './recordings/recordings'
 import { resources } from './resources'
 import { addSamples } from './samples/workspace'
 import { createState } from './state'
@@ -89,12 +91,15 @@ function createParts(
     { ...base, tasks },
     { program: chromium, begin: (task, browser) => agent.begin(task, browser) },
   )
+  const recordings = createRecordings(base)
+  recordTasks({ browsers, recordings })
   const agent = createSiteAgent({ ...base, tasks, browsers }, recruitingSite)
   const parts = {
     ...base,
     tasks,
     browsers,
     agent,
+    recordings,
     life: createTaskLife({ ...base, tasks, agent }),
     codes: createLoginCodes(clock, log),
     wechat: createWechat(store, accounts, clock),

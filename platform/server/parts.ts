@@ -6,6 +6,7 @@ import type { Reports } from './interview-reports/reports'
 import type { Later } from './later'
 import type { Materials } from './materials/materials'
 import type { RealModel } from './model/real-model'
+import type { Recordings } from './recordings/recordings'
 import type { ServerState } from './state'
 import type { Store } from './store'
 import type { SiteAgent } from './task-browsers/site-agent'
@@ -30,6 +31,7 @@ export interface ServerParts {
   life: TaskLife
   browsers: TaskBrowsers
   agent: SiteAgent
+  recordings: Recordings
   materials: Materials
   reports: Reports
   /** Answers the agents in place of the scripts. */

@@ -13,6 +13,7 @@ import { onboardingRoutes } from './onboarding/routes'
 import { positionTimelineRoutes, preparationRoutes } from './positions/note-routes'
 import { positionEventRoutes, positionRoutes } from './positions/routes'
 import { profileContentRoutes, profilePreferenceRoutes, profileRoutes } from './profiles/routes'
+import { taskReplayRoutes } from './recordings/routes'
 import { resumeDraftRoutes } from './resume-drafts/routes'
 import { feedbackRoutes, noticeRoutes } from './support/routes'
 import { taskBrowserRoutes } from './task-browsers/routes'
@@ -45,6 +46,7 @@ export const resources: Resource[] = [
   taskAttentionRoutes,
   taskConversationRoutes,
   taskBrowserRoutes,
+  taskReplayRoutes,
   linkRoutes,
   emailApplicationRoutes,
   desktopApplicationRoutes,

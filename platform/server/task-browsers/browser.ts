@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import type { Session } from '@/platform/chromium/protocol'
 import type { TargetInfo } from '@/platform/chromium/protocol-events'
 import type { PageViewSize } from '@/web/model/page-input'
@@ -9,10 +10,22 @@ export interface Size {
   height: number
 }
 
+/** A step of whoever operates a browser. */
+export interface BrowserAct {
+  /** Shared by the phases of one act. */
+  id: string
+  actor: 'user' | 'agent'
+  action: string
+  phase: 'start' | 'success' | 'error'
+}
+
 /** What watches a browser. */
 export interface BrowserWatcher {
+  onAct?: (act: BrowserAct) => void
   /** Tabs, addresses or the document have changed. */
   onChanged?: () => void
+  /** Another tab is in front. */
+  onFront?: () => void
   /** What is shown is another page, or another document, or of another size. */
   onRedrawn?: () => void
   onEnded?: () => void
@@ -21,7 +34,7 @@ export interface BrowserWatcher {
 export interface BrowserOptions {
   size: Size
   /** Called with every page before its first document; what it sends takes effect from there on. */
-  prepare: (page: Session) => void
+  prepare: (page: Session, browser: TaskBrowser) => void
 }
 
 /** A browser in the sense of its user: a few tabs, one of them in front. */
@@ -78,6 +91,7 @@ export class TaskBrowser {
     this.#front = tab
     tab.page.tell('Page.bringToFront')
     this.#tell('onChanged')
+    this.#tell('onFront')
     this.#tell('onRedrawn')
   }
 
@@ -125,7 +139,7 @@ export class TaskBrowser {
     page.tell('Page.setLifecycleEventsEnabled', { enabled: true })
     page.tell('Emulation.setFocusEmulationEnabled', { enabled: true })
     void this.#fit(page)
-    this.options.prepare(page)
+    this.options.prepare(page, this)
     this.tabs.push(tab)
     await page.send('Runtime.runIfWaitingForDebugger').catch(() => {})
     this.bringToFront(tab)
@@ -152,7 +166,28 @@ export class TaskBrowser {
     await Promise.all(this.tabs.map(({ page }) => page.send(method, params).catch(() => {})))
   }
 
-  #tell(event: keyof BrowserWatcher): void {
+  /** Does a step, and tells whoever watches of it. */
+  async act<Result>(
+    actor: BrowserAct['actor'],
+    action: string,
+    step: () => Promise<Result>,
+  ): Promise<Result> {
+    const id = randomUUID()
+    const tell = (phase: BrowserAct['phase']) => {
+      for (const { onAct } of this.#watchers) onAct?.({ id, actor, action, phase })
+    }
+    tell('start')
+    try {
+      const result = await step()
+      tell('success')
+      return result
+    } catch (error) {
+      tell('error')
+      throw error
+    }
+  }
+
+  #tell(event: Exclude<keyof BrowserWatcher, 'onAct'>): void {
     for (const watcher of this.#watchers) watcher[event]?.()
   }
 }

@@ -42,6 +42,24 @@ const KEY_MS = 25
 const KEYS = 20
 const LONGEST_WAY_MONTHS = 36
 
+/** What filling in a field is called in a recording. */
+const acts: Record<Field['kind'], string> = {
+  text: 'type',
+  list: 'select',
+  menu: 'select',
+  radio: 'check',
+  date: 'fill',
+  calendar: 'select',
+  file: 'upload',
+  statement: 'check',
+}
+
+function isAnswered({ kind, label, option }: Field, { to, resume }: Answers): boolean {
+  if (kind === 'file') return resume !== undefined
+  const answer = to(label)
+  return answer !== '' && (kind !== 'radio' || option === answer)
+}
+
 /** The agent's mouse and keyboard on a recruiting site, in front of whoever watches. */
 export class SiteHands {
   constructor(
@@ -55,7 +73,11 @@ export class SiteHands {
   }
 
   /** Presses the first button with the caption, or one that begins with it; false without one. */
-  async press(caption: string): Promise<boolean> {
+  press(caption: string): Promise<boolean> {
+    return this.browser.act('agent', 'click', () => this.#press(caption))
+  }
+
+  async #press(caption: string): Promise<boolean> {
     const { buttons } = await this.look()
     const exact = buttons.indexOf(caption)
     const at = exact < 0 ? buttons.findIndex((text) => text.startsWith(caption)) : exact
@@ -75,20 +97,20 @@ export class SiteHands {
     const { fields } = await this.look()
     let filled = 0
     for (const [at, field] of fields.entries()) {
-      if (!field.isFilled && (await this.#fillOne(at, field, answers))) filled += 1
+      if (field.isFilled || !isAnswered(field, answers)) continue
+      const fill = () => this.#fillOne(at, field, answers)
+      if (await this.browser.act('agent', acts[field.kind], fill)) filled += 1
     }
     return filled
   }
 
-  async #fillOne(at: number, { kind, label, option }: Field, answers: Answers): Promise<boolean> {
+  async #fillOne(at: number, { kind, label }: Field, answers: Answers): Promise<boolean> {
     if (kind === 'file') {
-      const { name, type, bytes } = answers.resume ?? {}
-      if (!bytes) return false
+      const { name, type, bytes } = answers.resume!
       await this.#ask('attach', at, name, type, Buffer.from(bytes).toString('base64'))
       return true
     }
     const answer = answers.to(label)
-    if (answer === '' || (kind === 'radio' && option !== answer)) return false
     switch (kind) {
       case 'list':
       case 'date':
@@ -102,7 +124,7 @@ export class SiteHands {
         return this.#chooseDay(answer)
       default:
         await this.#click(await this.#ask('aimAtField', at))
-        if (kind === 'menu') return this.press(answer)
+        if (kind === 'menu') return this.#press(answer)
         if (kind === 'text') await this.#type(answer)
     }
     return true
@@ -121,8 +143,8 @@ export class SiteHands {
 
   async #chooseDay(day: string): Promise<boolean> {
     for (let month = 0; month < LONGEST_WAY_MONTHS; month++) {
-      if (await this.press(day)) return true
-      if (!(await this.press('下个月'))) return false
+      if (await this.#press(day)) return true
+      if (!(await this.#press('下个月'))) return false
     }
     return false
   }

@@ -26,7 +26,7 @@ async function waitingTask({ job = 7, chromium = findChromium(process.env.CHROMI
     () => server.close(),
   )
   const prepared: string[] = []
-  server.browsers.prepareEach((_page, taskId) => prepared.push(taskId))
+  server.browsers.prepareEach((_page, _browser, taskId) => prepared.push(taskId))
   const address = await server.listen()
   const token = await server.signIn()
   const tasks = server.apiOf(taskCalls, token)

@@ -37,6 +37,9 @@ function checkHasBrowser(task: StoredTask): void {
   if (task.status === 'QUEUED') throw new NoBrowser('任务还在排队，开始后会显示浏览器', false)
 }
 
+/** Is called with every page before its first document. */
+export type PagePreparation = (page: Session, browser: TaskBrowser, taskId: string) => void
+
 /** Somebody who looks at a task's browser. */
 export interface Watcher {
   /** The task has moved on, and with it what the user may do. */
@@ -76,7 +79,7 @@ export function createTaskBrowsers(
   const seats = new Map<string, Seat>()
   /** Whoever knows a task's ticket sees its screen. */
   const tickets = new Map<string, string>()
-  const preparations = new Set<(page: Session, taskId: string) => void>()
+  const preparations = new Set<PagePreparation>()
   const host = createBrowserHost(program ?? '')
   let isClosed = false
 
@@ -91,8 +94,8 @@ export function createTaskBrowsers(
   async function open(task: StoredTask): Promise<TaskBrowser> {
     const browser = await host.open({
       size: remoteViewSizes[0],
-      prepare: (page) => {
-        for (const prepare of preparations) prepare(page, task.id)
+      prepare: (page, opened) => {
+        for (const prepare of preparations) prepare(page, opened, task.id)
       },
     })
     const ticket = newSecret()
@@ -213,8 +216,7 @@ export function createTaskBrowsers(
     /** Without them a task only tells its story. */
     exist: Boolean(program),
     /** Calls `prepare` with every page of a task's browser before its first document. */
-    prepareEach: (prepare: (page: Session, taskId: string) => void) =>
-      void preparations.add(prepare),
+    prepareEach: (prepare: PagePreparation) => void preparations.add(prepare),
 
     /**
      * The task's browser, opened or woken up. An attempt that nobody asked for (`isAutomatic`) lets a

@@ -1,0 +1,21 @@
+import { z } from 'zod'
+import type { Kept } from '@/platform/server/store'
+import { kind } from '@/platform/server/store/records'
+
+/** A stretch of a task's recording. Its events and pictures lie in a file, packed. */
+const RecordedChunk = z.object({
+  id: z.number().optional(),
+  taskId: z.string(),
+  file: z.string(),
+  events: z.number(),
+  pixels: z.number(),
+  bytes: z.number(),
+  /** Epoch milliseconds of the first and the last event. */
+  from: z.number(),
+  to: z.number(),
+})
+export type RecordedChunk = Kept<typeof RecordedChunk>
+
+export const recordingKinds = {
+  recordedChunks: kind(RecordedChunk, '录像不存在或已删除', 'taskId'),
+}

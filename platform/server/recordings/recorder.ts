@@ -1,0 +1,92 @@
+import { createHash } from 'node:crypto'
+import { evaluate, type Session } from '@/platform/chromium/protocol'
+import type { ServerParts } from '@/platform/server/parts'
+import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
+import { PixelCapture, type RecordedEvent } from '@/web/model/recording'
+import { BINDING, pageScript } from './page-script'
+import type { Recordings } from './recordings'
+
+const WORLD = 'recorder'
+const ACTION_TAG = 'vandu:action:v1'
+const LOOK_EVERY_MS = 2000
+
+type PixelPlace = Omit<PixelCapture, 'timestamp' | 'image'>
+
+/** Records what the browsers of cloud tasks show, and who acts in them. */
+export function recordTasks({
+  browsers,
+  recordings,
+}: Pick<ServerParts, 'browsers'> & { recordings: Recordings }) {
+  const watched = new WeakSet<TaskBrowser>()
+
+  browsers.prepareEach((page, browser, taskId) => {
+    let context: number | undefined
+    const isShown = () => browser.tabs.length > 0 && browser.front.page === page
+    page.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
+      context = executionContextId
+      if (isShown()) recordings.add(taskId, JSON.parse(payload) as RecordedEvent[])
+    })
+    // Without it nobody tells of the calls.
+    page.tell('Runtime.enable')
+    page.tell('Runtime.addBinding', { name: BINDING, executionContextName: WORLD })
+    page.tell('Page.addScriptToEvaluateOnNewDocument', { source: pageScript(), worldName: WORLD })
+
+    const ask = async (expression: string) =>
+      context === undefined ? null : evaluate(page, expression, { contextId: context })
+    browser.watch({
+      // A page that comes to the front is drawn anew; the one before it is left out from there on.
+      onFront: () => void (isShown() && ask('vanduRecorder.redraw()').catch(() => {})),
+    })
+    takePictures(page, { browser, taskId, isShown, ask })
+    if (watched.has(browser)) return
+    watched.add(browser)
+    browser.watch({
+      onAct: (payload) => {
+        const timestamp = Date.now()
+        const data = { tag: ACTION_TAG, payload: { ...payload, timestamp } }
+        recordings.add(taskId, [{ type: 5, timestamp, data }])
+      },
+      onEnded: () => recordings.save(taskId),
+    })
+  })
+
+  interface Recorded {
+    browser: TaskBrowser
+    taskId: string
+    isShown: () => boolean
+    ask: (expression: string) => Promise<unknown>
+  }
+
+  /** Canvases and frames of other sites are photographed when they look different. */
+  function takePictures(page: Session, { browser, taskId, isShown, ask }: Recorded) {
+    const seen = new Map<string, string>()
+    async function take(place: PixelPlace) {
+      const { x, y, width, height, scrollX, scrollY } = place
+      const { data } = await page.send('Page.captureScreenshot', {
+        format: 'jpeg',
+        quality: 60,
+        clip: { x: x + scrollX, y: y + scrollY, width, height, scale: 1 },
+      })
+      const image = data as string
+      const look = createHash('sha1').update(image).update(JSON.stringify(place)).digest('hex')
+      if (seen.get(place.id) === look) return
+      seen.set(place.id, look)
+      recordings.addPicture(taskId, { ...place, timestamp: Date.now(), image })
+    }
+    let isBusy = false
+    const timer = setInterval(async () => {
+      if (isBusy || browser.isAsleep || !isShown()) return
+      isBusy = true
+      try {
+        for (const place of ((await ask('vanduRecorder.listPixels()')) ?? []) as PixelPlace[]) {
+          await take(place)
+        }
+      } catch {
+        // The page has moved on.
+      }
+      isBusy = false
+    }, LOOK_EVERY_MS)
+    timer.unref()
+    page.on('detached', () => clearInterval(timer))
+  }
+}

@@ -1,0 +1,74 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
+import { evaluate } from '@/platform/chromium/protocol'
+import { findChromium } from '@/platform/chromium/run-chromium'
+import { openView } from '@/platform/server/task-browsers/test-view'
+import { testServer } from '@/platform/server/test-client'
+import { taskReplayCalls } from '@/web/model/calls/task-review'
+import { taskCalls } from '@/web/model/calls/tasks'
+
+const soon = { timeout: 15_000, interval: 100 }
+const cleanUps: (() => unknown)[] = []
+afterEach(async () => {
+  for (const cleanUp of cleanUps.splice(0).toReversed()) await cleanUp()
+})
+
+it('records pages and who acts in them, but no password', { timeout: 60_000 }, async () => {
+  const site = await startRecruitingSite()
+  const server = testServer({
+    chromium: findChromium(process.env.CHROMIUM),
+    recruitingSite: site.address,
+  })
+  cleanUps.push(
+    () => site.stop(),
+    () => server.close(),
+  )
+  const address = await server.listen()
+  const token = await server.signIn()
+  const tasks = server.apiOf(taskCalls, token)
+  const replays = server.apiOf(taskReplayCalls, token)
+  const { id } = await tasks.create({ body: { url: 'https://campus.example/jobs/7' } })
+  await vi.waitFor(async () => {
+    server.clock.advance(5000)
+    expect(await tasks.read({ id })).toMatchObject({ status: 'IDLE' })
+  }, soon)
+
+  const { act, seen } = await openView(address, id, { token })
+  await vi.waitFor(() => expect(seen.state?.controlled).toBe(true), soon)
+  await act({ type: 'navigate', url: `${site.address}/login` })
+  const { front } = await server.browsers.reach(server.store.tasks.find(id)!)
+  for (const [name, text] of Object.entries({ phone: '13900000000', password: 'secret7' })) {
+    await evaluate(front.page, `document.querySelector('[name=${name}]').focus()`)
+    await act({ type: 'text', text })
+  }
+
+  const read = async () => {
+    server.clock.advance(5000)
+    const { recording } = await replays.read({ id, query: { includeRecordingEvents: true } })
+    return recording?.events ?? []
+  }
+  await vi.waitFor(async () => {
+    const events = await read()
+    expect(events).toContainEqual(
+      expect.objectContaining({
+        type: 4,
+        data: expect.objectContaining({ href: `${site.address}/login` }),
+      }),
+    )
+    const marks = events.filter(({ type }) => type === 5)
+    expect(marks.map(({ data }) => (data as { payload: object }).payload)).toEqual(
+      expect.arrayContaining([
+        expect.objectContaining({ actor: 'agent', action: 'click', phase: 'success' }),
+        expect.objectContaining({ actor: 'user', action: 'text', phase: 'start' }),
+      ]),
+    )
+    expect(JSON.stringify(events)).toContain('13900000000')
+    expect(JSON.stringify(events)).toContain('*******')
+  }, soon)
+  expect(JSON.stringify(await read())).not.toContain('secret7')
+
+  const first = await replays.events({ id, query: { cursor: 0 } })
+  expect(first).toMatchObject({ cursor: 0, status: 'recording' })
+  const next = await replays.events({ id, query: { cursor: first.nextCursor } })
+  expect(next.events).toEqual([])
+})

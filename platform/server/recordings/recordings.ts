@@ -1,0 +1,152 @@
+import { gunzipSync, gzipSync } from 'node:zlib'
+import type { ServerParts } from '@/platform/server/parts'
+import { hasEnded } from '@/platform/server/tasks/tasks'
+import type { PixelCapture, RecordedEvent, TaskRecording } from '@/web/model/recording'
+import type { ReplayEventsPage } from '@/web/model/replay'
+import type { RecordedChunk } from './kinds'
+
+interface Content {
+  events: RecordedEvent[]
+  pixels: PixelCapture[]
+}
+
+const SAVE_AFTER_MS = 3000
+const MOST_EVENTS_IN_CHUNK = 1000
+/** What one answer brings: enough for a few seconds of loading, little enough to show progress. */
+const EVENTS_IN_PAGE = 5000
+/** Longer recordings are shown from where this many events are left. */
+const MOST_EVENTS = 60_000
+const MOST_PIXELS = 400
+
+/** What was recorded of the tasks' browsers, in stretches of a few seconds each. */
+export function createRecordings({ store, clock }: Pick<ServerParts, 'store' | 'clock'>) {
+  /** Not stored yet, by task. */
+  const fresh = new Map<string, Content>()
+
+  function save(taskId: string): void {
+    const content = fresh.get(taskId)
+    fresh.delete(taskId)
+    const task = store.tasks.find(taskId)
+    if (!content || !task) return
+    const times = [...content.events, ...content.pixels].map(({ timestamp }) => timestamp as number)
+    const bytes = new Uint8Array(gzipSync(JSON.stringify(content)))
+    store.recordedChunks.put({
+      uid: task.uid,
+      taskId,
+      file: store.files.put(task.uid, bytes),
+      events: content.events.length,
+      pixels: content.pixels.length,
+      bytes: bytes.length,
+      from: times.reduce((a, b) => Math.min(a, b)),
+      to: times.reduce((a, b) => Math.max(a, b)),
+    })
+  }
+
+  function keep(taskId: string, { events, pixels }: Partial<Content>): void {
+    let content = fresh.get(taskId)
+    if (!content) {
+      content = { events: [], pixels: [] }
+      fresh.set(taskId, content)
+      clock.after(SAVE_AFTER_MS, () => save(taskId))
+    }
+    content.events.push(...(events ?? []))
+    content.pixels.push(...(pixels ?? []))
+    if (content.events.length >= MOST_EVENTS_IN_CHUNK) save(taskId)
+  }
+
+  function open({ file }: RecordedChunk): Content {
+    const bytes = store.files.read(file)
+    if (!bytes) return { events: [], pixels: [] }
+    return JSON.parse(gunzipSync(bytes).toString()) as Content
+  }
+
+  const isOver = (taskId: string) => {
+    const task = store.tasks.find(taskId)
+    return !task || hasEnded(task)
+  }
+  const iso = (time: number | undefined) =>
+    time === undefined ? null : new Date(time).toISOString()
+
+  return {
+    add: (taskId: string, events: RecordedEvent[]) => keep(taskId, { events }),
+    addPicture: (taskId: string, picture: PixelCapture) => keep(taskId, { pixels: [picture] }),
+    save,
+
+    /** From chunk `cursor` on; what is still being recorded comes with a later page. */
+    page(taskId: string, cursor: number): ReplayEventsPage {
+      const chunks = store.recordedChunks.under(taskId)
+      const events: RecordedEvent[] = []
+      const pixels: PixelCapture[] = []
+      let nextCursor = Math.min(cursor, chunks.length)
+      for (const chunk of chunks.slice(cursor)) {
+        const content = open(chunk)
+        events.push(...content.events)
+        pixels.push(...content.pixels)
+        nextCursor += 1
+        if (events.length >= EVENTS_IN_PAGE) break
+      }
+      return {
+        cursor,
+        nextCursor,
+        total: chunks.length,
+        events,
+        pixels,
+        startedAt: iso(chunks[0]?.from),
+        endedAt: iso(chunks.at(-1)?.to),
+        status: isOver(taskId) ? 'completed' : 'recording',
+      }
+    },
+
+    /** The whole recording, or with `isBrief` only what there is of it; null when there is none. */
+    whole(taskId: string, { isBrief }: { isBrief: boolean }): TaskRecording | null {
+      const chunks = store.recordedChunks.under(taskId)
+      const [first] = chunks
+      if (!first) return null
+      const startedAt = iso(first.from)!
+      const endedAt = iso(chunks.at(-1)?.to)!
+      const sum = (of: (chunk: RecordedChunk) => number) =>
+        chunks.reduce((total, chunk) => total + of(chunk), 0)
+      const recording: TaskRecording = {
+        taskId,
+        createdAt: new Date(first.from),
+        manifestPath: `recordings/${taskId}`,
+        manifest: {
+          taskId,
+          sessionId: taskId,
+          segment: '1',
+          status: isOver(taskId) ? 'completed' : 'recording',
+          startedAt,
+          endedAt,
+          chunks: chunks.map((chunk, seq) => ({
+            seq,
+            ossPath: `recordings/${taskId}/${seq}`,
+            eventCount: chunk.events,
+            frameCount: chunk.pixels,
+            firstTimestamp: chunk.from,
+            lastTimestamp: chunk.to,
+            compressedBytes: chunk.bytes,
+          })),
+          summary: {
+            eventCount: sum(({ events }) => events),
+            pixelCount: sum(({ pixels }) => pixels),
+            chunkCount: chunks.length,
+            compressedBytes: sum(({ bytes }) => bytes),
+          },
+        },
+      }
+      if (isBrief) return recording
+      const contents = chunks.map(open)
+      const events = contents.flatMap((content) => content.events)
+      const pixels = contents.flatMap((content) => content.pixels)
+      return {
+        ...recording,
+        events: events.slice(-MOST_EVENTS),
+        pixels: pixels.slice(-MOST_PIXELS),
+        truncated: events.length > MOST_EVENTS,
+        pixelsTruncated: pixels.length > MOST_PIXELS,
+      }
+    },
+  }
+}
+
+export type Recordings = ReturnType<typeof createRecordings>
