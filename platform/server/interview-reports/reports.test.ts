@@ -118,41 +118,48 @@ it('marks what a stop of the server has interrupted, and resumes from there', as
 })
 
 it('has a configured model write, and keeps what is there when it fails', async () => {
-  let asked = 0
+  const told: string[] = []
+  const written = {
+    summary: {
+      positionOverview: '模型写的概述',
+      matchAnalysis: '',
+      careerProspects: '',
+      strengths: [],
+      weaknesses: [],
+      answerStrategy: '',
+    },
+    selfIntroduction: '模型写的介绍',
+    projects: [],
+    subjectiveQAs: [],
+    reverseQuestions: ['团队有多少人？'],
+  }
   const model: Server = createServer((request, response) => {
-    request.resume().on('end', () => {
-      const summary = {
-        positionOverview: '模型写的概述',
-        matchAnalysis: '',
-        careerProspects: '',
-        strengths: [],
-        weaknesses: [],
-        answerStrategy: '',
-      }
-      const content = `好的：\n${JSON.stringify({ summary })}`
-      response.statusCode = asked++ ? 200 : 500
-      response.end(JSON.stringify({ choices: [{ message: { content } }] }))
-    })
+    let text = ''
+    request
+      .on('data', (part) => (text += part))
+      .on('end', () => {
+        told.push(text)
+        const content = `好的：\n${JSON.stringify(written)}`
+        response.statusCode = told.length === 1 ? 500 : 200
+        response.end(JSON.stringify({ choices: [{ message: { content } }] }))
+      })
   })
   await new Promise<void>((done) => model.listen(0, '127.0.0.1', done))
   cleanups.push(() => model.close())
   const { port } = model.address() as { port: number }
   const realModel = { url: `http://127.0.0.1:${port}`, name: 'test' }
-  const { server, reports } = await open(NEWCOMER, { realModel })
+  const { server, reports } = await open(undefined, { realModel })
   const { reportId } = await reports.create({ body: order })
   const reaches = (status: string) =>
-    vi.waitFor(async () => expect(await reports.progress({ reportId })).toMatchObject({ status }))
-  // A model answers in its own time: each piece of work is waited for.
-  const work = async () => {
-    for (let n = 0; n < 12; n++) {
+    vi.waitFor(async () => {
       server.clock.advance(5 * SECOND)
-      await new Promise((done) => setTimeout(done))
-    }
-  }
-  await work()
+      expect(await reports.progress({ reportId })).toMatchObject({ status })
+    }, 10_000)
   await reaches('FAILED')
   await reports.resume({ reportId, body: {} })
-  await work()
   await reaches('COMPLETED')
-  expect((await reports.read({ reportId })).summary?.positionOverview).toBe('模型写的概述')
+  expect(await reports.read({ reportId })).toMatchObject(written)
+  expect(told).toHaveLength(6)
+  expect(told[1]).toContain('江州大学')
+  expect(told.join()).not.toContain('13800138000')
 })

@@ -13,11 +13,9 @@ import { useProfileStore } from '@/web/features/profile'
 import type { InterviewReportDetail } from '@/web/model/report-requests'
 import { TrackingEventType } from '@/web/model/usage-event-names'
 import { toast } from '@/web/ui/toast'
+import { isLinkLive, isReadable, isWaitingForProfile, shareLabel } from './report-state'
 
 export type ReportAction = 'share' | 'stop' | 'resume' | 'regenerate' | 'delete'
-
-const isLinkLive = ({ publicUrl, shareExpiresAt }: InterviewReportDetail): boolean =>
-  !!publicUrl && (!shareExpiresAt || shareExpiresAt.getTime() > Date.now())
 
 /** One report: its owner's page, and the one that the holders of its link see. */
 export function useReportPage() {
@@ -37,8 +35,8 @@ export function useReportPage() {
 
   const report = computed(() => store.currentReport)
   const status = computed(() => report.value?.processingStatus)
-  const isWaiting = computed(() => report.value?.processingStage === 'waiting_personalization')
-  const isReady = computed(() => status.value === 'COMPLETED' || isWaiting.value)
+  const isWaiting = computed(() => !!report.value && isWaitingForProfile(report.value))
+  const isReady = computed(() => !!report.value && isReadable(report.value))
   const canResume = computed(() =>
     ['INTERRUPTED', 'CANCELED', 'FAILED'].includes(status.value ?? ''),
   )
@@ -90,16 +88,14 @@ export function useReportPage() {
     }
   }
 
-  const shareLabel = computed(() => {
-    if (!report.value?.publicUrl) return busy.value === 'share' ? '生成中...' : '生成分享链接'
-    if (isLinkLive(report.value)) return busy.value === 'share' ? '复制中...' : '复制分享链接'
-    return busy.value === 'share' ? '生成中...' : '重新生成分享链接'
-  })
+  const shareText = computed(
+    () => report.value && shareLabel(report.value, busy.value === 'share', Date.now()),
+  )
 
   const share = () =>
     run('share', '分享失败，请稍后重试', async (shown) => {
       if (!isReady.value) return
-      const wasLive = isLinkLive(shown)
+      const wasLive = isLinkLive(shown, Date.now())
       const { publicUrl, shareExpiresAt } = await store.share(shown.reportId)
       try {
         await navigator.clipboard.writeText(publicUrl)
@@ -172,7 +168,7 @@ export function useReportPage() {
     isReady,
     canResume,
     busy,
-    shareLabel,
+    shareText,
     load,
     share,
     stop,
