@@ -59,3 +59,33 @@ test('a guest keeps filters, signs in over the list, and they are kept once', as
   await expect(page.getByRole('button', { name: '移除城市：杭州' })).toBeVisible()
   expect(saved).toMatchObject([{ filters: { city: '杭州', recruitType: 'campus' }, sort: 'auto' }])
 })
+test('a long list of jobs is found again as it was left', async ({ page }) => {
+  await signIn(page, QUIET)
+  await page.goto('/dashboard/jobs?filters=custom')
+  const list = page.getByRole('region', { name: '岗位列表，独立滚动区域' })
+  const titles = list.getByRole('button', { name: /^查看.*详情$/ })
+  await expect(titles).toHaveCount(20)
+  for (const count of [40, 60, 80]) {
+    await list.evaluate((region) => region.scrollTo(0, region.scrollHeight))
+    await expect(titles).toHaveCount(count)
+  }
+  await titles.nth(45).scrollIntoViewIfNeeded()
+  await titles.nth(45).press('Enter')
+  const details = page.getByRole('region', { name: '职位正文，独立滚动区域' })
+  await expect(details).toBeFocused()
+  await details.press('Escape')
+  await expect(titles.nth(45)).toBeFocused()
+  const placeOf = async () => (await titles.nth(45).boundingBox())?.y
+  const place = await placeOf()
+
+  const lists: string[] = []
+  page.on('request', (request) => {
+    if (request.url().includes('/job-hall/jobs?')) lists.push(request.url())
+  })
+  await page.getByRole('link', { name: '求职进度' }).click()
+  await expect(page.getByRole('heading', { name: '求职进度' })).toBeVisible()
+  await page.getByRole('link', { name: '岗位大厅' }).click()
+  await expect(titles).toHaveCount(80)
+  await expect.poll(placeOf).toBe(place)
+  expect(lists).toEqual([])
+})
