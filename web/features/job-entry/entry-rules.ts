@@ -2,6 +2,7 @@ import type { HallJob } from '@/web/model/hall-job'
 import { isWebsiteApplyJob } from '@/web/model/job-vocabulary'
 import type { Material } from '@/web/model/material'
 import { phonePattern } from '@/web/model/phone'
+import type { EntryWork } from './use-entry-work'
 
 /** What stands between the user and the application; `ready`: nothing. */
 export type JobEntryState =
@@ -39,7 +40,7 @@ export const isContactValid = ({ name, phone }: { name: string; phone: string })
 
 interface ButtonFacts {
   state: JobEntryState
-  work: 'loading' | 'uploading' | 'saving' | 'launching' | null
+  work: EntryWork | null
   /** The page only settles the profile of a newcomer. */
   settlesProfile: boolean
   confirms: boolean

@@ -14,17 +14,14 @@ import { TrackingEventType } from '@/web/model/usage-event-names'
 import type { EntryVisit, JobEntryOptions } from './entry-visit'
 import type { EntryResume } from './use-entry-resume'
 import type { EntryTarget } from './use-entry-target'
+import type { EntryWorkbench } from './use-entry-work'
 
 interface EntryLaunchParts {
   options: JobEntryOptions
   visit: EntryVisit
   target: EntryTarget
   files: EntryResume
-  run: (
-    kind: 'launching',
-    action: (current: StillCurrent) => Promise<void>,
-    noteFailure: (failure: unknown) => void,
-  ) => Promise<void>
+  run: EntryWorkbench['run']
   taskReady: (path: string) => void
 }
 
