@@ -51,16 +51,15 @@ export async function startChromium(program: string): Promise<Chromium> {
   const ownerOf = ({ browserContextId = '' }: TargetInfo) => owners.get(browserContextId)
 
   const ended = new Promise<void>((resolve) => {
-    const finish = () => {
-      // Its helpers may outlive it for a moment, and write.
-      kill()
-      const retrying = { recursive: true, force: true, maxRetries: 5 }
-      rm(dataDir, retrying).then(resolve, resolve)
-      for (const owner of owners.values()) owner.onEnded()
-      owners.clear()
-    }
-    child.once('exit', finish)
-    child.once('error', finish)
+    child.once('exit', () => resolve())
+    child.once('error', () => resolve())
+  })
+  const cleared = ended.then(() => {
+    for (const owner of owners.values()) owner.onEnded()
+    owners.clear()
+    // Its helpers may outlive it for a moment, and write.
+    kill()
+    return rm(dataDir, { recursive: true, force: true, maxRetries: 5 }).catch(() => {})
   })
 
   root.on('Target.attachedToTarget', ({ sessionId, targetInfo, waitingForDebugger }) => {
@@ -95,7 +94,7 @@ export async function startChromium(program: string): Promise<Chromium> {
     async end() {
       owners.clear()
       kill()
-      await ended
+      await cleared
     },
   }
 }
