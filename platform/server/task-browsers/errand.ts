@@ -8,6 +8,8 @@ export interface Outcome {
   view: PageView
   /** Fields that were filled in. */
   filled: number
+  /** The form takes it no further: something is missing that nobody has told the agent. */
+  isStuck: boolean
 }
 
 /** More than any form has. */
@@ -26,6 +28,7 @@ function isFarEnough(view: PageView, goal: Goal): boolean {
 /** Leads a form towards its goal; it ends early at a page that is the user's. */
 export async function runErrand(hands: SiteHands, goal: Goal, answers: Answers): Promise<Outcome> {
   let filled = 0
+  let isStuck = false
   if ((await hands.look()).place === 'other') await hands.follow('申请')
   for (let page = 0; page < MOST_PAGES; page++) {
     if (goal === 'form' || (await hands.look()).place !== 'form') break
@@ -33,6 +36,8 @@ export async function runErrand(hands: SiteHands, goal: Goal, answers: Answers):
     if (isFarEnough(await hands.look(), goal)) break
     if (goal === 'sent' && (await hands.follow('提交'))) break
     if (!(await hands.press('下一步'))) break
+    isStuck = (await hands.look()).problem !== ''
+    if (isStuck) break
   }
-  return { view: await hands.look(), filled }
+  return { view: await hands.look(), filled, isStuck }
 }

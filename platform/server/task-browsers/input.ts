@@ -105,7 +105,14 @@ export class Hands {
   constructor(readonly browser: TaskBrowser) {}
 
   /** Answers whether it took effect; throws `CannotAct` when it could not. */
-  async act(action: PageInputAction): Promise<boolean> {
+  act(action: PageInputAction): Promise<boolean> {
+    const name = action.type === 'pointer' ? `pointer:${action.phase}` : action.type
+    // A pointer on its way is no step of its own.
+    if (name.endsWith('move')) return this.#do(action)
+    return this.browser.act('user', name, () => this.#do(action))
+  }
+
+  async #do(action: PageInputAction): Promise<boolean> {
     const act = this.#acts[action.type] as (one: typeof action, page: Session) => Promise<unknown>
     return (await act(action, this.browser.front.page)) !== false
   }

@@ -1,5 +1,5 @@
 import type { AttentionTodo } from '@/web/model/attention'
-import type { PageView } from './site-hands'
+import type { Outcome } from './errand'
 
 /** What only the user can do on a page, and what the agent says about it. */
 export interface Obstacle {
@@ -22,9 +22,13 @@ export function userTaskOf({ kind, action }: AttentionTodo): UserTask | undefine
 
 /** `done`: what the user says to have just done. */
 export function obstacleOn(
-  { place, problem, puzzle }: PageView,
+  { view: { place, problem, puzzle }, isStuck }: Outcome,
   done: UserTask | undefined,
 ): Obstacle | null {
+  if (isStuck) {
+    const says = `官网提示「${problem}」，档案里没有这些内容。请在网页上补充，附件可以发在这里，再告诉我。`
+    return { says, todo: { kind: 'action', action: '自行填写必填内容' } }
+  }
   if (place === 'login') {
     if (!done) return loginNeeded
     const checkResult = done === 'login' ? 'not_logged_in' : 'session_lost'

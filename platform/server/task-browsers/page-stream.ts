@@ -1,5 +1,5 @@
 import type { WebSocket } from 'ws'
-import { pageChangedText, type PageInputAction } from '@/web/model/page-input'
+import { pageChangedText } from '@/web/model/page-input'
 import { packPageFrame, PageStreamRequest, type PageStreamMessage } from '@/web/model/page-stream'
 import type { TaskBrowser } from './browser'
 import { CannotAct, Hands } from './input'
@@ -13,10 +13,6 @@ export interface Viewer {
   /** Something was done with mouse or keyboard. */
   onActed: () => void
 }
-
-const nameOf = (action: PageInputAction) =>
-  action.type === 'pointer' ? `pointer:${action.phase}` : action.type
-const isMove = (action: PageInputAction) => ['move', 'pointer:move'].includes(nameOf(action))
 
 /** Serves one view: pictures and the page's state go out, input comes in. */
 export function servePageStream(socket: WebSocket, { browser, mayAct, onActed }: Viewer) {
@@ -48,12 +44,6 @@ export function servePageStream(socket: WebSocket, { browser, mayAct, onActed }:
     if (!state.controlled) hands.letGo()
   }
 
-  /** A pointer on its way is no step of its own. */
-  const operate = (action: PageInputAction) =>
-    isMove(action)
-      ? hands.act(action)
-      : browser.act('user', nameOf(action), () => hands.act(action))
-
   async function act({ seq, pageToken, action }: Extract<PageStreamRequest, { t: 'input' }>) {
     const isRelease =
       action.type === 'pointer' && (action.phase === 'up' || action.phase === 'cancel')
@@ -62,7 +52,7 @@ export function servePageStream(socket: WebSocket, { browser, mayAct, onActed }:
       if (!isRelease && !mayAct()) throw new CannotAct('助手正在操作，请稍候再试')
       if (!isRelease && pageToken !== browser.front.token) throw new CannotAct(pageChangedText)
       onActed()
-      send({ t: 'result', seq, ok: true, applied: await operate(action) })
+      send({ t: 'result', seq, ok: true, applied: await hands.act(action) })
     } catch (error) {
       const message = error instanceof CannotAct ? error.message : '操作未完成'
       send({ t: 'result', seq, ok: false, applied: false, message })

@@ -1,3 +1,4 @@
+import { getMimeType } from 'hono/utils/mime'
 import { answerFor } from '@/platform/server/model/form-answers'
 import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
@@ -47,13 +48,23 @@ export function createSiteAgent(
     return ''
   }
 
+  /** What the user has sent for this application, else their newest résumé. */
+  function fileFor({ id, uid }: StoredTask) {
+    const sent = store.taskMessages
+      .under(id)
+      .flatMap(({ content }) => (content.type === 'text' ? (content.attachments ?? []) : []))
+    const own = store.materials.of(uid)
+    const isSent = (material: { id: number }) => material.id === sent.at(-1)?.id
+    return own.find(isSent) ?? own.findLast(({ type }) => type === 'resume')
+  }
+
   function answersFor(task: StoredTask, goal: Goal): Answers {
     const profiles = store.profiles.of(task.uid)
     const profile =
       profiles.find(({ id }) => id === task.profileId) ??
       profiles.find(({ isDefault }) => isDefault)
-    const resume = store.materials.of(task.uid).findLast(({ type }) => type === 'resume')
-    const bytes = resume && store.files.read(resume.file)
+    const file = fileFor(task)
+    const bytes = file && store.files.read(file.file)
     return {
       to(label) {
         // The user has approved of the submission by then.
@@ -61,7 +72,7 @@ export function createSiteAgent(
         if (label.includes('到岗')) return goal === 'basics' ? '' : startDay(task)
         return answerFor(label, profile?.record ?? {})
       },
-      resume: resume && bytes && { name: resume.name, type: 'application/pdf', bytes },
+      file: file && bytes && { name: file.name, type: getMimeType(file.name) ?? '', bytes },
     }
   }
 

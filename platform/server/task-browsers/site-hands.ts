@@ -33,7 +33,8 @@ export interface Attachment {
 /** What is known for a form, by the labels of its fields. An empty text leaves a field alone. */
 export interface Answers {
   to: (label: string) => string
-  resume: Attachment | undefined
+  /** For the one place where a form takes a file. */
+  file: Attachment | undefined
 }
 
 const NAVIGATION_MS = 8000
@@ -54,8 +55,8 @@ const acts: Record<Field['kind'], string> = {
   statement: 'check',
 }
 
-function isAnswered({ kind, label, option }: Field, { to, resume }: Answers): boolean {
-  if (kind === 'file') return resume !== undefined
+function isAnswered({ kind, label, option }: Field, { to, file }: Answers): boolean {
+  if (kind === 'file') return file !== undefined
   const answer = to(label)
   return answer !== '' && (kind !== 'radio' || option === answer)
 }
@@ -106,7 +107,7 @@ export class SiteHands {
 
   async #fillOne(at: number, { kind, label }: Field, answers: Answers): Promise<boolean> {
     if (kind === 'file') {
-      const { name, type, bytes } = answers.resume!
+      const { name, type, bytes } = answers.file!
       await this.#ask('attach', at, name, type, Buffer.from(bytes).toString('base64'))
       return true
     }

@@ -1,3 +1,4 @@
+import { getMimeType } from 'hono/utils/mime'
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { taskAttentionCalls, taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
@@ -104,7 +105,8 @@ export const taskRoutes = resource(taskCalls, ({ store, state, tasks, life }) =>
   }
 })
 
-export const taskConversationRoutes = resource(taskConversationCalls, ({ store, tasks, life }) => {
+export const taskConversationRoutes = resource(taskConversationCalls, (parts) => {
+  const { store, tasks, life, materials } = parts
   function own({ uid, id }: Asked): StoredTask {
     const task = store.tasks.own(uid, id)
     if (hasEnded(task)) throw new Refusal(409, '任务已结束，不能再继续')
@@ -120,11 +122,16 @@ export const taskConversationRoutes = resource(taskConversationCalls, ({ store, 
     life.enterCode(ownTodo(call), call.body.code)
 
   return {
-    say({ body: { message: text, clientMessageId }, ...call }) {
+    say({ body: { message: text, clientMessageId, attachmentIds = [] }, ...call }) {
       const task = own(call)
+      const attachments = attachmentIds.map((material) => {
+        const file = store.materials.own(call.uid, material)
+        const mimeType = getMimeType(file.name) ?? 'application/octet-stream'
+        return { id: file.id, name: file.name, url: materials.pathOf(file), mimeType }
+      })
       const id = `${task.id}:${clientMessageId ?? crypto.randomUUID()}`
       if (!store.taskMessages.find(id)) {
-        tasks.say(task, 'user', { type: 'text', text, delivery: 'consumed' }, id)
+        tasks.say(task, 'user', { type: 'text', text, attachments, delivery: 'consumed' }, id)
         life.goOn(task)
       }
       return own(call)

@@ -116,7 +116,7 @@ export function createTaskLife({
       wait(task, { pendingSubmission: { kind: 'manual_submit', instructions } })
       return
     }
-    write('投递成功，官网已显示申请编号。')(task)
+    write('投递成功，官网显示已收到申请。')(task)
     tasks.update(task, {
       status: 'SUCCEEDED',
       submittedUrl: view ? task.activePageUrl : submittedUrl(task.url),
@@ -189,8 +189,8 @@ export function createTaskLife({
       return
     }
     const { stage, steps, done } = task.heading
-    const { view } = agent.report(id)?.outcome ?? {}
-    const obstacle = view && !asksForCode(stage) && obstacleOn(view, done)
+    const outcome = agent.report(id)?.outcome
+    const obstacle = outcome && !asksForCode(stage) && obstacleOn(outcome, done)
     if (obstacle) {
       stopAt(task, obstacle)
       return
