@@ -231,7 +231,7 @@ it('goes on once with what a guest wanted before the login', async () => {
 it('asks a guest to log in, and leads to what they wanted', async () => {
   const user = useUserStore()
   user.clearSession()
-  const router = await open('/dashboard/jobs?city=杭州')
+  await open('/dashboard/jobs?city=杭州')
   expect(hall.state.sort.value).toBe('recent')
   const targetOf = async (act: () => unknown) => {
     await act()
@@ -248,7 +248,8 @@ it('asks a guest to log in, and leads to what they wanted', async () => {
   })
 
   // The login in the frame reaches this page before the frame can lead on.
+  const assign = vi.spyOn(location, 'assign').mockReturnValue()
   user.setToken('theirs')
-  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/auth'))
-  expect(router.currentRoute.value.query['redirect']).toBe(`${follow.pathname}${follow.search}`)
+  const redirect = `${follow.pathname}${follow.search}`
+  expect(assign).toHaveBeenCalledWith(`/auth?${new URLSearchParams({ redirect })}`)
 })

@@ -99,12 +99,13 @@ export function useGuestEntry({ state, address, ...goOn }: GuestParts) {
   }
 
   // Signing in, the frame tells all pages of it, and with the guest's hall the frame itself goes,
-  // often before it has led anywhere: the login page goes on in its place.
+  // often before it has led anywhere: the login page goes on in its place. In a new document, since
+  // the signed-in hall, which comes up here meanwhile, would write its own address.
   watch(
     () => user.token,
     (token) => {
       const redirect = loginTarget.value
-      if (token && redirect) void router.replace({ path: '/auth', query: { redirect } })
+      if (token && redirect) location.assign(`/auth?${new URLSearchParams({ redirect })}`)
     },
     { flush: 'sync' },
   )
