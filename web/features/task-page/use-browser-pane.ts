@@ -1,4 +1,3 @@
-import { useMediaQuery } from '@vueuse/core'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { useFirstReady, type ViewerHealth, type ViewerMode } from '@/web/features/browser-views'
@@ -16,9 +15,10 @@ interface PaneParts {
   isWriting: () => boolean
 }
 
-/** Which part of the task is on a small screen, and how its browser is doing. */
+/** Which part of the task is shown where there is no room for both, and how its browser is doing. */
 export function useBrowserPane({ taskId, task, hasBrowser, isWriting }: PaneParts) {
-  const isSmall = useMediaQuery('(max-width: 767px)')
+  /** Until the page has been measured, the window's width tells. */
+  const isSmall = ref(window.innerWidth < 768)
   const pane = ref<TaskPane>('chat')
   const browser = shallowRef<{ health: ViewerHealth; mode: ViewerMode }>({
     health: 'unknown',

@@ -6,6 +6,9 @@ const LEAST_BROWSER = 400
 const STEP = 16
 const LONG_STEP = 64
 
+/** The narrowest room in which both are of use. */
+export const LEAST_ROOM = LEAST_CHAT + LEAST_BROWSER
+
 export const clampChatWidth = (width: number, room: number): number =>
   Math.round(Math.min(Math.max(width, LEAST_CHAT), Math.max(LEAST_CHAT, room - LEAST_BROWSER)))
 
