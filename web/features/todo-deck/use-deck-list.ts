@@ -52,13 +52,6 @@ export function useDeckList({ queue, extras }: DeckSources) {
   const handledTaskIds = shallowRef<ReadonlySet<string>>(new Set())
   /** The user is at `path` for one entry; the others wait until they move on. */
   const away = shallowRef<{ path: string; keys: ReadonlySet<string> } | null>(null)
-  watch(
-    () => route.path,
-    (path) => {
-      if (away.value && away.value.path !== path) away.value = null
-    },
-  )
-
   const taskEntries = computed(() =>
     listTaskEntries({
       tasks: store.tasks,
@@ -85,6 +78,16 @@ export function useDeckList({ queue, extras }: DeckSources) {
   )
   const emailEntries = computed(() =>
     listEmailEntries(emails.rows.filter(({ key }) => emailKeys.value.has(key))),
+  )
+
+  watch(
+    () => route.path,
+    (path) => {
+      if (!away.value || away.value.path === path) return
+      away.value = null
+      const isWanted = taskEntries.value.length + reportEntries.value.length > 0
+      if (!isWanted) emailKeys.value = new Set()
+    },
   )
 
   const entries = computed((): DeckEntry[] => {
