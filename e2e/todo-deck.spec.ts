@@ -1,0 +1,61 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test } from './product'
+
+const QUIET = '13900139000'
+
+test('a code that a site has sent comes up by itself and is given by keyboard alone', async ({
+  page,
+  product,
+}) => {
+  const token = await signIn(page, QUIET)
+  await page.clock.install()
+  /** The server's time and the page's. */
+  const pass = async (ms: number) => {
+    await page.request.post('/__test/clock', { data: { advanceMs: ms } })
+    await page.clock.runFor(ms)
+  }
+  await page.goto('/dashboard/home')
+  await page.request.post('/api/apply/tasks', {
+    data: { url: 'https://campus.chizhu-semi.example/jobs/1' },
+    headers: { Authorization: `Bearer ${token}` },
+  })
+  await pass(8_000)
+  await expect(page.getByTestId('pending-task-notice')).toContainText('1 个会话需要你处理')
+  const deck = page.getByRole('dialog', { name: '待你处理' })
+  await expect(deck).toBeHidden()
+  await pass(10_000)
+  await expect(deck).toContainText('填短信验证码')
+
+  const code = /】(\d{6})/.exec(product.printed())![1]!
+  const field = page.getByLabel('短信验证码')
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Tab')
+  await expect(field).toBeFocused()
+  await page.keyboard.type('999999')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('验证码已提交，助手正在登录')).toBeVisible()
+  await expect(deck).toBeHidden()
+  await pass(3_000)
+  await expect(deck).toContainText('网站提示上次的验证码不正确')
+  await field.fill(`您的验证码是 ${code}，10 分钟内有效`)
+  await page.keyboard.press('Enter')
+  await expect(deck).toBeHidden()
+})
+
+const openNext = (page: Page, name: string) =>
+  page.getByRole('list', { name: '待办列表' }).getByRole('button', { name }).click()
+
+test('on a phone everything that waits is seen to, one after the other', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await signIn(page, undefined, { withTodos: true })
+  await page.goto('/dashboard/home')
+  const deck = page.getByRole('dialog', { name: '待你处理' })
+  await expect(deck).toContainText('全部 3')
+  await deck.getByRole('button', { name: '确认投递' }).click()
+  await expect(deck).toContainText('已确认，助手正在投递')
+  await deck.getByRole('button', { name: '全部 2' }).click()
+  await openNext(page, '被退信，改好重发')
+  await deck.getByRole('button', { name: '去修改' }).click()
+  await expect(page.getByRole('dialog', { name: '邮件预览' })).toContainText('对方退信了')
+  await expect(deck).toBeHidden()
+})
