@@ -14,6 +14,8 @@ import type { ApplicationTask, TaskStatus } from '@/web/model/task'
 import { toast } from '@/web/ui/toast'
 import { announceTask } from './task-announcement'
 
+const STREAM_PATIENCE = 300
+
 /** The dashboard's one listener of the event stream, for one login: hands what comes to the stores. */
 export function useLiveEvents(): void {
   const tasks = useTasksStore()
@@ -83,16 +85,20 @@ export function useLiveEvents(): void {
     feedback.fetchMine().catch(() => {})
   }
 
-  // Nothing is sent again after a broken line or a sleeping computer.
-  let hasOpened = SseService.isConnected()
+  // Nothing is sent again, neither what came before the stream was open nor after a broken line. So
+  // the lists are read once it opens; a slow stream keeps nobody from a first look.
+  const firstLook = setTimeout(load, SseService.isConnected() ? 0 : STREAM_PATIENCE)
+  async function readAgain(): Promise<void> {
+    clearTimeout(firstLook)
+    // That answer may be older than the stream.
+    if (tasks.loadingTasks) await tasks.loadTasks()
+    load()
+  }
   cleanups.push(
-    SseService.on('open', () => {
-      if (hasOpened) load()
-      hasOpened = true
-    }),
+    () => clearTimeout(firstLook),
+    SseService.on('open', () => void readAgain()),
   )
   SseService.connect().catch((error) =>
     console.warn('[SseService] Initial connection unavailable', error),
   )
-  load()
 }

@@ -1,4 +1,5 @@
 import type { RouteComponent } from 'vue-router'
+import { SseService } from '@/web/core/events/event-stream'
 import { storedToken } from '@/web/core/session/login-token'
 import { accountPages } from '@/web/features/account/routes'
 import { desktopChatPages } from '@/web/features/desktop-chat/routes'
@@ -45,9 +46,12 @@ export type PageName =
 
 export type Pages = Partial<Record<PageName, () => Promise<{ default: RouteComponent }>>>
 
-/** Fetches the frame that the login asks for beside the entry that shows it, not after it. */
+/** Fetches what the login asks for beside the entry that shows it, not after it: frame and stream. */
 function loadDashboardFrame() {
-  if (storedToken()) import('@/web/app/dashboard/SignedInLayout.vue').catch(() => {})
+  if (storedToken()) {
+    import('@/web/app/dashboard/SignedInLayout.vue').catch(() => {})
+    SseService.connect().catch(() => {})
+  }
   return import('@/web/app/dashboard/Entry.vue')
 }
 
