@@ -11,10 +11,12 @@ const MOST_JOBS = 8
 
 function findJobs({ state }: ServerParts, query: string) {
   const words = query.toLowerCase().split(/\s+/)
-  const found = [...state.jobs.values()].filter(({ title, company, skills, subcategory }) => {
-    const text = [title, company, subcategory, ...skills].join(' ').toLowerCase()
-    return words.every((word) => text.includes(word))
-  })
+  const found = [...state.jobs.values()].filter(
+    ({ status, title, company, skills, subcategory }) => {
+      const text = [title, company, subcategory, ...skills].join(' ').toLowerCase()
+      return status === 'open' && words.every((word) => text.includes(word))
+    },
+  )
   // Without the long texts, which the agent reads one by one.
   return { items: found.slice(0, MOST_JOBS).map((job) => HallJob.parse(job)), total: found.length }
 }
