@@ -8,6 +8,7 @@ import { positionKinds } from './positions/kinds'
 import { profileKinds } from './profiles/kinds'
 import { recordingKinds } from './recordings/kinds'
 import { supportKinds } from './support/kinds'
+import { reviewKinds } from './task-reviews/kinds'
 import { taskKinds } from './tasks/kinds'
 
 /** Everything that the server keeps. The names stand in stored data: renaming one loses its records. */
@@ -19,6 +20,7 @@ export const keptKinds = {
   ...positionKinds,
   ...taskKinds,
   ...recordingKinds,
+  ...reviewKinds,
   ...emailApplicationKinds,
   ...agentKinds,
   ...supportKinds,

@@ -26,6 +26,8 @@ import { openStore } from './store'
 import { createSiteAgent } from './task-browsers/site-agent'
 import { serveTaskBrowsers } from './task-browsers/sockets'
 import { createTaskBrowsers } from './task-browsers/task-browsers'
+import { createReviews } from './task-reviews/reviews'
+import { createShareLinks } from './task-reviews/share-links'
 import { createTaskLife } from './tasks/task-life'
 import { createTasks } from './tasks/tasks'
 import { testRoutes } from './test-routes'
@@ -94,13 +96,17 @@ function createParts(
   const recordings = createRecordings(base)
   recordTasks({ browsers, recordings })
   const agent = createSiteAgent({ ...base, tasks, browsers }, recruitingSite)
+  const life = createTaskLife({ ...base, tasks, agent })
+  const shareLinks = createShareLinks(base)
   const parts = {
     ...base,
     tasks,
     browsers,
     agent,
     recordings,
-    life: createTaskLife({ ...base, tasks, agent }),
+    life,
+    shareLinks,
+    reviews: createReviews({ ...base, tasks, browsers, life }, shareLinks),
     codes: createLoginCodes(clock, log),
     wechat: createWechat(store, accounts, clock),
     materials: createMaterials(base),

@@ -11,6 +11,8 @@ import type { ServerState } from './state'
 import type { Store } from './store'
 import type { SiteAgent } from './task-browsers/site-agent'
 import type { TaskBrowsers } from './task-browsers/task-browsers'
+import type { Reviews } from './task-reviews/reviews'
+import type { ShareLinks } from './task-reviews/share-links'
 import type { TaskLife } from './tasks/task-life'
 import type { Tasks } from './tasks/tasks'
 import type { Wechat } from './wechat/wechat'
@@ -32,6 +34,8 @@ export interface ServerParts {
   browsers: TaskBrowsers
   agent: SiteAgent
   recordings: Recordings
+  reviews: Reviews
+  shareLinks: ShareLinks
   materials: Materials
   reports: Reports
   /** Answers the agents in place of the scripts. */

@@ -17,6 +17,7 @@ import { taskReplayRoutes } from './recordings/routes'
 import { resumeDraftRoutes } from './resume-drafts/routes'
 import { feedbackRoutes, noticeRoutes } from './support/routes'
 import { taskBrowserRoutes } from './task-browsers/routes'
+import { taskReviewRoutes, taskShareRoutes } from './task-reviews/routes'
 import { taskAttentionRoutes, taskConversationRoutes, taskRoutes } from './tasks/routes'
 import { browserRegionRoutes, choiceRoutes, telemetryRoutes } from './telemetry/routes'
 import { wechatBindingRoutes, wechatLoginRoutes } from './wechat/routes'
@@ -47,6 +48,8 @@ export const resources: Resource[] = [
   taskConversationRoutes,
   taskBrowserRoutes,
   taskReplayRoutes,
+  taskReviewRoutes,
+  taskShareRoutes,
   linkRoutes,
   emailApplicationRoutes,
   desktopApplicationRoutes,

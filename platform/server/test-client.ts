@@ -41,12 +41,16 @@ export function testServer(options: LocalServerOptions = {}) {
   }
 
   /** A resource's calls, made with a login; a refusal is thrown. */
-  function apiOf<Table extends CallTable>(table: Table, token: string): Api<Table> {
+  function apiOf<Table extends CallTable>(
+    table: Table,
+    token = '',
+    headers: Record<string, string> = {},
+  ): Api<Table> {
     return callsThrough(table, async (one, { query, body, form, ...ids }) => {
       const search = new URLSearchParams(query as Record<string, string>).toString()
       const response = await server.app.request(`/api${callPath(one, ids)}?${search}`, {
         method: one.method,
-        headers: { Authorization: `Bearer ${token}` },
+        headers: { Authorization: `Bearer ${token}`, ...headers },
         body: form ? formOf(form) : JSON.stringify(body),
       })
       if (one.bytes && response.ok) return response.blob()

@@ -1,6 +1,7 @@
 import { getMimeType } from 'hono/utils/mime'
 import { answerFor } from '@/platform/server/model/form-answers'
 import type { ServerParts } from '@/platform/server/parts'
+import { START_DAY } from '@/platform/server/task-reviews/questions'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { asksForCode } from '@/platform/server/tasks/site-codes'
 import { startDays } from '@/platform/server/tasks/start-day'
@@ -40,6 +41,9 @@ export function createSiteAgent(
 
   /** What the user has answered to the question when they can begin. */
   function startDay({ id }: StoredTask): string {
+    const said = store.reviews.find(id)?.rounds.findLast(({ answers }) => answers[START_DAY])
+    const shared = startDays.find(({ label }) => label === said?.answers[START_DAY])
+    if (shared) return shared.day
     for (const { content } of store.taskMessages.under(id).toReversed()) {
       if (content.type !== 'text' || !content.questionReply) continue
       const chosen = content.questionReply.answers.flatMap(({ selected }) => selected)

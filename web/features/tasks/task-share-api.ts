@@ -1,14 +1,15 @@
 import { send } from '@/web/core/api/api-client'
 import { apiPath } from '@/web/core/api/api-path'
 import { apiOf } from '@/web/core/api/calls'
-import { taskShareCalls } from '@/web/model/calls/task-review'
+import { taskReviewCalls, taskShareCalls } from '@/web/model/calls/task-review'
 
 const shares = apiOf(taskShareCalls)
+const reviews = apiOf(taskReviewCalls)
 
 export const createTaskShareLink = (id: string, password?: string, expiresInDays = 14) =>
-  shares.create({ id, body: { expiresInDays, ...(password && { password }) } })
+  reviews.createLink({ id, body: { expiresInDays, ...(password && { password }) } })
 
-export const revokeTaskShareLink = (id: string) => shares.revoke({ id })
+export const revokeTaskShareLink = (id: string) => reviews.revokeLink({ id })
 
 export const unlockPublicShare = (token: string, password?: string) =>
   shares.unlock({ token, body: password ? { password } : {} }, { silent: true })

@@ -1,5 +1,13 @@
 import { z } from 'zod'
 import { ReplayEventsPage, TaskReplay } from '@/web/model/replay'
+import { ReviewState } from '@/web/model/review'
+import { ReviewFileAnswer } from '@/web/model/review-field'
+import {
+  ReviewDraftSave,
+  ReviewFileUpload,
+  ReviewMaterialConfirm,
+  ReviewRoundSubmit,
+} from '@/web/model/review-requests'
 import {
   SharedTaskReview,
   TaskShareAccess,
@@ -9,7 +17,7 @@ import {
 } from '@/web/model/task-share'
 import type { CallTable } from './call'
 
-/** What an agent did, to be looked at again. The local server records nothing yet. */
+/** What an agent did, to be looked at again. */
 export const taskReplayCalls = {
   read: {
     method: 'GET',
@@ -26,27 +34,76 @@ export const taskReplayCalls = {
   },
 } satisfies CallTable
 
-/** Links that let others look at an application. The local server hands out none yet. */
-export const taskShareCalls = {
+/** What was asked and captured for those who look after the materials, as the task's owner sees it. */
+export const taskReviewCalls = {
+  read: { method: 'GET', path: '/apply/tasks/:id/review', result: ReviewState },
+  asset: { method: 'GET', path: '/apply/tasks/:id/review/assets/:assetId', bytes: true },
   /** A new link replaces the task's earlier one. */
-  create: {
+  createLink: {
     method: 'POST',
     path: '/apply/tasks/:id/share-link',
     body: TaskShareLinkRequest,
     result: TaskShareLink,
   },
-  revoke: { method: 'POST', path: '/apply/tasks/:id/share-link/revoke' },
+  revokeLink: { method: 'POST', path: '/apply/tasks/:id/share-link/revoke' },
+} satisfies CallTable
+
+const open = true
+const patience = 120_000
+
+/** For holders of a link. All but the first want the access token of the first in `X-Share-Access`. */
+export const taskShareCalls = {
   unlock: {
     method: 'POST',
     path: '/apply/public-shares/:token/unlock',
-    open: true,
+    open,
     body: TaskShareUnlockRequest,
     result: TaskShareAccess,
   },
-  read: {
+  read: { method: 'GET', path: '/apply/public-shares/:token', open, result: SharedTaskReview },
+  draft: {
+    method: 'POST',
+    path: '/apply/public-shares/:token/draft',
+    open,
+    patience,
+    body: ReviewDraftSave,
+    result: ReviewState,
+  },
+  submit: {
+    method: 'POST',
+    path: '/apply/public-shares/:token/submit',
+    open,
+    patience,
+    body: ReviewRoundSubmit,
+  },
+  upload: {
+    method: 'POST',
+    path: '/apply/public-shares/:token/upload',
+    open,
+    patience,
+    body: ReviewFileUpload,
+    result: ReviewFileAnswer,
+  },
+  confirm: {
+    method: 'POST',
+    path: '/apply/public-shares/:token/confirm',
+    open,
+    patience,
+    body: ReviewMaterialConfirm,
+  },
+  asset: { method: 'GET', path: '/apply/public-shares/:token/assets/:assetId', open, bytes: true },
+  archive: {
     method: 'GET',
-    path: '/apply/public-shares/:token',
-    open: true,
-    result: SharedTaskReview,
+    path: '/apply/public-shares/:token/materials/:version/zip',
+    open,
+    patience,
+    bytes: true,
+  },
+  replay: {
+    method: 'GET',
+    path: '/apply/public-shares/:token/replay',
+    open,
+    query: z.object({ cursor: z.coerce.number().int().min(0) }),
+    result: ReplayEventsPage,
   },
 } satisfies CallTable

@@ -1,0 +1,243 @@
+import { Refusal } from '@/platform/server/http/envelope'
+import type { ServerParts } from '@/platform/server/parts'
+import type { StoredTask } from '@/platform/server/tasks/kinds'
+import { hasEnded } from '@/platform/server/tasks/tasks'
+import { taskPushes } from '@/web/model/calls/tasks'
+import type { ReviewMaterial, ReviewMaterialAsset, ReviewRound } from '@/web/model/review'
+import { validateReviewAnswers } from '@/web/model/review-answers'
+import type { ReviewAnswers } from '@/web/model/review-field'
+import type { StoredReview } from './kinds'
+import { photographPage } from './photograph-page'
+import { questionsFor } from './questions'
+import type { ShareLinks } from './share-links'
+
+const TAKEN_AFTER_MS = 2000
+const CHANGED = '资料已有更新，请核对最新内容后重新提交'
+const FULL = '核对的资料已有更新，请刷新后重新确认'
+
+/** The parts of an application in which others help: rounds of questions and what was filled in. */
+export function createReviews(
+  {
+    store,
+    clock,
+    later,
+    events,
+    tasks,
+    browsers,
+    life,
+    log,
+  }: Pick<
+    ServerParts,
+    'store' | 'clock' | 'later' | 'events' | 'tasks' | 'browsers' | 'life' | 'log'
+  >,
+  links: ShareLinks,
+) {
+  const { reviews, reviewAssets } = store
+  const now = () => new Date(clock.now()).toISOString()
+  const own = ({ uid, id }: StoredTask): StoredReview =>
+    reviews.find(id) ?? reviews.put({ id, uid, rounds: [], materials: [] })
+
+  function change({ id, revision }: StoredReview, changes: Partial<StoredReview>): StoredReview {
+    return reviews.change({ id }, { ...changes, revision: revision + 1 })
+  }
+  const changeRound = (review: StoredReview, id: string, changes: Partial<ReviewRound>) =>
+    change(review, {
+      rounds: review.rounds.map((round) => (round.id === id ? { ...round, ...changes } : round)),
+    })
+  /** The owner hears of what others have done. */
+  function tell(task: StoredTask, message: string): void {
+    tasks.update(task, { reviewUnreadAt: new Date(clock.now()) })
+    events.push(task.uid, taskPushes.reviewUpdate, { taskId: task.id, message }, task.id)
+  }
+
+  function keepFile(
+    { uid, id: taskId }: StoredTask,
+    name: string,
+    mime: string,
+    bytes: Uint8Array,
+  ) {
+    const file = store.files.put(uid, new Uint8Array(bytes))
+    return reviewAssets.put({ id: crypto.randomUUID(), uid, taskId, name, mime, file })
+  }
+
+  function addMaterial(
+    task: StoredTask,
+    reason: ReviewMaterial['reason'],
+    { picture, title }: { picture: Uint8Array | null; title: string },
+  ): StoredReview {
+    const review = own(task)
+    const version = review.materials.length + 1
+    const about = { page: title, capturedAt: now(), evidence: null }
+    const assets: ReviewMaterialAsset[] = []
+    if (picture) {
+      const name = `${title || '申请表'}-${version}.jpg`
+      const { id } = keepFile(task, name, 'image/jpeg', picture)
+      const shot = { id, kind: 'screenshot', name, mime: 'image/jpeg', status: 'captured' } as const
+      assets.push({ ...about, ...shot, originalName: null, section: '整页' })
+    }
+    const resume = store.materials.of(task.uid).findLast(({ type }) => type === 'resume')
+    const bytes = reason === 'final' && resume && store.files.read(resume.file)
+    if (bytes) {
+      const { id } = keepFile(task, resume.name, 'application/octet-stream', bytes)
+      const file = { id, kind: 'attachment', name: resume.name, status: 'attempted' } as const
+      const mime = 'application/octet-stream'
+      assets.push({ ...about, ...file, mime, originalName: resume.name, section: '附件' })
+    }
+    const warnings = picture ? [] : ['没有拍到网页，请在任务里核对']
+    const complete = picture !== null
+    const added = { version, reason, createdAt: now(), assets, warnings, complete }
+    return change(review, {
+      materials: [...review.materials, { ...added, confirmation: null }],
+      rounds: review.rounds.map((round) =>
+        round.delivery === 'delivered' && round.resultMaterialVersion === null
+          ? { ...round, resultMaterialVersion: version }
+          : round,
+      ),
+    })
+  }
+
+  function openRound(review: StoredReview, page: string): void {
+    const number = review.rounds.length + 1
+    const round: ReviewRound = {
+      id: crypto.randomUUID(),
+      number,
+      title: '官网表单里还缺的内容',
+      fields: questionsFor(page),
+      answers: {},
+      state: 'open',
+      createdAt: now(),
+      submittedAt: null,
+      delivery: null,
+      deliveredAt: null,
+      materialVersion: review.materials.length,
+      resultMaterialVersion: null,
+    }
+    change(review, { rounds: [...review.rounds, round] })
+  }
+
+  /** Where the agent waits with a form in front of it; logins are nobody else's business. */
+  function stopOf({ status, stage, attention, submissionConfirmation }: StoredTask) {
+    if (status !== 'IDLE') return null
+    if (submissionConfirmation?.status === 'pending') {
+      return { id: submissionConfirmation.id, reason: 'final' } as const
+    }
+    return attention && stage === 'question'
+      ? ({ id: attention.id, reason: 'blocked' } as const)
+      : null
+  }
+
+  type Stop = NonNullable<ReturnType<typeof stopOf>>
+
+  async function capture(task: StoredTask, stop: Stop): Promise<void> {
+    const page = await photographPage(browsers, task)
+    const current = store.tasks.find(task.id)
+    if (!current || stopOf(current)?.id !== stop.id) return
+    store.together(() => {
+      const review = addMaterial(current, stop.reason, page)
+      if (stop.reason === 'blocked') openRound(review, page.title)
+      events.push(task.uid, taskPushes.reviewUpdate, { taskId: task.id }, task.id)
+    })
+  }
+
+  /** Shows helpers how far the form is, and asks them for what it still lacks. */
+  function look(task: StoredTask): void {
+    const stop = stopOf(task)
+    if (!stop || !links.isShared(task.id) || own(task).capturedStop === stop.id) return
+    reviews.change(task, { capturedStop: stop.id })
+    capture(task, stop).catch((error) => log(String(error)))
+  }
+
+  /** The agent has gone on without waiting for them: what was there by then is what it has taken. */
+  function closeRounds(task: StoredTask): void {
+    const review = reviews.find(task.id)
+    const round = review?.rounds.find(({ state }) => state === 'open')
+    if (!review || !round) return
+    const at = now()
+    const taken = { submittedAt: at, delivery: 'delivered', deliveredAt: at } as const
+    changeRound(review, round.id, { state: 'submitted', ...taken })
+  }
+
+  tasks.onUpdate((task) => {
+    if (task.status === 'RUNNING') store.together(() => closeRounds(task))
+    else store.together(() => look(task))
+  })
+
+  const planTaking = later.deed('review.take', (id) => {
+    const task = store.tasks.find(id)
+    const review = reviews.find(id)
+    const round = review?.rounds.find(({ delivery }) => delivery === 'pending')
+    if (!task || !review || !round || hasEnded(task)) return
+    changeRound(review, round.id, { delivery: 'delivered', deliveredAt: now() })
+    const text = `收到分享页补充的资料（第 ${round.number} 轮），我接着填写。`
+    tasks.say(task, 'assistant', { type: 'text', text })
+    if (stopOf(task)?.reason === 'blocked') life.goOn(task)
+  })
+
+  function findOpen(task: StoredTask, roundId: string): [StoredReview, ReviewRound] {
+    if (hasEnded(task)) throw new Refusal(409, '任务已经结束，不能再修改资料')
+    const review = own(task)
+    const round = review.rounds.find(({ id }) => id === roundId)
+    if (round?.state !== 'open') throw new Refusal(409, '本轮已结束')
+    return [review, round]
+  }
+
+  return {
+    own,
+    look,
+    file(task: StoredTask, assetId: string) {
+      const asset = reviewAssets.find(assetId)
+      const bytes = asset?.taskId === task.id ? store.files.read(asset.file) : undefined
+      if (!asset || !bytes) throw new Refusal(404, '文件不存在或已删除')
+      return { ...asset, bytes }
+    },
+
+    save(task: StoredTask, roundId: string, answers: ReviewAnswers): StoredReview {
+      const [review, round] = findOpen(task, roundId)
+      return changeRound(review, round.id, { answers: { ...round.answers, ...answers } })
+    },
+    submit(task: StoredTask, roundId: string, revision: number): void {
+      const [review, round] = findOpen(task, roundId)
+      if (review.revision !== revision) throw new Refusal(409, CHANGED)
+      const [failure] = validateReviewAnswers(round.fields, round.answers)
+      if (failure) throw new Refusal(422, failure)
+      changeRound(review, round.id, {
+        state: 'submitted',
+        submittedAt: now(),
+        delivery: 'pending',
+      })
+      planTaking(TAKEN_AFTER_MS, task)
+      tell(task, `第 ${round.number} 轮补充资料已提交`)
+    },
+    upload(
+      task: StoredTask,
+      {
+        roundId,
+        fieldId,
+        name,
+        mime,
+        data,
+      }: Record<'roundId' | 'fieldId' | 'name' | 'mime' | 'data', string>,
+    ) {
+      const [, round] = findOpen(task, roundId)
+      if (!round.fields.some(({ id }) => id === fieldId)) throw new Refusal(422, '没有这一项资料')
+      const bytes = Buffer.from(data, 'base64')
+      if (bytes.length === 0) throw new Refusal(422, '文件不能为空')
+      if (bytes.length > 20 * 1024 * 1024) throw new Refusal(413, '文件不能超过 20 MB')
+      return { assetId: keepFile(task, name, mime, bytes).id, name }
+    },
+    confirm(task: StoredTask, version: number): void {
+      const review = own(task)
+      const latest = review.materials.at(-1)
+      const isUnderWay = review.rounds.some(
+        ({ state, delivery }) => state === 'open' || delivery === 'pending',
+      )
+      const fits = latest?.version === version && latest.reason === 'final' && latest.complete
+      if (!fits || latest.confirmation || isUnderWay || hasEnded(task)) throw new Refusal(409, FULL)
+      const confirmation = { at: now(), evidence: 'link_holder' } as const
+      change(review, { materials: [...review.materials.slice(0, -1), { ...latest, confirmation }] })
+      tell(task, `第 ${version} 版材料已核对`)
+    },
+  }
+}
+
+export type Reviews = ReturnType<typeof createReviews>
