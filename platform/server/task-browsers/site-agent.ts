@@ -1,7 +1,7 @@
 import { getMimeType } from 'hono/utils/mime'
 import { answerFor } from '@/platform/server/model/form-answers'
 import type { ServerParts } from '@/platform/server/parts'
-import { START_DAY } from '@/platform/server/task-reviews/questions'
+import { sharedAnswer, START_DAY_LABEL } from '@/platform/server/task-reviews/questions'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { asksForCode } from '@/platform/server/tasks/site-codes'
 import { startDays } from '@/platform/server/tasks/start-day'
@@ -39,17 +39,15 @@ export function createSiteAgent(
 ) {
   const works = new Map<string, Work>()
 
-  /** What the user has answered to the question when they can begin. */
+  /** What the user, or else somebody for them, has answered to the question when they can begin. */
   function startDay({ id }: StoredTask): string {
-    const said = store.reviews.find(id)?.rounds.findLast(({ answers }) => answers[START_DAY])
-    const shared = startDays.find(({ label }) => label === said?.answers[START_DAY])
-    if (shared) return shared.day
     for (const { content } of store.taskMessages.under(id).toReversed()) {
       if (content.type !== 'text' || !content.questionReply) continue
       const chosen = content.questionReply.answers.flatMap(({ selected }) => selected)
       return startDays.find(({ label }) => chosen.includes(label))?.day ?? ''
     }
-    return ''
+    const shared = sharedAnswer(store.reviews.find(id)?.rounds ?? [], START_DAY_LABEL)
+    return startDays.find(({ label }) => label === shared)?.day ?? ''
   }
 
   /** What the user has sent for this application, else their newest résumé. */
@@ -69,12 +67,13 @@ export function createSiteAgent(
       profiles.find(({ isDefault }) => isDefault)
     const file = fileFor(task)
     const bytes = file && store.files.read(file.file)
+    const rounds = store.reviews.find(task.id)?.rounds ?? []
     return {
       to(label) {
         // The user has approved of the submission by then.
         if (label.includes('声明')) return goal === 'sent' ? '同意' : ''
         if (label.includes('到岗')) return goal === 'basics' ? '' : startDay(task)
-        return answerFor(label, profile?.record ?? {})
+        return sharedAnswer(rounds, label) || answerFor(label, profile?.record ?? {})
       },
       file: file && bytes && { name: file.name, type: getMimeType(file.name) ?? '', bytes },
     }

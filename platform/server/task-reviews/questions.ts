@@ -1,11 +1,13 @@
 import type { z } from 'zod'
 import { startDays } from '@/platform/server/tasks/start-day'
+import type { ReviewRound } from '@/web/model/review'
 import { ReviewRoundField } from '@/web/model/review-field'
 
 type Field = z.input<typeof ReviewRoundField>
 
 /** The site's question that decides how the application goes on. */
 export const START_DAY = 'startDay'
+export const START_DAY_LABEL = '最早到岗时间'
 
 const options = (...labels: string[]) => labels.map((label) => ({ value: label, label }))
 const below = (...groups: [string, ...string[]][]) =>
@@ -17,7 +19,7 @@ const below = (...groups: [string, ...string[]][]) =>
 const asked: Field[] = [
   {
     id: START_DAY,
-    label: '最早到岗时间',
+    label: START_DAY_LABEL,
     kind: 'single',
     required: true,
     options: options(...startDays.map(({ label }) => label)),
@@ -80,8 +82,8 @@ const asked: Field[] = [
   { id: 'birthday', label: '出生日期', kind: 'date', section: '个人信息' },
   { id: 'holiday', label: '可以参加面试的日期', kind: 'date-range', section: '其他' },
   {
-    id: 'reason',
-    label: '为什么选择我们',
+    id: 'about',
+    label: '自我介绍',
     kind: 'textarea',
     maxLength: 300,
     section: '开放题',
@@ -110,3 +112,16 @@ const asked: Field[] = [
 
 export const questionsFor = (page: string) =>
   asked.map((field) => ReviewRoundField.parse({ ...field, page }))
+
+/** What helpers have answered to a question of the site, last of all. */
+export function sharedAnswer(
+  rounds: readonly Pick<ReviewRound, 'fields' | 'answers' | 'state'>[],
+  label: string,
+): string {
+  for (const { fields, answers, state } of rounds.toReversed()) {
+    const field = fields.find((one) => one.label === label)
+    const answer = field && state === 'submitted' && answers[field.id]
+    if (typeof answer === 'string' && answer) return answer
+  }
+  return ''
+}

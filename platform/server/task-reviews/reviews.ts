@@ -3,17 +3,20 @@ import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import { taskPushes } from '@/web/model/calls/tasks'
-import type { ReviewMaterial, ReviewMaterialAsset, ReviewRound } from '@/web/model/review'
+import { askUserQuestionTool } from '@/web/model/question'
+import { collectQuestionCards } from '@/web/model/question-cards'
+import type { ReviewMaterialAsset, ReviewRound } from '@/web/model/review'
 import { validateReviewAnswers } from '@/web/model/review-answers'
 import type { ReviewAnswers } from '@/web/model/review-field'
 import type { StoredReview } from './kinds'
 import { photographPage } from './photograph-page'
-import { questionsFor } from './questions'
+import { questionsFor, START_DAY } from './questions'
 import type { ShareLinks } from './share-links'
 
 const TAKEN_AFTER_MS = 2000
 const CHANGED = '资料已有更新，请核对最新内容后重新提交'
-const FULL = '核对的资料已有更新，请刷新后重新确认'
+const NO_FIELD = '没有这一项资料'
+const OUTDATED = '核对的资料已有更新，请刷新后重新确认'
 
 /** The parts of an application in which others help: rounds of questions and what was filled in. */
 export function createReviews(
@@ -34,12 +37,12 @@ export function createReviews(
 ) {
   const { reviews, reviewAssets } = store
   const now = () => new Date(clock.now()).toISOString()
+  /** Kept from its first change on. */
   const own = ({ uid, id }: StoredTask): StoredReview =>
-    reviews.find(id) ?? reviews.put({ id, uid, rounds: [], materials: [] })
+    reviews.find(id) ?? { id, uid, revision: 0, rounds: [], materials: [], capturedStop: '' }
 
-  function change({ id, revision }: StoredReview, changes: Partial<StoredReview>): StoredReview {
-    return reviews.change({ id }, { ...changes, revision: revision + 1 })
-  }
+  const change = (review: StoredReview, changes: Partial<StoredReview>): StoredReview =>
+    reviews.put({ ...review, ...changes, revision: review.revision + 1 })
   const changeRound = (review: StoredReview, id: string, changes: Partial<ReviewRound>) =>
     change(review, {
       rounds: review.rounds.map((round) => (round.id === id ? { ...round, ...changes } : round)),
@@ -62,7 +65,7 @@ export function createReviews(
 
   function addMaterial(
     task: StoredTask,
-    reason: ReviewMaterial['reason'],
+    { id: capturedStop, reason }: Stop,
     { picture, title }: { picture: Uint8Array | null; title: string },
   ): StoredReview {
     const review = own(task)
@@ -87,6 +90,7 @@ export function createReviews(
     const complete = picture !== null
     const added = { version, reason, createdAt: now(), assets, warnings, complete }
     return change(review, {
+      capturedStop,
       materials: [...review.materials, { ...added, confirmation: null }],
       rounds: review.rounds.map((round) =>
         round.delivery === 'delivered' && round.resultMaterialVersion === null
@@ -133,34 +137,59 @@ export function createReviews(
     const current = store.tasks.find(task.id)
     if (!current || stopOf(current)?.id !== stop.id) return
     store.together(() => {
-      const review = addMaterial(current, stop.reason, page)
+      const review = addMaterial(current, stop, page)
       if (stop.reason === 'blocked') openRound(review, page.title)
       events.push(task.uid, taskPushes.reviewUpdate, { taskId: task.id }, task.id)
     })
   }
 
+  const beingCaptured = new Set<string>()
   /** Shows helpers how far the form is, and asks them for what it still lacks. */
   function look(task: StoredTask): void {
     const stop = stopOf(task)
-    if (!stop || !links.isShared(task.id) || own(task).capturedStop === stop.id) return
-    reviews.change(task, { capturedStop: stop.id })
-    capture(task, stop).catch((error) => log(String(error)))
+    if (!stop || beingCaptured.has(stop.id) || !links.isShared(task.id)) return
+    if (own(task).capturedStop === stop.id) return
+    beingCaptured.add(stop.id)
+    capture(task, stop)
+      .catch((error) => log(`The form of task ${task.id} was not captured: ${String(error)}`))
+      .finally(() => beingCaptured.delete(stop.id))
   }
 
-  /** The agent has gone on without waiting for them: what was there by then is what it has taken. */
+  /** The agent has gone on: what was there by then is what it has taken. */
   function closeRounds(task: StoredTask): void {
     const review = reviews.find(task.id)
-    const round = review?.rounds.find(({ state }) => state === 'open')
-    if (!review || !round) return
+    if (!review?.rounds.some(({ delivery }) => delivery !== 'delivered')) return
     const at = now()
-    const taken = { submittedAt: at, delivery: 'delivered', deliveredAt: at } as const
-    changeRound(review, round.id, { state: 'submitted', ...taken })
+    const taken = { state: 'submitted', delivery: 'delivered', deliveredAt: at } as const
+    change(review, {
+      rounds: review.rounds.map((round) =>
+        round.delivery === 'delivered'
+          ? round
+          : { ...round, ...taken, submittedAt: round.submittedAt ?? at },
+      ),
+    })
   }
 
   tasks.onUpdate((task) => {
     if (task.status === 'RUNNING') store.together(() => closeRounds(task))
-    else store.together(() => look(task))
+    else look(task)
   })
+
+  /** The owner was asked the same in the conversation. */
+  function settleQuestion(task: StoredTask, { answers }: ReviewRound): void {
+    const cards = collectQuestionCards(store.taskMessages.under(task.id))
+    const card = cards.findLast(({ state }) => state === 'open')
+    const question = card?.questions[0]
+    const label = answers[START_DAY]
+    if (!card || !question?.id || typeof label !== 'string') return
+    tasks.say(task, 'tool', {
+      type: 'tool_result',
+      callId: card.callId,
+      name: askUserQuestionTool,
+      isError: false,
+      questionAnswers: [{ id: question.id, selected: [label] }],
+    })
+  }
 
   const planTaking = later.deed('review.take', (id) => {
     const task = store.tasks.find(id)
@@ -168,6 +197,7 @@ export function createReviews(
     const round = review?.rounds.find(({ delivery }) => delivery === 'pending')
     if (!task || !review || !round || hasEnded(task)) return
     changeRound(review, round.id, { delivery: 'delivered', deliveredAt: now() })
+    settleQuestion(task, round)
     const text = `收到分享页补充的资料（第 ${round.number} 轮），我接着填写。`
     tasks.say(task, 'assistant', { type: 'text', text })
     if (stopOf(task)?.reason === 'blocked') life.goOn(task)
@@ -193,6 +223,9 @@ export function createReviews(
 
     save(task: StoredTask, roundId: string, answers: ReviewAnswers): StoredReview {
       const [review, round] = findOpen(task, roundId)
+      // One kept by mistake would stand in the way of every later submission.
+      const isKnown = (key: string) => round.fields.some(({ id }) => id === key)
+      if (!Object.keys(answers).every(isKnown)) throw new Refusal(422, NO_FIELD)
       return changeRound(review, round.id, { answers: { ...round.answers, ...answers } })
     },
     submit(task: StoredTask, roundId: string, revision: number): void {
@@ -219,7 +252,7 @@ export function createReviews(
       }: Record<'roundId' | 'fieldId' | 'name' | 'mime' | 'data', string>,
     ) {
       const [, round] = findOpen(task, roundId)
-      if (!round.fields.some(({ id }) => id === fieldId)) throw new Refusal(422, '没有这一项资料')
+      if (!round.fields.some(({ id }) => id === fieldId)) throw new Refusal(422, NO_FIELD)
       const bytes = Buffer.from(data, 'base64')
       if (bytes.length === 0) throw new Refusal(422, '文件不能为空')
       if (bytes.length > 20 * 1024 * 1024) throw new Refusal(413, '文件不能超过 20 MB')
@@ -232,7 +265,8 @@ export function createReviews(
         ({ state, delivery }) => state === 'open' || delivery === 'pending',
       )
       const fits = latest?.version === version && latest.reason === 'final' && latest.complete
-      if (!fits || latest.confirmation || isUnderWay || hasEnded(task)) throw new Refusal(409, FULL)
+      if (!fits || latest.confirmation || isUnderWay || hasEnded(task))
+        throw new Refusal(409, OUTDATED)
       const confirmation = { at: now(), evidence: 'link_holder' } as const
       change(review, { materials: [...review.materials.slice(0, -1), { ...latest, confirmation }] })
       tell(task, `第 ${version} 版材料已核对`)

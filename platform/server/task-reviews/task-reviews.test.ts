@@ -4,6 +4,7 @@ import { findChromium } from '@/platform/chromium/run-chromium'
 import { testServer } from '@/platform/server/test-client'
 import { taskReviewCalls, taskShareCalls } from '@/web/model/calls/task-review'
 import { taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
+import type { ReviewAnswers } from '@/web/model/review-field'
 import { START_DAY } from './questions'
 
 const soon = { timeout: 20_000, interval: 100 }
@@ -28,7 +29,23 @@ async function sharedTask(password?: string) {
   const { id } = await tasks.create({ body: { url: 'https://campus.example/jobs/7' } })
   const { url } = await reviews.createLink({ id, body: { ...(password && { password }) } })
   const link = url.split('/').at(-1)!
-  return { server, token, tasks, talk, reviews, id, link }
+  /** The site knows its applicant from then on. */
+  async function logIn() {
+    const { front } = await server.browsers.reach(server.store.tasks.find(id)!)
+    const cookie = { name: 'applicant', value: '13800138000', url: site.address }
+    await front.page.send('Network.setCookie', cookie)
+    const arrived = front.nextDocument(5000)
+    front.page.tell('Page.navigate', { url: `${site.address}/apply/7` })
+    await arrived
+    await talk.say({ id, body: { message: '已完成' } })
+  }
+  /** Lets the agent work until all of it is so. */
+  const reached = (expectAll: () => Promise<void>) =>
+    vi.waitFor(async () => {
+      server.clock.advance(5000)
+      await expectAll()
+    }, soon)
+  return { site, server, tasks, talk, reviews, id, link, logIn, reached }
 }
 
 it(
@@ -37,7 +54,8 @@ it(
     timeout: 90_000,
   },
   async () => {
-    const { server, tasks, talk, id, link, reviews } = await sharedTask('open sesame')
+    const { site, server, tasks, talk, id, link, reviews, logIn, reached } =
+      await sharedTask('open sesame')
     const guest = server.apiOf(taskShareCalls)
     await expect(guest.unlock({ token: link, body: {} })).rejects.toThrow('请输入访问密码')
     await expect(guest.unlock({ token: link, body: { password: 'guess' } })).rejects.toThrow(
@@ -46,28 +64,29 @@ it(
     const { accessToken } = await guest.unlock({ token: link, body: { password: 'open sesame' } })
     const holder = server.apiOf(taskShareCalls, undefined, { 'X-Share-Access': accessToken })
 
-    await vi.waitFor(async () => {
-      server.clock.advance(5000)
-      const { status, attention } = await tasks.read({ id })
-      expect(status).toBe('IDLE')
-      if (attention?.action === '登录招聘官网') await talk.say({ id, body: { message: '已完成' } })
-      const { review } = await holder.read({ token: link })
-      expect(review.rounds).toHaveLength(1)
-    }, soon)
+    await reached(async () => {
+      expect(await tasks.read({ id })).toMatchObject({ attention: { action: '登录招聘官网' } })
+    })
+    await logIn()
+    await reached(async () => {
+      expect((await holder.read({ token: link })).review.rounds).toHaveLength(1)
+    })
     const { review } = await holder.read({ token: link })
     expect(review.materials).toMatchObject([{ version: 1, reason: 'blocked', complete: true }])
     const picture = await holder.asset({ token: link, assetId: review.materials[0]!.assets[0]!.id })
     expect(picture.size).toBeGreaterThan(5000)
 
     const roundId = review.rounds[0]!.id
-    const answers = { [START_DAY]: '可提前实习' }
-    const saved = await holder.draft({ token: link, body: { roundId, answers } })
+    const save = (answers: ReviewAnswers) =>
+      holder.draft({ token: link, body: { roundId, answers } })
+    await save({ [START_DAY]: '可提前实习' })
+    await expect(save({ unheard: 'of' })).rejects.toThrow('没有这一项资料')
+    const saved = await save({ birthday: '2004-02-29' })
     await expect(
       holder.submit({ token: link, body: { roundId, revision: saved.revision - 1 } }),
     ).rejects.toThrow('资料已有更新')
     await holder.submit({ token: link, body: { roundId, revision: saved.revision } })
-    await vi.waitFor(async () => {
-      server.clock.advance(5000)
+    await reached(async () => {
       expect(await tasks.read({ id })).toMatchObject({
         submissionConfirmation: { status: 'pending' },
       })
@@ -75,8 +94,14 @@ it(
         rounds: [{ state: 'submitted', delivery: 'delivered', resultMaterialVersion: 2 }],
         materials: [{ version: 1 }, { version: 2, reason: 'final' }],
       })
-    }, soon)
+    })
     await holder.confirm({ token: link, body: { version: 2 } })
+    const { submissionConfirmation } = await tasks.read({ id })
+    const approval = { confirmationId: submissionConfirmation!.id, approved: true }
+    await talk.confirmSubmission({ id, body: approval })
+    await reached(async () => expect((await tasks.read({ id })).status).toBe('SUCCEEDED'))
+    const fields = { name: '林一舟', start: '2027-03-01' }
+    expect(site.record.applications).toMatchObject([{ fields }])
 
     await reviews.revokeLink({ id })
     await expect(holder.read({ token: link })).rejects.toThrow('分享链接已失效')
