@@ -106,7 +106,7 @@ function createParts(
     recordings,
     life,
     shareLinks,
-    reviews: createReviews({ ...base, tasks, browsers, life }, shareLinks),
+    reviews: createReviews({ ...base, tasks, browsers, agent, life }, shareLinks),
     codes: createLoginCodes(clock, log),
     wechat: createWechat(store, accounts, clock),
     materials: createMaterials(base),

@@ -125,6 +125,7 @@ export function createSiteAgent(
   })
 
   return {
+    fileFor,
     /** Starts an errand in the task's browser; without one, nothing happens. */
     send(task: StoredTask, goal: Goal): void {
       if (!canWorkOn(task)) return

@@ -1,3 +1,4 @@
+import { getMimeType } from 'hono/utils/mime'
 import { Refusal } from '@/platform/server/http/envelope'
 import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
@@ -27,11 +28,12 @@ export function createReviews(
     events,
     tasks,
     browsers,
+    agent,
     life,
     log,
   }: Pick<
     ServerParts,
-    'store' | 'clock' | 'later' | 'events' | 'tasks' | 'browsers' | 'life' | 'log'
+    'store' | 'clock' | 'later' | 'events' | 'tasks' | 'browsers' | 'agent' | 'life' | 'log'
   >,
   links: ShareLinks,
 ) {
@@ -78,13 +80,14 @@ export function createReviews(
       const shot = { id, kind: 'screenshot', name, mime: 'image/jpeg', status: 'captured' } as const
       assets.push({ ...about, ...shot, originalName: null, section: '整页' })
     }
-    const resume = store.materials.of(task.uid).findLast(({ type }) => type === 'resume')
-    const bytes = reason === 'final' && resume && store.files.read(resume.file)
+    const sent = reason === 'final' && agent.fileFor(task)
+    const bytes = sent && store.files.read(sent.file)
     if (bytes) {
-      const { id } = keepFile(task, resume.name, 'application/octet-stream', bytes)
-      const file = { id, kind: 'attachment', name: resume.name, status: 'attempted' } as const
-      const mime = 'application/octet-stream'
-      assets.push({ ...about, ...file, mime, originalName: resume.name, section: '附件' })
+      const { name } = sent
+      const mime = getMimeType(name) ?? 'application/octet-stream'
+      const { id } = keepFile(task, name, mime, bytes)
+      const file = { id, kind: 'attachment', name, mime, status: 'attempted' } as const
+      assets.push({ ...about, ...file, originalName: name, section: '附件' })
     }
     const warnings = picture ? [] : ['没有拍到网页，请在任务里核对']
     const complete = picture !== null
