@@ -5,6 +5,8 @@
 export default function recordPage(send) {
   // Frames of the same site are recorded by the page around them.
   if (window !== window.top) return
+  // Chromium's own page about a site that cannot be reached never comes to an end of it.
+  if (!location.protocol.startsWith('http')) return
   const FEW_MS = 400
   let waiting = []
   function flush() {
