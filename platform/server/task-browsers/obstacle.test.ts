@@ -19,6 +19,7 @@ it.each([
   { view: login, done: 'verification', todo: { checkResult: 'session_lost' } },
   { view: verification, done: 'login', todo: { kind: 'verification', checkResult: undefined } },
   { view: verification, done: 'verification', todo: { checkResult: 'verification_required' } },
+  { view: { ...page, place: 'other' }, done: undefined, todo: { action: '手动操作打开申请表' } },
   { view: form, done: undefined, isStuck: true, todo: { action: '自行填写必填内容' } },
 ] as const)('leaves $view.place to the user after $done', ({ view, done, todo, ...more }) => {
   const obstacle = obstacleOn({ view, filled: 0, isStuck: false, ...more }, done)

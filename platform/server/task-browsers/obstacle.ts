@@ -22,12 +22,16 @@ export function userTaskOf({ kind, action }: AttentionTodo): UserTask | undefine
 
 /** `done`: what the user says to have just done. */
 export function obstacleOn(
-  { view: { place, problem, puzzle }, isStuck }: Outcome,
+  { view: { place, title, problem, puzzle }, isStuck }: Outcome,
   done: UserTask | undefined,
 ): Obstacle | null {
   if (isStuck) {
     const says = `官网提示「${problem}」，档案里没有这些内容。请在网页上补充，附件可以发在这里，再告诉我。`
     return { says, todo: { kind: 'action', action: '自行填写必填内容' } }
+  }
+  if (place === 'other') {
+    const says = `我在「${title}」没有找到申请表。请在网页上打开申请表，再告诉我。`
+    return { says, todo: { kind: 'action', action: '手动操作打开申请表' } }
   }
   if (place === 'login') {
     if (!done) return loginNeeded

@@ -38,6 +38,7 @@ export interface Answers {
 }
 
 const NAVIGATION_MS = 8000
+const ANSWER_MS = 10_000
 /** Fast enough not to wait for, slow enough to follow. */
 const KEY_MS = 25
 const KEYS = 20
@@ -160,6 +161,10 @@ export class SiteHands {
 
   async #ask(command: string, ...given: unknown[]): Promise<unknown> {
     this.signal.throwIfAborted()
-    return evaluate(this.browser.front.page, pageCall(pageHands, command, ...given))
+    const answer = evaluate(this.browser.front.page, pageCall(pageHands, command, ...given))
+    const silence = sleep(ANSWER_MS, undefined, { ref: false }).then(() => {
+      throw new Error('The page does not answer')
+    })
+    return Promise.race([answer, silence])
   }
 }
