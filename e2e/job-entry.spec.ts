@@ -18,13 +18,22 @@ test('a résumé uploaded for a job starts its application, which closes only by
   await pass(3000)
   await expect(page).toHaveURL(/\/dashboard\/apply\/[\da-f-]{36}$/)
 
-  await page.goto('/dashboard/apply?jobIds=3002,3003')
-  await expect(page.getByText('已带入 2 个岗位，核对后启动 AI 填写')).toBeVisible()
-  await expect(page.getByLabel('网申链接')).toHaveValue(/3002\n.*3003$/)
-
+  await page.goto('/dashboard/apply')
   await page.getByRole('button', { name: /^关闭任务：云杉智能/ }).click()
   const dialog = page.getByRole('dialog', { name: '这份申请还没投出去' })
   await dialog.getByRole('button', { name: '去确认投递' }).click()
   await expect(page.getByText('等你回复').first()).toBeVisible()
   await expect(page).toHaveURL(/apply\/[\da-f-]{36}/)
+})
+
+test('chosen jobs bring their links, and leave the address once they are started', async ({
+  page,
+}) => {
+  await signIn(page)
+  await page.goto('/dashboard/apply?jobIds=3010,3011')
+  await expect(page.getByText('已带入 2 个岗位，核对后启动 AI 填写')).toBeVisible()
+  await expect(page.getByLabel('网申链接')).toHaveValue(/3010\n.*3011$/)
+  await page.getByRole('button', { name: 'AI批量网申' }).click()
+  await expect(page.getByText('已启动 0 个，已排队 2 个')).toBeVisible()
+  await expect(page).toHaveURL(/\/dashboard\/apply$/)
 })

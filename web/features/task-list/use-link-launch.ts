@@ -16,13 +16,14 @@ interface LaunchParts {
   text: Ref<string>
   /** The links are those of jobs that the user has chosen, not pasted. */
   hasSelectedJobs: () => boolean
+  forgetSelectedJobs: () => Promise<void>
   /** Something else holds the box. */
   isBusy: () => boolean
   open: (task: ApplicationTask) => void
 }
 
 /** Starts an application for each recognised link; a link that did not start stays in the box. */
-export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open }: LaunchParts) {
+export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open, ...parts }: LaunchParts) {
   const store = useTasksStore()
   const profiles = useProfileStore()
   const user = useUserStore()
@@ -54,7 +55,7 @@ export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open }: LaunchPar
       reveal(items)
       await launch(items.web)
     } else if (await queueEmails(items)) {
-      take(items.email)
+      await take(items.email)
       reveal(items)
       // The user stays with what is being written.
       await launch(items.web, false)
@@ -128,7 +129,7 @@ export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open }: LaunchPar
     void user.fetchUserInfo()
     if (!task) return
     noteSuccess([task], 1)
-    take(items)
+    await take(items)
     if (opens) open(task)
   }
 
@@ -152,7 +153,7 @@ export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open }: LaunchPar
     if (!result) return { ...none, outcome: 'failed' }
     const { tasks, rejected = [], blocked } = result
     noteSuccess(tasks, addresses.length)
-    take(startedItems(items, result))
+    await take(startedItems(items, result))
     const left = rejected.length + blocked.length
     const outcome = left > 0 ? 'partial' : 'created'
     return {
@@ -163,11 +164,12 @@ export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open }: LaunchPar
   }
 
   /** Their links leave the box, the others stay for another try. */
-  function take(items: readonly { url: string }[]): void {
+  async function take(items: readonly { url: string }[]): Promise<void> {
     const gone = new Set(items.map(({ url }) => url))
     text.value = extractApplicationLinks(text.value)
       .filter((link) => !gone.has(link))
       .join('\n')
+    if (text.value === '' && hasSelectedJobs()) await parts.forgetSelectedJobs()
   }
 
   /** Who comes from the public site looks at the links once more and starts them by hand. */

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, type Ref, ref, shallowRef, watch } from 'vue'
-import { useRoute } from 'vue-router'
+import { useRoute, useRouter } from 'vue-router'
 import { parseSeoJobIds, validateSelectedJobs } from '@/web/core/entry/job-selection'
 import { failureText } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
@@ -15,6 +15,7 @@ const readJob = (id: number) =>
 /** Jobs chosen in the job hall or on the public site: their official links fill the paste box. */
 export function useSelectedJobs(text: Ref<string>) {
   const route = useRoute()
+  const router = useRouter()
   const user = useUserStore()
   const jobs = shallowRef<HallJobDetail[]>([])
   const loading = ref(false)
@@ -44,5 +45,11 @@ export function useSelectedJobs(text: Ref<string>) {
   }
   watch(() => route.query['jobIds'], read, { immediate: true })
 
-  return { isGiven, jobs, loading, error }
+  /** Once they are started: the way back must not bring their links again. */
+  async function forget(): Promise<void> {
+    const { jobIds: _, ...query } = route.query
+    await router.replace({ query })
+  }
+
+  return { isGiven, jobs, loading, error, forget }
 }
