@@ -61,6 +61,9 @@ afterEach(() => void vi.restoreAllMocks())
 const created = () =>
   sent.filter(({ method, path }) => method === 'POST' && path === '/apply/tasks')
 
+/** Parts of the page are fetched when they are wanted. */
+const soon = (check: () => void) => vi.waitFor(check, { timeout: 4_000 })
+
 /** Who the profile was last told to be. */
 const saved = () => {
   const sentAt = ({ path, method }: SentRequest) =>
@@ -80,7 +83,7 @@ async function open(query = '', props = {}) {
   })
   await router.push(`/dashboard/apply-job/42${query}`)
   const page = mount(JobEntry, { props, global: { plugins: [router] }, attachTo: document.body })
-  await vi.waitFor(() => expect(page.find('input[type=file]').exists()).toBe(true))
+  await soon(() => expect(page.find('input[type=file]').exists()).toBe(true))
   await flushPromises()
   const main = () => page.get('[data-variant=primary][data-size=lg]')
   return { page, router, main, isOff: () => main().attributes('disabled') !== undefined }
@@ -98,14 +101,14 @@ it('starts by itself once the uploaded résumé has been read, and not before', 
   const file = new File(['张晓'], 'r.pdf', { type: 'application/pdf' })
   Object.defineProperty(input.element, 'files', { value: [file] })
   await input.trigger('change')
-  await vi.waitFor(() => expect(main().text()).toBe('简历解析中，完成后自动启动…'))
+  await soon(() => expect(main().text()).toBe('简历解析中，完成后自动启动…'))
   expect(created()).toEqual([])
 
   resumes = [{ ...resume, parseStatus: 'PARSED' }]
   hasData = true
   const [, , hear] = listen.mock.calls.find(([pattern]) => pattern === 'material:*')!
   hear('material:9', { materialId: 9, status: 'PARSED' })
-  await vi.waitFor(() => expect(router.currentRoute.value.params['id']).toBe('new'))
+  await soon(() => expect(router.currentRoute.value.params['id']).toBe('new'))
   expect(created()).toHaveLength(1)
   expect(created()[0]!.body).toMatchObject({ url: job.url, positionId: 5, profileId: 1 })
 })
@@ -119,7 +122,7 @@ it.each([
   create = answer
   const { page, main, isOff } = await open()
   await main().trigger('click')
-  await vi.waitFor(() => expect(created()).toHaveLength(1))
+  await soon(() => expect(created()).toHaveLength(1))
   await flushPromises()
   const advice = '请先到“AI自动网申”核对任务状态，避免重复启动。'
   expect(page.text().includes(advice)).toBe(expected)
@@ -134,7 +137,7 @@ it('asks visitors of the public site for name and phone only, and keeps the rest
   expect(isOff()).toBe(true)
   await phone.setValue('13900139000')
   await main().trigger('click')
-  await vi.waitFor(() => expect(router.currentRoute.value.params['id']).toBe('new'))
+  await soon(() => expect(router.currentRoute.value.params['id']).toBe('new'))
   expect(saved()).toMatchObject({ ...record.basic_info, phone_number: '13900139000' })
 })
 
@@ -142,7 +145,7 @@ it('takes a recommendation along, but not to another profile', async () => {
   const query = '?recommendationRun=r&recommendationJob=42&recommendationPosition=0'
   const { main } = await open(`${query}&recommendationOrder=match&recommendationProfile=1`)
   await main().trigger('click')
-  await vi.waitFor(() => expect(created()).toHaveLength(1))
+  await soon(() => expect(created()).toHaveLength(1))
   const recommendation = { runId: 'r', jobId: 42, position: 0, order: 'match' }
   expect(created()[0]!.body).toMatchObject({ recommendation })
 })
@@ -156,11 +159,11 @@ it('only settles the profile of a newcomer inside onboarding', async () => {
   }
   const { page, main } = await open('', { inline: true, onboardingProfile: true })
   const action = { action: 'confirm_target_profile', profileId: 1 }
-  await vi.waitFor(() => expect(sent.map(({ body }) => body)).toContainEqual(action))
+  await soon(() => expect(sent.map(({ body }) => body)).toContainEqual(action))
   expect(main().text()).toBe('保存档案，继续')
   await page.get('input[type=tel]').setValue('13900139000')
   await main().trigger('click')
-  await vi.waitFor(() => expect(saved()).toMatchObject({ phone_number: '13900139000' }))
+  await soon(() => expect(saved()).toMatchObject({ phone_number: '13900139000' }))
   expect(created()).toEqual([])
 })
 

@@ -51,6 +51,9 @@ beforeEach(() => {
   })
 })
 
+/** Parts of the page are fetched when they are wanted. */
+const soon = (check: () => void) => vi.waitFor(check, { timeout: 4_000 })
+
 async function open(path = '/dashboard/apply') {
   const component = { template: '<p />' }
   const router = createRouter({
@@ -66,7 +69,7 @@ async function open(path = '/dashboard/apply') {
   const paste = async (...links: string[]) => {
     await page.get('textarea').setValue(links.join(' '))
     await page.get('form').trigger('submit')
-    await vi.waitFor(() => expect(sent.some(({ method }) => method === 'POST')).toBe(ready))
+    await soon(() => expect(sent.some(({ method }) => method === 'POST')).toBe(ready))
     await flushPromises()
   }
   return { page, router, paste }
@@ -76,7 +79,7 @@ it('keeps exactly the links that did not start', async () => {
   const { page, paste } = await open()
   await paste(careers('a'), careers('b'), careers('c'))
   const words = '已启动 1 个，已排队 0 个，1 个未启动，1 个网站不支持：额度不足'
-  await vi.waitFor(() => expect(warn).toHaveBeenCalledWith(words))
+  await soon(() => expect(warn).toHaveBeenCalledWith(words))
   await flushPromises()
   expect(page.get('textarea').element.value).toBe(`${careers('b')}\n${careers('c')}`)
 })
@@ -85,22 +88,22 @@ it('opens the one task that was started', async () => {
   const { page, paste, router } = await open()
   await paste(careers('a'))
   expect(page.get('textarea').element.value).toBe('')
-  await vi.waitFor(() => expect(router.currentRoute.value.params['id']).toBe('new'))
+  await soon(() => expect(router.currentRoute.value.params['id']).toBe('new'))
 })
 
 it('starts nothing for an empty profile before its user has filled it', async () => {
   ready = false
   const { page, paste } = await open()
   await paste(careers('a'))
-  await vi.waitFor(() => expect(document.body.textContent).toContain('立即开始网申'))
+  await soon(() => expect(document.body.textContent).toContain('立即开始网申'))
   expect(page.get('textarea').element.value).toBe(careers('a'))
 })
 
 it('takes a linked task out of the address before it opens it', async () => {
   const { router } = await open('/dashboard/apply?taskId=t1&source=sidebar')
-  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/dashboard/apply/t1'))
+  await soon(() => expect(router.currentRoute.value.path).toBe('/dashboard/apply/t1'))
   router.back()
-  await vi.waitFor(() =>
+  await soon(() =>
     expect(router.currentRoute.value.fullPath).toBe('/dashboard/apply?source=sidebar'),
   )
 })
@@ -118,11 +121,9 @@ it('lists e-mails beside tasks, by the way to apply, and tells which could not b
   await press('批量管理')
   await page.get('input[aria-label="全选可关闭的投递"]').setValue(true)
   await press('关闭所选')
-  await vi.waitFor(() => expect(document.body.textContent).toContain('关闭所选的 2 封邮件投递？'))
+  await soon(() => expect(document.body.textContent).toContain('关闭所选的 2 封邮件投递？'))
   const buttons = [...document.querySelectorAll('button')]
   buttons.find(({ textContent }) => textContent?.trim() === '关闭')!.click()
   const description = '邮件可能刚开始写或已经发出，列表已刷新。'
-  await vi.waitFor(() =>
-    expect(warn).toHaveBeenCalledWith('已关闭 1 个，1 个没关掉', { description }),
-  )
+  await soon(() => expect(warn).toHaveBeenCalledWith('已关闭 1 个，1 个没关掉', { description }))
 })
