@@ -10,6 +10,7 @@ import { entryPage } from './tools/entry-page.ts'
 import { printFirstLoads } from './tools/first-load.mjs'
 import { leanCalls } from './tools/lean-calls.ts'
 import { leanSchemas } from './tools/lean-schemas.ts'
+import { replayPlayer } from './tools/replay-player.ts'
 import { resumeFonts, resumeIcons } from './tools/resume-assets.ts'
 import { settledModules } from './tools/settled-modules.ts'
 
@@ -45,6 +46,7 @@ export default defineConfig({
     entryPage(),
     resumeFonts,
     resumeIcons,
+    replayPlayer,
     manifest,
     firstLoad,
   ],

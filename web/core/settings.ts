@@ -61,6 +61,8 @@ function readSettings(env: Environment = {}) {
     interviewForumPage: text('INTERVIEW_FORUM_PAGE', 'https://www.nowcoder.com/discuss/{id}'),
     /** How many people have had an interview report made, as the operator counts; empty: not told. */
     reportReaderCount: text('REPORT_READER_COUNT'),
+    /** Where the player of recordings is served; empty: among the site's own files. */
+    replayPlayerBase: origin('REPLAY_PLAYER_BASE'),
     /** Tells the builds apart in reports. */
     webVersion: text('WEB_VERSION'),
   }

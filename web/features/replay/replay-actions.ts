@@ -92,7 +92,7 @@ export interface ActorSegment {
   endPercent: number
 }
 
-const actorColours = { user: '#3b82f6', agent: '#10b981', unknown: '#e2e8f0' } as const
+export const actorColours = { user: '#3b82f6', agent: '#10b981', unknown: '#e2e8f0' } as const
 
 export function actorSegments(
   actions: readonly ReplayActionEvent[],

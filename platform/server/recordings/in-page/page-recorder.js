@@ -8,6 +8,7 @@ export default function recordPage(send) {
   // Chromium's own page about a site that cannot be reached never comes to an end of it.
   if (!location.protocol.startsWith('http')) return
   const FEW_MS = 400
+  const FULL_SNAPSHOT = 2
   let waiting = []
   function flush() {
     const events = waiting
@@ -17,8 +18,10 @@ export default function recordPage(send) {
   const { record } = window.rrwebRecord
   record({
     emit(event) {
-      if (waiting.length === 0) setTimeout(flush, FEW_MS)
       waiting.push(event)
+      // A page may be left at once: it is drawn at least.
+      if (event.type === FULL_SNAPSHOT) flush()
+      else if (waiting.length === 1) setTimeout(flush, FEW_MS)
     },
     maskInputOptions: { password: true },
     sampling: { mousemove: 100, scroll: 150 },
