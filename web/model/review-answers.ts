@@ -7,30 +7,12 @@ import {
   type ReviewRepeatField,
   type ReviewRoundField,
 } from './review-field'
+import { answerTo, isReviewFieldVisible } from './review-visibility'
 import { isSafePattern } from './safe-pattern'
 
 /** YYYY-MM-DD, a day that exists. */
 export function isIsoDateText(value: unknown): value is string {
   return DateText.safeParse(value).success
-}
-
-/** An id such as `toString` must not find what every object inherits. */
-function answerTo(id: string, answers: ReviewAnswers): JsonValue | undefined {
-  return Object.hasOwn(answers, id) ? answers[id] : undefined
-}
-
-function asText(answer: JsonValue): string {
-  if (Array.isArray(answer)) return answer.map(asText).join(',')
-  if (answer === null) return ''
-  return typeof answer === 'object' ? JSON.stringify(answer) : String(answer)
-}
-
-export function isReviewFieldVisible(
-  { visibleWhen }: Pick<ReviewField, 'visibleWhen'>,
-  answers: ReviewAnswers,
-): boolean {
-  if (!visibleWhen) return true
-  return visibleWhen.values.includes(asText(answerTo(visibleWhen.field, answers) ?? ''))
 }
 
 function isOffered(values: JsonValue[], { options }: ReviewField): boolean {

@@ -8,6 +8,7 @@ import { jobEntryPages } from '@/web/features/job-entry/routes'
 import { materialPages } from '@/web/features/materials/routes'
 import { profilePages } from '@/web/features/profile/routes'
 import { reportDetailPages } from '@/web/features/report-detail/routes'
+import { sharedReviewPages } from '@/web/features/shared-review/routes'
 import { signInPages } from '@/web/features/sign-in/routes'
 import { taskListPages } from '@/web/features/task-list/routes'
 
@@ -64,6 +65,7 @@ export const pages: Pages = {
   ...profilePages,
   ...reportPages,
   ...reportDetailPages,
+  ...sharedReviewPages,
   dashboardFrame: loadDashboardFrame,
   home: () => import('@/web/app/dashboard/HomePage.vue'),
   jobHall: () => import('@/web/features/job-hall/JobHallPage.vue'),

@@ -12,6 +12,8 @@ export interface HttpRequest {
   /** Milliseconds, until the whole answer is here. */
   timeout?: number
   responseType?: 'blob'
+  /** Goes on when the page closes; browsers refuse it for more than 64 KB. */
+  keepalive?: boolean
 }
 
 export interface HttpAnswer {
@@ -58,7 +60,8 @@ function titleOf(kind: ApiFailureKind, error: unknown): string {
   return error instanceof Error ? error.message : '请求失败'
 }
 
-function makeRequest({ method, url, params, data, headers }: HttpRequest, signal: AbortSignal) {
+function makeRequest(request: HttpRequest, signal: AbortSignal) {
+  const { method, url, params, data, headers, keepalive = false } = request
   const isPlain = data instanceof FormData || data instanceof Blob || data === undefined
   const address = new URL(url, location.href)
   for (const [name, value] of Object.entries(params ?? {}) as [string, unknown][]) {
@@ -71,6 +74,7 @@ function makeRequest({ method, url, params, data, headers }: HttpRequest, signal
     headers: isPlain ? headers : { 'Content-Type': 'application/json', ...headers },
     body: isPlain ? data : JSON.stringify(data),
     signal,
+    keepalive,
   })
 }
 

@@ -1,3 +1,4 @@
+import { readBase64 } from '@/web/core/read-base64'
 import { uploadMaterial } from '@/web/core/upload-material'
 import {
   maxTaskAttachmentBytes,
@@ -24,18 +25,6 @@ export function addFiles(draft: DesktopChatDraft, files: readonly File[]): void 
 export function removeFiles(draft: DesktopChatDraft, keys: readonly string[]): void {
   releasePreviews(draft.files.filter(({ key }) => keys.includes(key)))
   draft.files = draft.files.filter(({ key }) => !keys.includes(key))
-}
-
-function readBase64(file: File): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader()
-    reader.addEventListener('load', () => {
-      const address = reader.result as string
-      resolve(address.slice(address.indexOf(',') + 1))
-    })
-    reader.addEventListener('error', () => reject(new Error('无法读取附件')))
-    reader.readAsDataURL(file)
-  })
 }
 
 /** The file as the client takes it, stored on the server first. A retry stores it only once. */

@@ -1,3 +1,4 @@
+import { downloadFile } from '@/web/core/download-file'
 import { type AgendaEntry, isPending } from './agenda'
 
 /** Octets of a line, its leading blank counted. */
@@ -71,10 +72,5 @@ export function exportCalendarIcs(entries: readonly AgendaEntry[], now = Date.no
 
 export function downloadCalendar(entries: readonly AgendaEntry[], now: number): void {
   const file = new Blob([exportCalendarIcs(entries, now)], { type: 'text/calendar;charset=utf-8' })
-  const address = URL.createObjectURL(file)
-  const link = document.createElement('a')
-  link.href = address
-  link.download = '岚舟求职日程.ics'
-  link.click()
-  setTimeout(() => URL.revokeObjectURL(address), 1000)
+  downloadFile(file, '岚舟求职日程.ics')
 }

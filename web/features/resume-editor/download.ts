@@ -10,11 +10,3 @@ export function resumeFileName(name: string, extension: 'pdf' | 'md'): string {
     .replace(/[\uD800-\uDBFF]$/, '')
   return `${allowed || '简历'}-简历.${extension}`
 }
-
-export function downloadFile(blob: Blob, name: string): void {
-  const link = document.createElement('a')
-  link.href = URL.createObjectURL(blob)
-  link.download = name
-  link.click()
-  setTimeout(() => URL.revokeObjectURL(link.href), 1000)
-}

@@ -3,7 +3,6 @@ import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-net
 import { taskRecord } from '@/web/model/testing'
 import { isDesktopTaskElsewhere } from './desktop-tasks'
 import { closeApplyTask, getApplyTask, stopApplyTask, updateApplyTaskDetails } from './task-api'
-import { createTaskShareLink, publicShareResource, unlockPublicShare } from './task-share-api'
 
 const task = (more = {}) => taskRecord({ id: 't1', ...more })
 
@@ -29,33 +28,7 @@ it('never lets a crafted id reach another operation', async () => {
   await stopApplyTask('../../user/account?x=').catch(() => {})
   expect(sent[0]!.path).toBe('/apply/tasks/..%2F..%2Fuser%2Faccount%3Fx%3D/stop')
   await expect(getApplyTask('..')).rejects.toThrow('链接无效')
-  await expect(unlockPublicShare('.')).rejects.toThrow('链接无效')
   expect(sent).toHaveLength(1)
-})
-
-it('sends a share link’s password only when there is one', async () => {
-  result = {
-    url: 'https://a.example/s',
-    expiresAt: '2026-01-01T00:00:00Z',
-    passwordProtected: false,
-  }
-  await createTaskShareLink('t1', '')
-  await createTaskShareLink('t1', 'open', 3)
-  expect(sent.map(({ body }) => body)).toEqual([
-    { expiresInDays: 14 },
-    { expiresInDays: 3, password: 'open' },
-  ])
-})
-
-it('changes a shared review whenever a body is given, even an empty one', async () => {
-  result = null
-  await publicShareResource('s', 'key', '/replay?cursor=0')
-  await publicShareResource('s', 'key', '/submit', null)
-  expect(sent.map(({ method, path }) => `${method} ${path}`)).toEqual([
-    'GET /apply/public-shares/s/replay?cursor=0',
-    'POST /apply/public-shares/s/submit',
-  ])
-  expect(sent[1]!.headers.get('X-Share-Access')).toBe('key')
 })
 
 it('closes through the desktop client what that client runs', async () => {

@@ -1,0 +1,3 @@
+export const sharedReviewPages = {
+  sharedReview: () => import('./SharedReviewPage.vue'),
+}
