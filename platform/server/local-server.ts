@@ -19,6 +19,7 @@ import type { RealModel } from './model/real-model'
 import type { ServerParts } from './parts'
 import { recordTasks } from './recordings/recorder'
 import { createRecordings } from './recordings/recordings'
+import { createVideos } from './recordings/videos'
 import { resources } from './resources'
 import { addSamples } from './samples/workspace'
 import { createState } from './state'
@@ -104,6 +105,7 @@ function createParts(
     browsers,
     agent,
     recordings,
+    videos: createVideos({ ...base, browsers, recordings }),
     life,
     shareLinks,
     reviews: createReviews({ ...base, tasks, browsers, agent, life }, shareLinks),

@@ -7,6 +7,7 @@ import type { Later } from './later'
 import type { Materials } from './materials/materials'
 import type { RealModel } from './model/real-model'
 import type { Recordings } from './recordings/recordings'
+import type { Videos } from './recordings/videos'
 import type { ServerState } from './state'
 import type { Store } from './store'
 import type { SiteAgent } from './task-browsers/site-agent'
@@ -34,6 +35,7 @@ export interface ServerParts {
   browsers: TaskBrowsers
   agent: SiteAgent
   recordings: Recordings
+  videos: Videos
   reviews: Reviews
   shareLinks: ShareLinks
   materials: Materials

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import type { Kept } from '@/platform/server/store'
 import { kind } from '@/platform/server/store/records'
+import { ReplayVideoExport } from '@/web/model/replay'
 
 /** A stretch of a task's recording. Its events and pictures lie in a file, packed. */
 const RecordedChunk = z.object({
@@ -16,6 +17,11 @@ const RecordedChunk = z.object({
 })
 export type RecordedChunk = Kept<typeof RecordedChunk>
 
+/** The replay as a video, or how far it is. */
+const RecordedVideo = ReplayVideoExport.extend({ taskId: z.string(), file: z.string().nullable() })
+export type RecordedVideo = Kept<typeof RecordedVideo>
+
 export const recordingKinds = {
+  recordedVideos: kind(RecordedVideo, '视频不存在或已删除', 'taskId'),
   recordedChunks: kind(RecordedChunk, '录像不存在或已删除', 'taskId'),
 }

@@ -3,11 +3,12 @@ import { evaluate, type Session } from '@/platform/chromium/protocol'
 import type { ServerParts } from '@/platform/server/parts'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { PixelCapture, type RecordedEvent } from '@/web/model/recording'
+import { REPLAY_ACTION_TAG } from '@/web/model/replay-actions'
 import { BINDING, pageScript } from './page-script'
 import type { Recordings } from './recordings'
 
 const WORLD = 'recorder'
-const ACTION_TAG = 'vandu:action:v1'
+
 const LOOK_EVERY_MS = 2000
 
 type PixelPlace = Omit<PixelCapture, 'timestamp' | 'image'>
@@ -43,7 +44,7 @@ export function recordTasks({
     browser.watch({
       onAct: (payload) => {
         const timestamp = Date.now()
-        const data = { tag: ACTION_TAG, payload: { ...payload, timestamp } }
+        const data = { tag: REPLAY_ACTION_TAG, payload: { ...payload, timestamp } }
         recordings.add(taskId, [{ type: 5, timestamp, data }])
       },
       onEnded: () => recordings.save(taskId),

@@ -3,6 +3,7 @@ import type { ServerParts } from '@/platform/server/parts'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import type { PixelCapture, RecordedEvent, TaskRecording } from '@/web/model/recording'
 import type { ReplayEventsPage } from '@/web/model/replay'
+import { META_EVENT } from '@/web/model/replay-actions'
 import type { RecordedChunk } from './kinds'
 
 interface Content {
@@ -17,6 +18,13 @@ const EVENTS_IN_PAGE = 5000
 /** Longer recordings are shown from where this many events are left. */
 const MOST_EVENTS = 60_000
 const MOST_PIXELS = 400
+
+/** Nothing can be replayed before a page is drawn whole. */
+function latest(events: RecordedEvent[]): RecordedEvent[] {
+  const cut = Math.max(0, events.length - MOST_EVENTS)
+  const page = events.findIndex(({ type }, index) => index >= cut && type === META_EVENT)
+  return cut === 0 ? events : events.slice(page < 0 ? cut : page)
+}
 
 /** What was recorded of the tasks' browsers, in stretches of a few seconds each. */
 export function createRecordings({ store, clock }: Pick<ServerParts, 'store' | 'clock'>) {
@@ -60,6 +68,14 @@ export function createRecordings({ store, clock }: Pick<ServerParts, 'store' | '
     return JSON.parse(gunzipSync(bytes).toString()) as Content
   }
 
+  function join(chunks: RecordedChunk[]): Content {
+    const contents = chunks.map(open)
+    return {
+      events: contents.flatMap(({ events }) => events),
+      pixels: contents.flatMap(({ pixels }) => pixels),
+    }
+  }
+
   const isOver = (taskId: string) => {
     const task = store.tasks.find(taskId)
     return !task || hasEnded(task)
@@ -67,14 +83,25 @@ export function createRecordings({ store, clock }: Pick<ServerParts, 'store' | '
   const iso = (time: number | undefined) =>
     time === undefined ? null : new Date(time).toISOString()
 
+  /** What has been recorded by now; nothing is left for later. */
+  function chunksOf(taskId: string): RecordedChunk[] {
+    save(taskId)
+    return store.recordedChunks.under(taskId)
+  }
+
   return {
     add: (taskId: string, events: RecordedEvent[]) => keep(taskId, { events }),
     addPicture: (taskId: string, picture: PixelCapture) => keep(taskId, { pixels: [picture] }),
     save,
+    countChunks: (taskId: string) => chunksOf(taskId).length,
+    /** The content of the first `count` chunks. */
+    first(taskId: string, count: number): Content {
+      return join(store.recordedChunks.under(taskId).slice(0, count))
+    },
 
-    /** From chunk `cursor` on; what is still being recorded comes with a later page. */
+    /** From chunk `cursor` on. */
     page(taskId: string, cursor: number): ReplayEventsPage {
-      const chunks = store.recordedChunks.under(taskId)
+      const chunks = chunksOf(taskId)
       const events: RecordedEvent[] = []
       const pixels: PixelCapture[] = []
       let nextCursor = Math.min(cursor, chunks.length)
@@ -99,7 +126,7 @@ export function createRecordings({ store, clock }: Pick<ServerParts, 'store' | '
 
     /** The whole recording, or with `isBrief` only what there is of it; null when there is none. */
     whole(taskId: string, { isBrief }: { isBrief: boolean }): TaskRecording | null {
-      const chunks = store.recordedChunks.under(taskId)
+      const chunks = chunksOf(taskId)
       const [first] = chunks
       if (!first) return null
       const startedAt = iso(first.from)!
@@ -135,12 +162,10 @@ export function createRecordings({ store, clock }: Pick<ServerParts, 'store' | '
         },
       }
       if (isBrief) return recording
-      const contents = chunks.map(open)
-      const events = contents.flatMap((content) => content.events)
-      const pixels = contents.flatMap((content) => content.pixels)
+      const { events, pixels } = join(chunks)
       return {
         ...recording,
-        events: events.slice(-MOST_EVENTS),
+        events: latest(events),
         pixels: pixels.slice(-MOST_PIXELS),
         truncated: events.length > MOST_EVENTS,
         pixelsTruncated: pixels.length > MOST_PIXELS,

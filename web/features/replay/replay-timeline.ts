@@ -2,13 +2,13 @@ import { buildReviewTimeline, valueInRange } from '@/web/features/conversations'
 import { truncateText } from '@/web/model/message-texts'
 import type { RecordedEvent } from '@/web/model/recording'
 import type { TaskUserAction } from '@/web/model/replay'
-import type { TaskMessage } from '@/web/model/task-message'
 import {
   isTimedEvent,
   type ReplayActionEvent,
   replayActionLabel,
   type TimedEvent,
-} from './replay-actions'
+} from '@/web/model/replay-actions'
+import type { TaskMessage } from '@/web/model/task-message'
 
 const LONGEST_DETAIL = 60
 

@@ -1,14 +1,14 @@
 import { useIntervalFn } from '@vueuse/core'
 import { computed, type ShallowRef, shallowRef, watch } from 'vue'
-import type { PixelCapture } from '@/web/model/recording'
 import {
   type PixelOverlay,
   pixelFrameCandidates,
   placePixelFrames,
   type TimedPixels,
   visiblePixelFrames,
-} from './pixel-overlays'
-import { pageAddressAt, type TimedEvent } from './replay-actions'
+} from '@/web/model/pixel-overlays'
+import type { PixelCapture } from '@/web/model/recording'
+import { pageAddressAt, type TimedEvent } from '@/web/model/replay-actions'
 
 const REFRESH_EVERY = 250
 

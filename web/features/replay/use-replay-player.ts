@@ -1,7 +1,7 @@
 import { useIntervalFn, useResizeObserver } from '@vueuse/core'
 import { nextTick, onScopeDispose, ref, type ShallowRef, shallowRef, watch } from 'vue'
+import type { TimedEvent } from '@/web/model/replay-actions'
 import { loadPlayer, type ReplayPlayer, wearPlayerStyle } from './player-files'
-import type { TimedEvent } from './replay-actions'
 import { isWithin, spanOf } from './replay-timeline'
 
 const LOOK_EVERY = 1200

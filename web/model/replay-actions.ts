@@ -1,11 +1,11 @@
 import { z } from 'zod'
-import type { RecordedEvent } from '@/web/model/recording'
+import type { RecordedEvent } from './recording'
 
 /** Marks of browser actions lie among the recorded page events, under this tag. */
 export const REPLAY_ACTION_TAG = 'vandu:action:v1'
 
-const META_EVENT = 4
-const CUSTOM_EVENT = 5
+export const META_EVENT = 4
+export const CUSTOM_EVENT = 5
 
 export const ReplayActionEvent = z.object({
   /** Shared by the phases of one action. */

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import type { PixelCapture } from '@/web/model/recording'
 import { pixelFrameCandidates, placePixelFrames, visiblePixelFrames } from './pixel-overlays'
+import type { PixelCapture } from './recording'
 import {
   actorSegments,
   actorTrackBackground,

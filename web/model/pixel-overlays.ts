@@ -1,4 +1,4 @@
-import type { PixelCapture } from '@/web/model/recording'
+import type { PixelCapture } from './recording'
 
 /** How long after its capture a picture may still stand for its element. */
 const MAX_AGE = 60_000
