@@ -87,6 +87,7 @@ export function addTaskSamples(
       company,
       jobPosition,
       browserProvider: 'huoshan',
+      browserId: `sample-${place}`,
       createdAt: at(minutesAgo + 6),
       updatedAt: lastMessageAt,
       lastMessageAt,

@@ -217,6 +217,7 @@ export function createTaskLife({
     const running = tasks.update(task, {
       status: 'RUNNING',
       queueReason: null,
+      browserId: task.browserId ?? task.id,
       attention: null,
       submissionConfirmation: null,
       pendingSubmission: null,

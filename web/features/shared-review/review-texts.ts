@@ -1,4 +1,4 @@
-import type { ReviewMaterial, ReviewMaterialAsset } from '@/web/model/review'
+import type { ReviewMaterial, ReviewMaterialAsset, ReviewState } from '@/web/model/review'
 
 export const localTime = (time: string): string => new Date(time).toLocaleString('zh-CN')
 
@@ -17,4 +17,15 @@ export function materialState({ confirmation, reason }: ReviewMaterial, isLatest
   return reason === 'final'
     ? '填写已完成，请核对截图和附件。材料变动后需重新确认。'
     : '当前仍在填写中，最终材料就绪后可确认核对。'
+}
+
+/** For the task's owner; null when nothing was ever asked or captured. */
+export function reviewStatus({ rounds, materials }: ReviewState): string | null {
+  const latest = materials.at(-1)
+  if (rounds.some(({ state }) => state === 'open')) return '分享页等待补充资料'
+  if (rounds.some(({ delivery }) => delivery === 'pending')) {
+    return '分享资料已冻结，等待 AI 接收'
+  }
+  if (latest?.confirmation) return `第 ${latest.version} 版材料已核对，可由老师确认投递`
+  return rounds.length + materials.length > 0 ? '分享核对进行中' : null
 }

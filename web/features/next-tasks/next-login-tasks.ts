@@ -1,0 +1,31 @@
+import type { ApplicationTask } from '@/web/model/task'
+import { manualAttentionKind } from '@/web/model/waiting-hint'
+
+const isCloudTask = ({ browserProvider }: ApplicationTask) => browserProvider !== 'desktop'
+
+/** Nobody is sent away from a task that waits for them itself. */
+const leavesTime = ({ status }: ApplicationTask) =>
+  status === 'RUNNING' || status === 'SUCCEEDED' || status === 'CLOSED'
+
+const waitsForLogin = (task: ApplicationTask) =>
+  task.status === 'IDLE' &&
+  Boolean(task.browserId) &&
+  !task.pendingSubmission &&
+  task.submissionConfirmation?.status !== 'pending' &&
+  task.attention !== null &&
+  manualAttentionKind(task.attention) !== null
+
+const waitingSince = ({ attention }: ApplicationTask) => Date.parse(attention?.createdAt ?? '') || 0
+
+/** The other cloud tasks of the same profile that wait for a login or a check, oldest first. */
+export function nextLoginTasks(
+  current: ApplicationTask,
+  tasks: readonly ApplicationTask[],
+): ApplicationTask[] {
+  const { id, uid, profileId } = current
+  if (!profileId || !isCloudTask(current) || !leavesTime(current)) return []
+  return tasks
+    .filter((task) => task.id !== id && task.uid === uid && task.profileId === profileId)
+    .filter((task) => isCloudTask(task) && waitsForLogin(task))
+    .toSorted((a, b) => waitingSince(a) - waitingSince(b) || (a.id < b.id ? -1 : 1))
+}
