@@ -3,6 +3,7 @@ import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { taskReviewCalls, taskShareCalls } from '@/web/model/calls/task-review'
 
+const NO_VIDEO = '视频不存在或尚未生成'
 const PICTURES = new Set(['image/jpeg', 'image/png', 'image/webp'])
 
 /** Only pictures are shown; anything else is only ever saved, so that no upload runs as a page. */
@@ -27,7 +28,8 @@ export const taskReviewRoutes = resource(taskReviewCalls, ({ store, reviews, sha
   revokeLink: ({ uid, id }) => shareLinks.revoke(store.tasks.own(uid, id).id),
 }))
 
-export const taskShareRoutes = resource(taskShareCalls, ({ reviews, shareLinks, recordings }) => {
+export const taskShareRoutes = resource(taskShareCalls, (parts) => {
+  const { reviews, shareLinks, recordings, videos } = parts
   const accessOf = (request: Request) => request.headers.get('X-Share-Access') ?? ''
   const enter = ({ token, request }: { token: string; request: Request }) =>
     shareLinks.enter(token, accessOf(request))
@@ -65,5 +67,16 @@ export const taskShareRoutes = resource(taskShareCalls, ({ reviews, shareLinks, 
       return fileReply({ bytes, mime: 'application/zip' })
     },
     replay: ({ query: { cursor }, ...call }) => recordings.page(enter(call).id, cursor),
+    orderVideo: (call) => videos.order(enter(call).id),
+    videoState({ exportId, ...call }) {
+      const video = videos.find(enter(call).id, exportId)
+      if (!video) throw new Refusal(404, NO_VIDEO)
+      return video
+    },
+    video({ exportId, ...call }) {
+      const bytes = videos.read(enter(call).id, exportId)
+      if (!bytes) throw new Refusal(404, NO_VIDEO)
+      return fileReply({ bytes, mime: 'video/webm' })
+    },
   }
 })

@@ -48,6 +48,10 @@ function replaceElement(
   head.append(element)
 }
 
+/** No copy of a shared application may outlive its link. */
+const robotsFor = (path: string) =>
+  path.startsWith('/apply-share/') ? 'noindex, nofollow, noarchive' : 'noindex, nofollow'
+
 /** Makes the document head that of the given route path; nothing of an earlier page survives. */
 export function updateDocumentHead(
   routePath: string,
@@ -68,7 +72,7 @@ export function updateDocumentHead(
   writeMeta(head, 'property', 'og:site_name', siteTitle)
   writeMeta(head, 'property', 'og:title', title)
   writeMeta(head, 'property', 'og:description', description)
-  writeMeta(head, 'name', 'robots', canonical ? undefined : 'noindex, nofollow')
+  writeMeta(head, 'name', 'robots', canonical ? undefined : robotsFor(path))
   writeMeta(head, 'property', 'og:type', page?.kind === 'guide' ? 'article' : 'website')
 
   const markdown = canonical &&

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { ReplayEventsPage, TaskReplay } from '@/web/model/replay'
+import { ReplayEventsPage, ReplayVideoExport, TaskReplay } from '@/web/model/replay'
 import { ReviewState } from '@/web/model/review'
 import { ReviewFileAnswer } from '@/web/model/review-field'
 import {
@@ -105,5 +105,27 @@ export const taskShareCalls = {
     open,
     query: z.object({ cursor: z.coerce.number().int().min(0) }),
     result: ReplayEventsPage,
+  },
+  /** A video of what is recorded by now. */
+  orderVideo: {
+    method: 'POST',
+    path: '/apply/public-shares/:token/exports',
+    open,
+    patience,
+    body: z.object({}),
+    result: ReplayVideoExport,
+  },
+  videoState: {
+    method: 'GET',
+    path: '/apply/public-shares/:token/exports/:exportId',
+    open,
+    result: ReplayVideoExport,
+  },
+  video: {
+    method: 'GET',
+    path: '/apply/public-shares/:token/exports/:exportId/video',
+    open,
+    patience,
+    bytes: true,
   },
 } satisfies CallTable
