@@ -17,6 +17,7 @@ it.each([
   ['什么是幂等（idempotent）', '什么是幂等（idempotent）'],
   ['“闭包”是什么？)', '“闭包”是什么？'],
   ['讲讲项目 3.12 更新 已挂', '讲讲项目'],
+  ['3.HTTP 1.1 和 2.0 的区别 4.缓存', 'HTTP 1.1 和 2.0 的区别'],
   [null, ''],
 ])('reads the question in %j', (text, question) => {
   expect(firstQuestionText(text)).toBe(question)
@@ -31,7 +32,8 @@ it.each([
   ['Redis 持久化', true],
   ['为什么离职？为什么来？', true],
   ['为什么离职，项目是什么，怎么做的', false],
-  ['1.5 倍和2.5 倍，哪个好', false],
+  ['HTTP 1.0、1.1 和 2.0 有什么区别', true],
+  ['为什么选1)前端2)后端', false],
   ['内推码在评论区，什么时候投', false],
 ])('takes %j for a question: %s', (text, isReal) => {
   expect(isRealQuestion(text)).toBe(isReal)

@@ -1,6 +1,7 @@
 // What a collector takes for a question is often a heading, a greeting or three questions in one.
 
-const NUMBER = String.raw`\d{1,2}[、.．)]`
+// Within a text a point before a digit belongs to a version: "HTTP 1.1".
+const NUMBER = String.raw`(?<![\d.])\d{1,2}(?:[、．)]|\.(?!\d))`
 const CHINESE_NUMBER = '[一二三四五六七八九十]+[、.．)]'
 const marker = new RegExp(
   String.raw`^\s*(?:Q\d+\s*[:：]|第?\d+\s*[问题]?\s*[、.．)]|[一二三四五六七八九十]+\s*[、.．)]|[（(【[]\s*\d+\s*[)）】\]])\s*`,
