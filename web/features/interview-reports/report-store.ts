@@ -21,7 +21,7 @@ const statusKey = ({ status, stage }: ReportProgressUpdate) => `${status}:${stag
 export const useReportStore = defineStore('report', () => {
   const user = useUserStore()
   const lists = createFence(() => user.token)
-  const details = createFence(() => user.token)
+  const details = createFence()
 
   const reports = shallowRef<InterviewReport[]>([])
   const total = ref(0)
@@ -74,7 +74,9 @@ export const useReportStore = defineStore('report', () => {
     const current = details.enter()
     detailLoading.value = true
     try {
-      const report = await (isShared ? reportApi.readShared({ reportId }) : getReport(reportId))
+      const report = await (isShared
+        ? reportApi.readShared({ reportId }, { silent: true })
+        : getReport(reportId))
       if (!current()) return
       currentReport.value = report
       currentProgress.value = report.progress ?? ''
@@ -194,7 +196,8 @@ export const useReportStore = defineStore('report', () => {
 
   function forget(): void {
     lists.enter()
-    closeReport()
+    // A share link's visitors read on, whoever signs out in another tab.
+    if (!opened?.isShared) closeReport()
     reports.value = []
     total.value = 0
     loading.value = false

@@ -58,3 +58,9 @@ it('lets visitors change nothing', async () => {
   await Promise.all([shown.resume(), shown.regenerate(), shown.share()])
   expect(calls).toEqual([])
 })
+
+it('lets visitors read on when a login ends in another tab', async () => {
+  const shown = await open('/share/a')
+  useUserStore().clearSession()
+  expect(shown.report.value?.reportId).toBe('a')
+})
