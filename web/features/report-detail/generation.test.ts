@@ -19,6 +19,7 @@ const facts = (fields: Partial<GenerationFacts>): GenerationFacts => ({
 })
 
 it.each([
+  [{ stage: null }, 0, 0, '自动刷新中'],
   [{}, 8, 28, '约 1-2 分钟'],
   [{ articleCount: 20 }, 26, 92, '约 1 分钟'],
   [{ stage: 'processing_articles', text: '处理文章 3/10' }, 41, 30, '约 1 分钟'],

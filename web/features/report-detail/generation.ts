@@ -52,6 +52,7 @@ export function generationStep({ text, resumeReady }: GenerationFacts) {
 
 function stagePercent(facts: GenerationFacts): number {
   const { stage, text, articleCount, reviewableCount } = facts
+  if (!stage) return 0
   if (stage === 'crawling') {
     return Math.min(92, Math.max(articleCount ? 42 : 28, 6 * articleCount))
   }
@@ -64,7 +65,7 @@ function stagePercent(facts: GenerationFacts): number {
 /** Never quite done, as long as the server is at it. */
 export function overallPercent(facts: GenerationFacts): number {
   const percent = stagePercent(facts)
-  if (facts.stage === 'crawling') return Math.round(0.28 * percent)
+  if (!facts.stage || facts.stage === 'crawling') return Math.round(0.28 * percent)
   if (facts.stage === 'processing_articles') return Math.round(28 + 0.42 * percent)
   return Math.min(99, facts.stage === 'generating' ? Math.round(70 + 0.3 * percent) : 100)
 }

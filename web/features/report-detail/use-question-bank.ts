@@ -56,9 +56,11 @@ export function useQuestionBank(report: () => InterviewReportDetail | null) {
   const scope = computed(() => scopeTexts(filter.value, label.value, visible.value))
 
   const expanded = ref(new Set<string>())
-  watch(tree, (nodes) => (expanded.value = new Set(nodes.map(({ name }) => name))), {
-    immediate: true,
-  })
+  watch(
+    () => tree.value.map(({ name }) => name).join('\n'),
+    (names) => (expanded.value = new Set(names.split('\n'))),
+    { immediate: true },
+  )
   function toggleExpanded(name: string): void {
     const next = new Set(expanded.value)
     if (!next.delete(name)) next.add(name)
@@ -84,6 +86,8 @@ export function useQuestionBank(report: () => InterviewReportDetail | null) {
     focus.value = null
     filter.value = 'all'
   }
+  // Another report has other categories.
+  watch(() => report()?.reportId, showAll)
 
   return reactive({
     filter,
