@@ -87,6 +87,16 @@ it('hands a task’s browser on from a real server as well', async () => {
   expect(await new Promise((resolve) => socket.once('close', resolve))).toBe(1008)
 })
 
+it.each([undefined, 'http://127.0.0.1:9/api'])(
+  'survives what a page of anybody’s may ask for, with the server %s behind it',
+  async (upstream) => {
+    const { base } = await start({ upstream })
+    const socket = new WebSocket(`${base.replace('http', 'ws')}//`)
+    await new Promise((resolve) => socket.once('error', resolve))
+    expect((await fetch(base)).status).toBeGreaterThan(0)
+  },
+)
+
 it('fails loudly when an answer has drifted from its record', async () => {
   const printed: string[] = []
   const { app, state } = createLocalServer({ log: (line) => void printed.push(line) })

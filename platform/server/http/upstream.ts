@@ -2,6 +2,7 @@ import { request as httpRequest, type IncomingMessage, type Server } from 'node:
 import { request as httpsRequest } from 'node:https'
 import type { Duplex } from 'node:stream'
 import type { Context } from 'hono'
+import { askedAddress } from './asked-address'
 
 // They belong to one connection, or no longer fit once the body is unpacked.
 const OWN_TO_CONNECTION = ['connection', 'keep-alive', 'transfer-encoding', 'upgrade', 'host']
@@ -44,7 +45,7 @@ const headLines = ({ rawHeaders }: IncomingMessage) =>
 export function relaySockets(server: Server, base: string) {
   const ends = new Set<Duplex>()
   server.on('upgrade', (asked, near: Duplex, head: Buffer) => {
-    const target = new URL(targetOf(base, new URL(asked.url ?? '/', 'http://server')))
+    const target = new URL(targetOf(base, askedAddress(asked)))
     const request = target.protocol === 'https:' ? httpsRequest : httpRequest
     const call = request(target, { headers: { ...asked.headers, host: target.host } })
     const leave = () => near.destroy()

@@ -1,5 +1,6 @@
 import type { Server } from 'node:http'
 import { WebSocketServer, type WebSocket } from 'ws'
+import { askedAddress } from '@/platform/server/http/asked-address'
 import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { servePageStream, type Viewer } from './page-stream'
@@ -10,6 +11,7 @@ const HEARTBEAT_MS = 5000
 /** For a view that doesn't answer when it is told to leave. */
 const PATIENCE_MS = 500
 const PLACE = /^(?:\/api)?\/apply\/tasks\/([\w-]+)\/browser\/(page|screen)$/
+const NO_TASK = '任务不存在或已删除'
 /** Close codes of the protocol. */
 const codes = { done: 1000, refused: 1008, failed: 1011, restarting: 1012 }
 
@@ -19,6 +21,8 @@ type Parts = Pick<ServerParts, 'store' | 'accounts' | 'browsers' | 'log'>
 interface View {
   /** The task, for as long as whoever opened the socket may see it. */
   findTask: () => StoredTask | undefined
+  /** Why there is none. */
+  sayWhy: () => string
   serve: (socket: WebSocket, viewer: Viewer) => { onTaskChanged?: () => void; beat?: () => void }
   /** Says why the socket closes next. */
   bidFarewell: (socket: WebSocket, message: string, final: boolean) => void
@@ -31,23 +35,26 @@ export function serveTaskBrowsers(server: Server, { store, accounts, browsers, l
 
   const views = {
     /** Pictures and messages of our own, for those who are logged in. */
-    page: (taskId: string, query: URLSearchParams): View => ({
-      findTask() {
-        const session = accounts.findSession(query.get('token') ?? '')
-        if (!session) throw new NoBrowser('登录已过期，请重新登录', true)
-        const task = store.tasks.find(taskId)
-        return task?.uid === session.uid ? task : undefined
-      },
-      serve: servePageStream,
-      bidFarewell: (socket, message, final) =>
-        socket.send(JSON.stringify({ t: 'closed', message, final })),
-    }),
+    page(taskId: string, query: URLSearchParams): View {
+      const findSession = () => accounts.findSession(query.get('token') ?? '')
+      return {
+        findTask() {
+          const task = store.tasks.find(taskId)
+          return task && task.uid === findSession()?.uid ? task : undefined
+        },
+        sayWhy: () => (findSession() ? NO_TASK : '登录已过期，请重新登录'),
+        serve: servePageStream,
+        bidFarewell: (socket, message, final) =>
+          socket.send(JSON.stringify({ t: 'closed', message, final })),
+      }
+    },
     /** A remote desktop, for those who know the address that its task tells its owner. */
     screen: (taskId: string, query: URLSearchParams): View => ({
       findTask() {
         const isKnown = browsers.isTicket(taskId, query.get('ticket') ?? '')
         return isKnown ? store.tasks.find(taskId) : undefined
       },
+      sayWhy: () => NO_TASK,
       serve: serveRemoteDesktop,
       bidFarewell: () => {},
     }),
@@ -56,7 +63,7 @@ export function serveTaskBrowsers(server: Server, { store, accounts, browsers, l
   async function show(socket: WebSocket, taskId: string, view: View, isAutomatic: boolean) {
     const findTask = () => {
       const task = view.findTask()
-      if (!task) throw new NoBrowser('任务不存在或已删除', true)
+      if (!task) throw new NoBrowser(view.sayWhy(), true)
       return task
     }
     const leave: Watcher['leave'] = (message, isFinal) => {
@@ -70,7 +77,7 @@ export function serveTaskBrowsers(server: Server, { store, accounts, browsers, l
     const { onTaskChanged = () => {}, beat = () => {} } = view.serve(socket, {
       browser,
       // Closed data cannot be asked any more.
-      mayAct: () => !isClosed && findTask().status === 'IDLE' && !browsers.isDriven(taskId),
+      mayAct: () => !isClosed && view.findTask()?.status === 'IDLE' && !browsers.isDriven(taskId),
       onActed: () => browsers.touch(taskId),
     })
     const stopWatching = browsers.watch(taskId, { onTaskChanged, leave })
@@ -100,9 +107,10 @@ export function serveTaskBrowsers(server: Server, { store, accounts, browsers, l
   }
 
   server.on('upgrade', (request, connection, head) => {
-    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://server')
+    const { pathname, searchParams } = askedAddress(request)
     const [, taskId, kind] = PLACE.exec(pathname) ?? []
     if (!taskId) {
+      connection.on('error', () => {})
       connection.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n')
       return
     }

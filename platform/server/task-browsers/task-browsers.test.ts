@@ -185,6 +185,18 @@ it(
   },
 )
 
+it('ends with its user’s login, while the task goes on', { timeout: 60_000 }, async () => {
+  const { server, address, token, id } = await waitingTask()
+  const task = server.store.tasks.find(id)!
+  const view = await openView(address, id, { token })
+  await vi.waitFor(() => expect(view.seen.state?.controlled).toBe(true), soon)
+  server.accounts.signOut(task.uid)
+  server.tasks.update(task, { status: 'RUNNING' })
+  const { front } = await server.browsers.reach(task)
+  await evaluate(front.page, 'location.reload()')
+  expect(await view.closed).toMatchObject({ code: 1008, message: '登录已过期，请重新登录' })
+})
+
 it('shows the same pages as a remote desktop', { timeout: 60_000 }, async () => {
   const { server, tasks, browsers, id } = await waitingTask()
   await browsers.startDesktop({ id })
