@@ -110,7 +110,8 @@ export async function startRecruitingSite({ port = 0, skin = 'plain' } = {}) {
   }
 
   const server = createServer(async (request, response) => {
-    const url = new URL(request.url ?? '/', 'http://site')
+    // Any page can ask for anything here, also for what is no address by itself.
+    const url = new URL(`http://site/${request.url?.replace(/^\/+/, '')}`)
     const known = /visitor=([\w-]+)/.exec(request.headers.cookie ?? '')?.[1]
     const id = known && visitors.has(known) ? known : randomUUID()
     const visitor = visitors.get(id) ?? { captcha: newCaptcha(), gap: newGap() }

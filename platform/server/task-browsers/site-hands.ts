@@ -71,6 +71,9 @@ export class SiteHands {
   ) {}
 
   async look(): Promise<PageView> {
+    const { front } = this.browser
+    // Half a page looks like one without a form.
+    if (!front.isReady) await front.nextDocument(NAVIGATION_MS)
     return PageView.parse(await this.#ask('look'))
   }
 

@@ -21,7 +21,7 @@ export class Tab {
   token: string
   /** The document that pictures show: for a moment the last one stays to be seen. */
   paintedToken: string
-  #isComplete = false
+  #isComplete = true
   #since = performance.now()
   #blank: NodeJS.Timeout | undefined
   #waiting = new Set<() => void>()
@@ -53,6 +53,11 @@ export class Tab {
 
   get id(): string {
     return this.page.targetId
+  }
+
+  /** Whether the present document is there to be worked with. */
+  get isReady(): boolean {
+    return this.#isComplete && this.paintedToken === this.token
   }
 
   /** Resolves when another document is there to be worked with, or after `ms`. */
@@ -87,7 +92,7 @@ export class Tab {
 
   /** Chromium drops what is clicked before a page's first picture. */
   #arrive(): void {
-    if (!this.#isComplete || this.paintedToken !== this.token) return
+    if (!this.isReady) return
     for (const arrive of this.#waiting) arrive()
     this.#waiting.clear()
   }

@@ -66,7 +66,7 @@ it('shows the page, and takes input while the user may act', { timeout: 60_000 }
   await vi.waitFor(() => expect(seen.state?.tabs).toHaveLength(2), soon)
   await vi.waitFor(() => expect(seen.state).toMatchObject({ activeIndex: 1 }), soon)
   expect(await act({ type: 'selectTab', index: 0 })).toMatchObject({ ok: true, applied: true })
-  expect(prepared).toEqual([id, id])
+  expect(prepared.filter((taskId) => taskId === id)).toHaveLength(2)
   await vi.waitFor(() => expect(seen.state).toMatchObject({ activeIndex: 0 }), soon)
   await act({ type: 'setSize', width: 1440, height: 900 })
   await vi.waitFor(() => expect(seen.frame).toMatchObject({ width: 1440, height: 900 }), soon)

@@ -110,7 +110,12 @@ export function createTaskBrowsers(
       onChanged: remember,
       onEnded: () => void drop(task.id, '浏览器意外关闭，正在恢复…', false),
     })
-    await begin(task, browser)
+    try {
+      await begin(task, browser)
+    } catch (error) {
+      await host.close(browser)
+      throw error
+    }
     return browser
   }
 
