@@ -71,6 +71,14 @@ it('gives a refusal inside a success to the caller, code and all, unshown', asyn
   expect(await outcome(apiClient.get('/jobs/1'))).toMatchObject({ message: '未知错误' })
 })
 
+it('leaves it to the caller to tell that a job is closed, whatever the status', async () => {
+  server.mockImplementation(() => refused(409, { code: 'JOB_NOT_OPEN', message: '岗位已关闭' }))
+  const error = await outcome(apiClient.post('/apply/tasks'))
+  expect(error).toMatchObject({ message: '岗位已关闭', code: 'JOB_NOT_OPEN' })
+  expect(showError).not.toHaveBeenCalled()
+  expect(wasShown(error)).toBe(false)
+})
+
 it('takes an answer without success for a refusal, whatever its code', async () => {
   const send = () => outcome(apiClient.post('/code', {}, { result: z.object({ id: z.number() }) }))
   server.mockImplementation(() => answered(null, { success: false, message: '验证码错误' }))

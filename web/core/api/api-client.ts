@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { markShown, wasShown } from '@/web/core/failure'
 import { storedToken } from '@/web/core/session/login-token'
 import { wiring } from '@/web/core/wiring'
+import { serverErrorCodes } from '@/web/model/error-codes'
 import { ApiError } from './api-error'
 import { readBody, readRetryDelay } from './api-failure'
 import { exchange, type HttpAnswer, type HttpRequest } from './exchange'
@@ -77,8 +78,9 @@ export async function send(request: ApiRequest): Promise<unknown> {
 const isForEarlierLogin = ({ kind, status }: ApiError, token: string | null) =>
   token !== null && token !== storedToken() && status !== 401 && kind !== 'network'
 
-/** Nothing to try again and nothing for the client to tell. */
-const isSettled = ({ kind }: ApiError) => kind === 'cancelled' || kind === 'refused'
+/** Nothing to try again and nothing for the client to tell. A closed job is told of where it was asked for. */
+const isSettled = ({ kind, code }: ApiError) =>
+  kind === 'cancelled' || kind === 'refused' || code === serverErrorCodes.JOB_NOT_OPEN
 
 async function attempt(request: ApiRequest): Promise<unknown> {
   const started = performance.now()
