@@ -59,6 +59,24 @@ test('a guest keeps filters, signs in over the list, and they are kept once', as
   await expect(page.getByRole('button', { name: '移除城市：杭州' })).toBeVisible()
   expect(saved).toMatchObject([{ filters: { city: '杭州', recruitType: 'campus' }, sort: 'auto' }])
 })
+
+test('list and details end at the edge of the window, whatever stands above them', async ({
+  page,
+}) => {
+  await signIn(page)
+  await page.goto('/dashboard/jobs')
+  const details = page.getByRole('complementary', { name: '选中岗位详情' })
+  const roomBelow = async () => {
+    const box = await details.boundingBox()
+    return box && (page.viewportSize()?.height ?? 0) - box.y - box.height
+  }
+  // What waits for the user is told above the page once it is known.
+  await expect(page.getByRole('button', { name: '去处理' })).toBeVisible()
+  await expect.poll(roomBelow).toBe(16)
+  await page.getByRole('button', { name: '收起筛选' }).click()
+  await expect.poll(roomBelow).toBe(16)
+})
+
 test('a long list of jobs is found again as it was left', async ({ page }) => {
   await signIn(page, QUIET)
   await page.goto('/dashboard/jobs?filters=custom')
