@@ -45,7 +45,7 @@ export const ReportProgressUpdate = z.object({
   reportId: z.string(),
   status: ReportProcessingStatus,
   stage: ReportProcessingStage.nullish(),
-  /** Such as "正在处理第 3/10 篇文章". */
+  /** Such as "处理文章 3/10". */
   progress: z.string().optional(),
 })
 export type ReportProgressUpdate = z.infer<typeof ReportProgressUpdate>

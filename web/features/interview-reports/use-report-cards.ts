@@ -14,7 +14,8 @@ export function useReportCards() {
   const router = useRouter()
   const store = useReportStore()
   const profiles = useProfileStore()
-  const hasResume = computed(() => profiles.defaultProfile?.hasData ?? false)
+  // While the profiles are unknown nobody is sent to upload what may be there.
+  const hasResume = computed(() => !profiles.loaded || profiles.defaultProfile?.hasData === true)
   const busyId = ref<string>()
 
   async function during(reportId: string, fallback: string, act: () => Promise<unknown>) {
