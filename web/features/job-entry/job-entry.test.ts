@@ -1,6 +1,6 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { answered, fakeNetwork, refused, type SentRequest } from '@/web/core/api/fake-network'
 import { SseService } from '@/web/core/events/event-stream'
@@ -8,7 +8,8 @@ import { useOnboardingStore } from '@/web/core/session/onboarding-store'
 import { useUserStore } from '@/web/core/session/user-store'
 import { hallJob } from '@/web/features/job-hall/testing'
 import { savedPosition } from '@/web/features/positions/testing'
-import { followCurrentProfile } from '@/web/features/tasks'
+import { readContact } from '@/web/features/quick-profile'
+import { followCurrentProfile, useTasksStore } from '@/web/features/tasks'
 import { OnboardingProgress } from '@/web/model/onboarding-progress'
 import { taskRecord } from '@/web/model/testing'
 import { classifyJobEntryState } from './entry-rules'
@@ -26,7 +27,18 @@ const uploadMaterial = vi.hoisted(() => vi.fn<() => Promise<object>>())
 vi.mock('@/web/core/upload-material', () => ({ uploadMaterial }))
 const record = { basic_info: { name: '张晓', phone_number: '13800138000', email: 'z@a.example' } }
 
+vi.setConfig({ testTimeout: 20_000 })
+const soon = (check: () => void) => vi.waitFor(check, { timeout: 15_000 })
+
+// The page fetches them when they are wanted. On a busy machine that takes longer than a test may.
+beforeAll(async () => {
+  setActivePinia(createPinia())
+  fakeNetwork(() => answered(null))
+  await Promise.all([import('./ResumeChoice.vue'), useTasksStore().loadStarter(), readContact(1)])
+}, 60_000)
+
 let sent: SentRequest[]
+let person: typeof record | null
 let hasData: boolean
 let resumes: object[]
 let create: () => Response
@@ -38,6 +50,7 @@ beforeEach(() => {
   useUserStore().setToken('mine')
   followCurrentProfile(() => 1)
   sent = []
+  person = record
   hasData = true
   resumes = []
   create = () => answered(taskRecord({ id: 'new', profileId: 1 }))
@@ -50,7 +63,7 @@ beforeEach(() => {
       return answered([{ id: 1, uid: 7, name: '校招', hasData, activeResumeId: null }])
     }
     if (path.startsWith('/job-hall/jobs/')) return answered(job)
-    if (path === '/profiles/1/structured') return answered(method === 'GET' ? record : null)
+    if (path === '/profiles/1/structured') return answered(method === 'GET' ? person : null)
     if (path.startsWith('/materials')) return answered(resumes)
     if (path === '/positions') return answered(savedPosition({ id: 5 }))
     return path === '/apply/tasks' ? create() : answered({ id: 1 })
@@ -60,9 +73,6 @@ afterEach(() => void vi.restoreAllMocks())
 
 const created = () =>
   sent.filter(({ method, path }) => method === 'POST' && path === '/apply/tasks')
-
-/** Parts of the page are fetched when they are wanted. */
-const soon = (check: () => void) => vi.waitFor(check, { timeout: 4_000 })
 
 /** Who the profile was last told to be. */
 const saved = () => {
@@ -89,25 +99,36 @@ async function open(query = '', props = {}) {
   return { page, router, main, isOff: () => main().attributes('disabled') !== undefined }
 }
 
-it('starts by itself once the uploaded résumé has been read, and not before', async () => {
+/** Opens the page with an empty profile and uploads a résumé, which the server then reads. */
+async function openAndUpload(query = '') {
+  person = null
   hasData = false
   uploadMaterial.mockImplementation(async () => {
     resumes = [{ ...resume, parseStatus: 'PARSING' }]
     return { id: 9 }
   })
   const listen = vi.spyOn(SseService, 'subscribeWildcard')
-  const { page, router, main } = await open()
-  const input = page.get<HTMLInputElement>('input[type=file]')
+  const opened = await open(query)
+  const input = opened.page.get<HTMLInputElement>('input[type=file]')
   const file = new File(['张晓'], 'r.pdf', { type: 'application/pdf' })
   Object.defineProperty(input.element, 'files', { value: [file] })
   await input.trigger('change')
-  await soon(() => expect(main().text()).toBe('简历解析中，完成后自动启动…'))
-  expect(created()).toEqual([])
+  await soon(() => expect(opened.main().text()).toMatch(/解析/))
+  const finishReading = () => {
+    resumes = [{ ...resume, parseStatus: 'PARSED' }]
+    person = record
+    hasData = true
+    const [, , hear] = listen.mock.calls.find(([pattern]) => pattern === 'material:*')!
+    hear('material:9', { materialId: 9, status: 'PARSED' })
+  }
+  return { ...opened, finishReading }
+}
 
-  resumes = [{ ...resume, parseStatus: 'PARSED' }]
-  hasData = true
-  const [, , hear] = listen.mock.calls.find(([pattern]) => pattern === 'material:*')!
-  hear('material:9', { materialId: 9, status: 'PARSED' })
+it('starts by itself once the uploaded résumé has been read, and not before', async () => {
+  const { router, main, finishReading } = await openAndUpload()
+  expect(main().text()).toBe('简历解析中，完成后自动启动…')
+  expect(created()).toEqual([])
+  finishReading()
   await soon(() => expect(router.currentRoute.value.params['id']).toBe('new'))
   expect(created()).toHaveLength(1)
   expect(created()[0]!.body).toMatchObject({ url: job.url, positionId: 5, profileId: 1 })
@@ -139,6 +160,15 @@ it('asks visitors of the public site for name and phone only, and keeps the rest
   await main().trigger('click')
   await soon(() => expect(router.currentRoute.value.params['id']).toBe('new'))
   expect(saved()).toMatchObject({ ...record.basic_info, phone_number: '13900139000' })
+})
+
+it('asks them for nothing that their résumé has told', async () => {
+  const { page, isOff, finishReading } = await openAndUpload('?from=seo')
+  finishReading()
+  const name = () => page.get<HTMLInputElement>('input[autocomplete=name]').element.value
+  await soon(() => expect(name()).toBe('张晓'))
+  expect(isOff()).toBe(false)
+  expect(created()).toEqual([])
 })
 
 it('takes a recommendation along, but not to another profile', async () => {

@@ -36,11 +36,11 @@ export function useEntryResume(visit: EntryVisit, { profileId }: EntryTarget) {
   const reads = createFence(() => user.token)
   onScopeDispose(() => void reads.enter())
 
-  async function fillContact(id: number): Promise<void> {
-    Object.assign(known, await readContact(id))
+  function fillContact({ name, phone }: typeof known): void {
+    Object.assign(known, { name, phone })
     if (contact.isEdited) return
-    contact.name = known.name
-    contact.phone = known.phone || (user.userInfo?.phone ?? '')
+    contact.name = name
+    contact.phone = phone || (user.userInfo?.phone ?? '')
   }
 
   /** What the user chose on the public site goes before what the profile would send. */
@@ -70,11 +70,14 @@ export function useEntryResume(visit: EntryVisit, { profileId }: EntryTarget) {
       const query = { profileId: id ?? undefined, type: 'resume' }
       const list = async (): Promise<MaterialWithProfiles[]> =>
         id ? materialApi.list({ query }, { silent: quiet }) : []
-      const [found] = await Promise.all([
+      const [found, person] = await Promise.all([
         orTell(list(), '简历读取失败，请重试'),
-        id && visit.confirms && !quiet && orTell(fillContact(id), '基础信息读取失败，请重试'),
+        id && visit.confirms
+          ? orTell(readContact(id, { silent: quiet }), '基础信息读取失败，请重试')
+          : null,
       ])
       if (!current()) return
+      if (person) fillContact(person)
       const stored = found.filter(isStored)
       const active = id && (await settleChoice(id, stored))
       if (!current()) return

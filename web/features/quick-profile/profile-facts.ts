@@ -1,3 +1,4 @@
+import type { CallOptions } from '@/web/core/api/calls'
 import { profileApi, useProfileStore } from '@/web/features/profile'
 import type { QuickProfile } from '@/web/model/quick-profile'
 import type { Contact } from './save-quick-profile'
@@ -17,7 +18,8 @@ const load = () => import('./save-quick-profile')
 export const saveQuickProfile = async (id: number, typed: QuickProfile): Promise<void> =>
   (await load()).saveQuickProfile(id, typed)
 
-export const readContact = async (id: number): Promise<Contact> => (await load()).readContact(id)
+export const readContact = async (id: number, options?: CallOptions): Promise<Contact> =>
+  (await load()).readContact(id, options)
 
 /** Name and phone alone; everything else stays. */
 export const saveContact = async (id: number, contact: Contact): Promise<void> =>

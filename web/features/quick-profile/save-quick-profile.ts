@@ -1,3 +1,4 @@
+import type { CallOptions } from '@/web/core/api/calls'
 import { profileContentApi } from '@/web/features/profile'
 import { normalizeProfileForm, withQuickProfile } from '@/web/model/profile-form'
 import type { QuickProfile } from '@/web/model/quick-profile'
@@ -5,8 +6,8 @@ import type { QuickProfile } from '@/web/model/quick-profile'
 /** Who applies, as employers reach them. */
 export type Contact = Pick<QuickProfile, 'name' | 'phone'>
 
-export async function readContact(id: number): Promise<Contact> {
-  const record = await profileContentApi.content({ id })
+export async function readContact(id: number, options?: CallOptions): Promise<Contact> {
+  const record = await profileContentApi.content({ id }, options)
   const { name, phone_number } = record?.basic_info ?? {}
   return { name: name ?? '', phone: phone_number ?? '' }
 }
