@@ -103,7 +103,7 @@ export function useComposer(props: ComposerProps, emitBound: () => void) {
   }
 
   function openBinding(): void {
-    if (profileId.value === null || isLoadingMailbox.value || work.value) return
+    if (profileId.value === null || isLoadingMailbox.value || work.value || isBinding.value) return
     message.value = ''
     onceBound = null
     isBinding.value = true

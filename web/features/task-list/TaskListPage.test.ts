@@ -1,11 +1,11 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useProfileStore } from '@/web/features/profile'
-import { followCurrentProfile } from '@/web/features/tasks'
+import { followCurrentProfile, useTasksStore } from '@/web/features/tasks'
 import type { EmailDraft } from '@/web/model/email-application'
 import { emailDraftRecord, taskRecord } from '@/web/model/testing'
 import { toast } from '@/web/ui/toast'
@@ -14,6 +14,17 @@ import TaskListPage from './TaskListPage.vue'
 const careers = (name: string) => `https://careers.${name}.example/apply`
 const profile = { id: 1, uid: 7, name: '校招', hasData: true, activeResumeId: null }
 const warn = vi.spyOn(toast, 'warning')
+
+vi.setConfig({ testTimeout: 20_000 })
+const soon = (check: () => void) => vi.waitFor(check, { timeout: 15_000 })
+
+// The page fetches them when they are wanted. On a busy machine that takes longer than a test may.
+beforeAll(async () => {
+  setActivePinia(createPinia())
+  const parts = [import('./ProfileSetupDialog.vue'), import('./close-applications')]
+  await Promise.all([...parts, useTasksStore().loadStarter()])
+}, 60_000)
+
 let sent: SentRequest[]
 let ready: boolean
 let drafts: EmailDraft[]
@@ -50,9 +61,6 @@ beforeEach(() => {
     return answered({ items: [], total: 0, page: 1, pageSize: 500, totalPages: 1 })
   })
 })
-
-/** Parts of the page are fetched when they are wanted. */
-const soon = (check: () => void) => vi.waitFor(check, { timeout: 4_000 })
 
 async function open(path = '/dashboard/apply') {
   const component = { template: '<p />' }

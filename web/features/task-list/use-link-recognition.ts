@@ -24,6 +24,7 @@ export function useLinkRecognition({ links, isOn, isTyping }: RecognitionParts) 
   const known = reactive(new Map<string, LinkRow>())
   const pending = new Set<string>()
   let isOver = false
+  let isPolling = false
   let waiting: ReturnType<typeof setTimeout> | undefined
   let nextPoll: ReturnType<typeof setTimeout> | undefined
 
@@ -94,6 +95,9 @@ export function useLinkRecognition({ links, isOn, isTyping }: RecognitionParts) 
   }
 
   async function poll(): Promise<void> {
+    // The answer under way plans the next one.
+    if (isPolling) return
+    isPolling = true
     const shown = underWay().filter(({ url }) => links.value.includes(url))
     const late = shown.filter(({ startedAt }) => Date.now() - startedAt > GIVE_UP_AFTER)
     for (const row of late) known.set(row.url, failedLinkRow(row, '识别超时，请稍后重新粘贴'))
@@ -102,6 +106,7 @@ export function useLinkRecognition({ links, isOn, isTyping }: RecognitionParts) 
         row.taskId && !late.includes(row) ? [{ url: row.url, taskId: row.taskId }] : [],
       ),
     )
+    isPolling = false
   }
 
   watch([links, isOn, isTyping], take, { immediate: true })
