@@ -1,15 +1,13 @@
 import { defineAsyncComponent } from 'vue'
 
 export { emailApplicationApi } from './email-application-api'
-export { emailFailureText, type EmailLinkItem, useEmailLinkQueueStore } from './email-link-queue'
+export { type EmailLinkItem, useEmailLinkQueueStore } from './email-link-queue'
 export {
   type ApplicationEntry,
   applyMethodOptions,
   type ApplyMethodFilter,
   combineTabCounts,
   countEmailRowsByTab,
-  emailDraftRow,
-  emailLinkJobRow,
   emailRowProfileId,
   type EmailTodoRow,
   filterEmailRowsByTab,
@@ -17,7 +15,6 @@ export {
   isEmailRowActionable,
   mergeTasksAndEmailRows,
   pendingCountText,
-  sortEmailRows,
 } from './email-rows'
 export { useEmailTodosStore } from './email-todos-store'
 
