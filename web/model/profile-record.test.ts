@@ -49,8 +49,8 @@ test('forms read order, labels, presence and choices from a section', () => {
   expect(Object.keys(BasicInfo.shape)).toHaveLength(93)
   expect(Object.keys(EducationEntry.shape).slice(0, 3)).toEqual(['github_url', 'school', 'degree'])
   expect(SupplementarySection.shape.resume_attachment_ref.description).toBe('简历附件')
-  expect(BasicInfo.shape.name.isOptional()).toBe(false)
-  expect(BasicInfo.shape.email.isOptional()).toBe(true)
+  expect(BasicInfo.shape.name.safeParse(undefined).success).toBe(false)
+  expect(BasicInfo.shape.email.safeParse(undefined).success).toBe(true)
   expect(WorkExperienceEntry.shape.experience_type.unwrap().options).toEqual([
     'internship',
     'employment',
