@@ -10,6 +10,7 @@ import { entryPage } from './tools/entry-page.ts'
 import { printFirstLoads } from './tools/first-load.mjs'
 import { leanCalls } from './tools/lean-calls.ts'
 import { leanSchemas } from './tools/lean-schemas.ts'
+import { pageChunks } from './tools/page-chunks.ts'
 import { replayPlayer } from './tools/replay-player.ts'
 import { resumeFonts, resumeIcons } from './tools/resume-assets.ts'
 import { settledModules } from './tools/settled-modules.ts'
@@ -29,8 +30,8 @@ const manifest: Plugin = {
 const firstLoad: Plugin = {
   name: 'first-load',
   apply: 'build',
-  writeBundle({ dir = at('dist/web') }) {
-    printFirstLoads(dir)
+  writeBundle({ dir = at('dist/web') }, bundle) {
+    printFirstLoads(dir, bundle)
   },
 }
 
@@ -54,12 +55,21 @@ export default defineConfig({
   worker: { format: 'es', plugins: () => [resumeIcons] },
   // Without the worker here, `npm run dev` would reload the page when it first starts.
   optimizeDeps: { entries: ['index.html', 'resume-renderer/worker.ts'] },
-  build: { outDir: at('dist/web'), emptyOutDir: true, target: 'es2022', manifest: true },
+  build: {
+    outDir: at('dist/web'),
+    emptyOutDir: true,
+    target: 'es2022',
+    manifest: true,
+    rolldownOptions: { output: { codeSplitting: pageChunks } },
+  },
   test: {
     root,
     projects: [
       {
         extends: true,
+        resolve: {
+          alias: [{ find: /^(\.|@\/web\/ui)\/floats$/, replacement: at('web/ui/fake-floats.ts') }],
+        },
         test: {
           name: 'pages',
           environment: 'happy-dom',

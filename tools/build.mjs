@@ -8,6 +8,7 @@ const SOURCES = [
   'web',
   'src',
   'platform',
+  'tools',
   'package-lock.json',
   'vite.config.ts',
   'vite.programs.config.ts',

@@ -1,15 +1,19 @@
 // What a browser has to load before it can show a page: the entry and the page's own code, gzipped.
 import { existsSync, readFileSync, readdirSync } from 'node:fs'
-import { join, posix, resolve } from 'node:path'
+import { join, posix, relative, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { gzipSync } from 'node:zlib'
 import { root } from './environment.mjs'
 
 /** @typedef {{ file: string, css?: string[], imports?: string[] }} Chunk */
-/** @typedef {{ page: string, limit: number, js: number, css: number }} FirstLoad */
+/** @typedef {{ page: string, limit: number, js: number, css: number, own: string[] }} FirstLoad */
+/** @typedef {import('vite').Rollup.OutputBundle} Bundle */
 
 const AUTH_LIMIT = 120_000
 const DASHBOARD_LIMIT = 200_000
+const ADVICE = `A page is too heavy. What it shows only after a click or an event comes later, by
+defineAsyncComponent or import() of that one file; a type alone by "import type". More in
+docs/roads.md, "First load"; npx vite build names the page's largest modules.`
 const DASHBOARD_PAGES = [
   'home',
   'onboarding',
@@ -81,8 +85,13 @@ export function measureFirstLoads(dir) {
       missing.push(page)
       return []
     }
-    const files = filesOf(manifest, ['index.html', ...frame, source])
-    return [{ page, limit, js: weigh(files, '.js'), css: weigh(files, '.css') }]
+    const sources = ['index.html', ...frame, source]
+    const lost = sources.find((one) => !manifest[one])
+    if (lost) throw new Error(`The build has no file of its own for ${lost}: nobody can weigh it`)
+    const files = filesOf(manifest, sources)
+    const entry = filesOf(manifest, ['index.html'])
+    const own = files.filter((file) => !entry.includes(file))
+    return [{ page, limit, js: weigh(files, '.js'), css: weigh(files, '.css'), own }]
   }
 
   const frame = ['app/dashboard/Entry.vue', 'app/dashboard/SignedInLayout.vue']
@@ -93,19 +102,41 @@ export function measureFirstLoads(dir) {
   return { loads, missing }
 }
 
-/** Prints the sizes; false when one is over its limit. @param {string} dir */
-export function printFirstLoads(dir) {
+/**
+ * The largest modules in files of the build, by their code before it is compressed.
+ * @type {(files: string[], bundle: Bundle) => string[]}
+ */
+function largestModules(files, bundle) {
+  return files
+    .map((file) => bundle[file])
+    .flatMap((written) => (written?.type === 'chunk' ? Object.entries(written.modules) : []))
+    .toSorted(([, one], [, other]) => other.renderedLength - one.renderedLength)
+    .slice(0, 25)
+    .map(
+      ([id, { renderedLength }]) => `${Math.round(renderedLength / 1000)} kB ${relative(root, id)}`,
+    )
+}
+
+/**
+ * Prints the sizes; false when one is over its limit.
+ * @param {string} dir
+ * @param {Bundle} [bundle] what the build has just written
+ */
+export function printFirstLoads(dir, bundle = {}) {
   const { loads, missing } = measureFirstLoads(dir)
   const kb = (/** @type {number} */ bytes) => `${(bytes / 1000).toFixed(1)} kB`
   console.log('\nFirst load (gzip):')
-  for (const { page, limit, js, css } of loads) {
+  for (const { page, limit, js, css, own } of loads) {
     const verdict = js > limit ? `  OVER the limit of ${kb(limit)}` : ''
     console.log(
       `  ${page.padEnd(18)} JS ${kb(js).padStart(9)}  CSS ${kb(css).padStart(8)}${verdict}`,
     )
+    if (js > limit) for (const line of largestModules(own, bundle)) console.log(`    ${line}`)
   }
   if (missing.length > 0) console.log(`  not built yet: ${missing.join(', ')}`)
-  return loads.every(({ js, limit }) => js <= limit)
+  const isLight = loads.every(({ js, limit }) => js <= limit)
+  if (!isLight) console.error(`\n${ADVICE}`)
+  return isLight
 }
 
 if (process.argv[1] && resolve(process.argv[1]) === fileURLToPath(import.meta.url)) {

@@ -8,6 +8,7 @@ installPackages()
 const chromium = requireChromium()
 
 const { build } = await import('./build.mjs')
+const { printFirstLoads } = await import('./first-load.mjs')
 const { report } = await import('./report.mjs')
 const { run } = await import('./run.mjs')
 
@@ -46,8 +47,9 @@ async function runChecks() {
 // Journeys wait for the unit tests: both drive browsers, and a starved browser fails by the clock.
 async function runTests() {
   const built = report(await build())
+  const isLight = built && printFirstLoads(join(root, 'dist/web'))
   const sound = report([await unitTests()])
-  return built && report([await journeys()]) && sound
+  return built && report([await journeys()]) && sound && isLight
 }
 
 const unitTests = () =>
