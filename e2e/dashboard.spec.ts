@@ -18,6 +18,22 @@ test('shows what the tasks do while they do it', async ({ page }) => {
   await expect(card).toContainText('等你回复')
 })
 
+test('a menu opens even when its parts come late and only at the second request', async ({
+  page,
+}) => {
+  await signIn(page, QUIET)
+  const requests: string[] = []
+  await page.route('**/float-parts*.js', async (route) => {
+    if (requests.push(route.request().url()) === 1) return route.abort()
+    await new Promise((resolve) => setTimeout(resolve, 1000))
+    return route.continue()
+  })
+  await page.goto('/dashboard/home')
+  await expect.poll(() => requests.length).toBe(1)
+  await page.getByRole('button', { name: '周岚' }).press('Enter')
+  await expect(page.getByRole('menuitemcheckbox')).toBeFocused()
+})
+
 test('feedback is written, and its answer read, by keyboard alone', async ({ page }) => {
   await signIn(page, QUIET)
   await page.goto('/dashboard/home')
