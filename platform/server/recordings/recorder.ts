@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { evaluate, type Session } from '@/platform/chromium/protocol'
 import type { ServerParts } from '@/platform/server/parts'
-import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
+import type { BrowserAct, TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { PixelCapture, type RecordedEvent } from '@/web/model/recording'
 import { REPLAY_ACTION_TAG } from '@/web/model/replay-actions'
 import { BINDING, pageScript } from './page-script'
@@ -10,8 +10,25 @@ import type { Recordings } from './recordings'
 const WORLD = 'recorder'
 
 const LOOK_EVERY_MS = 2000
+const SAME_STEP_MS = 1500
 
 type PixelPlace = Omit<PixelCapture, 'timestamp' | 'image'>
+
+/** Typing is one step, not one for each letter. */
+function repetitions() {
+  let last = { name: '', at: 0 }
+  const left = new Set<string>()
+  return ({ id, actor, action, phase }: BrowserAct, now: number): boolean => {
+    if (phase === 'start') {
+      const name = `${actor} ${action === 'key' ? 'text' : action}`
+      if (name === last.name && now - last.at < SAME_STEP_MS) left.add(id)
+      last = { name, at: now }
+      return left.has(id)
+    }
+    // One that fails is told in any case.
+    return left.delete(id) && phase === 'success'
+  }
+}
 
 /** Records what the browsers of cloud tasks show, and who acts in them. */
 export function recordTasks({
@@ -41,9 +58,11 @@ export function recordTasks({
     takePictures(page, { browser, taskId, isShown, ask })
     if (watched.has(browser)) return
     watched.add(browser)
+    const isRepeated = repetitions()
     browser.watch({
       onAct: (payload) => {
         const timestamp = Date.now()
+        if (isRepeated(payload, timestamp)) return
         const data = { tag: REPLAY_ACTION_TAG, payload: { ...payload, timestamp } }
         recordings.add(taskId, [{ type: 5, timestamp, data }])
       },

@@ -11,7 +11,8 @@ interface Content {
   pixels: PixelCapture[]
 }
 
-const SAVE_AFTER_MS = 3000
+/** What a crash may cost. */
+const SAVE_AFTER_MS = 10_000
 const MOST_EVENTS_IN_CHUNK = 1000
 /** What one answer brings: enough for a few seconds of loading, little enough to show progress. */
 const EVENTS_IN_PAGE = 5000
@@ -29,13 +30,16 @@ function latest(events: RecordedEvent[]): RecordedEvent[] {
 /** What was recorded of the tasks' browsers, in stretches of a few seconds each. */
 export function createRecordings({ store, clock }: Pick<ServerParts, 'store' | 'clock'>) {
   /** Not stored yet, by task. */
-  const fresh = new Map<string, Content>()
+  const fresh = new Map<string, Content & { callOff: () => void }>()
 
   function save(taskId: string): void {
-    const content = fresh.get(taskId)
+    const waiting = fresh.get(taskId)
+    if (!waiting) return
     fresh.delete(taskId)
+    const { callOff, ...content } = waiting
+    callOff()
     const task = store.tasks.find(taskId)
-    if (!content || !task) return
+    if (!task) return
     const times = [...content.events, ...content.pixels].map(({ timestamp }) => timestamp as number)
     const bytes = new Uint8Array(gzipSync(JSON.stringify(content)))
     store.recordedChunks.put({
@@ -53,9 +57,9 @@ export function createRecordings({ store, clock }: Pick<ServerParts, 'store' | '
   function keep(taskId: string, { events, pixels }: Partial<Content>): void {
     let content = fresh.get(taskId)
     if (!content) {
-      content = { events: [], pixels: [] }
+      const callOff = clock.after(SAVE_AFTER_MS, () => save(taskId))
+      content = { events: [], pixels: [], callOff }
       fresh.set(taskId, content)
-      clock.after(SAVE_AFTER_MS, () => save(taskId))
     }
     content.events.push(...(events ?? []))
     content.pixels.push(...(pixels ?? []))

@@ -63,6 +63,20 @@ const marksOf = <Source>(
     return percent === null ? [] : [{ ...mark, percent, source }]
   })
 
+/** In percent: what lies closer together covers each other. */
+const SMALLEST_GAP = 0.3
+
+/** Of the marks of one kind that cover each other, the first. */
+export function thinOut<Source>(marks: readonly TrackMark<Source>[]): TrackMark<Source>[] {
+  const last = new Map<string, number>()
+  return marks.filter(({ actor, hasFailed, percent }) => {
+    const kind = `${actor} ${hasFailed}`
+    if (percent - (last.get(kind) ?? -Infinity) < SMALLEST_GAP) return false
+    last.set(kind, percent)
+    return true
+  })
+}
+
 /** What was done in the browser: where it began, and where it failed. */
 export const actionMarks = (actions: readonly ReplayActionEvent[], span: ReplaySpan) =>
   marksOf(

@@ -1,6 +1,6 @@
 import { useIntervalFn, useResizeObserver } from '@vueuse/core'
 import { nextTick, onScopeDispose, ref, type ShallowRef, shallowRef, watch } from 'vue'
-import type { TimedEvent } from '@/web/model/replay-actions'
+import { CUSTOM_EVENT, type TimedEvent } from '@/web/model/replay-actions'
 import { loadPlayer, type ReplayPlayer, wearPlayerStyle } from './player-files'
 import { isWithin, spanOf } from './replay-timeline'
 
@@ -12,6 +12,8 @@ const STEP = 16
 /** Nobody is nudged this close to the end. */
 const END_MARGIN = 1000
 const CONTROLLER_HEIGHT = 70
+/** Nothing happens in the replay (in the recorder's words: the document is read). */
+const NO_EVENT = 0
 
 export const OUTSIDE_RECORDING = '该操作不在当前录制范围内，仍可查看左侧记录。'
 
@@ -25,6 +27,19 @@ interface PlayerParts {
   /** Where a recording that is new here is to open. */
   openAt: () => number | null
 }
+
+/**
+ * What the player gets is its own: it writes into its events. The marks of who acted only keep
+ * their time: it would draw each of them.
+ */
+const copyOf = (events: readonly TimedEvent[]): TimedEvent[] =>
+  structuredClone(
+    events.map((event) =>
+      event.type === CUSTOM_EVENT
+        ? { type: NO_EVENT, data: {}, timestamp: event.timestamp }
+        : event,
+    ),
+  )
 
 export type PlayerState = 'playing' | 'paused' | 'unknown'
 
@@ -136,8 +151,7 @@ export function useReplayPlayer({ container, path, events, isGrowing, openAt }: 
       const built = new Player({
         target,
         props: {
-          // The player writes into its events.
-          events: structuredClone([...given]),
+          events: copyOf(given),
           autoPlay: false,
           skipInactive: false,
           showController: true,
@@ -169,10 +183,8 @@ export function useReplayPlayer({ container, path, events, isGrowing, openAt }: 
     const fresh = given.filter((event) => !played.has(event))
     if (path() !== builtPath || given.length !== played.size + fresh.length) return false
     const goesOn = waitsForMore && fresh.length > 0
-    for (const event of fresh) {
-      played.add(event)
-      shown.addEvent(structuredClone(event))
-    }
+    for (const event of fresh) played.add(event)
+    for (const event of copyOf(fresh)) shown.addEvent(event)
     if (goesOn) tryTo(() => shown.goto(currentTime.value, true))
     return true
   }
@@ -208,6 +220,9 @@ export function useReplayPlayer({ container, path, events, isGrowing, openAt }: 
   }
   const watchdog = useIntervalFn(watchProgress, LOOK_EVERY, { immediate: false })
   watch(player, (shown) => (shown ? watchdog.resume() : watchdog.pause()))
+
+  // On its way while the events are.
+  void loadPlayer()
 
   let takeOffStyle: (() => void) | null = null
   watch(
