@@ -95,7 +95,7 @@ function createParts(
     { program: chromium, begin: (task, browser) => agent.begin(task, browser) },
   )
   const recordings = createRecordings(base)
-  recordTasks({ browsers, recordings })
+  recordTasks({ browsers, tasks, recordings })
   const agent = createSiteAgent({ ...base, tasks, browsers }, recruitingSite)
   const life = createTaskLife({ ...base, tasks, agent })
   const shareLinks = createShareLinks(base)

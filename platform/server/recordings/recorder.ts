@@ -2,8 +2,9 @@ import { createHash } from 'node:crypto'
 import { evaluate, type Session } from '@/platform/chromium/protocol'
 import type { ServerParts } from '@/platform/server/parts'
 import type { BrowserAct, TaskBrowser } from '@/platform/server/task-browsers/browser'
+import { hasEnded } from '@/platform/server/tasks/tasks'
 import { PixelCapture, type RecordedEvent } from '@/web/model/recording'
-import { REPLAY_ACTION_TAG } from '@/web/model/replay-actions'
+import { CUSTOM_EVENT, REPLAY_ACTION_TAG } from '@/web/model/replay-actions'
 import { BINDING, pageScript } from './page-script'
 import type { Recordings } from './recordings'
 
@@ -11,6 +12,8 @@ const WORLD = 'recorder'
 
 const LOOK_EVERY_MS = 2000
 const SAME_STEP_MS = 1500
+const LONGEST_PAUSE_MS = 30_000
+const STILL_TAG = 'vandu:still:v1'
 
 type PixelPlace = Omit<PixelCapture, 'timestamp' | 'image'>
 
@@ -33,11 +36,27 @@ function repetitions() {
 /** Records what the browsers of cloud tasks show, and who acts in them. */
 export function recordTasks({
   browsers,
+  tasks,
   recordings,
-}: Pick<ServerParts, 'browsers'> & { recordings: Recordings }) {
+}: Pick<ServerParts, 'browsers' | 'tasks'> & { recordings: Recordings }) {
   const watched = new WeakSet<TaskBrowser>()
+  /** Tasks with a browser that has been recorded, until they end. */
+  const recorded = new Set<string>()
+
+  /** The page still stands as it was: without it the recording would end with the last change. */
+  function noteStill(taskId: string): void {
+    const data = { tag: STILL_TAG, payload: {} }
+    recordings.add(taskId, [{ type: CUSTOM_EVENT, timestamp: Date.now(), data }])
+  }
+
+  tasks.onUpdate((task) => {
+    if (!hasEnded(task) || !recorded.delete(task.id)) return
+    noteStill(task.id)
+    recordings.save(task.id)
+  })
 
   browsers.prepareEach((page, browser, taskId) => {
+    recorded.add(taskId)
     let context: number | undefined
     const isShown = () => browser.tabs.length > 0 && browser.front.page === page
     page.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
@@ -55,7 +74,7 @@ export function recordTasks({
       // A page that comes to the front is drawn anew; the one before it is left out from there on.
       onFront: () => void (isShown() && ask('vanduRecorder.redraw()').catch(() => {})),
     })
-    takePictures(page, { browser, taskId, isShown, ask })
+    lookAgain(page, { browser, taskId, isShown, ask })
     if (watched.has(browser)) return
     watched.add(browser)
     const isRepeated = repetitions()
@@ -64,7 +83,7 @@ export function recordTasks({
         const timestamp = Date.now()
         if (isRepeated(payload, timestamp)) return
         const data = { tag: REPLAY_ACTION_TAG, payload: { ...payload, timestamp } }
-        recordings.add(taskId, [{ type: 5, timestamp, data }])
+        recordings.add(taskId, [{ type: CUSTOM_EVENT, timestamp, data }])
       },
       onEnded: () => recordings.save(taskId),
     })
@@ -77,10 +96,16 @@ export function recordTasks({
     ask: (expression: string) => Promise<unknown>
   }
 
-  /** Canvases and frames of other sites are photographed when they look different. */
-  function takePictures(page: Session, { browser, taskId, isShown, ask }: Recorded) {
-    const seen = new Map<string, string>()
+  /**
+   * Looks every now and then. Canvases and frames of other sites are photographed when they have
+   * changed; one that never rests, less and less often.
+   */
+  function lookAgain(page: Session, { browser, taskId, isShown, ask }: Recorded) {
+    const seen = new Map<string, { look: string; pause: number; at: number }>()
     async function take(place: PixelPlace) {
+      const now = Date.now()
+      const last = seen.get(place.id)
+      if (last && now - last.at < last.pause) return
       const { x, y, width, height, scrollX, scrollY } = place
       const { data } = await page.send('Page.captureScreenshot', {
         format: 'jpeg',
@@ -89,14 +114,16 @@ export function recordTasks({
       })
       const image = data as string
       const look = createHash('sha1').update(image).update(JSON.stringify(place)).digest('hex')
-      if (seen.get(place.id) === look) return
-      seen.set(place.id, look)
-      recordings.addPicture(taskId, { ...place, timestamp: Date.now(), image })
+      const hasChanged = last?.look !== look
+      const pause = last && hasChanged ? Math.min(last.pause * 2, LONGEST_PAUSE_MS) : LOOK_EVERY_MS
+      seen.set(place.id, { look, pause, at: now })
+      if (hasChanged) recordings.addPicture(taskId, { ...place, timestamp: now, image })
     }
     let isBusy = false
     const timer = setInterval(async () => {
       if (isBusy || browser.isAsleep || !isShown()) return
       isBusy = true
+      noteStill(taskId)
       try {
         for (const place of ((await ask('vanduRecorder.listPixels()')) ?? []) as PixelPlace[]) {
           await take(place)

@@ -1,4 +1,5 @@
 import type { ServerParts } from '@/platform/server/parts'
+import { addRecordedApplication } from '@/platform/server/recordings/samples'
 import type { NewTask } from './kinds'
 
 const MINUTE = 60_000
@@ -8,6 +9,8 @@ interface SampleTask {
   place: number
   minutesAgo: number
   said: string[]
+  /** Has the conversation and the recording of a real application. */
+  isRecorded?: true
   known: Partial<NewTask>
 }
 
@@ -51,7 +54,8 @@ const sampleTasks = (at: (minutesAgo: number) => string): SampleTask[] => [
   {
     place: 5,
     minutesAgo: 4 * 1440,
-    said: ['投递成功，官网已显示申请编号。'],
+    said: ['投递成功，官网显示已收到申请。'],
+    isRecorded: true,
     known: { status: 'SUCCEEDED', submissionNote: '官网显示「申请已提交」' },
   },
   {
@@ -70,13 +74,14 @@ const sampleTasks = (at: (minutesAgo: number) => string): SampleTask[] => [
 
 /** Applications at every point of their way, for the first positions of the sample account. */
 export function addTaskSamples(
-  { store, clock, tasks, life }: Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'life'>,
+  parts: Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'life' | 'recordings'>,
   uid: number,
   profileId: number,
 ) {
+  const { store, clock, tasks, life } = parts
   const at = (minutesAgo: number) => new Date(clock.now() - minutesAgo * MINUTE).toISOString()
   const positions = store.positions.of(uid)
-  for (const { place, minutesAgo, said, known } of sampleTasks(at)) {
+  for (const { place, minutesAgo, said, isRecorded, known } of sampleTasks(at)) {
     const { id: positionId, url, companyName: company, title: jobPosition } = positions[place]!
     const lastMessageAt = at(minutesAgo)
     const task = tasks.add({
@@ -94,6 +99,10 @@ export function addTaskSamples(
       lastMessagePreview: said.at(-1),
       ...known,
     })
+    if (isRecorded) {
+      addRecordedApplication(parts, task, Date.parse(lastMessageAt))
+      continue
+    }
     const texts = ['我先打开招聘官网，看看申请流程。', ...said]
     texts.forEach((text, index) =>
       tasks.put(task, {
