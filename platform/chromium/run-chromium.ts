@@ -65,6 +65,9 @@ const FLAGS = [
   '--accept-lang=zh-CN,zh',
 ]
 
+/** What a killed browser leaves among the system's temporary files goes with its data instead. */
+const litterIn = (folder: string) => (process.platform === 'linux' ? { TMPDIR: folder } : {})
+
 /** Starts a browser without a window, to be spoken with over a pipe. It ends with this process. */
 export function runChromium({
   program,
@@ -90,7 +93,7 @@ export function runChromium({
       detached: process.platform !== 'win32',
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
       // On Linux this, not the option, decides in which language the browser speaks.
-      env: { ...process.env, LANGUAGE: 'zh_CN', ...env },
+      env: { ...process.env, LANGUAGE: 'zh_CN', ...(isThrowaway && litterIn(dataDir)), ...env },
     },
   )
   if (process.platform !== 'win32') guard(child, isThrowaway ? dataDir : '')
