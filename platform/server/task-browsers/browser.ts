@@ -67,10 +67,11 @@ export class TaskBrowser {
     return browser
   }
 
-  /** The tab in front. */
+  /** The tab in front; the first one from when it is on its way there. */
   get front(): Tab {
-    if (!this.#front) throw new Error('The browser has no page')
-    return this.#front
+    const front = this.#front ?? this.tabs[0]
+    if (!front) throw new Error('The browser has no page')
+    return front
   }
 
   watch(watcher: BrowserWatcher): () => void {
