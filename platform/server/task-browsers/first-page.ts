@@ -5,7 +5,8 @@ export const isInvented = (link: string | null | undefined): boolean =>
   !link || !URL.canParse(link) || new URL(link).hostname.endsWith('.example')
 
 /**
- * Where a task's browser begins: never at a file of this machine or a page of Chromium's own. The sample recruiting site stands in for invented employers.
+ * Where a task's browser begins: never at a file of this machine or a page of Chromium's own. The
+ * sample recruiting site stands in for invented employers.
  */
 export function firstPage(link: string | null | undefined, site: string | undefined): string {
   if (!site || !isInvented(link)) return safeHttpUrl(link) ?? 'about:blank'
