@@ -3,6 +3,7 @@ import type { Session } from '@/platform/chromium/protocol'
 import type { TargetInfo } from '@/platform/chromium/protocol-events'
 import type { PageViewSize } from '@/web/model/page-input'
 import type { Chromium } from './chromium'
+import showLists from './in-page/show-lists.js?raw'
 import { Tab } from './tab'
 
 export interface Size {
@@ -139,6 +140,8 @@ export class TaskBrowser {
     page.tell('Inspector.enable')
     page.tell('Page.setLifecycleEventsEnabled', { enabled: true })
     page.tell('Emulation.setFocusEmulationEnabled', { enabled: true })
+    const lists = { source: showLists, worldName: 'lists' }
+    page.tell('Page.addScriptToEvaluateOnNewDocument', lists)
     void this.#fit(page)
     this.options.prepare(page, this)
     this.tabs.push(tab)

@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
-import { evaluate } from '@/platform/chromium/protocol'
+import { evaluate, type Session } from '@/platform/chromium/protocol'
 import { findChromium } from '@/platform/chromium/run-chromium'
 import { testServer } from '@/platform/server/test-client'
 import { taskBrowserCalls } from '@/web/model/calls/task-browsers'
@@ -41,6 +41,14 @@ async function waitingTask({ job = 7, chromium = findChromium(process.env.CHROMI
   return { site, server, address, token, tasks, browsers, id, reached, prepared }
 }
 
+/** The middle of what a selector finds, in fractions of the page. */
+async function placeOf(page: Session, selector: string) {
+  const place = `(() => { const { x, y, width, height } =
+    document.querySelector('${selector}').getBoundingClientRect()
+    return { x: (x + width / 2) / innerWidth, y: (y + height / 2) / innerHeight } })()`
+  return (await evaluate(page, place)) as { x: number; y: number }
+}
+
 it('shows the page, and takes input while the user may act', { timeout: 60_000 }, async () => {
   const { server, address, token, tasks, browsers, id, prepared } = await waitingTask()
   expect(await browsers.offerStream({ id, body: { mode: 'page' } })).toEqual({ relay: true })
@@ -68,6 +76,13 @@ it('shows the page, and takes input while the user may act', { timeout: 60_000 }
   expect(await act({ type: 'selectTab', index: 0 })).toMatchObject({ ok: true, applied: true })
   expect(prepared.filter((taskId) => taskId === id)).toHaveLength(2)
   await vi.waitFor(() => expect(seen.state).toMatchObject({ activeIndex: 0 }), soon)
+  // A list opens in the page, where its pictures show it.
+  const list = '<select><option>A</option><option>B</option></select>'
+  await evaluate(front.page, `document.body.innerHTML = '${list}'`)
+  for (const selector of ['select', 'option:last-child']) {
+    await act({ type: 'click', button: 'left', ...(await placeOf(front.page, selector)) })
+  }
+  expect(await evaluate(front.page, 'document.querySelector("select").value')).toBe('B')
   await act({ type: 'setSize', width: 1440, height: 900 })
   await vi.waitFor(() => expect(seen.frame).toMatchObject({ width: 1440, height: 900 }), soon)
 
@@ -87,13 +102,8 @@ it(
     await vi.waitFor(() => expect(seen.state?.controlled).toBe(true), soon)
     const { front } = await server.browsers.reach(server.store.tasks.find(id)!)
     const inPage = (script: string) => evaluate(front.page, script)
-    const clickOn = async (selector: string) => {
-      const place = `(() => { const { x, y, width, height } =
-      document.querySelector('${selector}').getBoundingClientRect()
-      return { x: (x + width / 2) / innerWidth, y: (y + height / 2) / innerHeight } })()`
-      const point = (await inPage(place)) as { x: number; y: number }
-      await act({ type: 'click', button: 'left', ...point })
-    }
+    const clickOn = async (selector: string) =>
+      act({ type: 'click', button: 'left', ...(await placeOf(front.page, selector)) })
     const say = () => talk.say({ id, body: { message: '已完成' } })
 
     await say()
