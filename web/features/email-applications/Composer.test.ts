@@ -171,6 +171,19 @@ it('binds a mailbox first and then writes what was asked for', async () => {
   expect(page.text()).not.toContain('已处理')
 })
 
+it('writes once a mailbox is bound, also after a job that could not be read', async () => {
+  mailbox = null
+  first = ({ path }) => (path.startsWith('/job-hall') ? refused(404) : undefined)
+  const { page, press } = await open({ jobId: 9 })
+  expect(page.text()).toContain('岗位信息加载失败')
+  await page.get('textarea').setValue('青禾科技招聘产品实习生，简历发至 hr@qinghe.example')
+  await press('绑定邮箱并生成')
+  await page.get('input[type=email]').setValue('me@163.com')
+  await page.get('input[type=password]').setValue('abcdefghijklmnop')
+  await press('验证并绑定')
+  expect(page.get<HTMLInputElement>(recipients).element.value).toBe('hr@qinghe.example')
+})
+
 it('asks for no code of a mailbox that the account has verified, and forgets one with its address', async () => {
   mailbox = null
   verified = [box]
