@@ -101,7 +101,12 @@ export const taskRoutes = resource(taskCalls, ({ store, state, tasks, life }) =>
       return { checkFirst, purpose: checkFirst ? ('login' as const) : null }
     },
     close: (call) => life.close(own(call)),
-    markReviewRead: (call) => void tasks.update(own(call), { reviewUnreadAt: null }),
+    markReviewRead({ body: { at }, ...call }) {
+      const task = own(call)
+      // What has come since has not been seen.
+      const isSeen = task.reviewUnreadAt !== null && task.reviewUnreadAt <= at
+      if (isSeen) tasks.update(task, { reviewUnreadAt: null })
+    },
   }
 })
 

@@ -28,7 +28,7 @@ const titles: Partial<Record<ApiFailureKind, string>> = {
 
 /** One request and its answer. Whatever is no success rejects with an `ApiError`. */
 export async function exchange(request: HttpRequest): Promise<HttpAnswer> {
-  const { signal, timeout = 10_000, responseType } = request
+  const { signal, timeout = 10_000, responseType, keepalive = false } = request
   const stop = new AbortController()
   const abort = () => stop.abort()
   const timer = setTimeout(abort, timeout)
@@ -39,7 +39,7 @@ export async function exchange(request: HttpRequest): Promise<HttpAnswer> {
   try {
     const made = makeRequest(request, stop.signal)
     kind = 'network'
-    const response = await fetch(made)
+    const response = await fetch(made, { keepalive })
     // A line that breaks in the middle of an answer is told like a slow one.
     kind = 'timeout'
     const body = responseType ? await response.blob() : readText(await response.text())
@@ -60,8 +60,7 @@ function titleOf(kind: ApiFailureKind, error: unknown): string {
   return error instanceof Error ? error.message : '请求失败'
 }
 
-function makeRequest(request: HttpRequest, signal: AbortSignal) {
-  const { method, url, params, data, headers, keepalive = false } = request
+function makeRequest({ method, url, params, data, headers }: HttpRequest, signal: AbortSignal) {
   const isPlain = data instanceof FormData || data instanceof Blob || data === undefined
   const address = new URL(url, location.href)
   for (const [name, value] of Object.entries(params ?? {}) as [string, unknown][]) {
@@ -74,7 +73,6 @@ function makeRequest(request: HttpRequest, signal: AbortSignal) {
     headers: isPlain ? headers : { 'Content-Type': 'application/json', ...headers },
     body: isPlain ? data : JSON.stringify(data),
     signal,
-    keepalive,
   })
 }
 

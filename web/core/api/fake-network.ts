@@ -26,7 +26,7 @@ export function fakeNetwork(answer: (request: SentRequest) => Response | Promise
       method: request.method,
       path: pathname.replace(/^\/api/, '') + search,
       headers: request.headers,
-      keepalive: request.keepalive,
+      keepalive: init?.keepalive ?? false,
       body: text ? (JSON.parse(text) as unknown) : undefined,
     }
     const aborted = new Promise<never>((_, reject) => {

@@ -10,6 +10,8 @@ import { shown, taskShareApi, unlockPublicShare } from './share-api'
 import { useAnswers } from './use-answers'
 import { useFailures } from './use-failures'
 
+/** Browsers let 64 KB outlive a page; a Chinese character takes three bytes. */
+const LONGEST_FAREWELL = 20_000
 const LARGEST_FILE = 20 * 1024 * 1024
 /** What has come up only just now was not there yet for whoever pressed a button. */
 const TIME_TO_SEE = 2000
@@ -31,8 +33,10 @@ export function useSharedReview(token: string) {
     saving.merge(next)
   }
   const saving = useAnswers(
-    (roundId, answers, { isLast: keepalive = false }) =>
-      taskShareApi.draft({ token, body: { roundId, answers } }, { ...options(), keepalive }),
+    (roundId, answers, { isLast = false }) => {
+      const keepalive = isLast && JSON.stringify(answers).length < LONGEST_FAREWELL
+      return taskShareApi.draft({ token, body: { roundId, answers } }, { ...options(), keepalive })
+    },
     take,
     failures,
   )

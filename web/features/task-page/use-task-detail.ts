@@ -7,6 +7,7 @@ import {
   answerUserQuestion as sendAnswers,
   closeApplyTask,
   isTerminalTaskStatus,
+  markTaskReviewRead,
   stopApplyTask,
   useTasksStore,
 } from '@/web/features/tasks'
@@ -33,6 +34,15 @@ export function useTaskDetail(taskId: () => string) {
 
   const task = computed(() => (store.activeTaskId === taskId() ? store.activeTask : null))
   const isTerminal = computed(() => isTerminalTaskStatus(task.value?.status))
+
+  // What others have added or checked is in sight here.
+  watch(
+    () => task.value?.reviewUnreadAt?.toISOString(),
+    (at) => {
+      if (at) markTaskReviewRead(taskId(), at).catch(() => {})
+    },
+    { immediate: true },
+  )
 
   /** The mark stays until the page shows what has come of it. */
   async function act(mark: Ref<boolean>, fallback: string, run: () => Promise<unknown>) {

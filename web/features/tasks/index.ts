@@ -21,6 +21,7 @@ export {
   getApplyTask,
   resolveLinkRoutes,
   listTaskMessages,
+  markTaskReviewRead,
   sendTaskMessage,
   startTaskDesktop,
   stopApplyTask,

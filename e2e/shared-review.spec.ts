@@ -1,0 +1,92 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, startProduct, test as base } from './product'
+import { startRecruitingSite } from './recruiting-site/site.mjs'
+
+const test = base.extend({
+  product: async ({}, use) => {
+    const site = await startRecruitingSite()
+    const product = await startProduct({ LANZHOU_RECRUITING_SITE: site.address })
+    await use(product)
+    await product.stop()
+    site.stop()
+  },
+})
+test.setTimeout(120_000)
+
+const PASSWORD = '开门-2026'
+
+async function unlock(page: Page, link: string, password: string) {
+  await page.goto(link)
+  await page.getByLabel('访问密码').fill(password)
+  await page.keyboard.press('Enter')
+}
+
+test('two people with the link complete an application that its owner then sends', async ({
+  page,
+  product,
+  browser,
+}) => {
+  const token = await signIn(page)
+  const headers = { Authorization: `Bearer ${token}` }
+  const data = { url: 'https://chizhu-semi.example/jobs/3' }
+  const made = await page.request.post('/api/apply/tasks', { data, headers })
+  const { result: task } = (await made.json()) as { result: { id: string } }
+  await page.goto(`/dashboard/apply/${task.id}`)
+
+  await page.getByRole('button', { name: '分享核对页' }).click()
+  await page.getByLabel('访问密码').fill(PASSWORD)
+  await page.getByRole('button', { name: '生成分享链接' }).click()
+  const link = await page.getByLabel('分享链接').inputValue()
+  await page.keyboard.press('Escape')
+
+  const soon = { timeout: 30_000 }
+  /** The agent works on while its user waits. */
+  const untilSeen = (text: string | RegExp, where = page) =>
+    expect(async () => {
+      await page.request.post('/__test/clock', { data: { advanceMs: 2000 } })
+      await expect(where.getByText(text).first()).toBeVisible({ timeout: 500 })
+    }).toPass(soon)
+  await untilSeen('填写短信验证码')
+  const [, code = ''] = /】(\d{6}) /.exec(product.printed()) ?? []
+  const read = await page.request.get(`/api/apply/tasks/${task.id}`, { headers })
+  const { result } = (await read.json()) as { result: { attention: { id: string } } }
+  const entered = { attentionId: result.attention.id, code }
+  await page.request.post(`/api/apply/tasks/${task.id}/sms-code`, { data: entered, headers })
+  await untilSeen('分享页等待补充资料')
+
+  const teacher = await (await browser.newContext()).newPage()
+  const friend = await (await browser.newContext()).newPage()
+  await unlock(teacher, link, 'guess')
+  await expect(teacher.getByText('访问密码不正确')).toBeVisible()
+  expect(await teacher.content()).not.toContain('chizhu')
+  await unlock(teacher, link, PASSWORD)
+  await unlock(friend, link, PASSWORD)
+
+  const submit = teacher.getByRole('button', { name: '提交本轮资料' })
+  await submit.click()
+  await expect(teacher.getByText('请填写最早到岗时间')).toBeVisible()
+  await teacher.getByLabel('最早到岗时间').selectOption('可提前实习')
+  await friend.getByLabel('期望月薪（元）').fill('9000')
+  await expect(friend.getByText('已保存到服务器')).toBeVisible()
+  await teacher.getByLabel('内推人工号').fill('A12345')
+  await submit.click()
+  await expect(teacher.getByText('其他人已更新资料，已显示最新内容')).toBeVisible()
+  await expect(teacher.getByLabel('期望月薪（元）')).toHaveValue('9000')
+  await expect(teacher.getByRole('dialog')).toBeHidden()
+
+  // Whoever closes the page in the middle of a word loses nothing.
+  await friend.getByLabel('内推人工号').fill('B54321')
+  await friend.close({ runBeforeUnload: true })
+  await expect(teacher.getByLabel('内推人工号')).toHaveValue('B54321', soon)
+
+  await expect(async () => {
+    await submit.click()
+    await expect(teacher.getByText('提交本轮资料？')).toBeVisible({ timeout: 2000 })
+  }).toPass(soon)
+  await teacher.getByRole('button', { name: '确认', exact: true }).click()
+  await untilSeen('填写已完成，请核对截图和附件', teacher)
+  await teacher.getByRole('button', { name: '核对无误' }).click()
+  await teacher.getByRole('button', { name: '确认', exact: true }).click()
+  await expect(teacher.getByText('核对本版无误，等待老师最终投递')).toBeVisible()
+  await expect(page.getByText('第 2 版材料已核对，可由老师确认投递')).toBeVisible(soon)
+})
