@@ -108,7 +108,7 @@ function createParts(
     videos: createVideos({ ...base, browsers, recordings }),
     life,
     shareLinks,
-    reviews: createReviews({ ...base, tasks, browsers, agent, life }, shareLinks),
+    reviews: createReviews({ ...base, tasks, agent, life }, shareLinks),
     codes: createLoginCodes(clock, log),
     wechat: createWechat(store, accounts, clock),
     materials: createMaterials(base),

@@ -1,3 +1,4 @@
+import type { Photo } from './photograph'
 import type { Answers, PageView, SiteHands } from './site-hands'
 
 /** How far an application is to be brought; the agent goes on from wherever its page is. */
@@ -10,6 +11,13 @@ export interface Outcome {
   filled: number
   /** The form takes it no further: something is missing that nobody has told the agent. */
   isStuck: boolean
+}
+
+/** What the pages of a form looked like when they were left. */
+export interface Album {
+  photograph: () => Promise<Photo | null>
+  /** By the fields of the page. */
+  pages: Map<string, Photo>
 }
 
 /** More than any form has. */
@@ -26,18 +34,26 @@ function isFarEnough(view: PageView, goal: Goal): boolean {
 }
 
 /** Leads a form towards its goal; it ends early at a page that is the user's. */
-export async function runErrand(hands: SiteHands, goal: Goal, answers: Answers): Promise<Outcome> {
+export async function runErrand(
+  hands: SiteHands,
+  goal: Goal,
+  answers: Answers,
+  album: Album,
+): Promise<Outcome> {
   let filled = 0
   let isStuck = false
   if ((await hands.look()).place === 'other') await hands.follow('申请')
   for (let page = 0; page < MOST_PAGES; page++) {
     if (goal === 'form' || (await hands.look()).place !== 'form') break
     filled += await hands.fill(answers)
-    if (isFarEnough(await hands.look(), goal)) break
+    const view = await hands.look()
+    if (isFarEnough(view, goal)) break
     if (goal === 'sent' && (await hands.follow('提交'))) break
+    const photo = await album.photograph()
     if (!(await hands.press('下一步'))) break
     isStuck = (await hands.look()).problem !== ''
     if (isStuck) break
+    if (photo) album.pages.set(view.fields.map(({ label }) => label).join(), photo)
   }
   return { view: await hands.look(), filled, isStuck }
 }

@@ -7,8 +7,9 @@ import { asksForCode } from '@/platform/server/tasks/site-codes'
 import { startDays } from '@/platform/server/tasks/start-day'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import type { TaskBrowser } from './browser'
-import { runErrand, type Goal, type Outcome } from './errand'
+import { type Album, runErrand, type Goal, type Outcome } from './errand'
 import { firstPage, isInvented } from './first-page'
+import { photograph, type Photo } from './photograph'
 import { SiteHands, type Answers } from './site-hands'
 
 /** A slower site is shown while it loads. */
@@ -23,6 +24,8 @@ interface Work {
   outcome: Outcome | null
   /** Fields filled in by all errands. */
   filled: number
+  /** The form's pages that lie behind the agent. */
+  pages: Album['pages']
 }
 
 /** How far a task's form was filled in when its browser was last open. */
@@ -34,7 +37,13 @@ function goalSoFar({ stage, status, heading }: StoredTask): Goal {
 
 /** The agent of the cloud tasks, as far as it works on recruiting sites. */
 export function createSiteAgent(
-  { store, tasks, browsers, log }: Pick<ServerParts, 'store' | 'tasks' | 'browsers' | 'log'>,
+  {
+    store,
+    clock,
+    tasks,
+    browsers,
+    log,
+  }: Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'browsers' | 'log'>,
   site: string | undefined,
 ) {
   const works = new Map<string, Work>()
@@ -108,7 +117,11 @@ export function createSiteAgent(
           await logIn(task, browser)
           await visit(browser, firstPage(task.url, site))
         }
-        return runErrand(new SiteHands(browser, signal), goal, answers)
+        const album = {
+          photograph: () => photograph(browser, clock.now()).catch(() => null),
+          pages: work.pages,
+        }
+        return runErrand(new SiteHands(browser, signal), goal, answers, album)
       })
       work.filled += work.outcome.filled
     } catch (error) {
@@ -126,6 +139,17 @@ export function createSiteAgent(
 
   return {
     fileFor,
+    /** The whole form as far as it is filled in, page by page; the last one as it is now. */
+    async photographForm(task: StoredTask): Promise<Photo[]> {
+      if (!browsers.exist || task.browserProvider === 'desktop') return []
+      try {
+        const current = await photograph(await browsers.reach(task), clock.now())
+        return [...(works.get(task.id)?.pages.values() ?? []), current]
+      } catch (error) {
+        log(`The form of task ${task.id} could not be photographed: ${String(error)}`)
+        return []
+      }
+    },
     /** Starts an errand in the task's browser; without one, nothing happens. */
     send(task: StoredTask, goal: Goal): void {
       if (!canWorkOn(task)) return
@@ -136,6 +160,7 @@ export function createSiteAgent(
         halt: new AbortController(),
         outcome: null,
         filled: earlier?.filled ?? 0,
+        pages: earlier?.pages ?? new Map(),
       }
       works.set(task.id, work)
       work.done = run(task, goal, work, earlier)

@@ -1,6 +1,7 @@
 import { getMimeType } from 'hono/utils/mime'
 import { Refusal } from '@/platform/server/http/envelope'
 import type { ServerParts } from '@/platform/server/parts'
+import type { Photo } from '@/platform/server/task-browsers/photograph'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import { taskPushes } from '@/web/model/calls/tasks'
@@ -10,7 +11,6 @@ import type { ReviewMaterialAsset, ReviewRound } from '@/web/model/review'
 import { validateReviewAnswers } from '@/web/model/review-answers'
 import type { ReviewAnswers } from '@/web/model/review-field'
 import type { StoredReview } from './kinds'
-import { photographPage } from './photograph-page'
 import { questionsFor, START_DAY } from './questions'
 import type { ShareLinks } from './share-links'
 
@@ -27,14 +27,10 @@ export function createReviews(
     later,
     events,
     tasks,
-    browsers,
     agent,
     life,
     log,
-  }: Pick<
-    ServerParts,
-    'store' | 'clock' | 'later' | 'events' | 'tasks' | 'browsers' | 'agent' | 'life' | 'log'
-  >,
+  }: Pick<ServerParts, 'store' | 'clock' | 'later' | 'events' | 'tasks' | 'agent' | 'life' | 'log'>,
   links: ShareLinks,
 ) {
   const { reviews, reviewAssets } = store
@@ -68,29 +64,47 @@ export function createReviews(
   function addMaterial(
     task: StoredTask,
     { id: capturedStop, reason }: Stop,
-    { picture, title }: { picture: Uint8Array | null; title: string },
+    photos: readonly Photo[],
   ): StoredReview {
     const review = own(task)
     const version = review.materials.length + 1
-    const about = { page: title, capturedAt: now(), evidence: null }
-    const assets: ReviewMaterialAsset[] = []
-    if (picture) {
-      const name = `${title || '申请表'}-${version}.jpg`
+    const assets: ReviewMaterialAsset[] = photos.map(({ picture, title, takenAt }, place) => {
+      const name = `${title || '申请表'}-${version}-${place + 1}.jpg`
       const { id } = keepFile(task, name, 'image/jpeg', picture)
-      const shot = { id, kind: 'screenshot', name, mime: 'image/jpeg', status: 'captured' } as const
-      assets.push({ ...about, ...shot, originalName: null, section: '整页' })
-    }
+      return {
+        id,
+        kind: 'screenshot',
+        name,
+        originalName: null,
+        mime: 'image/jpeg',
+        page: title,
+        section: `第 ${place + 1} 页`,
+        capturedAt: new Date(takenAt).toISOString(),
+        status: 'captured',
+        evidence: null,
+      }
+    })
     const sent = reason === 'final' && agent.fileFor(task)
     const bytes = sent && store.files.read(sent.file)
     if (bytes) {
       const { name } = sent
       const mime = getMimeType(name) ?? 'application/octet-stream'
       const { id } = keepFile(task, name, mime, bytes)
-      const file = { id, kind: 'attachment', name, mime, status: 'attempted' } as const
-      assets.push({ ...about, ...file, originalName: name, section: '附件' })
+      assets.push({
+        id,
+        kind: 'attachment',
+        name,
+        originalName: name,
+        mime,
+        page: photos.at(-1)?.title ?? '',
+        section: '附件',
+        capturedAt: now(),
+        status: 'attempted',
+        evidence: null,
+      })
     }
-    const warnings = picture ? [] : ['没有拍到网页，请在任务里核对']
-    const complete = picture !== null
+    const complete = photos.length > 0
+    const warnings = complete ? [] : ['没有拍到网页，请在任务里核对']
     const added = { version, reason, createdAt: now(), assets, warnings, complete }
     return change(review, {
       capturedStop,
@@ -136,12 +150,12 @@ export function createReviews(
   type Stop = NonNullable<ReturnType<typeof stopOf>>
 
   async function capture(task: StoredTask, stop: Stop): Promise<void> {
-    const page = await photographPage(browsers, task)
+    const photos = await agent.photographForm(task)
     const current = store.tasks.find(task.id)
     if (!current || stopOf(current)?.id !== stop.id) return
     store.together(() => {
-      const review = addMaterial(current, stop, page)
-      if (stop.reason === 'blocked') openRound(review, page.title)
+      const review = addMaterial(current, stop, photos)
+      if (stop.reason === 'blocked') openRound(review, photos.at(-1)?.title ?? '')
       events.push(task.uid, taskPushes.reviewUpdate, { taskId: task.id }, task.id)
     })
   }

@@ -92,7 +92,15 @@ it(
       })
       expect(await reviews.read({ id })).toMatchObject({
         rounds: [{ state: 'submitted', delivery: 'delivered', resultMaterialVersion: 2 }],
-        materials: [{ version: 1 }, { version: 2, reason: 'final' }],
+        materials: [
+          { version: 1 },
+          {
+            version: 2,
+            reason: 'final',
+            // Three pages of the form and the résumé.
+            assets: [{ section: '第 1 页' }, {}, {}, { kind: 'attachment' }],
+          },
+        ],
       })
     })
     await holder.confirm({ token: link, body: { version: 2 } })

@@ -120,7 +120,7 @@ it('keeps a file in its own row, under the name of the whole group', async () =>
     kind: 'repeat',
     children: [{ id: 'proof', label: '证明', kind: 'file' }],
   })
-  let finish = (_: object) => {}
+  let finish: (answer: object) => void = () => {}
   const upload = vi.fn<() => Promise<never>>(() => new Promise((done) => (finish = done as never)))
   const page = mount(ReviewField, {
     props: {
