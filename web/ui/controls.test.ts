@@ -1,10 +1,13 @@
 import { mount } from '@vue/test-utils'
 import { describe, expect, it, vi } from 'vitest'
-import { nextTick } from 'vue'
+import { h, nextTick, ref } from 'vue'
 import BusyDialog from './BusyDialog.vue'
 import OutsideLink from './OutsideLink.vue'
 import SmsCodeInput from './SmsCodeInput.vue'
 import UiButton from './UiButton.vue'
+import UiConfirm from './UiConfirm.vue'
+import UiDialog from './UiDialog.vue'
+import UiSheet from './UiSheet.vue'
 
 describe('BusyDialog', () => {
   it('closes on Escape only when the work is over', async () => {
@@ -26,6 +29,25 @@ describe('BusyDialog', () => {
     expect(wrapper.emitted('update:open')).toEqual([[false]])
     wrapper.unmount()
   })
+})
+
+it('puts what comes up last over what is open already, wherever its page has it', async () => {
+  const open = ref<string[]>([])
+  const page = mount(
+    () =>
+      Object.entries({ UiDialog, UiSheet, UiConfirm }).map(([title, cover]) =>
+        h(cover, { title, open: open.value.includes(title) }),
+      ),
+    { attachTo: document.body },
+  )
+  const order = ['UiConfirm', 'UiSheet', 'UiDialog']
+  for (const title of order) {
+    open.value = [...open.value, title]
+    await nextTick()
+  }
+  const titles = document.querySelectorAll('[role$=dialog] h2')
+  expect([...titles].map(({ textContent }) => textContent?.trim())).toEqual(order)
+  page.unmount()
 })
 
 describe('UiButton', () => {
