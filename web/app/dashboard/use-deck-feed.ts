@@ -4,21 +4,19 @@ import { findSessionStorage } from '@/web/core/guarded-storage'
 import { isDesktopTaskOutsideShell, useTasksStore } from '@/web/features/tasks'
 import {
   attentionKey,
-  type DeckItem,
   deckItemKey,
   dialogCaptchaAttention,
   emailCodeAttention,
   getShownItems,
   inlineAttentionKinds,
   rememberShownItem,
+  type ReportItem,
   saveShownItems,
   smsCodeAttention,
   taskAttentionKind,
 } from '@/web/features/todos'
 import { emailCodeExpiresAt, smsCodePhase } from '@/web/model/code-prompts'
 import type { ApplicationTask, TaskStatus } from '@/web/model/task'
-
-type ReportItem = Extract<DeckItem, { kind: 'report' }>
 
 /** Notices what the user should see to, and hands it to the deck at the right moment. */
 export function useDeckFeed() {

@@ -2,12 +2,10 @@ import { onScopeDispose } from 'vue'
 import { useRouter } from 'vue-router'
 import { onPush } from '@/web/core/events/on-push'
 import { getReport, useReportStore } from '@/web/features/interview-reports'
-import { type DeckItem, reportTargetNames } from '@/web/features/todos'
+import { type ReportItem, reportTargetNames } from '@/web/features/todos'
 import { reportPushes } from '@/web/model/calls/reports'
 import type { ReportProgressUpdate } from '@/web/model/report-requests'
 import { toast } from '@/web/ui/toast'
-
-type ReportItem = Extract<DeckItem, { kind: 'report' }>
 
 /** Hands what happens to interview reports to their store, and tells of their end. */
 export function useReportEvents(offer: (report: ReportItem) => void): void {

@@ -8,6 +8,8 @@ import {
   deckItemSubtitle,
   deckItemTime,
   deckItemTitle,
+  type EmailItem,
+  type ReportItem,
   sortAttentionTasks,
   type TaskAttentionKind,
   taskDeckItemKey,
@@ -22,9 +24,6 @@ export interface TaskEntry {
 export type ItemEntry = DeckItem & { key: string }
 /** One thing that waits for the user. */
 export type DeckEntry = TaskEntry | ItemEntry
-
-export type ReportItem = Extract<DeckItem, { kind: 'report' }>
-export type EmailItem = Extract<DeckItem, { kind: 'email_apply' }>
 
 export const isTaskEntry = (entry: DeckEntry): entry is TaskEntry => 'task' in entry
 

@@ -3,6 +3,7 @@ import { computed, ref, type Ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useEmailTodosStore } from '@/web/features/email-applications'
 import { useTasksStore } from '@/web/features/tasks'
+import type { ReportItem } from '@/web/features/todos'
 import type { ApplicationTask } from '@/web/model/task'
 import {
   type DeckEntry,
@@ -11,7 +12,6 @@ import {
   listReportEntries,
   listTaskEntries,
   putOffLast,
-  type ReportItem,
 } from './deck-entries'
 
 const LOOK_EVERY = 5_000

@@ -7,7 +7,9 @@ import { useTasksStore } from '@/web/features/tasks'
 import {
   attentionDoneText,
   attentionKey,
+  type EmailItem,
   humanActionAttention,
+  type ReportItem,
   taskAttentionKind,
   taskDeckItemKey,
 } from '@/web/features/todos'
@@ -15,11 +17,9 @@ import type { ApplicationTask } from '@/web/model/task'
 import { toast } from '@/web/ui/toast'
 import {
   type DeckEntry,
-  type EmailItem,
   entryTexts,
   type EntryTexts,
   isTaskEntry,
-  type ReportItem,
   type TaskEntry,
 } from './deck-entries'
 import { type Dismissal, useDeckEvents } from './use-deck-events'

@@ -1,4 +1,5 @@
 import { confirmationTexts } from '@/web/features/agent-cards'
+import { checkResultLabels } from '@/web/model/attention'
 import type { EmailCodePrompt, SmsCodePrompt } from '@/web/model/code-prompts'
 import type { ApplicationTask, SubmissionConfirmation } from '@/web/model/task'
 import type { ManualAttentionKind } from '@/web/model/waiting-hint'
@@ -53,6 +54,12 @@ export function attentionDoneText(
     default:
       return '已提交回答，助手继续填写'
   }
+}
+
+/** Why the task's last check failed, and what to do now. */
+export function failedCheckText({ attention }: ApplicationTask): string | null {
+  const { checkResult, nextStep } = attention ?? {}
+  return checkResult && nextStep ? `${checkResultLabels[checkResult]}：${nextStep}` : null
 }
 
 export function smsRetryHint({ retry }: Pick<SmsCodePrompt, 'retry'>): string | null {

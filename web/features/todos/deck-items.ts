@@ -1,15 +1,19 @@
 import type { EmailTodoRow } from '@/web/features/email-applications'
 
+/** A report that waits to be fitted to the user. */
+export interface ReportItem {
+  kind: 'report'
+  reportId: string
+  company: string | null
+  position: string | null
+  since: string
+}
+export interface EmailItem {
+  kind: 'email_apply'
+  row: EmailTodoRow
+}
 /** A to-do of the deck that no application task stands behind. */
-export type DeckItem =
-  | { kind: 'email_apply'; row: EmailTodoRow }
-  | {
-      kind: 'report'
-      reportId: string
-      company: string | null
-      position: string | null
-      since: string
-    }
+export type DeckItem = EmailItem | ReportItem
 
 export function emailTodoAction(row: EmailTodoRow): { label: string; button: string } {
   if (row.source === 'link') {

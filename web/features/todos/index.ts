@@ -23,6 +23,7 @@ export {
   attentionDoneText,
   attentionLabel,
   emailRetryHint,
+  failedCheckText,
   smsRetryHint,
 } from './attention-texts'
 export {
@@ -32,9 +33,11 @@ export {
   deckItemSubtitle,
   deckItemTime,
   deckItemTitle,
+  type EmailItem,
   emailTodoAction,
   getShownItems,
   rememberShownItem,
+  type ReportItem,
   reportTargetNames,
   saveShownItems,
 } from './deck-items'
