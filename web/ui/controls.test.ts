@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { describe, expect, it, vi } from 'vitest'
-import { h, nextTick, ref } from 'vue'
+import { type Component, h, nextTick, ref } from 'vue'
 import BusyDialog from './BusyDialog.vue'
 import OutsideLink from './OutsideLink.vue'
 import SmsCodeInput from './SmsCodeInput.vue'
@@ -32,10 +32,11 @@ describe('BusyDialog', () => {
 })
 
 it('puts what comes up last over what is open already, wherever its page has it', async () => {
+  const covers: Record<string, Component> = { UiDialog, UiSheet, UiConfirm }
   const open = ref<string[]>([])
   const page = mount(
     () =>
-      Object.entries({ UiDialog, UiSheet, UiConfirm }).map(([title, cover]) =>
+      Object.entries(covers).map(([title, cover]) =>
         h(cover, { title, open: open.value.includes(title) }),
       ),
     { attachTo: document.body },
