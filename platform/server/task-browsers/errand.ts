@@ -51,6 +51,8 @@ export async function runErrand(
     if (goal === 'sent' && (await hands.follow('提交'))) break
     const photo = await album.photograph()
     if (!(await hands.press('下一步'))) break
+    // A site may hear of the last entry a moment after the press that needs it.
+    if ((await hands.look()).problem !== '') await hands.press('下一步')
     isStuck = (await hands.look()).problem !== ''
     if (isStuck) break
     if (photo) album.pages.set(view.fields.map(({ label }) => label).join(), photo)
