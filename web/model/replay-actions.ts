@@ -24,6 +24,13 @@ export interface TimedEvent extends RecordedEvent {
   timestamp: number
 }
 
+/**
+ * Rules that a replayed page needs. No script runs in it, and there a canvas has no size of its own.
+ */
+export const replayedPageRules = [
+  'canvas { display: inline-block; width: attr(width px, 300px); height: attr(height px, 150px) }',
+]
+
 export const actionLabels: Record<string, string> = {
   click: '点击',
   input: '输入',

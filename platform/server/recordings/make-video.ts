@@ -5,7 +5,7 @@ import { evaluate, pageCall, type Session } from '@/platform/chromium/protocol'
 import type { TaskBrowsers } from '@/platform/server/task-browsers/task-browsers'
 import { pixelFrameCandidates, visiblePixelFrames } from '@/web/model/pixel-overlays'
 import type { PixelCapture, RecordedEvent } from '@/web/model/recording'
-import { isTimedEvent, pageAddressAt } from '@/web/model/replay-actions'
+import { isTimedEvent, pageAddressAt, replayedPageRules } from '@/web/model/replay-actions'
 import { planFilm } from './film-plan'
 import openFilm from './in-page/film.js?raw'
 
@@ -24,7 +24,7 @@ function studioPage(): string {
     #stage { position: absolute; transform-origin: top left }
     #layer { position: absolute; top: 0; left: 0; overflow: hidden }
     .replayer-mouse { transition: none }
-    iframe { border: 0 }
+    iframe { border: 0; background: #fff }
   </style><div id="stage"><div id="layer" style="z-index: 1"></div></div>`
 }
 
@@ -60,7 +60,10 @@ export function makeVideo(
 
   return browsers.borrow(SIZE, async ({ front: { page } }) => {
     await enterStudio(page)
-    await evaluate(page, pageCall(openFilm, played, SIZE))
+    await evaluate(
+      page,
+      pageCall(openFilm, played, { ...SIZE, insertStyleRules: replayedPageRules }),
+    )
     for (const [index, { at, from, lasts }] of frames.entries()) {
       await evaluate(page, `film.show(${at}, ${JSON.stringify(pixelsAt(at))})`)
       const { data } = await page.send('Page.captureScreenshot', { format: 'jpeg', quality: 85 })

@@ -17,6 +17,7 @@ export interface ReplayPlayer {
 }
 interface PlayerProps {
   events: RecordedEvent[]
+  insertStyleRules: string[]
   width: number
   height: number
   autoPlay: boolean

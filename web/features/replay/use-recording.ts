@@ -7,7 +7,7 @@ import type { ReplayEventsPage } from '@/web/model/replay'
 
 const READ_ON_EVERY = 5000
 
-interface RecordingParts {
+export interface RecordingParts {
   /** Whose recording it is: another one begins from the start. */
   id: () => string
   readPage: (id: string, cursor: number) => Promise<ReplayEventsPage>

@@ -1,6 +1,6 @@
 import { useIntervalFn, useResizeObserver } from '@vueuse/core'
 import { nextTick, onScopeDispose, ref, type ShallowRef, shallowRef, watch } from 'vue'
-import { CUSTOM_EVENT, type TimedEvent } from '@/web/model/replay-actions'
+import { CUSTOM_EVENT, replayedPageRules, type TimedEvent } from '@/web/model/replay-actions'
 import { loadPlayer, type ReplayPlayer, wearPlayerStyle } from './player-files'
 import { isWithin, spanOf } from './replay-timeline'
 
@@ -156,6 +156,7 @@ export function useReplayPlayer({ container, path, events, isGrowing, openAt }: 
           skipInactive: false,
           showController: true,
           useVirtualDom: false,
+          insertStyleRules: replayedPageRules,
           ...sizeOf(target),
         },
       })

@@ -2,7 +2,7 @@
  * Replays a recording in a page of its own and makes a video of the pictures taken there. The
  * replayer is loaded as `rrweb`, the writer of videos as `Mediabunny`.
  */
-export default function openFilm(events, { width, height }) {
+export default function openFilm(events, { width, height, insertStyleRules }) {
   const { BufferTarget, CanvasSource, Output, QUALITY_MEDIUM, WebMOutputFormat } = Mediabunny
 
   const stage = document.querySelector('#stage')
@@ -13,6 +13,7 @@ export default function openFilm(events, { width, height }) {
     showWarning: false,
     triggerFocus: false,
     useVirtualDom: false,
+    insertStyleRules,
   })
   replayer.on('resize', (page) => {
     const scale = Math.min(width / page.width, height / page.height)
