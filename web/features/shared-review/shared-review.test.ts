@@ -112,6 +112,34 @@ it('sends what was typed last when the page is left', async () => {
   expect(drafts()).toMatchObject([{ keepalive: true, body: { answers: { name: '林一舟' } } }])
 })
 
+it('never sends an older text after the one that was saved when the page was hidden', async () => {
+  const { saving } = await openPage()
+  let release = () => {}
+  hold = ({ path }) =>
+    path.endsWith('/draft') ? new Promise((done) => (release = done)) : undefined
+  saving.change(roundId, 'name', '林一')
+  await vi.advanceTimersByTimeAsync(600)
+  saving.change(roundId, 'name', '林一舟')
+  await vi.advanceTimersByTimeAsync(600)
+  hold = undefined
+  saving.change(roundId, 'name', '林一舟 ')
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.advanceTimersByTimeAsync(0)
+  release()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(written()).toEqual([{ name: '林一' }, { name: '林一舟 ' }])
+  expect(saving.answers[roundId]).toEqual({ name: '林一舟 ' })
+})
+
+it('submits nothing while a file is still on its way', async () => {
+  const { upload, submit, failures } = await openPage()
+  hold = ({ path }) => (path.endsWith('/upload') ? new Promise(() => {}) : undefined)
+  upload(new File(['x'], 'a.pdf'), 'proof').catch(() => {})
+  await submit({ id: roundId } as never)
+  expect(failures.text.value).toBe('文件正在上传，请稍候再提交')
+})
+
 it('keeps a file in its own row, under the name of the whole group', async () => {
   vi.useRealTimers()
   const field: ReviewRoundField = FieldSchema.parse({

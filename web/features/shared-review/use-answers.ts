@@ -30,7 +30,7 @@ export function useAnswers(
   const timers = new Map<string, ReturnType<typeof setTimeout>>()
   const status = ref('')
   let othersChangedAt = 0
-  let last: Promise<void> = Promise.resolve()
+  let last: Promise<unknown> = Promise.resolve()
 
   const changedIn = (roundId: string) => changed.get(roundId) ?? new Set<string>()
 
@@ -42,7 +42,12 @@ export function useAnswers(
     }
   }
 
-  async function deliver(roundId: string, sent: ReviewAnswers, options: SaveOptions) {
+  /** Sends what stands here when its turn comes: an older text must never follow a newer one. */
+  async function deliver(roundId: string, options: SaveOptions): Promise<void> {
+    const ids = [...changedIn(roundId)]
+    if (ids.length === 0) return
+    const own = answers[roundId] ?? {}
+    const sent = copyAnswers(Object.fromEntries(ids.map((id) => [id, own[id] ?? null])))
     try {
       const review = await send(roundId, sent, options)
       const open = changedIn(roundId)
@@ -59,16 +64,15 @@ export function useAnswers(
     }
   }
 
-  function save(roundId: string, options: SaveOptions = {}): Promise<void> {
+  function save(roundId: string, options: SaveOptions = {}): Promise<unknown> {
     clearTimeout(timers.get(roundId))
     timers.delete(roundId)
-    const ids = [...changedIn(roundId)]
-    if (ids.length === 0) return last
-    const own = answers[roundId] ?? {}
-    const sent = copyAnswers(Object.fromEntries(ids.map((id) => [id, own[id] ?? null])))
-    const go = () => deliver(roundId, sent, options)
-    last = options.isLast ? go() : last.then(go, go)
-    return last
+    const go = () => deliver(roundId, options)
+    if (!options.isLast) return (last = last.then(go, go))
+    const farewell = go()
+    // The page may have been hidden only: what is written then follows.
+    last = Promise.allSettled([last, farewell])
+    return farewell
   }
   const saveQuietly = (roundId: string, options?: SaveOptions) =>
     void save(roundId, options).catch(() => {})

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
 import { createFence } from '@/web/core/fence'
 import { readBase64 } from '@/web/core/read-base64'
@@ -73,8 +73,11 @@ export function useSharedReview(token: string) {
       await load()
     })
 
+  let uploads = 0
   const submit = (round: ReviewRound) =>
     act(async () => {
+      // It would come too late for the round.
+      if (uploads > 0) throw new Error('文件正在上传，请稍候再提交')
       try {
         const seenUntil = Date.now() - TIME_TO_SEE
         await saving.save(round.id)
@@ -106,6 +109,13 @@ export function useSharedReview(token: string) {
     })
 
   const openRound = computed(() => review.value?.rounds.find(({ state }) => state === 'open'))
+  watch(
+    () => openRound.value?.id,
+    (id) => {
+      // How the round before it was kept says nothing about a new one.
+      if (id) saving.status.value = ''
+    },
+  )
   const isActive = computed(() => ['RUNNING', 'IDLE'].includes(task.value?.status ?? ''))
 
   async function upload(file: File, fieldId: string): Promise<JsonValue> {
@@ -113,9 +123,14 @@ export function useSharedReview(token: string) {
     const roundId = openRound.value?.id
     if (!roundId) throw new Error('本轮已结束')
     const { name, type: mime } = file
-    const data = await readBase64(file)
-    const body = { roundId, fieldId, name, mime: mime || 'application/octet-stream', data }
-    return taskShareApi.upload({ token, body }, options())
+    uploads++
+    try {
+      const data = await readBase64(file)
+      const body = { roundId, fieldId, name, mime: mime || 'application/octet-stream', data }
+      return await taskShareApi.upload({ token, body }, options())
+    } finally {
+      uploads--
+    }
   }
 
   /** What else is to be read anew as long as the page is open. */
