@@ -176,13 +176,10 @@ export function createReviews(
   function closeRounds(task: StoredTask): void {
     const review = reviews.find(task.id)
     if (!review?.rounds.some(({ delivery }) => delivery !== 'delivered')) return
-    const at = now()
-    const taken = { state: 'submitted', delivery: 'delivered', deliveredAt: at } as const
+    const taken = { state: 'submitted', delivery: 'delivered', deliveredAt: now() } as const
     change(review, {
       rounds: review.rounds.map((round) =>
-        round.delivery === 'delivered'
-          ? round
-          : { ...round, ...taken, submittedAt: round.submittedAt ?? at },
+        round.delivery === 'delivered' ? round : { ...round, ...taken },
       ),
     })
   }

@@ -135,7 +135,8 @@ it('never sends an older text after the one that was saved when the page was hid
 it('submits nothing while a file is still on its way', async () => {
   const { upload, submit, failures } = await openPage()
   hold = ({ path }) => (path.endsWith('/upload') ? new Promise(() => {}) : undefined)
-  upload(new File(['x'], 'a.pdf'), 'proof').catch(() => {})
+  void upload(new File(['x'], 'a.pdf'), 'proof')
+  await vi.waitFor(() => expect(sent.at(-1)?.path).toMatch(/upload$/))
   await submit({ id: roundId } as never)
   expect(failures.text.value).toBe('文件正在上传，请稍候再提交')
 })

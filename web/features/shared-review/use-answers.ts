@@ -77,9 +77,11 @@ export function useAnswers(
   const saveQuietly = (roundId: string, options?: SaveOptions) =>
     void save(roundId, options).catch(() => {})
 
-  const saveAtOnce = () => {
-    for (const roundId of changed.keys()) saveQuietly(roundId, { isLast: true })
+  const saveAll = (options?: SaveOptions) => {
+    for (const roundId of changed.keys()) saveQuietly(roundId, options)
   }
+  const saveAtOnce = () => saveAll({ isLast: true })
+  useEventListener(window, 'online', () => saveAll())
   useEventListener(document, 'visibilitychange', () => {
     if (document.hidden) saveAtOnce()
   })

@@ -74,29 +74,31 @@ export function useSharedReview(token: string) {
     })
 
   let uploads = 0
-  const submit = (round: ReviewRound) =>
-    act(async () => {
-      // It would come too late for the round.
-      if (uploads > 0) throw new Error('文件正在上传，请稍候再提交')
-      try {
-        const seenUntil = Date.now() - TIME_TO_SEE
-        await saving.save(round.id)
-        await load()
-        if (saving.othersChangedAt() > seenUntil) throw new Error(CHANGED)
-        const { revision = 0 } = review.value ?? {}
-        const isSure = await openConfirmDialog('提交本轮资料？', {
-          description:
-            '冻结当前已展示的资料并交给 AI；确认期间如有其他人更新，服务端会拒绝本次提交。',
-        })
-        if (!isSure) return
-        await taskShareApi.submit({ token, body: { roundId: round.id, revision } }, options())
-        await load()
-        saving.status.value = '本轮已提交给 AI'
-      } catch (error) {
-        await load().catch(() => {})
-        throw error
-      }
-    })
+  async function submit(round: ReviewRound): Promise<void> {
+    // The file would come too late for the round.
+    if (uploads > 0) failures.note('upload', new Error('文件正在上传，请稍候再提交'))
+    else await act(() => handOver(round))
+  }
+  async function handOver(round: ReviewRound): Promise<void> {
+    try {
+      const seenUntil = Date.now() - TIME_TO_SEE
+      await saving.save(round.id)
+      await load()
+      if (saving.othersChangedAt() > seenUntil) throw new Error(CHANGED)
+      const { revision = 0 } = review.value ?? {}
+      const isSure = await openConfirmDialog('提交本轮资料？', {
+        description:
+          '冻结当前已展示的资料并交给 AI；确认期间如有其他人更新，服务端会拒绝本次提交。',
+      })
+      if (!isSure) return
+      await taskShareApi.submit({ token, body: { roundId: round.id, revision } }, options())
+      await load()
+      saving.status.value = '本轮已提交给 AI'
+    } catch (error) {
+      await load().catch(() => {})
+      throw error
+    }
+  }
 
   const confirm = ({ version }: ReviewMaterial) =>
     act(async () => {
@@ -130,6 +132,7 @@ export function useSharedReview(token: string) {
       return await taskShareApi.upload({ token, body }, options())
     } finally {
       uploads--
+      failures.clear('upload')
     }
   }
 
