@@ -13,6 +13,8 @@ const WORLD = 'recorder'
 const LOOK_EVERY_MS = 2000
 const SAME_STEP_MS = 1500
 const LONGEST_PAUSE_MS = 30_000
+/** A replay takes a picture for outdated after a minute. */
+const KEEP_AGAIN_MS = 45_000
 const STILL_TAG = 'vandu:still:v1'
 
 type PixelPlace = Omit<PixelCapture, 'timestamp' | 'image'>
@@ -101,7 +103,7 @@ export function recordTasks({
    * changed; one that never rests, less and less often.
    */
   function lookAgain(page: Session, { browser, taskId, isShown, ask }: Recorded) {
-    const seen = new Map<string, { look: string; pause: number; at: number }>()
+    const seen = new Map<string, { look: string; pause: number; at: number; keptAt: number }>()
     async function take(place: PixelPlace) {
       const now = Date.now()
       const last = seen.get(place.id)
@@ -116,8 +118,9 @@ export function recordTasks({
       const look = createHash('sha1').update(image).update(JSON.stringify(place)).digest('hex')
       const hasChanged = last?.look !== look
       const pause = last && hasChanged ? Math.min(last.pause * 2, LONGEST_PAUSE_MS) : LOOK_EVERY_MS
-      seen.set(place.id, { look, pause, at: now })
-      if (hasChanged) recordings.addPicture(taskId, { ...place, timestamp: now, image })
+      const isKept = hasChanged || now - last.keptAt > KEEP_AGAIN_MS
+      seen.set(place.id, { look, pause, at: now, keptAt: isKept ? now : last.keptAt })
+      if (isKept) recordings.addPicture(taskId, { ...place, timestamp: now, image })
     }
     let isBusy = false
     const timer = setInterval(async () => {
