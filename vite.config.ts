@@ -64,6 +64,11 @@ export default defineConfig({
   },
   test: {
     root,
+    setupFiles: at('tools/test-setup.ts'),
+    // Only what hangs takes this long: a busy machine may need seconds for what else is done at once.
+    testTimeout: 30_000,
+    hookTimeout: 30_000,
+    expect: { poll: { timeout: 15_000 } },
     projects: [
       {
         extends: true,

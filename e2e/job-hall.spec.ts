@@ -12,6 +12,16 @@ function countWrites(page: Page, path: string) {
   return calls
 }
 
+/** The lists that the hall asks for. A task's page asks, too: for jobs named like its own. */
+function noteLists(page: Page) {
+  const lists: string[] = []
+  page.on('request', (request) => {
+    const { pathname, searchParams } = new URL(request.url())
+    if (pathname.endsWith('/job-hall/jobs') && !searchParams.has('q')) lists.push(request.url())
+  })
+  return lists
+}
+
 test('a job is found by its category and applied for with one press', async ({ page }) => {
   await signIn(page, QUIET)
   const tasks = countWrites(page, '/apply/tasks')
@@ -30,10 +40,7 @@ test('a job is found by its category and applied for with one press', async ({ p
   await expect(page).toHaveURL(/\/dashboard\/apply\/./)
 
   // The hall has waited behind the task, as it was.
-  const lists: string[] = []
-  page.on('request', (request) => {
-    if (request.url().includes('/job-hall/jobs?')) lists.push(request.url())
-  })
+  const lists = noteLists(page)
   await page.goBack()
   await expect(results).toContainText('法务')
   expect(lists).toEqual([])
@@ -96,10 +103,7 @@ test('a long list of jobs is found again as it was left', async ({ page }) => {
   const placeOf = async () => (await titles.nth(45).boundingBox())?.y
   const place = await placeOf()
 
-  const lists: string[] = []
-  page.on('request', (request) => {
-    if (request.url().includes('/job-hall/jobs?')) lists.push(request.url())
-  })
+  const lists = noteLists(page)
   await page.getByRole('link', { name: '求职进度' }).click()
   await expect(page.getByRole('heading', { name: '求职进度' })).toBeVisible()
   await page.getByRole('link', { name: '岗位大厅' }).click()

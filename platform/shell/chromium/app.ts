@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import type { Server } from 'node:net'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { Emitter, isPrevented } from '@/platform/shell/events'
@@ -36,6 +37,7 @@ export class ChromiumApp extends Emitter<AppEvents> implements App {
   #program = ''
   #userAgent = ''
   #isEnding = false
+  #lock: Server | null = null
 
   constructor(
     options: AppOptions,
@@ -74,9 +76,9 @@ export class ChromiumApp extends Emitter<AppEvents> implements App {
   }
 
   requestSingleInstanceLock(): boolean {
-    const isFirst = takeLock(this.browserDataDir, () => this.emit('secondInstance'))
-    if (isFirst) this.parts.onLocked()
-    return isFirst
+    this.#lock = takeLock(this.browserDataDir, () => this.emit('secondInstance'))
+    if (this.#lock) this.parts.onLocked()
+    return this.#lock !== null
   }
 
   registerPrivilegedScheme(name: string): void {
@@ -105,6 +107,8 @@ export class ChromiumApp extends Emitter<AppEvents> implements App {
       return
     }
     process.once('exit', () => {
+      // On a busy machine the new client may be there before this process is gone.
+      this.#lock?.close()
       const args = [...process.execArgv, ...process.argv.slice(1)]
       spawn(process.execPath, args, { detached: true, stdio: 'inherit' }).unref()
     })

@@ -1,23 +1,24 @@
 import { createHash } from 'node:crypto'
 import { readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { connect, createServer } from 'node:net'
+import { connect, createServer, type Server } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 
 /**
  * One client per data folder. The lock is a local socket, so it ends with its process, and a second
- * client tells the first of itself through it.
+ * client tells the first of itself through it. Whoever closes it earlier lets the next client in.
  */
-export function takeLock(dataDir: string, onSecond: () => void): boolean {
+export function takeLock(dataDir: string, onSecond: () => void): Server | null {
   const address = lockAddress(dataDir)
-  if (listens(address, onSecond)) return true
-  if (process.platform === 'darwin' && removeDeadSocket(address)) return listens(address, onSecond)
+  const lock = listen(address, onSecond)
+  if (lock) return lock
+  if (process.platform === 'darwin' && removeDeadSocket(address)) return listen(address, onSecond)
   connect(address).on('error', () => {})
-  return false
+  return null
 }
 
 /** Node binds a local socket before `listen` returns, so the answer is known at once. */
-function listens(address: string, onSecond: () => void): boolean {
+function listen(address: string, onSecond: () => void): Server | null {
   const server = createServer((client) => {
     client.on('error', () => {})
     client.end()
@@ -29,7 +30,7 @@ function listens(address: string, onSecond: () => void): boolean {
   if (server.listening && process.platform === 'darwin') {
     writeFileSync(`${address}.pid`, String(process.pid))
   }
-  return server.listening
+  return server.listening ? server : null
 }
 
 function lockAddress(dataDir: string): string {

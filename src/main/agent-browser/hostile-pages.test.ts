@@ -6,6 +6,7 @@ import { honest, sending, telling, testing, users } from '@/e2e/hostile-pages/pa
 import { startHostileSite } from '@/e2e/hostile-pages/site.mjs'
 import { ChromiumPage } from '@/platform/shell/chromium/page'
 import { ChromiumShell } from '@/platform/shell/chromium/shell'
+import { SubmissionGuard } from '@/src/main/browser/submission-guard'
 import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
 import { emptyState } from '@/src/main/tasks/testing'
 import type { DebuggingEndpoint, PageObservation } from '@/web/model/agent-commands'
@@ -159,8 +160,9 @@ test.each(Object.keys(users))('the user sends %s as soon as the run is over', as
   await sleep(300)
   expect(agent.taken).toEqual([])
   await agent.stop()
-  // A frame of another site hears of it last; on a busy machine that takes a while.
-  await sleep(600)
+  // Frames that answer have heard of it. For a moment more a touch may still be the agent's last.
+  await SubmissionGuard.of(agent.page).links()
+  await sleep(200)
   // What goes past the page's debugger is to the window system as if the user did it.
   if (!(agent.page instanceof ChromiumPage)) throw new Error('Not a real page')
   const hands = await agent.page.frame.session()
