@@ -1,24 +1,11 @@
-import { expect } from '@playwright/test'
-import { test as base } from './client-test'
+import { expect, mergeTests } from '@playwright/test'
+import { test as clientTest } from './client-test'
 import { killClients } from './desktop'
 import { openViews, WITHIN } from './desktop-views'
-import { type RunningProduct, startProduct } from './product'
-import { startRecruitingSite } from './recruiting-site/site.mjs'
+import type { RunningProduct } from './product'
+import { test as siteTest } from './site-test'
 
-type Site = Awaited<ReturnType<typeof startRecruitingSite>>
-
-const test = base.extend<{ site: Site; product: RunningProduct }>({
-  site: async ({}, use) => {
-    const site = await startRecruitingSite()
-    await use(site)
-    site.stop()
-  },
-  product: async ({ site }, use) => {
-    const product = await startProduct({ LANZHOU_RECRUITING_SITE: site.address })
-    await use(product)
-    await product.stop()
-  },
-})
+const test = mergeTests(clientTest, siteTest)
 test.setTimeout(240_000)
 test.afterEach(killClients)
 

@@ -1,10 +1,6 @@
-import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './product'
+import { expect, moveClock, signIn, test } from './product'
 
 const QUIET = '13900139000'
-
-const moveClock = (page: Page, advanceMs: number) =>
-  page.request.post('/__test/clock', { data: { advanceMs } })
 
 test('shows what the tasks do while they do it', async ({ page }) => {
   await signIn(page)

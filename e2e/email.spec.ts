@@ -1,17 +1,15 @@
-import { expect, signIn, test } from './product'
+import { expect, moveClock, signIn, test } from './product'
 
 const announcement = 'https://news0.jiangzhou.edu.cn/zhaopin/0'
 
 test('an announcement becomes an e-mail, which goes out once its user has said so', async ({
   page,
-  request,
 }) => {
-  const pass = (advanceMs: number) => request.post('/__test/clock', { data: { advanceMs } })
   await signIn(page, '13900139000')
   await page.goto('/dashboard/apply')
   await page.getByLabel('网申链接').fill(announcement)
   await expect(page.getByText('正在识别 1 个')).toBeVisible()
-  await pass(10_000)
+  await moveClock(page, 10_000)
   await page.getByRole('button', { name: 'AI一键投递' }).click()
 
   const dialog = page.getByRole('dialog')

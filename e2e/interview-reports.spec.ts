@@ -1,9 +1,8 @@
-import { expect, signIn, test } from './product'
+import { expect, moveClock, signIn, test } from './product'
 
 test('a report is ordered, stopped, finished, studied and shared', async ({ page, browser }) => {
   await signIn(page)
   await page.goto('/dashboard/mianjing/reports')
-  const pass = (advanceMs: number) => page.request.post('/__test/clock', { data: { advanceMs } })
   const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 
   // By keyboard alone: a company of one's own, a position from the list.
@@ -17,14 +16,14 @@ test('a report is ordered, stopped, finished, studied and shared', async ({ page
   await button('免费生成面试真题报告').press('Enter')
 
   await expect(page.getByRole('progressbar', { name: '报告生成总进度' })).toBeVisible()
-  await pass(12_000)
+  await moveClock(page, 12_000)
   await expect(page.getByRole('status').filter({ hasText: /^处理文章 \d\/9$/ })).toBeVisible()
   await button('停止生成').click()
   await page.getByRole('dialog').getByRole('button', { name: '停止生成' }).click()
   await expect(page.getByText('这份报告的生成任务已停止')).toBeVisible()
   await button('继续处理').first().click()
   await expect(page.getByText('这份报告的生成任务已停止')).toBeHidden()
-  await pass(60_000)
+  await moveClock(page, 60_000)
 
   await page.getByRole('tab', { name: '专属题库' }).click()
   await button('什么是闭包？').click()

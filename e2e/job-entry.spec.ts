@@ -1,10 +1,8 @@
-import { expect, signIn, test } from './product'
+import { expect, moveClock, signIn, test } from './product'
 
 test('a résumé uploaded for a job starts its application, which closes only by choice', async ({
   page,
-  request,
 }) => {
-  const pass = (advanceMs: number) => request.post('/__test/clock', { data: { advanceMs } })
   await signIn(page)
   await page.goto('/dashboard/apply-job/3001')
   await page.getByLabel('投递档案').click()
@@ -15,7 +13,7 @@ test('a résumé uploaded for a job starts its application, which closes only by
   const file = { name: '周宁.txt', mimeType: 'text/plain', buffer }
   await page.getByLabel('上传简历', { exact: true }).setInputFiles(file)
   await expect(page.getByRole('button', { name: '简历解析中，完成后自动启动…' })).toBeVisible()
-  await pass(3000)
+  await moveClock(page, 3000)
   await expect(page).toHaveURL(/\/dashboard\/apply\/[\da-f-]{36}$/)
 
   await page.goto('/dashboard/apply')

@@ -87,6 +87,18 @@ export async function signIn(
   return result.token
 }
 
+/** The server's clock goes on by so much at once, and what was planned until then happens. */
+export const moveClock = (page: Page, advanceMs: number) =>
+  page.request.post('/__test/clock', { data: { advanceMs } })
+
+/** A new application to the job at `url`; answers its task's id. */
+export async function startTask(page: Page, token: string, url: string): Promise<string> {
+  const headers = { Authorization: `Bearer ${token}` }
+  const reply = await page.request.post('/api/apply/tasks', { data: { url }, headers })
+  const { result } = (await reply.json()) as { result: { id: string } }
+  return result.id
+}
+
 /** Each journey has a server of its own: what one leaves behind, its clock too, no other meets. */
 export const test = base.extend<{ product: RunningProduct }>({
   product: async ({}, use) => {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './product'
+import { expect, moveClock, signIn, test } from './product'
 
 const resume = (...more: string[]) =>
   Buffer.from(
@@ -12,7 +12,7 @@ async function upload(page: Page, name: string, buffer: Buffer) {
   await dialog.locator('input[type=file]').setInputFiles({ name, mimeType: 'text/plain', buffer })
   await dialog.getByRole('button', { name: '开始解析' }).click()
   await expect(page.getByText(`正在解析「${name}」`)).toBeVisible()
-  await page.request.post('/__test/clock', { data: { advanceMs: 3000 } })
+  await moveClock(page, 3000)
 }
 
 test('fills an empty profile from a résumé, and updates it from a newer one by choice', async ({

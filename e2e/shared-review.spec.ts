@@ -1,16 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, startProduct, test as base } from './product'
-import { startRecruitingSite } from './recruiting-site/site.mjs'
+import { expect, moveClock, signIn, startTask } from './product'
+import { test } from './site-test'
 
-const test = base.extend({
-  product: async ({}, use) => {
-    const site = await startRecruitingSite()
-    const product = await startProduct({ LANZHOU_RECRUITING_SITE: site.address })
-    await use(product)
-    await product.stop()
-    site.stop()
-  },
-})
 test.setTimeout(120_000)
 
 const PASSWORD = '开门-2026'
@@ -28,10 +19,8 @@ test('two people with the link complete an application that its owner then sends
 }) => {
   const token = await signIn(page)
   const headers = { Authorization: `Bearer ${token}` }
-  const data = { url: 'https://chizhu-semi.example/jobs/3' }
-  const made = await page.request.post('/api/apply/tasks', { data, headers })
-  const { result: task } = (await made.json()) as { result: { id: string } }
-  await page.goto(`/dashboard/apply/${task.id}`)
+  const id = await startTask(page, token, 'https://chizhu-semi.example/jobs/3')
+  await page.goto(`/dashboard/apply/${id}`)
 
   await page.getByRole('button', { name: '分享核对页' }).click()
   await page.getByLabel('访问密码').fill(PASSWORD)
@@ -43,15 +32,15 @@ test('two people with the link complete an application that its owner then sends
   /** The agent works on while its user waits. */
   const untilSeen = (text: string | RegExp, where = page) =>
     expect(async () => {
-      await page.request.post('/__test/clock', { data: { advanceMs: 2000 } })
+      await moveClock(page, 2000)
       await expect(where.getByText(text).first()).toBeVisible({ timeout: 500 })
     }).toPass(soon)
   await untilSeen('填写短信验证码')
   const [, code = ''] = /】(\d{6}) /.exec(product.printed()) ?? []
-  const read = await page.request.get(`/api/apply/tasks/${task.id}`, { headers })
+  const read = await page.request.get(`/api/apply/tasks/${id}`, { headers })
   const { result } = (await read.json()) as { result: { attention: { id: string } } }
   const entered = { attentionId: result.attention.id, code }
-  await page.request.post(`/api/apply/tasks/${task.id}/sms-code`, { data: entered, headers })
+  await page.request.post(`/api/apply/tasks/${id}/sms-code`, { data: entered, headers })
   await untilSeen('分享页等待补充资料')
 
   const teacher = await (await browser.newContext()).newPage()

@@ -1,21 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, signIn, startProduct, test as base } from './product'
-import { startRecruitingSite } from './recruiting-site/site.mjs'
+import { expect, signIn, startTask } from './product'
+import { test } from './site-test'
 
-type Site = Awaited<ReturnType<typeof startRecruitingSite>>
-
-const test = base.extend<{ site: Site }>({
-  site: async ({}, use) => {
-    const site = await startRecruitingSite()
-    await use(site)
-    site.stop()
-  },
-  product: async ({ site }, use) => {
-    const product = await startProduct({ LANZHOU_RECRUITING_SITE: site.address })
-    await use(product)
-    await product.stop()
-  },
-})
 test.setTimeout(120_000)
 
 /** The remote page is a picture here: its places are fractions of it. */
@@ -30,11 +16,8 @@ test('the user logs in and solves a puzzle in the picture of the task’s browse
   site,
 }) => {
   const token = await signIn(page)
-  const headers = { Authorization: `Bearer ${token}` }
-  const data = { url: `${site.address}/jobs/2` }
-  const made = await page.request.post('/api/apply/tasks', { data, headers })
-  const { result: task } = (await made.json()) as { result: { id: string } }
-  await page.goto(`/dashboard/apply/${task.id}`)
+  const id = await startTask(page, token, `${site.address}/jobs/2`)
+  await page.goto(`/dashboard/apply/${id}`)
 
   const panel = page.getByRole('region', { name: '任务浏览器面板' })
   await expect(panel.getByRole('heading', { name: '登录招聘官网' })).toBeVisible()

@@ -1,8 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './product'
-
-const moveClock = (page: Page, advanceMs: number) =>
-  page.request.post('/__test/clock', { data: { advanceMs } })
+import { expect, moveClock, signIn, test } from './product'
 
 async function openTask(page: Page, company: string) {
   await signIn(page)

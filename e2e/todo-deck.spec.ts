@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './product'
+import { expect, moveClock, signIn, startTask, test } from './product'
 
 const QUIET = '13900139000'
 
@@ -11,14 +11,11 @@ test('a code that a site has sent comes up by itself and is given by keyboard al
   await page.clock.install()
   /** The server's time and the page's. */
   const pass = async (ms: number) => {
-    await page.request.post('/__test/clock', { data: { advanceMs: ms } })
+    await moveClock(page, ms)
     await page.clock.runFor(ms)
   }
   await page.goto('/dashboard/home')
-  await page.request.post('/api/apply/tasks', {
-    data: { url: 'https://campus.chizhu-semi.example/jobs/1' },
-    headers: { Authorization: `Bearer ${token}` },
-  })
+  await startTask(page, token, 'https://campus.chizhu-semi.example/jobs/1')
   await pass(8_000)
   await expect(page.getByTestId('pending-task-notice')).toContainText('1 个会话需要你处理')
   const deck = page.getByRole('dialog', { name: '待你处理' })

@@ -1,10 +1,10 @@
-import type { JobCatalogue } from '@/platform/server/jobs/catalogue'
 import type { AttentionObservation } from '@/web/model/attention-observation'
 import type { ClientErrorReport } from '@/web/model/client-error-report'
 import type { ExperimentRolloutTable } from '@/web/model/experiment'
 import type { JsonObject } from '@/web/model/field-types'
 import type { RecommendationEvent } from '@/web/model/recommendation'
 import type { TrackingEvent } from '@/web/model/tracking-event'
+import type { JobCatalogue } from './jobs/catalogue'
 
 /** What nobody entered: the catalogue, the operators' settings and what tests look at. */
 export const createState = (jobs: JobCatalogue) => ({

@@ -1,6 +1,5 @@
 import { BriefcaseBusiness, ChartNoAxesGantt, FileUser, NotebookText, Send } from '@lucide/vue'
 import type { Component } from 'vue'
-import type { Router } from 'vue-router'
 import { jobHallReturnPath } from '@/web/features/job-hall'
 import { SECTIONS, type WorkbenchSection } from '@/web/model/sections'
 
@@ -17,7 +16,7 @@ function entry(section: WorkbenchSection, route: string, icon: Component): Navig
   return { title, route, path, icon }
 }
 
-const groups: { title: string; entries: NavigationEntry[] }[] = [
+export const navigation: { title: string; entries: NavigationEntry[] }[] = [
   {
     title: '求职',
     entries: [
@@ -35,15 +34,6 @@ const groups: { title: string; entries: NavigationEntry[] }[] = [
     entries: [entry('profiles', 'profile', FileUser)],
   },
 ]
-
-/** The groups with the entries whose pages exist. */
-export const listNavigation = (router: Router) =>
-  groups
-    .map(({ title, entries }) => ({
-      title,
-      entries: entries.filter(({ route }) => router.hasRoute(route)),
-    }))
-    .filter(({ entries }) => entries.length > 0)
 
 interface Visitor {
   isLoggedIn: boolean
