@@ -7,6 +7,7 @@ test('a report is ordered, stopped, finished, studied and shared', async ({ page
 
   // By keyboard alone: a company of one's own, a position from the list.
   await page.getByRole('combobox', { name: '目标公司' }).press('Enter')
+  await expect(page.getByPlaceholder('输入你的目标公司...')).toBeFocused()
   await page.keyboard.type('青禾科技')
   await page.keyboard.press('Enter')
   await page.getByRole('combobox', { name: '目标岗位' }).press('Enter')

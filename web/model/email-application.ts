@@ -21,6 +21,13 @@ export type EmailMaterial = z.infer<typeof EmailMaterial>
 
 export const MOST_ATTACHMENTS = 5
 
+/** What goes along unless the user chooses otherwise. */
+export const usualAttachments = (materials: readonly EmailMaterial[]): number[] =>
+  materials
+    .filter(({ active }) => active)
+    .map(({ id }) => id)
+    .slice(0, MOST_ATTACHMENTS)
+
 export const EmailAttachment = z.object({
   materialId: PositiveInt,
   /** As the recipient sees it. */

@@ -3,6 +3,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { failureText } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
+import { usualAttachments } from '@/web/model/email-application'
 import { emailApplicationApi } from './email-application-api'
 import type { EmailLinkJob } from './email-rows'
 
@@ -93,7 +94,6 @@ export const useEmailLinkQueueStore = defineStore('email-link-queue', () => {
     running.value++
     try {
       const materials = await emailApplicationApi.materials({ query: { profileId } })
-      const materialIds = materials.filter(({ active }) => active).map(({ id }) => id)
       const draft = await emailApplicationApi.generate(
         {
           body: {
@@ -101,7 +101,7 @@ export const useEmailLinkQueueStore = defineStore('email-link-queue', () => {
             sourceUrl: url,
             extractTaskId: taskId,
             requirements: url,
-            materialIds: materialIds.slice(0, 5),
+            materialIds: usualAttachments(materials),
           },
         },
         { silent: true },

@@ -1,6 +1,5 @@
 import { defineAsyncComponent } from 'vue'
 
-export { emailApplicationApi } from './email-application-api'
 export { type EmailLinkItem, useEmailLinkQueueStore } from './email-link-queue'
 export {
   type ApplicationEntry,
@@ -17,7 +16,7 @@ export {
   pendingCountText,
 } from './email-rows'
 export { useEmailTodosStore } from './email-todos-store'
-
+export { showInList } from './show-in-list'
 export { useEmailApplicationRows } from './use-email-application-rows'
 
 /** The composer with its dialog, fetched when first opened. */

@@ -2,7 +2,7 @@ import { onMounted, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { createFence } from '@/web/core/fence'
 import { getJobDetail } from '@/web/features/job-hall'
 import { useProfileStore } from '@/web/features/profile'
-import { type EmailCompose, type EmailDraft, MOST_ATTACHMENTS } from '@/web/model/email-application'
+import { type EmailCompose, type EmailDraft, usualAttachments } from '@/web/model/email-application'
 import type { EmailMailbox } from '@/web/model/email-mailbox'
 import { useDesk, type WrittenLink } from './composer-desk'
 import { requirementsOfJob } from './composer-rules'
@@ -84,8 +84,7 @@ export function useComposer(props: ComposerProps, emitBound: () => void) {
       mailbox.value = box ?? null
       materials.value = offers
       if (isKnown || draft.value) return
-      const active = offers.filter((one) => one.active).map((one) => one.id)
-      selection.value = active.slice(0, MOST_ATTACHMENTS)
+      selection.value = usualAttachments(offers)
     } catch {
       if (current()) message.value = '档案邮箱加载失败，请刷新重试'
     } finally {

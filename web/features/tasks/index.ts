@@ -1,4 +1,4 @@
-export { confirmTaskClose, isAwaitingSubmitConfirmation, type TaskCloseChoice } from './close-check'
+export { confirmTaskClose } from './close-check'
 export { closeLocalApplicationOnce } from './desktop-browser'
 export {
   bridgeErrorMessage,
@@ -10,7 +10,6 @@ export {
   isInDesktopShell,
 } from './desktop-tasks'
 export type { ExecutionMode, LaunchResult } from './execution-mode'
-export type { LaunchRequest } from './start-application'
 export { mayHaveStarted } from './start-outcome'
 export {
   answerSubmissionConfirmation,
@@ -30,22 +29,19 @@ export {
   updateApplyTaskDetails,
 } from './task-api'
 export type { TaskPlaceholder } from './task-creation'
-export { dedupeTaskMessages, mergeStreamDelta, messagePreviewLine } from './task-messages'
 export type { StreamDraft } from './task-messages'
 export { useTodoExposureTracking } from './task-return'
 export {
-  announceQueuedTasks,
   closedReasonText,
   isTerminalTaskStatus,
   manualActionLabel,
   pendingSubmissionOf,
-  type StatusStyle,
   taskDisplayStyle,
   taskStatusStyle,
   taskTitle,
   urlHost,
 } from './task-status'
-export { type ApplyTaskTab, taskTabOf, taskTabStatuses } from './task-tabs'
+export { type ApplyTaskTab } from './task-tabs'
 export { useWayBack } from './use-way-back'
 export {
   createCloudApplicationTask,

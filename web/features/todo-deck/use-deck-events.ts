@@ -1,7 +1,7 @@
 import { useDocumentVisibility } from '@vueuse/core'
 import { computed, watch } from 'vue'
 import { useTracking } from '@/web/core/tracking/use-tracking'
-import { useTodoExposureTracking } from '@/web/features/tasks'
+import { isDesktopTask, useTodoExposureTracking } from '@/web/features/tasks'
 import {
   attentionDialogSurface,
   captchaTelemetryContext,
@@ -22,7 +22,7 @@ function taskFacts({ task, kind }: TaskEntry) {
     taskId: task.id,
     attentionId: task.attention?.id ?? null,
     kind,
-    ...(task.browserProvider === 'desktop' && { desktop: true }),
+    ...(isDesktopTask(task) && { desktop: true }),
   }
 }
 

@@ -1,8 +1,7 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import { type RouteLocationRaw, useRouter } from 'vue-router'
-import { emailRowProfileId } from '@/web/features/email-applications'
-import { useProfileStore } from '@/web/features/profile'
+import { showInList } from '@/web/features/email-applications'
 import { useTasksStore } from '@/web/features/tasks'
 import {
   attentionDoneText,
@@ -44,7 +43,6 @@ export interface Settled {
 /** Walks the user through everything that waits for them, one thing at a time. */
 export function useTodoDeck(sources: DeckSources) {
   const store = useTasksStore()
-  const profiles = useProfileStore()
   const router = useRouter()
   const list = useDeckList(sources)
   const { now, entries, held, skipped, away } = list
@@ -113,13 +111,10 @@ export function useTodoDeck(sources: DeckSources) {
     return leaveFor(entry, { name: 'mianjing-report-detail', params })
   }
 
-  /** The list of applications shows one profile at a time. */
   async function openEmail(entry: EmailItem & DeckEntry): Promise<void> {
     const { row } = entry
-    if (!(await profiles.switchProfile(emailRowProfileId(row)))) return
+    if (!(await showInList(row))) return
     events.opened(entry, 'open_email')
-    store.switchKind('email')
-    store.switchTab('needs_action')
     const draft = row.source === 'draft' ? { emailDraft: row.draft.id } : {}
     const query = { source: 'human_action_dialog', ...draft }
     await leaveFor(entry, { path: '/dashboard/apply', query })

@@ -1,8 +1,5 @@
 export {
   attentionKey,
-  attentionPriority,
-  type AttentionTask,
-  attentionTime,
   captchaTelemetryContext,
   dialogCaptchaAttention,
   emailCodeAttention,
@@ -15,7 +12,6 @@ export {
   taskAttentionKind,
   type TaskAttentionKind,
   taskDeckItemKey,
-  visualCaptchaAttention,
   type VisualCaptchaRequest,
 } from './attention-rules'
 export {
@@ -41,10 +37,6 @@ export {
   reportTargetNames,
   saveShownItems,
 } from './deck-items'
-export {
-  type AttentionObserver,
-  createAttentionObserver,
-  type ObservedBrowser,
-} from './attention-observer'
+export { type AttentionObserver, createAttentionObserver } from './attention-observer'
 export { postAttentionObservation } from './post-attention-observation'
 export { normalizeVerificationCode } from './verification-code'
