@@ -104,17 +104,21 @@ export function recordTasks({
    */
   function lookAgain(page: Session, { browser, taskId, isShown, ask }: Recorded) {
     const seen = new Map<string, { look: string; pause: number; at: number; keptAt: number }>()
-    async function take(place: PixelPlace) {
+    async function photograph(places: PixelPlace[]) {
       const now = Date.now()
-      const last = seen.get(place.id)
-      if (last && now - last.at < last.pause) return
-      const { x, y, width, height, scrollX, scrollY } = place
-      const { data } = await page.send('Page.captureScreenshot', {
-        format: 'jpeg',
-        quality: 60,
-        clip: { x: x + scrollX, y: y + scrollY, width, height, scale: 1 },
+      const due = places.filter(({ id }) => {
+        const last = seen.get(id)
+        return !last || now - last.at >= last.pause
       })
-      const image = data as string
+      if (due.length === 0) return
+      // With a `clip` Chromium would resize the page for a moment, before its user's eyes.
+      const { data } = await page.send('Page.captureScreenshot', { format: 'jpeg', quality: 90 })
+      const cut = `vanduRecorder.cut(${JSON.stringify(data)}, ${JSON.stringify(due)})`
+      const images = (await ask(cut)) as string[]
+      for (const [index, place] of due.entries()) keep(place, images[index]!, now)
+    }
+    function keep(place: PixelPlace, image: string, now: number) {
+      const last = seen.get(place.id)
       const look = createHash('sha1').update(image).update(JSON.stringify(place)).digest('hex')
       const hasChanged = last?.look !== look
       const pause = last && hasChanged ? Math.min(last.pause * 2, LONGEST_PAUSE_MS) : LOOK_EVERY_MS
@@ -128,9 +132,7 @@ export function recordTasks({
       isBusy = true
       noteStill(taskId)
       try {
-        for (const place of ((await ask('vanduRecorder.listPixels()')) ?? []) as PixelPlace[]) {
-          await take(place)
-        }
+        await photograph(((await ask('vanduRecorder.listPixels()')) ?? []) as PixelPlace[])
       } catch {
         // The page has moved on.
       }

@@ -58,20 +58,35 @@ export default function recordPage(send) {
       return [...document.querySelectorAll('canvas, iframe')]
         .filter((element) => element.localName === 'canvas' || isForeign(element))
         .map((element) => {
-          const { x, y, width, height } = element.getBoundingClientRect()
+          const { left, top, right, bottom } = element.getBoundingClientRect()
+          // Only what is in sight can be photographed.
+          const x = Math.max(0, left)
+          const y = Math.max(0, top)
+          const width = Math.min(innerWidth, right) - x
+          const height = Math.min(innerHeight, bottom) - y
           const kind = element.localName
           return { id: idOf(element), kind, x, y, width, height, ...place }
         })
-        .filter(
-          ({ x, y, width, height }) =>
-            width >= 8 &&
-            height >= 8 &&
-            x < innerWidth &&
-            y < innerHeight &&
-            x + width > 0 &&
-            y + height > 0,
-        )
+        .filter(({ width, height }) => width >= 8 && height >= 8)
         .slice(0, 6)
+    },
+    /** Cuts places out of a picture of the page; all are JPEG in Base64. */
+    async cut(picture, places) {
+      const bytes = Uint8Array.from(atob(picture), (letter) => letter.charCodeAt(0))
+      const page = await createImageBitmap(new Blob([bytes]))
+      const scale = page.width / innerWidth
+      return Promise.all(
+        places.map(async ({ x, y, width, height }) => {
+          const canvas = new OffscreenCanvas(width * scale, height * scale)
+          canvas.getContext('2d').drawImage(page, -x * scale, -y * scale)
+          const blob = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.7 })
+          const reader = new FileReader()
+          return new Promise((resolve) => {
+            reader.addEventListener('load', () => resolve(reader.result.split(',')[1]))
+            reader.readAsDataURL(blob)
+          })
+        }),
+      )
     },
   }
 }
