@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import {
   experimentVariantFor,
@@ -60,6 +60,8 @@ export function useNextJobs(task: () => ApplicationTask) {
   const jobs = shallowRef<HallJob[]>([])
   const selected = ref<number[]>([])
   const ofTask = createFence(() => task().id)
+  // Whoever has left the page is not led on from it.
+  onScopeDispose(() => void ofTask.enter())
 
   function report(
     action: 'enroll' | 'view' | 'collapse' | 'continue' | 'more',

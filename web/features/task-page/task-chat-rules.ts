@@ -1,4 +1,5 @@
 import { type ChatItem, toolActivityLabel } from '@/web/features/conversations'
+import { queueNoticeText } from '@/web/features/tasks'
 import type { ApplicationTask } from '@/web/model/task'
 import type { WaitingHint } from '@/web/model/waiting-hint'
 
@@ -20,12 +21,8 @@ export function activityLabel(
   return isUnderWay ? `${toolActivityLabel(lastItem)}…` : '正在处理任务…'
 }
 
-/** What stands in place of a conversation that has not begun. */
-export const emptyTexts: Record<Status, { title: string; description: string }> = {
-  QUEUED: {
-    title: '任务已加入等待队列',
-    description: '有空闲名额后会自动开始，无需保持此页面打开。',
-  },
+const emptyTexts: Record<Status, { title: string; description: string }> = {
+  QUEUED: { title: '任务已加入等待队列', description: '有空闲名额后会自动开始。' },
   RUNNING: {
     title: '正在准备投递',
     description: '助手会在这里汇报进展，你也可以随时补充要求。',
@@ -36,6 +33,18 @@ export const emptyTexts: Record<Status, { title: string; description: string }> 
   },
   SUCCEEDED: { title: '任务已结束', description: '本任务暂无对话记录。' },
   CLOSED: { title: '任务已结束', description: '本任务暂无对话记录。' },
+}
+
+/** What stands in place of a conversation that has not begun. */
+export function emptyText({
+  status,
+  queueReason,
+}: Pick<ApplicationTask, 'status' | 'queueReason'>) {
+  const { title, description } = emptyTexts[status]
+  if (status !== 'QUEUED') return { title, description }
+  const isOwnLimit = !queueReason || queueReason === 'capacity'
+  const why = isOwnLimit ? description : queueNoticeText(queueReason)
+  return { title, description: `${why}无需保持此页面打开，可返回任务列表查看进度。` }
 }
 
 /** The last question before a task is closed. */

@@ -124,16 +124,17 @@ export function useTaskMessages({ isBlocked, catchUp }: MessageParts) {
     }
   }
 
-  async function submitDraft(): Promise<void> {
+  /** Answers whether the server took the message. */
+  async function submitDraft(): Promise<boolean> {
     const text = draft.value
     const files = attachments.value
     const id = store.activeTaskId
-    if (!text.trim() && files.length === 0) return
     const isSent = await sendText(text, files)
-    if (!isSent || store.activeTaskId !== id) return
+    if (!isSent || store.activeTaskId !== id) return isSent
     // What was typed meanwhile belongs to the next message.
     if (draft.value === text) draft.value = ''
     dropAttachments()
+    return true
   }
 
   function forgetDraft(): void {

@@ -36,6 +36,7 @@ export {
   isTerminalTaskStatus,
   manualActionLabel,
   pendingSubmissionOf,
+  queueNoticeText,
   taskDisplayStyle,
   taskStatusStyle,
   taskTitle,
