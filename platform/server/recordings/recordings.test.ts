@@ -6,6 +6,7 @@ import { openView } from '@/platform/server/task-browsers/test-view'
 import { testServer } from '@/platform/server/test-client'
 import { taskReplayCalls } from '@/web/model/calls/task-review'
 import { taskCalls } from '@/web/model/calls/tasks'
+import type { PixelCapture } from '@/web/model/recording'
 
 const soon = { timeout: 15_000, interval: 100 }
 const cleanUps: (() => unknown)[] = []
@@ -13,7 +14,8 @@ afterEach(async () => {
   for (const cleanUp of cleanUps.splice(0).toReversed()) await cleanUp()
 })
 
-it('records pages and who acts in them, but no password', { timeout: 60_000 }, async () => {
+/** A task whose agent waits for its user, with a site for both. */
+async function taskInBrowser() {
   const site = await startRecruitingSite()
   const server = testServer({
     chromium: findChromium(process.env.CHROMIUM),
@@ -26,19 +28,23 @@ it('records pages and who acts in them, but no password', { timeout: 60_000 }, a
   const address = await server.listen()
   const token = await server.signIn()
   const tasks = server.apiOf(taskCalls, token)
-  const replays = server.apiOf(taskReplayCalls, token)
   const { id } = await tasks.create({ body: { url: 'https://campus.example/jobs/7' } })
   await vi.waitFor(async () => {
     server.clock.advance(5000)
     expect(await tasks.read({ id })).toMatchObject({ status: 'IDLE' })
   }, soon)
+  const { front } = await server.browsers.reach(server.store.tasks.find(id)!)
+  const replays = server.apiOf(taskReplayCalls, token)
+  return { id, site, server, address, token, page: front.page, replays }
+}
 
+it('records pages and who acts in them, but no password', { timeout: 60_000 }, async () => {
+  const { id, site, server, address, token, page, replays } = await taskInBrowser()
   const { act, seen } = await openView(address, id, { token })
   await vi.waitFor(() => expect(seen.state?.controlled).toBe(true), soon)
   await act({ type: 'navigate', url: `${site.address}/login` })
-  const { front } = await server.browsers.reach(server.store.tasks.find(id)!)
   for (const [name, text] of Object.entries({ phone: '13900000000', password: 'secret7' })) {
-    await evaluate(front.page, `document.querySelector('[name=${name}]').focus()`)
+    await evaluate(page, `document.querySelector('[name=${name}]').focus()`)
     await act({ type: 'text', text })
   }
 
@@ -71,4 +77,20 @@ it('records pages and who acts in them, but no password', { timeout: 60_000 }, a
   expect(first).toMatchObject({ cursor: 0, status: 'recording' })
   const next = await replays.events({ id, query: { cursor: first.nextCursor } })
   expect(next.events).toEqual([])
+})
+
+it('photographs what can be seen of a canvas', { timeout: 60_000 }, async () => {
+  const { id, page, replays } = await taskInBrowser()
+  const tall = "Object.assign(document.createElement('canvas'), { height: 2000 })"
+  await evaluate(page, `document.body.prepend(${tall})`)
+  const { pixels } = await vi.waitFor(async () => {
+    const { recording } = await replays.read({ id, query: { includeRecordingEvents: true } })
+    expect(recording?.pixels).toHaveLength(1)
+    return recording!
+  }, soon)
+  const [{ kind, y, height, viewportHeight, image }] = pixels as [PixelCapture]
+  expect(kind).toBe('canvas')
+  expect(y + height).toBe(viewportHeight)
+  // As every JPEG begins.
+  expect(image).toMatch(/^\/9j\//)
 })

@@ -179,14 +179,22 @@ export function useReplayPlayer({ container, path, events, isGrowing, openAt }: 
     }
   }
 
+  /** The clock that the player shows stops at the end, and starts only with a replay that stood. */
+  function playFrom(shown: ReplayPlayer, offset: number): void {
+    tryTo(() => shown.pause())
+    tryTo(() => shown.goto(offset, true))
+  }
+
   /** Hands over what has been recorded since; false when that is not all that has changed. */
   function feed(shown: ReplayPlayer, given: readonly TimedEvent[]): boolean {
     const fresh = given.filter((event) => !played.has(event))
     if (path() !== builtPath || given.length !== played.size + fresh.length) return false
-    const goesOn = waitsForMore && fresh.length > 0
+    // For a moment the player doesn't know yet that it has come to an end.
+    const isAtEnd = state.value === 'playing' && currentTime.value >= shown.getMetaData().totalTime
+    const goesOn = (waitsForMore || isAtEnd) && fresh.length > 0
     for (const event of fresh) played.add(event)
     for (const event of copyOf(fresh)) shown.addEvent(event)
-    if (goesOn) tryTo(() => shown.goto(currentTime.value, true))
+    if (goesOn) playFrom(shown, currentTime.value)
     return true
   }
 
@@ -216,7 +224,7 @@ export function useReplayPlayer({ container, path, events, isGrowing, openAt }: 
     const rest = shown.getMetaData().totalTime - currentTime.value
     if (rest <= END_MARGIN || Date.now() - progress.at < STALLED_AFTER) return
     const next = Math.floor(currentTime.value + NUDGE)
-    tryTo(() => shown.goto(next, true))
+    playFrom(shown, next)
     noteProgress(next)
   }
   const watchdog = useIntervalFn(watchProgress, LOOK_EVERY, { immediate: false })
