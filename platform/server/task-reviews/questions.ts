@@ -113,14 +113,14 @@ const asked: Field[] = [
 export const questionsFor = (page: string) =>
   asked.map((field) => ReviewRoundField.parse({ ...field, page }))
 
-/** What helpers have answered to a question of the site, last of all. */
+/** What helpers have answered to a question of the site, last of all. Drafts are nobody's answer. */
 export function sharedAnswer(
-  rounds: readonly Pick<ReviewRound, 'fields' | 'answers' | 'state'>[],
+  rounds: readonly Pick<ReviewRound, 'fields' | 'answers' | 'submittedAt'>[],
   label: string,
 ): string {
-  for (const { fields, answers, state } of rounds.toReversed()) {
+  for (const { fields, answers, submittedAt } of rounds.toReversed()) {
     const field = fields.find((one) => one.label === label)
-    const answer = field && state === 'submitted' && answers[field.id]
+    const answer = field && submittedAt && answers[field.id]
     if (typeof answer === 'string' && answer) return answer
   }
   return ''

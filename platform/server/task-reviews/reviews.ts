@@ -172,7 +172,7 @@ export function createReviews(
       .finally(() => beingCaptured.delete(stop.id))
   }
 
-  /** The agent has gone on: what was there by then is what it has taken. */
+  /** The agent has gone on. A round that nobody has submitted ends without an answer. */
   function closeRounds(task: StoredTask): void {
     const review = reviews.find(task.id)
     if (!review?.rounds.some(({ delivery }) => delivery !== 'delivered')) return

@@ -5,7 +5,7 @@ import { testServer } from '@/platform/server/test-client'
 import { taskReviewCalls, taskShareCalls } from '@/web/model/calls/task-review'
 import { taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
 import type { ReviewAnswers } from '@/web/model/review-field'
-import { START_DAY } from './questions'
+import { questionsFor, sharedAnswer, START_DAY, START_DAY_LABEL } from './questions'
 
 const soon = { timeout: 20_000, interval: 100 }
 const cleanUps: (() => unknown)[] = []
@@ -47,6 +47,16 @@ async function sharedTask(password?: string) {
     }, soon)
   return { site, server, tasks, talk, reviews, id, link, logIn, reached }
 }
+
+it('tells the agent only what helpers have submitted', () => {
+  const round = (answer: string, submittedAt: string | null) => ({
+    fields: questionsFor(''),
+    answers: { [START_DAY]: answer },
+    submittedAt,
+  })
+  const rounds = [round('可提前实习', '2026-12-31T08:00:00Z'), round('毕业后', null)]
+  expect(sharedAnswer(rounds, START_DAY_LABEL)).toBe('可提前实习')
+})
 
 it(
   'asks holders of the link, shows them the page, and goes on with their answers',
