@@ -14,9 +14,17 @@ export async function prepareLocalData() {
 }
 
 async function runRecruitingSite() {
-  // When the port is taken, the other command has started the site.
-  await startRecruitingSite({ port: SITE_PORT }).catch(() => {})
+  await takeRecruitingSite()
   return `http://127.0.0.1:${SITE_PORT}`
+}
+
+/** While the port is taken, the other command runs the site; whichever is left goes on with it. */
+async function takeRecruitingSite() {
+  try {
+    await startRecruitingSite({ port: SITE_PORT })
+  } catch {
+    setTimeout(takeRecruitingSite, 500).unref()
+  }
 }
 
 /** The address of a server that already works on the same data. */

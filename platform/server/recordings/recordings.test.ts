@@ -43,6 +43,9 @@ it('records pages and who acts in them, but no password', { timeout: 60_000 }, a
   const { act, seen } = await openView(address, id, { token })
   await vi.waitFor(() => expect(seen.state?.controlled).toBe(true), soon)
   await act({ type: 'navigate', url: `${site.address}/login` })
+  const press = { type: 'pointer', gestureId: crypto.randomUUID(), button: 'left', y: 0.9 } as const
+  await act({ ...press, phase: 'down', x: 0.9 })
+  await act({ ...press, phase: 'up', x: 0.901 })
   for (const [name, text] of Object.entries({ phone: '13900000000', password: 'secret7' })) {
     await evaluate(page, `document.querySelector('[name=${name}]').focus()`)
     await act({ type: 'text', text })
@@ -65,6 +68,7 @@ it('records pages and who acts in them, but no password', { timeout: 60_000 }, a
     expect(marks.map(({ data }) => (data as { payload: object }).payload)).toEqual(
       expect.arrayContaining([
         expect.objectContaining({ actor: 'agent', action: 'click', phase: 'success' }),
+        expect.objectContaining({ actor: 'user', action: 'click', phase: 'success' }),
         expect.objectContaining({ actor: 'user', action: 'text', phase: 'start' }),
       ]),
     )

@@ -5,7 +5,8 @@ import type { TaskBrowser } from './browser'
 const NAVIGATION_MS = 20_000
 /** Two presses at one place within this time are a double click. */
 const DOUBLE_CLICK_MS = 500
-const DOUBLE_CLICK_DISTANCE = 4
+/** A hand trembles. */
+const SAME_PLACE = 4
 
 type Pointer = Extract<PageInputAction, { type: 'pointer' }>
 type Button = Pointer['button']
@@ -106,10 +107,16 @@ export class Hands {
 
   /** Answers whether it took effect; throws `CannotAct` when it could not. */
   act(action: PageInputAction): Promise<boolean> {
-    const name = action.type === 'pointer' ? `pointer:${action.phase}` : action.type
-    // A pointer on its way is no step of its own.
-    if (name.endsWith('move')) return this.#do(action)
-    return this.browser.act('user', name, () => this.#do(action))
+    const step = this.#stepOf(action)
+    return step === null ? this.#do(action) : this.browser.act('user', step, () => this.#do(action))
+  }
+
+  /** What a replay tells of it: a press and its release are one step, a pointer on its way is none. */
+  #stepOf(action: PageInputAction): string | null {
+    if (action.type === 'move') return null
+    if (action.type !== 'pointer') return action.type
+    if (action.phase !== 'up' || this.#pressed?.gestureId !== action.gestureId) return null
+    return this.#isNearLastPress(this.#at(action)) ? 'click' : 'pointer:move'
   }
 
   async #do(action: PageInputAction): Promise<boolean> {
@@ -159,11 +166,15 @@ export class Hands {
     return true
   }
 
+  #isNearLastPress({ x, y }: Point): boolean {
+    return Math.hypot(x - this.#lastPress.x, y - this.#lastPress.y) <= SAME_PLACE
+  }
+
   #press(page: Session, at: Point, button: Button) {
     const now = Date.now()
     const last = this.#lastPress
-    const isNear = Math.hypot(at.x - last.x, at.y - last.y) <= DOUBLE_CLICK_DISTANCE
-    const count = isNear && now - last.at < DOUBLE_CLICK_MS ? last.count + 1 : 1
+    const isSoon = now - last.at < DOUBLE_CLICK_MS
+    const count = isSoon && this.#isNearLastPress(at) ? last.count + 1 : 1
     this.#lastPress = { at: now, ...at, count }
     const buttons = buttonBits[button]
     return this.#mouse(page, 'mousePressed', at, { button, buttons, clickCount: count })

@@ -156,7 +156,6 @@ export function createReviews(
     store.together(() => {
       const review = addMaterial(current, stop, photos)
       if (stop.reason === 'blocked') openRound(review, photos.at(-1)?.title ?? '')
-      events.push(task.uid, taskPushes.reviewUpdate, { taskId: task.id }, task.id)
     })
   }
 

@@ -65,6 +65,11 @@ export function createTaskLife({
   /** Fields filled in by now; without a browser it is a story. */
   const countFilled = (task: StoredTask, told: number) => agent.report(task.id)?.filled ?? told
 
+  const beginForm: Act = (task) => {
+    const hasBegun = Boolean(agent.report(task.id)?.filled)
+    write(hasBegun ? '收到，我接着填写。' : '已登录，开始填写基本信息和教育经历。')(task)
+  }
+
   /** Leaves to the user what only they can do on the site. */
   function stopAt(task: StoredTask, { says, todo: known }: Obstacle) {
     const title = agent.report(task.id)?.outcome?.view.title ?? '校园招聘 · 登录'
@@ -164,7 +169,7 @@ export function createTaskLife({
     ],
     question: [
       [SECOND, () => {}, 'form'],
-      [SECOND, write('已登录，开始填写基本信息和教育经历。'), 'basics'],
+      [SECOND, beginForm, 'basics'],
       [3 * SECOND, useTool('act', (task) => `已填写 ${countFilled(task, 28)} 项`)],
       [2 * SECOND, ask],
     ],
