@@ -120,6 +120,10 @@ export function useReplayPlayer({ container, path, events, isGrowing, openAt }: 
     name('.rr-progress__slider', '播放进度')
     name('.rr-controller__btns > button:first-child', '播放或暂停')
     name('.rr-controller__btns > button:last-child', '全屏播放')
+    name('.switch input', '跳过静止')
+    name('iframe', '当时的网页')
+    // Its fields and links are only looked at.
+    target.querySelector('iframe')?.setAttribute('tabindex', '-1')
   }
 
   async function build(): Promise<void> {
