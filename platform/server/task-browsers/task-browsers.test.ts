@@ -72,7 +72,8 @@ it('shows the page, and takes input while the user may act', { timeout: 60_000 }
   const { front } = await server.browsers.reach(server.store.tasks.find(id)!)
   await evaluate(front.page, "void window.open('/statement')", { userGesture: true })
   await vi.waitFor(() => expect(seen.state?.tabs).toHaveLength(2), soon)
-  await vi.waitFor(() => expect(seen.state).toMatchObject({ activeIndex: 1 }), soon)
+  const statement = { activeIndex: 1, url: expect.stringMatching(/\/statement$/) }
+  await vi.waitFor(() => expect(seen.state).toMatchObject(statement), soon)
   expect(await act({ type: 'selectTab', index: 0 })).toMatchObject({ ok: true, applied: true })
   expect(prepared.filter((taskId) => taskId === id)).toHaveLength(2)
   await vi.waitFor(() => expect(seen.state).toMatchObject({ activeIndex: 0 }), soon)

@@ -3,7 +3,7 @@ import generate from 'css-tree/generator'
 import parse from 'css-tree/parser'
 import walk from 'css-tree/walker'
 import type { SemanticCssSource } from '@/web/model/resume/metadata'
-import { decodeEscapes, functionDepth } from './css-text'
+import { decodeEscapes, functionDepth, nestingDepth } from './css-text'
 import {
   diagnosticOf,
   type Finding,
@@ -48,7 +48,7 @@ export interface CompileResult {
   diagnostics: readonly SemanticCssDiagnostic[]
 }
 
-const { maxSourceBytes, maxFunctionDepth, maxRules, maxDeclarations, maxMediaNesting } =
+const { maxSourceBytes, maxFunctionDepth, maxNesting, maxRules, maxDeclarations, maxMediaNesting } =
   semanticCssLimits
 
 const MOST_KEPT = 128
@@ -67,6 +67,9 @@ export function compileSemanticCss({ languageVersion, text }: SemanticCssSource)
   if (functionDepth(text) > maxFunctionDepth) {
     return refused('RESOURCE_LIMIT', 'CSS function nesting exceeds the Semantic CSS limit.')
   }
+  if (nestingDepth(text) > maxNesting) {
+    return refused('RESOURCE_LIMIT', 'The stylesheet is nested too deeply.')
+  }
   const key = `${languageVersion} ${text}`
   const known = compiled.get(key)
   if (known) {
@@ -75,14 +78,7 @@ export function compileSemanticCss({ languageVersion, text }: SemanticCssSource)
     return known
   }
 
-  let result: CompileResult
-  try {
-    result = compileText(languageVersion, text)
-  } catch (error) {
-    // Thousands of brackets inside each other exhaust the stack.
-    if (!(error instanceof RangeError)) throw error
-    return refused('RESOURCE_LIMIT', 'The stylesheet is nested too deeply.')
-  }
+  const result = compileText(languageVersion, text)
   if (!result.program) return result
   compiled.set(key, result)
   if (compiled.size > MOST_KEPT) compiled.delete(compiled.keys().next().value!)

@@ -49,3 +49,18 @@ export function functionDepth(text: string): number {
   }
   return deepest
 }
+
+const closings: Record<string, string> = { '(': ')', '[': ']', '{': '}' }
+
+/** How many brackets of any kind are open at once, at most. */
+export function nestingDepth(text: string): number {
+  const tokens = /"(?:\\[^]|[^"\\])*"?|'(?:\\[^]|[^'\\])*'?|\/\*[^]*?(?:\*\/|$)|\\[^]|[()[\]{}]/g
+  const open: string[] = []
+  let deepest = 0
+  for (const [token] of text.matchAll(tokens)) {
+    const closing = closings[token]
+    if (closing) deepest = Math.max(deepest, open.push(closing))
+    else if (token === open.at(-1)) open.pop()
+  }
+  return deepest
+}

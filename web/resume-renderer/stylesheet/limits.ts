@@ -9,6 +9,8 @@ export const semanticCssLimits = Object.freeze({
   maxFunctionDepth: 16,
   maxVariableExpansionDepth: 32,
   maxMediaNesting: 4,
+  /** Of brackets of any kind. Far deeper ones exhaust the stack, on some machines sooner. */
+  maxNesting: 256,
   maxSemanticNodes: 20_000,
   maxAbsoluteLengthPt: 100_000,
 })

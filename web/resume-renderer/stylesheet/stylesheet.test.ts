@@ -90,7 +90,7 @@ it.each([
 })
 
 it('refuses what is nested too deeply to be read', () => {
-  for (const depth of [3000, 6000]) {
+  for (const depth of [300, 3000, 6000]) {
     expect(compile('@media (width: 1pt){'.repeat(depth)).program).toBeNull()
   }
 })
