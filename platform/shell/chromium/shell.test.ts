@@ -101,12 +101,26 @@ afterAll(async () => {
 describe('pages of the own scheme', () => {
   const seen: SchemeRequest[] = []
   let view: View
+  let sendNext = () => {}
+
+  function threeEvents(): ReadableStream<Uint8Array> {
+    let sent = 0
+    const start = (controller: ReadableStreamDefaultController<Uint8Array>) => {
+      sendNext = () => {
+        if (sent === 3) controller.close()
+        else controller.enqueue(new TextEncoder().encode(`data: ${++sent}`))
+      }
+      sendNext()
+    }
+    return new ReadableStream({ start })
+  }
 
   beforeAll(async () => {
     shell.partition('workbench').handleScheme('vandu', async (request) => {
       seen.push(request)
       const html = { headers: { 'content-type': 'text/html' } }
       if (request.url.endsWith('/events')) return new Response(threeEvents())
+      if (request.url.endsWith('/next')) return new Response(String(sendNext()))
       return new Response(
         `<script>had = typeof desk</script><iframe src="/frame"></iframe><iframe src="${base}"></iframe>`,
         html,
@@ -163,14 +177,18 @@ describe('pages of the own scheme', () => {
   })
 
   test('get a stream event by event, and the handler learns who asks', async () => {
-    const gaps = (await view.page.run(`(async () => {
+    // Each is sent only when the page has read the one before.
+    const events = await view.page.run(`(async () => {
       const reader = (await fetch('/events', { method: 'POST', body: '数据' })).body.getReader()
-      const times = []
-      while (!(await reader.read()).done) times.push(performance.now())
-      return times.slice(1).map((time, at) => time - times[at])
-    })()`)) as number[]
-    expect(gaps).toHaveLength(2)
-    expect(Math.min(...gaps)).toBeGreaterThan(40)
+      const events = []
+      for (;;) {
+        const { done, value } = await reader.read()
+        if (done) return events
+        events.push(new TextDecoder().decode(value))
+        await fetch('/next')
+      }
+    })()`)
+    expect(events).toEqual(['data: 1', 'data: 2', 'data: 3'])
     const request = seen.find(({ url }) => url === 'vandu://workbench/events')
     expect(request).toMatchObject({ method: 'POST', initiator: 'vandu://workbench' })
   })
@@ -464,21 +482,6 @@ async function click({ page }: View, hand: Pick<PageDebugger, 'send'>): Promise<
     const event = { type, x, y, button: 'left', clickCount: 1 }
     await hand.send('Input.dispatchMouseEvent', event)
   }
-}
-
-function threeEvents(): ReadableStream<Uint8Array> {
-  let sent = 0
-  return new ReadableStream({
-    async pull(controller) {
-      if (sent === 3) {
-        controller.close()
-        return
-      }
-      sent++
-      await sleep(80)
-      controller.enqueue(new TextEncoder().encode(`data: ${sent}\n\n`))
-    },
-  })
 }
 
 function readIfThere(path: string): string | null {
