@@ -35,6 +35,7 @@ test('feedback is written, and its answer read, by keyboard alone', async ({ pag
   await page.goto('/dashboard/home')
   const account = page.getByRole('button', { name: '周岚' })
   await account.press('Enter')
+  await expect(page.getByRole('menuitemcheckbox')).toBeFocused()
   await page.keyboard.press('ArrowDown')
   await expect(page.getByRole('menuitem', { name: '反馈与帮助' })).toBeFocused()
   await page.keyboard.press('Enter')

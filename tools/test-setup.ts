@@ -7,5 +7,5 @@ const { waitFor } = vi
 vi.waitFor = (callback, options = {}) =>
   waitFor(callback, typeof options === 'number' ? options : { timeout: PATIENCE, ...options })
 
-// What a page loads late must not arrive after the file's window is gone.
-afterAll(() => vi.dynamicImportSettled())
+// What a page loads late must not arrive after the file's window is gone. All of the page may follow.
+afterAll(() => vi.dynamicImportSettled(), 180_000)
