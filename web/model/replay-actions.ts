@@ -69,8 +69,12 @@ export const replayActionLabel = (action: string) =>
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null
 
-export const isTimedEvent = (event: RecordedEvent): event is TimedEvent =>
+const isTimedEvent = (event: RecordedEvent): event is TimedEvent =>
   Number.isFinite(event.timestamp) && Number.isFinite(event.type)
+
+/** In the order of their times. */
+export const playableEvents = (events: readonly RecordedEvent[] = []): TimedEvent[] =>
+  events.filter(isTimedEvent).toSorted((a, b) => a.timestamp - b.timestamp)
 
 export function extractReplayActions(events: readonly RecordedEvent[] = []): ReplayActionEvent[] {
   return events

@@ -1,4 +1,5 @@
 import { Refusal } from '@/platform/server/http/envelope'
+import { pageOf } from '@/platform/server/http/page-of'
 import { resource } from '@/platform/server/http/resource'
 import { coachTools } from '@/platform/server/model/coach-tools'
 import { EVERYBODY } from '@/platform/server/store/records'
@@ -82,7 +83,7 @@ export const siteNoteRoutes = resource(siteNoteCalls, ({ store: { siteNotes }, c
         window: { startLine, endLine: last, isPartial: startLine > 1 || last < lines.length },
       }
     },
-    search({ body: { query, kind, page, pageSize } }) {
+    search({ body: { query, kind, ...page } }) {
       const words = [...new Set(query.toLowerCase().split(/\s+/))]
       const found = siteNotes
         .all()
@@ -94,8 +95,7 @@ export const siteNoteRoutes = resource(siteNoteCalls, ({ store: { siteNotes }, c
         })
         .filter(({ matchedTerms }) => matchedTerms.length > 0)
         .toSorted((a, b) => b.matchedTerms.length - a.matchedTerms.length)
-      const items = found.slice((page - 1) * pageSize, page * pageSize)
-      return { items, total: found.length, page, pageSize }
+      return pageOf(found, page)
     },
   }
 })

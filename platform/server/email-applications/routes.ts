@@ -14,6 +14,7 @@ import type {
   EmailGenerateRequest,
 } from '@/web/model/email-application'
 import { isLockedDraft } from '@/web/model/email-application'
+import { serverErrorCodes } from '@/web/model/error-codes'
 import { createEmailAuthor, withModelText } from './model-author'
 import { bouncing, deliver, refusedLogin } from './simulated-mail'
 import { type Opening, readOpening, writeEmail } from './write-email'
@@ -77,7 +78,9 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
   function openingOf({ jobId, sourceUrl, extractTaskId, requirements }: EmailGenerateRequest) {
     const job = jobId === undefined ? undefined : state.jobs.get(jobId)
     if (jobId !== undefined && job?.status !== 'open') {
-      throw new Refusal(409, '这个岗位已停止招聘，请选择其他岗位', { code: 'JOB_NOT_OPEN' })
+      throw new Refusal(409, '这个岗位已停止招聘，请选择其他岗位', {
+        code: serverErrorCodes.JOB_NOT_OPEN,
+      })
     }
     const read = readOpening(requirements)
     if (job) {

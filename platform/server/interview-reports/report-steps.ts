@@ -105,5 +105,3 @@ export function createReportSteps({ store, catalogue, write }: StepParts) {
     },
   }
 }
-
-export type ReportSteps = ReturnType<typeof createReportSteps>

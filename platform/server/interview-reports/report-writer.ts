@@ -16,6 +16,17 @@ export interface ReportSource {
   profile: ProfileRecord | null
 }
 
+/** What becomes of a report once all is written. */
+export const finished = (isPersonal: boolean, at: Date): ReportChanges => ({
+  processingStatus: 'COMPLETED',
+  processingStage: isPersonal ? 'completed' : 'waiting_personalization',
+  progress: isPersonal ? '报告已生成' : '基础题库已完成，可补全个性化内容',
+  reportTier: isPersonal ? 'personalized' : 'basic',
+  personalizationAvailable: !isPersonal,
+  processedAt: at,
+  personalizedAt: isPersonal ? at : null,
+})
+
 /** Writes one piece of a report. */
 export type ReportWriter = (
   piece: ReportPiece,

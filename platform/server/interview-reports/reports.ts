@@ -5,7 +5,7 @@ import type { ServerParts } from '@/platform/server/parts'
 import { reportPushes } from '@/web/model/calls/reports'
 import type { ReportCreateRequest } from '@/web/model/report-requests'
 import { createReportSteps } from './report-steps'
-import type { ReportChanges, StoredReport } from './report-writer'
+import { finished, type ReportChanges, type StoredReport } from './report-writer'
 import { createModelWriter } from './write-by-model'
 import { writeByRules } from './write-by-rules'
 import { createCatalogue } from './write-ups/catalogue'
@@ -70,16 +70,7 @@ export function createReports({ store, clock, events, realModel, log }: Parts) {
 
   function finish(report: StoredReport): StoredReport {
     turns.delete(report.id)
-    const isPersonal = steps.profileOf(report) !== null
-    return tell(report, {
-      processingStatus: 'COMPLETED',
-      processingStage: isPersonal ? 'completed' : 'waiting_personalization',
-      progress: isPersonal ? '报告已生成' : '基础题库已完成，可补全个性化内容',
-      reportTier: isPersonal ? 'personalized' : 'basic',
-      personalizationAvailable: !isPersonal,
-      processedAt: now(),
-      personalizedAt: isPersonal ? now() : null,
-    })
+    return tell(report, finished(steps.profileOf(report) !== null, now()))
   }
 
   function stop(

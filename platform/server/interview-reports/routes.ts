@@ -1,4 +1,5 @@
 import { Refusal } from '@/platform/server/http/envelope'
+import { pageOf } from '@/platform/server/http/page-of'
 import { resource } from '@/platform/server/http/resource'
 import { questionCalls } from '@/web/model/calls/questions'
 import { reportCalls } from '@/web/model/calls/reports'
@@ -39,13 +40,12 @@ export const reportRoutes = resource(reportCalls, (parts) => {
   }
 
   return {
-    list({ uid, query: { processingStatus, page, pageSize } }) {
+    list({ uid, query: { processingStatus, ...page } }) {
       const found = parts.store.reports
         .of(uid)
         .filter((one) => !processingStatus || one.processingStatus === processingStatus)
         .toReversed()
-      const items = found.slice((page - 1) * pageSize, page * pageSize).map(describe)
-      return { items, total: found.length, page, pageSize }
+      return pageOf(found.map(describe), page)
     },
     create: ({ uid, body }) => describe(reports.create(uid, body)),
     read: (call) => detail(own(call)),
@@ -83,7 +83,7 @@ export const reportRoutes = resource(reportCalls, (parts) => {
 })
 
 export const questionRoutes = resource(questionCalls, ({ reports: { catalogue } }) => ({
-  search({ query: { keyword, category, questionType, articleIds, page, pageSize } }) {
+  search({ query: { keyword, category, questionType, articleIds, ...page } }) {
     const sought = keyword?.trim().toLowerCase() ?? ''
     const found = catalogue
       .questions(articleIds?.length ? articleIds : undefined)
@@ -95,7 +95,6 @@ export const questionRoutes = resource(questionCalls, ({ reports: { catalogue } 
         ),
       )
       .toSorted((a, b) => b.frequency - a.frequency)
-    const items = found.slice((page - 1) * pageSize, page * pageSize)
-    return { items, total: found.length, page, pageSize }
+    return pageOf(found, page)
   },
 }))

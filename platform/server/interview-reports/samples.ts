@@ -1,6 +1,6 @@
 import type { ServerParts } from '@/platform/server/parts'
 import { createReportSteps } from './report-steps'
-import type { ReportChanges } from './report-writer'
+import { finished, type ReportChanges } from './report-writer'
 import { writeByRules } from './write-by-rules'
 
 const HOUR = 3_600_000
@@ -55,15 +55,7 @@ export function addReportSamples(
             processingStage: step.stage,
             progress: step.progress,
           }
-        : {
-            processingStatus: 'COMPLETED',
-            processingStage: isBasic ? 'waiting_personalization' : 'completed',
-            progress: isBasic ? '基础题库已完成，可补全个性化内容' : '报告已生成',
-            reportTier: isBasic ? 'basic' : 'personalized',
-            personalizationAvailable: isBasic ?? false,
-            processedAt: at,
-            personalizedAt: isBasic ? null : at,
-          },
+        : finished(!isBasic, at),
     )
   })
 }

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { stripSystemTimeSuffix } from '@/web/model/message-texts'
+import { readJson } from '@/web/model/read-json'
 
 const TextPart = z.looseObject({ type: z.string(), text: z.string().optional() })
 const Content = z.union([z.string(), z.array(TextPart)]).nullish()
@@ -55,14 +56,6 @@ export const call = (name: string, input: object = {}, text?: string): ScriptRep
 function textOf(content: z.infer<typeof Content>): string {
   if (typeof content === 'string') return content
   return (content ?? []).map(({ text }) => text ?? '').join('')
-}
-
-export function readJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }
 
 const JsonRecord = z.record(z.string(), z.unknown())

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { QuestionAnswers } from '@/web/model/question'
-import { call, readJson, readRecord, say, type ScriptReply, type TurnView } from './chat-request'
+import { readJson } from '@/web/model/read-json'
+import { call, readRecord, say, type ScriptReply, type TurnView } from './chat-request'
 
 const LIMITS = '我现在由本地的规则脚本应答，不是真正的大模型，所以只听得懂几类请求'
 const SKILLS =

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { ProfileRecord } from '@/web/model/profile-record'
-import { readJson } from './chat-request'
+import { readJson } from '@/web/model/read-json'
 
 type Profile = Partial<Pick<ProfileRecord, 'education_background' | 'work_experience'>> & {
   basic_info?: Partial<ProfileRecord['basic_info']>

@@ -1,3 +1,4 @@
+import { pageOf } from '@/platform/server/http/page-of'
 import type { ServerParts } from '@/platform/server/parts'
 import type { Kept } from '@/platform/server/store'
 import { findSubStatus, type PositionSubStatus } from '@/web/model/position-stage'
@@ -68,7 +69,7 @@ export const withNames = (
 
 /** Newest first, of the positions that are in the stage asked for. */
 export function readTimeline({ store }: Parts, uid: number, query: PositionTimelineQuery) {
-  const { positionId, status, page, pageSize } = query
+  const { positionId, status } = query
   const positions = new Map(
     store.positions
       .of(uid)
@@ -89,6 +90,5 @@ export function readTimeline({ store }: Parts, uid: number, query: PositionTimel
       ),
     )
     .toSorted((a, b) => b.occurredAt.getTime() - a.occurredAt.getTime() || b.id - a.id)
-  const items = entries.slice((page - 1) * pageSize, page * pageSize)
-  return { items, total: entries.length, page, pageSize }
+  return pageOf(entries, query)
 }

@@ -5,7 +5,7 @@ import { evaluate, pageCall, type Session } from '@/platform/chromium/protocol'
 import type { TaskBrowsers } from '@/platform/server/task-browsers/task-browsers'
 import { pixelFrameCandidates, visiblePixelFrames } from '@/web/model/pixel-overlays'
 import type { PixelCapture, RecordedEvent } from '@/web/model/recording'
-import { isTimedEvent, pageAddressAt, replayedPageRules } from '@/web/model/replay-actions'
+import { pageAddressAt, playableEvents, replayedPageRules } from '@/web/model/replay-actions'
 import { planFilm } from './film-plan'
 import openFilm from './in-page/film.js?raw'
 
@@ -51,7 +51,7 @@ export function makeVideo(
   { events, pixels }: Recorded,
   onProgress: (percent: number) => void,
 ): Promise<Uint8Array<ArrayBuffer>> {
-  const played = events.filter(isTimedEvent).toSorted((a, b) => a.timestamp - b.timestamp)
+  const played = playableEvents(events)
   const frames = planFilm(played, pixels)
   const start = played[0]?.timestamp ?? 0
   const candidates = pixelFrameCandidates(pixels, start)

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { Refusal } from '@/platform/server/http/envelope'
+import { readJson } from '@/web/model/read-json'
 import type { RecordDatabase, Row } from './database'
 
 type RecordSchema = z.ZodType<{ id?: number | string | undefined }>
@@ -57,15 +58,6 @@ export interface Records<Schema extends RecordSchema> {
 }
 
 const MOST_REMEMBERED = 5000
-
-/** Nothing at all for a damaged text, which no schema takes. */
-function readJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
-}
 
 function freeze(value: unknown): void {
   if (typeof value !== 'object' || value === null) return

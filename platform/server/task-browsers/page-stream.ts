@@ -1,6 +1,7 @@
 import type { WebSocket } from 'ws'
 import { pageChangedText } from '@/web/model/page-input'
 import { packPageFrame, PageStreamRequest, type PageStreamMessage } from '@/web/model/page-stream'
+import { readJson } from '@/web/model/read-json'
 import type { TaskBrowser } from './browser'
 import { CannotAct, Hands } from './input'
 import { Screencast } from './screencast'
@@ -82,12 +83,4 @@ export function servePageStream(socket: WebSocket, { browser, mayAct, onActed }:
   tellState()
 
   return { onTaskChanged: tellState, beat: () => send({ t: 'heartbeat' }) }
-}
-
-function readJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }

@@ -1,5 +1,6 @@
 import { getMimeType } from 'hono/utils/mime'
 import { Refusal } from '@/platform/server/http/envelope'
+import { pageOf } from '@/platform/server/http/page-of'
 import { resource } from '@/platform/server/http/resource'
 import { taskAttentionCalls, taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
 import { serverErrorCodes } from '@/web/model/error-codes'
@@ -51,19 +52,13 @@ export const taskRoutes = resource(taskCalls, ({ store, state, tasks, life }) =>
   }
 
   return {
-    list({ uid, query: { status, page, pageSize } }) {
+    list({ uid, query: { status, ...page } }) {
       const wanted = status?.split(',')
       const found = store.tasks
         .of(uid)
         .filter((task) => !wanted || wanted.includes(task.status))
         .toSorted((a, b) => b.createdAt.getTime() - a.createdAt.getTime())
-      return {
-        items: found.slice((page - 1) * pageSize, page * pageSize),
-        total: found.length,
-        page,
-        pageSize,
-        totalPages: Math.ceil(found.length / pageSize),
-      }
+      return { ...pageOf(found, page), totalPages: Math.ceil(found.length / page.pageSize) }
     },
     create: ({ uid, body }) => create(uid, body),
     createBatch({ uid, body: { tasks: requests, browserProvider } }) {

@@ -4,6 +4,7 @@ import { createFence } from '@/web/core/fence'
 import { storedToken } from '@/web/core/session/login-token'
 import { browserAsleepText } from '@/web/model/page-input'
 import { type StreamMode, type StreamOutcome, StreamSignal } from '@/web/model/page-stream'
+import { readJson } from '@/web/model/read-json'
 import { createPendingResults, type InputOutcome } from './pending-results'
 import { relayAddress, reportDirectStreamOutcome, requestDirectStream } from './stream-offer'
 import { streamTexts } from './stream-texts'
@@ -137,7 +138,7 @@ export function useBrowserStream(parts: BrowserStreamParts) {
         receive(data)
         return
       }
-      const message = readText(data)
+      const message = readJson(data)
       const signal = StreamSignal.safeParse(message).data
       if (!signal) receive(message)
       else if (signal.t === 'result') results.take(signal)
@@ -253,11 +254,3 @@ export function useBrowserStream(parts: BrowserStreamParts) {
   }
 }
 export type BrowserStream = ReturnType<typeof useBrowserStream>
-
-function readText(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
-}

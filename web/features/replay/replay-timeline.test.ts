@@ -1,11 +1,10 @@
 import { expect, it } from 'vitest'
-import type { ReplayActionEvent } from '@/web/model/replay-actions'
+import { playableEvents, type ReplayActionEvent } from '@/web/model/replay-actions'
 import { TaskMessage } from '@/web/model/task-message'
 import {
   actionMarks,
   messageMarks,
   neighboursOf,
-  playableEvents,
   spanOf,
   thinOut,
   userOperations,

@@ -1,9 +1,7 @@
 import { buildReviewTimeline, valueInRange } from '@/web/features/conversations'
 import { truncateText } from '@/web/model/message-texts'
-import type { RecordedEvent } from '@/web/model/recording'
 import type { TaskUserAction } from '@/web/model/replay'
 import {
-  isTimedEvent,
   type ReplayActionEvent,
   replayActionLabel,
   type TimedEvent,
@@ -20,9 +18,6 @@ export interface ReplaySpan {
   start: number | null
   end: number | null
 }
-
-export const playableEvents = (events: readonly RecordedEvent[] = []): TimedEvent[] =>
-  events.filter(isTimedEvent).toSorted((a, b) => a.timestamp - b.timestamp)
 
 export const spanOf = (events: readonly TimedEvent[]): ReplaySpan => ({
   start: events[0]?.timestamp ?? null,

@@ -262,5 +262,3 @@ export function useTodoDeck(sources: DeckSources) {
     reopen,
   }
 }
-
-export type TodoDeck = ReturnType<typeof useTodoDeck>
