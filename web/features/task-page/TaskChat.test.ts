@@ -47,4 +47,6 @@ test('a late yes never closes the task that has come up since', async () => {
   await pressClose()
   answer(true)
   await vi.waitFor(() => expect(chat.emitted('close')).toHaveLength(1))
+  // The parts that the page brings later are still on their way.
+  await vi.dynamicImportSettled()
 })
