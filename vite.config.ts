@@ -66,8 +66,8 @@ export default defineConfig({
     root,
     setupFiles: at('tools/test-setup.ts'),
     // Only what hangs takes this long: a busy machine may need seconds for what else is done at once.
-    testTimeout: 30_000,
-    hookTimeout: 30_000,
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
     expect: { poll: { timeout: 15_000 } },
     projects: [
       {

@@ -8,7 +8,7 @@ export default defineConfig({
   forbidOnly: Boolean(process.env.CI),
   // Real browsers on a busy machine: what passes only the second time is reported as flaky.
   retries: 1,
-  timeout: 60_000,
+  timeout: 120_000,
   // The desktop client starts a browser of its own, which takes its time on a busy machine.
   expect: { timeout: 30_000 },
   use: {

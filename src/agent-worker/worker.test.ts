@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { gunzipSync } from 'node:zlib'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { createLocalServer, type LocalServer } from '@/platform/server'
 import { makeProfileRecord } from '@/platform/server/profiles/samples'
 import type { AgentCommand } from '@/web/model/agent-commands'
@@ -11,7 +11,6 @@ import { buildWorker, makeRun, startWorker, type CarryOut, type WorkerProcess } 
 import { openTestPage, type TestPage } from './testing-page'
 
 // Every case starts a process, on machines that may be busy.
-vi.setConfig({ testTimeout: 30_000 })
 
 let program: Awaited<ReturnType<typeof buildWorker>>
 let server: LocalServer

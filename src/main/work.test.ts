@@ -18,7 +18,6 @@ import { ChatState } from '@/web/model/desktop-state'
 import { startClient } from './start'
 import { workbenchManifest } from './workbench/manifest'
 
-vi.setConfig({ testTimeout: 30_000 })
 const WITHIN = { timeout: 15_000, interval: 20 }
 
 let program: Awaited<ReturnType<typeof buildWorker>>

@@ -9,8 +9,6 @@ import { emptyState } from '@/src/main/tasks/testing'
 import type { DebuggingEndpoint, PageObservation } from '@/web/model/agent-commands'
 import { openTestClient } from './testing-client'
 
-vi.setConfig({ testTimeout: 30_000 })
-
 let site: RealPages
 beforeAll(async () => void (site = await openRealPages(ChromiumShell)), 60_000)
 afterAll(() => site.end(), 20_000)

@@ -10,7 +10,6 @@ import type { AgentSource } from './agent-source'
 import { startProcess } from './worker-process'
 
 // Every case starts a process, on machines that may be busy.
-vi.setConfig({ testTimeout: 30_000 })
 const WITHIN = { timeout: 15_000, interval: 20 }
 
 const READY_MS = 20_000

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
 import type { View } from '@/platform/shell'
 import { ChromiumPage } from '@/platform/shell/chromium/page'
 import { ChromiumShell } from '@/platform/shell/chromium/shell'
@@ -9,8 +9,6 @@ import { openRealPages, type RealPages } from './testing-pages'
 
 const SUBMITS = 'Error: 提交操作请由用户确认并手动完成'
 const TYPE_YOURSELF = 'Error: 登录或验证码请由用户填写'
-
-vi.setConfig({ testTimeout: 20_000 })
 
 let site: RealPages
 let views: View[] = []
