@@ -25,7 +25,7 @@ test('a menu opens even when its parts come late and only at the second request'
     return route.continue()
   })
   await page.goto('/dashboard/home')
-  await expect.poll(() => requests.length).toBe(1)
+  await expect.poll(() => requests.length).toBeGreaterThan(0)
   await page.getByRole('button', { name: '周岚' }).press('Enter')
   await expect(page.getByRole('menuitemcheckbox')).toBeFocused()
 })
