@@ -7,6 +7,7 @@ import SmsCodeInput from './SmsCodeInput.vue'
 import UiButton from './UiButton.vue'
 import UiConfirm from './UiConfirm.vue'
 import UiDialog from './UiDialog.vue'
+import UiInput from './UiInput.vue'
 import UiSheet from './UiSheet.vue'
 
 describe('BusyDialog', () => {
@@ -49,6 +50,39 @@ it('puts what comes up last over what is open already, wherever its page has it'
   const titles = document.querySelectorAll('[role$=dialog] h2')
   expect([...titles].map(({ textContent }) => textContent?.trim())).toEqual(order)
   page.unmount()
+})
+
+describe('UiInput', () => {
+  function open(type: string) {
+    const text = ref('')
+    const page = mount(() =>
+      h(UiInput, {
+        type,
+        modelValue: text.value,
+        'onUpdate:modelValue': (typed: string) => (text.value = typed),
+      }),
+    )
+    return { text, input: page.get('input') }
+  }
+
+  it('hands over a number as it is typed', async () => {
+    const { text, input } = open('number')
+    for (const typed of ['1', '1.0', '1.05', '1.0', '']) {
+      await input.setValue(typed)
+      expect([text.value, input.element.value]).toEqual([typed, typed])
+    }
+  })
+
+  it('keeps half a Chinese word to itself', async () => {
+    const { text, input } = open('text')
+    input.element.value = 'ni hao'
+    input.element.dispatchEvent(new InputEvent('input', { isComposing: true }))
+    await nextTick()
+    expect([text.value, input.element.value]).toEqual(['', 'ni hao'])
+    input.element.value = '你好'
+    await input.trigger('compositionend')
+    expect(text.value).toBe('你好')
+  })
 })
 
 describe('UiButton', () => {
