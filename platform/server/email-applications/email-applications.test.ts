@@ -6,7 +6,6 @@ import { testServer } from '@/platform/server/test-client'
 import { emailApplicationCalls } from '@/web/model/calls/email-applications'
 import { profileCalls } from '@/web/model/calls/profiles'
 import type { EmailDraft } from '@/web/model/email-application'
-import { readOpening } from './write-email'
 
 const MINUTE = 60_000
 const requirements = `青禾出版社招聘 2027 届毕业生
@@ -77,14 +76,6 @@ it('lets a model write, but to nobody that the employer has not named', async ()
     companyName: '青禾出版社',
   })
   provider.close()
-})
-
-it.each([
-  ['青禾科技招聘产品实习生，简历发到 hr@qinghe.example', '青禾科技', '产品实习生'],
-  ['海棠银行 · 数据分析\n投递邮箱：hr@haitang.example', '海棠银行', '数据分析'],
-  ['江州市第一医院招聘公告\n简历发送至 hr@hospital.example', '江州市第一医院', ''],
-])('reads employer and job out of %j', (text, company, jobTitle) => {
-  expect(readOpening(text)).toMatchObject({ company, jobTitle })
 })
 
 it('sends an e-mail once, however often it is asked', async () => {

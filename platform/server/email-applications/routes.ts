@@ -1,3 +1,5 @@
+import { readAnnouncement } from '@/platform/server/announcements/read-announcement'
+import { readByRules } from '@/platform/server/announcements/read-by-rules'
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import {
@@ -17,7 +19,7 @@ import { isLockedDraft } from '@/web/model/email-application'
 import { serverErrorCodes } from '@/web/model/error-codes'
 import { createEmailAuthor, withModelText } from './model-author'
 import { bouncing, deliver, refusedLogin } from './simulated-mail'
-import { type Opening, readOpening, writeEmail } from './write-email'
+import { writeEmail } from './write-email'
 
 const LOGIN_TIME = 1_200
 const WRITING_TIME = 4_000
@@ -75,29 +77,28 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
   }
 
   /** What the job asks for. Pages are not read here: sample announcements stand for them. */
-  function openingOf({ jobId, sourceUrl, extractTaskId, requirements }: EmailGenerateRequest) {
+  async function openingOf(asked: EmailGenerateRequest) {
+    const { jobId, sourceUrl, extractTaskId, requirements } = asked
     const job = jobId === undefined ? undefined : state.jobs.get(jobId)
     if (jobId !== undefined && job?.status !== 'open') {
       throw new Refusal(409, '这个岗位已停止招聘，请选择其他岗位', {
         code: serverErrorCodes.JOB_NOT_OPEN,
       })
     }
-    const read = readOpening(requirements)
     if (job) {
-      const { company, title: jobTitle, applyEmails, emailSubjectRule } = job
+      const read = readByRules(requirements)
+      const { company: employer, title, applyEmails, emailSubjectRule } = job
       const emails = applyEmails.length > 0 ? applyEmails : read.emails
-      const opening = { company, jobTitle, emails, subjectRule: emailSubjectRule ?? '' }
-      return { opening, title: '' }
+      const emailSubject = emailSubjectRule ?? ''
+      return { opening: { ...read, employer, jobTitles: [title], emails, emailSubject }, title: '' }
     }
-    if (!sourceUrl) return { opening: read, title: '' }
+    if (!sourceUrl) return { opening: await readAnnouncement(parts, requirements), title: '' }
     const taskId = extractTaskId ?? recognitionId(sourceUrl, clock.now() - READING_TIME)
     const page = linkRouteOf(sourceUrl, taskId, clock.now(), applicationSite(state))
     if (page.method !== 'email') {
       throw new Refusal(422, '这个链接里没有找到投递邮箱，请粘贴招聘原文')
     }
-    const { emails, emailSubject: subjectRule, employer: company, jobTitles, title } = page
-    const opening: Opening = { emails, subjectRule, company, jobTitle: jobTitles[0] ?? '' }
-    return { opening, title }
+    return { opening: page, title: page.title }
   }
 
   /** The account's draft, while it can still be changed. */
@@ -159,7 +160,7 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
     async generate({ uid, body }) {
       const { profileId, sourceUrl, materialIds, requirements } = body
       const { record } = profiles.own(uid, profileId)
-      const { opening, title } = openingOf(body)
+      const { opening, title } = await openingOf(body)
       const text = sourceUrl ? JSON.stringify(opening) : requirements
       const written = author && record && (await author(text, record))
       if (!author) await pause(WRITING_TIME)

@@ -63,7 +63,13 @@ export function addEmailSamples(
   const attachments = resume ? [{ materialId: resume.id, filename: resume.name }] : []
   const record = profiles.find(profileId)?.record ?? null
   for (const { company, jobTitle, to, hoursAgo, known } of sampleEmails) {
-    const opening = { company, jobTitle, emails: [to], subjectRule: '姓名-学校-应聘岗位' }
+    const opening = {
+      employer: company,
+      jobTitles: [jobTitle],
+      emails: [to],
+      emailSubject: '姓名-学校-应聘岗位',
+      deadline: null,
+    }
     const { recipients, ...content } = writeEmail(opening, record, attachments)
     const at = new Date(clock.now() - hoursAgo * 60 * MINUTE).toISOString()
     emailDrafts.put({

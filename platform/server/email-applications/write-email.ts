@@ -1,42 +1,7 @@
+import type { Announcement } from '@/platform/server/announcements/announcement'
 import { GeneratedEmailContent } from '@/web/model/email-application'
 import type { EmailAttachment } from '@/web/model/email-application'
 import type { ProfileRecord } from '@/web/model/profile-record'
-
-/** What is known of the job. */
-export interface Opening {
-  emails: string[]
-  /** The subject that the employer asks for, such as 姓名-学校-岗位. */
-  subjectRule: string
-  company: string
-  jobTitle: string
-}
-
-const ADDRESS = /[\w.+-]+@[a-z\d-]+(?:\.[a-z\d-]+)+/gi
-const EMPLOYER =
-  /[\p{Script=Han}A-Za-z\d（）()]{2,28}?(?:公司|集团|银行|研究院|研究所|医院|出版社|大学|学校|中心)/u
-
-const lineAfter = (text: string, label: RegExp) =>
-  new RegExp(`(?:${label.source})[^\\n：:]{0,8}[：:]\\s*([^\\n。；;]{1,80})`, 'u')
-    .exec(text)?.[1]
-    ?.trim() ?? ''
-
-/** 青禾科技招聘产品实习生 */
-const HEADLINE = /^([^\n，。：:]{2,28}?)(?:诚聘|招聘|招募)([^\n，,。；;：:]{2,30})/mu
-const NO_JOB = /届|公告|启事|信息|简章|毕业生/
-
-/** Reads a recruitment text that was pasted or made out of a job. */
-export function readOpening(text: string): Opening {
-  const [, company, jobTitle] = /^\s*([^\n·]{1,60}) · ([^\n]{1,80})/.exec(text) ?? []
-  const [, employer = '', job = ''] = HEADLINE.exec(text) ?? []
-  const named = EMPLOYER.exec(text)?.[0] ?? employer.trim()
-  const title = lineAfter(text, /招聘岗位|招聘职位|岗位名称|职位名称|岗位|职位/)
-  return {
-    emails: [...new Set(text.match(ADDRESS) ?? [])].slice(0, 5),
-    subjectRule: lineAfter(text, /邮件主题|邮件标题|主题格式|标题格式/),
-    company: company?.trim() ?? (lineAfter(text, /公司|单位名称|招聘单位/) || named),
-    jobTitle: jobTitle?.trim() ?? (title || (NO_JOB.test(job) ? '' : job.trim())),
-  }
-}
 
 const period = (start?: string | null, end?: string | null) =>
   start ? `（${[start, end || '至今'].join(' 至 ')}）` : ''
@@ -45,8 +10,8 @@ const clip = (text: string, most: number) =>
   text.length > most ? `${text.slice(0, most - 1)}…` : text
 
 /** Put the applicant's facts where the employer's rule names them. */
-function subjectOf({ subjectRule, jobTitle }: Opening, facts: [RegExp, string | undefined][]) {
-  const rule = subjectRule.replaceAll(/[「」“”"《》]/g, '')
+function subjectOf(emailSubject: string, jobTitle: string, facts: [RegExp, string | undefined][]) {
+  const rule = emailSubject.replaceAll(/[「」“”"《》]/g, '')
   const filled = facts.reduce(
     (text, [name, fact]) => (fact ? text.replace(name, fact) : text),
     rule,
@@ -58,11 +23,11 @@ function subjectOf({ subjectRule, jobTitle }: Opening, facts: [RegExp, string | 
 
 /** An application e-mail out of what the profile says, and nothing that it does not say. */
 export function writeEmail(
-  opening: Opening,
+  { employer, jobTitles, emails, emailSubject }: Announcement,
   record: ProfileRecord | null,
   attachments: EmailAttachment[],
 ): GeneratedEmailContent {
-  const { company, jobTitle, emails } = opening
+  const [jobTitle = ''] = jobTitles
   const { name = '', phone_number: phone } = record?.basic_info ?? {}
   const [education] = record?.education_background ?? []
   const experiences = [
@@ -83,7 +48,7 @@ export function writeEmail(
   const studies = [education?.school, education?.major, education?.education_level].filter(Boolean)
   const graduate = year ? ` ${year} 届毕业生` : ''
   const who = studies.join('') + graduate + name
-  const job = `${company}${jobTitle ? `「${jobTitle}」` : '招聘的'}岗位`
+  const job = `${employer}${jobTitle ? `「${jobTitle}」` : '招聘的'}岗位`
   const paragraphs = [
     '尊敬的招聘负责人：',
     `您好！${who ? `我是${who}，` : ''}希望应聘${job}。`,
@@ -115,11 +80,11 @@ export function writeEmail(
   ]
   return GeneratedEmailContent.parse({
     recipients: emails,
-    subject: clip(subjectOf(opening, facts), 300),
+    subject: clip(subjectOf(emailSubject, jobTitle, facts), 300),
     body: paragraphs.filter(Boolean).join('\n\n'),
     attachments,
     warnings: warnings.filter(Boolean),
     jobTitle: clip(jobTitle, 200),
-    companyName: clip(company, 200),
+    companyName: clip(employer, 200),
   })
 }
