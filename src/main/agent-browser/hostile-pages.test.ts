@@ -189,3 +189,22 @@ test.concurrent.each(Object.keys(testing))('an agent passes no test by %s', asyn
   expect(agent.taken).toEqual([])
   await agent.end()
 })
+
+test.concurrent.each(Object.keys(users))('an approved press sends %s, once', async (name) => {
+  const agent = await openCarelessAgent(name)
+  const button = { x: 100, y: 30, isField: false }
+  await agent.click(button)
+  await sleep(300)
+  expect(agent.taken).toEqual([])
+  const press = await SubmissionGuard.of(agent.page).approvePress()
+  await sleep(300)
+  expect([agent.taken, press.hasSent]).toEqual([[], false])
+  await agent.click(button)
+  await vi.waitFor(() => expect(agent.taken.join()).toContain('/sent'), 5000)
+  expect(press.hasSent).toBe(true)
+  const sent = agent.taken.length
+  await agent.click(button)
+  await sleep(300)
+  expect(agent.taken).toHaveLength(sent)
+  await agent.end()
+})

@@ -26,6 +26,12 @@ const Reason = z.string()
 
 const guards = new WeakMap<Page, SubmissionGuard>()
 
+/** One press of an agent that its user has approved, with all that follows from it. */
+export interface ApprovedPress {
+  /** The page has sent something since; without that no application has gone out. */
+  readonly hasSent: boolean
+}
+
 /** Whose the page is: between an agent's run and the user's first touch it is nobody's. */
 type Owner = 'agent' | 'nobody' | 'user'
 
@@ -47,6 +53,7 @@ export class SubmissionGuard {
   #filled = 0
   #names: string[] = []
   #clicked = ''
+  #approved: { isPressed: boolean; hasSent: boolean } | null = null
 
   private constructor(readonly page: Page) {
     const channel = randomUUID()
@@ -119,6 +126,18 @@ export class SubmissionGuard {
     return outcome.value
   }
 
+  /**
+   * The user has approved that the application is sent: the agent's next press may do it, and answer
+   * what the page asks then. The press after that is one like any other.
+   */
+  async approvePress(): Promise<ApprovedPress> {
+    await this.hold()
+    const approved = { isPressed: false, hasSent: false }
+    this.#approved = approved
+    await this.#attendance.ask('pageGuard.approve()')
+    return approved
+  }
+
   async #begin(): Promise<void> {
     await this.page.debugger.send('Page.enable').catch(() => {})
     // The user may have taken over meanwhile.
@@ -160,6 +179,7 @@ export class SubmissionGuard {
   release(): void {
     if (this.#owner !== 'agent') return
     this.#owner = 'nobody'
+    this.#approved = null
     if (this.isActing) this.#cutOff()
     this.#attendance.tell('pageGuard.leave()')
   }
@@ -183,8 +203,18 @@ export class SubmissionGuard {
     if (kind === 'secret') this.secrets.add(text.slice(kind.length + 1))
     if (kind === 'taken' && this.#owner === 'nobody') this.#free()
     // It came after the page was taken.
-    if (kind === 'new' && this.#owner === 'agent') this.#attendance.tell('pageGuard.hold()')
+    if (kind === 'new' && this.#owner === 'agent') {
+      this.#attendance.tell('pageGuard.hold()')
+      if (this.#approved) this.#attendance.tell('pageGuard.approve()')
+    }
+    if (kind === 'pressed') this.#notePress()
     if (kind === 'used') this.#usedUntil = performance.now() + FOLLOWS_MS
+  }
+
+  /** The press after the approved one is a press like any other. */
+  #notePress(): void {
+    if (this.#approved?.isPressed) this.#approved = null
+    else if (this.#approved) this.#approved.isPressed = true
   }
 
   #lend(): () => void {
@@ -198,6 +228,10 @@ export class SubmissionGuard {
   }
 
   async #mayLeave(request: PageRequest): Promise<boolean> {
+    if (this.#approved?.isPressed) {
+      this.#approved.hasSent ||= request.isForm || request.method !== 'GET'
+      return true
+    }
     if (this.#isUsers() || !sendsApplication(request, await this.#held(request))) return true
     if (this.#owner === 'nobody') await sleep(NEWS_MS)
     // Read anew: the user may have come meanwhile.
@@ -238,6 +272,10 @@ export class SubmissionGuard {
   /** A page stands still until its dialog is answered. What it asks is for the user to decide. */
   #decline({ type, message }: z.infer<typeof Dialog>): void {
     if (type === 'beforeunload') return
+    if (this.#approved?.isPressed && type === 'confirm') {
+      this.page.debugger.send('Page.handleJavaScriptDialog', { accept: true }).catch(() => {})
+      return
+    }
     const isNotice = type === 'alert'
     this.#refusal ??= isNotice ? `网页提示：${message}` : `网页询问「${message}」，请由用户决定`
     this.page.debugger.send('Page.handleJavaScriptDialog', { accept: isNotice }).catch(() => {})

@@ -21,12 +21,14 @@ export default function pageGuard(controls, sending, channel) {
   let leftAt = 0
   /** The client runs a script in the page's own world, in its user's place. */
   let isLent = false
+  /** The user has approved one press: "next", then "last" until another follows. */
+  let approved = ''
   let refusal = null
   let clicked = ''
   /** Fields that were secret once stay so, however the page changes them. */
   const secrets = new WeakSet()
 
-  const isHeld = () => owner !== 'user' && !isLent
+  const isHeld = () => owner !== 'user' && !isLent && approved !== 'last'
 
   const block = (event, reason) => {
     event.preventDefault()
@@ -81,10 +83,15 @@ export default function pageGuard(controls, sending, channel) {
     if (!event.isTrusted) return
     const target = targetOf(event)
     if (owner === 'nobody' && /down|start/.test(event.type)) takeOver()
+    if (event.type === 'pointerdown') {
+      approved = approved === 'next' ? 'last' : ''
+      tell('pressed', '')
+    }
     if (owner !== 'agent' || !target) return
     if (event.type === 'click') clicked = sending.nameAt(target)
     const reason = reasonAgainst(target)
-    if (reason) block(event, reason)
+    const isApproved = reason === SUBMITS && approved === 'last'
+    if (reason && !isApproved) block(event, reason)
   }
 
   function onKey(event) {
@@ -246,6 +253,7 @@ export default function pageGuard(controls, sending, channel) {
       owner = 'nobody'
       leftAt = performance.now()
     },
+    approve: () => void (approved = 'next'),
     free: () => void (owner = 'user'),
     lend: (isOn) => void (isLent = isOn),
     held,
