@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { useTracking } from '@/web/core/tracking/use-tracking'
-import { useProfileStore } from '@/web/features/profile'
+import { useProfileStore } from '@/web/features/profiles'
 import {
   type EmailCompose,
   type EmailDraft,

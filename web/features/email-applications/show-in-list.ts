@@ -1,4 +1,4 @@
-import { useProfileStore } from '@/web/features/profile'
+import { useProfileStore } from '@/web/features/profiles'
 import { useTasksStore } from '@/web/features/tasks'
 import { emailRowProfileId, type EmailTodoRow } from './email-rows'
 

@@ -6,7 +6,7 @@ import {
 import { useUserStore } from '@/web/core/session/user-store'
 import { seoFlowVersion } from '@/web/core/tracking/seo-embed'
 import { useTracking } from '@/web/core/tracking/use-tracking'
-import { readRecommendationAttribution } from '@/web/features/job-hall'
+import { readRecommendationAttribution } from '@/web/features/jobs'
 import type { UsageEventName } from '@/web/model/usage-event-names'
 
 export interface JobEntryOptions {

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import { onPush } from '@/web/core/events/on-push'
-import { useProfileStore } from '@/web/features/profile'
+import { useProfileStore } from '@/web/features/profiles'
 import { materialPushes } from '@/web/model/calls/materials'
 import { TrackingEventType } from '@/web/model/usage-event-names'
 import { classifyJobEntryState, isContactValid, mainButtonLabel } from './entry-rules'

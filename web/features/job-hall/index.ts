@@ -1,5 +1,2 @@
-export { fetchRecommendations, getJobDetail, getPublicJob, listJobs } from './job-api'
 export { jobLinkQueries } from './job-hall-query'
 export { jobHallReturnPath } from './job-hall-return'
-export { readRecommendationAttribution } from './recommendation-attribution'
-export { useEmailApplyJump } from './use-email-apply-jump'

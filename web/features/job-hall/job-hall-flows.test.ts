@@ -8,7 +8,7 @@ import {
   createHallLoginActionUrl,
 } from '@/web/core/entry/hall-login-action'
 import { useUserStore } from '@/web/core/session/user-store'
-import { useProfileStore } from '@/web/features/profile'
+import { useProfileStore } from '@/web/features/profiles'
 import { JobPreferences } from '@/web/model/job-preferences'
 import { taskRecord } from '@/web/model/testing'
 import { toast } from '@/web/ui/toast'

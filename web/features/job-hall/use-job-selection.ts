@@ -1,10 +1,10 @@
 import { computed, onActivated, watch } from 'vue'
 import { useTracking } from '@/web/core/tracking/use-tracking'
+import { getJobDetail } from '@/web/features/jobs'
 import type { HallJob } from '@/web/model/hall-job'
 import { TrackingEventType } from '@/web/model/usage-event-names'
 import type { HallAddress } from './hall-address'
 import type { HallState } from './hall-state'
-import { getJobDetail } from './job-api'
 import { readJobId } from './job-hall-query'
 import type { JobList } from './use-job-list'
 

@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { answered, fakeNetwork, refused, type SentRequest } from '@/web/core/api/fake-network'
-import { useProfileStore } from '@/web/features/profile'
+import { useProfileStore } from '@/web/features/profiles'
 import { toastOrders } from '@/web/ui/toast'
 import { useResumeActivation } from './use-resume-activation'
 

@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { answered, fakeNetwork } from '@/web/core/api/fake-network'
-import { useProfileStore } from '@/web/features/profile'
+import { useProfileStore } from '@/web/features/profiles'
 import { toastOrders } from '@/web/ui/toast'
 import { useResumeLibrary } from './use-resume-library'
 

@@ -1,4 +1,4 @@
-import { profileContentApi } from '@/web/features/profile'
+import { profileContentApi } from '@/web/features/profiles'
 import { profileFormChanges, resumeMaterialToProfileForm } from '@/web/model/profile-form'
 import { toast } from '@/web/ui/toast'
 import { profileFileApi } from './profile-file-api'

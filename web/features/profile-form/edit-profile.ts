@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { failureText, showFailure } from '@/web/core/failure'
-import { profileContentApi } from '@/web/features/profile'
+import { profileContentApi } from '@/web/features/profiles'
 import { normalizeProfileForm, sameValue } from '@/web/model/profile-form'
 import type { ProfileRecord } from '@/web/model/profile-record'
 import { toast } from '@/web/ui/toast'

@@ -1,4 +1,4 @@
-import { profileContentApi } from '@/web/features/profile'
+import { profileContentApi } from '@/web/features/profiles'
 import { profileCompleteness } from '@/web/model/profile-form'
 
 export const loadCompleteness = async (id: number) =>

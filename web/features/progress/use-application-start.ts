@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { useRouter } from 'vue-router'
 import type { SavedPosition } from '@/web/features/positions'
-import { isProfileReady, redirectToResumeUpload } from '@/web/features/profile'
+import { isProfileReady, redirectToResumeUpload } from '@/web/features/profiles'
 import { useTasksStore } from '@/web/features/tasks'
 import { safeHttpUrl } from '@/web/model/safe-http-url'
 import type { ApplicationTask } from '@/web/model/task'

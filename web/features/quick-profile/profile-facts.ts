@@ -1,5 +1,5 @@
 import type { CallOptions } from '@/web/core/api/calls'
-import { profileApi, useProfileStore } from '@/web/features/profile'
+import { profileApi, useProfileStore } from '@/web/features/profiles'
 import type { QuickProfile } from '@/web/model/quick-profile'
 import type { Contact } from './save-quick-profile'
 

@@ -1,5 +1,5 @@
 import type { CallOptions } from '@/web/core/api/calls'
-import { profileContentApi } from '@/web/features/profile'
+import { profileContentApi } from '@/web/features/profiles'
 import { normalizeProfileForm, withQuickProfile } from '@/web/model/profile-form'
 import type { QuickProfile } from '@/web/model/quick-profile'
 

@@ -9,7 +9,7 @@ import {
   refreshReport,
   useReportStore,
 } from '@/web/features/interview-reports'
-import { useProfileStore } from '@/web/features/profile'
+import { useProfileStore } from '@/web/features/profiles'
 import type { InterviewReportDetail } from '@/web/model/report-requests'
 import { TrackingEventType } from '@/web/model/usage-event-names'
 import { toast } from '@/web/ui/toast'

@@ -4,7 +4,7 @@ import { parseSeoJobIds, validateSelectedJobs } from '@/web/core/entry/job-selec
 import { failureText } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
-import { getJobDetail } from '@/web/features/job-hall'
+import { getJobDetail } from '@/web/features/jobs'
 import type { HallJobDetail } from '@/web/model/hall-job'
 
 const readJob = (id: number) =>

@@ -18,7 +18,7 @@ import {
 } from '@/web/features/job-hall/job-hall-query'
 import { rememberJobHallPath } from '@/web/features/job-hall/job-hall-return'
 import type { JobList } from '@/web/features/job-hall/use-job-list'
-import { preferenceApi, useProfileStore } from '@/web/features/profile'
+import { preferenceApi, useProfileStore } from '@/web/features/profiles'
 import type { JobPreferences } from '@/web/model/job-preferences'
 import { TrackingEventType } from '@/web/model/usage-event-names'
 import { advancedChange, filterChips } from './filter-chips'
