@@ -1,3 +1,9 @@
+import type { Events, Preventable } from '@/platform/chromium/events'
+import type { Attendance, Attendant, PageDebugger } from '@/platform/chromium/page-access'
+
+export type { Events, Preventable, Remove } from '@/platform/chromium/events'
+export type * from '@/platform/chromium/page-access'
+
 /**
  * The window system as the desktop client sees it. Properties are copies that the host keeps up to
  * date, so they can be read at once; whatever a page or a person has to answer is a promise.
@@ -18,18 +24,6 @@ export interface Shell {
   createTray(options: { icon: string; template?: boolean }): Tray | null
   /** Opens a web or mail address in the user's own browser or mail program. */
   openExternal(url: string): Promise<void>
-}
-
-export type Remove = () => void
-
-/** Listeners are called in the order they were added. */
-export interface Events<Map extends Record<keyof Map, unknown[]>> {
-  on<Name extends keyof Map>(event: Name, listener: (...args: Map[Name]) => void): Remove
-}
-
-/** Something that happens unless a listener prevents it before it returns. */
-export interface Preventable {
-  prevent(): void
 }
 
 export interface Rectangle {
@@ -196,43 +190,6 @@ export interface NewWindowRequest {
   hasPostBody: boolean
 }
 
-/** What a page, a frame or a worker of it is about to send. */
-export interface PageRequest {
-  url: string
-  method: string
-  /** What they say, without the browser's own cookies. */
-  headers: string
-  /** One character for each byte; "?" when the browser does not tell it. */
-  body: string
-  isDocument: boolean
-  /** A form asks for the document. */
-  isForm: boolean
-  /** Sent beside the page's work: a beacon, a picture, a style. */
-  isAside: boolean
-}
-
-/** Somebody of the client's who stays with a page, sees what happens in it and has a say in what it sends. */
-export interface Attendant {
-  /** Runs in every frame before the page's scripts and out of their sight; there `shellTell('told …')` reaches `onTold`. */
-  script: string
-  /** Runs in every frame before the page's scripts and among them. */
-  pageScript: string
-  onTold(text: string): void
-  /** The client is about to `run` a script, in the user's place; answers what to call after it. */
-  onUse(): () => void
-  /** False keeps the request from being sent. */
-  onRequest(request: PageRequest): boolean | Promise<boolean>
-}
-
-export interface Attendance {
-  /** Before this nobody is asked about requests, and they take no detour. */
-  holdRequests(): Promise<void>
-  /** Runs beside the attendant's script in every frame, before whatever `run` is asked afterwards. */
-  tell(expression: string): void
-  /** The same, with the answers of the frames that give one soon. */
-  ask(expression: string): Promise<unknown[]>
-}
-
 export interface Page extends Events<PageEvents> {
   readonly url: string
   readonly title: string
@@ -277,24 +234,6 @@ export interface Picture {
   toPng(): Promise<Uint8Array>
   /** Quality from 0 to 100. */
   toJpeg(quality: number): Promise<Uint8Array>
-}
-
-export interface DebuggerEvents {
-  /** `sessionId` is empty for the page itself and names a child target otherwise. */
-  message: [method: string, params: Record<string, unknown>, sessionId: string]
-  detached: [reason: string]
-}
-
-/** The page's one debugging connection. Keys and text sent through it never take the user's keyboard. */
-export interface PageDebugger extends Events<DebuggerEvents> {
-  readonly attached: boolean
-  attach(protocolVersion: '1.3'): void
-  detach(): void
-  send(
-    method: string,
-    params?: Record<string, unknown>,
-    sessionId?: string,
-  ): Promise<Record<string, unknown>>
 }
 
 // ---- bridges

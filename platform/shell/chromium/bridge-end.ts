@@ -1,5 +1,5 @@
+import { WORLD } from '@/platform/chromium/attendance'
 import { evaluate, type Session } from '@/platform/chromium/protocol'
-import { WORLD } from './outfit'
 import type { ChromiumPage } from './page'
 import type { Services } from './services'
 

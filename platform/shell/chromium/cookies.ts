@@ -1,5 +1,5 @@
+import { Emitter } from '@/platform/chromium/events'
 import type { Params, Session } from '@/platform/chromium/protocol'
-import { Emitter } from '@/platform/shell/events'
 import type {
   Cookie,
   CookieEvents,

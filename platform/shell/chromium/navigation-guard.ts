@@ -1,8 +1,8 @@
+import type { PageAttendance } from '@/platform/chromium/attendance'
+import { isPrevented } from '@/platform/chromium/events'
 import type { Session } from '@/platform/chromium/protocol'
 import type { PausedRequest } from '@/platform/chromium/protocol-events'
-import { isPrevented } from '@/platform/shell/events'
 import { originOf, toInner, toOuter } from './addresses'
-import type { PageAttendance } from './attendance'
 import type { ChromiumPage } from './page'
 import type { Services } from './services'
 

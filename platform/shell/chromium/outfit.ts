@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { WORLD } from '@/platform/chromium/attendance'
 import { pageCall, type Session } from '@/platform/chromium/protocol'
 import type { Bridge } from '@/platform/shell/port'
 import { originOf } from './addresses'
@@ -7,8 +8,7 @@ import exposeBridge from './in-page/expose-bridge.js?raw'
 import keepOpeners from './in-page/keep-openers.js?raw'
 import watchPage from './in-page/watch-page.js?raw'
 
-/** The isolated world in which the host's own scripts run, and the one function that reaches it. */
-export const WORLD = 'shell'
+/** The one function that reaches the host from its scripts' world. */
 const BINDING = 'shellTell'
 
 export interface Outfit {

@@ -1,6 +1,8 @@
+import { PageAttendance } from '@/platform/chromium/attendance'
+import type { ChromiumDebugger } from '@/platform/chromium/debugger'
+import { Emitter } from '@/platform/chromium/events'
 import { evaluate, type Params, type Session } from '@/platform/chromium/protocol'
 import type { FrameInfo } from '@/platform/chromium/protocol-events'
-import { Emitter } from '@/platform/shell/events'
 import {
   LoadError,
   type Attendance,
@@ -12,9 +14,7 @@ import {
   type Picture,
 } from '@/platform/shell/port'
 import { toInner, toOuter } from './addresses'
-import { PageAttendance } from './attendance'
 import { BridgeEnd } from './bridge-end'
-import type { ChromiumDebugger } from './debugger'
 import { createMark } from './engine'
 import { PageFrame, type Attached, type Home } from './frame'
 import type { HostEvent } from './host-page'

@@ -1,6 +1,6 @@
 import { pathToFileURL } from 'node:url'
+import { Emitter, isPrevented } from '@/platform/chromium/events'
 import { evaluate, type Session } from '@/platform/chromium/protocol'
-import { Emitter, isPrevented } from '@/platform/shell/events'
 import type {
   AppWindow,
   Rectangle,

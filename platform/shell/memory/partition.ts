@@ -1,4 +1,4 @@
-import { Emitter } from '@/platform/shell/events'
+import { Emitter } from '@/platform/chromium/events'
 import type {
   Cookie,
   CookieEvents,

@@ -1,4 +1,4 @@
-import { Emitter, isPrevented } from '@/platform/shell/events'
+import { Emitter, isPrevented } from '@/platform/chromium/events'
 import type {
   App,
   AppEvents,

@@ -1,4 +1,4 @@
-import { Emitter, isPrevented } from '@/platform/shell/events'
+import { Emitter, isPrevented } from '@/platform/chromium/events'
 import type { AppWindow, Rectangle, View, WindowEvents, WindowOptions } from '@/platform/shell/port'
 import type { MemoryPage } from './page'
 

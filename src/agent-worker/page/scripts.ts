@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import pageControls from '@/src/page-controls/controls.js?raw'
+import pageControls from '@/platform/page-controls/controls.js?raw'
 import pageEyes from './in-page/eyes.js?raw'
 import pageHands from './in-page/hands.js?raw'
 import type { PageLink, PageTab } from './link'

@@ -1,12 +1,13 @@
 import { z } from 'zod'
 import type { LaunchSettings } from '@/src/main/preferences'
 import { type ClientState, signedInUid } from '@/src/main/tasks'
+import type { ServerRequest } from '@/web/model/agent-requests'
 import type { ProfileSummary } from '@/web/model/desktop-bridges'
 import { DesktopAccount } from '@/web/model/desktop-state'
 import { createFlights } from '@/web/model/single-flight'
 import { createProfileChoice } from './profile-choice'
 import type { ProfileSelections } from './profile-selections'
-import type { PageRequest, WorkbenchPage, WorkspaceAnswer } from './workbench-page'
+import type { WorkbenchPage, WorkspaceAnswer } from './workbench-page'
 import { mayWrite, type ReadArguments, readRoute } from './workspace-routes'
 
 const SignedIn = z.object({ user: z.object({ uid: z.number().int().min(1) }) })
@@ -88,7 +89,7 @@ export function createAccount(parts: AccountParts) {
   }
 
   /** With an account named, nothing is written for another one. */
-  async function workspaceWrite(request: PageRequest, expectedUid?: number | null) {
+  async function workspaceWrite(request: ServerRequest, expectedUid?: number | null) {
     const uid = await requireAccount()
     if (expectedUid !== undefined && uid !== expectedUid) {
       throw new Error('登录账户已经变化，未写入岗位')

@@ -1,8 +1,9 @@
 import { type ClientState, signedInUid } from '@/src/main/tasks'
+import type { ServerRequest } from '@/web/model/agent-requests'
 import type { ProfileSummary } from '@/web/model/desktop-bridges'
 import { JsonObject } from '@/web/model/field-types'
 import type { ProfileSelections } from './profile-selections'
-import type { PageRequest, WorkspaceAnswer } from './workbench-page'
+import type { WorkspaceAnswer } from './workbench-page'
 
 const PROFILE_LENGTH = 100_000
 
@@ -12,7 +13,7 @@ interface ProfileChoiceParts {
     requireAccount(): Promise<number | null>
     selectedProfileSummary(): ProfileSummary
     workspaceRead(action: 'profile', args: { id: number }): Promise<WorkspaceAnswer>
-    workspaceWrite(request: PageRequest): Promise<unknown>
+    workspaceWrite(request: ServerRequest): Promise<unknown>
   }
   selections: ProfileSelections
   tellWorkbench: (chosen: ProfileSummary) => void

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import type { Page } from '@/platform/shell'
 import { sameWorkbench } from '@/src/main/workbench'
 import type { WorkbenchReply } from '@/web/model/agent-commands'
+import type { ServerRequest } from '@/web/model/agent-requests'
 import { Envelope, failureOf, hasSucceeded, isOk } from './envelope'
 
 const READ_MS = 15_000
@@ -9,13 +10,6 @@ const WRITE_MS = 20_000
 const CALL_MS = 60_000
 
 const NOT_CONNECTED = '工作台尚未连接'
-
-export interface PageRequest {
-  method: string
-  /** Below the server's API. */
-  route: string
-  body?: unknown
-}
 
 /** The server's answer as it is, or why there is none. */
 export type WorkspaceAnswer = Envelope & {
@@ -38,7 +32,7 @@ const PageAnswer = z
   .nullable()
 
 /** Only the workbench page holds the login, so it asks the server itself. */
-const requestScript = ({ method, route, body }: PageRequest, within: number) => `(async () => {
+const requestScript = ({ method, route, body }: ServerRequest, within: number) => `(async () => {
   const token = localStorage.getItem('token')
   if (!token) return null
   try {
@@ -69,7 +63,7 @@ export function createWorkbenchPage(parts: WorkbenchPageParts) {
     return page
   }
 
-  async function ask(request: PageRequest, within: number) {
+  async function ask(request: ServerRequest, within: number) {
     const page = openPage()
     if (!page) throw new Error(NOT_CONNECTED)
     return PageAnswer.parse(await page.run(requestScript(request, within)))
@@ -96,12 +90,12 @@ export function createWorkbenchPage(parts: WorkbenchPageParts) {
       return answer.envelope
     },
 
-    async call(request: PageRequest): Promise<WorkbenchReply> {
+    async call(request: ServerRequest): Promise<WorkbenchReply> {
       const answer = await ask(request, CALL_MS)
       return answer ? replyOf(answer.status, answer.envelope) : { unauthenticated: true }
     },
 
-    async write(request: PageRequest): Promise<unknown> {
+    async write(request: ServerRequest): Promise<unknown> {
       const answer = await ask(request, WRITE_MS)
       if (!answer) throw new Error('请先登录线上账号')
       const { status, envelope } = answer

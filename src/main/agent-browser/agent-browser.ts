@@ -1,5 +1,5 @@
+import { assertKnownPlace, browserUrl, type Route, ScopedCdpBridge } from '@/platform/agent-pages'
 import type { Shell } from '@/platform/shell'
-import { browserUrl } from '@/src/main/browser'
 import {
   currentTask,
   type DesktopTask,
@@ -9,9 +9,7 @@ import {
   taskTab,
 } from '@/src/main/tasks'
 import { createCommandRouter, type RouterParts } from './command-router'
-import { createKnownPlaces } from './known-places'
-import type { Route } from './peer'
-import { ScopedCdpBridge } from './scoped-cdp-bridge'
+import { takeScreenshot } from './take-screenshot'
 
 export interface AgentBrowserParts extends Omit<
   RouterParts,
@@ -46,7 +44,15 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
     }
   }
 
-  const assertKnown = createKnownPlaces(state)
+  async function assertKnown(given: string, task: DesktopTask): Promise<void> {
+    if (given === 'about:blank') return
+    await assertKnownPlace(browserUrl(given, state.workbenchOrigin), {
+      pages: tabsOf(state, task.id).map(({ view }) => view.page),
+      addresses: [task.initialUrl, task.lastBrowserUrl ?? ''],
+      said: task.messages.filter(({ role }) => role === 'user').map(({ text }) => text),
+      profile: `${task.profile ?? ''} ${task.runProfile?.text ?? ''}`,
+    })
+  }
 
   const executeBrowser = createCommandRouter({
     ...parts,
@@ -83,7 +89,11 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
       return manageTab(id, 'select')
     },
     closeTab: (id) => manageTab(id, 'close'),
-    restoreLayout: shown.layout,
+    async takeScreenshot({ id }, params) {
+      const tab = state.tabs.get(id)
+      if (!tab) throw new Error('标签页不存在')
+      return takeScreenshot(tab, params, shown.layout)
+    },
     validateUrl: (url) => browserUrl(url, state.workbenchOrigin),
     assertKnown: (url, taskId) => assertKnown(url, findTask(taskId)),
   })

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { SubmissionGuard } from '@/src/main/browser'
+import { SubmissionGuard } from '@/platform/agent-pages'
 import { heldTask, type TaskControls } from '@/src/main/runs'
 import {
   type ClientState,

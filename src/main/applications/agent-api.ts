@@ -2,8 +2,8 @@ import { z } from 'zod'
 import { profileText, type Server, type WorkbenchPage } from '@/src/main/account'
 import type { DesktopTask } from '@/src/main/tasks'
 import type { AgentCommand, WorkbenchReply } from '@/web/model/agent-commands'
+import { agentRequest, type Arguments } from '@/web/model/agent-requests'
 import { JsonObject } from '@/web/model/field-types'
-import { agentRequest, type Arguments } from './agent-requests'
 
 export interface AgentApiParts {
   server: Pick<Server, 'request'>

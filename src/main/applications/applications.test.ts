@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest'
 import { settleWaiting } from '@/src/main/tasks'
 import { emptyState } from '@/src/main/tasks/testing'
-import { agentRequest } from './agent-requests'
+import { agentRequest } from '@/web/model/agent-requests'
 import { renamed } from './task-hook'
 import { openApplicationsOf, position } from './testing'
 

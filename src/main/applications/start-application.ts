@@ -1,8 +1,8 @@
+import { browserUrl, findBrowserUrl } from '@/platform/agent-pages'
 import type { Account, ServerCopies } from '@/src/main/account'
 import { profileText } from '@/src/main/account'
 import type { Agent } from '@/src/main/agent'
 import type { AgentRun } from '@/src/main/agent-browser'
-import { browserUrl, findBrowserUrl } from '@/src/main/browser'
 import type { LaunchSettings } from '@/src/main/preferences'
 import type { TaskControl, TaskControls } from '@/src/main/runs'
 import {

@@ -1,12 +1,12 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
+import { SubmissionGuard } from '@/platform/agent-pages'
 import type { Page } from '@/platform/shell'
 import type { AgentCommand, PageObservation } from '@/web/model/agent-commands'
 import type { BrowserViewport } from './browser-viewport'
 import { ACTION_GROUP, enterPage, Evaluated, findNodes, Handle, letGo } from './isolated-hands'
 import { keyCodeOf } from './keys'
 import { MOST_LINES, takeSnapshot } from './page-snapshot'
-import { SubmissionGuard } from './submission-guard'
 
 const SETTLE_MS = 50
 const MOST_SAMPLES = 5

@@ -1,7 +1,5 @@
 export { BrowserController } from './browser-controller'
 export { BrowserViewport } from './browser-viewport'
 export { createConfigureSession } from './partitions'
-export { browserCapabilities, browserUrl, findBrowserUrl } from './policy'
-export { relay } from './relay'
-export { SubmissionGuard } from './submission-guard'
+export { browserCapabilities } from './capabilities'
 export { siteUserAgent } from './user-agent'

@@ -1,9 +1,8 @@
 import { z } from 'zod'
+import { maker, sendingScript } from '@/platform/agent-pages'
+import pageControls from '@/platform/page-controls/controls.js?raw'
 import type { Page } from '@/platform/shell'
-import pageControls from '@/src/page-controls/controls.js?raw'
 import agentHands from './in-page/agent-hands.js?raw'
-import pageSending from './in-page/sending.js?raw'
-import { maker } from './page-scripts'
 
 const WORLD = 'agent'
 /** Everything found in a page for one action, to be let go together. */
@@ -31,7 +30,7 @@ export const Evaluated = z.object({
 
 const install = `globalThis.agentHands ??= (() => {
   const controls = ${maker(pageControls)}()
-  return ${maker(agentHands)}(controls, ${maker(pageSending)}(controls))
+  return ${maker(agentHands)}(controls, ${maker(sendingScript)}(controls))
 })(); 0`
 
 /** The place beside the page's own scripts where an agent's actions are checked. */

@@ -1,5 +1,5 @@
+import { browserUrl } from '@/platform/agent-pages'
 import { LoadError } from '@/platform/shell'
-import { browserUrl } from '@/src/main/browser'
 import { currentTab } from '@/src/main/tasks'
 import type { BrowserOperation } from '@/web/model/desktop-bridges'
 import type { RequestParts } from './request-parts'

@@ -1,5 +1,5 @@
+import { findBrowserUrl } from '@/platform/agent-pages'
 import type { NewWindowRequest, Preventable } from '@/platform/shell'
-import { findBrowserUrl } from '@/src/main/browser'
 import {
   currentTask,
   type DesktopTask,

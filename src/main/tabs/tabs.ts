@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
+import { browserUrl, SubmissionGuard } from '@/platform/agent-pages'
 import { LoadError } from '@/platform/shell'
-import { BrowserViewport, browserUrl, SubmissionGuard } from '@/src/main/browser'
+import { BrowserViewport } from '@/src/main/browser'
 import {
   currentTask,
   type DesktopTask,

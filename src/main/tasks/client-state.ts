@@ -1,5 +1,6 @@
+import { findBrowserUrl } from '@/platform/agent-pages'
 import type { Rectangle, View } from '@/platform/shell'
-import { type BrowserViewport, findBrowserUrl } from '@/src/main/browser'
+import { type BrowserViewport } from '@/src/main/browser'
 import type { AgentCommand } from '@/web/model/agent-commands'
 import type { DesktopPreferences } from '@/web/model/desktop-preferences'
 import type { DesktopAccount } from '@/web/model/desktop-state'

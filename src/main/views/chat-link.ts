@@ -1,4 +1,4 @@
-import { findBrowserUrl } from '@/src/main/browser'
+import { findBrowserUrl } from '@/platform/agent-pages'
 import type { LaunchSettings } from '@/src/main/preferences'
 import { sameWorkbench } from '@/src/main/workbench'
 

@@ -5,8 +5,7 @@ import type { AddressInfo } from 'node:net'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { z } from 'zod'
-import { relay, SubmissionGuard } from '@/src/main/browser'
-import type { TaskTab } from '@/src/main/tasks'
+import type { AgentTab } from './page-types'
 import {
   Message,
   newPeer,
@@ -17,8 +16,9 @@ import {
   type Route,
   send,
 } from './peer'
+import { relay } from './relay'
 import { createRootCommands, type RootParts, targetInfo } from './root-commands'
-import { takeScreenshot } from './take-screenshot'
+import { SubmissionGuard } from './submission-guard'
 
 const MOST_BYTES = 16 * 1024 * 1024
 /** On a page's session these concern the page's own frames and workers. */
@@ -30,10 +30,11 @@ const Described = z.object({ targetInfo: z.object({ targetId: z.string() }) })
 
 export interface BridgeParts extends Omit<RootParts, 'prepare' | 'attach' | 'attachAgain'> {
   /** The active tab first. */
-  getTabs: (taskId: string) => TaskTab[]
+  getTabs: (taskId: string) => AgentTab[]
   /** Throws unless the task still runs under this epoch. */
   assertActive: (route: Route) => void
-  restoreLayout: () => void
+  /** A PNG as Base64 text, of what the command asks for. */
+  takeScreenshot: (tab: AgentTab, params: Params) => Promise<string>
   /** The address in full; throws for one that no task's tab may show. */
   validateUrl: (url: unknown) => string
   /** Throws for a place to which neither the user nor the task's pages lead. */
@@ -47,7 +48,7 @@ export class ScopedCdpBridge {
   readonly server = createServer((_request, response) => void response.writeHead(404).end())
   readonly sockets = new WebSocketServer({ noServer: true, maxPayload: MOST_BYTES })
   readonly listening: Promise<unknown>
-  readonly #turns = new WeakMap<TaskTab, Promise<unknown>>()
+  readonly #turns = new WeakMap<AgentTab, Promise<unknown>>()
   readonly #rootCommands: ReturnType<typeof createRootCommands>
 
   constructor(readonly parts: BridgeParts) {
@@ -97,18 +98,18 @@ export class ScopedCdpBridge {
     })
   }
 
-  tabs({ route }: Peer): TaskTab[] {
+  tabs({ route }: Peer): AgentTab[] {
     return this.parts.getTabs(route.taskId).filter(({ view }) => !view.page.destroyed)
   }
 
-  async prepare(tab: TaskTab): Promise<void> {
+  async prepare(tab: AgentTab): Promise<void> {
     const link = tab.view.page.debugger
     if (!link.attached) link.attach('1.3')
     if (tab.cdpTargetId !== undefined) return
     tab.cdpTargetId = Described.parse(await link.send('Target.getTargetInfo')).targetInfo.targetId
   }
 
-  async attach(peer: Peer, tab: TaskTab): Promise<string> {
+  async attach(peer: Peer, tab: AgentTab): Promise<string> {
     await this.prepare(tab)
     const sessionId = pageSession(tab)
     if (peer.sessions.has(sessionId)) return sessionId
@@ -119,13 +120,13 @@ export class ScopedCdpBridge {
     return sessionId
   }
 
-  async attachAgain(peer: Peer, tab: TaskTab): Promise<string> {
+  async attachAgain(peer: Peer, tab: AgentTab): Promise<string> {
     const sessionId = `${await this.attach(peer, tab)}#${++peer.serial}`
     peer.sessions.set(sessionId, { tab })
     return sessionId
   }
 
-  async added(tab: TaskTab): Promise<void> {
+  async added(tab: AgentTab): Promise<void> {
     const peers = this.#peersOf(tab.taskId)
     if (peers.length === 0) return
     await this.prepare(tab)
@@ -141,7 +142,7 @@ export class ScopedCdpBridge {
     }
   }
 
-  removed(tab: TaskTab): void {
+  removed(tab: AgentTab): void {
     const targetId = tab.cdpTargetId
     for (const peer of this.#peersOf(tab.taskId)) {
       peer.listeners.get(tab.view.page)?.()
@@ -206,7 +207,7 @@ export class ScopedCdpBridge {
     await tab.viewport.ready()
     this.parts.assertActive(peer.route)
     if (method === 'Page.captureScreenshot') {
-      const take = () => takeScreenshot(tab, params, this.parts.restoreLayout)
+      const take = () => this.parts.takeScreenshot(tab, params)
       return { data: await SubmissionGuard.of(tab.view.page).unseen(take) }
     }
     if (method === 'Target.getTargetInfo' && !native) return { targetInfo: targetInfo(tab) }
@@ -236,7 +237,7 @@ export class ScopedCdpBridge {
     }
   }
 
-  #listen(peer: Peer, tab: TaskTab): void {
+  #listen(peer: Peer, tab: AgentTab): void {
     const { page } = tab.view
     // The connection may have ended while the page was prepared.
     if (peer.listeners.has(page) || !this.peers.has(peer)) return

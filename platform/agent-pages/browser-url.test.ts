@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
-import { browserUrl } from './policy'
-import { siteUserAgent } from './user-agent'
+import { browserUrl } from './browser-url'
 
 const workbench = 'https://work.example'
 const badAddress = '请输入有效网址'
@@ -29,9 +28,4 @@ test.each([
   ['https://work.example/dashboard', refused],
 ])('a tab never shows %.40s', (typed, text) => {
   expect(() => browserUrl(typed, workbench)).toThrow(text)
-})
-
-test('sites see a plain browser', () => {
-  const own = 'Mozilla/5.0 (X11)  岚舟求职/1.2.0 Chrome/156.0 Shell/9.1 Safari/537.36'
-  expect(siteUserAgent(own, 'Shell')).toBe('Mozilla/5.0 (X11) Chrome/156.0 Safari/537.36')
 })

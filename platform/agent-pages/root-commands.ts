@@ -1,31 +1,30 @@
-import type { App, Rectangle } from '@/platform/shell'
-import { SubmissionGuard } from '@/src/main/browser'
-import type { TaskTab } from '@/src/main/tasks'
+import type { AgentTab } from './page-types'
 import { type Params, type Peer, send } from './peer'
+import { SubmissionGuard } from './submission-guard'
 
 /** A browser-level command as it arrived, with the tabs that its task has at this moment. */
 export interface RootCommand {
   peer: Peer
   params: Params
-  tabs: readonly TaskTab[]
+  tabs: readonly AgentTab[]
   /** The tab that the command names; fails for one that is not the task's. */
-  target: () => TaskTab
+  target: () => AgentTab
   /** Came on a further browser-level session. */
   isFurther: boolean
 }
 
 export interface RootParts {
-  app: Pick<App, 'engineVersion' | 'scriptEngineVersion'>
-  windowBounds: () => Rectangle
-  createTab: (url: string, taskId: string) => Promise<TaskTab>
+  app: { readonly engineVersion: string; readonly scriptEngineVersion: string }
+  windowBounds: () => { x: number; y: number; width: number; height: number }
+  createTab: (url: string, taskId: string) => Promise<AgentTab>
   selectTab: (id: string, taskId: string) => Promise<void>
   closeTab: (id: string) => Promise<void>
-  prepare: (tab: TaskTab) => Promise<void>
-  attach: (peer: Peer, tab: TaskTab) => Promise<string>
-  attachAgain: (peer: Peer, tab: TaskTab) => Promise<string>
+  prepare: (tab: AgentTab) => Promise<void>
+  attach: (peer: Peer, tab: AgentTab) => Promise<string>
+  attachAgain: (peer: Peer, tab: AgentTab) => Promise<string>
 }
 
-export const targetInfo = ({ cdpTargetId: targetId, taskId, view, url }: TaskTab) => ({
+export const targetInfo = ({ cdpTargetId: targetId, taskId, view, url }: AgentTab) => ({
   targetId,
   type: 'page',
   browserContextId: `task-${taskId}`,

@@ -1,34 +1,50 @@
-import type { PageRequest } from '@/src/main/account'
-import type { DesktopTask } from '@/src/main/tasks'
-import type { AgentOperation, OperationFields } from '@/web/model/agent-operations'
-import { agentCalls, siteNoteCalls } from '@/web/model/calls/agents'
-import type { Call } from '@/web/model/calls/call'
-import { callPath } from '@/web/model/calls/call-path'
-import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
-import { PositiveInt } from '@/web/model/field-types'
+import type { AgentOperation, OperationFields } from './agent-operations'
+import { agentCalls, siteNoteCalls } from './calls/agents'
+import type { Call } from './calls/call'
+import { callPath } from './calls/call-path'
+import { desktopApplicationCalls } from './calls/desktop-applications'
+import type { DesktopTaskKind } from './desktop-task'
+import { PositiveInt } from './field-types'
+
+export interface ServerRequest {
+  method: string
+  /** Below the server's API. */
+  route: string
+  body?: unknown
+}
+
+/** What decides which of the server's records a task's agent may reach. */
+export interface RequestingTask {
+  readonly id: string
+  readonly kind: DesktopTaskKind
+  /** The server holds a task with this id. */
+  readonly serverTask: boolean
+  readonly profileId: number | null
+  readonly runProfile?: { readonly id: number | null }
+}
 
 export type Arguments = Readonly<Record<string, unknown>>
 type Plan<Name extends AgentOperation> = (
-  task: DesktopTask,
+  task: RequestingTask,
   args: OperationFields<Name>,
-) => PageRequest
+) => ServerRequest
 
 const SECTION_LENGTH = 40
 
-const request = (call: Call, body?: unknown, ids: Record<string, unknown> = {}): PageRequest => ({
+const request = (call: Call, body?: unknown, ids: Record<string, unknown> = {}): ServerRequest => ({
   method: call.method,
   route: callPath(call, ids),
   ...(call.method !== 'GET' && { body }),
 })
 const withAll =
   (call: Call) =>
-  (_task: DesktopTask, args: object): PageRequest =>
+  (_task: RequestingTask, args: object): ServerRequest =>
     request(call, args)
 
 const isId = (id: unknown): id is number => PositiveInt.safeParse(id).success
 
 /** The only profile that the task's agent may change. */
-function boundProfile({ runProfile, profileId }: DesktopTask): number {
+function boundProfile({ runProfile, profileId }: RequestingTask): number {
   const id = runProfile?.id ?? profileId
   if (!isId(id)) throw new Error('本任务没有绑定档案')
   return id
@@ -61,19 +77,19 @@ const updateMemory: Plan<'memory.update'> = (_task, { id, ...body }) => {
   return request(siteNoteCalls.edit, body, { id })
 }
 
-function ofApplication({ kind }: DesktopTask, refusal: string): void {
+function ofApplication({ kind }: RequestingTask, refusal: string): void {
   if (kind !== 'application') throw new Error(refusal)
 }
 
 /** Only the hosted server reviews applications and solves captchas. */
 const onApplication =
   (path: string, refusal: string) =>
-  (task: DesktopTask, args: object): PageRequest => {
+  (task: RequestingTask, args: object): ServerRequest => {
     ofApplication(task, refusal)
     return { method: 'POST', route: `/desktop-agent/applications/${task.id}/${path}`, body: args }
   }
 const REVIEW = '仅服务端投递任务可核对'
-const review = (step: string) => (task: DesktopTask, args: object) => {
+const review = (step: string) => (task: RequestingTask, args: object) => {
   if (!task.serverTask) throw new Error(REVIEW)
   return onApplication(`review/${step}`, REVIEW)(task, args)
 }
@@ -127,7 +143,7 @@ const isFit = (op: string, body: unknown) =>
 
 const isPlanned = (op: string): op is keyof typeof plans => Object.hasOwn(plans, op)
 
-export function agentRequest(op: string, task: DesktopTask, args: Arguments): PageRequest {
+export function agentRequest(op: string, task: RequestingTask, args: Arguments): ServerRequest {
   if (!isPlanned(op)) throw new Error('不支持的业务请求')
   const made = plans[op](task, args)
   if (made.method !== 'GET' && !isFit(op, made.body)) throw new Error('业务请求内容无效')

@@ -1,9 +1,10 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { Session } from '@/platform/chromium/protocol'
-import type { PausedRequest } from '@/platform/chromium/protocol-events'
-import type { Attendance, Attendant, PageRequest } from '@/platform/shell/port'
-import { WORLD } from './outfit'
+import type { Attendance, Attendant, PageRequest } from './page-access'
+import type { Session } from './protocol'
+import type { PausedRequest } from './protocol-events'
 
+/** The isolated world in which the scripts of a page's host run. */
+export const WORLD = 'shell'
 /** A page that waits for an answer of its own runs no scripts. */
 const ANSWER_WITHIN = 1500
 /** Between a form's wish to be sent and its request. */

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
-import type { Attendance, Page, PageRequest } from '@/platform/shell'
-import pageControls from '@/src/page-controls/controls.js?raw'
+import type { Attendance, PageRequest } from '@/platform/chromium/page-access'
+import pageControls from '@/platform/page-controls/controls.js?raw'
 import holdChannels from './in-page/hold-channels.js?raw'
 import openRoots from './in-page/open-roots.js?raw'
 import pageGuard from './in-page/page-guard.js?raw'
@@ -10,6 +10,7 @@ import pageSending from './in-page/sending.js?raw'
 import { type Held, sendsApplication } from './outgoing'
 import { maker } from './page-scripts'
 import { PageSecrets } from './page-secrets'
+import type { GuardedPage } from './page-types'
 
 const SUBMITS = '提交操作请由用户确认并手动完成'
 /** The news that the user has touched the page may come after the request that follows from it. */
@@ -24,7 +25,7 @@ const Texts = z.array(z.string())
 const Holds = z.object({ values: Texts, names: Texts, clicked: z.string() })
 const Reason = z.string()
 
-const guards = new WeakMap<Page, SubmissionGuard>()
+const guards = new WeakMap<GuardedPage, SubmissionGuard>()
 
 /** One press of an agent that its user has approved, with all that follows from it. */
 export interface ApprovedPress {
@@ -55,7 +56,7 @@ export class SubmissionGuard {
   #clicked = ''
   #approved: { isPressed: boolean; hasSent: boolean } | null = null
 
-  private constructor(readonly page: Page) {
+  private constructor(readonly page: GuardedPage) {
     const channel = randomUUID()
     this.#attendance = page.attend({
       script: `globalThis.pageGuard ??= (() => {
@@ -74,7 +75,7 @@ export class SubmissionGuard {
   }
 
   /** Whoever drives a page has to do with the same guard. */
-  static of(page: Page): SubmissionGuard {
+  static of(page: GuardedPage): SubmissionGuard {
     const guard = guards.get(page) ?? new SubmissionGuard(page)
     guards.set(page, guard)
     return guard

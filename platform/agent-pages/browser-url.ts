@@ -1,5 +1,3 @@
-import type { BrowserCapabilities } from '@/web/model/desktop-state'
-
 const ADDRESS_LENGTH = 8192
 const scheme = /^[a-z][a-z0-9+.-]*:/i
 
@@ -27,13 +25,3 @@ export function findBrowserUrl(value: unknown, workbenchOrigin: string): string 
     return null
   }
 }
-
-export const browserCapabilities: Readonly<BrowserCapabilities> = Object.freeze({
-  observe: true,
-  screenshot: true,
-  act: true,
-  tabs: true,
-  run: true,
-  extensions: false,
-  autofill: false,
-})

@@ -1,4 +1,14 @@
-import type { Events, Preventable, Remove } from './port'
+export type Remove = () => void
+
+/** Listeners are called in the order they were added. */
+export interface Events<Map extends Record<keyof Map, unknown[]>> {
+  on<Name extends keyof Map>(event: Name, listener: (...args: Map[Name]) => void): Remove
+}
+
+/** Something that happens unless a listener prevents it before it returns. */
+export interface Preventable {
+  prevent(): void
+}
 
 type Listeners<Map extends Record<keyof Map, unknown[]>> = {
   [Name in keyof Map]?: ((...args: Map[Name]) => void)[]

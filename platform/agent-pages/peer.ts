@@ -1,7 +1,7 @@
 import type { WebSocket } from 'ws'
 import { z } from 'zod'
-import type { Page, Remove } from '@/platform/shell'
-import type { TaskTab } from '@/src/main/tasks'
+import type { Remove } from '@/platform/chromium/events'
+import type { AgentTab, GuardedPage } from './page-types'
 
 export interface Route {
   taskId: string
@@ -11,7 +11,7 @@ export interface Route {
 export type Params = Record<string, unknown>
 
 export interface PageSession {
-  tab: TaskTab
+  tab: AgentTab
   /** As the page's debugger names a frame or worker of the page. */
   native?: string
 }
@@ -24,7 +24,7 @@ export interface Peer {
   /** Further sessions on the browser as a whole. */
   browserSessions: Set<string>
   serial: number
-  listeners: Map<Page, Remove>
+  listeners: Map<GuardedPage, Remove>
   autoAttach: boolean
   discover: boolean
 }
@@ -52,5 +52,5 @@ export function send({ ws }: Peer, record: object): void {
   if (ws.readyState === ws.OPEN) ws.send(JSON.stringify(record))
 }
 
-export const pageSession = (tab: TaskTab, native = '') =>
+export const pageSession = (tab: AgentTab, native = '') =>
   native ? `page-${tab.id}/${native}` : `page-${tab.id}`

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { Page } from '@/platform/shell'
+import type { GuardedPage } from './page-types'
 import { SubmissionGuard } from './submission-guard'
 
 const YOURS = '这项操作会绕过页面的保护，不能使用'
@@ -20,7 +20,7 @@ type Params = Record<string, unknown>
  * as the page receives them, wherever they land.
  */
 export async function relay(
-  page: Page,
+  page: GuardedPage,
   method: string,
   params: Params,
   sessionId?: string,

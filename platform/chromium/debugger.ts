@@ -1,6 +1,6 @@
-import type { Params, Session } from '@/platform/chromium/protocol'
-import { Emitter } from '@/platform/shell/events'
-import type { DebuggerEvents, PageDebugger } from '@/platform/shell/port'
+import { Emitter } from './events'
+import type { DebuggerEvents, PageDebugger } from './page-access'
+import type { Params, Session } from './protocol'
 
 export interface DebuggerParts {
   /** A new session on the page, beside the host's own. */

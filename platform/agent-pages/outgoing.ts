@@ -1,5 +1,5 @@
 import { gunzipSync, inflateSync } from 'node:zlib'
-import type { PageRequest } from '@/platform/shell'
+import type { PageRequest } from '@/platform/chromium/page-access'
 
 /** What a page's fields hold, and the name of what was clicked last. */
 export interface Held {

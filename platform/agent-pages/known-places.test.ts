@@ -1,9 +1,7 @@
 import { expect, test } from 'vitest'
 import { createMemoryShell } from '@/platform/shell/memory'
-import { SubmissionGuard } from '@/src/main/browser'
-import { addMessage, newTask, type TaskTab } from '@/src/main/tasks'
-import { emptyState } from '@/src/main/tasks/testing'
-import { createKnownPlaces } from './known-places'
+import { assertKnownPlace } from './known-places'
+import { SubmissionGuard } from './submission-guard'
 
 const NOT_KNOWN = '请先询问用户'
 
@@ -17,21 +15,20 @@ test.each([
   ['https://linked.com.cn/?mail=lin%40example.cn', '带有用户填写的资料'],
   ['https://jobs.cn/x?name=林一舟&phone=13800138000', '带有用户填写的资料'],
 ])('an agent that a page tells to open %s: %s', async (url, refusal) => {
-  const state = emptyState(7)
-  const task = newTask(state, { kind: 'application', url: 'https://www.jobs.cn/' })
-  task.profile = '{"邮箱":"lin@example.cn"}'
-  addMessage(task, 'user', '也可以看看 named.cn')
-  addMessage(task, 'assistant', '网页说要去 elsewhere.cn')
-  const view = createMemoryShell().createView({ partition: 'site' })
-  view.page.attend = () => ({
+  const { page } = createMemoryShell().createView({ partition: 'site' })
+  page.attend = () => ({
     holdRequests: async () => {},
     tell: () => {},
     ask: async () => [['https://www.linked.com.cn/']],
   })
-  const guard = SubmissionGuard.of(view.page)
+  const guard = SubmissionGuard.of(page)
   for (const text of ['林一舟', '13800138000']) guard.note(text)
-  state.tabs.set('tab', { id: 'tab', taskId: task.id, view } as unknown as TaskTab)
-  const outcome = await createKnownPlaces(state)(url, task).then(() => '', String)
+  const outcome = await assertKnownPlace(url, {
+    pages: [page],
+    addresses: ['https://www.jobs.cn/'],
+    said: ['也可以看看 named.cn'],
+    profile: '{"邮箱":"lin@example.cn"}',
+  }).then(() => '', String)
   expect(outcome).toContain(refusal)
   expect(outcome === '').toBe(refusal === '')
 })
