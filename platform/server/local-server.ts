@@ -14,6 +14,7 @@ import { webFolder } from './http/web-folder'
 import { createReports } from './interview-reports/reports'
 import { createJobCatalogue } from './jobs/catalogue'
 import { createLater } from './later'
+import { createLinkReader } from './link-routes/link-reader'
 import { createMaterials } from './materials/materials'
 import type { RealModel } from './model/real-model'
 import type { ServerParts } from './parts'
@@ -112,6 +113,7 @@ function createParts(
     codes: createLoginCodes(clock, log),
     wechat: createWechat(store, accounts, clock),
     materials: createMaterials(base),
+    links: createLinkReader({ ...base, browsers }),
     reports: createReports(base),
   }
   later.resume()

@@ -4,6 +4,7 @@ import type { Clock } from './clock'
 import type { EventStream } from './http/event-stream'
 import type { Reports } from './interview-reports/reports'
 import type { Later } from './later'
+import type { LinkReader } from './link-routes/link-reader'
 import type { Materials } from './materials/materials'
 import type { RealModel } from './model/real-model'
 import type { Recordings } from './recordings/recordings'
@@ -39,6 +40,8 @@ export interface ServerParts {
   reviews: Reviews
   shareLinks: ShareLinks
   materials: Materials
+  /** What links lead to. */
+  links: LinkReader
   reports: Reports
   /** Answers the agents in place of the scripts. */
   realModel: RealModel | undefined

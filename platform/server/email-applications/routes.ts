@@ -2,12 +2,6 @@ import { readAnnouncement } from '@/platform/server/announcements/read-announcem
 import { readByRules } from '@/platform/server/announcements/read-by-rules'
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
-import {
-  applicationSite,
-  linkRouteOf,
-  READING_TIME,
-  recognitionId,
-} from '@/platform/server/link-routes/rules'
 import { describeProfiles } from '@/platform/server/profiles/rules'
 import { emailApplicationCalls } from '@/web/model/calls/email-applications'
 import type {
@@ -31,7 +25,7 @@ const DOUBT_AFTER = 60_000
 const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 
 export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) => {
-  const { store, clock, later, state } = parts
+  const { store, clock, later, state, links } = parts
   const { mailboxes, emailDrafts, materials, profiles } = store
   const author = parts.realModel && createEmailAuthor(parts.realModel, parts.log)
   const now = () => new Date(clock.now()).toISOString()
@@ -93,8 +87,7 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
       return { opening: { ...read, employer, jobTitles: [title], emails, emailSubject }, title: '' }
     }
     if (!sourceUrl) return { opening: await readAnnouncement(parts, requirements), title: '' }
-    const taskId = extractTaskId ?? recognitionId(sourceUrl, clock.now() - READING_TIME)
-    const page = linkRouteOf(sourceUrl, taskId, clock.now(), applicationSite(state))
+    const page = await links.read(sourceUrl, extractTaskId)
     if (page.method !== 'email') {
       throw new Refusal(422, '这个链接里没有找到投递邮箱，请粘贴招聘原文')
     }

@@ -2,7 +2,7 @@ import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { positionCalls, positionEventCalls } from '@/web/model/calls/positions'
 import { findSubStatus, stageDefaultSubStatus } from '@/web/model/position-stage'
-import { movePosition, noteOnTimeline } from './timeline'
+import { movePosition, noteOnTimeline, trackPosition } from './timeline'
 
 export const positionRoutes = resource(positionCalls, (parts) => {
   const { positions, positionEvents, positionTimeline, preparations } = parts.store
@@ -13,17 +13,7 @@ export const positionRoutes = resource(positionCalls, (parts) => {
     track({ uid, body }) {
       const known = positions.of(uid).find(({ jobId }) => body.jobId && jobId === body.jobId)
       if (known) return known
-      const times = { createdAt: now(), updatedAt: now() }
-      const position = positions.put({
-        uid,
-        subStatus: 'SAVED',
-        source: 'manual',
-        ...times,
-        ...body,
-      })
-      const source = body.source === 'coach' ? 'coach' : 'manual'
-      noteOnTimeline(parts, position, { kind: 'CREATED', title: '加入求职进度', source })
-      return position
+      return trackPosition(parts, uid, body, body.source === 'coach' ? 'coach' : 'manual')
     },
     edit({ uid, id, body }) {
       const before = positions.own(uid, id)

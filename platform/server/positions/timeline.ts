@@ -29,6 +29,28 @@ export function noteOnTimeline({ store, clock }: Parts, position: StoredPosition
   })
 }
 
+type Tracked = Pick<StoredPosition, 'title' | 'companyName'> & Partial<StoredPosition>
+
+/** Adds a job to the account's board. */
+export function trackPosition(
+  parts: Parts,
+  uid: number,
+  known: Tracked,
+  source: PositionTimelineEntry['source'] = 'manual',
+): StoredPosition {
+  const now = new Date(parts.clock.now())
+  const times = { createdAt: now, updatedAt: now }
+  const position = parts.store.positions.put({
+    uid,
+    subStatus: 'SAVED',
+    source: 'manual',
+    ...times,
+    ...known,
+  })
+  noteOnTimeline(parts, position, { kind: 'CREATED', title: '加入求职进度', source })
+  return position
+}
+
 /** Moves a position over the board; why it ended follows from where it went. */
 export function movePosition(
   parts: Parts,

@@ -8,6 +8,7 @@ import { formatQuestionAnswers, validateQuestionAnswers } from '@/web/model/ques
 import { collectQuestionCards } from '@/web/model/question-cards'
 import type { CreateTaskRequest } from '@/web/model/task-requests'
 import type { StoredTask } from './kinds'
+import { namesOf, nameTask, positionOf } from './task-position'
 import { hasEnded } from './tasks'
 
 /** Stands for the sites that want no agents. */
@@ -20,7 +21,8 @@ interface Asked {
 
 const NO_LINK = '这个岗位没有网申链接，请先补上链接'
 
-export const taskRoutes = resource(taskCalls, ({ store, state, tasks, life }) => {
+export const taskRoutes = resource(taskCalls, (parts) => {
+  const { store, state, tasks, life, links } = parts
   const own = ({ uid, id }: Asked) => store.tasks.own(uid, id)
 
   /** Positions that were entered by hand may have none. */
@@ -36,13 +38,13 @@ export const taskRoutes = resource(taskCalls, ({ store, state, tasks, life }) =>
     }
     const url = findLink(uid, request)
     if (!url) throw new Refusal(422, NO_LINK)
+    const tracked = position ?? positionOf(parts, uid, url, links.namesOf(url))
     const task = tasks.add({
       uid,
       profileId,
-      positionId,
+      positionId: tracked.id,
       url,
-      company: position?.companyName ?? new URL(url).hostname,
-      jobPosition: position?.title ?? null,
+      ...namesOf(tracked),
       status: 'QUEUED',
       queueReason: 'capacity',
       browserProvider,
@@ -87,8 +89,10 @@ export const taskRoutes = resource(taskCalls, ({ store, state, tasks, life }) =>
     },
     read: (call) => own(call),
     messages: (call) => store.taskMessages.under(own(call).id),
-    edit: ({ body: { company, jobPosition }, ...call }) =>
-      tasks.update(own(call), { company, jobPosition: jobPosition || null }),
+    edit({ body, ...call }) {
+      const task = nameTask(parts, own(call), body)
+      return tasks.update(task, { jobPosition: body.jobPosition || null })
+    },
     stop: (call) => life.stop(own(call)),
     closeCheck(call) {
       const { status, stage } = own(call)

@@ -132,3 +132,15 @@ it('sends a code that was not used in time once more, then leaves the login to i
   clock.advance(11 * MINUTE)
   expect((await tasks.read({ id })).attention?.action).toBe('登录招聘官网')
 })
+
+it('keeps an application that began with a link on the board, under the names it gets', async () => {
+  const { apiOf, signIn } = testServer()
+  const token = await signIn('13712345678')
+  const [tasks, positions] = [apiOf(taskCalls, token), apiOf(positionCalls, token)]
+  const body = { url: 'https://campus.example/jobs/7' }
+  const { id, positionId } = await tasks.create({ body })
+  expect(await tasks.create({ body })).toMatchObject({ positionId })
+  await tasks.edit({ id, body: { company: '青禾科技', jobPosition: '前端开发' } })
+  const named = { id: positionId, companyName: '青禾科技', title: '前端开发', status: 'SCREENED' }
+  expect(await positions.list()).toMatchObject([named])
+})

@@ -27,7 +27,7 @@ const samples: (Pick<LinkRoute, 'method' | 'emails' | 'emailSubject' | 'title' |
 ]
 
 /** Reading an announcement takes a moment. */
-export const READING_TIME = 6_000
+const READING_TIME = 6_000
 
 /** The time of the first question is a part of the id, so nothing has to be remembered. */
 export const recognitionId = (url: string, now: number): string =>
@@ -42,8 +42,8 @@ export function applicationSite({ jobs }: Pick<ServerState, 'jobs'>): string {
 
 const startedAt = (id: string) => Number.parseInt(id.slice(0, 8), 16) * 1000
 
-/** What has been found out about a link by now. `site`: where the sample applications are taken. */
-export function linkRouteOf(url: string, taskId: string, now: number, site: string): LinkRoute {
+/** What has been found out about an invented link by now. `site`: where the sample jobs are applied for. */
+export function sampleRouteOf(url: string, taskId: string, now: number, site: string): LinkRoute {
   const open = {
     url,
     state: 'resolving' as const,

@@ -1,0 +1,39 @@
+/** What a page says and offers to somebody who wants to apply. */
+export default function readPage() {
+  const isShown = (element) => element.getClientRects().length > 0
+  const all = (selector) => [...document.querySelectorAll(selector)].filter(isShown)
+  const linesOf = (elements) => elements.map(({ innerText = '' }) => innerText.trim())
+
+  /** Many sites describe their openings to search engines. */
+  function findPosting() {
+    for (const { textContent } of document.querySelectorAll('[type="application/ld+json"]')) {
+      try {
+        const records = [JSON.parse(textContent)].flat().flatMap((one) => one['@graph'] ?? one)
+        const posting = records.find((one) => one['@type'] === 'JobPosting')
+        if (posting) return posting
+      } catch {
+        // Not written for programs after all.
+      }
+    }
+    return {}
+  }
+  const { title: job = '', hiringOrganization } = findPosting()
+
+  return {
+    url: location.href,
+    status: performance.getEntriesByType('navigation')[0]?.responseStatus ?? 0,
+    title: document.title,
+    headings: linesOf(all('h1')).filter(Boolean),
+    text: document.body?.innerText ?? '',
+    posting: { job: String(job), employer: String(hiringOrganization?.name ?? '') },
+    asksPassword: all('input[type=password]').length > 0,
+    fields: all('input, select, textarea').filter(
+      ({ type }) => !['hidden', 'search', 'submit', 'button', 'checkbox'].includes(type),
+    ).length,
+    buttons: linesOf(all('button, [role=button], input[type=submit]')).slice(0, 100),
+    links: all('a[href]')
+      .map(({ innerText, href }) => ({ text: innerText.trim(), url: href }))
+      .filter(({ url }) => /^https?:/.test(url))
+      .slice(0, 400),
+  }
+}
