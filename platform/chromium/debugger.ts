@@ -8,8 +8,8 @@ export interface DebuggerParts {
   reload: () => Promise<void>
   /** Sends an input without taking the keyboard from the user. */
   drive: (input: InputCommand) => Promise<Params>
-  /** Takes a picture of the page although others may cover it. */
-  lifted: (take: () => Promise<Params>) => Promise<Params>
+  /** Sends what asks for a picture of the page, although others may cover it. */
+  photograph: (send: () => Promise<Params>) => Promise<Params>
   /** The page has been sent an input. */
   used: () => void
 }
@@ -72,7 +72,7 @@ export class ChromiumDebugger extends Emitter<DebuggerEvents> implements PageDeb
       return {}
     }
     const send = () => this.#orEnd(session.send(method, params))
-    if (method === 'Page.captureScreenshot') return this.parts.lifted(send)
+    if (method === 'Page.captureScreenshot') return this.parts.photograph(send)
     if (method.startsWith('Input.')) this.parts.used()
     const needsFocus = KEY_INPUT.has(method)
     const takesFocus = params.type === 'mousePressed' || params.type === 'touchStart'

@@ -14,11 +14,17 @@ interface Message {
 
 interface Pending {
   sessionId: string
+  timer: NodeJS.Timeout | undefined
   resolve(result: Params): void
   reject(error: Error): void
 }
 
 const GONE = 'The page is gone'
+
+/** The browser itself always answers; a page that hangs or shows a question does not. */
+const PAGE_PATIENCE = 30_000
+/** These take as long as a script of the client's, a site or the user. */
+const OPEN_ENDED = /^(Runtime\.(evaluate|callFunctionOn|awaitPromise)|Page\.(navigate|reload))$/
 
 /** The browser's debugging protocol over its pipe: JSON messages that end with a NUL byte. */
 export class Connection {
@@ -54,11 +60,14 @@ export class Connection {
     return this.#sessions.get(id)
   }
 
-  send(method: string, params: Params, sessionId: string): Promise<Params> {
+  send(method: string, params: Params, sessionId: string, patience: number): Promise<Params> {
     if (this.#ended) return Promise.reject(this.#ended)
     const id = ++this.#serial
     return new Promise((resolve, reject) => {
-      this.#pending.set(id, { sessionId, resolve, reject })
+      const late = { message: `The page has not answered ${method}` }
+      const giveUp = () => this.#settle(id, undefined, late)
+      const timer = patience < Infinity ? setTimeout(giveUp, patience).unref() : undefined
+      this.#pending.set(id, { sessionId, timer, resolve, reject })
       const message = { id, method, params, ...(sessionId && { sessionId }) }
       this.output.write(`${JSON.stringify(message)}\0`)
     })
@@ -66,8 +75,7 @@ export class Connection {
 
   end(reason: Error): void {
     this.#ended = reason
-    for (const pending of this.#pending.values()) pending.reject(reason)
-    this.#pending.clear()
+    for (const id of this.#pending.keys()) this.#settle(id, undefined, reason)
   }
 
   #read(data: Buffer): void {
@@ -112,9 +120,11 @@ export class Connection {
 
   #settle(id: number, result: Params = {}, error?: { message: string }): void {
     const pending = this.#pending.get(id)
+    if (!pending) return
     this.#pending.delete(id)
-    if (error) pending?.reject(new Error(error.message))
-    else pending?.resolve(result)
+    clearTimeout(pending.timer)
+    if (error) pending.reject(new Error(error.message))
+    else pending.resolve(result)
   }
 }
 
@@ -131,8 +141,13 @@ export class Session {
     readonly targetId = '',
   ) {}
 
-  send(method: string, params: Params = {}): Promise<Params> {
-    return this.connection.send(method, params, this.id)
+  /** Fails when the answer takes longer than `patience`. */
+  send(method: string, params: Params = {}, patience = this.#patience(method)): Promise<Params> {
+    return this.connection.send(method, params, this.id, patience)
+  }
+
+  #patience(method: string): number {
+    return this.id === '' || OPEN_ENDED.test(method) ? Infinity : PAGE_PATIENCE
   }
 
   /** For commands whose failure only says that the page is gone or busy with another. */
@@ -190,13 +205,10 @@ export async function evaluate(
   session: Session,
   expression: string,
   options: Params = {},
+  patience = Infinity,
 ): Promise<unknown> {
-  const reply: EvaluateResult = await session.send('Runtime.evaluate', {
-    expression,
-    returnByValue: true,
-    awaitPromise: true,
-    ...options,
-  })
+  const params = { expression, returnByValue: true, awaitPromise: true, ...options }
+  const reply: EvaluateResult = await session.send('Runtime.evaluate', params, patience)
   const failure = reply.exceptionDetails
   if (!failure) return reply.result?.value
   throw new Error(failure.exception?.description ?? failure.exception?.value ?? failure.text)

@@ -1,13 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { ChromiumDebugger } from '@/platform/chromium/debugger'
-import { evaluate, pageCall, type Params, type Session } from '@/platform/chromium/protocol'
-import type { Picture, Rectangle, Size } from '@/platform/shell/port'
+import { evaluate, pageCall, type Session } from '@/platform/chromium/protocol'
 import type { BridgeEnd } from './bridge-end'
+import { Camera } from './camera'
 import type { Engine } from './engine'
-import type { HostPage, PicturePiece } from './host-page'
+import type { HostPage } from './host-page'
 import awaitZoom from './in-page/await-zoom.js?raw'
 import type { Keyboard } from './keyboard'
-import { createPicture } from './picture'
 import type { StrayKey } from './services'
 
 /** The window in which a frame was made, and stays. */
@@ -34,11 +33,9 @@ export class PageFrame {
   zoomFactor = 1
   /** Everything asked of the page before it has a frame waits for this. */
   readonly opened: Promise<Home & Attached>
+  readonly camera: Camera
   #open: (frame: Home & Attached) => void = () => {}
   #fail: (reason: unknown) => void = () => {}
-  #lifts = 0
-  #isPainting = false
-  #paintsUntil = 0
 
   constructor(
     readonly attach: (home: Home) => Promise<Attached>,
@@ -49,6 +46,7 @@ export class PageFrame {
       this.#fail = reject
     })
     this.opened.catch(() => {})
+    this.camera = new Camera(this)
   }
 
   openIn(home: Home): void {
@@ -82,8 +80,8 @@ export class PageFrame {
         return engine.attach(targetId)
       },
       reload: () => this.reload(),
-      lifted: (take) => this.#lifted(take),
-      used: () => this.#keepPainting(),
+      photograph: (send) => this.camera.take(send),
+      used: () => this.camera.keepPainting(),
       drive: async ({ needsFocus, text, key, send }) => {
         const { keyboard } = await this.opened
         return keyboard.drive(this.id, {
@@ -124,90 +122,4 @@ export class PageFrame {
     const { host } = await this.opened
     await host.call('print', this.id)
   }
-
-  async capture(): Promise<Picture> {
-    const { session, host } = await this.opened
-    const takeWhole = () => session.send('Page.captureScreenshot')
-    const part = await host.call('visiblePart', this.id)
-    const { data } = await this.#lifted(() => (part ? this.#takeInParts(part) : takeWhole()))
-    return createPicture({ data: data as string, host })
-  }
-
-  /** Of a view that is larger than the window the browser paints only as much as has room there. */
-  async #takeInParts(most: Size): Promise<Params> {
-    const { session, host } = await this.opened
-    const pieces: PicturePiece[] = []
-    const whole = await measure(session)
-    for (let y = 0; y < whole.height; y += most.height) {
-      for (let x = 0; x < whole.width; x += most.width) {
-        const width = Math.min(most.width, whole.width - x)
-        const height = Math.min(most.height, whole.height - y)
-        const clip = { x: whole.x + x, y: whole.y + y, width, height, scale: 1 }
-        const { data } = await session.send('Page.captureScreenshot', { clip })
-        pieces.push({ x, y, width, data: data as string })
-      }
-    }
-    return { data: await host.call('join', pieces, whole) }
-  }
-
-  /**
-   * After an input the browser draws a page that nobody sees about once a second, and all that opens
-   * or moves in it waits for that. Taking a picture ends it for a moment.
-   */
-  #keepPainting(): void {
-    this.#paintsUntil = performance.now() + PAINTS_FOR_MS
-    if (!this.#isPainting) this.#paintIn(AFTER_INPUT_MS)
-  }
-
-  #paintIn(time: number): void {
-    this.#isPainting = true
-    setTimeout(async () => {
-      await this.#paintUnseen().catch(() => {})
-      this.#isPainting = performance.now() < this.#paintsUntil
-      if (this.#isPainting) this.#paintIn(BETWEEN_PAINTS_MS)
-    }, time).unref()
-  }
-
-  async #paintUnseen(): Promise<void> {
-    const { host, session } = await this.opened
-    // A picture of a part would move the page in its view, so it is one of the whole.
-    const take = () => session.send('Page.captureScreenshot', ROUGH)
-    if (await host.call('isUnseen', this.id)) await this.#lifted(take)
-  }
-
-  /** Lets the browser show a covered page, so that there is a picture of it, until `lower`. */
-  async lift(): Promise<void> {
-    const { host } = await this.opened
-    if (this.#lifts++ === 0) await host.call('lift', this.id, true)
-  }
-
-  lower(): void {
-    if (--this.#lifts === 0) this.home?.host.call('lift', this.id, false).catch(() => {})
-  }
-
-  async #lifted(take: () => Promise<Params>): Promise<Params> {
-    await this.lift()
-    try {
-      return await take()
-    } finally {
-      this.lower()
-    }
-  }
-}
-
-const AFTER_INPUT_MS = 10
-const BETWEEN_PAINTS_MS = 400
-/** An agent's next input follows sooner, or the model is thinking. */
-const PAINTS_FOR_MS = 5000
-const ROUGH = { format: 'jpeg', quality: 1, optimizeForSpeed: true }
-
-const VIEWPORT = '[visualViewport.pageLeft, visualViewport.pageTop, innerWidth, innerHeight]'
-
-/** The browser cuts in the view's pixels, which the page's zoom and the window's make of its own. */
-async function measure(session: Session): Promise<Rectangle> {
-  const { cssVisualViewport } = await session.send('Page.getLayoutMetrics')
-  const { zoom } = cssVisualViewport as { zoom: number }
-  const sides = (await evaluate(session, VIEWPORT)) as [number, number, number, number]
-  const [x, y, width, height] = sides.map((side) => side * zoom) as typeof sides
-  return { x, y, width, height }
 }

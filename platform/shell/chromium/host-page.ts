@@ -115,6 +115,9 @@ interface HostCalls {
   }): string
 }
 
+/** Only the user may take longer. */
+const HOST_PATIENCE = 30_000
+
 /** The page that a window shows: it holds the frames and draws menus and dialogs. */
 export class HostPage {
   constructor(
@@ -143,7 +146,8 @@ export class HostPage {
     ...args: Parameters<HostCalls[Name]>
   ): Promise<ReturnType<HostCalls[Name]>> {
     const list = args.map((arg) => JSON.stringify(arg) ?? 'undefined').join(', ')
-    const value = await evaluate(this.session, `shellHost.${name}(${list})`)
+    const patience = name === 'ask' ? Infinity : HOST_PATIENCE
+    const value = await evaluate(this.session, `shellHost.${name}(${list})`, {}, patience)
     return value as ReturnType<HostCalls[Name]>
   }
 }

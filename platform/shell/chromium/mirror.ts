@@ -19,7 +19,7 @@ export class Mirror {
 
   async start(): Promise<void> {
     await this.host.call('addMirror', this.page.frame.id)
-    await this.page.frame.lift()
+    await this.page.frame.camera.lift()
     this.#hand.attach()
     this.#hand.on('message', (method, params) => {
       if (method === 'Page.screencastFrame') this.#paint(params).catch(() => {})
@@ -47,6 +47,6 @@ export class Mirror {
     this.input('Runtime.evaluate', { expression: pageCall(openSelects, false) })
     this.#hand.detach()
     this.host.call('removeFrame', this.page.frame.id).catch(() => {})
-    this.page.frame.lower()
+    this.page.frame.camera.lower()
   }
 }

@@ -26,6 +26,8 @@ import type { Services } from './services'
 
 /** A form's new window is reported right after its submission. */
 const POST_MS = 500
+/** A page may hang, or show a question that nobody answers. */
+const SCRIPT_PATIENCE = 60_000
 
 export class ChromiumPage extends Emitter<PageEvents> implements Page {
   readonly frame: PageFrame
@@ -116,7 +118,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   async run(script: string): Promise<unknown> {
     const session = await this.frame.session()
     const done = this.#attendance.onUse()
-    return evaluate(session, script).finally(done)
+    return evaluate(session, script, {}, SCRIPT_PATIENCE).finally(done)
   }
 
   async runIsolated(world: number, scripts: string[]): Promise<unknown> {
@@ -126,7 +128,9 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       worldName: `client-${world}`,
     })
     let value: unknown
-    for (const script of scripts) value = await evaluate(session, script, { contextId })
+    for (const script of scripts) {
+      value = await evaluate(session, script, { contextId }, SCRIPT_PATIENCE)
+    }
     return value
   }
 
@@ -152,7 +156,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   }
 
   capture(): Promise<Picture> {
-    return this.frame.capture()
+    return this.frame.camera.capture()
   }
 
   // ---- what the browser reports
@@ -196,6 +200,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.#listen(session, mark)
     this.#bridge.listen(session, targetId)
     this.#guard.listen(session, targetId)
+    this.frame.camera.listen(session, targetId)
     const schemes = this.#schemes()
     await dress(session, {
       bridge: this.bridge,

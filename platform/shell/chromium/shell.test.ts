@@ -10,7 +10,6 @@ import type {
   BridgeCall,
   Cookie,
   NewWindowRequest,
-  PageDebugger,
   SchemeRequest,
   View,
 } from '@/platform/shell/port'
@@ -297,6 +296,30 @@ test('a view that is larger than the window is pictured to its end', async () =>
   ])
 })
 
+test('a page that leaves while its picture is taken is pictured where it arrives', async () => {
+  const { page } = await open('guest', base)
+  await open('guest', base)
+  // The browser never answers when it was asked at such a moment.
+  for (const delay of [0, 10, 20, 30]) {
+    const loading = page.load(`${base}next`)
+    await sleep(delay)
+    expect((await page.capture()).empty).toBe(false)
+    await loading
+  }
+}, 30_000)
+
+test('a page is seen as soon as it is shown, though its picture is still being taken', async () => {
+  const view = await open('guest', base, false)
+  const { session } = await window.opened
+  const opacity = () =>
+    evaluate(session, `getComputedStyle(shellHost.frames.get('${view.page.frame.id}')).opacity`)
+  await view.page.frame.camera.lift()
+  expect(await opacity()).not.toBe('1')
+  view.visible = true
+  await expect.poll(opacity, patient).toBe('1')
+  view.page.frame.camera.lower()
+})
+
 test('a page is loaded anew by itself, also by an agent and after its process has ended', async () => {
   const { page } = await open('guest', base)
   const neighbour = await open('guest', base)
@@ -375,8 +398,11 @@ test('a hidden page takes only the keys of its agent, not what the user types me
   await hidden.page.run(`heard = []; addEventListener('keydown', ({ key }) => heard.push(key))`)
   await clickAsUser(shown)
   hidden.page.debugger.attach()
-  const press = (hand: Pick<PageDebugger, 'send'>, key: string, code: number) =>
-    hand.send('Input.dispatchKeyEvent', { type: 'keyDown', key, windowsVirtualKeyCode: code })
+  const press = (
+    hand: { send(method: string, params?: object): Promise<unknown> },
+    key: string,
+    code: number,
+  ) => hand.send('Input.dispatchKeyEvent', { type: 'keyDown', key, windowsVirtualKeyCode: code })
   for (let presses = 0; presses < 30; presses++) {
     const sent = press(hidden.page.debugger, 'ArrowDown', 40)
     await sleep(presses % 10)
@@ -473,7 +499,10 @@ async function clickAsUser(view: View): Promise<void> {
   await expect.poll(isClicked, { ...patient, interval: 300 }).toBe(true)
 }
 
-async function click({ page }: View, hand: Pick<PageDebugger, 'send'>): Promise<void> {
+async function click(
+  { page }: View,
+  hand: { send(method: string, params?: object): Promise<unknown> },
+): Promise<void> {
   const [x, y] = (await page.run(`(() => {
     const { right, y } = document.getElementById('field').getBoundingClientRect()
     return [right - 5, y + 5]

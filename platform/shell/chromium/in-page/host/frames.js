@@ -2,6 +2,7 @@
 export default function holdFrames(host) {
   const { tell, stage, frames } = host
   const places = new Map()
+  const lifted = new Set()
 
   async function addFrame({ id, partition, mark }) {
     const frame = document.createElement('controlledframe')
@@ -40,6 +41,7 @@ export default function holdFrames(host) {
     frames.get(id)?.remove()
     frames.delete(id)
     places.delete(id)
+    lifted.delete(id)
     admitKeys()
   }
 
@@ -57,6 +59,7 @@ export default function holdFrames(host) {
         height: `${height}px`,
         zIndex: String(layer),
       })
+      showLift(id)
     }
     admitKeys()
   }
@@ -82,8 +85,15 @@ export default function holdFrames(host) {
    * is lifted above the others for the moment, too faint to be seen.
    */
   function lift(id, isLifted) {
+    if (isLifted) lifted.add(id)
+    else lifted.delete(id)
+    showLift(id)
+  }
+
+  /** A page that is shown meanwhile must be seen, whatever becomes of its picture. */
+  function showLift(id) {
     const frame = frames.get(id)
-    frame?.classList.toggle('lifted', isLifted && Number(frame.style.zIndex) < 1)
+    frame?.classList.toggle('lifted', lifted.has(id) && Number(frame.style.zIndex) < 1)
   }
 
   /** Whether no part of the view is to be seen: it is hidden, or another covers it. */
