@@ -5,6 +5,7 @@ import holdFrames from './in-page/host/frames.js?raw'
 import shareKeyboard from './in-page/host/keyboard.js?raw'
 import drawMenu from './in-page/host/menu.js?raw'
 import mirrorPages from './in-page/host/mirrors.js?raw'
+import answerPages from './in-page/host/page-questions.js?raw'
 import workOnPictures from './in-page/host/pictures.js?raw'
 import openWindow from './in-page/host/window.js?raw'
 
@@ -14,6 +15,7 @@ const PARTS = [
   shareKeyboard,
   askQuestions,
   holdFrames,
+  answerPages,
   mirrorPages,
   drawMenu,
   workOnPictures,

@@ -26,6 +26,8 @@ import type { Services } from './services'
 
 /** A form's new window is reported right after its submission. */
 const POST_MS = 500
+/** As long browsers let a page open a window for one press of the user. */
+const PRESS_MS = 5000
 /** A page may hang, or show a question that nobody answers. */
 const SCRIPT_PATIENCE = 60_000
 
@@ -45,6 +47,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   #showsFailure = false
   #hasBegun = false
   #postAt = -Infinity
+  #pressedAt = -Infinity
   #events: Promise<void> = Promise.resolve()
   #newWindow: (request: NewWindowRequest) => void = () => {}
 
@@ -117,6 +120,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   async run(script: string): Promise<unknown> {
     const session = await this.frame.session()
+    this.#pressedAt = performance.now()
     const done = this.#attendance.onUse()
     return evaluate(session, script, {}, SCRIPT_PATIENCE).finally(done)
   }
@@ -174,9 +178,12 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   onHostEvent(event: HostEvent): void {
     if (event.kind === 'newWindow') {
-      const hasPostBody = performance.now() - this.#postAt < POST_MS
+      const now = performance.now()
+      const isWanted = now - this.#pressedAt < PRESS_MS
+      const hasPostBody = now - this.#postAt < POST_MS
+      this.#pressedAt = -Infinity
       this.#postAt = -Infinity
-      void this.#openWindow(event.url, hasPostBody)
+      if (isWanted) void this.#openWindow(event.url, hasPostBody)
     } else if (event.kind === 'loadFailed') {
       const { code, reason: description, mainFrame } = event
       this.#later(() => this.emit('loadFailed', { code, description, mainFrame }))
@@ -245,9 +252,15 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       if (event.frameId === this.#mainFrame) this.#moveTo(event.url, true)
     })
     session.on('Page.domContentEventFired', () => this.#whenShown(() => this.emit('domReady')))
+    // A page asks one thing after the other; whether to leave it is not among what its user reads.
+    let asked = 0
+    session.on(
+      'Page.javascriptDialogOpening',
+      ({ type }) => (asked += Number(type !== 'beforeunload')),
+    )
     session.on('Page.javascriptDialogClosed', () => {
       // Whoever drives the page may have answered before the user did.
-      this.frame.home?.host.call('settle', `page ${this.frame.id}`).catch(() => {})
+      this.frame.home?.host.call('settle', `page ${this.frame.id} ${asked}`).catch(() => {})
     })
     session.on('Page.loadEventFired', () => {
       this.#whenShown(() => {
@@ -283,6 +296,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     const text = payload.slice(payload.indexOf(' ') + 1)
     const { id, home } = this.frame
     const keyboard = home?.keyboard
+    if (kind === 'typing' || kind === 'pressed') this.#pressedAt = performance.now()
     if (kind === 'title') {
       this.title = text
       this.#later(() => this.emit('titleChanged', text))

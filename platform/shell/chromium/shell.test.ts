@@ -260,6 +260,57 @@ test('so are those that a frame of another site opens', async () => {
   expect(requests.slice(before).filter((request) => request.endsWith('/popup'))).toEqual([])
 })
 
+test('without a press of its user a page opens no windows', async () => {
+  const { page } = await open('guest', base)
+  const asked: string[] = []
+  page.onNewWindow(({ url }) => asked.push(url))
+  // The script itself stands for one press.
+  await page.run(`setInterval(() => window.open('/popup'), 50)`)
+  await expect.poll(() => asked, patient).toHaveLength(1)
+  await sleep(500)
+  expect(asked).toHaveLength(1)
+})
+
+describe('a question of a page', () => {
+  const inHost = async (script: string) => evaluate((await window.opened).session, script)
+  const press = (name: string) =>
+    inHost(`(() => {
+      const button = [...document.querySelectorAll('.of-page button')]
+        .find(({ textContent }) => textContent === ${JSON.stringify(name)})
+      button?.click()
+      return !!button
+    })()`)
+
+  test('is answered by its user alone, however soon it follows another', async () => {
+    const { page } = await open('guest', base)
+    for (let round = 0; round < 8; round++) {
+      const answer = page.run(`alert('first'), confirm('second')`)
+      await expect.poll(() => press('确定'), patient).toBe(true)
+      await expect.poll(() => press('确定'), patient).toBe(true)
+      expect(await answer).toBe(true)
+    }
+  })
+
+  test('covers that page only, and its user can have enough of them', async () => {
+    const { page } = await open('guest', base)
+    const asking = page.run(`alert('one'), alert('two'), alert('three'), 'done'`)
+    await expect.poll(() => press('确定'), patient).toBe(true)
+    const tick = `(() => {
+      const box = document.querySelector('.of-page [type=checkbox]')
+      box?.click()
+      return !!box && !document.querySelector('.modal')
+    })()`
+    await expect.poll(() => inHost(tick), patient).toBe(true)
+    await press('确定')
+    expect(await asking).toBe('done')
+  })
+
+  test('that nobody sees is asked of nobody', async () => {
+    const { page } = await open('guest', base, false)
+    expect(await page.run(`alert('hidden'), confirm('hidden')`)).toBe(false)
+  })
+})
+
 test('the client can keep a page from leaving', async () => {
   const { page } = await open('guest', base)
   const tried: string[] = []

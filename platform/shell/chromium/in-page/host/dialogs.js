@@ -1,13 +1,17 @@
-/** Questions to the user, asked by the client or by a page, and the answers that are still open. */
-export default function askQuestions({ make, giveKeyboard }) {
+/** Questions to the user, and the answers that are still open. */
+export default function askQuestions({ make, stage, giveKeyboard }) {
   const questions = new Map()
   let serial = 0
 
-  /** Not modal in the page's sense: covered pages must be able to take agents' keys meanwhile. */
-  function openDialog(content, { onKey, onClose }) {
+  /**
+   * Not modal in the page's sense: covered pages must be able to take agents' keys meanwhile. A page's
+   * own question lies over that page alone.
+   */
+  function openDialog(content, { page, onKey }) {
     const before = document.activeElement
+    const className = page ? 'shade of-page' : 'shade modal'
     // It takes the keyboard when the user clicks beside the buttons.
-    const shade = make('div', { className: 'shade modal', tabIndex: -1 }, content)
+    const shade = make('div', { className, tabIndex: -1 }, content)
     content.className = 'dialog'
     content.setAttribute('role', 'alertdialog')
     content.setAttribute('aria-modal', 'true')
@@ -15,12 +19,21 @@ export default function askQuestions({ make, giveKeyboard }) {
       if (event.key === 'Tab') keepFocusIn(content, event)
       else onKey(event)
     })
-    document.body.append(shade)
+    if (page) layOver(page, shade)
+    else document.body.append(shade)
     return () => {
+      const hadKeyboard = shade.contains(document.activeElement)
       shade.remove()
-      onClose?.()
-      giveKeyboard(before)
+      if (page) delete page.question
+      if (!page || hadKeyboard) giveKeyboard(before)
     }
+  }
+
+  function layOver(page, shade) {
+    const { left, top, width, height, zIndex } = page.style
+    Object.assign(shade.style, { left, top, width, height, zIndex })
+    page.question = shade
+    stage.append(shade)
   }
 
   function keepFocusIn(content, event) {
@@ -30,8 +43,8 @@ export default function askQuestions({ make, giveKeyboard }) {
     stops.at(event.shiftKey ? Math.max(at, 0) - 1 : (at + 1) % stops.length)?.focus()
   }
 
-  /** Answers with the button's index, and with the text when there is a field for it. */
-  function ask(question) {
+  /** Answers with the button's index, with the text of its field and whether its box is ticked. */
+  function ask(question, page) {
     const {
       title,
       message,
@@ -41,9 +54,11 @@ export default function askQuestions({ make, giveKeyboard }) {
       cancelButton = 0,
       text,
       folders,
+      box,
     } = question
     return new Promise((resolve) => {
       const field = text === undefined ? [] : [make('input', { value: text, ariaLabel: message })]
+      const tick = box ? [make('input', { type: 'checkbox' })] : []
       const list = folders ? [folderList(folders, (folder) => answer({ folder }))] : []
       const actions = buttons.map((label, index) =>
         make('button', {
@@ -60,9 +75,12 @@ export default function askQuestions({ make, giveKeyboard }) {
         ...(detail ? [make('p', { textContent: detail })] : []),
         ...list,
         ...field,
+        ...tick.map((input) => make('label', {}, input, box)),
         make('footer', {}, ...actions),
       )
+      const hadKeyboard = !page || document.activeElement === page
       const close = openDialog(content, {
+        page,
         onKey(event) {
           if (event.isComposing) return
           if (event.key === 'Escape') answer({ button: cancelButton })
@@ -73,11 +91,12 @@ export default function askQuestions({ make, giveKeyboard }) {
       const answer = (reply) => {
         questions.delete(question.id)
         close()
-        resolve({ ...reply, text: field[0]?.value })
+        resolve({ ...reply, text: field[0]?.value, isTicked: tick[0]?.checked })
       }
       questions.set(question.id, () => answer({ button: cancelButton }))
       const first = field[0] ?? actions[defaultButton]
-      first?.focus()
+      // Whoever types elsewhere must not answer a page's question by it.
+      if (hadKeyboard) first?.focus()
       // The name without its ending is what people change.
       field[0]?.setSelectionRange(
         0,
@@ -94,25 +113,10 @@ export default function askQuestions({ make, giveKeyboard }) {
     return list
   }
 
-  async function showPageDialog(id, event) {
-    event.preventDefault()
-    const { messageType: type, messageText, defaultPromptText, url, dialog } = event
-    const reply = await ask({
-      id: `page ${id}`,
-      message: `${new URL(url).host || '网页'} 显示：`,
-      detail: messageText,
-      buttons: type === 'alert' ? ['确定'] : ['取消', '确定'],
-      defaultButton: type === 'alert' ? 0 : 1,
-      ...(type === 'prompt' && { text: defaultPromptText ?? '' }),
-    })
-    if (type === 'alert' || reply.button === 1) dialog.ok(reply.text ?? '')
-    else dialog.cancel()
-  }
-
-  /** Keeps what is to be done with an answer until the client gives it under the returned number. */
-  function awaitAnswer(settleWith) {
-    questions.set(++serial, settleWith)
-    return serial
+  /** Keeps what is to be done with an answer until the client gives it under this name. */
+  function awaitAnswer(settleWith, question = ++serial) {
+    questions.set(question, settleWith)
+    return question
   }
 
   function settle(question, answer) {
@@ -120,5 +124,5 @@ export default function askQuestions({ make, giveKeyboard }) {
     questions.delete(question)
   }
 
-  return { ask, settle, awaitAnswer, showPageDialog }
+  return { ask, settle, awaitAnswer }
 }

@@ -25,6 +25,9 @@ export default function holdFrames(host) {
       tell('permission', { id, request: host.awaitAnswer(decide), permission })
     })
     frame.addEventListener('dialog', (event) => void host.showPageDialog(id, event))
+    frame.addEventListener('loadcommit', ({ isTopLevel }) => {
+      if (isTopLevel) frame.isSilenced = false
+    })
     frames.set(id, frame)
     stage.append(frame)
     const settled = () =>
@@ -38,7 +41,9 @@ export default function holdFrames(host) {
   }
 
   function removeFrame(id) {
-    frames.get(id)?.remove()
+    const frame = frames.get(id)
+    frame?.question?.remove()
+    frame?.remove()
     frames.delete(id)
     places.delete(id)
     lifted.delete(id)
@@ -49,16 +54,18 @@ export default function holdFrames(host) {
   function arrange(changes) {
     for (const place of changes) {
       const { id, x, y, width, height, layer } = place
-      const style = frames.get(id)?.style
-      if (!style) continue
+      const frame = frames.get(id)
+      if (!frame) continue
       places.set(id, place)
-      Object.assign(style, {
+      const style = {
         left: `${x}px`,
         top: `${y}px`,
         width: `${width}px`,
         height: `${height}px`,
         zIndex: String(layer),
-      })
+      }
+      Object.assign(frame.style, style)
+      if (frame.question) Object.assign(frame.question.style, style)
       showLift(id)
     }
     admitKeys()

@@ -1,0 +1,48 @@
+/** What pages ask (`alert`, `confirm`, `prompt`): only of a user who sees them, and who may have enough. */
+export default function answerPages({ ask, settle, awaitAnswer, frames, isUnseen }) {
+  /** Meanwhile whoever drives an unseen page may answer; and one that asks without end is slowed down. */
+  const UNASKED_MS = 1000
+
+  async function showPageDialog(id, event) {
+    event.preventDefault()
+    const frame = frames.get(id)
+    const number = (frame.asked = (frame.asked ?? 0) + 1)
+    const question = { ...questionOf(event), id: `page ${id} ${number}` }
+    if (number > 1) question.box = '不再让这个网页弹出对话框'
+    let isOpen = true
+    let isShown = false
+    const answer = (reply) => {
+      if (!isOpen) return
+      isOpen = false
+      clearInterval(looking)
+      frame.isSilenced ||= reply.isTicked
+      if (event.messageType === 'alert' || reply.button === 1) event.dialog.ok(reply.text ?? '')
+      else event.dialog.cancel()
+    }
+    const look = () => {
+      const mayAsk = frames.has(id) && !isUnseen(id) && !frame.isSilenced
+      if (isShown && !mayAsk) settle(question.id)
+      else if (mayAsk && !isShown) show()
+      else if (!mayAsk) answer({})
+    }
+    const show = () => {
+      isShown = true
+      void ask(question, frame).then(answer)
+    }
+    const looking = setInterval(look, UNASKED_MS)
+    awaitAnswer(() => answer({}), question.id)
+    if (!isUnseen(id) && !frame.isSilenced) show()
+  }
+
+  function questionOf({ messageType: type, messageText, defaultPromptText, url }) {
+    return {
+      message: `${new URL(url).host || '网页'} 显示：`,
+      detail: messageText,
+      buttons: type === 'alert' ? ['确定'] : ['取消', '确定'],
+      defaultButton: type === 'alert' ? 0 : 1,
+      ...(type === 'prompt' && { text: defaultPromptText ?? '' }),
+    }
+  }
+
+  return { showPageDialog }
+}
