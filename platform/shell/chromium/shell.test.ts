@@ -347,6 +347,32 @@ test('a view that is larger than the window is pictured to its end', async () =>
   ])
 })
 
+test('the editing menu works on the field that the user was in, also by mouse', async () => {
+  const { page } = await open('guest', base)
+  shell.menu.set([{ label: '编辑', items: [{ role: 'selectAll' }, { role: 'cut' }] }])
+  const { session } = await window.opened
+  /** False while there is no such button. */
+  const click = async (name: string) => {
+    const place = `[...document.querySelectorAll('#menu button, .popup button')]
+      .find(({ textContent }) => textContent.startsWith('${name}'))?.getBoundingClientRect().toJSON()`
+    const found = (await evaluate(session, place)) as { x: number; y: number } | undefined
+    if (!found) return false
+    const at = { x: found.x + 5, y: found.y + 5, button: 'left', clickCount: 1 }
+    await session.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...at })
+    await session.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...at })
+    return true
+  }
+  // The browser drops clicks on what it has not drawn yet.
+  const choose = (name: string) =>
+    expect.poll(async () => (await click(name)) || !(await click('编辑')), patient).toBe(true)
+  await page.run(`field.value = 'written'; field.focus()`)
+  await page.frame.home?.host.call('keepKeyboard', page.frame.id)
+  await choose('全选')
+  await choose('剪切')
+  await expect.poll(() => page.run('field.value'), patient).toBe('')
+  shell.menu.set([])
+})
+
 test('a page that leaves while its picture is taken is pictured where it arrives', async () => {
   const { page } = await open('guest', base)
   await open('guest', base)

@@ -12,6 +12,8 @@ export default function drawMenu(host) {
         make('button', {
           textContent: menu.label,
           ariaHasPopup: 'menu',
+          // The page that the menu's entries are for keeps the keyboard.
+          onmousedown: (event) => event.preventDefault(),
           onclick: (event) => openMenu(menu, event.currentTarget),
           onpointerenter: (event) => {
             if (document.querySelector('.popup')) openMenu(menu, event.currentTarget)
