@@ -352,7 +352,7 @@ test('the editing menu works on the field that the user was in, also by mouse', 
   shell.menu.set([{ label: '编辑', items: [{ role: 'selectAll' }, { role: 'cut' }] }])
   const { session } = await window.opened
   /** False while there is no such button. */
-  const click = async (name: string) => {
+  const press = async (name: string) => {
     const place = `[...document.querySelectorAll('#menu button, .popup button')]
       .find(({ textContent }) => textContent.startsWith('${name}'))?.getBoundingClientRect().toJSON()`
     const found = (await evaluate(session, place)) as { x: number; y: number } | undefined
@@ -364,7 +364,7 @@ test('the editing menu works on the field that the user was in, also by mouse', 
   }
   // The browser drops clicks on what it has not drawn yet.
   const choose = (name: string) =>
-    expect.poll(async () => (await click(name)) || !(await click('编辑')), patient).toBe(true)
+    expect.poll(async () => (await press(name)) || !(await press('编辑')), patient).toBe(true)
   await page.run(`field.value = 'written'; field.focus()`)
   await page.frame.home?.host.call('keepKeyboard', page.frame.id)
   await choose('全选')
