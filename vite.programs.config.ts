@@ -7,6 +7,7 @@ const root = fileURLToPath(new URL('.', import.meta.url))
 /** Every program that runs on Node.js, by its place below dist/. */
 const programs: Record<string, string> = {
   'server/main': 'platform/server/main.ts',
+  'server/resume-reader': 'platform/server/resumes/thread.ts',
   'desktop/run': 'platform/shell/run.ts',
   'desktop/launcher': 'src/launcher/main.ts',
   'desktop/start': 'src/main/start.ts',

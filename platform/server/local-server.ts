@@ -22,6 +22,7 @@ import { recordTasks } from './recordings/recorder'
 import { createRecordings } from './recordings/recordings'
 import { createVideos } from './recordings/videos'
 import { resources } from './resources'
+import { type ReadResumeFile, readResumeFile } from './resumes/read-resume-file'
 import { addSamples } from './samples/workspace'
 import { createState } from './state'
 import { openStore } from './store'
@@ -53,6 +54,8 @@ export interface LocalServerOptions {
   recruitingSite?: string | undefined
   /** The Chromium in which cloud tasks work; without one they only tell their story. */
   chromium?: string | undefined
+  /** Reads what is uploaded as a résumé; by itself it does so in between the server's answers. */
+  readResume?: ReadResumeFile
   /** Opens the test controls below `/__test/`. Never for anything but tests. */
   testControls?: boolean
 }
@@ -81,7 +84,15 @@ function answerFault(error: Error, c: Context, log: (line: string) => void) {
 
 function createParts(
   clock: ServerClock,
-  { log = () => {}, data, upstream, realModel, recruitingSite, chromium }: LocalServerOptions,
+  {
+    log = () => {},
+    data,
+    upstream,
+    realModel,
+    recruitingSite,
+    chromium,
+    readResume = readResumeFile,
+  }: LocalServerOptions,
   address: () => string,
 ): ServerParts {
   const state = createState(createJobCatalogue(clock, recruitingSite))
@@ -112,7 +123,7 @@ function createParts(
     reviews: createReviews({ ...base, tasks, agent, life }, shareLinks),
     codes: createLoginCodes(clock, log),
     wechat: createWechat(store, accounts, clock),
-    materials: createMaterials(base),
+    materials: createMaterials(base, readResume),
     links: createLinkReader({ ...base, browsers }),
     reports: createReports(base),
   }

@@ -1,7 +1,8 @@
-import { resolve } from 'node:path'
+import { join, resolve } from 'node:path'
 import { findChromium } from '@/platform/chromium/run-chromium'
 import { createLocalServer } from './local-server'
 import { realModelFrom } from './model/real-model'
+import { readInThread } from './resumes/read-in-thread'
 import { emptyFolder } from './store'
 
 const {
@@ -47,6 +48,7 @@ async function run() {
     realModel: realModelFrom(process.env),
     recruitingSite: LANZHOU_RECRUITING_SITE,
     chromium: findChromium(CHROMIUM),
+    readResume: readInThread(join(import.meta.dirname, 'resume-reader.js')),
     testControls: LANZHOU_TEST_CONTROLS === '1',
     log: (line) => console.log(line),
   })

@@ -1,7 +1,7 @@
 import { newSecret } from '@/platform/server/accounts/accounts'
 import type { ServerParts } from '@/platform/server/parts'
-import { createResumeModel } from '@/platform/server/resumes/model-reader'
-import { type ReadResume, readResumeFile } from '@/platform/server/resumes/read-resume-file'
+import { createResumeModel, readWithModel } from '@/platform/server/resumes/model-reader'
+import type { ReadResume, ReadResumeFile } from '@/platform/server/resumes/read-resume-file'
 import { materialPushes } from '@/web/model/calls/materials'
 import { JsonObject } from '@/web/model/field-types'
 import type { MaterialType, MaterialWithProfiles } from '@/web/model/material'
@@ -27,10 +27,12 @@ type Parts = Pick<
 >
 
 /** Uploaded files; a résumé is read in the background and an event says how it went. */
-export function createMaterials(parts: Parts) {
+export function createMaterials(parts: Parts, readResumeFile: ReadResumeFile) {
   const { store, clock, events, later, address, realModel, log } = parts
   const { materials, profiles, files } = store
-  const model = realModel && createResumeModel(realModel, log)
+  const readFile = realModel
+    ? readWithModel(createResumeModel(realModel, log), readResumeFile)
+    : readResumeFile
 
   const planParsing = later.deed('material.parse', (id) => {
     const material = materials.find(id)
@@ -43,8 +45,8 @@ export function createMaterials(parts: Parts) {
     })
   })
 
-  async function read({ id, name, file }: StoredMaterial): Promise<void> {
-    const found = await readResumeFile(name, files.read(file) ?? new Uint8Array(), model)
+  async function read({ id, file }: StoredMaterial): Promise<void> {
+    const found = await readFile(files.read(file) ?? new Uint8Array())
     store.together(() => {
       const material = materials.find(id)
       if (material?.parseStatus === 'PARSING') note(material, found)

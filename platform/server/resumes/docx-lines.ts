@@ -2,8 +2,10 @@ import { type AnyNode, isTag, isText } from 'domhandler'
 import { strFromU8, unzipSync } from 'fflate'
 import { parseDocument } from 'htmlparser2'
 import { findPeriod } from './period'
+import { linesOfText, type TextLine } from './text-line'
 
-const MOST_BYTES = 50_000_000
+/** A page of text takes some ten thousand bytes, however many pictures lie beside it. */
+const MOST_BYTES = 8_000_000
 const PARTS = /^word\/(header\d*|document)\.xml$/
 
 /** Left out: what was deleted, field codes, and older copies of the shapes that newer ones repeat. */
@@ -11,6 +13,8 @@ const SKIPPED = new Set(['w:del', 'w:instrText', 'mc:Fallback', 'w:pPr', 'w:rPr'
 
 const childrenOf = (node: AnyNode): AnyNode[] => ('children' in node ? node.children : [])
 const isNamed = (node: AnyNode, name: string) => isTag(node) && node.name === name
+const childNamed = (node: AnyNode | undefined, name: string) =>
+  node && childrenOf(node).find((child) => isNamed(child, name))
 
 /** The text of a paragraph, without that of the boxes anchored in it. */
 function textOf(node: AnyNode): string {
@@ -28,29 +32,44 @@ const boxesIn = (node: AnyNode): AnyNode[] => {
   return node.name === 'w:txbxContent' ? [node] : node.children.flatMap(boxesIn)
 }
 
-function isListed(paragraph: AnyNode): boolean {
-  const looks = childrenOf(paragraph).find((child) => isNamed(child, 'w:pPr'))
-  return Boolean(looks && childrenOf(looks).some((look) => isNamed(look, 'w:numPr')))
+const valueOf = (node: AnyNode | undefined): string =>
+  node && isTag(node) ? (node.attribs['w:val'] ?? '') : ''
+
+/** How a paragraph's first letters look, as far as the paragraph itself tells. */
+function looksOf(paragraph: AnyNode): Pick<TextLine, 'size' | 'look'> {
+  const style = valueOf(childNamed(childNamed(paragraph, 'w:pPr'), 'w:pStyle'))
+  const letters = childNamed(childNamed(paragraph, 'w:r'), 'w:rPr')
+  const bold = childNamed(letters, 'w:b')
+  const isBold = bold !== undefined && !['0', 'false'].includes(valueOf(bold))
+  return {
+    size: Number(valueOf(childNamed(letters, 'w:sz'))) / 2 || 0,
+    look: `${style}${isBold ? ' bold' : ''}`,
+  }
 }
 
-function linesOfParagraph(paragraph: AnyNode): string[] {
+function linesOfParagraph(paragraph: AnyNode): TextLine[] {
   const text = textOf(paragraph)
+  const isListed = childNamed(childNamed(paragraph, 'w:pPr'), 'w:numPr') !== undefined
   // Some templates put bullets before employers, too.
-  const bullet = isListed(paragraph) && !findPeriod(text) ? '• ' : ''
-  const lines = text.trim() ? `${bullet}${text}`.split('\n') : []
-  return [...lines, ...boxesIn(paragraph).flatMap(linesOfNode)]
+  const isItem = isListed && !findPeriod(text)
+  return [
+    ...linesOfText(text, { ...looksOf(paragraph), isItem }),
+    ...boxesIn(paragraph).flatMap(linesOfNode),
+  ]
 }
 
 /** Short cells stand beside each other, longer ones come one after another. */
-function linesOfRow(row: AnyNode): string[] {
+function linesOfRow(row: AnyNode): TextLine[] {
   const cells = childrenOf(row)
     .filter((cell) => isNamed(cell, 'w:tc'))
     .map(linesOfNode)
     .filter((lines) => lines.length > 0)
-  return cells.every((lines) => lines.length === 1) ? [cells.flat().join('\t')] : cells.flat()
+  const areShort = cells.length > 0 && cells.every((lines) => lines.length === 1)
+  const lines = cells.flat()
+  return areShort ? [{ ...lines[0]!, text: lines.map(({ text }) => text).join('\t') }] : lines
 }
 
-function linesOfNode(node: AnyNode): string[] {
+function linesOfNode(node: AnyNode): TextLine[] {
   if (isTag(node) && SKIPPED.has(node.name)) return []
   if (isNamed(node, 'w:p')) return linesOfParagraph(node)
   if (isNamed(node, 'w:tr')) return linesOfRow(node)
@@ -58,9 +77,15 @@ function linesOfNode(node: AnyNode): string[] {
 }
 
 /** A Word file's lines in the order of its paragraphs, text boxes and tables in their places. */
-export function linesOfDocx(bytes: Uint8Array): string[] {
+export function linesOfDocx(bytes: Uint8Array): TextLine[] {
+  let size = 0
   const parts = unzipSync(bytes, {
-    filter: ({ name, originalSize }) => PARTS.test(name) && originalSize < MOST_BYTES,
+    filter: ({ name, originalSize }) => {
+      if (!PARTS.test(name)) return false
+      size += originalSize
+      if (size > MOST_BYTES) throw new Error('The document is too large')
+      return true
+    },
   })
   if (!parts['word/document.xml']) throw new Error('No document in the file')
   return Object.keys(parts)

@@ -1,5 +1,6 @@
-import { findPeriod, type Period } from './period'
+import { findDate, findPeriod, type Period } from './period'
 import type { TextLine } from './text-line'
+import { titlesOf } from './titles'
 
 /** One school, job or project: what its head names, and the lines below. */
 export interface Entry extends Omit<Period, 'rest'> {
@@ -7,65 +8,94 @@ export interface Entry extends Omit<Period, 'rest'> {
   lines: TextLine[]
 }
 
-const isHeadLine = ({ text, isItem }: TextLine) =>
+/** Tells what a title is a title of: a post, an employer, a degree. */
+export type IsKnown = (part: string) => boolean
+
+const isTitle = ({ text, isItem }: TextLine) =>
   !isItem && text.length <= 60 && !/[。；;！]|[:：].{8}/.test(text)
 
-export const fieldsOf = (text: string) =>
-  text
-    .split(/[\t|｜]|\s[-–—·•]\s|\s{2,}/)
-    .map((field) => field.trim())
-    .filter(Boolean)
-
-/** Chinese titles of one line are often parted by single blanks: "江州大学 软件工程 本科". */
-const wordsOf = (text: string) =>
-  /\p{Script=Han}/u.test(text)
-    ? fieldsOf(text).flatMap((field) => field.split(' '))
-    : fieldsOf(text)
+/** What a line of its own says about the entry: "担任角色：后端开发". */
+const LABELLED =
+  /^(?:担任|所任|工作|实习|项目|主要)?(?:角色|职位|岗位|职务|身份|单位|公司)(?:名称)?[:：]\s*(.{2,30})$/
+const NAME_LABEL = /^(?:项目|公司|单位|学校|活动)(?:名称)?[一二三四五六七八九十\d]*\s*[:：、.]\s*/
 
 /** How many of the lines right above a period are titles, such as company and post each on its own. */
 function countTitles(lines: TextLine[], at: number, from: number): number {
   let first = at
-  while (first > from && isHeadLine(lines[first - 1]!)) first--
+  while (first > from && isTitle(lines[first - 1]!)) first--
   return at - first
 }
+
+interface Anchor {
+  at: number
+  period: Period
+}
+
+/** Periods inside a sentence tell about something else. */
+function findAnchors(lines: TextLine[]): Anchor[] {
+  const periods = lines.flatMap((line, at) => {
+    const period = findPeriod(line.text)
+    const isHead =
+      period && (line.isItem ? isTitle({ ...line, isItem: false, text: period.rest }) : true)
+    return isHead && period.rest.length <= 80 ? [{ at, period }] : []
+  })
+  if (periods.length > 0) return periods
+  return lines.flatMap((line, at) => {
+    const found = isTitle(line) ? findDate(line.text) : null
+    return found ? [{ at, period: { start: '', end: found.date, rest: found.rest } }] : []
+  })
+}
+
+/** Titles above their points, where nothing has a date. */
+const findHeads = (lines: TextLine[]): Anchor[] =>
+  lines.flatMap((line, at) =>
+    isTitle(line) && lines[at + 1]?.isItem
+      ? [{ at, period: { start: '', end: '', rest: line.text } }]
+      : [],
+  )
 
 /**
  * Entries begin where a period stands. Their head is that line; when it names less than two things,
  * the short lines below it belong to it, too. Where the first entry has titles above its period, so
  * have the others.
  */
-export function partEntries(lines: TextLine[]): Entry[] {
-  const found = lines.flatMap((line, at) => {
-    const period = line.isItem ? null : findPeriod(line.text)
-    return period ? [{ at, period, named: wordsOf(period.rest) }] : []
-  })
+export function partEntries(lines: TextLine[], isKnown: IsKnown): Entry[] {
+  const dated = findAnchors(lines)
+  const found = dated.length > 0 ? dated : findHeads(lines)
   const first = found[0]?.at ?? 0
   const mostTitles = Math.min(countTitles(lines, first, 0), 4)
+  const isAlone = ({ period }: Anchor) => period.rest === ''
   const heads = found.map((one, index) => {
     const from = index === 0 ? 0 : found[index - 1]!.at + 1
-    return { ...one, from: one.at - Math.min(countTitles(lines, one.at, from), mostTitles) }
+    // A long title pushes its period into the next line.
+    const isAlike = isAlone(one) === isAlone(found[0]!)
+    const most = isAlike ? mostTitles : Number(isAlone(one))
+    return { ...one, from: one.at - Math.min(countTitles(lines, one.at, from), most) }
   })
-  return heads.map(({ at, from, period, named }, index) => {
+  const partTitle = (text: string) => titlesOf(text.replace(NAME_LABEL, ''), isKnown)
+  return heads.map(({ at, from, period }, index) => {
     const end = heads[index + 1]?.from ?? lines.length
-    const fields = [...lines.slice(from, at).flatMap(({ text }) => wordsOf(text)), ...named]
+    const above = lines.slice(from, at).flatMap(({ text }) => partTitle(text))
+    const fields = [...above, ...partTitle(period.rest)]
     let below = at + 1
-    while (fields.length < 2 && below < end && isHeadLine(lines[below]!)) {
-      fields.push(...wordsOf(lines[below]!.text))
+    const belongsToHead = (line: TextLine, next: TextLine | undefined) =>
+      isTitle(line) &&
+      !LABELLED.test(line.text) &&
+      (fields.length === 0 ||
+        (fields.length === 1 &&
+          (partTitle(line.text).some(isKnown) ||
+            (next?.isItem === true && line.text.length <= 16))))
+    while (below < end && belongsToHead(lines[below]!, lines[below + 1])) {
+      fields.push(...partTitle(lines[below]!.text))
       below++
     }
-    return { start: period.start, end: period.end, fields, lines: lines.slice(below, end) }
+    const rest = lines.slice(below, end)
+    const labelled = rest.flatMap(({ text }) => LABELLED.exec(text)?.[1] ?? [])
+    return {
+      start: period.start,
+      end: period.end,
+      fields: [...fields, ...labelled],
+      lines: rest.filter(({ text }) => !LABELLED.test(text)),
+    }
   })
-}
-
-/** Lines that the page's edge has broken are one again. */
-export function joinLines(lines: TextLine[]): string {
-  let text = ''
-  for (const [at, line] of lines.entries()) {
-    const before = lines[at - 1]
-    const goesOn = before?.isFull && !line.isItem && !/[。；;.!！:：]$/.test(before.text)
-    const areWords = /[\w,.]$/.test(text) && /^\w/.test(line.text)
-    const gap = goesOn ? (areWords ? ' ' : '') : '\n'
-    text += (before ? gap : '') + line.text.replaceAll('\t', ' ')
-  }
-  return text
 }

@@ -1,15 +1,15 @@
-import { createRequire } from 'node:module'
-import { dirname, extname, join } from 'node:path'
 import { linesOfDocx } from './docx-lines'
-import { linesOfPages, type PageText } from './page-lines'
+import { linesOfHtml } from './html-lines'
+import { linesOfPdf } from './pdf-lines'
+import { linesOfRtf } from './rtf-lines'
 import { linesOfText, type TextLine } from './text-line'
 
 /** Some hundred pages. */
 const MOST_LETTERS = 200_000
 
 /** What stands in an uploaded résumé. Throws a text for the user when nothing can be read. */
-export async function readFileLines(name: string, bytes: Uint8Array): Promise<TextLine[]> {
-  const read = readers[extname(name).toLowerCase()]
+export async function readFileLines(bytes: Uint8Array): Promise<TextLine[]> {
+  const read = readerOf(bytes)
   if (!read) throw new Error('暂不支持这种文件，请上传 PDF、Word、TXT 或 Markdown')
   const lines = await read(bytes).catch((cause: unknown) => {
     throw new Error('文件已损坏或受密码保护，请重新导出后上传', { cause })
@@ -21,57 +21,38 @@ export async function readFileLines(name: string, bytes: Uint8Array): Promise<Te
   return lines
 }
 
-const readers: Partial<Record<string, (bytes: Uint8Array) => Promise<TextLine[]>>> = {
-  '.pdf': readPdf,
-  '.doc': readWord,
-  '.docx': async (bytes) => linesOfText(linesOfDocx(bytes).join('\n')),
-  '.txt': async (bytes) => linesOfText(decode(bytes)),
-  '.md': async (bytes) => linesOfText(decode(bytes).replace(/^#+\s*|\*\*|`/gm, '')),
-  '.markdown': async (bytes) => linesOfText(decode(bytes).replace(/^#+\s*|\*\*|`/gm, '')),
-}
+type Reader = (bytes: Uint8Array) => Promise<TextLine[]>
 
-/** Chinese text files come in either encoding. */
-function decode(bytes: Uint8Array): string {
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
-  } catch {
-    return new TextDecoder('gb18030').decode(bytes)
+/** Files are often named otherwise than they were saved: what they begin with tells. */
+function readerOf(bytes: Uint8Array): Reader | undefined {
+  const start = new TextDecoder('latin1').decode(bytes.subarray(0, 1024))
+  if (start.includes('%PDF-')) return linesOfPdf
+  if (start.startsWith('PK')) return async (zip) => linesOfDocx(zip)
+  if (start.startsWith('\xD0\xCF\x11\xE0')) return linesOfWord97
+  if (start.startsWith('{\\rtf')) {
+    return async (rtf) => linesOfRtf(new TextDecoder('latin1').decode(rtf))
   }
+  const text = decode(bytes)
+  if (text === null) return undefined
+  if (/^\s*<(!doctype html|html|\?xml|head|body)/i.test(text)) return async () => linesOfHtml(text)
+  return async () => linesOfText(text.replace(/^#+\s*|\*\*|`/gm, ''))
 }
 
-async function readPdf(bytes: Uint8Array): Promise<TextLine[]> {
-  const { getDocument } = await import('pdfjs-dist/legacy/build/pdf.mjs')
-  const folder = dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json'))
-  const loading = getDocument({
-    // The reader takes the bytes away from whoever hands them over.
-    data: new Uint8Array(bytes),
-    cMapUrl: join(folder, 'cmaps/'),
-    cMapPacked: true,
-    standardFontDataUrl: join(folder, 'standard_fonts/'),
-    verbosity: 0,
-  })
-  try {
-    const file = await loading.promise
-    const pages: PageText[][] = []
-    for (let number = 1; number <= Math.min(file.numPages, 20); number++) {
-      const page = await file.getPage(number)
-      const { height } = page.getViewport({ scale: 1 })
-      const { items } = await page.getTextContent()
-      const runs = items.flatMap((item): PageText[] => {
-        if (!('str' in item)) return []
-        const [, , skew = 0, size = 0, x = 0, y = 0] = item.transform as number[]
-        const letters = Math.hypot(skew, size)
-        return [{ text: item.str, x, y: height - y, width: item.width, size: letters }]
-      })
-      pages.push(runs)
+/** Chinese text files come in several encodings; null when it is no text at all. */
+function decode(bytes: Uint8Array): string | null {
+  const encodings = bytes[0] === 0xff && bytes[1] === 0xfe ? ['utf-16le'] : ['utf-8', 'gb18030']
+  for (const encoding of encodings) {
+    try {
+      const text = new TextDecoder(encoding, { fatal: true }).decode(bytes)
+      return text.includes('\0') ? null : text
+    } catch {
+      // It may be written in the next one.
     }
-    return linesOfPages(pages)
-  } finally {
-    await loading.destroy()
   }
+  return null
 }
 
-async function readWord(bytes: Uint8Array): Promise<TextLine[]> {
+async function linesOfWord97(bytes: Uint8Array): Promise<TextLine[]> {
   const { default: WordExtractor } = await import('word-extractor')
   const file = await new WordExtractor().extract(Buffer.from(bytes))
   const boxes = file.getTextboxes({ includeHeadersAndFooters: false })

@@ -3,6 +3,7 @@ import { askForJson } from '@/platform/server/model/ask-for-json'
 import type { RealModel } from '@/platform/server/model/real-model'
 import { hasProfileContent, normalizeProfileForm } from '@/web/model/profile-form'
 import { ProfileRecord } from '@/web/model/profile-record'
+import { isResume, type ReadResumeFile } from './read-resume-file'
 
 /** Reads a résumé's text into a profile; null when it could not, and the rules have to do. */
 export type ResumeModel = (text: string) => Promise<ProfileRecord | null>
@@ -24,4 +25,13 @@ export const createResumeModel =
       )
       return null
     }
+  }
+
+/** What the model makes of a file's text comes first. */
+export const readWithModel =
+  (model: ResumeModel, readFile: ReadResumeFile): ReadResumeFile =>
+  async (bytes) => {
+    const found = await readFile(bytes)
+    const record = found.text ? await model(found.text) : null
+    return record && isResume(record) ? { status: 'PARSED', text: found.text, record } : found
   }

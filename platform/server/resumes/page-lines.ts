@@ -8,6 +8,8 @@ export interface PageText {
   y: number
   width: number
   size: number
+  /** Names its font. */
+  look?: string
 }
 
 /** Runs on one base line without a wide gap between them. */
@@ -22,6 +24,14 @@ const joined = (left: Piece, right: PageText): Piece => {
   return { ...left, text: left.text + space + right.text, end, width: end - left.x }
 }
 
+/** A wide gap parts what stands on one line; letters spaced out one by one belong together. */
+function isNear(last: Piece, run: PageText): boolean {
+  const gap = (run.x - last.end) / Math.max(last.size, run.size)
+  if (last.text === '•') return gap < 3
+  const areLetters = run.text.trim().length === 1 && /(^|\s)\S$/.test(last.text)
+  return gap < (areLetters ? 1.2 : 0.8)
+}
+
 function piecesOf(runs: PageText[]): Piece[] {
   const ordered = runs.toSorted((a, b) =>
     Math.abs(a.y - b.y) < a.size * 0.4 ? a.x - b.x : a.y - b.y,
@@ -30,7 +40,7 @@ function piecesOf(runs: PageText[]): Piece[] {
   for (const run of ordered) {
     const last = pieces.at(-1)
     const isSameLine = last && Math.abs(last.y - run.y) < last.size * 0.4
-    if (isSameLine && run.x - last.end < Math.max(last.size, run.size) * 1.2) {
+    if (isSameLine && isNear(last, run)) {
       pieces[pieces.length - 1] = joined(last, run)
     } else pieces.push({ ...run, end: run.x + run.width })
   }
@@ -50,14 +60,32 @@ function alignment(side: Piece[], edge: 'x' | 'end' = 'x'): number {
   return Math.max(...starts.values()) / side.length
 }
 
-/** Dates, places and headings alone make no column: they stand apart from what they are about. */
+const isContact = ({ text }: Piece) => /@|1\d{2}[ -]?\d{4}[ -]?\d{4}/.test(text)
+
+const hasHeading = (side: Piece[]) => side.some(({ text }) => headingOf(text))
+
+/** A column tells of something under headings of its own, however short, or only of the person. */
 function isColumn(side: Piece[], all: Piece[]): boolean {
   const content = side.filter((piece) => !isDate(piece) && !headingOf(piece.text))
-  const isLarge = side.length >= Math.max(4, all.length * 0.15)
-  const hasDatesOnly = side.filter(isDate).length >= side.length * 0.5
-  const isMargin = alignment(side, 'end') > 0.8 && alignment(side) < 0.6
-  return isLarge && !hasDatesOnly && !isMargin && content.length >= 3 && alignment(content) >= 0.4
+  if (content.length === 0) return false
+  if (hasHeading(side)) return alignment(content) >= 0.25
+  const isLarge = side.length >= Math.max(4, all.length * 0.1)
+  return isLarge && side.some(isContact) && alignment(content) >= 0.4
 }
+
+/** Dates and places in a margin stand on one line with what they are about. */
+function isMargin(side: Piece[], content: Piece[]): boolean {
+  const dates = side.filter(isDate)
+  const beside = dates.filter((date) =>
+    content.some(({ y }) => Math.abs(y - date.y) < date.size * 0.15),
+  )
+  return dates.length > 1 && beside.length > dates.length * 0.7
+}
+
+const areColumns = (left: Piece[], right: Piece[], all: Piece[]): boolean =>
+  isColumn(left, all) &&
+  isColumn(right, all) &&
+  (hasHeading(left) ? hasHeading(right) || !isMargin(left, right) : hasHeading(right))
 
 /** How many lines a strip would part from the dates at their ends. */
 const countTornDates = (left: Piece[], right: Piece[]): number =>
@@ -78,7 +106,7 @@ function findGutter(pieces: Piece[]): number | null {
     const left = pieces.filter(({ end }) => end <= at + 3)
     const right = pieces.filter(({ x }) => x >= at - 3)
     if (crossing > pieces.length * 0.08) continue
-    if (!isColumn(left, pieces) || !isColumn(right, pieces)) continue
+    if (!areColumns(left, right, pieces)) continue
     const flaws = crossing + countTornDates(left, right) + 1 - alignment(right)
     if (!best || flaws < best.flaws) best = { at, flaws }
   }
@@ -112,22 +140,39 @@ function headingsFirst(rows: Piece[][]): Piece[][] {
   return ordered
 }
 
-function linesOf(pieces: Piece[]): TextLine[] {
+/** Where sentences break: where several lines end, else where the page's margin begins. */
+function findEdge(pieces: Piece[], margin: number): number {
+  const edge = Math.max(...pieces.map(({ end }) => end))
+  const isReached = pieces.filter(({ end, size }) => end > edge - size).length > 1
+  return isReached ? edge : Math.max(edge, margin)
+}
+
+function linesOf(pieces: Piece[], margin = 0): TextLine[] {
   const rows: Piece[][] = []
   for (const piece of pieces) {
     const row = rows.at(-1)
     if (row && Math.abs(row[0]!.y - piece.y) < row[0]!.size * 0.5) row.push(piece)
     else rows.push([piece])
   }
-  const edge = Math.max(...pieces.map(({ end }) => end))
-  return headingsFirst(rows.map((row) => row.toSorted((a, b) => a.x - b.x)))
-    .map((row) => {
+  const ordered = headingsFirst(rows.map((row) => row.toSorted((a, b) => a.x - b.x)))
+  const edge = findEdge(pieces, margin)
+  const leadings = ordered.map((row, at) => leadingOf(row, ordered[at + 1]))
+  const usual = Math.min(...leadings.filter((leading) => leading > 0.9))
+  return ordered
+    .map((row, at) => {
       const size = Math.max(...row.map((piece) => piece.size))
-      const isFull = row.at(-1)!.end > edge - size * 3
-      return { ...textLine(row.map(({ text }) => text).join('\t'), size), isFull }
+      const last = row.at(-1)!
+      // A date at the margin and a wide gap below end a line, but break no sentence.
+      const isOver = (row.length > 1 && isDate(last)) || leadings[at]! > usual * 1.2
+      const room = isOver ? Infinity : (edge - last.end) / size
+      return textLine(row.map(({ text }) => text).join('\t'), { size, room, look: row[0]!.look })
     })
     .filter(({ text }) => text !== '')
 }
+
+/** How far the next row stands below, in heights of its letters. */
+const leadingOf = ([piece]: Piece[], next: Piece[] | undefined): number =>
+  next ? (next[0]!.y - piece!.y) / next[0]!.size : Infinity
 
 /** What stands above two columns, in each of them, and below. A page without columns is all above. */
 interface PageLayout {
@@ -143,16 +188,22 @@ function layOut(runs: PageText[]): PageLayout {
   const left = pieces.filter(({ end }) => end <= gutter + 3)
   const right = pieces.filter(({ x, end }) => x >= gutter - 3 && end > gutter + 3)
   const across = pieces.filter((piece) => !left.includes(piece) && !right.includes(piece))
-  const top = Math.min(...[...left, ...right].map(({ y }) => y))
+  // What stands above all headings is read line by line: a name and how to reach the person.
+  const headings = [...left, ...right].filter(({ text }) => headingOf(text))
+  const top = Math.min(...headings.map(({ y, size }) => y - size / 2))
+  const isAbove = ({ y }: Piece) => y < top
   return {
-    above: across.filter(({ y }) => y <= top),
-    columns: [left, right],
-    below: across.filter(({ y }) => y > top),
+    above: pieces.filter(isAbove),
+    columns: [left.filter((piece) => !isAbove(piece)), right.filter((piece) => !isAbove(piece))],
+    below: across.filter((piece) => !isAbove(piece)),
   }
 }
 
-/** Columns go on over the pages: the left one is read to its end, then the right one. */
-export function linesOfPages(pages: PageText[][]): TextLine[] {
+/**
+ * Columns go on over the pages: the left one is read to its end, then the right one. Text reaches as
+ * close to the right edge of the page as to the left one, where `width` tells that of the page.
+ */
+export function linesOfPages(pages: PageText[][], width = 0): TextLine[] {
   const groups: PageLayout[][] = []
   for (const page of pages.map(layOut)) {
     const group = groups.at(-1)
@@ -162,11 +213,13 @@ export function linesOfPages(pages: PageText[][]): TextLine[] {
   return groups.flatMap((group) => {
     const column = (side: 0 | 1) => group.flatMap(({ columns }) => linesOf(columns?.[side] ?? []))
     const [first, ...right] = column(1)
+    const across = (pieces: Piece[]) =>
+      linesOf(pieces, width - Math.min(...pieces.map(({ x }) => x)))
     return [
-      ...group.flatMap(({ above }) => linesOf(above)),
+      ...group.flatMap(({ above }) => across(above)),
       ...column(0),
       ...(first ? [{ ...first, opensColumn: true }, ...right] : []),
-      ...group.flatMap(({ below }) => linesOf(below)),
+      ...group.flatMap(({ below }) => across(below)),
     ]
   })
 }

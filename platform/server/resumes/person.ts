@@ -1,4 +1,6 @@
+import { splitList } from './lists'
 import type { TextLine } from './text-line'
+import { isPost } from './titles'
 
 const PHONE = /(?:\(?(?:\+|00)?86\)?[\s-]*)?(1[3-9]\d(?:[\s-]?\d){8})(?!\d)/
 const EMAIL = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/
@@ -22,8 +24,9 @@ const labels: Record<string, RegExp> = {
   school: /^(毕业院校|毕业学校|学校|院校)$/,
   major: /^(专业|所学专业)$/,
   level: /^(学历|最高学历)$/,
-  position: /^(求职意向|意向岗位|期望职位|应聘职位|求职目标|objective|targetposition)$/,
-  city: /^(期望城市|意向城市|工作地点|期望地点)$/,
+  position:
+    /^((求职|应聘|意向|期望|目标)(意向|目标|岗位|职位|职业|方向)|objective|targetposition)$/,
+  city: /^(期望|意向|目标|求职)?(工作)?(城市|地点|地区)$/,
   hobbies: /^(兴趣爱好|爱好|interests)$/,
 }
 
@@ -74,6 +77,8 @@ function readTold(lines: TextLine[]): Record<string, string> {
   return told
 }
 
+const PARTY = /^(中共党员|中共预备党员|预备党员|共青团员|团员|群众)$/
+
 const isName = (text: string) =>
   /^[\u4e00-\u9fa5]{2,4}$|^[\u4e00-\u9fa5]+·[\u4e00-\u9fa5]+$/.test(text.replace(/\s/g, '')) ||
   /^[A-Z][a-z]+([ -][A-Z][a-z]*\.?){1,3}$|^[A-Z]{2,}( [A-Z]{2,}){1,2}$/.test(text)
@@ -114,20 +119,35 @@ function readBirth(text: string): string {
     .join('-')
 }
 
-export const splitList = (text: string) =>
-  text
-    .split(/[、,，;；/|\t]|\s{2,}/)
-    .map((piece) => piece.trim())
-    .filter(Boolean)
+/** An address too long for its column goes on in the next line. */
+const withWholeAddresses = (lines: TextLine[]) =>
+  lines.reduce((text, line, at) => {
+    const before = lines[at - 1]
+    const goesOn =
+      before?.room !== undefined &&
+      before.room < 1 &&
+      /@[\w.-]*$/.test(before.text) &&
+      /^[\w.-]+$/.test(line.text) &&
+      !PHONE.test(line.text)
+    return text + (goesOn ? '' : '\n') + line.text
+  }, '')
+
+/** A person may introduce themselves before the first heading. */
+const findIntroduction = (top: TextLine[]) =>
+  top.filter(
+    ({ text }) =>
+      /\p{Script=Han}{4,}.*[，。]|([a-z]+ ){6}/iu.test(text) && !/[:：\t|｜@]/.test(text),
+  )
 
 /** `top` are the lines about the person, `all` the whole résumé, where contacts may stand anywhere. */
 export function readPerson(top: TextLine[], all: TextLine[]) {
-  const whole = all.map(({ text }) => text).join('\n')
+  const whole = withWholeAddresses(all)
   const { city = '', hobbies = '', position = '', school, major, level, ...known } = readTold(all)
   const alone = top
     .flatMap(({ text }) => text.split(/[\t|｜/]|\s{2,}/))
     .map((piece) => piece.trim())
   const phone = PHONE.exec(whole)?.[1]?.replace(/\D/g, '')
+  const stated = alone.find((piece) => isPost(piece) && !PARTY.test(piece))
   return {
     basic_info: {
       ...known,
@@ -138,13 +158,13 @@ export function readPerson(top: TextLine[], all: TextLine[]) {
       phone_number: phone ?? '',
       email: EMAIL.exec(whole)?.[0],
       political_affiliation:
-        known['political_affiliation'] ??
-        alone.find((piece) => /^(中共党员|中共预备党员|共青团员|群众)$/.test(piece)),
+        known['political_affiliation'] ?? alone.find((piece) => PARTY.test(piece)),
       expected_work_cities: splitList(city),
     },
-    position,
+    position: position || (stated ?? ''),
     /** Forms ask for the last school beside the person. */
     schooling: { school, major, education_level: level },
     hobbies: splitList(hobbies),
+    introduction: findIntroduction(top),
   }
 }

@@ -1,3 +1,4 @@
+import { findPeriod } from './period'
 import type { TextLine } from './text-line'
 
 export type SectionName =
@@ -16,76 +17,148 @@ export type SectionName =
   | 'hobbies'
   | 'publications'
   | 'evaluation'
+  /** Under a heading that says nothing about what follows. */
+  | 'others'
 
-const headings: [SectionName, RegExp][] = [
-  [
-    'person',
-    /^(个人信息|基本信息|个人资料|联系方式|个人简历|contacts?|contactinformation|personal(information|details)?)$/,
-  ],
-  ['intention', /^(求职意向|求职目标|意向岗位|objective|careerobjective)$/],
-  ['education', /^(教育背景|教育经历|教育|学习经历|education(albackground)?|academicbackground)$/],
-  ['internship', /^(实习经历|实习经验|实习|实践经历|internships?|internshipexperience)$/],
-  [
-    'work',
-    /^(工作经历|工作经验|工作|职业经历|实习工作经历|工作实习经历|experience|workexperience|professionalexperience|employment(history)?|workhistory)$/,
-  ],
-  ['projects', /^(项目经历|项目经验|项目|projects?|projectexperience|selectedprojects)$/],
-  ['research', /^(科研经历|研究经历|科研项目|学术经历|research(experience)?)$/],
-  [
-    'campus',
-    /^(校园经历|校内经历|在校经历|学生工作|学生干部经历|社团经历|社团活动|社会实践|志愿服务|课外活动|leadership(experience)?|activities|extracurricular(activities)?|volunteer(experience|ing)?|campusexperience)$/,
-  ],
-  [
-    'honors',
-    /^((?:所获)?(?:荣誉|获奖|奖励|奖项|奖学金)(?:及|与|和)?(?:荣誉|奖项|奖励|情况|经历|证书|称号)?|awards?|hono(u)?rs|hono(u)?rs(and|&)?awards|awards(and|&)?hono(u)?rs)$/,
-  ],
-  [
-    'skills',
-    /^(专业技能|个人技能|技能特长|技能证书|技能|技能清单|技能(?:与|及|和)(?:证书|其他|爱好)|其他(?:技能|信息)?|相关技能|it技能|计算机技能|skills?|technicalskills|skills(and|&)?interests|keyskills)$/,
-  ],
-  ['languages', /^(语言能力|外语水平|语言|languages?)$/],
-  ['certificates', /^(资格证书|证书|相关证书|certificat(es|ions))$/],
-  ['hobbies', /^(兴趣爱好|爱好|个人爱好|兴趣|interests|hobbies)$/],
-  ['publications', /^(论文发表|发表论文|学术成果|论文|publications?)$/],
-  [
-    'evaluation',
-    /^(自我评价|个人评价|自我介绍|个人总结|个人优势|个人简介|关于我|summary|profile|aboutme|professionalsummary|selfevaluation)$/,
-  ],
-]
+/** The words that headings are made of. */
+const topics: Partial<Record<SectionName, string>> = {
+  person: '个人信息 基本信息 个人资料 基本资料 个人简历 联系方式 联系 contact contacts personal',
+  intention: '求职意向 求职目标 意向岗位 职业目标 求职 objective',
+  education: '教育 学历 求学 学习经历 学业 academic education educational',
+  campus:
+    '校园 校内 在校 社会实践 社会工作 社会活动 学生工作 学生干部 学生活动 学生组织 社团 志愿 志愿者 志愿服务 公益 课外 活动 组织 任职 leadership activities extracurricular volunteer volunteering campus',
+  internship: '实习 见习 实践 实训 internship internships',
+  work: '工作 工作经历 工作经验 职业 从业 就业 实务 兼职 work professional employment career',
+  research: '科研 研究 学术 课题 research',
+  projects: '项目 作品 作品集 project projects portfolio',
+  honors:
+    '荣誉 获奖 奖励 奖项 奖学金 奖惩 竞赛 比赛 表彰 award awards honor honors honour honours achievements scholarships competitions',
+  skills:
+    '技能 能力 特长 技术栈 擅长 软件 工具 计算机 skill skills tools technologies competencies',
+  languages: '语言 外语 英语 language languages',
+  certificates: '证书 资格 资质 认证 certificates certifications',
+  hobbies: '兴趣 爱好 interests hobbies',
+  publications: '论文 著作 专利 学术成果 科研成果 研究成果 发表 publications papers patents',
+  evaluation:
+    '自我 个人评价 个人总结 个人优势 个人简介 个人介绍 个人陈述 个人鉴定 评价 关于我 summary profile about introduction',
+}
+/** They part two topics, of which the first one counts. */
+const JOINTS = '与 及 和 以及 and &'
+/** Beside topics they only fill. */
+const FILLERS =
+  '经历 经验 背景 情况 信息 水平 掌握 简况 概况 一览 主要 相关 专业 所获 获得 个人 我的 我 其他 其它 总结 介绍 鉴定 称号 成果 方式 的 it experience background history selected key technical relevant other additional information details me my of self evaluation statement'
 
-const lookUp = (text: string) => headings.find(([, pattern]) => pattern.test(text))?.[0]
+const sectionOf = new Map(
+  Object.entries(topics).flatMap(([section, words]) =>
+    words.split(' ').map((word) => [word, section as SectionName] as const),
+  ),
+)
+const joints = new Set(JOINTS.split(' '))
+const anyWord = [...sectionOf.keys(), ...joints, ...FILLERS.split(' ')]
+  .toSorted((a, b) => b.length - a.length)
+  .join('|')
+const eachWord = new RegExp(anyWord, 'g')
+const onlyWords = new RegExp(`^(?:${anyWord})+$`)
+
+/** What only tells something beside a topic that is a section of its own. */
+const SUBHEADING = /^(项目|工作|实习|研究|课题|活动)(背景|成果|总结|介绍|评价|情况)$/
+
+/** "科研项目经历" is about projects: the last topic counts, up to the first "and". */
+function topicOf(text: string): SectionName | undefined {
+  const words = text.match(eachWord) ?? []
+  const joint = words.findIndex((word, at) => at > 0 && joints.has(word))
+  const found = (some: string[]) => some.flatMap((word) => sectionOf.get(word) ?? [])
+  const first = found(joint > 0 ? words.slice(0, joint) : words)
+  const named = first.length > 0 ? first : found(words)
+  // Jobs under one heading with internships are told apart by their titles.
+  if (named.includes('internship') && named.includes('work')) return 'work'
+  return named.at(-1) === 'internship' && named.includes('campus') ? 'campus' : named.at(-1)
+}
+
+function sectionNamed(bare: string): SectionName | undefined {
+  if (!bare || SUBHEADING.test(bare)) return undefined
+  if (/^(experience|经历|经验)$/.test(bare)) return 'work'
+  if (onlyWords.test(bare)) return topicOf(bare)
+  // "法律实务经历", "海外交流经历": the last word makes it a heading.
+  return /^\p{Script=Han}{2,8}(经历|经验)$/u.test(bare) ? (topicOf(bare) ?? 'others') : undefined
+}
 
 /** Templates write "教 育 背 景", "一、教育经历" or "教育背景 EDUCATION". */
 export function headingOf(text: string): SectionName | undefined {
-  if (text.length > 40 || /[。；;，]/.test(text)) return undefined
+  if (text.length > 40 || /[。；;，:：]./.test(text)) return undefined
   const bare = text
-    .replace(/^[一二三四五六七八九十\d]+[、.．]/, '')
+    .replace(/^[（(]?[一二三四五六七八九十\d]+[)）、.．]/, '')
     .replace(/[^\p{Letter}&]/gu, '')
     .toLowerCase()
   const chinese = bare.replace(/[^\p{Script=Han}]/gu, '')
-  const latin = bare.replace(/\p{Script=Han}/gu, '')
-  const found = lookUp(bare) ?? (latin && chinese ? lookUp(chinese) : undefined)
-  // "Leadership & Activities": both name a section, and the first one counts.
-  const parts = latin.split('&').map(lookUp)
-  return found ?? (parts.every(Boolean) ? parts[0] : undefined)
+  return sectionNamed(bare) ?? (chinese === bare ? undefined : sectionNamed(chinese))
 }
 
 export type Sections = Partial<Record<SectionName, TextLine[]>>
 
+const lookOf = ({ look = '', size }: TextLine) => `${look} ${Math.round(size * 2)}`
+
+/** Which letters most lines of a list are written in, and how many. */
+function mostCommonLook(lines: TextLine[]): [look: string, lines: number] {
+  const counts = new Map<string, number>()
+  for (const line of lines) counts.set(lookOf(line), (counts.get(lookOf(line)) ?? 0) + 1)
+  return Array.from(counts).toSorted(([, a], [, b]) => b - a)[0] ?? ['', 0]
+}
+
+const couldBeHeading = ({ text, isItem }: TextLine) =>
+  !isItem && text.length <= 20 && !findPeriod(text) && !/[\t|｜，。；:：\d]/.test(text)
+
+/**
+ * A résumé often keeps certain letters for its headings. Then unknown headings are told by them, and
+ * lines that only sound like one ("个人项目") by the letters of all other text.
+ */
+function headingsByLook(lines: TextLine[]): (line: TextLine) => SectionName | undefined {
+  const plain = ({ text }: TextLine) => headingOf(text)
+  const [look, count] = mostCommonLook(lines.filter(plain))
+  const [usual] = mostCommonLook(lines)
+  if (count < 3 || look === usual) return plain
+  const alike = lines.filter((line) => lookOf(line) === look)
+  const isKept =
+    alike.every((line) => plain(line) || couldBeHeading(line)) && count > alike.length / 2
+  return (line) => {
+    if (lookOf(line) === usual) return undefined
+    return plain(line) ?? (isKept && lookOf(line) === look ? 'others' : undefined)
+  }
+}
+
+/** Sections whose lines may begin with the name of another: "荣誉证书", then "英语水平：六级". */
+const LISTS: (SectionName | undefined)[] = [
+  'person',
+  'education',
+  'honors',
+  'skills',
+  'languages',
+  'certificates',
+  'others',
+]
+
 /** What stands before the first heading is about the person. */
 export function partSections(lines: TextLine[]): Sections {
   const sections: Sections = {}
+  const headingIn = headingsByLook(lines)
   let current: SectionName = 'person'
+  const add = (section: SectionName, line: TextLine) => (sections[section] ??= []).push(line)
   for (const line of lines) {
     if (line.opensColumn) current = 'person'
     // In tables the content begins beside its heading.
     const [first = '', ...beside] = line.text.split('\t')
-    const isLabelled = beside.length > 0 && !headingOf(line.text) && headingOf(first)
+    const isLabelled = beside.length > 0 && !headingIn(line) && headingIn({ ...line, text: first })
     if (isLabelled) current = isLabelled
     const text = isLabelled ? beside.join('\t') : line.text
-    const heading = headingOf(text)
-    if (heading) current = heading
-    else (sections[current] ??= []).push({ ...line, text })
+    const heading = isLabelled ? undefined : headingIn(line)
+    const [, label = '', rest = ''] = /^([^:：]{2,12})[:：]\s*(.+)$/.exec(text) ?? []
+    const named = rest && LISTS.includes(current) ? headingOf(label) : undefined
+    if (heading) {
+      current = heading
+      if (heading === 'others') add('others', { ...line, text })
+    } else if (named && !(current === 'education' && named !== 'honors')) {
+      add(named, { ...line, text: rest })
+    } else add(current, { ...line, text })
   }
   return sections
 }

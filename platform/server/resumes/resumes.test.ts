@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { strToU8, zipSync } from 'fflate'
 import { expect, it } from 'vitest'
 import { makePdf } from '@/platform/server/samples/pdf'
-import { createResumeModel } from './model-reader'
+import { createResumeModel, readWithModel } from './model-reader'
 import { linesOfPages } from './page-lines'
 import { readResumeFile } from './read-resume-file'
 import { readResume } from './resume-record'
@@ -157,7 +157,7 @@ it('reads a Word file of text boxes and tables in its own order, and nothing twi
     paragraph('执行力强'),
   ]
   const file = { 'word/document.xml': strToU8(`<w:document>${body.join('')}</w:document>`) }
-  const { record } = await readResumeFile('cv.docx', zipSync(file))
+  const { record } = await readResumeFile(zipSync(file))
   expect(record).toMatchObject({
     basic_info: { name: '吴佳怡', phone_number: '13311112222' },
     work_experience: [
@@ -177,7 +177,7 @@ it('takes a model’s reading when it fits the record, else its own', async () =
   await new Promise<void>((done) => void provider.listen(0, '127.0.0.1', done))
   const url = `http://127.0.0.1:${(provider.address() as AddressInfo).port}`
   const model = createResumeModel({ url, name: 'own' }, () => {})
-  const read = () => readResumeFile('a.txt', bytes('姓名：周宁宁'), model)
+  const read = () => readWithModel(model, readResumeFile)(bytes('姓名：周宁宁'))
   expect((await read()).record).toMatchObject({ honors: [{ honor_name: '奖学金' }] })
   content = '我没有看懂这份简历。'
   expect((await read()).record).toMatchObject({ basic_info: { name: '周宁宁' }, honors: [] })
@@ -195,7 +195,11 @@ it.each([
   ['scan.pdf', makePdf([]), expect.stringContaining('扫描件')],
   ['broken.pdf', bytes('%PDF-1.4 nothing'), expect.stringContaining('已损坏')],
   ['broken.docx', bytes('PK nothing'), expect.stringContaining('已损坏')],
-  ['photo.png', bytes('x'), expect.stringContaining('暂不支持')],
+  [
+    'photo.png',
+    new Uint8Array([0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 0, 0, 0, 13]),
+    expect.stringContaining('暂不支持'),
+  ],
   [
     'book.txt',
     bytes('这不是一份简历，而是一本书。\n'.repeat(20_000)),
@@ -203,8 +207,8 @@ it.each([
   ],
   ['picture.md', bytes(`姓名：周宁\n![](data:${'aB3d'.repeat(500_000)})`), undefined],
   ['note.txt', bytes('今天天气很好。'), expect.stringContaining('没有在文件中找到简历内容')],
-])('says how the reading of %s went', async (name, file, error) => {
-  const read = await readResumeFile(name, file)
+])('says how the reading of %s went', async (_, file, error) => {
+  const read = await readResumeFile(file)
   expect(read.error).toEqual(error)
   expect(read.status).toBe(error ? 'FAILED' : 'PARSED')
 })

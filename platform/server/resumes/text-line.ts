@@ -5,14 +5,16 @@ export interface TextLine {
   size: number
   /** Began with a bullet or a number, which is left out of the text. */
   isItem: boolean
-  /** Reaches the edge of its column, where a sentence may have been broken. */
-  isFull?: boolean
+  /** Lines in the same letters share it. */
+  look?: string | undefined
+  /** How many more letters the page's edge would have left room for. */
+  room?: number
   /** Stands at the top of a second column, and goes on with nothing. */
   opensColumn?: boolean
 }
 
 const BULLET =
-  /^\s*(?:[•·●○▪■◆◇◦►▶➢✓★*\u{F000}-\u{F8FF}]|[-–—](?=\s)|[(（]?\d{1,2}[)）、.．](?!\d))\s*/u
+  /^\s*(?:[•·●○▪■◆◇◦►▶➢➤✓✔★☆*\u{F000}-\u{F8FF}]|[-–—](?=\s)|[(（[]?\d{1,2}(?:[)）\]、]|[.．](?!\d)))\s*/u
 
 /** Some fonts draw a character as the radical of the same shape, which means another letter. */
 const RADICALS =
@@ -29,16 +31,50 @@ const withoutRadicals = (text: string) =>
 /** Pictures and keys written out as text, which would keep every pattern busy for minutes. */
 const NO_WORDS = /[!-~]{200,}/g
 
-export function textLine(letters: string, size = 0): TextLine {
+/** "姓    名", spaced out to the width of its neighbours. */
+const SPACED_LABEL =
+  /(?<!\p{Letter})([姓性民籍电手邮微学专年生政]) *[\s\u3000]+ *(名|别|族|贯|话|机|箱|信|历|业|校|龄|日)(?=$|[\s\u3000:：])/gu
+
+export function textLine(letters: string, looks: Partial<TextLine> = {}): TextLine {
   const raw = withoutRadicals(letters.replace(NO_WORDS, ' '))
-  const isItem = BULLET.test(raw)
-  const text = raw.replace(BULLET, '').replace(/[^\S\t]+/g, ' ')
-  return { text: text.replace(/ *\t[\t ]*/g, '\t').trim(), size, isItem }
+  const isItem = looks.isItem || BULLET.test(raw)
+  const text = raw
+    .replace(BULLET, '')
+    .replace(SPACED_LABEL, '$1$2')
+    .replace(/[^\S\t]+/g, ' ')
+  return { size: 0, ...looks, text: text.replace(/ *\t[\t ]*/g, '\t').trim(), isItem }
 }
 
+const isWritten = ({ text }: TextLine) => text !== ''
+
 /** Texts without a layout: runs of blanks stand for the gaps. */
-export const linesOfText = (text: string): TextLine[] =>
+export const linesOfText = (text: string, looks?: Partial<TextLine>): TextLine[] =>
   text
-    .split(/\r?\n/)
-    .map((line) => textLine(line.replace(/[^\S\t]{3,}|\u3000{2,}/g, '\t')))
-    .filter((line) => line.text !== '')
+    .split(/\r\n?|\n/)
+    .map((line) => {
+      const labelled = line.replace(SPACED_LABEL, '$1$2')
+      return textLine(labelled.replace(/[^\S\t]{3,}|\u3000{2,}|(?<=\S)\u3000(?=\S)/g, '\t'), looks)
+    })
+    .filter(isWritten)
+
+/** Room that the first word of a line takes, in letters of full width. */
+function firstWord(text: string): number {
+  const [word = ''] = /^(?:[\p{Script=Han}“‘《（(]|[^\s\p{Script=Han}]+)/u.exec(text) ?? []
+  return /\p{Script=Han}/u.test(word) ? word.length : word.length * 0.6
+}
+
+/** Lines that the page's edge has broken are one again. */
+export function joinLines(lines: TextLine[]): string {
+  const hasItems = lines.some(({ isItem }) => isItem)
+  let text = ''
+  for (const [at, line] of lines.entries()) {
+    const before = lines[at - 1]
+    const isBroken = before?.room !== undefined && before.room < firstWord(line.text) + 0.5
+    const isOver = /[。；;!！:：]$/.test(before?.text ?? '') && !hasItems
+    const goesOn = isBroken && !line.isItem && !isOver
+    const areWords = /[\w,.)]$/.test(text) && /^[\w(]/.test(line.text)
+    const gap = goesOn ? (areWords ? ' ' : '') : '\n'
+    text += (before ? gap : '') + line.text.replaceAll('\t', ' ')
+  }
+  return text
+}

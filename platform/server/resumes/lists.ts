@@ -1,0 +1,44 @@
+import { joinLines, type TextLine } from './text-line'
+
+const split = (text: string, separator: RegExp) =>
+  text
+    .split(separator)
+    .map((piece) => piece.trim())
+    .filter(Boolean)
+
+export const splitList = (text: string) => split(text, /[、,，;；|｜\t]|\s[/·•]\s|\s{2,}/)
+
+export const paragraphsOf = (lines: TextLine[] = []) => split(joinLines(lines), /\n/)
+
+const LABEL = /^[^:：]{1,12}[:：]\s*/
+
+/** What lines such as "编程语言：熟悉 Python、SQL" list. */
+export const itemsOf = (lines: TextLine[] = []) =>
+  lines.length === 0
+    ? []
+    : split(joinLines(lines), /\n/)
+        .flatMap((text) => splitList(text.replace(LABEL, '')))
+        .map((item) =>
+          item
+            .replace(
+              /^(?:能够?)?(熟悉|掌握|精通|了解|熟练使用|熟练掌握|熟练运用|熟练|会用|会使用|使用)\s*/,
+              '',
+            )
+            .replace(/[。.]$/, ''),
+        )
+
+/** Words of which one stands in whatever somebody was awarded. */
+const AWARD =
+  /(奖|优秀|三好|标兵|荣誉|称号|[冠亚季]军|名$|章$|级|证书?|资格|职称|award|prize|scholar|medal|dean)/i
+
+export const isAward = (item: string) => /奖|优秀|三好|标兵|[冠亚季]军|award|prize/i.test(item)
+
+/** "国家奖学金（2023年）、英语四级" are two things; what stands in brackets is not parted. */
+export const awardsOf = (lines: TextLine[] = []) =>
+  paragraphsOf(lines)
+    .map((text) => text.replace(LABEL, ''))
+    .flatMap((text) => split(text, /[、；;](?![^（(]*[)）])/))
+    .flatMap((text) => {
+      const parts = split(text, /[，,](?![^（(]*[)）])/)
+      return parts.every((part) => AWARD.test(part)) ? parts : [text]
+    })

@@ -1,0 +1,77 @@
+import type { Entry } from './entries'
+import { splitList } from './lists'
+import { joinLines } from './text-line'
+import { fieldsOf, isLevel, isSchool, titlesOf } from './titles'
+
+const FACULTY = /(学院|系|学部|faculty|department|school) *(of .+)?$/i
+
+const levels: [RegExp, string, string][] = [
+  [/博士|ph\.?\s?d|doctor/i, '博士研究生', '博士'],
+  [/\bmba\b/i, 'MBA', 'MBA'],
+  [/硕士|研究生|master|\bm\.?(sc?|eng|a|ed)\b/i, '硕士研究生', '硕士'],
+  [/本科|学士|bachelor|\bb\.?(sc?|eng|a|ed)\b/i, '本科', '学士'],
+  [/大专|专科|associate/i, '大专', ''],
+  [/高中|high school/i, '高中', ''],
+]
+
+const LEVEL_WORDS =
+  /[（(]?(?:全日制|统招)?(?:博士|硕士|本科|学士|大专|专科|高中|研究生|学位|在读)+[）)]?/g
+/** "工学学士" names a kind of degree, "统计学硕士" a subject. */
+const DISCIPLINE = /^(哲|经济|法|教育|文|历史|理|工|农|医|军事|管理|艺术)学$/
+
+/** The subject of "Bachelor of Engineering in Software Engineering" or "统计学（硕士）". */
+function subjectOf(field: string): string | undefined {
+  const english =
+    /\bin ([^,，;(]+)/i.exec(field) ??
+    /^(?:master|bachelor|doctor)\S* of ([^,，;(]+)/i.exec(field) ??
+    /^[bm]\.?\s?(?:a|sc?|eng|ed)\b\.?,?\s+([^,，;(]+)/i.exec(field)
+  if (english) return english[1]?.trim()
+  const chinese = field.replace(LEVEL_WORDS, ' ').trim()
+  return /^\p{Script=Han}/u.test(chinese) && !DISCIPLINE.test(chinese) ? chinese : undefined
+}
+
+/** Takes the first field that fits out of the list. */
+export function take(fields: string[], fits: (field: string) => boolean): string {
+  const at = fields.findIndex(fits)
+  return at < 0 ? '' : (fields.splice(at, 1)[0] ?? '')
+}
+
+const labelled = (text: string, label: RegExp) =>
+  new RegExp(`(?:${label.source})\\s*[:：]?\\s*([^;；。\\n]+)`, 'i').exec(text)?.[1]?.trim()
+
+const isSchoolTitle = (part: string) => isSchool(part) || isLevel(part)
+/** Marks, ranks and courses are no subject. */
+const isRemark = (field: string) => /[\d:：]|绩点|排名|课程|gpa|成绩/i.test(field)
+
+export function readSchool({ start, end, fields, lines }: Entry) {
+  const below = [fields.join('\n'), joinLines(lines)].join('\n')
+  const left = [
+    ...fields.flatMap((field) => titlesOf(field, isSchoolTitle)),
+    ...lines
+      .filter(({ isItem, text }) => !isItem && text.length < 50 && !isRemark(text))
+      .flatMap(({ text }) => fieldsOf(text).flatMap((field) => titlesOf(field, isSchoolTitle))),
+  ]
+  const school =
+    take(left, (field) => isSchool(field) && !/^[^大]{1,8}学院$/.test(field)) ||
+    take(left, isSchool)
+  const named = take(left, isLevel)
+  const level = levels.find(([pattern]) => pattern.test(named || below))
+  const subject = subjectOf(named)
+  const grade = take(left, (field) => /^\d(\.\d+)?\s*\/\s*\d(\.\d+)?$/.test(field))
+  const institute = take(left, (field) => FACULTY.test(field))
+  const major = subject ?? take(left, (field) => !isRemark(field) && field.length <= 30)
+  return {
+    school: school.replace(/[（(][^）)]*(?:985|211|双一流)[^）)]*[）)]/, ''),
+    major: major.replace(/^专业[:：]\s*|专业$/g, ''),
+    institute,
+    education_level: level?.[1] ?? '',
+    degree: level?.[2] ?? '',
+    start_time: start,
+    end_time: end,
+    score:
+      /(?:gpa|绩点|均分)\D{0,6}(\d+(?:\.\d+)?(?:\s*\/\s*\d+(?:\.\d+)?)?)/i.exec(below)?.[1] ??
+      grade,
+    ranking: /(?:专业|年级|班级)?排名\s*[:：]?\s*([^，,;；。\n]+)/.exec(below)?.[1]?.trim() ?? '',
+    major_courses: splitList(labelled(below, /主修课程|核心课程|相关课程|coursework/) ?? ''),
+  }
+}
