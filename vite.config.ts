@@ -8,6 +8,7 @@ import { defineConfig } from 'vitest/config'
 import { MANIFEST, workbenchManifest } from './src/main/workbench/manifest.ts'
 import { entryPage } from './tools/entry-page.ts'
 import { printFirstLoads } from './tools/first-load.mjs'
+import { inPageScripts } from './tools/in-page-scripts.mjs'
 import { leanCalls } from './tools/lean-calls.ts'
 import { leanSchemas } from './tools/lean-schemas.ts'
 import { pageChunks } from './tools/page-chunks.ts'
@@ -48,6 +49,7 @@ export default defineConfig({
     resumeFonts,
     resumeIcons,
     replayPlayer,
+    inPageScripts,
     manifest,
     firstLoad,
   ],

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vite'
+import { inPageScripts } from './tools/in-page-scripts.mjs'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
 
@@ -17,6 +18,7 @@ const programs: Record<string, string> = {
 export default defineConfig({
   root,
   resolve: { alias: { '@': root.replace(/\/$/, '') } },
+  plugins: [inPageScripts],
   publicDir: false,
   build: {
     ssr: true,

@@ -7,6 +7,7 @@ installPackages()
 
 const { prepareLocalData } = await import('./local-data.mjs')
 const { createServer } = await import('vite')
+const { inPageScripts } = await import('./in-page-scripts.mjs')
 if (!process.env.LANZHOU_API) await prepareLocalData()
 const port = Number(process.env.LANZHOU_PORT ?? 5180)
 
@@ -15,6 +16,7 @@ const modules = await createServer({
   root,
   appType: 'custom',
   logLevel: 'warn',
+  plugins: [inPageScripts],
   resolve: { alias: { '@': root.replace(/\/$/, '') } },
   server: { middlewareMode: true, hmr: false, ws: false },
   optimizeDeps: { noDiscovery: true },

@@ -25,9 +25,15 @@ const types = (project) => ({
 const checks = [
   { name: 'format', program: /** @type {const} */ ('oxfmt'), args: ['--check'] },
   { name: 'lint', program: /** @type {const} */ ('oxlint'), args: ['--deny-warnings'] },
-  ...['web', 'src', 'src/pages', 'src/agent-worker', 'platform/server', 'platform/shell'].map(
-    types,
-  ),
+  ...[
+    'web',
+    'src',
+    'src/pages',
+    'src/agent-worker',
+    'src/agent-worker/page/in-page',
+    'platform/server',
+    'platform/shell',
+  ].map(types),
   types('tsconfig.json'),
 ]
 

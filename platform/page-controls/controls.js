@@ -199,7 +199,7 @@ export default function pageControls() {
   /** Also one that the page shows in the clear, or hides by its style alone. */
   const isPassword = (field) =>
     field.type === 'password' ||
-    getComputedStyle(field).webkitTextSecurity !== 'none' ||
+    getComputedStyle(field).getPropertyValue('-webkit-text-security') !== 'none' ||
     isAbout(field, passwordWords, passwordCaption)
 
   /** Longer numbers in boxes are of other kinds. */

@@ -2,7 +2,7 @@ import { fork } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { build } from 'vite'
+import { build, type Plugin } from 'vite'
 import type { AgentCommand } from '@/web/model/agent-commands'
 import {
   MessageFromWorker,
@@ -11,11 +11,12 @@ import {
 } from '@/web/model/agent-messages'
 
 /** The program as it runs in the client. It lies beside the packages that it needs. */
-export async function buildWorker() {
+export async function buildWorker(...plugins: Plugin[]) {
   const folder = mkdtempSync(join(process.cwd(), 'node_modules', '.agent-worker-'))
   await build({
     configFile: false,
     logLevel: 'error',
+    plugins,
     resolve: { alias: { '@': process.cwd() } },
     build: {
       ssr: join(import.meta.dirname, 'main.ts'),

@@ -6,6 +6,7 @@ import { gunzipSync } from 'node:zlib'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { createLocalServer, type LocalServer } from '@/platform/server'
 import { makeProfileRecord } from '@/platform/server/profiles/samples'
+import { inPageScripts } from '@/tools/in-page-scripts.mjs'
 import type { AgentCommand } from '@/web/model/agent-commands'
 import { buildWorker, makeRun, startWorker, type CarryOut, type WorkerProcess } from './testing'
 import { openTestPage, type TestPage } from './testing-page'
@@ -21,7 +22,7 @@ let worker: WorkerProcess
 let page: TestPage
 
 beforeAll(async () => {
-  ;[program, page] = await Promise.all([buildWorker(), openTestPage()])
+  ;[program, page] = await Promise.all([buildWorker(inPageScripts), openTestPage()])
 }, 60_000)
 afterAll(async () => {
   program.remove()

@@ -14,6 +14,7 @@ import { createLocalServer, type LocalServer } from '@/platform/server'
 import { createMemoryShell, type MemoryPage } from '@/platform/shell/memory'
 import { buildWorker } from '@/src/agent-worker/testing'
 import { newTask } from '@/src/main/tasks'
+import { inPageScripts } from '@/tools/in-page-scripts.mjs'
 import { ChatState } from '@/web/model/desktop-state'
 import { startClient } from './start'
 import { workbenchManifest } from './workbench/manifest'
@@ -36,7 +37,7 @@ function signIn(uid: number) {
 }
 
 beforeAll(async () => {
-  program = await buildWorker()
+  program = await buildWorker(inPageScripts)
 }, 60_000)
 afterAll(() => program.remove())
 

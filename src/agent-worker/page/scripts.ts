@@ -1,7 +1,5 @@
 import { z } from 'zod'
-import pageControls from '@/platform/page-controls/controls.js?raw'
-import pageEyes from './in-page/eyes.js?raw'
-import pageHands from './in-page/hands.js?raw'
+import pageScript from './in-page/main.js?in-page'
 import type { PageLink, PageTab } from './link'
 
 const WORLD = 'agent-eyes'
@@ -17,12 +15,7 @@ const Evaluated = z.object({
 
 const Resolved = z.object({ object: z.object({ objectId: z.string() }) })
 
-const maker = (source: string) => `(() => {${source.replace(/^export default /m, 'return ')}})()`
-const install = `globalThis.agentPage ??= (() => {
-  const controls = ${maker(pageControls)}()
-  const eyes = ${maker(pageEyes)}(controls)
-  return { ...eyes, ...${maker(pageHands)}(eyes, controls) }
-})(); 0`
+const install = `globalThis.agentPage ??= ${pageScript}; 0`
 
 const MISSING = /agentPage|Cannot find context|context was destroyed|Inspected target navigated/
 const SILENT = /没有回应|已断开|target closed|No frame/i

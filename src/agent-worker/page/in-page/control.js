@@ -1,0 +1,77 @@
+import { captionOf, isSecret, textOf } from './controls.js'
+import { FIELDS, fieldsIn, upFrom } from './drawn.js'
+import { fieldName, listName } from './names.js'
+import { find } from './reading.js'
+import { numberOf } from './references.js'
+import { boxOf, isMarked, valueOf } from './values.js'
+
+const NATIVE_VALUES = /^(date|datetime-local|month|week|time|range|color)$/
+
+const DATE = /日期|时间|年月|年份|生日|出生|毕业|入学|date|time|yyyy|birth|\d{4}-\d/i
+
+const spokenName = (element) =>
+  element.matches(FIELDS) || element.isContentEditable
+    ? fieldName(element)
+    : listName(element, textOf(element)).slice(0, 40) || captionOf(element)
+
+export const isOn = (element) => {
+  if (element.matches('input')) return element.checked
+  return element.getAttribute('aria-checked') === 'true' || isMarked(element)
+}
+
+const isTickable = (element) =>
+  element.matches(
+    'input[type=checkbox], input[type=radio], [role=checkbox], [role=radio], [role=switch]',
+  )
+
+function kindOf(element) {
+  if (element.matches('input[type=file]')) return 'file'
+  if (isTickable(element)) return 'choice'
+  if (element.localName === 'select') return 'select'
+  if (element.localName === 'input' && NATIVE_VALUES.test(element.type)) return 'native'
+  if (element.isContentEditable) return 'rich'
+  if (element.matches('[role=slider]')) return 'slider'
+  if (!element.matches('input, textarea')) return 'list'
+  if (/^(submit|button|reset|image)$/.test(element.type)) return 'list'
+  return element.readOnly ? 'list' : 'text'
+}
+
+/** The second of two fields that share one frame, as the start and the end of a time do. */
+function partnerOf(element) {
+  if (!element.matches('input')) return undefined
+  for (const at of [...upFrom(element)].slice(1, 5)) {
+    const fields = fieldsIn(at).filter((field) => field.type !== 'hidden')
+    if (fields.length > 2) return undefined
+    if (fields.length < 2) continue
+    const [first, second] = fields
+    const isRange = first === element && second.type === element.type
+    const isLow = at.getBoundingClientRect().height < 80
+    const words = fields.map((field) => field.placeholder).join(' ')
+    const isTime = DATE.test(`${words} ${captionOf(element)}`) || /开始|结束|start|end/i.test(words)
+    return isRange && isLow && isTime ? String(numberOf(second)) : undefined
+  }
+  return undefined
+}
+
+export function control(ref) {
+  const element = find(ref)
+  const kind = kindOf(element)
+  const hints = [element.placeholder, captionOf(element), boxOf(element)?.getAttribute('class')]
+  return {
+    kind,
+    type: element.type ?? '',
+    name: spokenName(element),
+    value: valueOf(element),
+    isOn: isOn(element),
+    isRadio: element.matches('input[type=radio], [role=radio]'),
+    isSecret: element.matches(FIELDS) && isSecret(element),
+    isOff: element.matches(':disabled') || element.getAttribute('aria-disabled') === 'true',
+    /** A list that also takes typed words, to search by. */
+    isCombined:
+      element.matches('[role=combobox], [aria-autocomplete], [aria-haspopup]') ||
+      Boolean(element.closest('[role=combobox]')),
+    isDate: kind !== 'rich' && DATE.test(hints.filter(Boolean).join(' ')),
+    example: element.placeholder ?? '',
+    partner: /text|list/.test(kind) ? partnerOf(element) : undefined,
+  }
+}

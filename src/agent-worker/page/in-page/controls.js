@@ -1,0 +1,4 @@
+import pageControls from '@/platform/page-controls/controls.js'
+
+export const { parentOf, textOf, textBefore, hasCaption, captionOf, isSecret, boxesWith } =
+  pageControls()

@@ -1,0 +1,96 @@
+import { parentOf } from './controls.js'
+
+export const FIELDS = 'input:not([type=hidden]), select, textarea'
+export const NATIVE = `${FIELDS}, button, a[href], summary`
+export const SMALLEST = 3
+const LONGEST_AREA = 800
+
+export const tidy = (text) =>
+  String(text ?? '')
+    .replace(/\s+/g, ' ')
+    .trim()
+
+export const isElement = (node) => node?.nodeType === Node.ELEMENT_NODE
+
+export const isChoice = (element) => element.matches('input[type=checkbox], input[type=radio]')
+
+export const isFile = (element) => element.matches('input[type=file]')
+
+export function documentIn(frame) {
+  try {
+    return frame.contentDocument
+  } catch {
+    return null
+  }
+}
+
+/** What listens to clicks, and roots that components keep to themselves: the browser tells. */
+const listening = new WeakSet()
+const closedRoots = new WeakMap()
+
+export const rootOf = (element) => element.shadowRoot ?? closedRoots.get(element)
+
+/** A part of the page that answers to clicks; whole forms and pages listen for other reasons. */
+export const isTouchable = (element) =>
+  listening.has(element) &&
+  element.localName !== 'label' &&
+  !element.querySelector('input:not([type=file]), select, textarea') &&
+  element.textContent.length < LONGEST_AREA
+
+export const listen = (found) => found.forEach((element) => listening.add(element))
+
+/** Components that may keep a root to themselves. */
+export const sealed = () =>
+  [...document.querySelectorAll('*')].filter(
+    (one) => one.localName.includes('-') && !rootOf(one) && !one.childElementCount,
+  )
+
+export const unseal = (roots) => roots.forEach((root) => closedRoots.set(root.host, root))
+
+export function childrenOf(node) {
+  if (node.matches('iframe, frame')) {
+    const body = documentIn(node)?.body
+    return body ? [body] : []
+  }
+  if (rootOf(node)) return rootOf(node).childNodes
+  const given = node.localName === 'slot' ? node.assignedNodes() : []
+  return given.length > 0 ? given : node.childNodes
+}
+
+export const frameOf = (element) => element.ownerDocument.defaultView?.frameElement ?? null
+
+export const outOf = (element) => parentOf(element) ?? frameOf(element)
+
+export function* upFrom(element) {
+  for (let at = element; at; at = outOf(at)) yield at
+}
+
+export function fieldsIn(element) {
+  const found = [...element.querySelectorAll(FIELDS)]
+  return element.matches(FIELDS) ? [element, ...found] : found
+}
+
+/** Sites hide the real control and draw another: this is what stands for it on the page. */
+export function drawnFor(element) {
+  const hasSize = (one) => {
+    const { width, height } = one.getBoundingClientRect()
+    return width >= SMALLEST && height >= SMALLEST
+  }
+  if (hasSize(element)) return element
+  if (!element.matches(FIELDS)) return element
+  const label = [...(element.labels ?? [])].find((one) => one.contains(element) && hasSize(one))
+  if (label) return label
+  for (const at of upFrom(parentOf(element))) {
+    if (fieldsIn(at).length > 1) break
+    if (hasSize(at)) return at
+  }
+  return [...(element.labels ?? [])].find(hasSize) ?? element
+}
+
+/** The page, and whatever it keeps in components and frames. */
+export function everyRoot(root) {
+  const inner = [...root.querySelectorAll('*')].map(
+    (one) => rootOf(one) ?? (one.matches('iframe, frame') && documentIn(one)),
+  )
+  return [root, ...inner.filter(Boolean).flatMap(everyRoot)]
+}

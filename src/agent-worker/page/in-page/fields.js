@@ -1,0 +1,79 @@
+import { tidy } from './drawn.js'
+import { find } from './reading.js'
+import { valueOf } from './values.js'
+
+export function enter(ref) {
+  const element = find(ref)
+  if (element.readOnly) return false
+  const { top, bottom } = element.getBoundingClientRect()
+  const { innerHeight: height } = element.ownerDocument.defaultView
+  if (top < 60 || bottom > height - 60) {
+    element.scrollIntoView({ block: 'center', behavior: 'instant' })
+  }
+  if (element.localName === 'body') element.ownerDocument.defaultView.focus()
+  element.focus({ preventScroll: true })
+  if (element.matches('input, textarea')) element.select()
+  else {
+    const range = element.ownerDocument.createRange()
+    range.selectNodeContents(element)
+    const selection = element.ownerDocument.getSelection()
+    selection.removeAllRanges()
+    selection.addRange(range)
+  }
+  return element.getRootNode().activeElement === element
+}
+
+/** For texts that the keyboard does not reach, as those of an editor within a frame. */
+export function write(ref, text) {
+  const { ownerDocument } = find(ref)
+  return ownerDocument.execCommand('insertText', false, text)
+}
+
+function tell(element) {
+  element.dispatchEvent(new Event('input', { bubbles: true, composed: true }))
+  element.dispatchEvent(new Event('change', { bubbles: true }))
+}
+
+export function setNative(ref, value) {
+  const element = find(ref)
+  element.focus({ preventScroll: true })
+  element.value = value
+  tell(element)
+  element.blur()
+  return element.value
+}
+
+export const plain = (text) =>
+  tidy(text)
+    .normalize('NFKC')
+    .replace(/[\s\p{Cf}]/gu, '')
+    .toLowerCase()
+
+/** Chooses by the text that the page shows, or by the value behind it. */
+export function choose(ref, value) {
+  const element = find(ref)
+  const wanted = element.multiple ? value.split(/\s*[、，,;；]\s*/).filter(Boolean) : [value]
+  const offered = [...element.options].filter((option) => !option.matches(':disabled'))
+  const pick = (one) => {
+    const isLike = (option) => plain(option.text) === plain(one)
+    const near = offered.filter(
+      ({ text }) => text && (plain(text).includes(plain(one)) || plain(one).includes(plain(text))),
+    )
+    return (
+      offered.find(isLike) ??
+      offered.find(({ text }) => /^\d{1,2}$/.test(one) && parseInt(text, 10) === Number(one)) ??
+      offered.find((option) => option.value === one) ??
+      (near.length === 1 ? near[0] : undefined)
+    )
+  }
+  const chosen = wanted.map(pick)
+  if (chosen.includes(undefined)) {
+    const texts = offered.map(({ text }) => tidy(text)).filter(Boolean)
+    throw new Error(`没有这个选项，可选：${texts.slice(0, 60).join('、')}`)
+  }
+  element.focus({ preventScroll: true })
+  for (const option of element.options) option.selected = chosen.includes(option)
+  tell(element)
+  element.blur()
+  return valueOf(element)
+}

@@ -1,0 +1,58 @@
+import { documentIn, outOf, upFrom } from './drawn.js'
+import { wasThere } from './news.js'
+import { placeOf, topmostAt } from './places.js'
+import { find } from './reading.js'
+
+/** A spot beside the field that does nothing, within the same dialog or page. */
+export function emptySpot(ref) {
+  for (const around of upFrom(outOf(find(ref)))) {
+    const { x, y, width, height } = placeOf(around)
+    for (const [right, down] of [
+      [0.99, 0.5],
+      [0.01, 0.5],
+      [0.5, 0.02],
+      [0.5, 0.98],
+      [0.99, 0.02],
+      [0.99, 0.98],
+    ]) {
+      const spot = { x: x + width * right, y: y + height * down }
+      const isIn = spot.x >= 0 && spot.y >= 0 && spot.x < innerWidth && spot.y < innerHeight
+      const hit = isIn && topmostAt(spot.x, spot.y)
+      const isQuiet =
+        hit && hit.contains(around) && !hit.closest('label, a, button, [onclick], [tabindex]')
+      if (isQuiet && getComputedStyle(hit).cursor !== 'pointer') return spot
+    }
+  }
+  return null
+}
+
+/** The veil that a picker lays over the page closes it; what it covers is still the page. */
+export function veilSpot() {
+  for (const spot of [
+    { x: innerWidth / 2, y: 12 },
+    { x: 6, y: innerHeight / 2 },
+    { x: innerWidth / 2, y: innerHeight - 12 },
+  ]) {
+    const hit = topmostAt(spot.x, spot.y)
+    const { width, height } = hit?.getBoundingClientRect() ?? {}
+    const isVeil = width >= innerWidth - 20 && height >= innerHeight - 20
+    if (isVeil && !wasThere(hit) && /fixed|absolute/.test(getComputedStyle(hit).position)) {
+      return spot
+    }
+  }
+  return null
+}
+
+const activeWithin = (frame) =>
+  frame?.matches('iframe, frame') ? documentIn(frame)?.activeElement : null
+
+export function leave() {
+  /** @type {any} */
+  let active = document.activeElement
+  for (;;) {
+    const inner = active?.shadowRoot?.activeElement ?? activeWithin(active)
+    if (!inner) break
+    active = inner
+  }
+  if (active !== document.body) active?.blur()
+}

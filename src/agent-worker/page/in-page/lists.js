@@ -1,0 +1,111 @@
+import { FIELDS, tidy, upFrom } from './drawn.js'
+import { plain } from './fields.js'
+import { look, wordsOf } from './look.js'
+import { placeOf, spotOn, wheelOf } from './places.js'
+import { find } from './reading.js'
+import { elements, numberOf } from './references.js'
+
+/** Where a scale has a value: on the star that stands for it, or as far along as it lies. */
+export function onScale(ref, wanted) {
+  const element = find(ref)
+  const read = (name, other) => Number(element.getAttribute(`aria-value${name}`) ?? other)
+  const [least, most] = [read('min', 0), read('max', 100)]
+  const stars = [...element.children].filter((one) => !one.matches('input'))
+  const star = most <= 10 && stars.length >= most ? stars[wanted - 1] : undefined
+  if (star) {
+    const { x, y, width, height } = placeOf(star)
+    return { x: x + width * 0.7, y: y + height / 2 }
+  }
+  const isTrack = (one) => one.getBoundingClientRect().width > 60
+  const track = [...upFrom(element)].find(isTrack) ?? element
+  const { x, y, width, height } = placeOf(track)
+  return { x: x + (width * (wanted - least)) / (most - least), y: y + height / 2 }
+}
+
+/** How far a wheel has to turn to bring an item before its window. */
+export function turnFor(ref) {
+  const element = find(ref)
+  const window = wheelOf(element)
+  if (!window) return null
+  const [frame, item] = [placeOf(window), placeOf(element)]
+  const [x, y] = [item.x + item.width / 2, frame.y + frame.height / 2]
+  return { x, y, by: y - item.y - item.height / 2 }
+}
+
+/** The outermost item in reach of a wheel that turns towards the wanted one. */
+export function towards(ref) {
+  let item = find(ref)
+  while (item.parentElement && item.parentElement.children.length < 3) item = item.parentElement
+  const items = [...(item.parentElement?.children ?? [])]
+  const place = items.indexOf(item)
+  const inReach = items.filter((one) => one !== item && spotOn(one))
+  const near = inReach.toSorted(
+    (one, other) => Math.abs(items.indexOf(one) - place) - Math.abs(items.indexOf(other) - place),
+  )
+  return near.length > 0 ? String(numberOf(near[0])) : null
+}
+
+/** Trees open their branches by a small mark in front of the name. */
+export function openerOf(ref) {
+  const element = find(ref)
+  const { x, y, height } = placeOf(element)
+  const isBranch = element.closest('[role=treeitem], [role=tree], [class*=tree]')
+  if (!isBranch) return null
+  for (const at of [...upFrom(element)].slice(1, 5)) {
+    const mark = [...at.querySelectorAll('*')].find((one) => {
+      const place = placeOf(one)
+      const isBefore = place.x + place.width <= x + 2 && place.width >= 6 && place.width <= 40
+      const isBeside = Math.abs(place.y + place.height / 2 - y - height / 2) < height / 2
+      const isHand = getComputedStyle(one).cursor === 'pointer'
+      return isBefore && isBeside && isHand && !one.matches(FIELDS) && !tidy(one.textContent)
+    })
+    if (mark) return String(numberOf(mark))
+  }
+  return null
+}
+
+const drawn = () =>
+  new Promise((resolve) => {
+    requestAnimationFrame(() => setTimeout(resolve))
+    setTimeout(resolve, 60)
+  })
+
+/** Goes through a list that is longer than what it shows, until it shows the text. */
+export async function scan(refs, wanted) {
+  const isIt = (text) => plain(text) === plain(wanted)
+  const scrollers = new Set()
+  for (const ref of refs) {
+    for (const at of upFrom(elements.get(Number(ref))?.deref())) {
+      if (at === document.body || scrollers.has(at)) break
+      const canScroll = at.scrollHeight > at.clientHeight + 4 && at.clientHeight > 40
+      if (canScroll && getComputedStyle(at).overflowY !== 'visible') scrollers.add(at)
+    }
+  }
+  for (const scroller of scrollers) {
+    scroller.scrollTop = 0
+    let shown = ''
+    for (let steps = 0; steps < 400; steps++) {
+      let items = []
+      // A busy page draws its next rows late; to go on before that would miss them.
+      for (let waits = 0; waits < 12; waits++) {
+        await drawn()
+        items = look(scroller)
+        const now = items.map(wordsOf).join('|')
+        const isNew = now !== shown
+        shown = now
+        if (isNew) break
+      }
+      const found = items.find((item) => isIt(wordsOf(item)))
+      if (found) return String(numberOf(found.element))
+      const before = scroller.scrollTop
+      scroller.scrollTop += Math.max(30, scroller.clientHeight - 40)
+      if (scroller.scrollTop === before) {
+        // The next part may still be on its way from the site.
+        await new Promise((resolve) => setTimeout(resolve, 250))
+        scroller.scrollTop += scroller.clientHeight - 40
+        if (scroller.scrollTop === before) break
+      }
+    }
+  }
+  return null
+}

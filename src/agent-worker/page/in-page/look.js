@@ -1,0 +1,100 @@
+import { textOf } from './controls.js'
+import {
+  FIELDS,
+  SMALLEST,
+  childrenOf,
+  documentIn,
+  drawnFor,
+  fieldsIn,
+  isChoice,
+  isElement,
+  isFile,
+  isTouchable,
+  tidy,
+  upFrom,
+} from './drawn.js'
+import { roleOf } from './kinds.js'
+import { boxOf } from './values.js'
+
+const NOTHING = 'script, style, noscript, template, head, option, datalist'
+
+const LONGEST_CHOICE = 24
+
+/** Everything to be read or used, in reading order. */
+export function look(root = document.body) {
+  const items = []
+
+  function text(node, { element, hand, control, label }) {
+    const said = tidy(node.data)
+    if (!said) return
+    const isFree = hand && !control && !label
+    items.push({ element, text: said, role: isFree ? 'clickable' : '' })
+  }
+
+  function field(element, role) {
+    items.push({ element, text: '', role })
+  }
+
+  /** Forms hide the real file field or box, and show something else in its place. */
+  function hiddenFields(element) {
+    if (fieldsIn(element).length !== 1 || textOf(element)) return
+    const [only] = fieldsIn(element)
+    const isDrawn = isFile(only) || (isChoice(only) && only.labels.length > 0)
+    if (isDrawn && drawnFor(only).checkVisibility()) field(only, roleOf(only, false))
+  }
+
+  function visit(node, around) {
+    if (node.nodeType === Node.TEXT_NODE) {
+      text(node, around)
+      return
+    }
+    if (!isElement(node) || node.matches(NOTHING)) return
+    const style = getComputedStyle(node)
+    if (style.display === 'none') {
+      hiddenFields(node)
+      return
+    }
+    const role = roleOf(node, Boolean(around.control))
+    const isField = node.matches(FIELDS)
+    if (!isField && style.opacity === '0' && !node.querySelector('input')) return
+    const isHidden = style.visibility !== 'visible'
+    const isArea = isTouchable(node)
+    const area = isArea ? node : around.area
+    const hand = (style.cursor === 'pointer' || area) && style.pointerEvents !== 'none'
+    if (role && (!isHidden || isFile(node))) {
+      field(node, role)
+      if (isField || node.isContentEditable) return
+    }
+    const label = node.localName === 'label' && node.control ? node : around.label
+    const control = role ? node : around.control
+    if (node.matches('iframe, frame') && !documentIn(node) && node.src) {
+      items.push({ element: node, text: `内嵌的另一个网站：${node.src}`, role: '' })
+      return
+    }
+    const children = [...childrenOf(node)]
+    const isIcon = node.matches('svg, img, canvas') || (!children.some(isElement) && !textOf(node))
+    if (isIcon) {
+      const { width, height } = node.getBoundingClientRect()
+      // The drawn box or circle before a text does what the text does.
+      const said = area && area !== node ? textOf(area) : ''
+      const isPart = said !== '' && said.length < LONGEST_CHOICE
+      const isFree = hand && !isHidden && !control && !label && !isPart && node.checkVisibility()
+      if (isFree && width >= SMALLEST && height >= SMALLEST) field(node, 'clickable')
+      return
+    }
+    if (control && !node.querySelector(FIELDS)) return
+    const inner = { element: node, hand, control, label, area }
+    for (const child of children) if (!isHidden || isElement(child)) visit(child, inner)
+  }
+
+  if (root) visit(root, { element: root })
+  // Arrows and prompts within the frame of a field do what the field itself does.
+  const boxes = new Set(
+    items.flatMap(({ element }) => (element.matches(FIELDS) && boxOf(element)) || []),
+  )
+  const isPart = (element) => [...upFrom(element)].slice(0, 6).some((at) => boxes.has(at))
+  return items.filter(({ element, role }) => role !== 'clickable' || !isPart(element))
+}
+
+export const wordsOf = ({ element, text }) =>
+  text || (element.matches(FIELDS) ? '' : textOf(element))

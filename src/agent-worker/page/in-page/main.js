@@ -1,0 +1,55 @@
+/**
+ * Reads a page as a person sees it, finds where a person would click, and does to its fields from
+ * within what a key or a click would be the wrong tool for. It runs in an isolated world, beside the
+ * page's own scripts; whatever else is done to the page comes as input.
+ */
+import { control } from './control.js'
+import { everyRoot, listen, sealed, unseal } from './drawn.js'
+import { choose, enter, setNative, write } from './fields.js'
+import { emptySpot, leave, veilSpot } from './leaving.js'
+import { onScale, openerOf, scan, towards, turnFor } from './lists.js'
+import { look } from './look.js'
+import { describe, inPlaceOf, mark, news, shownFor } from './news.js'
+import { aim, scroll, whatCovers } from './places.js'
+import { fileFields, find, readPage } from './reading.js'
+import { restsFor } from './rest.js'
+import { noteLook } from './values.js'
+
+export default {
+  find,
+  read: readPage,
+  fileFields,
+  control,
+  restsFor,
+
+  roots: () => everyRoot(document),
+  listen,
+  sealed,
+  unseal,
+
+  aim,
+  scroll,
+  whatCovers,
+  emptySpot,
+  veilSpot,
+  leave,
+
+  mark,
+  news,
+  all: () => look().map(describe),
+  shownFor,
+  inPlaceOf,
+  noteLook: (ref) => noteLook(find(ref)),
+
+  enter,
+  write,
+  setNative,
+  choose,
+  focus: (ref) => find(ref).focus({ preventScroll: true }),
+
+  onScale,
+  turnFor,
+  towards,
+  openerOf,
+  scan,
+}

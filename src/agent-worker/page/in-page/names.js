@@ -1,0 +1,69 @@
+import { captionOf, parentOf, textBefore, textOf } from './controls.js'
+import { FIELDS, frameOf, tidy } from './drawn.js'
+import { FIELD_ROLES, INPUTS } from './kinds.js'
+import { PROMPT } from './values.js'
+
+/** Says how to give a file, not which one. */
+const UPLOAD =
+  /^[+＋\s]*((点击|选择|浏览|添加|本地)*上传|浏览|(点击|选择|浏览|添加|本地)+(?=.))(文件|附件|图片|照片)?$/
+
+/** Something to tell an icon by: it may be a switch with its caption beside it. */
+const iconName = (element) => tidy(`${textBefore(element).slice(0, 30)} ${iconHint(element)}`)
+
+function iconHint(element) {
+  const titled = element.querySelector('[aria-label], [title], title')
+  const name =
+    element.getAttribute('aria-label') ||
+    element.getAttribute('title') ||
+    element.getAttribute('alt') ||
+    titled?.getAttribute('aria-label') ||
+    titled?.getAttribute('title') ||
+    titled?.textContent
+  if (name) return tidy(name)
+  const classes = [element, ...element.querySelectorAll('*'), parentOf(element)].map((one) =>
+    tidy(one?.getAttribute('class')),
+  )
+  return `图标 ${classes.find(Boolean)?.split(' ').at(-1) ?? ''}`.trim()
+}
+
+/** An example of what to write tells fields of one row apart. */
+export function fieldName(element) {
+  const isFrame = element.localName === 'body' && frameOf(element)
+  const isAlone = element.isContentEditable && frameOf(element)
+  const caption = captionOf(isFrame || element) || (isAlone ? captionOf(isAlone) : '')
+  const example = tidy(element.getAttribute('placeholder'))
+  const isNew = example && !PROMPT.test(example) && !caption.includes(example)
+  return isNew && caption ? `${caption} ${example}` : caption
+}
+
+/** A list drawn as a button has its caption as its name and shows what was chosen. */
+export function besideName(element) {
+  const said = textOf(element)
+  const name = tidy(element.getAttribute('aria-label'))
+  return name && said && !name.includes(said) && !said.includes(name) ? said : ''
+}
+
+/** A list that shows nothing yet goes by its caption. */
+export const listName = (element, text) => {
+  if (UPLOAD.test(text)) return textBefore(element) ? `${text}（${textBefore(element)}）` : text
+  return (PROMPT.test(text) && textBefore(element)) || text
+}
+
+export const nameOf = (element, role, text) => {
+  if (text) return UPLOAD.test(text) ? listName(element, text) : text
+  if (element.matches(FIELDS) && INPUTS[element.type] !== 'button') return fieldName(element)
+  if (element.isContentEditable) return fieldName(element)
+  if (FIELD_ROLES.test(role)) return captionOf(element)
+  return (
+    tidy(element.getAttribute('aria-label')) ||
+    textOf(element) ||
+    tidy(element.value) ||
+    iconName(element)
+  )
+}
+
+/** Offered by the page itself; others show theirs when they are opened. */
+export function optionsOf(element) {
+  if (element.localName !== 'select') return undefined
+  return [...element.options].filter(({ disabled }) => !disabled).map(({ text }) => tidy(text))
+}

@@ -1,0 +1,114 @@
+import { boxesWith, isSecret, parentOf } from './controls.js'
+import { FIELDS, drawnFor, fieldsIn, upFrom } from './drawn.js'
+import { look, wordsOf } from './look.js'
+import { placeOf } from './places.js'
+import { elementOf, find } from './reading.js'
+import { elements, numberOf } from './references.js'
+import { boxOf, isMiddleIn, shownIn, valueOf } from './values.js'
+
+/** What could be seen before; whatever else is there later has appeared since. */
+let before = new Map()
+
+export const wasThere = (element) => before.has(element)
+
+/** The same, for pages that draw everything anew: what is said where. */
+let saidBefore = new Set()
+let isRedrawn = false
+
+const sayingOf = (item) => {
+  const { x, y } = placeOf(item.element)
+  return `${wordsOf(item)} ${Math.round(x)} ${Math.round(y)}`
+}
+
+/** What a field is drawn in: it shows there what was chosen, and that is nothing new. */
+let around = null
+let aroundFor = null
+let aroundAt = null
+
+function surroundingsOf(element) {
+  const box = boxOf(element)
+  if (box) return box
+  let found = element
+  for (const at of upFrom(parentOf(element))) {
+    const { height } = at.getBoundingClientRect()
+    if (height > 70 || fieldsIn(at).length > 1) break
+    found = at
+  }
+  return found
+}
+
+export function mark(ref) {
+  const items = look()
+  before = new Map(items.map(({ element, text }) => [element, text]))
+  saidBefore = new Set(items.map(sayingOf))
+  isRedrawn = false
+  aroundFor = ref
+  surround(ref && find(ref))
+}
+
+function surround(element) {
+  around = element ? surroundingsOf(element) : null
+  aroundAt = around && placeOf(around)
+}
+
+export function news() {
+  const isGone = around && !around.isConnected
+  isRedrawn ||= isGone
+  const successor = isGone && elementOf(aroundFor)
+  if (successor) surround(successor)
+  return look()
+    .filter(({ element, text }) => before.get(element) !== text)
+    .filter((item) => !isRedrawn || !saidBefore.has(sayingOf(item)))
+    .filter(({ element }) => !isInField(element))
+    .map(describe)
+}
+
+/** What was chosen appears within the field; a list that belongs to it opens beside it. */
+function isInField(element) {
+  if (!around?.contains(element)) return false
+  return isMiddleIn(placeOf(element), aroundAt)
+}
+
+/** What a control shows, also when choosing has drawn it anew. */
+export function shownFor(ref) {
+  const element = elementOf(ref)
+  const holdsValue = (one) => one.matches(`${FIELDS}, [role=slider]`) || one.isContentEditable
+  if (element?.isConnected && holdsValue(element)) {
+    const boxes = isSecret(element) ? [] : boxesWith(element)
+    return boxes.length > 0 ? boxes.map(({ value }) => value).join('') : valueOf(element)
+  }
+  const box = around?.isConnected ? around : element && surroundingsOf(element)
+  return box ? shownIn(box, box.getBoundingClientRect()) : ''
+}
+
+/** The field that a text has turned into. */
+export function inPlaceOf(ref) {
+  const element = elements.get(Number(ref))?.deref()
+  if (element?.isConnected && element.checkVisibility()) return null
+  const isText = (one) =>
+    one?.matches('textarea, input:not([type=checkbox], [type=radio], [type=file])') && !one.readOnly
+  const { activeElement } = document
+  const field = isText(activeElement) ? activeElement : around && fieldsIn(around).find(isText)
+  return field ? String(numberOf(field)) : null
+}
+
+export function describe(item) {
+  const { element, text, role } = item
+  const place = placeOf(role && !text ? drawnFor(element) : element)
+  return {
+    ref: String(numberOf(element)),
+    role,
+    text: wordsOf(item),
+    ...place,
+    isField: element.matches(FIELDS),
+    isOff:
+      element.matches(':disabled') ||
+      [...upFrom(element)]
+        .slice(0, 5)
+        .some(
+          (at) =>
+            at.getAttribute('aria-disabled') === 'true' ||
+            /(^|[-_ ])disabled($|[-_ ])/.test(at.getAttribute('class') ?? ''),
+        ),
+  }
+}

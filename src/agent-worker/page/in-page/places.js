@@ -1,0 +1,138 @@
+import { textOf } from './controls.js'
+import { FIELDS, NATIVE, documentIn, drawnFor, fieldsIn, frameOf, tidy, upFrom } from './drawn.js'
+import { find } from './reading.js'
+
+/** A text may stand loosely in something much larger. */
+function rectOf(element) {
+  const own = [...element.childNodes].find(
+    (node) => node.nodeType === Node.TEXT_NODE && tidy(node.data),
+  )
+  if (!own || element.matches(NATIVE)) return element.getBoundingClientRect()
+  const range = element.ownerDocument.createRange()
+  range.selectNodeContents(own)
+  return range.getBoundingClientRect()
+}
+
+/** Where something is in the whole page's view, whatever frame it lies in. */
+export function placeOf(element) {
+  let { x, y, width, height } = rectOf(element)
+  for (let frame = frameOf(element); frame; frame = frameOf(frame)) {
+    const around = frame.getBoundingClientRect()
+    x += around.x + frame.clientLeft
+    y += around.y + frame.clientTop
+  }
+  return { x, y, width, height }
+}
+
+export function topmostAt(x, y) {
+  /** @type {Document | ShadowRoot} */
+  let root = document
+  let [left, top] = [x, y]
+  for (;;) {
+    const hit = root.elementFromPoint(left, top)
+    if (!hit) return null
+    if (hit.shadowRoot && root !== hit.shadowRoot) {
+      const inner = hit.shadowRoot.elementFromPoint(left, top)
+      if (!inner || inner === hit || inner.getRootNode() !== hit.shadowRoot) return hit
+      root = hit.shadowRoot
+      continue
+    }
+    const within = hit.matches('iframe, frame') && documentIn(hit)
+    if (!within) return hit
+    const around = hit.getBoundingClientRect()
+    left -= around.x + hit.clientLeft
+    top -= around.y + hit.clientTop
+    root = within
+  }
+}
+
+/** Whether a click on what lies there is one on the element: on a part, its label or its cover. */
+function belongsTo(hit, element) {
+  const path = [...upFrom(hit)]
+  const at = path.indexOf(element)
+  const labels = [...(element.labels ?? [])]
+  const end = at >= 0 ? at : path.findIndex((one) => labels.includes(one))
+  const others = (part) =>
+    part.some((one) => one !== element && one.matches('a[href], button, input, select, textarea'))
+  if (end >= 0) return !others(path.slice(0, end))
+  const own = [...upFrom(element)]
+  const shared = path.findIndex((one) => own.includes(one))
+  if (shared < 0 || others(path.slice(0, shared))) return false
+  const around = path[shared]
+  if (!element.matches(FIELDS) && !element.isContentEditable) return false
+  const { height } = around.getBoundingClientRect()
+  return fieldsIn(around).length === 1 && height < 200
+}
+
+/** Wheels move their items behind a window instead of scrolling. */
+export function wheelOf(element) {
+  let isMoved = false
+  for (const at of upFrom(element)) {
+    const { overflowY, transform } = getComputedStyle(at)
+    const { height } = at.getBoundingClientRect()
+    if (overflowY !== 'visible' && height > 60) {
+      return isMoved && /hidden|clip/.test(overflowY) && height < 600 ? at : null
+    }
+    isMoved ||= transform !== 'none'
+  }
+  return null
+}
+
+const SPOTS = [
+  [0.5, 0.5],
+  [0.2, 0.5],
+  [0.05, 0.5],
+  [0.8, 0.5],
+  [0.5, 0.2],
+  [0.5, 0.8],
+  [0.1, 0.2],
+  [0.95, 0.9],
+]
+
+export function spotOn(element) {
+  const { x, y, width, height } = placeOf(drawnFor(element))
+  for (const [right, down] of SPOTS) {
+    const spot = { x: x + width * right, y: y + height * down }
+    const isIn = spot.x >= 0 && spot.y >= 0 && spot.x < innerWidth && spot.y < innerHeight
+    const hit = isIn && topmostAt(spot.x, spot.y)
+    if (hit && belongsTo(hit, element)) return spot
+  }
+  return null
+}
+
+/** Where to click; the page moves only when the place is not in view. */
+export function aim(ref) {
+  const element = find(ref)
+  if (element.matches(':disabled') || element.getAttribute('aria-disabled') === 'true') {
+    throw new Error('这一项现在不能操作')
+  }
+  const spot = spotOn(element)
+  if (spot) return spot
+  const drawn = drawnFor(element)
+  const wheel = wheelOf(drawn)
+  const place = wheel && [wheel.scrollTop, wheel.scrollLeft]
+  drawn.scrollIntoView({ block: 'center', inline: 'nearest', behavior: 'instant' })
+  // To scroll within a wheel would tear it from its frame.
+  if (wheel) [wheel.scrollTop, wheel.scrollLeft] = place
+  const { width, height } = drawn.getBoundingClientRect()
+  if (width === 0 || height === 0) throw new Error('这一项现在看不见')
+  return spotOn(element)
+}
+
+export function whatCovers(ref) {
+  const { x, y, width, height } = placeOf(drawnFor(find(ref)))
+  const hit = topmostAt(x + width / 2, y + height / 2)
+  return hit ? textOf(hit).slice(0, 30) || hit.localName : ''
+}
+
+/** Many pages keep still and have one part that moves. */
+export function scroll(by) {
+  const canMove = ({ scrollHeight, clientHeight }) => scrollHeight > clientHeight + 4
+  const page = document.scrollingElement ?? document.documentElement
+  const parts = [...document.querySelectorAll('*')].filter(
+    (one) => canMove(one) && /auto|scroll/.test(getComputedStyle(one).overflowY),
+  )
+  const largest = parts.toSorted((one, other) => other.clientHeight - one.clientHeight)[0]
+  const moving = canMove(page) || !largest ? page : largest
+  moving.scrollBy({ top: by, behavior: 'instant' })
+}

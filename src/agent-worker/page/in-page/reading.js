@@ -1,0 +1,104 @@
+import { textBefore } from './controls.js'
+import { isFile, upFrom } from './drawn.js'
+import { FIELD_ROLES } from './kinds.js'
+import { look } from './look.js'
+import { besideName, fieldName, listName, nameOf, optionsOf } from './names.js'
+import { elements, numberOf } from './references.js'
+import { PROMPT, statesOf, valueOf } from './values.js'
+
+const isInline = (element) => /^(inline|contents)/.test(getComputedStyle(element).display)
+
+function blockOf(element) {
+  for (const at of upFrom(element)) if (!isInline(at)) return at
+  return element
+}
+
+/** Stars and the like have no names: their places tell them apart. */
+function numberRows(nodes) {
+  const isOfRow = (one, other) => one?.ref && one.role === other.role && one.name === other.name
+  for (let from = 0; from < nodes.length; from++) {
+    const first = nodes[from]
+    let end = from + 1
+    while (isOfRow(nodes[end], first)) end++
+    if (first.ref && end - from >= 3 && !FIELD_ROLES.test(first.role)) {
+      const row = nodes.slice(from, end)
+      const caption = textBefore(find(first.ref)) || first.name
+      for (const [at, one] of row.entries()) one.name = `${caption} ${at + 1}/${row.length}`
+      from = end - 1
+    }
+  }
+  return nodes
+}
+
+/** What there is to read and to use, each with its name. */
+function list(items = look()) {
+  const nodes = items.map(({ element, text, role }) => {
+    const ref = String(numberOf(element))
+    if (role === 'clickable' && PROMPT.test(text)) {
+      return { ref, role: 'combobox', name: listName(element, text) }
+    }
+    if (!role) return { block: numberOf(blockOf(element)), role, name: text }
+    return {
+      ref,
+      role,
+      name: nameOf(element, role, text),
+      value: role === 'clickable' ? '' : role === 'button' ? besideName(element) : valueOf(element),
+      states: statesOf(element, role),
+      options: optionsOf(element),
+    }
+  })
+  // An icon beside a field is a part of it; alone in its row it goes by the row's caption.
+  const named = new Set(nodes.filter(({ role }) => FIELD_ROLES.test(role)).map(({ name }) => name))
+  for (const node of nodes) {
+    const [, caption, hint] = /^(.*) (图标 .*)$/.exec(node.name) ?? []
+    if (node.ref && named.has(caption)) node.name = hint
+  }
+  return numberRows(nodes)
+}
+
+/** By what the page said when it was last read: the names of its parts, in their order. */
+let read = []
+const MOSTLY_SAME = 0.6
+
+export function readPage() {
+  read = list()
+  const isReady = document.readyState !== 'loading'
+  return { url: location.href, title: document.title, isReady, nodes: read }
+}
+
+export const fileFields = () =>
+  look()
+    .filter(({ element }) => isFile(element) && !element.matches(':disabled'))
+    .map(({ element }) => ({ ref: String(numberOf(element)), name: fieldName(element) }))
+
+/** Some pages draw everything anew at each change: the same part of the same page takes over. */
+function successorOf(ref) {
+  const at = read.findIndex((node) => node.ref === ref)
+  if (at < 0) return undefined
+  const items = look()
+  const now = list(items)
+  const names = new Set(now.map(({ name }) => name))
+  const known = read.filter(({ name }) => names.has(name))
+  if (known.length < read.length * MOSTLY_SAME) return undefined
+  const { name } = read[at]
+  const placesIn = (nodes) => nodes.flatMap((node, place) => (node.name === name ? place : []))
+  const [old, same] = [placesIn(read), placesIn(now)]
+  if (old.length === same.length) return items[same[old.indexOf(at)]].element
+  // What shows its value as its name is known by its place alone.
+  return now.length === read.length ? items[at].element : undefined
+}
+
+/** The element of a reference, wherever it is now. */
+export function elementOf(ref) {
+  const element = elements.get(Number(ref))?.deref()
+  if (element?.isConnected) return element
+  const successor = successorOf(String(ref))
+  if (successor) elements.set(Number(ref), new WeakRef(successor))
+  return successor
+}
+
+export function find(ref) {
+  const element = elementOf(ref)
+  if (element) return element
+  throw new Error(`没有 ${ref} 这个元素，网页内容可能已经变化，请重新 observe`)
+}

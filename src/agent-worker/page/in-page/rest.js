@@ -1,0 +1,36 @@
+import { everyRoot } from './drawn.js'
+
+/** Transitions that move nothing. */
+const PAINT = /color|shadow|background|border|outline|filter|fill|stroke/
+
+const watched = new WeakSet()
+
+let changedAt = performance.now()
+
+const observer = new MutationObserver(() => (changedAt = performance.now()))
+
+function watch(root) {
+  if (watched.has(root)) return
+  watched.add(root)
+  root.addEventListener('scroll', () => (changedAt = performance.now()), true)
+  observer.observe(root, {
+    subtree: true,
+    childList: true,
+    characterData: true,
+    attributes: true,
+  })
+}
+
+/** @type {(one: any) => boolean} */
+const movesSomething = ({ playState, effect, transitionProperty }) =>
+  playState === 'running' &&
+  !PAINT.test(transitionProperty ?? '') &&
+  Number(effect?.getComputedTiming().endTime) < 5000
+
+/** For how long nothing on the page has changed or moved. */
+export function restsFor() {
+  everyRoot(document).forEach(watch)
+  const isMoving = document.getAnimations().some(movesSomething)
+  if (isMoving || document.readyState === 'loading') changedAt = performance.now()
+  return performance.now() - changedAt
+}

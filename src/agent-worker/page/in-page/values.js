@@ -1,0 +1,98 @@
+import { hasCaption, isSecret, parentOf, textOf } from './controls.js'
+import { FIELDS, childrenOf, fieldsIn, isChoice, isElement, isFile, tidy, upFrom } from './drawn.js'
+
+const MARKED = /(^|[-_ ])(is-)?(active|checked|selected|sel|current|cur|chosen|picked|on)($|[-_ ])/i
+
+/** What stands in a field only as long as nothing has been chosen. */
+export const PROMPT =
+  /^[-—\s]*(?!.*(上传|文件|附件|图片))(请|选择|输入|点击|(最多|至多|未|待|去)可?(选|填|设置|完善)|(please )?(select|choose|enter)\b)/i
+
+/** The frame drawn around a field, which often shows what was chosen beside the field itself. */
+export function boxOf(field) {
+  const own = field.getBoundingClientRect()
+  for (const at of upFrom(parentOf(field))) {
+    const { height } = at.getBoundingClientRect()
+    const isRow = fieldsIn(at).length > 1 || height > Math.max(60, own.height * 3)
+    if (isRow || hasCaption(at)) return null
+    const { borderTopWidth, boxShadow, backgroundColor } = getComputedStyle(at)
+    const isDrawn = boxShadow !== 'none' || parseFloat(borderTopWidth) > 0
+    if (isDrawn || !/^rgba\(.*, 0\)$|transparent/.test(backgroundColor)) return at
+  }
+  return null
+}
+
+/** What can be read in a node; within a frame, without what opens beside it. */
+export function shownIn(node, frame) {
+  if (node.nodeType === Node.TEXT_NODE) return tidy(node.data)
+  if (!isElement(node)) return ''
+  if (!node.checkVisibility({ opacityProperty: true, visibilityProperty: true })) return ''
+  const own = node.getBoundingClientRect()
+  if (frame && own.width > 0 && !isMiddleIn(own, frame)) return ''
+  return tidy([...childrenOf(node)].map((one) => shownIn(one, frame)).join(' '))
+}
+
+export const isMiddleIn = (own, whole) => {
+  const [x, y] = [own.x + own.width / 2 - whole.x, own.y + own.height / 2 - whole.y]
+  return x >= 0 && y >= 0 && x <= whole.width && y <= whole.height
+}
+
+export function valueOf(element) {
+  if (isSecret(element)) return element.value || element.textContent ? '[密码]' : ''
+  if (element.localName === 'select') {
+    return [...element.selectedOptions].map(({ text }) => tidy(text)).join('、')
+  }
+  if (isFile(element)) return [...element.files].map(({ name }) => name).join('、')
+  if (isChoice(element)) return ''
+  if (!element.matches(FIELDS)) {
+    if (element.isContentEditable) return tidy(element.innerText)
+    return element.getAttribute('aria-valuetext') ?? element.getAttribute('aria-valuenow') ?? ''
+  }
+  if (element.value) return element.value
+  const box = boxOf(element)
+  const isList =
+    element.readOnly ||
+    element.matches('[role=combobox], [type=search]') ||
+    box?.querySelector('[class*=tag], [class*=chip], [class*=selected]')
+  const shown = box && isList ? shownIn(box) : ''
+  return PROMPT.test(shown) ? '' : shown
+}
+
+/** How something looked before it was chosen; some pages tell it by nothing but colours. */
+const plainLooks = new WeakMap()
+
+const LOOK = ['backgroundColor', 'borderTopColor', 'color', 'fontWeight', 'boxShadow']
+
+function lookOf(element) {
+  const around = [...upFrom(element)].slice(0, 3)
+  const styles = around.flatMap((one) => LOOK.map((name) => getComputedStyle(one)[name]))
+  const inside = [...element.querySelectorAll('*')].map((one) => one.getAttribute('class'))
+  return [...styles, ...inside].join()
+}
+
+export function noteLook(element) {
+  if (!plainLooks.has(element) && !isMarked(element)) plainLooks.set(element, lookOf(element))
+}
+
+/** Of things without any mark for it, the class often tells which one is chosen. */
+export function isMarked(element) {
+  const plain = plainLooks.get(element)
+  if (plain !== undefined && plain !== lookOf(element)) return true
+  const text = textOf(element)
+  for (const at of upFrom(element)) {
+    if (textOf(at) !== text) return false
+    if (MARKED.test(at.getAttribute('class') ?? '')) return true
+  }
+  return false
+}
+
+export function statesOf(element, role) {
+  const says = (name) => element.getAttribute(`aria-${name}`) === 'true'
+  const isOn = isChoice(element) ? element.checked : says('checked') || says('pressed')
+  return [
+    (element.matches(':disabled') || says('disabled')) && 'disabled',
+    (element.required || says('required')) && 'required',
+    isOn && 'checked',
+    (says('selected') || (role === 'clickable' && isMarked(element))) && 'selected',
+    says('expanded') && 'expanded',
+  ].filter(Boolean)
+}
