@@ -1,7 +1,7 @@
 export { browserUrl, findBrowserUrl } from './browser-url'
 export { assertKnownPlace } from './known-places'
 export { default as sendingScript } from './in-page/sending.js?raw'
-export { maker } from './page-scripts'
+export { pageFunction } from '@/platform/chromium/protocol'
 export type { AgentTab, GuardedPage } from './page-types'
 export type { Route } from './peer'
 export { ScopedCdpBridge } from './scoped-cdp-bridge'

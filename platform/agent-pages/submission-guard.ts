@@ -2,13 +2,13 @@ import { randomUUID } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import type { Attendance, PageRequest } from '@/platform/chromium/page-access'
+import { pageFunction } from '@/platform/chromium/protocol'
 import pageControls from '@/platform/page-controls/controls.js?raw'
 import holdChannels from './in-page/hold-channels.js?raw'
 import openRoots from './in-page/open-roots.js?raw'
 import pageGuard from './in-page/page-guard.js?raw'
 import pageSending from './in-page/sending.js?raw'
 import { type Held, sendsApplication } from './outgoing'
-import { maker } from './page-scripts'
 import { PageSecrets } from './page-secrets'
 import type { GuardedPage } from './page-types'
 
@@ -60,10 +60,10 @@ export class SubmissionGuard {
     const channel = randomUUID()
     this.#attendance = page.attend({
       script: `globalThis.pageGuard ??= (() => {
-        const controls = ${maker(pageControls)}()
-        return ${maker(pageGuard)}(controls, ${maker(pageSending)}(controls), '${channel}')
+        const controls = ${pageFunction(pageControls)}()
+        return ${pageFunction(pageGuard)}(controls, ${pageFunction(pageSending)}(controls), '${channel}')
       })(); 0`,
-      pageScript: `${maker(openRoots)}(); ${maker(holdChannels)}({ channel: '${channel}' })`,
+      pageScript: `${pageFunction(openRoots)}(); ${pageFunction(holdChannels)}({ channel: '${channel}' })`,
       onTold: (text) => this.#hear(text),
       onUse: () => this.#lend(),
       onRequest: (request) => this.#mayLeave(request),

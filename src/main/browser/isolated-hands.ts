@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { maker, sendingScript } from '@/platform/agent-pages'
+import { pageFunction, sendingScript } from '@/platform/agent-pages'
 import pageControls from '@/platform/page-controls/controls.js?raw'
 import type { Page } from '@/platform/shell'
 import agentHands from './in-page/agent-hands.js?raw'
@@ -29,8 +29,8 @@ export const Evaluated = z.object({
 })
 
 const install = `globalThis.agentHands ??= (() => {
-  const controls = ${maker(pageControls)}()
-  return ${maker(agentHands)}(controls, ${maker(sendingScript)}(controls))
+  const controls = ${pageFunction(pageControls)}()
+  return ${pageFunction(agentHands)}(controls, ${pageFunction(sendingScript)}(controls))
 })(); 0`
 
 /** The place beside the page's own scripts where an agent's actions are checked. */
