@@ -12,6 +12,7 @@ import { wireCore } from '@/web/core/wiring'
 import { toast } from '@/web/ui/toast'
 import App from './App.vue'
 import { followOtherTabs } from './guards/other-tabs'
+import { guardUnsavedText } from './guards/unsaved-text'
 import { sendPerfReport } from './perf-report'
 import { trackPublicPageView } from './public-page-views'
 import { installRandomUuid } from './random-uuid'
@@ -43,6 +44,7 @@ export function startApp(mountPoint: string | Element, pages?: Pages) {
 
   const router = createAppRouter(createWebHistory(), pages)
   followOtherTabs(router)
+  guardUnsavedText(router)
   installRouterChunkRecovery(router, tellPageFailure)
   addDevelopmentPages(router)
 

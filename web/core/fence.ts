@@ -5,7 +5,7 @@ export type StillCurrent = () => boolean
  * Tells late answers apart. `keys` are the facts an answer belongs to (the login, the record shown):
  * when one of them changes, everything in flight is overtaken.
  *
- *     const fence = createFence(() => user.token, () => taskId)
+ *     const fence = createFence(() => user.account, () => taskId)
  *     const current = fence.enter()
  *     const reply = await load()
  *     if (current()) show(reply)

@@ -9,6 +9,8 @@ export interface CoreWiring {
   recordAuthTiming: (token: string, outcome: AuthOutcome, startedAt: number) => void
   /** The login the pages show, which can lag behind the one in storage. */
   heldToken: () => string | null
+  /** Whether a login of another tab is of the account that the pages show; null without one. */
+  followStoredLogin: () => Promise<boolean> | null
   endLogin: () => void
   /** The page shown works for guests too, so an expired login needs no word. */
   isGuestPage: () => boolean
@@ -35,6 +37,7 @@ export const wiring: CoreWiring = {
   reportNetworkFailure: nothing,
   recordAuthTiming: nothing,
   heldToken: () => null,
+  followStoredLogin: () => null,
   endLogin: nothing,
   isGuestPage: () => false,
   askToLogIn: nothing,

@@ -2,7 +2,7 @@
  * Runs at most one piece of work per key at a time; callers meanwhile share its outcome. When the
  * owner has changed (another login), work begun for the earlier one is never shared.
  *
- *     const flights = createFlights(() => user.token)
+ *     const flights = createFlights(() => user.account)
  *     const close = (id: string) => flights(id, () => api.close(id))
  */
 export function createFlights(ownerOf: () => unknown = () => null) {

@@ -23,6 +23,7 @@ export function connectLogin(router: Router): void {
 
   wireCore({
     heldToken: () => useUserStore().token,
+    followStoredLogin: () => useUserStore().followStoredLogin(),
     endLogin: () => useUserStore().clearSession(),
     isGuestPage: () => isGuestJobHallRoute(route().path, route().query),
     askToLogIn,

@@ -11,7 +11,7 @@ export function followOtherTabs(router: Router): () => void {
     // Without a key the whole storage was emptied.
     if ((key !== 'token' && key !== null) || token === user.token) return
     if (token) {
-      user.setToken(token)
+      void user.followStoredLogin()
       return
     }
     user.clearSession()

@@ -44,6 +44,9 @@ const Envelope = z.looseObject({
 /** One request, with its retries and whatever a failure calls for. */
 export async function send(request: ApiRequest): Promise<unknown> {
   const startedAt = Date.now()
+  // Another tab may have signed in somebody else, to whom this page's writing does not belong.
+  const isSameAccount = request.method === 'GET' ? null : wiring.followStoredLogin()
+  if (isSameAccount && !(await isSameAccount)) throw loginChanged()
   const token = storedToken()
   // Retries keep the login they began with.
   const signed = token
@@ -71,6 +74,8 @@ export async function send(request: ApiRequest): Promise<unknown> {
   }
 }
 
+const loginChanged = () => new ApiError('请求所属登录会话已变更', { kind: 'cancelled' })
+
 /**
  * Whoever asked has signed out: the login page, or the next user, is not to show what became of it.
  * An ended login and a lost network are news to anybody.
@@ -87,7 +92,7 @@ async function attempt(request: ApiRequest): Promise<unknown> {
   let status = 0
   try {
     if (request.expectedToken !== undefined && request.expectedToken !== storedToken()) {
-      throw new ApiError('请求所属登录会话已变更', { kind: 'cancelled' })
+      throw loginChanged()
     }
     const answer = await exchange({ ...request, url: API_BASE + request.url })
     status = answer.status

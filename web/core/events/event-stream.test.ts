@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createEventStream } from './event-stream'
+import { openLine } from './line'
 
 class FakeSource extends EventTarget {
   static readonly OPEN = 1
@@ -35,10 +36,12 @@ beforeEach(() => {
   vi.stubGlobal('EventSource', FakeSource)
   localStorage.setItem('token', 'a b')
   sources = []
-  stream = createEventStream((address) => {
-    sources.push(new FakeSource(address))
-    return newest() as unknown as EventSource
-  })
+  stream = createEventStream((token, events) =>
+    openLine(token, events, (address) => {
+      sources.push(new FakeSource(address))
+      return newest() as unknown as EventSource
+    }),
+  )
 })
 afterEach(() => {
   stream.dispose()

@@ -1,6 +1,7 @@
-import { API_BASE } from '@/web/core/api/api-client'
-import { storedToken } from '@/web/core/session/login-token'
+import { loginMark, storedToken } from '@/web/core/session/login-token'
 import { createEventChannels, SseMessage, tellAll, type Unsubscribe } from './event-channels'
+import { type Line, type LineEvents, openLine } from './line'
+import { shareLine } from './shared-line'
 
 /**
  * `open`: for the first time or again, so what was missed meanwhile can be loaded.
@@ -8,12 +9,10 @@ import { createEventChannels, SseMessage, tellAll, type Unsubscribe } from './ev
  */
 type Signal = 'open' | 'error' | 'message'
 
-const FIRST_PAUSE = 1_000
-const LONGEST_PAUSE = 30_000
 const LOGIN_CHANGED = '实时连接的登录状态已变化'
 const CLOSED = '实时连接已关闭'
 
-export function createEventStream(open: (address: string) => EventSource) {
+export function createEventStream(open: (token: string, events: LineEvents) => Line) {
   const connectQuietly = () => void connect().catch(() => {})
   const { deliver, isHeard, forgetTimes, forgetListeners, ...subscriptions } =
     createEventChannels(connectQuietly)
@@ -23,63 +22,45 @@ export function createEventStream(open: (address: string) => EventSource) {
     message: new Set(),
   }
 
-  let source: EventSource | null = null
-  let sourceToken: string | null = null
+  let line: Line | null = null
+  let lineToken: string | null = null
   let waiting: { resolve: () => void; reject: (reason: Error) => void }[] = []
-  let failures = 0
-  let retry: ReturnType<typeof setTimeout> | undefined
 
-  const isConnected = () => source?.readyState === EventSource.OPEN
+  const isConnected = () => line?.isOpen() ?? false
 
-  function close(reason: string): void {
-    clearTimeout(retry)
-    source?.close()
-    source = null
+  function rejectWaiting(reason: string): void {
     const rejected = waiting
     waiting = []
     for (const { reject } of rejected) reject(new Error(reason))
   }
 
   function leaveLogin(reason: string): void {
-    close(reason)
-    sourceToken = null
-    failures = 0
+    line?.close()
+    line = null
+    lineToken = null
     forgetTimes()
+    rejectWaiting(reason)
   }
 
   async function connect(): Promise<void> {
     const token = storedToken()
-    if (token !== sourceToken) leaveLogin(LOGIN_CHANGED)
+    if (token !== lineToken) leaveLogin(LOGIN_CHANGED)
     if (!token) throw new Error('登录后才能建立实时连接')
-    if (!source) start(token)
+    lineToken = token
+    line ??= open(token, { opened, failed, received: receive })
     if (isConnected()) return
     await new Promise<void>((resolve, reject) => waiting.push({ resolve, reject }))
   }
 
-  function start(token: string): void {
-    clearTimeout(retry)
-    const mine = open(`${API_BASE}/sse?${new URLSearchParams({ token }).toString()}`)
-    source = mine
-    sourceToken = token
-    // A replaced stream may still speak; only the present one is heard.
-    mine.addEventListener('open', () => mine === source && opened())
-    mine.addEventListener('error', () => mine === source && failed(mine.readyState))
-    mine.addEventListener('message', ({ data }) => mine === source && receive(data))
-  }
-
   function opened(): void {
-    failures = 0
     for (const { resolve } of waiting) resolve()
     waiting = []
     tellAll(signals.open, undefined)
   }
 
-  function failed(readyState: number): void {
+  function failed(isRefused: boolean): void {
     tellAll(signals.error, undefined)
-    // The browser repairs a dropped line by itself, but gives up on a refusal like a gateway's 502.
-    if (readyState !== EventSource.CLOSED) return
-    close(CLOSED)
-    retry = setTimeout(connectQuietly, Math.min(FIRST_PAUSE * 2 ** failures++, LONGEST_PAUSE))
+    if (isRefused) rejectWaiting(CLOSED)
   }
 
   function receive(data: unknown): void {
@@ -100,7 +81,7 @@ export function createEventStream(open: (address: string) => EventSource) {
     },
     /** To be called when the stored login changed: subscriptions move over to the new one. */
     followLogin(): void {
-      if (storedToken() === sourceToken) return
+      if (storedToken() === lineToken) return
       leaveLogin(LOGIN_CHANGED)
       if (isHeard()) connectQuietly()
     },
@@ -122,5 +103,7 @@ function readData(data: unknown): unknown {
   }
 }
 
-/** The page's one stream. */
-export const SseService = createEventStream((address) => new EventSource(address))
+/** The page's one stream: all tabs of a login share its line. */
+export const SseService = createEventStream((token, events) =>
+  shareLine(`events:${loginMark(token)}`, events, (own) => openLine(token, own)),
+)

@@ -21,8 +21,8 @@ export const useOnboardingStore = defineStore('onboarding', () => {
   /** Set before the server confirms, so that the user is let through at once. */
   const skippedAt = ref<string | null>(null)
 
-  const login = createFence(() => user.token)
-  const writes = createFence(() => user.token)
+  const login = createFence(() => user.account)
+  const writes = createFence(() => user.account)
   let flight: Promise<void> | null = null
   let again = false
 
@@ -126,7 +126,7 @@ export const useOnboardingStore = defineStore('onboarding', () => {
     failed.value = false
   }
   // At once, so that nothing of one login is ever seen under the next.
-  watch(() => user.token, forget, { flush: 'sync' })
+  watch(() => user.account, forget, { flush: 'sync' })
 
   return {
     status,

@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import persistedState from 'pinia-plugin-persistedstate'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
+import { apiClient } from '@/web/core/api/api-client'
 import { answered, fakeNetwork, refused, type SentRequest } from '@/web/core/api/fake-network'
 import { wireCore } from '@/web/core/wiring'
 import { useOnboardingStore } from './onboarding-store'
@@ -42,7 +43,11 @@ beforeEach(() => {
   sent.length = 0
   vi.spyOn(console, 'error').mockReturnValue()
   fakeNetwork((request) => new Promise((resolve) => sent.push({ request, answer: resolve })))
-  wireCore({ endLogin: () => useUserStore().clearSession(), heldToken: () => useUserStore().token })
+  wireCore({
+    endLogin: () => useUserStore().clearSession(),
+    heldToken: () => useUserStore().token,
+    followStoredLogin: () => useUserStore().followStoredLogin(),
+  })
 })
 
 it('loads the user once for all who ask, and shows them again on the next page', async () => {
@@ -99,6 +104,28 @@ it('drops an answer for an earlier login, and goals with the login that set them
   expect(await late).toBeUndefined()
   expect(users.userInfo).toBeNull()
   expect(readOnboardingTarget(7)).toBeNull()
+})
+
+it.each([
+  ['the same account', 7, true],
+  ['another account', 8, false],
+])('writes under the login of another tab only for %s', async (_, uid, isSent) => {
+  const { users } = openPage()
+  users.setToken('a')
+  void users.fetchUserInfo()
+  await answer(user(7))
+  const { account } = users
+  localStorage.setItem('token', 'b')
+  const written = apiClient.post('/notes').then(
+    () => true,
+    () => false,
+  )
+  expect((await answer(user(uid))).headers.get('Authorization')).toBe('Bearer b')
+  if (isSent) await answer(answered(null))
+  expect(await written).toBe(isSent)
+  expect(users.token).toBe('b')
+  expect(users.account === account).toBe(isSent)
+  expect(sent).toHaveLength(0)
 })
 
 it('ends an expired login that a probe finds', async () => {

@@ -37,12 +37,18 @@ export const useUserStore = defineStore(
   'user',
   () => {
     const token = ref(storedToken())
+    /**
+     * Stands for who is signed in: what a page shows and holds belongs to it. It outlives its token,
+     * which is the first one, when the same account logs in anew.
+     */
+    const account = ref(token.value)
     // Replaced as a whole, never changed inside.
     const userInfo = shallowRef<UserInfo | null>(null)
     const isLoggedIn = computed(() => Boolean(token.value))
 
     const fence = createFence()
     let flight: Promise<SignedInUser | undefined> | null = null
+    let renewal: { token: string; isSameAccount: Promise<boolean> } | null = null
 
     function forgetUser(): void {
       fence.enter()
@@ -67,13 +73,42 @@ export const useUserStore = defineStore(
         if (token.value) forgetGoals()
         forgetUser()
       }
+      account.value = next
       holdToken(next)
+    }
+
+    /**
+     * Takes over what another tab has stored, if it has logged in. The pages stay as they are when it
+     * is the same account: the answer. Null when there is nothing to take over.
+     */
+    function followStoredLogin(): Promise<boolean> | null {
+      const next = storedToken()
+      if (!next || next === token.value) return null
+      if (renewal?.token !== next) renewal = { token: next, isSameAccount: takeOver(next) }
+      return renewal.isSameAccount
+    }
+
+    async function takeOver(next: string): Promise<boolean> {
+      const uid = userInfo.value?.uid
+      // Asked with the new login: every request is signed with the stored one.
+      const found = uid === undefined ? null : await getUserInfo(true).catch(() => null)
+      if (storedToken() !== next) return (await followStoredLogin()) ?? false
+      if (!found || found.user.uid !== uid) {
+        setToken(next)
+        return false
+      }
+      fence.enter()
+      flight = null
+      userInfo.value = found.user
+      holdToken(next)
+      return true
     }
 
     /** Ends the login. */
     function clearSession(): void {
       forgetGoals()
       forgetUser()
+      account.value = null
       holdToken(null)
     }
 
@@ -109,7 +144,17 @@ export const useUserStore = defineStore(
       }
     }
 
-    return { token, userInfo, isLoggedIn, fetchUserInfo, setToken, clearSession, logout }
+    return {
+      token,
+      account,
+      userInfo,
+      isLoggedIn,
+      fetchUserInfo,
+      setToken,
+      followStoredLogin,
+      clearSession,
+      logout,
+    }
   },
   { persist },
 )

@@ -26,7 +26,7 @@ export const emailFailureText = (failure: unknown): string =>
  */
 export const useEmailLinkQueueStore = defineStore('email-link-queue', () => {
   const user = useUserStore()
-  const login = createFence(() => user.token)
+  const login = createFence(() => user.account)
 
   const jobs = shallowRef<EmailLinkJob[]>([])
   const freshDraftIds = shallowRef<string[]>([])
@@ -145,7 +145,7 @@ export const useEmailLinkQueueStore = defineStore('email-link-queue', () => {
     running.value = 0
   }
   // At once, so that nothing of one login is ever seen under the next.
-  watch(() => user.token, forget, { flush: 'sync' })
+  watch(() => user.account, forget, { flush: 'sync' })
 
   return {
     jobs: computed(() => jobs.value),

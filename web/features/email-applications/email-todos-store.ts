@@ -12,7 +12,7 @@ export const useEmailTodosStore = defineStore('email-todos', () => {
   const user = useUserStore()
   const queue = useEmailLinkQueueStore()
   const drafts = shallowRef<EmailDraft[]>([])
-  const loads = createFence(() => user.token)
+  const loads = createFence(() => user.account)
 
   const rows = computed(() => buildEmailTodoRows(queue.jobs, drafts.value))
 
@@ -42,7 +42,7 @@ export const useEmailTodosStore = defineStore('email-todos', () => {
 
   watch(() => queue.generated, refresh)
   // At once, so that nothing of one login is ever seen under the next.
-  watch(() => user.token, reset, { flush: 'sync' })
+  watch(() => user.account, reset, { flush: 'sync' })
 
   return { rows, refresh, syncProfile, reset }
 })

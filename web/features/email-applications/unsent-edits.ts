@@ -14,7 +14,7 @@ export const useUnsentEdits = defineStore('unsent-edits', () => {
   const user = useUserStore()
   const typed = new Map<string, EmailCompose>()
   watch(
-    () => user.token,
+    () => user.account,
     () => typed.clear(),
     { flush: 'sync' },
   )

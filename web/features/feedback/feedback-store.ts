@@ -8,8 +8,8 @@ import { feedbackApi } from './feedback-api'
 /** What the user wrote to the operator, with the answers, and the dialog that shows it. */
 export const useFeedbackStore = defineStore('feedback', () => {
   const user = useUserStore()
-  const login = createFence(() => user.token)
-  const lists = createFence(() => user.token)
+  const login = createFence(() => user.account)
+  const lists = createFence(() => user.account)
 
   const items = shallowRef<FeedbackThread[]>([])
   const loading = ref(false)
@@ -108,7 +108,7 @@ export const useFeedbackStore = defineStore('feedback', () => {
     activeId.value = null
   }
   // Letters are personal: the next login on this page must not see them.
-  watch(() => user.token, forget, { flush: 'sync' })
+  watch(() => user.account, forget, { flush: 'sync' })
 
   return {
     items,

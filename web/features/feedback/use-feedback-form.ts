@@ -9,7 +9,7 @@ import { useFeedbackStore } from './feedback-store'
 export function useFeedbackForm() {
   const feedback = useFeedbackStore()
   const user = useUserStore()
-  const login = createFence(() => user.token)
+  const login = createFence(() => user.account)
   const draft = reactive({ content: '', contact: '' })
   const submitting = ref(false)
   /** The user is being thanked. */

@@ -20,7 +20,7 @@ const statusKey = ({ status, stage }: ReportProgressUpdate) => `${status}:${stag
 /** The user's interview reports, and the one that is open. */
 export const useReportStore = defineStore('report', () => {
   const user = useUserStore()
-  const lists = createFence(() => user.token)
+  const lists = createFence(() => user.account)
   const details = createFence()
 
   const reports = shallowRef<InterviewReport[]>([])
@@ -205,7 +205,7 @@ export const useReportStore = defineStore('report', () => {
     hasLoaded.value = false
     seenStatusKeys.clear()
   }
-  watch(() => user.token, forget, { flush: 'sync' })
+  watch(() => user.account, forget, { flush: 'sync' })
 
   return {
     reports,

@@ -28,7 +28,7 @@ export function useReportOrder() {
   async function create(): Promise<string | null> {
     if (creating.value) return null
     const { company, position, jd } = form
-    const isSameLogin = createFence(() => user.token).join()
+    const isSameLogin = createFence(() => user.account).join()
     const uid = user.userInfo?.uid ?? null
     creating.value = true
     try {

@@ -33,7 +33,7 @@ export function useEntryResume(visit: EntryVisit, { profileId }: EntryTarget) {
   /** As the profile has them. */
   const known = reactive({ name: '', phone: '' })
 
-  const reads = createFence(() => user.token)
+  const reads = createFence(() => user.account)
   onScopeDispose(() => void reads.enter())
 
   function fillContact({ name, phone }: typeof known): void {

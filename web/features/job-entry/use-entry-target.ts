@@ -23,7 +23,7 @@ export function useEntryTarget(
   const profileId = ref<number | null>(null)
   const profile = computed(() => store.profiles.find(({ id }) => id === profileId.value) ?? null)
 
-  const loads = createFence(() => user.token)
+  const loads = createFence(() => user.account)
   onScopeDispose(() => void loads.enter())
 
   async function readJob(): Promise<HallJobDetail> {

@@ -12,7 +12,7 @@ export function useEntryWork() {
   const work = ref<EntryWork | null>(null)
   const error = ref('')
 
-  const session = createFence(() => user.token)
+  const session = createFence(() => user.account)
   onScopeDispose(() => void session.enter())
 
   const run = async (

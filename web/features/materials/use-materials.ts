@@ -19,7 +19,7 @@ export function useMaterials(wanted: () => MaterialsWanted | null) {
   const failed = ref(false)
 
   const owner = createFence(
-    () => user.token,
+    () => user.account,
     () => wanted()?.profileId,
   )
   onScopeDispose(() => void owner.enter())

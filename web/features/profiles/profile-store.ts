@@ -28,7 +28,7 @@ export const useProfileStore = defineStore(
     const find = (wanted: number | null) => profiles.value.find(({ id }) => id === wanted)
     const idIfListed = (wanted: number | null | undefined) => find(wanted ?? null)?.id ?? null
 
-    const loads = createFence(() => user.token)
+    const loads = createFence(() => user.account)
     let isListening = false
 
     function followClient(): void {
@@ -66,7 +66,7 @@ export const useProfileStore = defineStore(
     async function switchProfile(id: number): Promise<boolean> {
       if (!find(id)) return false
       if (id === currentProfileId.value) return true
-      const isStillHere = createFence(() => user.token).join()
+      const isStillHere = createFence(() => user.account).join()
       switching.value = true
       try {
         await profileApi.makeDefault({ id })

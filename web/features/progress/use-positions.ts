@@ -20,7 +20,7 @@ import { toast } from '@/web/ui/toast'
  */
 export function usePositions() {
   const user = useUserStore()
-  const loads = createFence(() => user.token)
+  const loads = createFence(() => user.account)
   onScopeDispose(() => loads.enter())
 
   const positions = shallowRef<SavedPosition[]>([])
@@ -75,7 +75,7 @@ export function usePositions() {
 
   async function changing(id: number, change: () => Promise<void>, failure: string) {
     if (busy.has(id)) return
-    const isSameLogin = createFence(() => user.token).join()
+    const isSameLogin = createFence(() => user.account).join()
     busy.add(id)
     noteChange(id)
     try {

@@ -19,7 +19,7 @@ export function useTimeline(
   version: MaybeRefOrGetter<number>,
 ) {
   const user = useUserStore()
-  const loads = createFence(() => user.token)
+  const loads = createFence(() => user.account)
   const entries = shallowRef<PositionTimelineEntry[]>([])
   const total = ref(0)
   const page = ref(0)

@@ -51,7 +51,7 @@ export function usePhoneLogin({ invite, wechatProof, hasIntent, onLoggedIn }: Ph
   const isTicking = computed(() => secondsLeft.value > 0 && secondsLeft.value < wait.value.seconds)
 
   // Whoever left the form, or signed in elsewhere, is not signed in by a late answer.
-  const fence = createFence(() => user.token)
+  const fence = createFence(() => user.account)
   onScopeDispose(() => void fence.enter())
 
   function startWait(seconds: number): void {

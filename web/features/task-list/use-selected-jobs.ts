@@ -22,7 +22,7 @@ export function useSelectedJobs(text: Ref<string>) {
   const error = ref('')
   const isGiven = computed(() => route.query['jobIds'] !== undefined)
 
-  const reads = createFence(() => user.token)
+  const reads = createFence(() => user.account)
   onScopeDispose(() => void reads.enter())
 
   async function read(ids: unknown): Promise<void> {

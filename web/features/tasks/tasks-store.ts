@@ -51,7 +51,7 @@ export const useTasksStore = defineStore('tasks', () => {
   const active = useActiveTask()
   const { activeTaskId, activeTask, activeTaskMessages, activeTaskDraft } = active
 
-  const share = createFlights(() => user.token)
+  const share = createFlights(() => user.account)
   let changedMeanwhile: Map<string, TaskPatch> | null = null
 
   function loadTasks(): Promise<void> {
@@ -158,7 +158,7 @@ export const useTasksStore = defineStore('tasks', () => {
     active.setActiveTask(null)
   }
   // At once, so that nothing of one login is ever seen under the next.
-  watch(() => user.token, forget, { flush: 'sync' })
+  watch(() => user.account, forget, { flush: 'sync' })
 
   return {
     activeTab,

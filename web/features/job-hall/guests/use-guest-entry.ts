@@ -102,7 +102,7 @@ export function useGuestEntry({ state, address, ...goOn }: GuestParts) {
   // often before it has led anywhere: the login page goes on in its place. In a new document, since
   // the signed-in hall, which comes up here meanwhile, would write its own address.
   watch(
-    () => user.token,
+    () => user.account,
     (token) => {
       const redirect = loginTarget.value
       if (token && redirect) location.assign(`/auth?${new URLSearchParams({ redirect })}`)

@@ -1,0 +1,62 @@
+import { API_BASE } from '@/web/core/api/api-client'
+
+export interface LineEvents {
+  /** For the first time or again. */
+  opened: () => void
+  /** `isRefused`: the browser has given up; the line tries anew after a pause. */
+  failed: (isRefused: boolean) => void
+  received: (data: unknown) => void
+}
+
+/** A connection to the server's events, which mends itself until it is closed. */
+export interface Line {
+  isOpen: () => boolean
+  close: () => void
+}
+
+const FIRST_PAUSE = 1_000
+const LONGEST_PAUSE = 30_000
+
+/** Made anew for every attempt. */
+const addressFor = (token: string) => `${API_BASE}/sse?${new URLSearchParams({ token }).toString()}`
+
+export function openLine(
+  token: string,
+  events: LineEvents,
+  open = (address: string) => new EventSource(address),
+): Line {
+  let source: EventSource
+  let failures = 0
+  let retry: ReturnType<typeof setTimeout> | undefined
+  let isClosed = false
+
+  function start(): void {
+    source = open(addressFor(token))
+    source.addEventListener('open', () => {
+      if (isClosed) return
+      failures = 0
+      events.opened()
+    })
+    source.addEventListener('error', () => isClosed || fail())
+    source.addEventListener('message', ({ data }) => isClosed || events.received(data))
+  }
+
+  function fail(): void {
+    // The browser repairs a dropped line by itself, but gives up on a refusal like a gateway's 502.
+    const isRefused = source.readyState === EventSource.CLOSED
+    if (isRefused) {
+      retry = setTimeout(start, Math.min(FIRST_PAUSE * 2 ** failures++, LONGEST_PAUSE))
+    }
+    events.failed(isRefused)
+  }
+
+  start()
+  return {
+    isOpen: () => source.readyState === EventSource.OPEN,
+    close(): void {
+      isClosed = true
+      clearTimeout(retry)
+      source.close()
+    },
+  }
+}
