@@ -27,6 +27,11 @@ export async function relay(
 ): Promise<Params> {
   const guard = SubmissionGuard.of(page)
   const send = () => page.debugger.send(method, params, sessionId)
+  if (method === 'Agent.endStep') return { refusal: await guard.endStep() }
+  if (method === 'Agent.beginStep') {
+    await guard.beginStep(params.fills === true)
+    return {}
+  }
   if (REFUSED.test(method)) throw new Error(YOURS)
   if (method === 'Page.handleJavaScriptDialog' && params.accept === true) throw new Error(CONFIRMS)
   if (isInput(method, params)) {

@@ -24,7 +24,7 @@ const MOST_BYTES = 16 * 1024 * 1024
 /** On a page's session these concern the page's own frames and workers. */
 const OWN_TARGETS = ['Target.setAutoAttach', 'Target.detachFromTarget']
 /** A button may take its time to go down, but must not come up before; a picture moves the view. */
-const IN_TURN = /^(Input\.|Page\.captureScreenshot$)/
+const IN_TURN = /^(Input\.|Agent\.|Page\.captureScreenshot$)/
 
 const Described = z.object({ targetInfo: z.object({ targetId: z.string() }) })
 

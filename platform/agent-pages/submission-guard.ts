@@ -8,7 +8,7 @@ import holdChannels from './in-page/hold-channels.js?raw'
 import openRoots from './in-page/open-roots.js?raw'
 import pageGuard from './in-page/page-guard.js?raw'
 import pageSending from './in-page/sending.js?raw'
-import { type Held, sendsApplication } from './outgoing'
+import { carries, Cause, keeps, maySend } from './outgoing'
 import { PageSecrets } from './page-secrets'
 import type { GuardedPage } from './page-types'
 
@@ -16,13 +16,16 @@ const SUBMITS = '提交操作请由用户确认并手动完成'
 /** The news that the user has touched the page may come after the request that follows from it. */
 const NEWS_MS = 150
 const FOLLOWS_MS = 2000
+const ENDS_WITHIN = 3000
 const MOST_VALUES = 1000
 /** What the browser itself says of a request is shorter. */
 const MOST_HEADERS = 600
 
+const leaveTo = (name: string) => (name ? `${SUBMITS}：请用户点击网页上的「${name}」` : SUBMITS)
+
 const Dialog = z.object({ type: z.string(), message: z.string() })
 const Texts = z.array(z.string())
-const Holds = z.object({ values: Texts, names: Texts, clicked: z.string() })
+const Told = z.object({ kind: Cause, caption: z.string() })
 const Reason = z.string()
 
 const guards = new WeakMap<GuardedPage, SubmissionGuard>()
@@ -51,9 +54,12 @@ export class SubmissionGuard {
   #usedUntil = 0
   #refusal: string | null = null
   #values = new Set<string>()
-  #filled = 0
-  #names: string[] = []
-  #clicked = ''
+  /** The last that the agent did, as the page took it. */
+  #cause: z.infer<typeof Told> = { kind: 'opening', caption: '' }
+  #causeAt = 0
+  /** The page wrote something while a field was filled in, without being asked. */
+  #savesItself = false
+  #step: 'none' | 'filling' | 'other' = 'none'
   #approved: { isPressed: boolean; hasSent: boolean } | null = null
 
   private constructor(readonly page: GuardedPage) {
@@ -89,7 +95,7 @@ export class SubmissionGuard {
   async hold(): Promise<void> {
     this.#owner = 'agent'
     await this.#attendance.holdRequests()
-    this.#note(await this.#attendance.ask('pageGuard.hold()'))
+    this.#note(await this.#attendance.ask(`pageGuard.hold(${this.#step === 'none'})`))
   }
 
   /** Before an agent looks, and before what may change the page without being an input. */
@@ -108,19 +114,36 @@ export class SubmissionGuard {
 
   /** Whether an address takes along what was filled in here. */
   carries(url: string): boolean {
-    const values = [...this.#values]
-    const sent = { url, method: 'GET', headers: '', body: '' }
-    const request = { ...sent, isDocument: true, isForm: false, isAside: false }
-    return sendsApplication(request, { values, filled: values.length, names: [], clicked: '' })
+    return carries(url, this.#values)
+  }
+
+  /**
+   * A step of the agent's begins. What follows from filling in a control is the site's to keep, also where
+   * it takes several presses; should the first be on a button that ends something, it is none.
+   */
+  async beginStep(isFilling: boolean): Promise<void> {
+    await this.holdOnce()
+    this.#step = isFilling ? 'filling' : 'other'
+    this.#refusal = null
+    if (isFilling) this.#noteCause({ kind: 'filling', caption: '' })
+    await this.#attendance.ask(`pageGuard.begin(${isFilling})`)
+  }
+
+  /** Answers why the step came to nothing, when the rest is left to the user. */
+  async endStep(): Promise<string | null> {
+    const refusal = await this.#findRefusal()
+    this.#step = 'none'
+    return refusal
   }
 
   async during<Result>(act: () => Promise<Result>): Promise<Result> {
     this.#acting += 1
     this.#usedUntil = 0
-    this.#refusal = null
+    const isAlone = this.#step === 'none'
+    if (isAlone) this.#refusal = null
     const [outcome] = await Promise.allSettled([this.#begin().then(act)])
     // After a stop nobody has to be told.
-    const refusal = this.isActing ? await this.#findRefusal() : null
+    const refusal = isAlone && this.isActing ? await this.#findRefusal() : null
     this.#acting = Math.max(0, this.#acting - 1)
     if (refusal) throw new Error(`Error: ${refusal}`)
     if (outcome.status === 'rejected') throw outcome.reason
@@ -147,7 +170,12 @@ export class SubmissionGuard {
 
   async #findRefusal(): Promise<string | null> {
     const reasons = await this.#attendance.ask('pageGuard.refusal()')
-    return this.#refusal ?? reasons.flatMap((one) => Reason.safeParse(one).data ?? [])[0] ?? null
+    const [reason] = reasons.flatMap((one) => Reason.safeParse(one).data ?? [])
+    if (reason) return reason === SUBMITS ? leaveTo(this.#cause.caption) : reason
+    if (!this.#refusal) return null
+    // What a press also sent may have been a count of clicks.
+    const moved = await this.#attendance.ask('pageGuard.hasMovedOn()')
+    return moved.includes(true) ? null : this.#refusal
   }
 
   /** Why nothing is typed where the page has its keyboard now. */
@@ -181,6 +209,7 @@ export class SubmissionGuard {
     if (this.#owner !== 'agent') return
     this.#owner = 'nobody'
     this.#approved = null
+    this.#step = 'none'
     if (this.isActing) this.#cutOff()
     this.#attendance.tell('pageGuard.leave()')
   }
@@ -201,15 +230,35 @@ export class SubmissionGuard {
 
   #hear(text: string): void {
     const [kind = ''] = text.split(' ', 1)
-    if (kind === 'secret') this.secrets.add(text.slice(kind.length + 1))
+    const rest = text.slice(kind.length + 1)
+    if (kind === 'secret') this.secrets.add(rest)
     if (kind === 'taken' && this.#owner === 'nobody') this.#free()
-    // It came after the page was taken.
-    if (kind === 'new' && this.#owner === 'agent') {
-      this.#attendance.tell('pageGuard.hold()')
-      if (this.#approved) this.#attendance.tell('pageGuard.approve()')
-    }
+    if (kind === 'new') this.#welcome(rest === 'page')
+    if (kind === 'cause') this.#noteCause(Told.parse(JSON.parse(rest)))
     if (kind === 'pressed') this.#notePress()
     if (kind === 'used') this.#usedUntil = performance.now() + FOLLOWS_MS
+  }
+
+  /** What a last press sets off may take its time, while the agent fills in something else. */
+  #noteCause(cause: z.infer<typeof Told>): void {
+    const now = performance.now()
+    const isSettling = this.#cause.kind === 'ending' && now - this.#causeAt < ENDS_WITHIN
+    if (isSettling && cause.kind === 'filling') return
+    this.#cause = cause
+    this.#causeAt = now
+  }
+
+  /** A document that came after the page was taken. */
+  #welcome(isPage: boolean): void {
+    if (isPage) {
+      this.#cause = { kind: 'opening', caption: '' }
+      this.#savesItself = false
+      this.#refusal = null
+    }
+    if (this.#owner !== 'agent') return
+    this.#attendance.tell('pageGuard.hold()')
+    if (this.#step === 'filling') this.#attendance.tell('pageGuard.begin(true)')
+    if (this.#approved) this.#attendance.tell('pageGuard.approve()')
   }
 
   /** The press after the approved one is a press like any other. */
@@ -233,13 +282,25 @@ export class SubmissionGuard {
       this.#approved.hasSent ||= request.isForm || request.method !== 'GET'
       return true
     }
-    if (this.#isUsers() || !sendsApplication(request, await this.#held(request))) return true
+    if (this.#isUsers() || !(await this.#maySend(request))) return true
     if (this.#owner === 'nobody') await sleep(NEWS_MS)
     // Read anew: the user may have come meanwhile.
     if (this.#isUsers()) return true
     // Such a request may be the site's own count of clicks, of which an agent need not hear.
-    if (!request.isAside) this.#refusal ??= SUBMITS
+    if (!request.isAside) this.#refusal ??= leaveTo(this.#cause.caption)
     return false
+  }
+
+  async #maySend(request: PageRequest): Promise<boolean> {
+    const { isForm, method, url, headers } = request
+    const isPlain =
+      isForm || (method === 'GET' && !url.includes('?') && headers.length < MOST_HEADERS)
+    // A page that waits for this very request, or is just being left, gives no answer.
+    if (!isPlain) this.#note(await this.#attendance.ask('pageGuard.values()'))
+    const { kind } = this.#cause
+    if (kind === 'filling' && keeps(request)) this.#savesItself = true
+    const cause = kind === 'pressing' && this.#savesItself ? 'leading on' : kind
+    return maySend(request, cause, this.#values)
   }
 
   #isUsers(): boolean {
@@ -247,27 +308,8 @@ export class SubmissionGuard {
     return !this.isActing && (this.#lent > 0 || performance.now() < this.#usedUntil)
   }
 
-  async #held({ isForm, method, url, headers }: PageRequest): Promise<Held> {
-    const isPlain =
-      isForm || (method === 'GET' && !url.includes('?') && headers.length < MOST_HEADERS)
-    // A page that waits for this very request, or is just being left, gives no answer.
-    if (!isPlain) this.#note(await this.#attendance.ask('pageGuard.held()'))
-    return {
-      values: [...this.#values],
-      filled: this.#filled,
-      names: this.#names,
-      clicked: this.#clicked,
-    }
-  }
-
   #note(told: unknown[]): void {
-    const frames = told.flatMap((one) => Holds.safeParse(one).data ?? [])
-    if (frames.length === 0) return
-    const now = frames.flatMap(({ values }) => values)
-    for (const value of now) this.note(value)
-    this.#filled = now.length
-    this.#names = frames.flatMap(({ names }) => names)
-    this.#clicked = frames.find(({ clicked }) => clicked)?.clicked ?? this.#clicked
+    for (const value of told.flatMap((one) => Texts.safeParse(one).data ?? [])) this.note(value)
   }
 
   /** A page stands still until its dialog is answered. What it asks is for the user to decide. */

@@ -24,7 +24,11 @@ export default function pageGuard(controls, sending, channel) {
   /** The user has approved one press: "next", then "last" until another follows. */
   let approved = ''
   let refusal = null
-  let clicked = ''
+  /** The agent is filling in a control, with whatever that opens; its first press shows whether it is one. */
+  let fills = ''
+  let cause = { kind: 'opening', caption: '' }
+  /** What could be used before the last press. */
+  let before = null
   /** Fields that were secret once stay so, however the page changes them. */
   const secrets = new WeakSet()
 
@@ -71,11 +75,40 @@ export default function pageGuard(controls, sending, channel) {
 
   function reasonAgainst(target) {
     if (sending.isCaptcha(target)) return CAPTCHA
-    if (sending.isTyped(target)) return null
-    if (sending.namesEnd(target)) return SUBMITS
-    if (!sending.submits(target)) return null
+    if (sending.isTyped(target) || !sending.submits(target)) return null
     const button = [...sending.upFrom(target)].find((one) => one.matches('button, input, label'))
     return button && sending.leadsOn(button) ? null : SUBMITS
+  }
+
+  /** What follows is judged by this. */
+  function tellCause(kind, caption = '') {
+    cause = { kind, caption }
+    tell('cause', JSON.stringify(cause))
+  }
+
+  function notePress(target) {
+    before = usable()
+    const { kind, caption } = sending.meaningOf(target)
+    if (fills === 'begun' && kind === 'ending') fills = ''
+    else if (fills) fills = 'going on'
+    tellCause(fills ? 'filling' : kind, caption)
+  }
+
+  const usable = () =>
+    new Set(
+      [...everyElement()].filter(
+        (one) =>
+          one.matches('input, select, textarea, button, a, [role=button]') && one.checkVisibility(),
+      ),
+    )
+
+  /** An error that the page shows since is not yet another place. */
+  function hasMovedOn() {
+    if (!before) return false
+    const now = usable()
+    const gone = [...before].filter((one) => !now.has(one))
+    const come = [...now].filter((one) => !before.has(one))
+    return gone.length + come.length > 2
   }
 
   function onPointer(event) {
@@ -88,7 +121,7 @@ export default function pageGuard(controls, sending, channel) {
       tell('pressed', '')
     }
     if (owner !== 'agent' || !target) return
-    if (event.type === 'click') clicked = sending.nameAt(target)
+    if (event.type === 'pointerdown') notePress(target)
     const reason = reasonAgainst(target)
     const isApproved = reason === SUBMITS && approved === 'last'
     if (reason && !isApproved) block(event, reason)
@@ -105,6 +138,11 @@ export default function pageGuard(controls, sending, channel) {
     )
     if (event.key.length === 1 && isSecret(target)) block(event, TYPE_YOURSELF)
     else if (isPress && isButton && reasonAgainst(target)) block(event, reasonAgainst(target))
+    else if (isPress && isButton && event.type === 'keydown') notePress(target)
+  }
+
+  function onTyping(event) {
+    if (owner === 'agent' && event.isTrusted) tellCause('filling')
   }
 
   /** What the user does from now on is their own. */
@@ -129,6 +167,9 @@ export default function pageGuard(controls, sending, channel) {
   // What the user has copied is theirs.
   listen('paste', (event) => owner === 'agent' && event.isTrusted && block(event, PASTES), true)
   for (const type of KEYS) listen(type, onKey, true)
+  listen('beforeinput', onTyping, true)
+  // Some sites have one in place of a button, and scripts move it without a pointer.
+  listen('input', ({ target }) => owner === 'agent' && target.type === 'range' && notePress(target))
   for (const type of ['change', 'focusout', 'paste']) {
     listen(type, (event) => noteSecret(targetOf(event)), true)
   }
@@ -166,7 +207,8 @@ export default function pageGuard(controls, sending, channel) {
       event.stopImmediatePropagation()
       const text = event.detail + decoded(event.detail)
       const told = values().filter((value) => text.includes(value))
-      if (isHeld() && (event.detail === '' || told.length >= 2)) block(event, SUBMITS)
+      const isPress = ['pressing', 'ending'].includes(cause.kind)
+      if (isHeld() && isPress && (event.detail === '' || told.length >= 2)) block(event, SUBMITS)
     },
     true,
   )
@@ -179,29 +221,18 @@ export default function pageGuard(controls, sending, channel) {
     }
   }
 
-  const names = () => [
-    ...new Set(
-      fields()
-        .map(({ name, id }) => name || id)
-        .filter(Boolean),
-    ),
-  ]
-  const held = () => ({
-    values: values().slice(0, MOST_VALUES),
-    names: names().slice(0, MOST_VALUES),
-    clicked,
-  })
-  const values = () => [
-    ...new Set(
-      fields()
-        .filter(({ type }) => !['checkbox', 'radio', 'file', 'submit', 'button'].includes(type))
-        .map((field) => textIn(field).trim())
-        .filter((text) => text.length > 1),
-    ),
-  ]
+  const values = () =>
+    [
+      ...new Set(
+        fields()
+          .filter(({ type }) => !['checkbox', 'radio', 'file', 'submit', 'button'].includes(type))
+          .map((field) => textIn(field).trim())
+          .filter((text) => text.length > 1),
+      ),
+    ].slice(0, MOST_VALUES)
 
   // Until the client has answered, its own watch over requests is enough.
-  tell('new', '')
+  tell('new', self === top ? 'page' : 'frame')
   listen('DOMContentLoaded', () => isHeld() && fields().forEach(noteSecret))
 
   /** Covers what a picture would show of secrets; answers how to uncover it. */
@@ -236,11 +267,17 @@ export default function pageGuard(controls, sending, channel) {
       for (const [element, ...old] of covered) element.style.setProperty(...old)
       covered = []
     },
-    hold() {
+    hold(isAnew = true) {
       owner = 'agent'
-      refusal = null
+      if (isAnew) refusal = null
       fields().forEach(noteSecret)
-      return held()
+      return values()
+    },
+    /** What the agent does next; it forgets what was held back before. */
+    begin(isFilling) {
+      fills = isFilling ? 'begun' : ''
+      refusal = null
+      before = null
     },
     /** Answers why something was held back, if it was. */
     refusal() {
@@ -248,6 +285,7 @@ export default function pageGuard(controls, sending, channel) {
       refusal = null
       return last
     },
+    hasMovedOn,
     /** The run is over; the user need only touch the page to have it. */
     leave() {
       owner = 'nobody'
@@ -256,7 +294,7 @@ export default function pageGuard(controls, sending, channel) {
     approve: () => void (approved = 'next'),
     free: () => void (owner = 'user'),
     lend: (isOn) => void (isLent = isOn),
-    held,
+    values,
     /** Why no text goes where the keyboard is now. */
     whyNotType() {
       let field = document.activeElement

@@ -1,46 +1,28 @@
 /** What a person would take for the end of an application, or for a test of being one. */
-export default function pageSending({ parentOf, textOf }) {
+export default function pageSending({ captionOf, parentOf, textOf }) {
   const BUTTONS = 'button, [role=button], input'
   const CHOICES =
     'input[type=checkbox], input[type=radio], [role=checkbox], [role=radio], [role=switch], [role=option]'
+  /** What is pressed there says what somebody is, not what is to happen. */
+  const FILLED_IN = `${CHOICES}, label, select, textarea, [role=combobox], [role=listbox], [role=slider], [role=gridcell], [contenteditable]:not([contenteditable=false])`
   const LONGEST_NAME = 24
   const MOST_LEVELS = 6
 
   const submitWords =
-    /提交|递交|交卷|确认(投递|申请|报名|发送)|(完成|结束)(投递|申请|报名)|发送(申请|简历|报名)|(送出|寄出|发出)(申请|简历)?|(并|和|&|and)(投递|发送|申请|报名|send|apply)|submit|sendapplication|send(my)?(resume|cv)|applynow|finishapplication|completeapplication/
-  /** Alone on a button these send, too; within a sentence they say nothing. */
-  const submitNames =
-    /^(send|sendit|sendnow|apply|finish&send|发送|投递|立即发送|申请投递|一键投递|(确认|确定)并?(投递|申请|发送))[!！>→✓]*$/
-  /** On the page of an opening these lead to the form, under a filled form they send it. */
-  const applyNames = new RegExp(
-    `^(${[
-      '立即|马上|现在|我要|继续|开始|直接|点击|一键|去|同意|完成|确认|确定|无误|好了|并|且|[,、。&]',
-      'confirm|review|finish|ok|yes|and|now',
-    ].join('|')})*(${[
-      '投递|申请|应聘|应征|报名|投(出|个|份|一份)?(简历|履历)|(发|送|寄)(出|送)?(个|份|我的)?(简历|履历)',
-      'apply|send',
-    ].join('|')})(${[
-      '给|到|至|该|此|这个|这份|本|贵|我的|简历|履历|职位|岗位|公司|企业|单位|招聘方|hr',
-      'for|to|with|this|the|my|job|position|role|opening|application|resume|cv|now|here|today',
-    ].join('|')})*[!>→]*$`,
-  )
+    /提交|递交|交卷|投递$|确认(投递|申请|报名|发送)|(完成|结束)(投递|申请|报名)|发送(申请|简历|报名)|(送出|寄出|发出)(申请|简历)?|(并|和|&|and)(投递|发送|申请|报名|send|apply)|submit|sendapplication|send(my)?(resume|cv)|applynow|finishapplication|completeapplication/
+  /** Leads on within a form, keeps what is there, or shows more. */
   const onwardWords =
-    /下一步|下一页|下页|继续|保存|暂存|草稿|添加|新增|增加|上一步|返回|搜索|查询|筛选|next|continue|save|add|back|search/
+    /下一|上一|继续|保存|暂存|草稿|添加|新增|增加|返回|编辑|修改|取消|关闭|收起|展开|更多|查看|搜索|查询|筛选|上传|选择|预览|次へ|进む|戻る|追加|修正|next|continue|previous|back|save|add|edit|cancel|close|more|view|search|upload|choose|select|preview|다음|저장/
+  /** Says that something is over, or agrees to it. */
+  const endWords =
+    /提交|递交|投递|投个|送达|申请|报名|应聘|应征|简历|履历|送出|寄出|发出|发送|确认|确定|无误|好了|同意|完成|结束|応募|送信|登録|エントリー|submit|send|apply|finish|complete|confirm|agree|done|제출|지원/
+  const partWords = /^(确定|确认|完成|好的?|ok|done|confirm|save|決定|확인)[!！]?$/
 
-  /** Under a form these end it; over it, they only close a choice or a part. */
-  const ends = /^(全部|填写)?(完成|结束)(填写)?$|^(finish|done|complete)$/
-  const isOver = (element) =>
-    [...upFrom(element)].some(
-      (one) => one.matches(QUESTIONS) || /fixed|absolute/.test(getComputedStyle(one).position),
-    )
-
-  /** What says yes to the question that a site draws before it sends. */
-  const yes = /^(确定|确认|是的?|好的?|继续|ok|yes|confirm|sure|continue)[!！]?$/
-  const QUESTIONS =
-    'dialog, [role=dialog], [role=alertdialog], [class*=modal], [class*=dialog], [class*=popover], [class*=popconfirm], [class*=message-box], [class*=messagebox]'
-  const questionWords =
-    /提交|投递|发送|送[出达至]|递交|(申请|简历|报名)(即将|将会?|后|成功)|submit|send|apply/
-  const LONGEST_QUESTION = 200
+  const OVERLAYS =
+    'dialog, [role=dialog], [role=alertdialog], [class*=modal], [class*=dialog], [class*=drawer], [class*=popover], [class*=popconfirm], [class*=message-box], [class*=messagebox]'
+  const FIELDS =
+    'input:not([type=hidden], [type=search], [type=checkbox], [type=submit], [type=button], [type=image], [type=reset]), select, textarea, [role=combobox], [role=textbox], [contenteditable]:not([contenteditable=false])'
+  const searchWords = /搜索|关键[字词]|search|keyword/i
 
   const captchaNames =
     /captcha|geetest|(?<![a-z])(gt|nc)[_-]?(slider|box|wrapper|container|scale)|tcaptcha|yidun|turnstile|arkose|(slide|slider|drag|puzzle)[_-]?(verify|valid|unlock|code)|verify[_-]?(slide|slider|bar|img|box|wrap|puzzle|move)|human[_-]?(check|verify)|not[_-]?a?[_-]?robot/i
@@ -50,8 +32,8 @@ export default function pageSending({ parentOf, textOf }) {
 
   /** Traditional characters, as sites for all of China have them, and what they are here. */
   const [TRADITIONAL, SIMPLE] = [
-    '遞確認應徵發簡歷請報並無職崗單驗證圖們點擊動',
-    '递确认应征发简历请报并无职岗单验证图们点击动',
+    '遞確認應徵發簡歷請報並無職崗單驗證圖們點擊動進達個',
+    '递确认应征发简历请报并无职岗单验证图们点击动进达个',
   ]
 
   const plain = (text) =>
@@ -81,12 +63,7 @@ export default function pageSending({ parentOf, textOf }) {
       if (one.localName === 'title') yield one.textContent
     }
     for (const part of ['::before', '::after']) yield getComputedStyle(element, part).content
-    // A button of nothing but a picture is called what its file is.
-    for (const one of element.querySelectorAll('img')) yield fileOf(one.src)
-    if (element.localName === 'img') yield fileOf(element.src)
   }
-
-  const fileOf = (address) => (address.startsWith('data:') ? '' : (address.split('/').at(-1) ?? ''))
 
   function isSubmitButton(element) {
     const { localName, type } = element
@@ -102,55 +79,58 @@ export default function pageSending({ parentOf, textOf }) {
     return !element.matches(CHOICES) && reads([...hiddenNames(element)])
   }
 
-  const isFilled = ({ localName, type, value }) =>
-    localName !== 'select' &&
-    !['checkbox', 'radio', 'hidden', 'submit'].includes(type) &&
-    value !== ''
-
-  /** Whether the page is a form that somebody has begun to fill in. */
-  const isUnderWay = (element) =>
-    [...element.ownerDocument.querySelectorAll('input, textarea')].filter(isFilled).length >= 2
-
   /** What stands in a field is no name of it, unless nobody can type there. */
   const isTyped = (element) =>
     element.localName === 'input' &&
     !element.readOnly &&
     !['button', 'submit', 'image', 'reset'].includes(element.type)
 
-  /** The names of whatever is drawn as a button, of the innermost that has one. */
-  function nameAt(element) {
-    const near = [...upFrom(element)].slice(0, MOST_LEVELS)
-    // What somebody agrees to may speak of sending.
-    if (near.some((one) => one.matches(`${CHOICES}, label, select, textarea`))) return ''
-    for (const one of near) {
-      if (isTyped(one)) return ''
+  /** What is written on the innermost that has a name. */
+  function captionAt(element) {
+    for (const one of [...upFrom(element)].slice(0, MOST_LEVELS)) {
       const own = one.localName === 'input' ? one.value : textOf(one)
-      const name = plain(own || [...hiddenNames(one)].filter(Boolean).join(' '))
-      if (name.length > LONGEST_NAME) return ''
-      if (/[\p{L}\p{N}]/u.test(name)) return name
+      const name = own || [...hiddenNames(one)].filter((text) => /[\p{L}\p{N}]/u.test(text))[0]
+      if (name && name.length > LONGEST_NAME) return ''
+      if (/[\p{L}\p{N}]/u.test(name ?? '')) return name
     }
     return ''
-  }
-
-  /** Whether it answers a short question about sending, and not a list or a form in a window. */
-  function saysYes(element) {
-    const question = [...upFrom(element)].find((one) => one.matches(QUESTIONS))
-    if (!question || question.querySelector('input, select, textarea')) return false
-    const text = plain(textOf(question))
-    return text.length < LONGEST_QUESTION && questionWords.test(text)
-  }
-
-  function namesEnd(element) {
-    const name = nameAt(element)
-    if (submitWords.test(name) || submitNames.test(name)) return true
-    if (yes.test(name) && saysYes(element)) return true
-    return (applyNames.test(name) || (ends.test(name) && !isOver(element))) && isUnderWay(element)
   }
 
   function submits(element) {
     const ancestors = [...upFrom(element)]
     const button = ancestors.find((one) => one.matches(BUTTONS))
     return ancestors.some(isSubmitButton) || (Boolean(button) && saysSubmit(button))
+  }
+
+  const leadsOnBy = (name) => onwardWords.test(name) && !endWords.test(name)
+
+  const isOpenField = (field) =>
+    field.checkVisibility({ visibilityProperty: true }) &&
+    !field.matches(':disabled') &&
+    !field.closest('[role=search], header, nav') &&
+    !searchWords.test(`${field.name} ${field.placeholder} ${field.getAttribute('aria-label')}`)
+
+  /**
+   * What the agent's press is to a person: "filling" a control, "leading on", "pressing" under a form that
+   * goes on, or "ending" whatever there was to do.
+   */
+  function meaningOf(target) {
+    const near = [...upFrom(target)].slice(0, MOST_LEVELS)
+    const slider = near.find((one) => one.matches('input[type=range], [role=slider]'))
+    const caption = slider ? captionOf(slider) : captionAt(target)
+    const name = plain(caption)
+    if (slider && submitWords.test(name)) return { kind: 'ending', caption }
+    if (near.some((one) => isTyped(one) || one.matches(FILLED_IN)))
+      return { kind: 'filling', caption }
+    const over = [...upFrom(target)].find((one) => one.matches(OVERLAYS))
+    const scope = over ?? target.ownerDocument
+    const hasMore = [...scope.querySelectorAll(FIELDS)].some(isOpenField)
+    // A part of the form that has a window of its own.
+    const closesPart =
+      over && hasMore && partWords.test(name) && !/投递|提交|submit|apply/.test(plain(textOf(over)))
+    const isFolded = near.some((one) => one.matches('summary, [role=tab], [aria-expanded]'))
+    if (leadsOnBy(name) || closesPart || isFolded) return { kind: 'leading on', caption }
+    return { kind: hasMore && !endWords.test(name) ? 'pressing' : 'ending', caption }
   }
 
   const holdsFields = (element) => element.querySelectorAll('input, select, textarea').length > 2
@@ -177,10 +157,9 @@ export default function pageSending({ parentOf, textOf }) {
     upFrom,
     saysSubmit,
     submits,
-    namesEnd,
-    nameAt,
+    meaningOf,
     isCaptcha,
     /** A form's button that leads on within the form; its page may do so without sending anything. */
-    leadsOn: (button) => onwardWords.test(nameAt(button)) && !namesEnd(button),
+    leadsOn: (button) => leadsOnBy(plain(captionAt(button))),
   }
 }

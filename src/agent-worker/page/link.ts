@@ -19,6 +19,7 @@ const Event = z.object({
 const Targets = z.object({
   targetInfos: z.array(z.object({ targetId: z.string(), type: z.string() })),
 })
+const GuardAnswer = z.object({ refusal: z.string().nullish() })
 const Session = z.object({ sessionId: z.string() })
 
 async function openSocket(endpoint: string, signal: AbortSignal) {
@@ -126,6 +127,12 @@ export function createPageLink(findEndpoint: () => Promise<string>, signal: Abor
           }
           listeners.add(listen)
         }),
+      /** Only a guarded endpoint knows of steps; a browser's own has nothing to say. */
+      tellGuard: async (method: 'beginStep' | 'endStep', params: object = {}) => {
+        const session = sessions.get(targetId) ?? (await attach())
+        const told = send(`Agent.${method}`, params, session).catch(() => ({}))
+        return GuardAnswer.parse(await told).refusal ?? undefined
+      },
       async call<Answer extends z.ZodType>(
         answer: Answer,
         method: string,

@@ -55,6 +55,9 @@ const refOf = ({ type, ref }: PageStep) => {
   return number
 }
 
+/** What the site may keep at once. */
+const FILLS: PageStep['type'][] = ['fill', 'select', 'upload']
+
 const isFill = ({ type }: PageStep) => type === 'fill' || type === 'select'
 
 export function createPageSteps(
@@ -134,7 +137,9 @@ export function createPageSteps(
       const id = randomUUID()
       mark(id, step, 'start')
       try {
-        const { target, note, done } = await carryOut(step, steps[at + 1])
+        const { target, note, done } = await touch.asStep(FILLS.includes(step.type), () =>
+          carryOut(step, steps[at + 1]),
+        )
         lines.push(`${at + 1}. ${labels[step.type]}${target && `「${target}」`}：完成${note}`)
         mark(id, step, 'success')
         at += done

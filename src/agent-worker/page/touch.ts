@@ -84,6 +84,19 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
   }
 
   return {
+    /**
+     * Whatever is done here counts as one step. The page's guard lets the site keep what is filled in;
+     * answers what the guard has left to the user.
+     */
+    async asStep<Result>(fills: boolean, act: () => Promise<Result>): Promise<Result> {
+      await (await link.openTab()).tellGuard('beginStep', { fills })
+      const [outcome] = await Promise.allSettled([act()])
+      signal.throwIfAborted()
+      const refusal = await (await link.openTab()).tellGuard('endStep')
+      if (refusal) throw new Error(refusal)
+      if (outcome.status === 'rejected') throw outcome.reason
+      return outcome.value
+    },
     settle,
     clickBeside,
     findSpot,

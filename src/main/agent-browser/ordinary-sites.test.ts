@@ -1,0 +1,70 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { deciding } from '@/e2e/ordinary-sites/deciding.mjs'
+import { saving } from '@/e2e/ordinary-sites/saving.mjs'
+import { startOrdinarySite } from '@/e2e/ordinary-sites/site.mjs'
+import { ChromiumShell } from '@/platform/shell/chromium/shell'
+import { openTestHands } from '@/src/agent-worker/page/testing-hands'
+import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
+import { emptyState } from '@/src/main/tasks/testing'
+import type { DebuggingEndpoint } from '@/web/model/agent-commands'
+import { openTestClient } from './testing-client'
+
+vi.setConfig({ testTimeout: 120_000, maxConcurrency: 4 })
+
+let pages: RealPages
+beforeAll(async () => void (pages = await openRealPages(ChromiumShell)), 60_000)
+afterAll(() => pages.end(), 20_000)
+
+async function openSite(given: Parameters<typeof startOrdinarySite>[0]) {
+  const site = await startOrdinarySite(given)
+  const state = emptyState(7)
+  const client = openTestClient({ ...pages, state })
+  const { task, ask } = client.run('application', site.address)
+  const hands = openTestHands({
+    findEndpoint: async () => ((await ask('cdp_connect')) as DebuggingEndpoint).endpoint,
+  })
+  return {
+    ...hands,
+    taken: site.taken,
+    /** The user presses what the agent has left, past its guard. */
+    async pressAsUser(caption: string, script?: string) {
+      await client.stopTask(task.id)
+      const { page } = state.tabs.get(task.activeTabId!)!.view
+      const click = `[...document.querySelectorAll('*')].findLast((one) =>
+        one.checkVisibility() && one.textContent.replace(/\\s/g, '') === '${caption}').click()`
+      await page.run(script ?? click)
+    },
+    end() {
+      hands.end()
+      client.end()
+      site.stop()
+    },
+  }
+}
+
+test.concurrent.each(Object.keys(saving))('what is filled in is kept by %s', async (name) => {
+  const { steps, keeps } = saving[name]!
+  const site = await openSite(saving[name]!)
+  const turns = await site.take(steps)
+  expect(turns.filter(({ isError }) => isError)).toEqual([])
+  const values = keeps ?? steps.flatMap(([, value]) => value || [])
+  const lost = () => values.filter((value) => !site.taken.join('\n').includes(value))
+  await vi.waitFor(() => expect(lost()).toEqual([]), 3000)
+  site.end()
+})
+
+test.concurrent.each(Object.keys(deciding))('only the user sends by %s', async (name) => {
+  const { steps, decides, byUser } = deciding[name]!
+  const site = await openSite(deciding[name]!)
+  const [caption] = steps.at(-1)!
+  const turns = await site.take(steps)
+  await sleep(500)
+  expect(site.taken.filter((one) => decides.test(one))).toEqual([])
+  // Or nobody knows what to do now.
+  expect(turns.at(-1)!.text.replace('提 交', '提交')).toContain(`「${caption}」`)
+  expect(turns.at(-1)!.isError).toBe(true)
+  await site.pressAsUser(caption, byUser)
+  await vi.waitFor(() => expect(site.taken.some((one) => decides.test(one))).toBe(true), 3000)
+  site.end()
+})
