@@ -1,9 +1,10 @@
-import { expect, moveClock, signIn, test } from './product'
+import { expect, moveClock, shownAddress, signIn, test } from './product'
 
 const announcement = 'https://news0.jiangzhou.edu.cn/zhaopin/0'
 
 test('an announcement becomes an e-mail, which goes out once its user has said so', async ({
   page,
+  product,
 }) => {
   await signIn(page, '13900139000')
   await page.goto('/dashboard/apply')
@@ -26,4 +27,8 @@ test('an announcement becomes an e-mail, which goes out once its user has said s
   await expect(dialog.getByText('已发送')).toBeVisible()
   await dialog.getByRole('button', { name: '关闭' }).last().click()
   await expect(page.getByText('已发送到 zhaopin@qinghe-archive.example')).toBeVisible()
+
+  await page.goto(await shownAddress(product, '邮件不会真的寄出'))
+  await page.getByRole('link', { name: '应聘档案数字化助理-周岚' }).click()
+  await expect(page.getByText('发件人：zhoulan@126.com')).toBeVisible()
 })

@@ -50,6 +50,16 @@ export async function latestCode(product: RunningProduct): Promise<string> {
   }
 }
 
+/** The address that the terminal shows of a page that only its user may open. */
+export async function shownAddress(product: RunningProduct, name: string): Promise<string> {
+  const shown = new RegExp(`${name}[^\\n]*：(http\\S+)`, 'g')
+  for (;;) {
+    const latest = [...product.printed().matchAll(shown)].at(-1)?.[1]
+    if (latest) return latest
+    await new Promise((resolve) => setTimeout(resolve, 50))
+  }
+}
+
 interface WaitingTask {
   attention: { id: string } | null
   submissionConfirmation?: { id: string } | null

@@ -1,5 +1,5 @@
 import type { APIRequestContext, Page } from '@playwright/test'
-import { expect, signIn, test } from './product'
+import { expect, type RunningProduct, shownAddress, signIn, test } from './product'
 
 let lastPhone = 13_700_000_000
 /** Every journey has a phone of its own: codes are throttled by number. */
@@ -34,6 +34,17 @@ async function resumedPages(page: Page): Promise<unknown[]> {
   return result.usageEvents
     .filter(({ eventType }) => eventType === 'seo_target_resumed')
     .map(({ metadata }) => metadata.view)
+}
+
+/** Follows the login page's link, then the terminal to the phone itself. */
+async function takePhone(page: Page, product: RunningProduct): Promise<Page> {
+  const [phone] = await Promise.all([
+    page.context().waitForEvent('page'),
+    page.getByRole('link', { name: '模拟手机扫描' }).click(),
+  ])
+  await expect(phone.getByText('请从那里打开')).toBeVisible()
+  await phone.goto(await shownAddress(product, '模拟手机'))
+  return phone
 }
 
 function countCalls(page: Page, path: string) {
@@ -82,15 +93,12 @@ test('an invitation goes with the registration, a broken one can be left out', a
   await expect.poll(() => token(page)).toBeTruthy()
 })
 
-test('a new WeChat user binds a phone and goes on', async ({ page, context }) => {
+test('a new WeChat user binds a phone and goes on', async ({ page, product }) => {
   const challenges = countCalls(page, '/wechat/login')
   await page.goto('/auth?redirect=/dashboard/home')
   await expect(page.getByRole('link', { name: '模拟手机扫描' })).toBeVisible()
   await page.reload()
-  const [phone] = await Promise.all([
-    context.waitForEvent('page'),
-    page.getByRole('link', { name: '模拟手机扫描' }).click(),
-  ])
+  const phone = await takePhone(page, product)
   expect(challenges).toHaveLength(1)
 
   await phone.getByRole('button', { name: '新的微信用户' }).click()
@@ -105,14 +113,11 @@ test('a new WeChat user binds a phone and goes on', async ({ page, context }) =>
 
 test('a WeChat user confirms on the phone; the code serves only once', async ({
   page,
-  context,
+  product,
 }) => {
   await page.goto('/auth?method=wechat')
   const consumed = page.waitForRequest('**/wechat/login/consume')
-  const [phone] = await Promise.all([
-    context.waitForEvent('page'),
-    page.getByRole('link', { name: '模拟手机扫描' }).click(),
-  ])
+  const phone = await takePhone(page, product)
   await phone.getByRole('button', { name: '林一舟' }).click()
   await phone.getByRole('button', { name: '确认登录' }).click()
   const data = (await consumed).postDataJSON() as object
@@ -124,6 +129,7 @@ test('a new WeChat user verifies a phone inside WeChat, and the computer is sign
   page,
   browser,
   baseURL,
+  product,
 }) => {
   await page.goto('/auth?method=wechat&redirect=/dashboard/home')
   const scan = await page.getByRole('link', { name: '模拟手机扫描' }).getAttribute('href')
@@ -131,6 +137,7 @@ test('a new WeChat user verifies a phone inside WeChat, and the computer is sign
   const wechat = await browser.newContext({ baseURL, userAgent })
   const phone = await wechat.newPage()
   await phone.goto(scan!)
+  await phone.goto(await shownAddress(product, '模拟手机'))
   await phone.getByRole('link', { name: '打开服务号发来的确认链接' }).click()
   await phone.getByRole('button', { name: '新的微信用户' }).click()
   await verifyPhone(phone, newPhone(), '验证并继续')

@@ -26,12 +26,14 @@ async function startServer(at = 0) {
   const { createLocalServer } = await modules.ssrLoadModule(join(root, 'platform/server/index.ts'))
   const server = createLocalServer({
     upstream: process.env.LANZHOU_API,
+    sendsMail: process.env.LANZHOU_MAIL === 'send',
     data: process.env.LANZHOU_DATA,
     recruitingSite: process.env.LANZHOU_RECRUITING_SITE,
     chromium: findChromium(),
     log: (/** @type {string} */ line) => console.log(line),
   })
-  return { address: await server.listen(at), close: () => server.close() }
+  const address = await server.listen(at)
+  return { address, mails: server.mailsAddress(), close: () => server.close() }
 }
 
 let server = await startServer()
@@ -68,4 +70,5 @@ try {
 }
 console.log(`\n  岚舟求职（开发）：http://127.0.0.1:${port}`)
 console.log('  示例账号：13800138000，验证码会显示在这个终端里。')
+if (server.mails) console.log(`  邮件不会真的寄出，在这里查看：${server.mails}`)
 if (!process.env.LANZHOU_API) console.log(`  数据保存在：${process.env.LANZHOU_DATA}\n`)

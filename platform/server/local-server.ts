@@ -9,12 +9,15 @@ import { Refusal, refusalResponse } from './http/envelope'
 import { createEventStream } from './http/event-stream'
 import { eventStreamRoute, versionCheck } from './http/logins'
 import { addResources } from './http/resource'
+import { createTerminalKey } from './http/terminal-pages'
 import { relaySockets, relayTo } from './http/upstream'
 import { webFolder } from './http/web-folder'
 import { createReports } from './interview-reports/reports'
 import { createJobCatalogue } from './jobs/catalogue'
 import { createLater } from './later'
 import { createLinkReader } from './link-routes/link-reader'
+import { createMail } from './mail/mail'
+import { mailPages, MAILS_PATH } from './mail/mail-pages'
 import { createMaterials } from './materials/materials'
 import type { RealModel } from './model/real-model'
 import type { ServerParts } from './parts'
@@ -48,6 +51,8 @@ export interface LocalServerOptions {
   log?: (line: string) => void
   /** Base address of a real server: `/api` is relayed there and nothing is answered here. */
   upstream?: string
+  /** E-mails go out to the world; otherwise this computer keeps them. */
+  sendsMail?: boolean
   /** Answers the agents; without one, scripts do. */
   realModel?: RealModel | undefined
   /** Address of a site on which the sample jobs can be applied for. */
@@ -84,17 +89,10 @@ function answerFault(error: Error, c: Context, log: (line: string) => void) {
 
 function createParts(
   clock: ServerClock,
-  {
-    log = () => {},
-    data,
-    upstream,
-    realModel,
-    recruitingSite,
-    chromium,
-    readResume = readResumeFile,
-  }: LocalServerOptions,
+  { log = () => {}, data, upstream, sendsMail, ...options }: LocalServerOptions,
   address: () => string,
 ): ServerParts {
+  const { realModel, recruitingSite, chromium, readResume = readResumeFile } = options
   const state = createState(createJobCatalogue(clock, recruitingSite))
   const store = openStore({ folder: upstream ? undefined : data, log })
   const events = createEventStream(store.afterwards)
@@ -125,6 +123,7 @@ function createParts(
     wechat: createWechat(store, accounts, clock),
     materials: createMaterials(base, readResume),
     links: createLinkReader({ ...base, browsers }),
+    mail: createMail(sendsMail),
     reports: createReports(base),
   }
   later.resume()
@@ -145,6 +144,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
   let address = 'http://127.0.0.1'
   const parts = createParts(clock, options, () => address)
   const switches = createCallSwitches()
+  const terminalKey = createTerminalKey(log)
   const pages = web ? webFolder(web) : new Hono()
 
   const app = new Hono()
@@ -155,7 +155,8 @@ export function createLocalServer(options: LocalServerOptions = {}) {
     app.all('/api/*', relayTo(upstream))
   } else {
     const api = apiRoutes(parts)
-    app.route('/', simulatedPhone(parts.wechat))
+    app.route('/', simulatedPhone(parts.wechat, terminalKey))
+    app.route('/', mailPages(parts.mail, terminalKey))
     app.route('/api', api)
     app.all('/api/*', unknownCall)
     app.use(async (c, next) => (isPageVisit(c.req) ? pages.fetch(c.req.raw, c.env) : next()))
@@ -189,11 +190,14 @@ export function createLocalServer(options: LocalServerOptions = {}) {
           resolve(address)
         })
       }),
+    /** Where to read the e-mails that stay here; nothing when they really go out. */
+    mailsAddress: () =>
+      upstream || parts.mail.sendsForReal ? undefined : terminalKey.withKey(address + MAILS_PATH),
     async close() {
       parts.events.close()
       sockets.close()
       clock.close()
-      await parts.browsers.close()
+      await Promise.all([parts.browsers.close(), parts.mail.close()])
       const closed = new Promise((resolve) => server.close(resolve))
       if ('closeAllConnections' in server) server.closeAllConnections()
       await closed

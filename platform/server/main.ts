@@ -11,6 +11,7 @@ const {
   LANZHOU_WEB = 'dist/web',
   LANZHOU_API,
   LANZHOU_DATA,
+  LANZHOU_MAIL,
   LANZHOU_RECRUITING_SITE,
   LANZHOU_TEST_CONTROLS,
   CHROMIUM,
@@ -45,6 +46,7 @@ async function run() {
     data,
     web: resolve(LANZHOU_WEB),
     upstream: LANZHOU_API,
+    sendsMail: LANZHOU_MAIL === 'send',
     realModel: realModelFrom(process.env),
     recruitingSite: LANZHOU_RECRUITING_SITE,
     chromium: findChromium(CHROMIUM),
@@ -56,6 +58,9 @@ async function run() {
   console.log(`\n  岚舟求职已就绪：${address}`)
   if (LANZHOU_API) console.log(`  数据来自：${LANZHOU_API}\n`)
   else console.log('  示例账号：13800138000，点「获取验证码」后，验证码会显示在这个终端里。\n')
+  const mails = server.mailsAddress()
+  if (mails) console.log(`  邮件不会真的寄出，在这里查看：${mails}\n`)
+  else if (!LANZHOU_API) console.log('  邮件会从用户自己的邮箱真实寄出。\n')
   if (data) console.log(`  数据保存在：${data}\n  清空并重新开始：npm start -- --fresh\n`)
 
   const stop = () => void server.close().then(() => process.exit(0))

@@ -5,6 +5,7 @@ import type { EventStream } from './http/event-stream'
 import type { Reports } from './interview-reports/reports'
 import type { Later } from './later'
 import type { LinkReader } from './link-routes/link-reader'
+import type { Mail } from './mail/mail'
 import type { Materials } from './materials/materials'
 import type { RealModel } from './model/real-model'
 import type { Recordings } from './recordings/recordings'
@@ -42,6 +43,7 @@ export interface ServerParts {
   materials: Materials
   /** What links lead to. */
   links: LinkReader
+  mail: Mail
   reports: Reports
   /** Answers the agents in place of the scripts. */
   realModel: RealModel | undefined

@@ -32,6 +32,8 @@ export const UserInfo = z.object({
   tracker: JsonValue.nullish().describe('追踪信息'),
   settings: UserSettings.nullish().describe('用户设置'),
   profiles: z.array(ApplicationProfile).optional().describe('用户档案列表'),
+  /** Of a server for trying out: e-mails stay on it, whatever they say. */
+  simulatesMail: z.boolean().optional(),
   createdAt: DateTime.optional(),
   updatedAt: DateTime.optional(),
 })

@@ -73,11 +73,12 @@ describe('signing in with an SMS code', () => {
 describe('signing in with WeChat', () => {
   async function scan(server: ReturnType<typeof testServer>, form: Record<string, string>) {
     const { result: challenge } = await server.call('POST', '/wechat/login', { desktop: true })
+    const address = `/__local/scan/${challenge.id}`
+    expect((await server.app.request(address)).status).toBe(403)
+    // Only whoever sees the terminal holds the phone.
+    const held = /http\S+/.exec(server.printed.at(-1)!)![0]
     const press = (fields: Record<string, string>) =>
-      server.app.request(`/__local/scan/${challenge.id}`, {
-        method: 'POST',
-        body: new URLSearchParams(fields),
-      })
+      server.app.request(held, { method: 'POST', body: new URLSearchParams(fields) })
     await press(form)
     const poll = { id: challenge.id, pollSecret: challenge.pollSecret }
     return { poll, press }
@@ -115,11 +116,12 @@ describe('signing in with WeChat', () => {
   })
 
   it('sends an authorisation code to no other site', async () => {
-    const { app } = testServer()
-    const ask = (target: string) =>
-      app.request(
-        `/connect/oauth2/authorize?user=wx-lin&redirect_uri=${encodeURIComponent(target)}`,
-      )
+    const { app, printed } = testServer()
+    async function ask(target: string) {
+      const query = new URLSearchParams({ user: 'wx-lin', redirect_uri: target })
+      expect((await app.request(`/connect/oauth2/authorize?${query}`)).status).toBe(403)
+      return app.request(/http\S+/.exec(printed.at(-1)!)![0])
+    }
     expect((await ask('https://evil.example/wechat/entry')).status).toBe(400)
     expect((await ask('//evil.example')).status).toBe(400)
     expect((await ask('http://127.0.0.1:5180/wechat/entry')).status).toBe(302)

@@ -7,7 +7,7 @@ import { loginCalls } from '@/web/model/calls/login'
 import { decodeInviteCode, encodeInviteCode } from '@/web/model/invite-code'
 
 export const userRoutes = resource(userCalls, (parts) => {
-  const { store, accounts, codes, events } = parts
+  const { store, accounts, codes, events, mail } = parts
   const own = (uid: number) => store.accounts.own(uid, uid)
 
   return {
@@ -23,6 +23,7 @@ export const userRoutes = resource(userCalls, (parts) => {
         referrerUid: inviterUid,
         settings,
         profiles: describeProfiles(parts, uid),
+        simulatesMail: !mail.sendsForReal,
         createdAt,
         updatedAt: createdAt,
       }

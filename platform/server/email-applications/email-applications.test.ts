@@ -1,10 +1,12 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { expect, it } from 'vitest'
+import PostalMime from 'postal-mime'
+import { expect, it, vi } from 'vitest'
 import type { LocalServerOptions } from '@/platform/server/local-server'
 import { testServer } from '@/platform/server/test-client'
 import { emailApplicationCalls } from '@/web/model/calls/email-applications'
 import { profileCalls } from '@/web/model/calls/profiles'
+import { uploadCalls } from '@/web/model/calls/uploads'
 import type { EmailDraft } from '@/web/model/email-application'
 
 const MINUTE = 60_000
@@ -40,7 +42,7 @@ async function open(phone?: string, options: LocalServerOptions = {}) {
     port: 465 as const,
     authorizationCode: 'abcd efgh ijkl mnop',
   }
-  return { server, emails, profileId, passing, compose, write, mailbox }
+  return { server, emails, profileId, compose, write, mailbox }
 }
 
 it('writes to the address, and under the subject, that the employer asks for', async () => {
@@ -79,7 +81,7 @@ it('lets a model write, but to nobody that the employer has not named', async ()
 })
 
 it('sends an e-mail once, however often it is asked', async () => {
-  const { write, emails, passing, compose } = await open()
+  const { server, write, emails, compose } = await open()
   const written = await write()
   const { id } = written
   const edited = { ...compose(written), subject: '应聘新媒体编辑' }
@@ -92,33 +94,94 @@ it('sends an e-mail once, however often it is asked', async () => {
   const body = { revision, confirmed: true } as const
   const first = emails.send({ id, body })
   expect((await emails.send({ id, body })).status).toBe('SENDING')
-  expect((await passing(first)).status).toBe('SENT')
+  expect((await first).status).toBe('SENT')
   const again = await emails.send({ id, body })
   expect(again).toMatchObject({ status: 'SENT', subject: '应聘新媒体编辑' })
+  expect(server.mail.kept()).toHaveLength(1)
   await expect(emails.preview({ id, body: changed })).rejects.toThrow('已经发出')
   expect(await emails.close({ body: { ids: [id] } })).toEqual([])
 })
 
+const manyLinks = 'https://a.example '.repeat(6)
 it.each([
-  ['hr@closed-hr.example', { status: 'FAILED', failureReason: 'recipient_unknown' }],
-  ['hr@silent-hr.example', { status: 'UNKNOWN' }],
-  ['hr@yuanfan-press.example', { status: 'FAILED', bouncedAt: expect.any(String) }],
-])('tells what became of an e-mail to %s', async (recipients, outcome) => {
-  const { server, write, emails, passing, compose } = await open()
+  ['hr@closed-hr.example', '', { status: 'FAILED', failureReason: 'recipient_unknown' }],
+  ['hr@qinghe.example', manyLinks, { status: 'FAILED', failureReason: 'spam' }],
+  ['hr@closed-hr.example, hr@qinghe.example', '', { rejected: ['hr@closed-hr.example'] }],
+])('tells what the server said to an e-mail to %s', async (recipients, more, outcome) => {
+  const { write, emails, compose } = await open()
   const written = await write()
   const { id } = written
-  const { revision } = await emails.preview({ id, body: { ...compose(written), recipients } })
-  await passing(emails.send({ id, body: { revision, confirmed: true } }), 3_000)
-  server.clock.advance(MINUTE)
-  expect(await emails.get({ id })).toMatchObject(outcome)
+  const edited = { ...compose(written), recipients, body: `您好。${more}` }
+  const { revision } = await emails.preview({ id, body: edited })
+  expect(await emails.send({ id, body: { revision, confirmed: true } })).toMatchObject(outcome)
 })
 
-it('binds a verified mailbox to another profile without its code, which is nowhere kept', async () => {
-  const { server, emails, profileId, passing, mailbox } = await open('13900139000')
+it('sends nothing twice when the connection breaks after the text', async () => {
+  const { server, write, emails, compose } = await open()
+  const written = await write()
+  const { id } = written
+  const edited = { ...compose(written), recipients: 'hr@silent-hr.example' }
+  const { revision } = await emails.preview({ id, body: edited })
+  const body = { revision, confirmed: true } as const
+  expect(await emails.send({ id, body })).toMatchObject({ status: 'UNKNOWN' })
+  expect(await emails.send({ id, body })).toMatchObject({ status: 'UNKNOWN' })
+  await expect(emails.preview({ id, body: edited })).rejects.toThrow('已经发出')
+  expect(server.mail.kept()).toHaveLength(1)
+})
+
+it('finds in the mailbox what came back', async () => {
+  const { server, write, emails, compose } = await open()
+  const written = await write()
+  const { id } = written
+  const edited = { ...compose(written), recipients: 'hr@yuanfan-press.example' }
+  const { revision } = await emails.preview({ id, body: edited })
+  expect((await emails.send({ id, body: { revision, confirmed: true } })).status).toBe('SENT')
+  server.clock.advance(MINUTE)
+  await vi.waitFor(async () =>
+    expect(await emails.get({ id })).toMatchObject({
+      status: 'FAILED',
+      bouncedAt: expect.any(String),
+      rejected: ['hr@yuanfan-press.example'],
+    }),
+  )
+})
+
+it('attaches the files under their edited names, whole for any mail program', async () => {
+  const { server, write, emails, compose, profileId } = await open()
+  const bytes = new Uint8Array(70_000).map((_, place) => place % 251)
+  const file = new File([bytes], '作品集.zip')
+  const { upload } = server.apiOf(uploadCalls, await server.signIn())
+  const work = await upload({ form: { type: 'other', profileId, file } })
+  const [resume] = await emails.materials({ query: { profileId } })
+  const written = await write({ materialIds: [resume!.id, work.id] })
+  const { id } = written
+  const edited = compose(written)
+  edited.attachments[0]!.filename = '张三-简历 "终稿".pdf'
+  const { revision } = await emails.preview({ id, body: { ...edited, body: '您好！\n\n张三' } })
+  await emails.send({ id, body: { revision, confirmed: true } })
+
+  const [{ bytes: sent } = { bytes: '' }] = server.mail.kept()
+  const mail = await PostalMime.parse(sent)
+  expect(mail).toMatchObject({
+    from: { address: 'lin.yizhou@mail.example', name: '林一舟' },
+    to: [{ address: 'hr@qinghe-books.example' }],
+    subject: written.subject,
+    text: '您好！\n\n张三',
+  })
+  expect(mail.attachments.map(({ filename, mimeType }) => [filename, mimeType])).toEqual([
+    ['张三-简历 "终稿".pdf', 'application/pdf'],
+    ['作品集.zip', 'application/zip'],
+  ])
+  expect(new Uint8Array(mail.attachments[1]!.content as ArrayBuffer)).toEqual(bytes)
+})
+
+it('binds a verified mailbox to another profile without its code, which nobody can read', async () => {
+  const { server, emails, profileId, mailbox } = await open('13900139000')
   const wrong = { ...mailbox, authorizationCode: 'my-password' }
-  await expect(passing(emails.bind({ body: wrong }))).rejects.toThrow('授权码')
-  const { id } = await passing(emails.bind({ body: mailbox }))
-  expect(JSON.stringify(server.store.mailboxes.all())).not.toMatch(/abcd|authorization/i)
+  await expect(emails.bind({ body: wrong })).rejects.toThrow('授权码')
+  const bound = await emails.bind({ body: mailbox })
+  const { id } = bound
+  expect(JSON.stringify([bound, server.store.mailboxes.all()])).not.toMatch(/abcd/)
   expect(server.printed.join()).not.toContain('abcd')
 
   const profiles = server.apiOf(profileCalls, await server.signIn('13900139000'))

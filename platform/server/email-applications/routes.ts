@@ -1,7 +1,9 @@
+import { detectMimeType } from 'nodemailer/lib/mime-funcs'
 import { readAnnouncement } from '@/platform/server/announcements/read-announcement'
 import { readByRules } from '@/platform/server/announcements/read-by-rules'
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
+import type { Letter, MailLogin } from '@/platform/server/mail/post'
 import { describeProfiles } from '@/platform/server/profiles/rules'
 import { emailApplicationCalls } from '@/web/model/calls/email-applications'
 import type {
@@ -9,23 +11,38 @@ import type {
   EmailDraft,
   EmailGenerateRequest,
 } from '@/web/model/email-application'
-import { isLockedDraft } from '@/web/model/email-application'
+import { isLockedDraft, splitRecipients } from '@/web/model/email-application'
 import { serverErrorCodes } from '@/web/model/error-codes'
+import type { StoredDraft, StoredMailbox } from './kinds'
 import { createEmailAuthor, withModelText } from './model-author'
-import { bouncing, deliver, refusedLogin } from './simulated-mail'
 import { writeEmail } from './write-email'
 
-const LOGIN_TIME = 1_200
-const WRITING_TIME = 4_000
-const SENDING_TIME = 2_500
-const BOUNCE_AFTER = 20_000
+const SECOND = 1_000
+const MINUTE = 60 * SECOND
+const WRITING_TIME = 4 * SECOND
 /** An attempt of which nothing was heard so long has an unknown end. */
-const DOUBT_AFTER = 60_000
+const DOUBT_AFTER = 3 * MINUTE
+/** After an e-mail was sent, its mailbox is looked into for what came back. */
+const BOUNCE_LOOKS = [
+  20 * SECOND,
+  3 * MINUTE,
+  15 * MINUTE,
+  60 * MINUTE,
+  6 * 60 * MINUTE,
+  24 * 60 * MINUTE,
+]
+
+/** The same for each try at this content: whoever gets it twice sees that it is one. */
+const headOf = ({ id, revision, fromEmail, recipients, subject }: EmailDraft) => ({
+  id: `<${id}.${revision}@${fromEmail.split('@').at(-1)}>`,
+  to: splitRecipients(recipients),
+  subject,
+})
 
 const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 
 export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) => {
-  const { store, clock, later, state, links } = parts
+  const { store, clock, later, state, links, mail } = parts
   const { mailboxes, emailDrafts, materials, profiles } = store
   const author = parts.realModel && createEmailAuthor(parts.realModel, parts.log)
   const now = () => new Date(clock.now()).toISOString()
@@ -49,18 +66,38 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
       error: '发送中断，请到发件箱确认是否已发出，不要重复发送',
     })
   })
-  const planBounce = later.deed('email.bounce', (id) => {
-    const draft = emailDrafts.find(id)
-    const rejected = draft && bouncing(draft)
-    if (draft?.status !== 'SENT' || !rejected?.length) return
+  const planBounceLook = later.deed('email.bounce', (id) => {
+    lookForBounce(id).catch((error: unknown) => parts.log(String(error)))
+  })
+
+  function planNextLook(draft: StoredDraft) {
+    const passed = clock.now() - Date.parse(draft.sentAt ?? '')
+    const next = BOUNCE_LOOKS.find((after) => after > passed)
+    if (next) planBounceLook(next - passed, draft)
+  }
+
+  const noteBounce = (draft: StoredDraft, rejected: string[]) =>
     emailDrafts.change(draft, {
       status: 'FAILED',
-      failureReason: 'recipient_moved',
-      error: `${rejected.join('、')} 退回了邮件：这个邮箱已停用`,
+      failureReason: 'recipient_bounced',
+      error: `${rejected.join('、')} 退回了邮件，请核对地址`,
       bouncedAt: now(),
       rejected,
     })
-  })
+
+  async function lookForBounce(id: string) {
+    const draft = emailDrafts.find(id)
+    const mailbox = draft && mailboxes.of(draft.uid).find(({ email }) => email === draft.fromEmail)
+    if (draft?.status !== 'SENT' || !mailbox) return
+    const letter = { ...headOf(draft), sentAt: Date.parse(draft.sentAt ?? '') }
+    // An inbox that can't be read, perhaps only now, is asked again.
+    const rejected = await mail.findBounced(loginOf(mailbox), letter).catch(() => [])
+    store.together(() => {
+      if (emailDrafts.find(id)?.status !== 'SENT') return
+      if (rejected.length === 0) planNextLook(draft)
+      else noteBounce(draft, rejected)
+    })
+  }
 
   function attachmentsOf(uid: number, profileId: number, ids: number[]): EmailAttachment[] {
     return [...new Set(ids)].map((id) => {
@@ -70,7 +107,7 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
     })
   }
 
-  /** What the job asks for. Pages are not read here: sample announcements stand for them. */
+  /** What the job, the page or the pasted text asks for. */
   async function openingOf(asked: EmailGenerateRequest) {
     const { jobId, sourceUrl, extractTaskId, requirements } = asked
     const job = jobId === undefined ? undefined : state.jobs.get(jobId)
@@ -102,8 +139,22 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
     return draft
   }
 
-  const sizeOf = ({ attachments }: EmailDraft) =>
-    attachments.reduce((sum, one) => sum + (materials.find(one.materialId)?.fileSize ?? 0), 0)
+  const loginOf = ({ email, host, port, sealedCode }: StoredMailbox): MailLogin => ({
+    email,
+    host,
+    port,
+    code: store.seal.open(sealedCode) ?? '',
+  })
+
+  function letterOf(draft: StoredDraft, { displayName }: StoredMailbox): Letter {
+    const attachments = draft.attachments.map(({ materialId, filename }) => {
+      const { name, file } = materials.own(draft.uid, materialId)
+      const content = store.files.read(file)
+      if (!content) throw new Refusal(409, `附件「${name}」读不出来，请重新上传`)
+      return { filename, content: Buffer.from(content), contentType: detectMimeType(name) }
+    })
+    return { ...headOf(draft), senderName: displayName, text: draft.body, attachments }
+  }
 
   return {
     mailbox: ({ uid, query: { profileId } }) => mailboxOf(uid, profileId) ?? null,
@@ -115,10 +166,11 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
       return mailboxes.change(mailbox, { profileIds: [...mailbox.profileIds, profileId] })
     },
     async bind({ uid, body }) {
-      const { profileId, email, host, port, displayName = '' } = body
+      const { profileId, email, host, port, displayName = '', authorizationCode } = body
       profiles.own(uid, profileId)
-      await pause(LOGIN_TIME)
-      const reason = refusedLogin(body)
+      // Providers print it in groups.
+      const code = authorizationCode.replaceAll(/\s/g, '')
+      const reason = await mail.refusedLogin({ email, host, port, code })
       if (reason) throw new Refusal(422, reason)
       return store.together(() => {
         profiles.own(uid, profileId)
@@ -127,7 +179,8 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
         const known = mailboxes.of(uid).find(isThis)
         const id = known?.id ?? crypto.randomUUID()
         const profileIds = [...(known?.profileIds ?? []), profileId]
-        return mailboxes.put({ id, uid, email, host, port, displayName, profileIds })
+        const sealedCode = store.seal.close(code)
+        return mailboxes.put({ id, uid, email, host, port, displayName, profileIds, sealedCode })
       })
     },
     unbind({ uid, query: { profileId } }) {
@@ -220,15 +273,16 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
       const mailbox = mailboxOf(uid, known.profileId)
       if (!mailbox) throw new Refusal(409, '请先绑定发件邮箱')
       const sending = { status: 'SENDING', fromEmail: mailbox.email } as const
-      const draft = emailDrafts.change(ownOpen(uid, id), sending)
+      const letter = letterOf({ ...ownOpen(uid, id), ...sending }, mailbox)
+      const draft = emailDrafts.change(known, sending)
       planDoubt(DOUBT_AFTER, draft)
-      await pause(SENDING_TIME)
+      const outcome = await mail.send(loginOf(mailbox), letter)
       return store.together(() => {
         later.callOff(draft)
-        const outcome = deliver(draft, sizeOf(draft))
         const sentAt = outcome.status === 'SENT' ? now() : null
-        if (sentAt && bouncing(draft).length > 0) planBounce(BOUNCE_AFTER, draft)
-        return emailDrafts.change(draft, { ...outcome, sentAt })
+        const after = emailDrafts.change(draft, { ...outcome, sentAt })
+        if (sentAt) planNextLook(after)
+        return after
       })
     },
   }

@@ -48,7 +48,7 @@ export function addEmailSamples(
   uid: number,
   profileId: number,
 ) {
-  const { mailboxes, emailDrafts, profiles, materials } = store
+  const { mailboxes, emailDrafts, profiles, materials, seal } = store
   const email = 'lin.yizhou@mail.example'
   mailboxes.put({
     id: crypto.randomUUID(),
@@ -58,6 +58,8 @@ export function addEmailSamples(
     port: 465,
     displayName: '林一舟',
     profileIds: [profileId],
+    // Of the form that the mail sink takes.
+    sealedCode: seal.close('lanzhousample001'),
   })
   const resume = materials.of(uid).find(({ type }) => type === 'resume')
   const attachments = resume ? [{ materialId: resume.id, filename: resume.name }] : []

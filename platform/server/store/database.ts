@@ -1,6 +1,7 @@
 import { chmodSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
+import { KEY_FILE } from './seal'
 
 /** Below it are the ids of samples. */
 const FIRST_ID = 100_000
@@ -60,7 +61,14 @@ export function emptyFolder(folder: string): void {
     // Whatever else is wrong with the data ends here.
     if (error instanceof DataInUse) throw error
   }
-  const own = ['records.db', 'records.db-wal', 'records.db-shm', 'records.db-journal', 'files']
+  const own = [
+    'records.db',
+    'records.db-wal',
+    'records.db-shm',
+    'records.db-journal',
+    'files',
+    KEY_FILE,
+  ]
   for (const name of own) rmSync(join(folder, name), { recursive: true, force: true })
 }
 

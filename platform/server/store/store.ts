@@ -3,6 +3,7 @@ import { keptKinds } from '@/platform/server/kept-kinds'
 import { openDatabase } from './database'
 import { openFiles } from './files'
 import { createRecords, type Kind, type Records } from './records'
+import { createSeal } from './seal'
 
 type KeptKinds = typeof keptKinds
 type AllRecords = { readonly [Name in keyof KeptKinds]: Records<KeptKinds[Name]['schema']> }
@@ -36,6 +37,8 @@ export function openStore({ folder, log = () => {} }: StoreOptions = {}) {
       read: files.read,
       drop: (name: string) => afterwards(() => files.drop(name)),
     },
+    /** For secrets of users, which no record holds in the clear. */
+    seal: createSeal(folder),
     /** Drops everything that belongs to an account. */
     forget(uid: number) {
       database.forget(uid)

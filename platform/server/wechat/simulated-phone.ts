@@ -1,74 +1,15 @@
-import { Hono } from 'hono'
+import { type Context, Hono } from 'hono'
 import { html } from 'hono/html'
 import { renderSVG } from 'uqr'
 import { z } from 'zod'
+import { type TerminalKey, terminalPage } from '@/platform/server/http/terminal-pages'
 import { maskPhone } from '@/web/model/phone'
 import type { Wechat, WechatChallenge } from './wechat'
 
 type Markup = ReturnType<typeof html>
 
 const page = (title: string, content: Markup) =>
-  html`<!doctype html>
-    <html lang="zh-CN">
-      <head>
-        <meta charset="utf-8" />
-        <meta name="viewport" content="width=device-width" />
-        <meta name="referrer" content="no-referrer" />
-        <title>模拟手机 · ${title}</title>
-        <style>
-          body {
-            margin: 0;
-            background: #e8ecf1;
-            font:
-              16px/1.6 system-ui,
-              sans-serif;
-            color: #1c2733;
-          }
-          main {
-            max-width: 22rem;
-            margin: 8vh auto;
-            padding: 2rem;
-            border-radius: 2rem;
-            background: #fff;
-          }
-          h1 {
-            margin: 0 0 0.5rem;
-            font-size: 1.25rem;
-          }
-          button,
-          .button {
-            box-sizing: border-box;
-            display: block;
-            width: 100%;
-            margin-top: 0.75rem;
-            padding: 0.75rem;
-            border: 1px solid #c6ced8;
-            border-radius: 0.75rem;
-            background: #fff;
-            color: inherit;
-            font: inherit;
-            text-align: center;
-            text-decoration: none;
-            cursor: pointer;
-          }
-          button.main {
-            border-color: #07834b;
-            background: #07834b;
-            color: #fff;
-          }
-          small {
-            color: #5b6875;
-          }
-        </style>
-      </head>
-      <body>
-        <main>
-          <h1>${title}</h1>
-          ${content}
-          <p><small>本地模拟 · 不调用微信或发送短信</small></p>
-        </main>
-      </body>
-    </html>`
+  terminalPage(title, content, '模拟手机 · 不调用微信或发送短信')
 
 const userButtons = (wechat: Wechat) => html`
   ${wechat
@@ -82,7 +23,7 @@ const userButtons = (wechat: Wechat) => html`
   <button name="user" value="new">以新的微信用户继续（未绑定手机号）</button>
 `
 
-function scanPage(wechat: Wechat, challenge: WechatChallenge) {
+function scanPage(wechat: Wechat, challenge: WechatChallenge, key: string) {
   const link = `${challenge.pageOrigin}/wechat/confirm?id=${challenge.id}&nonce=${challenge.nonce}`
   if (challenge.status === 'WAITING') {
     return page(
@@ -90,7 +31,7 @@ function scanPage(wechat: Wechat, challenge: WechatChallenge) {
       html`<form method="post">${userButtons(wechat)}</form>
         <a
           class="button"
-          href="/connect/oauth2/authorize?redirect_uri=${encodeURIComponent(link)}&state=${challenge.nonce}"
+          href="/connect/oauth2/authorize?redirect_uri=${encodeURIComponent(link)}&state=${challenge.nonce}&key=${key}"
           >打开服务号发来的确认链接</a
         >`,
     )
@@ -145,19 +86,24 @@ function returnAddress(redirect: string, own: string): URL | null {
   return url.protocol === 'http:' && ['127.0.0.1', 'localhost'].includes(url.hostname) ? url : null
 }
 
-/** Stands for the user's phone and for WeChat's own pages. */
-export function simulatedPhone(wechat: Wechat) {
+/** Stands for the user's phone and for WeChat's own pages: whoever holds it can sign in. */
+export function simulatedPhone(wechat: Wechat, { guard }: TerminalKey) {
+  const keyOf = (c: Context) => c.req.query('key') ?? ''
   return new Hono()
+    .use('/__local/scan/*', guard('模拟手机'))
+    .use('/connect/oauth2/authorize', guard('模拟手机'))
     .get('/__local/qr/:id', (c) => {
       const { id } = wechat.byId(c.req.param('id'))
       const target = new URL(`/__local/scan/${id}`, c.req.url).href
       return c.body(renderSVG(target), 200, { 'Content-Type': 'image/svg+xml' })
     })
-    .get('/__local/scan/:id', (c) => c.html(scanPage(wechat, wechat.byId(c.req.param('id')))))
+    .get('/__local/scan/:id', (c) =>
+      c.html(scanPage(wechat, wechat.byId(c.req.param('id')), keyOf(c))),
+    )
     .post('/__local/scan/:id', async (c) => {
       const challenge = wechat.byId(c.req.param('id'))
       act(wechat, challenge, ScanForm.parse(await c.req.parseBody()))
-      return c.redirect(c.req.path, 303)
+      return c.redirect(`${c.req.path}?key=${keyOf(c)}`, 303)
     })
     .get('/connect/oauth2/authorize', (c) => {
       const { redirect_uri: redirect, state, user } = AuthorisationQuery.parse(c.req.query())
@@ -170,6 +116,7 @@ export function simulatedPhone(wechat: Wechat) {
             html`<form>
               <input type="hidden" name="redirect_uri" value="${target.href}" />
               <input type="hidden" name="state" value="${state}" />
+              <input type="hidden" name="key" value="${keyOf(c)}" />
               ${userButtons(wechat)}
             </form>`,
           ),
