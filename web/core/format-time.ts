@@ -22,6 +22,13 @@ export function formatRelativeTime(value: Time, now: number = Date.now()): strin
   return days < 7 ? `${days} 天前` : `${time.getMonth() + 1}/${time.getDate()}`
 }
 
+/** The day on the user's own calendar, as 2026-12-31. Empty without a time. */
+export function formatDay(value: Time): string {
+  const time = readTime(value)
+  if (!time) return ''
+  return [time.getFullYear(), time.getMonth() + 1, time.getDate()].map(twoDigits).join('-')
+}
+
 /**
  * The time of day, as 09:05. Empty without a time. By hand, since a page's first Intl formatter takes
  * some 50 ms, and lists that only tell how long ago need none.

@@ -6,6 +6,7 @@ import { onboardingCalls } from '@/web/model/calls/onboarding'
 import { profileContentCalls } from '@/web/model/calls/profile-content'
 import { profileFileCalls } from '@/web/model/calls/profile-files'
 import { profileCalls } from '@/web/model/calls/profiles'
+import { taskCalls } from '@/web/model/calls/tasks'
 import { uploadCalls } from '@/web/model/calls/uploads'
 
 const NEWCOMER = '13700137000'
@@ -96,6 +97,49 @@ it('files an attachment differently in each profile', async () => {
     (await materials().list({ query: { profileId: one } }))[0]?.category
   expect([await categoryIn(profileId), await categoryIn(other)]).toEqual(['作品集', null])
   expect(await uses().categories({ id: other })).not.toContain('作品集')
+})
+
+it('keeps a good résumé as the one that applications attach when a damaged one follows', async () => {
+  const good = await uploadResume()
+  const file = new File(['%PDF-1.4 nothing'], 'broken.pdf')
+  const { id } = await uploads().upload({ form: { file, type: 'resume', profileId } })
+  const active = async () => (await profiles().list())[0]?.activeResumeId
+  expect(await active()).toBe(good)
+  server.clock.advance(3000)
+  await vi.waitFor(async () => expect((await materials().list())[0]?.parseStatus).toBe('FAILED'))
+  expect([await active(), (await materials().list())[0]?.id]).toEqual([good, id])
+})
+
+it.each([
+  ['empty', 'resume', 0, '文件是空的'],
+  ['too large', 'resume', 10 * 1_048_576 + 1, '不能超过 10MB'],
+  ['too large', 'other', 20 * 1_048_576 + 1, '不能超过 20MB'],
+] as const)('refuses an %s upload (%s)', async (_, type, size, reason) => {
+  const file = new File([new Uint8Array(size)], 'cv.pdf')
+  await expect(uploads().upload({ form: { file, type, profileId } })).rejects.toThrow(reason)
+  expect(await materials().list()).toEqual([])
+})
+
+it('takes a deleted profile’s files and applications along, and leaves those of others', async () => {
+  const own = await uploadResume()
+  const shared = await uploadResume()
+  const other = (await profiles().create({ body: { name: '实习' } })).id!
+  await materials().link({ id: shared, body: { profileIds: [profileId, other] } })
+  const [path] = (await materials().list()).flatMap(({ id, path }) => (id === own ? [path] : []))
+  const tasks = server.apiOf(taskCalls, token)
+  const url = 'https://campus.chizhu-semi.example/jobs/1'
+  const { id: task } = await tasks.create({ body: { url, profileId } })
+  await tasks.create({
+    body: { url: 'https://campus.weilan-med.example/jobs/1', profileId: other },
+  })
+
+  await profiles().remove({ id: profileId })
+  expect((await materials().list()).map(({ id, profiles: [one] }) => [id, one?.id])).toEqual([
+    [shared, other],
+  ])
+  expect((await server.app.request(new URL(path!).pathname)).status).toBe(404)
+  expect((await tasks.list({ query: {} })).items.map(({ profileId: id }) => id)).toEqual([other])
+  await expect(tasks.messages({ id: task })).rejects.toThrow()
 })
 
 it('follows the newest upload again once the chosen résumé is gone', async () => {

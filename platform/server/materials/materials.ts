@@ -79,8 +79,38 @@ export function createMaterials(parts: Parts, readResumeFile: ReadResumeFile) {
   const pathOf = ({ secret, name }: StoredMaterial) =>
     `${address()}/api/files/${secret}/${encodeURIComponent(name)}`
 
+  /** Profiles that had chosen it for their applications follow the newest upload again. */
+  function release({ id, uid }: StoredMaterial, isLost: (profileId: number) => boolean) {
+    for (const profile of profiles.of(uid)) {
+      if (profile.activeResumeId !== id || !isLost(profile.id)) continue
+      profiles.change(profile, { activeResumeId: null, activeResumePinned: false })
+    }
+  }
+
+  function remove(material: StoredMaterial) {
+    release(material, () => true)
+    later.callOff(material)
+    materials.drop(material)
+    files.drop(material.file)
+  }
+
   return {
     pathOf,
+    remove,
+    /** Which profiles use it from now on. */
+    link(material: StoredMaterial, profileIds: number[]) {
+      release(material, (profileId) => !profileIds.includes(profileId))
+      materials.change(material, { profileIds })
+    },
+    /** A profile that is deleted takes along what no other one uses. */
+    removeWith(profile: { id: number; uid: number }) {
+      for (const material of materials.of(profile.uid)) {
+        if (!material.profileIds.includes(profile.id)) continue
+        const others = material.profileIds.filter((id) => id !== profile.id)
+        if (others.length === 0) remove(material)
+        else materials.change(material, { profileIds: others })
+      }
+    },
     parse(material: StoredMaterial) {
       materials.change(material, { parseStatus: 'PARSING', parseError: null })
       planParsing(PARSING_TIME, material)
@@ -91,13 +121,6 @@ export function createMaterials(parts: Parts, readResumeFile: ReadResumeFile) {
       const file = files.put(uid, bytes)
       const times = { createdAt: at, updatedAt: at }
       return materials.put({ uid, ...known, fileSize, file, secret: newSecret(), ...times })
-    },
-    /** Profiles that had chosen it for their applications follow the newest upload again. */
-    release({ id, uid }: StoredMaterial, isLost: (profileId: number) => boolean) {
-      for (const profile of profiles.of(uid)) {
-        if (profile.activeResumeId !== id || !isLost(profile.id)) continue
-        profiles.change(profile, { activeResumeId: null, activeResumePinned: false })
-      }
     },
     /** With a profile's id it tells what that profile files it under. */
     describe(material: StoredMaterial, profileId?: number): MaterialWithProfiles {

@@ -3,6 +3,7 @@ import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { fileCalls, materialCalls } from '@/web/model/calls/materials'
 import { uploadCalls } from '@/web/model/calls/uploads'
+import { MEGABYTE, mostMegabytes } from '@/web/model/material-rules'
 
 export const materialRoutes = resource(materialCalls, ({ store, materials }) => {
   const own = ({ uid, id }: { uid: number; id: string }) => store.materials.own(uid, id)
@@ -17,27 +18,23 @@ export const materialRoutes = resource(materialCalls, ({ store, materials }) => 
         .map((material) => materials.describe(material, profileId)),
     link({ body: { profileIds }, ...call }) {
       for (const id of profileIds) store.profiles.own(call.uid, id)
-      const material = own(call)
-      materials.release(material, (profileId) => !profileIds.includes(profileId))
-      store.materials.change(material, { profileIds })
+      materials.link(own(call), profileIds)
     },
     parseAgain(call) {
       const material = own(call)
       if (material.type !== 'resume') throw new Refusal(409, '只有简历可以解析')
       if (material.parseStatus !== 'PARSING') materials.parse(material)
     },
-    remove(call) {
-      const material = own(call)
-      materials.release(material, () => true)
-      store.materials.drop(material)
-      store.files.drop(material.file)
-    },
+    remove: (call) => materials.remove(own(call)),
   }
 })
 
 export const uploadRoutes = resource(uploadCalls, ({ store, materials }) => ({
   async upload({ uid, form: { file, type, description, profileId } }) {
     if (!file) throw new Refusal(422, '文件不能为空')
+    if (file.size === 0) throw new Refusal(422, '文件是空的，请重新上传')
+    const most = mostMegabytes[type]
+    if (file.size > most * MEGABYTE) throw new Refusal(413, `文件大小不能超过 ${most}MB`)
     if (profileId) store.profiles.own(uid, profileId)
     const profileIds = profileId ? [profileId] : []
     const bytes = new Uint8Array(await file.arrayBuffer())

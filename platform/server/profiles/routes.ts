@@ -30,8 +30,11 @@ export const profileRoutes = resource(profileCalls, (parts) => {
       const profile = own(call)
       const [heir] = profiles.of(call.uid).filter(({ id }) => id !== profile.id)
       if (!heir) throw new Refusal(409, '至少保留一个档案')
-      profiles.drop(profile)
+      const applications = tasks.of(call.uid).filter(({ profileId }) => profileId === profile.id)
+      for (const task of applications) parts.tasks.remove(parts.life.close(task))
+      parts.materials.removeWith(profile)
       emailDrafts.under(profile.id).forEach(emailDrafts.drop)
+      profiles.drop(profile)
       if (profile.isDefault) profiles.change(heir, { isDefault: true })
     },
     makeDefault(call) {

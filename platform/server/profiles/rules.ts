@@ -2,6 +2,7 @@ import type { ServerParts } from '@/platform/server/parts'
 import type { Store } from '@/platform/server/store'
 import type { ProfileWithData } from '@/web/model/application-profile'
 import type { JobPreferences } from '@/web/model/job-preferences'
+import { latestResume } from '@/web/model/material-rules'
 import { hasProfileContent, profileCompleteness } from '@/web/model/profile-form'
 import type { ProfileRecord } from '@/web/model/profile-record'
 
@@ -27,12 +28,13 @@ export function describeProfiles(
   const materials = store.materials.of(uid)
   return store.profiles.of(uid).map((profile): ProfileWithData => {
     const linked = materials.filter(({ profileIds }) => profileIds.includes(profile.id))
-    const newest = linked.findLast(({ type }) => type === 'resume')?.id ?? null
     return {
       ...profile,
       hasData: hasProfileContent(profile.record),
       completenessScore: profileCompleteness(profile.record).score,
-      activeResumeId: profile.activeResumePinned ? profile.activeResumeId : newest,
+      activeResumeId: profile.activeResumePinned
+        ? profile.activeResumeId
+        : (latestResume(linked)?.id ?? null),
       materialCount: linked.length,
       agentTaskCount: taskCount(profile.id),
     }

@@ -62,6 +62,21 @@ export function createTasks({
       events.push(uid, taskPushes.update, task, task.id)
       return task
     },
+    /** With everything that was kept of it. */
+    remove(task: StoredTask) {
+      const { id } = task
+      const recorded = [...store.recordedChunks.under(id), ...store.recordedVideos.under(id)]
+      for (const { file } of [...recorded, ...store.reviewAssets.under(id)]) {
+        if (file) store.files.drop(file)
+      }
+      store.recordedChunks.under(id).forEach(store.recordedChunks.drop)
+      store.recordedVideos.under(id).forEach(store.recordedVideos.drop)
+      store.reviewAssets.under(id).forEach(store.reviewAssets.drop)
+      store.shareLinks.under(id).forEach(store.shareLinks.drop)
+      store.reviews.drop({ id })
+      taskMessages.under(id).forEach(taskMessages.drop)
+      tasks.drop(task)
+    },
     /** A piece of text as it is being written. */
     stream({ uid, id: taskId, turn }: StoredTask, attemptId: string, text: string, done: boolean) {
       const delta = {

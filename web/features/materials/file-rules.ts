@@ -1,8 +1,7 @@
+import { formatDay } from '@/web/core/format-time'
 import { settings } from '@/web/core/settings'
 import type { Material, MaterialType, MaterialWithProfiles } from '@/web/model/material'
 import type { Tone } from '@/web/ui/marks'
-
-export const MEGABYTE = 1_048_576
 
 /** Where the browser finds an uploaded file. */
 export function materialFileUrl(path: string | null | undefined): string {
@@ -14,9 +13,8 @@ export function materialFileUrl(path: string | null | undefined): string {
 export const openMaterialFile = ({ path }: Pick<Material, 'path'>) =>
   void window.open(materialFileUrl(path), '_blank', 'noopener,noreferrer')
 
-/** The day in UTC, as 2026-12-31. Empty without a time. */
 export const materialDay = ({ createdAt }: Pick<Material, 'createdAt'>): string =>
-  createdAt?.toISOString().slice(0, 10) ?? ''
+  formatDay(createdAt)
 
 const kinds = {
   image: { tone: 'accent', extensions: 'jpg jpeg png webp gif avif bmp svg heic heif' },

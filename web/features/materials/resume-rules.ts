@@ -1,6 +1,7 @@
 import { sanitizeDashboardPath } from '@/web/core/entry/dashboard-path'
 import { resumeFileExtensions, resumeMimeTypes } from '@/web/core/resume-file-types'
 import type { Material } from '@/web/model/material'
+import { latestResume, mostMegabytes } from '@/web/model/material-rules'
 
 /** How MaterialUploadDialog takes a résumé, wherever it is asked for. */
 export const resumeUpload = {
@@ -10,7 +11,7 @@ export const resumeUpload = {
   confirmLabel: '开始解析',
   accept: resumeFileExtensions,
   allowedMimeTypes: resumeMimeTypes,
-  maxSizeMb: 10,
+  maxSizeMb: mostMegabytes.resume,
 } as const
 
 /** The page of the workbench to return to, or null: the workbench's own start is no such page. */
@@ -24,14 +25,10 @@ export function isLatestResume(materials: readonly Material[], materialId: numbe
   return materialId === Math.max(0, ...ids)
 }
 
-const timeOf = ({ createdAt }: Material) => createdAt?.getTime() ?? 0
-
-/** The résumé that applications attach: the one chosen by hand, else the newest. */
+/** The résumé that applications attach: the one chosen by hand, else the latest. */
 export function preApplyResumeId(
   resumes: readonly Material[],
   chosen: { activeResumeId: number | null; activeResumePinned: boolean },
 ): number | null {
-  if (chosen.activeResumePinned) return chosen.activeResumeId
-  const [newest] = resumes.toSorted((a, b) => timeOf(b) - timeOf(a) || (b.id ?? 0) - (a.id ?? 0))
-  return newest?.id ?? null
+  return chosen.activeResumePinned ? chosen.activeResumeId : (latestResume(resumes)?.id ?? null)
 }

@@ -1,6 +1,7 @@
 import { failureText } from '@/web/core/failure'
 import { uploadMaterial } from '@/web/core/upload-material'
-import { categorizeAttachmentByName, ID_PHOTO, MEGABYTE } from './file-rules'
+import { MEGABYTE, mostMegabytes } from '@/web/model/material-rules'
+import { categorizeAttachmentByName, ID_PHOTO } from './file-rules'
 import { profileFileApi } from './profile-file-api'
 
 export interface AttachmentBatch {
@@ -31,13 +32,13 @@ export async function uploadAttachments({
     onFile(at + 1)
     const category = categorizeAttachmentByName(file)
     const isPhoto = category === ID_PHOTO
-    const limit = isPhoto ? 5 : 20
+    const type = isPhoto ? 'photo' : 'other'
+    const limit = mostMegabytes[type]
     if (file.size > limit * MEGABYTE) {
       fail(file, `不能超过 ${limit}MB`)
       continue
     }
     try {
-      const type = isPhoto ? 'photo' : 'other'
       const { id } = await uploadMaterial({ file, type, profileId, description: category })
       outcome.uploaded++
       if (await fileUnder(profileId, id, category)) onCategory(id)
