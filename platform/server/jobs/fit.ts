@@ -2,6 +2,7 @@ import type { HallJob, JobMatch } from '@/web/model/hall-job'
 import { fnv1a } from '@/web/model/hash'
 import type { JobPreferences } from '@/web/model/job-preferences'
 import { EducationLevel, educationLabels } from '@/web/model/job-vocabulary'
+import { hasProfileContent } from '@/web/model/profile-form'
 import type { ProfileRecord } from '@/web/model/profile-record'
 import { jobKinds } from './job-functions'
 
@@ -23,7 +24,10 @@ interface KnownProfile {
 
 const rankOf = (level: EducationLevel) => EducationLevel.options.indexOf(level)
 
-export function candidateOf({ id, record, preferences }: KnownProfile): Candidate {
+/** Nothing for a profile that says nothing: no job suits it better than another. */
+export function candidateOf({ id, record, preferences }: KnownProfile): Candidate | undefined {
+  const { positions = [], cities = [] } = preferences ?? {}
+  if (!hasProfileContent(record) && positions.length + cities.length === 0) return undefined
   const schools = record?.education_background ?? []
   const named = [record?.basic_info.highest_education, ...schools.map((one) => one.education_level)]
   const levels = EducationLevel.options.filter((level) => named.includes(educationLabels[level]))

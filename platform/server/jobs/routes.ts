@@ -74,7 +74,7 @@ export const jobRoutes = resource(jobCalls, (parts) => {
     facetsAsGuest: ({ query }) => countFacets(jobs.values(), query.applyType),
     explainFit({ uid, body: { profileId, jobIds } }) {
       const candidate = candidateOf(store.profiles.own(uid, profileId))
-      const asked = jobIds.flatMap((id) => jobs.get(id) ?? [])
+      const asked = candidate ? jobIds.flatMap((id) => jobs.get(id) ?? []) : []
       asked.forEach((job, place) => {
         const key = keyOf(profileId, job)
         const readyAt = clock.now() + FIRST_REASON + place * NEXT_REASON
@@ -82,7 +82,7 @@ export const jobRoutes = resource(jobCalls, (parts) => {
       })
       const ready = asked.filter((job) => isExplained(profileId, job))
       return {
-        items: ready.map((job) => ({ ...fitOf(job, candidate), id: job.id })),
+        items: candidate ? ready.map((job) => ({ ...fitOf(job, candidate), id: job.id })) : [],
         pending: asked.filter((job) => !ready.includes(job)).map(({ id }) => id),
       }
     },

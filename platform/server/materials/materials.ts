@@ -1,11 +1,12 @@
 import { newSecret } from '@/platform/server/accounts/accounts'
 import type { ServerParts } from '@/platform/server/parts'
+import { completeWishes } from '@/platform/server/profiles/wishes'
 import { createResumeModel, readWithModel } from '@/platform/server/resumes/model-reader'
 import type { ReadResume, ReadResumeFile } from '@/platform/server/resumes/read-resume-file'
 import { materialPushes } from '@/web/model/calls/materials'
 import { JsonObject } from '@/web/model/field-types'
 import type { MaterialType, MaterialWithProfiles } from '@/web/model/material'
-import { hasProfileContent } from '@/web/model/profile-form'
+import { hasProfileContent, normalizeProfileForm } from '@/web/model/profile-form'
 import type { ProfileRecord } from '@/web/model/profile-record'
 import type { StoredMaterial } from './kinds'
 
@@ -71,7 +72,10 @@ export function createMaterials(parts: Parts, readResumeFile: ReadResumeFile) {
     for (const profile of empty) {
       // How its user likes to apply may stand there already.
       const { application_preferences = record.application_preferences } = profile.record ?? {}
-      profiles.change(profile, { record: { ...record, application_preferences } })
+      profiles.change(profile, {
+        record: { ...record, application_preferences },
+        preferences: completeWishes(profile.preferences, record),
+      })
     }
     return empty.map(({ id }) => id)
   }
@@ -100,7 +104,9 @@ export function createMaterials(parts: Parts, readResumeFile: ReadResumeFile) {
     /** Which profiles use it from now on. */
     link(material: StoredMaterial, profileIds: number[]) {
       release(material, (profileId) => !profileIds.includes(profileId))
-      materials.change(material, { profileIds })
+      const linked = materials.change(material, { profileIds })
+      const { form } = normalizeProfileForm(linked.parsedData)
+      if (hasProfileContent(form)) fillEmptyProfiles(linked, form)
     },
     /** A profile that is deleted takes along what no other one uses. */
     removeWith(profile: { id: number; uid: number }) {

@@ -1,5 +1,6 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
+import { completeWishes } from '@/platform/server/profiles/wishes'
 import { profileFileCalls } from '@/web/model/calls/profile-files'
 import { applyProfileFormChanges, profileFormChanges } from '@/web/model/profile-form'
 import { parsedProfile } from './parsed-profile'
@@ -28,7 +29,10 @@ export const profileFileRoutes = resource(profileFileCalls, ({ store }) => {
         throw new Refusal(409, '档案内容刚刚有变化，请重新选择要更新的内容')
       }
       const record = applyProfileFormChanges(profile.record, incoming, chosen)
-      profiles.change(profile, { record })
+      profiles.change(profile, {
+        record,
+        preferences: completeWishes(profile.preferences, record),
+      })
     },
     categories: ({ uid, id }) => [...profiles.own(uid, id).attachmentCategories],
     addCategory({ uid, id, body: { name } }) {

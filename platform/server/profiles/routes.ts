@@ -23,7 +23,14 @@ export const profileRoutes = resource(profileCalls, (parts) => {
         throw new Refusal(409, `最多 ${MOST_PROFILES} 个档案`)
       }
       const { record, preferences } = copyFromId ? profiles.own(uid, copyFromId) : {}
-      return addProfile(store, uid, clock.now(), { name, record, preferences })
+      const isFirst = profiles.of(uid).length === 0
+      const profile = addProfile(store, uid, clock.now(), { name, record, preferences })
+      // What was uploaded before there was any profile was meant for this one.
+      const waiting = materials.of(uid).filter(({ profileIds }) => profileIds.length === 0)
+      for (const material of isFirst ? waiting.toReversed() : []) {
+        parts.materials.link(material, [profile.id])
+      }
+      return profiles.own(uid, profile.id)
     },
     rename: ({ body, ...call }) => profiles.change(own(call), body),
     remove(call) {

@@ -2,7 +2,7 @@ import { onScopeDispose, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { onPush } from '@/web/core/events/on-push'
 import { showFailure } from '@/web/core/failure'
-import { useProfileStore } from '@/web/features/profiles'
+import { profileApi, useProfileStore } from '@/web/features/profiles'
 import { materialPushes } from '@/web/model/calls/materials'
 import type { MaterialType } from '@/web/model/material'
 import type { MaterialDetail } from '@/web/model/material-detail'
@@ -43,7 +43,18 @@ export function useResumeLibrary() {
     },
   })
 
-  function noteUpload(_kind: MaterialType, { id, name }: MaterialDetail): void {
+  /** The server files under an account's first profile what was uploaded before. */
+  async function createFirstProfile(): Promise<void> {
+    try {
+      await profileApi.create({ body: { name: '我的档案' } })
+      await store.fetchProfiles()
+    } catch (error) {
+      showFailure(error, '创建档案失败，请到档案中心新建')
+    }
+  }
+
+  async function noteUpload(_kind: MaterialType, { id, name }: MaterialDetail): Promise<void> {
+    if (store.loaded && store.profiles.length === 0) await createFirstProfile()
     const { currentProfileId: profileId, currentProfile } = store
     const scoreBefore = currentProfile?.completenessScore ?? 0
     pendingParse.value = { materialId: id, name: name || '简历', profileId, scoreBefore }

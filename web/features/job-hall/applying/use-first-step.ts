@@ -44,7 +44,10 @@ export function useFirstStep({ state, applying, context }: FirstStepParts) {
     return others.length === 0 ? name : undefined
   })
   const topJob = computed(() =>
-    state.jobs.value.find((job) => isWebsiteApplyJob(job) && job.url && !applying.isApplied(job)),
+    state.jobs.value.find(
+      (job) =>
+        job.status === 'open' && isWebsiteApplyJob(job) && job.url && !applying.isApplied(job),
+    ),
   )
   const isShown = computed(
     () =>
