@@ -125,7 +125,7 @@ it('takes a deleted profile’s files and applications along, and leaves those o
   const shared = await uploadResume()
   const other = (await profiles().create({ body: { name: '实习' } })).id!
   await materials().link({ id: shared, body: { profileIds: [profileId, other] } })
-  const [path] = (await materials().list()).flatMap(({ id, path }) => (id === own ? [path] : []))
+  const address = (await materials().list()).find(({ id }) => id === own)!.path
   const tasks = server.apiOf(taskCalls, token)
   const url = 'https://campus.chizhu-semi.example/jobs/1'
   const { id: task } = await tasks.create({ body: { url, profileId } })
@@ -137,7 +137,7 @@ it('takes a deleted profile’s files and applications along, and leaves those o
   expect((await materials().list()).map(({ id, profiles: [one] }) => [id, one?.id])).toEqual([
     [shared, other],
   ])
-  expect((await server.app.request(new URL(path!).pathname)).status).toBe(404)
+  expect((await server.app.request(new URL(address).pathname)).status).toBe(404)
   expect((await tasks.list({ query: {} })).items.map(({ profileId: id }) => id)).toEqual([other])
   await expect(tasks.messages({ id: task })).rejects.toThrow()
 })

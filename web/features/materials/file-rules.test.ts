@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { categorizeAttachmentByName, materialFileKind } from './file-rules'
+import { resumeFindings } from './resume-findings'
 import { isLatestResume, preApplyResumeId, safeNextPath } from './resume-rules'
 
 it.each([
@@ -46,4 +47,24 @@ it('attaches the résumé chosen by hand, else the newest, and of two at once th
   expect(preApplyResumeId(resumes, { ...chosen, activeResumePinned: false })).toBe(5)
   expect(preApplyResumeId([], { ...chosen, activeResumePinned: false })).toBeNull()
   expect([9, 5].map((id) => isLatestResume(resumes, id))).toEqual([true, false])
+})
+
+it.each([
+  [
+    {
+      basic_info: { name: '周宁', phone_number: '13700137000', email: 'n@a.example' },
+      honors: [1, 2],
+    },
+    '读到 2 项荣誉；没有读到教育经历，请自行补充',
+  ],
+  [
+    {
+      basic_info: { name: '周宁', phone_number: '', email: 'n@a.example' },
+      education_background: [{}],
+      work_experience: [{}, {}],
+    },
+    '读到 1 段教育经历、2 段工作或实习；没有读到电话，请自行补充',
+  ],
+])('tells how much was found in a résumé', (parsedData, told) => {
+  expect(resumeFindings({ parseStatus: 'PARSED', parsedData })).toBe(told)
 })

@@ -52,7 +52,7 @@ async function openLibrary(path: string) {
   mount({ ...component, setup }, { global: { plugins: [router] } })
   const [library] = opened as [(typeof opened)[number]]
   const known = { id: 31, name: 'cv.pdf', url: '', path: '', type: 'resume' } as const
-  library.noteUpload('resume', known)
+  void library.noteUpload('resume', known)
   await vi.waitFor(() => expect(library.materials.value).toHaveLength(1))
   return { library, router }
 }

@@ -7,6 +7,7 @@ import { materialPushes } from '@/web/model/calls/materials'
 import type { MaterialType } from '@/web/model/material'
 import type { MaterialDetail } from '@/web/model/material-detail'
 import { toast } from '@/web/ui/toast'
+import { resumeFindings } from './resume-findings'
 import { safeNextPath } from './resume-rules'
 import { useMaterials } from './use-materials'
 import { useResumeActivation } from './use-resume-activation'
@@ -72,7 +73,7 @@ export function useResumeLibrary() {
     if (pending?.materialId !== materialId) return false
     pendingParse.value = null
     if (status === 'FAILED') return true
-    await store.fetchProfiles()
+    await Promise.all([store.fetchProfiles(), refresh()])
     const { currentProfileId, currentProfile } = store
     // The score from before the upload says nothing about another profile.
     const wasEmpty = pending.scoreBefore === 0 && pending.profileId === currentProfileId
@@ -81,7 +82,9 @@ export function useResumeLibrary() {
       (filledProfileIds.includes(currentProfileId) ||
         (wasEmpty && (currentProfile?.completenessScore ?? 0) > 0))
     if (isFilled) {
-      toast.success(`已用「${pending.name}」填好档案，检查一下有没有要改的`)
+      const resume = list.materials.value.find(({ id }) => id === materialId)
+      const description = resume && resumeFindings(resume)
+      toast.success(`已用「${pending.name}」填好档案，检查一下有没有要改的`, { description })
       await openProfile()
     } else await activation.handleResumeParsed(materialId)
     return true
