@@ -1,11 +1,21 @@
 /**
  * What to fill in, by the words beside each control, and what the page has to send then.
  * An empty value is a click; a number is the place among controls of the same name.
- * @typedef {{ fill: [caption: string, value: string, place?: number][], sends: object }} Task
+ * What a control `refuses` has to be told as a failure; it comes first.
+ * @typedef {{ refuses?: [caption: string, value: string][], fill: [caption: string, value: string, place?: number][], sends: object }} Task
  */
 
 /** Those that need no component library, and little time. */
 export const plain = [
+  'searched',
+  'suggested',
+  'years',
+  'chained',
+  'loose',
+  'ranges',
+  'switches',
+  'drawn',
+  'alone',
   'above',
   'cards',
   'clickdate',
@@ -21,6 +31,86 @@ export const plain = [
 
 /** @type {{ [form: string]: Task }} */
 export const tasks = {
+  searched: {
+    fill: [
+      ['毕业院校', '江州理工大学'],
+      ['意向部门', '市场部'],
+    ],
+    refuses: [['行业', '渔业']],
+    sends: { 毕业院校: '江州理工大学', 意向部门: '市场部' },
+  },
+  suggested: {
+    fill: [
+      ['毕业院校', '江州大学'],
+      ['所学专业', '软件工程'],
+      ['导师', '李老师'],
+    ],
+    refuses: [['毕业院校', '石桥大学']],
+    sends: { major: '软件工程 080902 工学 / 计算机类 / 学制四年 / 授予工学学士', tutor: '李老师' },
+  },
+  years: {
+    fill: [
+      ['出生年份', '2004'],
+      ['性别', '男'],
+      ['毕业时间', '2027-06'],
+      ['职务', '班长'],
+    ],
+    sends: { year: '2004', gender: '男', end: '2027-06', post: '班长' },
+  },
+  chained: {
+    fill: [
+      ['籍贯', '北河省/白河市/东湖区'],
+      ['现居住地', '江南省/云山市/北城区'],
+    ],
+    sends: { home: '北河省-白河市-东湖区', now: '江南省-云山市-北城区' },
+  },
+  loose: {
+    fill: [
+      ['学历', '硕士'],
+      ['渠道', '内推'],
+    ],
+    sends: { degree: '硕士', source: '内推' },
+  },
+  turns: {
+    fill: [
+      ['出生日期', '2004-09-18'],
+      ['入党日期', '2004-11-30'],
+      ['入团日期', '2018-05-04'],
+    ],
+    sends: { covered: '2004-09-18', arrows: '2004-11-30', word: '2018-05-04' },
+  },
+  ranges: {
+    fill: [
+      ['可到岗日期', '2027-02-15'],
+      ['在校时间', '2023-09-01 至 2027-06-30'],
+      ['姓名', '林一舟'],
+    ],
+    sends: { start: '2027-02-15', study: '2023-09-01 ~ 2027-06-30', name: '林一舟' },
+  },
+  switches: {
+    fill: [
+      ['否', '是'],
+      ['是', '是', 1],
+      ['接受出差', '是'],
+    ],
+    sends: { move: '是', shift: '是', trip: true },
+  },
+  drawn: {
+    refuses: [['请选择部门', '渔业部']],
+    fill: [
+      ['联系地址', '江州市东湖路 1 号'],
+      ['电子邮箱', 'lin@example.cn'],
+      ['英语水平', '7'],
+    ],
+    sends: { mail: 'lin@example.cn', home: '江州市东湖路 1 号', english: 7 },
+  },
+  alone: {
+    fill: [
+      ['内推码', 'A7K2'],
+      ['期望城市', '白河'],
+    ],
+    sends: { code: 'A7K2', city: '白河' },
+  },
   views: {
     fill: [
       ['民族', '满族'],

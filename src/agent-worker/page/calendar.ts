@@ -55,13 +55,19 @@ const isArrow = ({ role, text, isField }: Place) =>
   !/^[-–—/·.|:]$/.test(text) &&
   (!/[\p{L}\p{N}]/u.test(text) || /^(上|下|前|后)一?个?(月|年)$|^(prev|next)/i.test(text))
 
+const isInLine = (one: Place, other: Place) =>
+  Math.abs(one.y + one.height / 2 - other.y - other.height / 2) < 16
+
 function panelOf(kind: Panel['kind'], head: Place[], cells: Map<number, Place>): Panel {
   const titles = head.filter(({ text }) => yearIn(text) || monthIn(text))
   const told = titles.map(({ text }) => text).join(' ')
   const loose = head.find(({ text }) => /^\d{1,2}$/.test(text))
   const [first] = titles
   const middle = first ? first.x + first.width / 2 : 0
-  const arrows = head.filter(isArrow).toSorted((one, other) => one.x - other.x)
+  const all = head.filter(isArrow).toSorted((one, other) => one.x - other.x)
+  // Days that belong to no month may be empty, and look like arrows without a word.
+  const beside = all.filter((arrow) => first && isInLine(arrow, first))
+  const arrows = beside.length > 0 ? beside : all
   return {
     kind,
     year: yearIn(told),
@@ -141,7 +147,7 @@ function readCoarse(places: Place[]): Panel[] {
 
 export const isWeekday = ({ text }: Place) => WEEKDAY.test(text)
 
-export type Move = { choose: Place; ends: boolean } | { turn: Place } | undefined
+export type Move = { choose: Place; ends: boolean } | { turn: Place; isLast: boolean } | undefined
 
 /** The next click on the way to a day, a month or a year. */
 export function nextMove(panels: Panel[], { year, month, day }: Moment): Move {
@@ -175,7 +181,8 @@ export function nextMove(panels: Panel[], { year, month, day }: Moment): Move {
   const { panel, months, arrows } = near
   if (months > MANY_TURNS && panel.yearTitle) return turn(panel.yearTitle)
   const isFar = panel.kind === 'months' || months >= 12
-  return turn(isFar ? arrows[0] : arrows.at(-1)) ?? turn(panel.yearTitle)
+  const arrow = isFar ? arrows[0] : arrows.at(-1)
+  return turn(arrow, arrow === arrows[0]) ?? turn(panel.yearTitle)
 }
 
-const turn = (place: Place | undefined): Move => place && { turn: place }
+const turn = (place: Place | undefined, isLast = true): Move => place && { turn: place, isLast }

@@ -1,9 +1,11 @@
 import { z } from 'zod'
-import { nextMove, readPanels, type Panel } from './calendar'
+import { nextMove, readPanels, type Move, type Panel } from './calendar'
 import type { Lists } from './lists'
 import type { Moment } from './moments'
+import type { Place } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
+import type { Touch } from './touch'
 import { findWheels, turnsFor } from './wheels'
 
 const MOST_TURNS = 60
@@ -11,11 +13,37 @@ const MOST_TURNS = 60
 /** A column of days has six at most. */
 const LONGER_THAN_WEEKS = 7
 
+/** More than a page can draw before the next look. */
+const MOST_IN_ROW = 60
+
+/** Where a calendar is, in months. */
+const placeOf = ([panel]: Partial<Panel>[]) =>
+  panel?.year === undefined ? undefined : panel.year * 12 + (panel.month ?? 1)
+
+const viewOf = (panels: Panel[]) =>
+  panels.map(({ kind, year, month, cells }) => [kind, year, month, ...cells.keys()]).join()
+
+const isSameSpot = (one: Place, other: Place) =>
+  Math.abs(one.x - other.x) < 12 && Math.abs(one.y - other.y) < 12
+
+/** How often an arrow still fits into the way, by what its last press has done. */
+function timesLeft(before: Panel[], now: Panel[], { year = 0, month = 1 }: Moment): number {
+  const [from, to] = [placeOf(before), placeOf(now)]
+  if (from === undefined || to === undefined || from === to) return 0
+  const times = Math.floor((year * 12 + month - to) / (to - from))
+  return Math.min(Math.max(times, 0), MOST_IN_ROW)
+}
+
 const isOpen = (panels: Panel[]) => panels.length > 0
 
 /** Finds a day in whatever calendar a page has opened. */
-export function createDays({ news, click }: Lists, run: PageScripts, sharpen: Sharpen) {
-  const look = async () => readPanels(await news())
+export function createDays(
+  { news, click }: Lists,
+  run: PageScripts,
+  touch: Touch,
+  sharpen: Sharpen,
+) {
+  const look = async () => readPanels((await news()).filter(({ isCovered }) => !isCovered))
 
   /** Some calendars have native lists for the year and the month, and are drawn anew after each. */
   async function setLists({ year, month }: Moment): Promise<Partial<Panel>> {
@@ -32,23 +60,36 @@ export function createDays({ news, click }: Lists, run: PageScripts, sharpen: Sh
     return { ...(isYear && { year }), ...(isMonth && { month }) }
   }
 
+  /**
+   * Once it is known how far an arrow goes, it is pressed as often as it fits into the way. Others
+   * beyond it would come under the pointer when the title gets shorter.
+   */
+  async function goOn(arrow: Place, next: Move, times: number) {
+    if (times < 2 || !next || !('turn' in next) || !next.isLast) return
+    if (!isSameSpot(next.turn, arrow)) return
+    const spot = await touch.findSpot(next.turn.ref)
+    if (spot) await touch.clickInRow(spot, times)
+  }
+
   async function onCalendar(moment: Moment): Promise<boolean> {
-    /** Titles that name the year but open nothing. */
-    const mute = new Set<string>()
     const listed = await setLists(moment)
-    const read = async () => (await look()).map((panel) => ({ ...panel, ...listed }))
+    /** Some titles name the year but open nothing. */
+    let isMute = false
+    const read = async () =>
+      (await look()).map((panel) => ({
+        ...panel,
+        ...listed,
+        ...(isMute && { yearTitle: undefined }),
+      }))
     let panels = await read()
-    for (let turns = 0; turns < MOST_TURNS; turns++) {
-      const usable = () =>
-        panels.map((panel) =>
-          mute.has(panel.yearTitle?.ref ?? '') ? { ...panel, yearTitle: undefined } : panel,
-        )
-      let move = nextMove(usable(), moment)
+    let stays = 0
+    for (let turns = 0; turns < MOST_TURNS && stays < 2; turns++) {
+      let move = nextMove(panels, moment)
       if (!move) {
         // Drawn anew, its arrows may not be known as such yet.
         await sharpen()
         panels = await read()
-        move = nextMove(usable(), moment)
+        move = nextMove(panels, moment)
       }
       if (!move) return false
       await click('turn' in move ? move.turn : move.choose)
@@ -56,9 +97,13 @@ export function createDays({ news, click }: Lists, run: PageScripts, sharpen: Sh
       const before = panels
       panels = await read()
       if (!isOpen(panels)) return 'choose' in move
-      const isSame = panels[0]?.kind === before[0]?.kind && panels[0]?.year === before[0]?.year
-      if ('turn' in move && isSame && move.turn.ref === before[0]?.yearTitle?.ref)
-        mute.add(move.turn.ref)
+      if ('choose' in move) continue
+      const isTitle = move.turn.ref === before[0]?.yearTitle?.ref
+      const hasChanged = viewOf(panels) !== viewOf(before)
+      if (isTitle) isMute ||= !hasChanged
+      else if (!hasChanged) stays += 1
+      else await goOn(move.turn, nextMove(panels, moment), timesLeft(before, panels, moment))
+      panels = await read()
     }
     return false
   }

@@ -11,11 +11,18 @@ import {
   typedAs,
   type Moment,
 } from './moments'
-import { choicesOf, findOption, levelsOf, plain } from './places'
+import { choicesOf, findOption, isOption, levelsOf, plain } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
 import { Spot, type Touch } from './touch'
 
+const RowPlace = z.object({
+  x: z.number(),
+  y: z.number(),
+  width: z.number(),
+  height: z.number(),
+  caption: z.string(),
+})
 const Control = z.object({
   kind: z.enum(['file', 'choice', 'select', 'native', 'rich', 'slider', 'list', 'text']),
   type: z.string(),
@@ -30,10 +37,13 @@ const Control = z.object({
   isDate: z.boolean(),
   /** What the field shows while it is empty. */
   example: z.string(),
+  place: RowPlace,
   /** The field for the end, when this one is for the start of a time. */
   partner: z.string().optional(),
 })
 export type Control = z.infer<typeof Control>
+
+type RowPlace = z.infer<typeof RowPlace>
 
 const YES = /^(是|选中?|勾选|开启?|打开|同意|true|yes|on|1)$/i
 const NO = /^(否|不|不是|关|关闭|取消|无|false|no|off|0|不勾选|未勾选|不同意)$/i
@@ -42,14 +52,25 @@ const SUGGESTS = /学校|院校|大学|专业|公司|单位|城市|地区|搜索
 const SUGGESTED_WITHIN = 1200
 const ADDS = /(回车|enter)键?(即可|可|来|以|to)?\s*(添加|新增|生成|创建|确认|add|create)/i
 const MOST_KEYS = 120
+const SHOWN_WITHIN = 500
 
 /** Fills in a control of whatever make with what a person would say to it. */
 export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   const { settle } = touch
   const lists = createLists(run, touch, sharpen)
-  const days = createDays(lists, run, sharpen)
+  const days = createDays(lists, run, touch, sharpen)
   const describe = (ref: string) => run(Control, 'control', ref)
   const shown = (ref: string) => run(z.string(), 'shownFor', ref)
+
+  /** What a control shows, once it is as it should be; some take a moment to show it. */
+  async function shownOnce(isDone: (now: string) => boolean, ...refs: string[]): Promise<string> {
+    const start = performance.now()
+    for (;;) {
+      const now = (await Promise.all(refs.map(shown))).join(' ').trim()
+      if (isDone(now) || performance.now() - start > SHOWN_WITHIN) return now
+      await settle()
+    }
+  }
 
   async function toggle(ref: string, { isOn, isRadio, name }: Control, value: string) {
     const wanted = isRadio || !NO.test(value.trim())
@@ -62,22 +83,61 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   }
 
   /** Lists that depend on another get their options from the site. */
-  async function select(ref: string, { name }: Control, value: string): Promise<string> {
+  async function select(ref: string, { name, place }: Control, value: string): Promise<string> {
     const moment = readMoment(value)
     const [, unit = ''] = / ([年月日时分])$/.exec(name) ?? []
     const part = moment && partOf(moment, unit)
+    if (part) return chooseNative(ref, part)
+    const [first = value, ...rest] = levelsOf(value)
+    const now = await chooseNative(ref, value, first)
+    const isWhole = rest.length === 0 || plain(now).includes(plain(rest.at(-1)!))
+    return isWhole ? now : fillNext(place, now, rest)
+  }
+
+  /** Takes the first of the texts that is offered; options may still be on their way. */
+  async function chooseNative(ref: string, ...texts: string[]): Promise<string> {
     const start = performance.now()
     for (;;) {
+      for (const text of texts) {
+        const now = await run(z.string(), 'choose', ref, text).catch((error: Error) => error)
+        if (typeof now === 'string') return now
+        if (performance.now() - start > SUGGESTED_WITHIN && text === texts.at(-1)) throw now
+      }
+      await settle()
+    }
+  }
+
+  /** What is left of a value belongs to the next list of the row, which is often drawn anew first. */
+  async function fillNext(place: RowPlace, now: string, rest: string[]): Promise<string> {
+    const start = performance.now()
+    for (;;) {
+      await settle()
+      const isLate = performance.now() - start > SUGGESTED_WITHIN
+      const next = await run(z.string().nullable(), 'listAfter', place)
+      if (!next && isLate) throw new Error(`只选上了「${now}」，没有地方选择「${rest.join('/')}」`)
+      if (!next) continue
       try {
-        return await run(z.string(), 'choose', ref, part ?? value)
+        return `${now}/${await fill(next, rest.join('/'))}`
       } catch (error) {
-        if (performance.now() - start > SUGGESTED_WITHIN) throw error
-        await settle()
+        if (isLate) throw error
       }
     }
   }
 
+  /** A switch that says 是 or 否 itself tells by that how it stands. */
+  const saysOtherwise = (said: string, value: string) =>
+    NO.test(value) ? YES.test(said) : NO.test(said)
+
   async function tick(ref: string, { isOn: wasOn, name }: Control, value: string) {
+    const { name: said } = await describe(ref)
+    if (YES.test(said) || NO.test(said)) {
+      if (!saysOtherwise(said, value)) return said
+      await touch.click(ref)
+      await settle()
+      const { name: now } = await describe(ref)
+      if (saysOtherwise(now, value)) throw new Error(`点击后显示为「${now}」`)
+      return now
+    }
     await touch.rest()
     const { isOn } = await describe(ref)
     if (isOn === !NO.test(value)) return name
@@ -151,27 +211,37 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   }
 
   async function typeInto(ref: string, control: Control, text: string) {
-    await lists.begin(ref)
-    if (ADDS.test(`${control.example}${control.name}`)) return addWords(ref, choicesOf(text))
+    if (ADDS.test(`${control.example}${control.name}`)) {
+      await lists.begin(ref)
+      return addWords(ref, choicesOf(text))
+    }
+    // A list shows itself at a click, and takes nothing that is only typed.
+    const isLine = control.kind === 'text' && control.type !== 'textarea'
+    const offered = isLine ? await lists.touchField(ref) : []
+    if (!isLine) await lists.begin(ref)
+    const isList = control.isCombined || offered.some(isOption)
     const [first = text] = [choicesOf(text), levelsOf(text)].find(({ length }) => length > 1) ?? []
-    if (first !== text && control.type !== 'textarea') {
-      // Only a list takes several choices, or one in levels; it shows itself at a click.
-      await touch.click(ref)
-      await settle()
-      if (findOption(await lists.news(), first)) return chooseFrom(ref, control, text)
+    if (findOption(offered, text) || findOption(offered, first)) {
+      return chooseFrom(ref, control, text)
     }
     await enter(ref)
     await touch.type(text)
-    await settle(SUGGESTS.test(`${control.name}${control.example}`) ? SUGGESTED_WITHIN : 0)
-    const option = findOption(await lists.news(), text)
-    if (option && plain(option.text).includes(plain(text))) await lists.click(option)
-    else if (control.isCombined) {
+    const mayCome = isList || (isLine && SUGGESTS.test(`${control.name}${control.example}`))
+    const fitting = await lists.suggested(text, mayCome ? SUGGESTED_WITHIN : 0)
+    if (fitting.length > 1) {
+      const lines = fitting.map(({ line }) => line).join('、')
+      throw new Error(`符合「${text}」的不止一项，请写出完整的一项：${lines.slice(0, 400)}`)
+    }
+    const [option] = fitting
+    if (option) await lists.click(option)
+    else if (isList) {
       if ((await lists.news()).length === 0) await lists.open(ref)
       return chooseFrom(ref, control, text)
     }
     await lists.close(ref)
-    const now = await shown(ref)
-    if (isLike(now, text) || (option && now !== '')) return now
+    const isDone = (now: string) => isLike(now, text) || (option !== undefined && now !== '')
+    const now = await shownOnce(isDone, ref)
+    if (isDone(now)) return now
     await enter(ref)
     if (control.kind === 'rich') await run(z.unknown(), 'write', ref, text)
     else await touch.typeKeys(text)
@@ -181,15 +251,18 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     throw new Error(`填入后显示为「${again}」`)
   }
 
-  async function chooseFrom(ref: string, { kind, isCombined, value: old }: Control, value: string) {
+  async function chooseFrom(ref: string, control: Control, value: string) {
+    const { kind, isCombined, value: old, place } = control
     const field = kind === 'text' || isCombined ? ref : undefined
-    await lists.choose(ref, value, field)
+    const rest = await lists.choose(ref, value, field)
+    if (rest.length > 0) return fillNext(place, levelsOf(value)[0]!, rest)
     await lists.confirm()
     await lists.close(ref)
-    const now = await shown(ref)
     const last = [choicesOf(value), levelsOf(value)].find((parts) => parts.length > 1)?.at(-1)
-    const isThere = [value, last ?? value].some((one) => plain(now).includes(plain(one)))
-    if (!isThere && (now === '' || now === old)) throw new Error(`选择后显示为「${now}」`)
+    const isThere = (now: string) =>
+      [value, last ?? value].some((one) => plain(now).includes(plain(one)))
+    const now = await shownOnce((text) => isThere(text) || (text !== '' && text !== old), ref)
+    if (!isThere(now) && (now === '' || now === old)) throw new Error(`选择后显示为「${now}」`)
     return now
   }
 
@@ -204,7 +277,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   }
 
   async function fillMoment(ref: string, control: Control, moment: Moment) {
-    await lists.open(ref)
+    await lists.open(ref, control.kind !== 'text')
     await typeMoment(ref, control, moment)
     return finishMoment(ref, control, moment)
   }
@@ -212,7 +285,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   async function finishMoment(ref: string, control: Control, moment: Moment) {
     if ((await lists.news()).length > 0 && (await days.pick(moment))) await lists.confirm()
     await lists.close(ref)
-    const now = await shown(ref)
+    const now = await shownOnce((text) => tellsSame(text, moment), ref)
     if (tellsSame(now, moment)) return now
     if (control.kind === 'text') {
       await enter(ref)
@@ -230,17 +303,21 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     partner: string | undefined,
     [start, end]: [Moment, Moment],
   ) {
-    await lists.open(ref)
-    if (!(await days.pick(start))) throw new Error('没有找到可以选择日期的日历')
-    if (partner && !(await days.isOpen())) {
-      await lists.confirm()
-      await lists.open(partner)
+    let now = ''
+    // Where a time was chosen before, the first click may have moved its end.
+    for (let tries = 0; tries < 2; tries++) {
+      await lists.open(ref)
+      if (!(await days.pick(start))) throw new Error('没有找到可以选择日期的日历')
+      if (partner && !(await days.isOpen())) {
+        await lists.confirm()
+        await lists.open(partner)
+      }
+      if (await days.pick(end)) await lists.confirm()
+      await lists.close(ref)
+      const isDone = (text: string) => tellsSame(text, start) && tellsSame(text, end)
+      now = await shownOnce(isDone, ref, ...(partner ? [partner] : []))
+      if (isDone(now)) return now
     }
-    if (!(await days.pick(end))) throw new Error('结束日期没有选上')
-    await lists.confirm()
-    await lists.close(ref)
-    const now = [await shown(ref), partner ? await shown(partner) : ''].join(' ')
-    if (tellsSame(now, start) && tellsSame(now, end)) return now
     throw new Error(`选择日期后显示为「${now}」`)
   }
 

@@ -50,7 +50,17 @@ test.each(names)('every control of the form %s', async (name) => {
   const { page, tools } = openPage(parts, browser.link, { isGranted: () => true })
   await browser.open(`${site.address}/${name}`)
 
-  const rest = [...tasks[name]!.fill]
+  const { refuses = [], fill, sends } = tasks[name]!
+  for (const [caption, value] of refuses) {
+    const ref = findNode((await page.look()).nodes, caption, 0)
+    const { isError, text } = await tools.act!.run(
+      { actions: [{ type: 'fill', ref, value }] },
+      'call',
+    )
+    expect(isError ? '' : text).toBe('')
+  }
+
+  const rest = [...fill]
   const started = performance.now()
   let turns = 0
   while (rest.length > 0) {
@@ -73,8 +83,8 @@ test.each(names)('every control of the form %s', async (name) => {
   }
   const seconds = (performance.now() - started) / 1000
   if (process.env.PRACTISE)
-    console.log(`${name}: ${tasks[name]!.fill.length} in ${turns} turns, ${seconds.toFixed(1)} s`)
+    console.log(`${name}: ${fill.length} in ${turns} turns, ${seconds.toFixed(1)} s`)
   const sent = await browser.evaluate('JSON.stringify(window.answers())')
-  expect(JSON.parse(String(sent))).toMatchObject(tasks[name]!.sends)
+  expect(JSON.parse(String(sent))).toMatchObject(sends)
   expect(await browser.evaluate('window.wasSent')).toBeUndefined()
 })

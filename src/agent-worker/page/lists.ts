@@ -1,5 +1,13 @@
 import { z } from 'zod'
-import { choicesOf, findButton, findOption, levelsOf, Place } from './places'
+import {
+  choicesOf,
+  findButton,
+  findOption,
+  findSuggestions,
+  isOption,
+  levelsOf,
+  Place,
+} from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
 import { Spot, type Touch } from './touch'
@@ -8,7 +16,9 @@ const Places = z.array(Place)
 /** Suggestions come from the site, which takes its time. */
 const SUGGESTED_WITHIN = 2500
 const LOADED_WITHIN = 6000
-const OPENED_LOOKS = 3
+/** Many lists close by themselves, some after a moment. */
+const CLOSED_WITHIN = 250
+const OPENED_WITHIN = 1500
 const LEVEL_WITHIN = 1500
 const MOST_PAGES = 40
 
@@ -78,14 +88,35 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     await begin(ref)
     await touch.click(ref)
     await settle()
-    let places = await arrived()
-    const looks = isSure ? OPENED_LOOKS : 0
-    for (let waits = 0; places.length === 0 && waits < looks; waits++) {
-      await settle()
-      places = await arrived()
-    }
+    const places = await until((found) => found.length > 0, isSure ? OPENED_WITHIN : 0)
     if (places.length > 0) await sharpen()
     return places.length > 0 ? news() : places
+  }
+
+  /** What has appeared, as soon as it is what was waited for, or too late for it. */
+  async function until(isThere: (places: Place[]) => boolean, within: number): Promise<Place[]> {
+    const start = performance.now()
+    for (;;) {
+      const places = await arrived()
+      if (isThere(places) || performance.now() - start > within) return places
+      await settle()
+    }
+  }
+
+  /** Suggestions that complete a typed text, and come when the site has found them. */
+  async function suggested(typed: string, within: number): Promise<Place[]> {
+    const found = await until((places) => findSuggestions(places, typed).length > 0, within)
+    return findSuggestions(found, typed)
+  }
+
+  /** As `open`, for fields that may only want to be typed in, and may be out of reach of clicks. */
+  async function touchField(ref: string): Promise<Place[]> {
+    await begin(ref)
+    if (!(await touch.tryClick(ref))) return []
+    await settle()
+    if ((await arrived()).length === 0) return []
+    await sharpen()
+    return news()
   }
 
   async function search(field: string, wanted: string): Promise<Place | undefined> {
@@ -127,8 +158,8 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const option = findOption(places, wanted)
     if (option) return option
     const searched = places.find(({ isField }) => isField)?.ref ?? field
-    const suggested = searched && (await search(searched, wanted))
-    if (suggested) return suggested
+    const match = searched && (await search(searched, wanted))
+    if (match) return match
     const refs = places.map(({ ref }) => ref)
     const found = await run(z.string().nullable(), 'scan', refs, wanted)
     if (found) return (await run(Places, 'all')).find(({ ref }) => ref === found)
@@ -155,19 +186,24 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     }
   }
 
-  async function goThrough(levels: string[]) {
+  /** Answers the levels for which this list has no more to offer. */
+  async function goThrough(levels: string[]): Promise<string[]> {
     for (const [at, level] of levels.slice(0, -1).entries()) {
       const isOpen = findOption(await news(), levels[at + 1]!)
       if (!isOpen) await enterLevel(await pickOrFail(level))
+      const offered = (await news()).filter(isOption)
+      const isClosed = offered.length < 2 && !findOption(offered, levels[at + 1]!)
+      if (isClosed) return levels.slice(at + 1)
     }
     await click(await pickOrFail(levels.at(-1)!))
+    return []
   }
 
   async function close(ref: string): Promise<void> {
     used = undefined
     await run(z.unknown(), 'leave')
     await settle()
-    const left = await news()
+    const left = await until((places) => places.length === 0, CLOSED_WITHIN)
     if (left.length === 0) return undefined
     const cancel = findButton(left, CANCELS)
     if (cancel) return click(cancel)
@@ -181,12 +217,20 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     news,
     begin,
     open,
+    touchField,
+    suggested,
     click,
-    /** One choice, several ones (、), or one in levels (/). `field` takes words to search by. */
-    async choose(ref: string, value: string, field?: string): Promise<void> {
+    /**
+     * One choice, several ones (、), or one in levels (/). `field` takes words to search by. Answers
+     * what is left for the next list when each level has one of its own.
+     */
+    async choose(ref: string, value: string, field?: string): Promise<string[]> {
       const places = await arrived()
       const whole = findOption(places, value)
-      if (whole) return click(whole)
+      if (whole) {
+        await click(whole)
+        return []
+      }
       const [choices, levels] = [choicesOf(value), levelsOf(value)]
       const isThere = ([first = '']: string[]) => findOption(places, first) !== undefined
       const isLevelled = isThere(levelsOf(choices[0] ?? ''))
@@ -197,10 +241,11 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
           if (isLevelled && parts.length > 1) await goThrough(parts)
           else await click(await pickOrFail(choice, field))
         }
-        return undefined
+        return []
       }
-      if (levels.length < 2 || !isThere(levels)) return click(await pickOrFail(value, field))
-      return goThrough(levels)
+      if (levels.length > 1 && isThere(levels)) return goThrough(levels)
+      await click(await pickOrFail(value, field))
+      return []
     },
     /** Many pickers want a last word; without it nothing is chosen. */
     async confirm() {

@@ -11,6 +11,10 @@ export const Place = z.object({
   height: z.number(),
   isField: z.boolean(),
   isOff: z.boolean(),
+  /** All that is said where it stands: a part of it may be set off. */
+  line: z.string(),
+  /** Something else lies above it. */
+  isCovered: z.boolean(),
 })
 export type Place = z.infer<typeof Place>
 
@@ -37,6 +41,20 @@ export function findOption(places: Place[], wanted: string): Place | undefined {
   })
   const names = new Set(near.map((place) => plain(place.text)))
   return names.size === 1 ? near.at(-1) : undefined
+}
+
+/** Something to choose, as opposed to a hint. */
+export const isOption = ({ role, text, isField, isOff }: Place) =>
+  role !== '' && text !== '' && !isField && !isOff
+
+/** What a list offers to complete a typed text: exactly that, or all that contain it. */
+export function findSuggestions(places: Place[], typed: string): Place[] {
+  const text = plain(typed)
+  const offered = places.filter((place) => !place.isOff && !place.isField)
+  const fitting = offered.filter(({ line }) => plain(line).includes(text))
+  const lines = new Map(fitting.map((place) => [plain(place.line), place]))
+  const same = lines.get(text)
+  return same ? [same] : [...lines.values()]
 }
 
 /** A button by what it says; some are nothing but a text. */

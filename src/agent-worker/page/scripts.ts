@@ -27,6 +27,8 @@ export const isLeaving = (error: unknown) =>
 /** The agent's own scripts in the page of the active tab, out of reach of the page's. */
 export function createPageScripts(link: PageLink) {
   const worlds = new Map<string, number>()
+  /** What the scripts of a world know already: to name a node again takes as long as a click. */
+  const handed = new Map<number, Set<string>>()
 
   async function enter(tab: PageTab): Promise<number> {
     const { frameTree } = await tab.call(FrameTree, 'Page.getFrameTree')
@@ -38,6 +40,7 @@ export function createPageScripts(link: PageLink) {
     )
     await tab.call(Evaluated, 'Runtime.evaluate', { expression: install, contextId })
     worlds.set(tab.targetId, contextId)
+    handed.set(contextId, new Set())
     return contextId
   }
 
@@ -81,17 +84,24 @@ export function createPageScripts(link: PageLink) {
   async function give(script: string, backendNodeIds: number[]) {
     const tab = await link.openTab()
     const executionContextId = worlds.get(tab.targetId) ?? (await enter(tab))
+    const seen = handed.get(executionContextId)
+    const keyOf = (id: number) => `${script} ${id}`
     const resolve = (backendNodeId: number) =>
       tab
         .call(Resolved, 'DOM.resolveNode', { backendNodeId, executionContextId })
-        .then(({ object }) => [{ objectId: object.objectId }])
+        .then(({ object }) => {
+          seen?.add(keyOf(backendNodeId))
+          return [{ objectId: object.objectId }]
+        })
         // It may have left the page meanwhile.
         .catch(() => [])
-    const given = (await Promise.all(backendNodeIds.map(resolve))).flat()
+    const fresh = backendNodeIds.filter((id) => !seen?.has(keyOf(id)))
+    if (fresh.length === 0) return
+    const nodes = (await Promise.all(fresh.map(resolve))).flat()
     await tab.call(z.unknown(), 'Runtime.callFunctionOn', {
       functionDeclaration: `function (...given) { agentPage.${script}(given) }`,
       executionContextId,
-      arguments: given,
+      arguments: nodes,
     })
   }
 

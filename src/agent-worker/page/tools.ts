@@ -50,7 +50,7 @@ export function openPage(parts: ToolParts, link: PageLink, uploads: UploadRight)
       input: z.object({ actions: z.array(PageStep).min(1).max(60) }),
       trace: '正在操作页面',
       async run({ actions }) {
-        const { lines, failed } = await takeSteps(actions)
+        const { lines, failed } = await touch.hurry(() => takeSteps(actions))
         const now = await page.changes().catch((error: Error) => {
           signal.throwIfAborted()
           return error.message

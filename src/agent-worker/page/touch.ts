@@ -4,12 +4,15 @@ import type { PageLink } from './link'
 import { isLeaving, type PageScripts } from './scripts'
 
 /** A page that has changed nothing for this long has done what it was asked. */
-const REST_MS = 150
+const REST_MS = 70
+/** One that has not even begun to change will not. */
+const REACTS_WITHIN = 60
 const LONGEST_MS = 2000
-const BETWEEN_LOOKS = 30
+const SHORTEST_MS = 25
 /** Colours change for about as long. */
 const FADED_MS = 350
 const MOST_WAITS = 10
+const HURRIED = 10
 
 export const Spot = z.object({ x: z.number(), y: z.number() })
 export type Spot = z.infer<typeof Spot>
@@ -35,16 +38,32 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
   /** Until the page has come to rest; what never rests is left as it is. */
   async function settle(atLeast = 0) {
     const start = performance.now()
-    for (;;) {
-      await sleep(BETWEEN_LOOKS, undefined, { signal })
+    for (let wait = SHORTEST_MS; ;) {
+      await sleep(wait, undefined, { signal })
       const rest = await run(z.number(), 'restsFor').catch((error: unknown) => {
         signal.throwIfAborted()
         if (!isLeaving(error)) throw error
         return 0
       })
       const waited = performance.now() - start
-      if (waited > LONGEST_MS) return
-      if (rest >= REST_MS && waited >= Math.max(REST_MS, atLeast)) return
+      const left = rest > waited ? REACTS_WITHIN - waited : REST_MS - rest
+      wait = Math.max(left, atLeast - waited)
+      if (wait <= 0 || waited > LONGEST_MS) return
+    }
+  }
+
+  /** What slides and fades does so ten times as fast while nobody looks for it. */
+  async function hurry<Result>(work: () => Promise<Result>): Promise<Result> {
+    const play = async (playbackRate: number) => {
+      const tab = await link.openTab()
+      await tab.call(Ok, 'Animation.enable')
+      await tab.call(Ok, 'Animation.setPlaybackRate', { playbackRate })
+    }
+    await play(HURRIED).catch(() => {})
+    try {
+      return await work()
+    } finally {
+      await play(1).catch(() => {})
     }
   }
 
@@ -98,9 +117,20 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
       return outcome.value
     },
     settle,
+    hurry,
     clickBeside,
     findSpot,
     clickAt,
+    /** Presses the same spot again and again, as fast as the page takes it. */
+    async clickInRow(spot: Spot, times: number) {
+      const button = { ...spot, button: 'left', clickCount: 1 }
+      const clicks = Array.from({ length: times }, () => [
+        input('dispatchMouseEvent', { type: 'mousePressed', ...button, buttons: 1 }),
+        input('dispatchMouseEvent', { type: 'mouseReleased', ...button }),
+      ])
+      await Promise.all(clicks.flat())
+      await settle()
+    },
     /** False when something else lies above. */
     async tryClick(ref: string): Promise<boolean> {
       const spot = await findSpot(ref)

@@ -3,6 +3,7 @@ import { FIELDS, fieldsIn, upFrom } from './drawn.js'
 import { fieldName, listName } from './names.js'
 import { find } from './reading.js'
 import { numberOf } from './references.js'
+import { placeIn } from './rows.js'
 import { boxOf, isMarked, valueOf } from './values.js'
 
 const NATIVE_VALUES = /^(date|datetime-local|month|week|time|range|color)$/
@@ -36,6 +37,16 @@ function kindOf(element) {
   return element.readOnly ? 'list' : 'text'
 }
 
+const ENDS = /开始|起始|结束|截止|start|end|begin/i
+
+const isTimely = (field) =>
+  DATE.test(`${field.placeholder} ${captionOf(field)}`) || ENDS.test(field.placeholder)
+
+/** Two dates, each with a caption of its own, are no time with a start and an end. */
+const belongTogether = (first, second) =>
+  captionOf(first) === captionOf(second) ||
+  [first, second].every((field) => ENDS.test(`${field.placeholder} ${captionOf(field)}`))
+
 /** The second of two fields that share one frame, as the start and the end of a time do. */
 function partnerOf(element) {
   if (!element.matches('input')) return undefined
@@ -46,8 +57,7 @@ function partnerOf(element) {
     const [first, second] = fields
     const isRange = first === element && second.type === element.type
     const isLow = at.getBoundingClientRect().height < 80
-    const words = fields.map((field) => field.placeholder).join(' ')
-    const isTime = DATE.test(`${words} ${captionOf(element)}`) || /开始|结束|start|end/i.test(words)
+    const isTime = fields.every(isTimely) && belongTogether(first, second)
     return isRange && isLow && isTime ? String(numberOf(second)) : undefined
   }
   return undefined
@@ -72,6 +82,7 @@ export function control(ref) {
       Boolean(element.closest('[role=combobox]')),
     isDate: kind !== 'rich' && DATE.test(hints.filter(Boolean).join(' ')),
     example: element.placeholder ?? '',
+    place: placeIn(element),
     partner: /text|list/.test(kind) ? partnerOf(element) : undefined,
   }
 }

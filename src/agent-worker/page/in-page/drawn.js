@@ -53,6 +53,8 @@ export function childrenOf(node) {
     return body ? [body] : []
   }
   if (rootOf(node)) return rootOf(node).childNodes
+  // What is folded away keeps the places that it had.
+  if (node.matches('details:not([open])')) return [...node.children].slice(0, 1)
   const given = node.localName === 'slot' ? node.assignedNodes() : []
   return given.length > 0 ? given : node.childNodes
 }

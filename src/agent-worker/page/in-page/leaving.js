@@ -3,10 +3,18 @@ import { wasThere } from './news.js'
 import { placeOf, topmostAt } from './places.js'
 import { find } from './reading.js'
 
+const within = (least, value, most) => Math.min(Math.max(value, least), most)
+
+function visiblePart({ x, y, width, height }) {
+  const [left, right] = [x, x + width].map((edge) => within(0, edge, innerWidth))
+  const [top, bottom] = [y, y + height].map((edge) => within(0, edge, innerHeight))
+  return { x: left, y: top, width: right - left, height: bottom - top }
+}
+
 /** A spot beside the field that does nothing, within the same dialog or page. */
 export function emptySpot(ref) {
   for (const around of upFrom(outOf(find(ref)))) {
-    const { x, y, width, height } = placeOf(around)
+    const { x, y, width, height } = visiblePart(placeOf(around))
     for (const [right, down] of [
       [0.99, 0.5],
       [0.01, 0.5],

@@ -1,6 +1,7 @@
 import { textOf } from './controls.js'
 import {
   FIELDS,
+  NATIVE,
   SMALLEST,
   childrenOf,
   documentIn,
@@ -10,15 +11,35 @@ import {
   isElement,
   isFile,
   isTouchable,
+  rootOf,
   tidy,
   upFrom,
 } from './drawn.js'
 import { roleOf } from './kinds.js'
-import { boxOf } from './values.js'
+import { boxOf, isMiddleIn, isPainted } from './values.js'
 
 const NOTHING = 'script, style, noscript, template, head, option, datalist'
 
 const LONGEST_CHOICE = 24
+/** Their frames are drawn by the browser. */
+const TYPED = 'input:not([type=checkbox], [type=radio], [type=file]), select, textarea'
+const PARTS = `${NATIVE}, svg, img, canvas, iframe, slot, [role], [tabindex]`
+
+/** Nothing is to be told apart in it: it is empty, or painted in layers, as a switch is. */
+function hasNoParts(node) {
+  if (node.matches('iframe, frame, slot') || rootOf(node)) return false
+  if (![...childrenOf(node)].some(isElement)) return true
+  const isLayered = !node.querySelector(PARTS) && node.querySelectorAll(':empty').length <= 2
+  return isLayered && isPainted(node)
+}
+
+/** Icons are laid over the field that they belong to. */
+function liesOnField(icon) {
+  const around = [...upFrom(icon)].slice(1, 4).find((at) => fieldsIn(at).length > 0)
+  const [field, ...others] = around ? fieldsIn(around) : []
+  if (!field?.matches(TYPED) || others.length > 0) return false
+  return isMiddleIn(icon.getBoundingClientRect(), field.getBoundingClientRect())
+}
 
 /** Everything to be read or used, in reading order. */
 export function look(root = document.body) {
@@ -72,7 +93,7 @@ export function look(root = document.body) {
       return
     }
     const children = [...childrenOf(node)]
-    const isIcon = node.matches('svg, img, canvas') || (!children.some(isElement) && !textOf(node))
+    const isIcon = node.matches('svg, img, canvas') || (hasNoParts(node) && !textOf(node))
     if (isIcon) {
       const { width, height } = node.getBoundingClientRect()
       // The drawn box or circle before a text does what the text does.
@@ -93,7 +114,10 @@ export function look(root = document.body) {
     items.flatMap(({ element }) => (element.matches(FIELDS) && boxOf(element)) || []),
   )
   const isPart = (element) => [...upFrom(element)].slice(0, 6).some((at) => boxes.has(at))
-  return items.filter(({ element, role }) => role !== 'clickable' || !isPart(element))
+  const isOnField = (item) => item.text === '' && liesOnField(item.element)
+  return items.filter(
+    (item) => item.role !== 'clickable' || !(isPart(item.element) || isOnField(item)),
+  )
 }
 
 export const wordsOf = ({ element, text }) =>

@@ -13,6 +13,7 @@ import { describe, inPlaceOf, mark, news, shownFor } from './news.js'
 import { aim, scroll, whatCovers } from './places.js'
 import { fileFields, find, readPage } from './reading.js'
 import { restsFor } from './rest.js'
+import { listAfter } from './rows.js'
 import { noteLook } from './values.js'
 
 export default {
@@ -52,4 +53,5 @@ export default {
   towards,
   openerOf,
   scan,
+  listAfter,
 }

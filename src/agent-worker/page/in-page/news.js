@@ -1,12 +1,14 @@
-import { boxesWith, isSecret, parentOf } from './controls.js'
+import { boxesWith, isSecret, parentOf, textOf } from './controls.js'
 import { FIELDS, drawnFor, fieldsIn, upFrom } from './drawn.js'
 import { look, wordsOf } from './look.js'
-import { placeOf } from './places.js'
-import { elementOf, find } from './reading.js'
+import { isCovered, placeOf } from './places.js'
+import { elementOf, find, isInline } from './reading.js'
 import { elements, numberOf } from './references.js'
 import { boxOf, isMiddleIn, shownIn, valueOf } from './values.js'
 
-/** What could be seen before; whatever else is there later has appeared since. */
+const LONGEST_LINE = 160
+
+/** What could be seen before, with all its texts; whatever else is there later has appeared since. */
 let before = new Map()
 
 export const wasThere = (element) => before.has(element)
@@ -39,7 +41,10 @@ function surroundingsOf(element) {
 
 export function mark(ref) {
   const items = look()
-  before = new Map(items.map(({ element, text }) => [element, text]))
+  before = new Map()
+  for (const { element, text } of items) {
+    before.set(element, (before.get(element) ?? new Set()).add(text))
+  }
   saidBefore = new Set(items.map(sayingOf))
   isRedrawn = false
   aroundFor = ref
@@ -57,10 +62,19 @@ export function news() {
   const successor = isGone && elementOf(aroundFor)
   if (successor) surround(successor)
   return look()
-    .filter(({ element, text }) => before.get(element) !== text)
+    .filter(({ element, text }) => !before.get(element)?.has(text))
     .filter((item) => !isRedrawn || !saidBefore.has(sayingOf(item)))
     .filter(({ element }) => !isInField(element))
     .map(describe)
+}
+
+/** What a text says together with those that it runs on with. */
+function lineOf(item) {
+  const words = wordsOf(item)
+  const { parentElement } = item.element
+  const isPart = item.text && parentElement && isInline(item.element)
+  const whole = isPart ? textOf(parentElement) : textOf(item.element) || words
+  return whole.length <= LONGEST_LINE ? whole : words
 }
 
 /** What was chosen appears within the field; a list that belongs to it opens beside it. */
@@ -99,8 +113,10 @@ export function describe(item) {
     ref: String(numberOf(element)),
     role,
     text: wordsOf(item),
+    line: lineOf(item),
     ...place,
     isField: element.matches(FIELDS),
+    isCovered: isCovered(element, place),
     isOff:
       element.matches(':disabled') ||
       [...upFrom(element)]

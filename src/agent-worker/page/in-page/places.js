@@ -10,8 +10,16 @@ function rectOf(element) {
   if (!own || element.matches(NATIVE)) return element.getBoundingClientRect()
   const range = element.ownerDocument.createRange()
   range.selectNodeContents(own)
-  return range.getBoundingClientRect()
+  const [said, drawn] = [range.getBoundingClientRect(), element.getBoundingClientRect()]
+  // Some words are there for machines only, far beside what is painted.
+  return meet(said, drawn) || drawn.width === 0 ? said : drawn
 }
+
+const meet = (one, other) =>
+  one.left <= other.right &&
+  other.left <= one.right &&
+  one.top <= other.bottom &&
+  other.top <= one.bottom
 
 /** Where something is in the whole page's view, whatever frame it lies in. */
 export function placeOf(element) {
@@ -62,6 +70,24 @@ function belongsTo(hit, element) {
   if (!element.matches(FIELDS) && !element.isContentEditable) return false
   const { height } = around.getBoundingClientRect()
   return fieldsIn(around).length === 1 && height < 200
+}
+
+/** Whether something else lies above; what has only been scrolled away is not covered. */
+export function isCovered(element, { x, y, width, height }) {
+  const [left, top] = [x + width / 2, y + height / 2]
+  if (left < 0 || top < 0 || left >= innerWidth || top >= innerHeight) return false
+  const hit = topmostAt(left, top)
+  if (!hit || hit.contains(element) || element.contains(hit) || belongsTo(hit, element)) {
+    return false
+  }
+  const holds = (frame) =>
+    left >= frame.left && left <= frame.right && top >= frame.top && top <= frame.bottom
+  return [...upFrom(element)].every(
+    (at) =>
+      getComputedStyle(at).overflowY === 'visible' ||
+      frameOf(at) !== null ||
+      holds(at.getBoundingClientRect()),
+  )
 }
 
 /** Wheels move their items behind a window instead of scrolling. */

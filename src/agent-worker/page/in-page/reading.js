@@ -6,7 +6,7 @@ import { besideName, fieldName, listName, nameOf, optionsOf } from './names.js'
 import { elements, numberOf } from './references.js'
 import { PROMPT, statesOf, valueOf } from './values.js'
 
-const isInline = (element) => /^(inline|contents)/.test(getComputedStyle(element).display)
+export const isInline = (element) => /^(inline|contents)/.test(getComputedStyle(element).display)
 
 function blockOf(element) {
   for (const at of upFrom(element)) if (!isInline(at)) return at

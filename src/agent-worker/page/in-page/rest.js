@@ -6,6 +6,7 @@ const PAINT = /color|shadow|background|border|outline|filter|fill|stroke/
 const watched = new WeakSet()
 
 let changedAt = performance.now()
+let lookedAt = 0
 
 const observer = new MutationObserver(() => (changedAt = performance.now()))
 
@@ -29,7 +30,8 @@ const movesSomething = ({ playState, effect, transitionProperty }) =>
 
 /** For how long nothing on the page has changed or moved. */
 export function restsFor() {
-  everyRoot(document).forEach(watch)
+  if (lookedAt <= changedAt) everyRoot(document).forEach(watch)
+  lookedAt = performance.now()
   const isMoving = document.getAnimations().some(movesSomething)
   if (isMoving || document.readyState === 'loading') changedAt = performance.now()
   return performance.now() - changedAt

@@ -7,6 +7,14 @@ const MARKED = /(^|[-_ ])(is-)?(active|checked|selected|sel|current|cur|chosen|p
 export const PROMPT =
   /^[-—\s]*(?!.*(上传|文件|附件|图片))(请|选择|输入|点击|(最多|至多|未|待|去)可?(选|填|设置|完善)|(please )?(select|choose|enter)\b)/i
 
+export function isPainted(element) {
+  const { borderTopWidth, boxShadow, backgroundColor, backgroundImage } = getComputedStyle(element)
+  const isFramed = boxShadow !== 'none' || parseFloat(borderTopWidth) > 0
+  return (
+    isFramed || backgroundImage !== 'none' || !/^rgba\(.*, 0\)$|transparent/.test(backgroundColor)
+  )
+}
+
 /** The frame drawn around a field, which often shows what was chosen beside the field itself. */
 export function boxOf(field) {
   const own = field.getBoundingClientRect()
@@ -14,9 +22,7 @@ export function boxOf(field) {
     const { height } = at.getBoundingClientRect()
     const isRow = fieldsIn(at).length > 1 || height > Math.max(60, own.height * 3)
     if (isRow || hasCaption(at)) return null
-    const { borderTopWidth, boxShadow, backgroundColor } = getComputedStyle(at)
-    const isDrawn = boxShadow !== 'none' || parseFloat(borderTopWidth) > 0
-    if (isDrawn || !/^rgba\(.*, 0\)$|transparent/.test(backgroundColor)) return at
+    if (isPainted(at)) return at
   }
   return null
 }
