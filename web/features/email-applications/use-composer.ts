@@ -134,7 +134,7 @@ export function useComposer(props: ComposerProps, emitBound: () => void) {
   const isReady = ref(false)
   onMounted(async () => {
     try {
-      if (!profiles.loaded) await profiles.fetchProfiles()
+      await profiles.whenLoaded()
       if (props.draftId) await desk.open(props.draftId)
     } catch {
       message.value = '发件邮箱加载失败，请刷新重试'

@@ -96,7 +96,7 @@ export function useEmailApplicationRows() {
 
   async function begin(): Promise<void> {
     const current = loads.join()
-    if (!profiles.loaded) await profiles.fetchProfiles()
+    await profiles.whenLoaded()
     if (current()) await load()
   }
   void begin()

@@ -96,8 +96,7 @@ export function useEntryLaunch({
       const { id: positionId } = await positionApi.track({ body })
       hasPosition = true
       if (!current()) return
-      const title = `${chosen!.company} · ${chosen!.title}`
-      const request = { url: chosen!.url, title, positionId, profileId: id, recommendation }
+      const request = { url: chosen!.url, positionId, profileId: id, recommendation }
       const started = await launchApplicationTask(request)
       if (!current()) return
       isLaunched.value = true

@@ -39,8 +39,22 @@ export const useProfileStore = defineStore(
       })
     }
 
-    /** Never rejects: the pages go on with what they know. */
-    async function fetchProfiles(): Promise<void> {
+    let reading: Promise<void> | null = null
+
+    /** Reads the list anew. Never rejects: the pages go on with what they know. */
+    function fetchProfiles(): Promise<void> {
+      const read = load().finally(() => {
+        if (reading === read) reading = null
+      })
+      return (reading = read)
+    }
+
+    /** For whoever needs the list, not its newest state. */
+    const whenLoaded = async (): Promise<void> => {
+      if (!loaded.value) await (reading ?? fetchProfiles())
+    }
+
+    async function load(): Promise<void> {
       const current = loads.enter()
       try {
         const list = await profileApi.list()
@@ -90,6 +104,7 @@ export const useProfileStore = defineStore(
       switching,
       loaded,
       fetchProfiles,
+      whenLoaded,
       switchProfile,
     }
   },

@@ -4,7 +4,6 @@ import { answered, fakeNetwork, refused, type SentRequest } from '@/web/core/api
 import { useUserStore } from '@/web/core/session/user-store'
 import { taskRecord } from '@/web/model/testing'
 import { toast } from '@/web/ui/toast'
-import { chooseExecutionMode, type ExecutionPreference } from './execution-mode'
 import { mayHaveStarted } from './start-outcome'
 import { followCurrentProfile, launchApplicationTask, useTasksStore } from './tasks-store'
 
@@ -30,7 +29,7 @@ afterEach(() => void vi.unstubAllGlobals())
 
 it('starts in the cloud outside the desktop client and tells who waits why', async () => {
   const recommendation = { runId: 'r', jobId: 3, position: 0, order: 'match' } as const
-  const launched = await launchApplicationTask({ url, title: '青禾 · 前端', recommendation })
+  const launched = await launchApplicationTask({ url, recommendation })
   expect(launched).toEqual({ id: 'new', mode: 'cloud', reason: '当前部署尚未接入本机通道' })
   expect(sent[0]!.body).toEqual({ url, profileId: 4, recommendation })
   expect(useTasksStore().tasks.map(({ id }) => id)).toEqual(['new'])
@@ -46,7 +45,7 @@ it('starts in the client where that is set, and never in the cloud after a refus
   const startApplication = vi.fn<(input: object) => Promise<object>>()
   startApplication.mockResolvedValueOnce({ taskId: 'here' })
   vi.stubGlobal('vanduDesktop', { executionMode: async () => 'desktop', startApplication })
-  expect(await launchApplicationTask({ url, title: 'x' })).toEqual({ id: 'here', mode: 'desktop' })
+  expect(await launchApplicationTask({ url })).toEqual({ id: 'here', mode: 'desktop' })
   expect(startApplication).toHaveBeenCalledWith({ url, profileId: 4, autoStart: true })
 
   const refusal = "Error invoking remote method 'workbench': Error: 助手正在启动"
@@ -70,30 +69,12 @@ it.each([
   expect(mayHaveStarted(failure)).toBe(expected)
 })
 
-const text = (error: unknown) => (error instanceof Error ? error.message : error)
-const fail = (message: string) => () => Promise.reject(new Error(message))
-
-it.each<[ExecutionPreference, object, unknown]>([
-  ['cloud', {}, { id: 'cloud', mode: 'cloud' }],
-  ['auto', {}, { id: 'local', mode: 'local' }],
-  ['auto', { checkLocal: fail('无') }, { id: 'cloud', mode: 'cloud', reason: '无' }],
-  ['local', { checkLocal: fail('无') }, '无'],
-  ['auto', { createLocal: fail('坏') }, '坏'],
-  ['auto', { openLocal: fail('关') }, { id: 'cloud', mode: 'cloud', reason: '关' }],
-  ['local', { openLocal: fail('关') }, '关'],
-  [
-    'auto',
-    { openLocal: fail('关'), fenceLocal: fail('?') },
-    '本机启动结果尚未确认，已阻止自动转云端。请到本机任务检查，避免重复投递。',
-  ],
-])('never applies twice: %s %o', async (preference, failing, expected) => {
-  const outcome = await chooseExecutionMode(preference, {
-    checkLocal: async () => {},
-    createLocal: async () => ({ id: 'local', ticket: 't' }),
-    openLocal: async () => {},
-    fenceLocal: async () => {},
-    createCloud: async () => 'cloud',
-    ...failing,
-  }).catch(text)
+it.each([
+  ['local', '当前部署尚未接入本机通道', 0],
+  ['cloud', { id: 'new', mode: 'cloud' }, 1],
+])('follows the stored choice %s', async (preference, expected, requests) => {
+  localStorage.setItem('vandu-browser-execution', preference)
+  const outcome = await launchApplicationTask({ url }).catch((error: Error) => error.message)
   expect(outcome).toEqual(expected)
+  expect(sent).toHaveLength(requests)
 })

@@ -3,15 +3,13 @@ import type { StillCurrent } from '@/web/core/fence'
 import type { RecommendationAttribution } from '@/web/model/recommendation'
 import type { ApplicationTask, CloudBrowserProvider } from '@/web/model/task'
 import { startDesktopApplication } from './desktop-browser'
-import { chooseExecutionMode, type LaunchResult, readExecutionPreference } from './execution-mode'
+import { type LaunchResult, readExecutionPreference } from './execution-mode'
 import { UnknownOutcome } from './start-outcome'
 import { createApplyTask } from './task-api'
 import { announceQueuedTasks } from './task-status'
 
 export interface LaunchRequest {
   url: string
-  /** Company and job, for whoever shows the task before the server knows it. */
-  title?: string
   positionId?: number
   /** The current one when it is left out; null: none. */
   profileId?: number | null
@@ -21,7 +19,7 @@ export interface LaunchRequest {
   recommendation?: RecommendationAttribution
 }
 
-type CloudRequest = Omit<LaunchRequest, 'title'> & {
+type CloudRequest = LaunchRequest & {
   /** What was done before the task moved to the cloud. */
   handoffNote?: string
 }
@@ -38,8 +36,8 @@ export interface LauncherParts {
 const isUnreadable = (error: unknown) =>
   error instanceof ApiError && error.kind === 'refused' && error.code === undefined
 
-// This deployment has no service that drives the user's own browser.
-const checkLocal = () => Promise.reject(new Error('当前部署尚未接入本机通道'))
+/** Why the user's own browser is out of reach. */
+const NOT_REACHED = '当前部署尚未接入本机通道'
 
 /** The one road on which every single application starts. */
 export function createLauncher({ enterSession, provider, takeTask, ...parts }: LauncherParts) {
@@ -67,21 +65,14 @@ export function createLauncher({ enterSession, provider, takeTask, ...parts }: L
 
   async function launchApplicationTask(request: LaunchRequest): Promise<LaunchResult> {
     const profileId = chosenProfile(request.profileId)
-    const { title: _, ...start } = { ...request, profileId }
+    const start = { ...request, profileId }
     const id = await startDesktopApplication(start)
     if (id) return { id, mode: 'desktop' }
 
     const preference = readExecutionPreference()
-    const local = () => import('./local-browser')
-    return chooseExecutionMode(preference, {
-      checkLocal,
-      createLocal: async () =>
-        (await local()).createLocalTask({ ...request, profileId }, preference),
-      openLocal: async (ticket) => (await local()).extensionRequest('open-task', ticket),
-      fenceLocal: async (taskId) =>
-        (await local()).localBrowserRequest('tasks/prepare-cloud', { id: taskId, automatic: true }),
-      createCloud: () => createCloudApplicationTask(start),
-    })
+    if (preference === 'local') throw new Error(NOT_REACHED)
+    const launched = { id: await createCloudApplicationTask(start), mode: 'cloud' } as const
+    return preference === 'auto' ? { ...launched, reason: NOT_REACHED } : launched
   }
 
   return { createCloudApplicationTask, launchApplicationTask }

@@ -23,7 +23,6 @@ interface StarterParts extends LauncherParts {
   /** A batch is under way. */
   creatingTask: Ref<boolean>
   findTask: (id: string) => ApplicationTask | undefined
-  loadTasks: () => Promise<void>
   showPlaceholder: (placeholder: TaskPlaceholder) => void
   dropPlaceholder: (id: string) => void
 }
@@ -40,7 +39,7 @@ const placeholderFor = (url: string, profileId: number): TaskPlaceholder => {
 
 /** Starts tasks: in the desktop client's own browser where it is set so, else in the cloud. */
 export function createTaskStarter(parts: StarterParts) {
-  const { creatingTask, enterSession, takeTask, loadTasks } = parts
+  const { creatingTask, enterSession, takeTask } = parts
   const launcher = createLauncher(parts)
 
   async function createTask(url: string, positionId?: number, profileId = parts.profileId()) {
@@ -73,7 +72,6 @@ export function createTaskStarter(parts: StarterParts) {
     takeTask(task)
     if (task.status === 'QUEUED' && task.browserProvider !== 'desktop') announceQueuedTasks([task])
     else toast.success('任务已启动')
-    void loadTasks()
     return task
   }
 
@@ -86,9 +84,7 @@ export function createTaskStarter(parts: StarterParts) {
     creatingTask.value = true
     try {
       const create = (await isDesktopExecutionMode()) ? startOneByOne : createBatchInCloud
-      const outcome = await create(urls, profileId, current)
-      if (current()) void loadTasks()
-      return outcome
+      return await create(urls, profileId, current)
     } finally {
       if (current()) creatingTask.value = false
     }

@@ -134,7 +134,6 @@ export const useTasksStore = defineStore('tasks', () => {
     provider: () => selectedProvider.value ?? undefined,
     takeTask: handleTaskUpdate,
     findTask: (id) => tasks.value.find((task) => task.id === id),
-    loadTasks,
     showPlaceholder(placeholder) {
       placeholders.value = [placeholder, ...placeholders.value]
       if (!placeholderTabs.includes(activeTab.value)) activeTab.value = 'all'

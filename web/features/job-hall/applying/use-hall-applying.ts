@@ -141,7 +141,6 @@ export function useHallApplying({ state, guests }: ApplyingParts) {
     const { id, mode } = await launchApplicationTask({
       ...(await follow(job)),
       url: job.url,
-      title: `${job.company} · ${job.title}`,
       background: true,
       profileId,
     })

@@ -139,7 +139,7 @@ export function useHallFilters({ state, address, list, guests, showJobs }: HallF
 
   /** What the signed-in user's hall begins with; false when that was overtaken or failed. */
   async function beginWithProfile(current: StillCurrent, force: boolean): Promise<boolean> {
-    if (!profiles.loaded) await profiles.fetchProfiles()
+    await profiles.whenLoaded()
     if (!current()) return false
     const profileId = profiles.currentProfileId
     try {
