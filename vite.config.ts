@@ -80,6 +80,8 @@ export default defineConfig({
         test: {
           name: 'pages',
           environment: 'happy-dom',
+          isolate: false,
+          setupFiles: [at('tools/test-setup.ts'), at('tools/test-pages.ts')],
           include: ['web/{app,core,ui,features}/**/*.test.ts', 'src/pages/**/*.test.ts'],
         },
       },

@@ -1,4 +1,4 @@
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
+import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { answered, fakeNetwork } from '@/web/core/api/fake-network'
 import { FakeSocket } from '@/web/core/api/fake-socket'
@@ -48,7 +48,6 @@ beforeEach(() => {
   jpeg = { width: 640, height: 400 }
   fakeNetwork(() => answered({ relay: true }))
 })
-enableAutoUnmount(afterEach)
 afterEach(() => {
   vi.useRealTimers()
   vi.unstubAllGlobals()

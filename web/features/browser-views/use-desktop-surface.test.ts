@@ -1,4 +1,4 @@
-import { enableAutoUnmount, mount } from '@vue/test-utils'
+import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import type { SurfaceReport, WorkbenchBridge } from '@/web/model/desktop-bridges'
@@ -19,8 +19,6 @@ afterEach(() => {
   vi.useRealTimers()
   vi.restoreAllMocks()
 })
-// Before the clock is real again: a page that stays would report into the next test.
-enableAutoUnmount(afterEach)
 
 const task = { id: 'a', title: '', kind: 'application', status: 'idle', browserMode: 'human' }
 

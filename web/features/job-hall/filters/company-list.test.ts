@@ -1,4 +1,4 @@
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
+import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
@@ -21,7 +21,6 @@ beforeEach(() => {
     return answer(searchParams)
   })
 })
-enableAutoUnmount(afterEach)
 afterEach(() => void vi.useRealTimers())
 
 async function open(modelValue: string[] = []) {
