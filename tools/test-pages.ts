@@ -15,18 +15,19 @@ document.body.replaceChildren()
 disableAutoUnmount()
 enableAutoUnmount(afterEach)
 
-type Listening = [string, EventListenerOrEventListenerObject, (boolean | AddEventListenerOptions)?]
 for (const target of [window, document]) {
-  const listened: Listening[] = []
-  const listen = target.addEventListener
-  target.addEventListener = (...given: Listening) => {
-    listened.push(given)
-    listen.apply(target, given)
+  const listen = target.addEventListener.bind(target)
+  const listened: (() => void)[] = []
+  target.addEventListener = (
+    type: string,
+    listener: EventListenerOrEventListenerObject,
+    options?: boolean | AddEventListenerOptions,
+  ) => {
+    listened.push(() => target.removeEventListener(type, listener, options))
+    listen(type, listener, options)
   }
   afterAll(() => {
-    for (const [type, listener, options] of listened) {
-      target.removeEventListener(type, listener, options)
-    }
+    for (const forget of listened) forget()
     target.addEventListener = listen
   })
 }
