@@ -64,6 +64,7 @@ export function LevelIndicator({ level, isInline = false }: LevelIndicatorProps)
   })
   return (
     <View
+      wrap={false}
       {...boxFlow(presentation)}
       style={[
         { ...direction.row, alignItems: 'center', marginTop: 2, columnGap: gaps[type] ?? gap },

@@ -25,15 +25,17 @@ interface SectionBlockProps {
   /** The section's node: which sections stand where is the tree's decision. */
   node: SemanticNode
   showHeading?: boolean
+  /** No section stands above it: on a new page, it would leave one with the header alone behind. */
+  opensColumn?: boolean
 }
 
-export function SectionBlock({ node, showHeading = true }: SectionBlockProps) {
+export function SectionBlock({ node, showHeading = true, opensColumn }: SectionBlockProps) {
   const section = resolveSection(useRender(), node.id ?? '')
   if (!section) return null
   return (
     <PlacementProvider placement={node.attributes.placement as Placement}>
       <CurrentNodeProvider nodeKey={node.key}>
-        <ResumeSection section={section}>
+        <ResumeSection section={section} startsPage={section.startOnNewPage && !opensColumn}>
           {showHeading && section.showHeading && <SectionHeading section={section} />}
           <SectionItems section={section} />
         </ResumeSection>
@@ -42,14 +44,20 @@ export function SectionBlock({ node, showHeading = true }: SectionBlockProps) {
   )
 }
 
-function ResumeSection({ section, children }: { section: PrintedSection; children: ReactNode }) {
+interface ResumeSectionProps {
+  section: PrintedSection
+  startsPage: boolean
+  children: ReactNode
+}
+
+function ResumeSection({ section, startsPage, children }: ResumeSectionProps) {
   const key = useCurrentNodeKey()
   const presentation = useSemanticResolver().resolveNode(key)
   const styles = useTemplateStyles()
   return (
     <View
       wrap={!section.keepTogether}
-      break={section.startOnNewPage}
+      break={startsPage}
       {...boxFlow(presentation)}
       data-resume-node={key}
       style={[styles.section, presentation.style]}

@@ -74,6 +74,7 @@ export function SectionHeading({ section }: { section: PrintedSection }) {
     <View
       wrap={false}
       {...boxFlow(presentation)}
+      data-resume-node={key}
       style={[box, render.direction.row, { alignItems: 'flex-start', columnGap: 5 }]}
     >
       <SemanticIcon

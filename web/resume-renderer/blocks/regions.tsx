@@ -13,21 +13,28 @@ const sectionsIn = (node: SemanticNode): SemanticNode[] =>
 
 interface RegionProps {
   region: RegionName
+  /** In the same column, above this one. */
+  below?: RegionName
   style?: StyleList
 }
 
 /** The sections that the tree puts into a region, in its order; nothing for an empty one. */
-export function Region({ region, style }: RegionProps) {
+export function Region({ region, below, style }: RegionProps) {
   const tree = useSemanticResolver()
-  const key = nodeKeys.region(usePageNodeKey(), region)
-  const node = tree.renderedNode(key)
-  const sections = node ? sectionsIn(node) : []
+  const pageKey = usePageNodeKey()
+  const sectionsOf = (name: RegionName) => {
+    const node = tree.renderedNode(nodeKeys.region(pageKey, name))
+    return node ? sectionsIn(node) : []
+  }
+  const key = nodeKeys.region(pageKey, region)
+  const sections = sectionsOf(region)
   if (sections.length === 0) return null
+  const opensColumn = !below || sectionsOf(below).length === 0
   const presentation = tree.resolveNode(key)
   return (
     <View {...boxFlow(presentation)} style={[style, presentation.style]}>
-      {sections.map((section) => (
-        <SectionBlock key={section.key} node={section} />
+      {sections.map((section, index) => (
+        <SectionBlock key={section.key} node={section} opensColumn={opensColumn && index === 0} />
       ))}
     </View>
   )
@@ -51,7 +58,7 @@ export function FeaturedSummary({ style, showHeading }: FeaturedSummaryProps) {
       style={[style, tree.resolveNode(key).style]}
     >
       {sectionsIn(node).map((section) => (
-        <SectionBlock key={section.key} node={section} showHeading={showHeading} />
+        <SectionBlock key={section.key} node={section} showHeading={showHeading} opensColumn />
       ))}
     </TemplatePart>
   )
@@ -62,7 +69,7 @@ export function HeaderSummary() {
   const node = useSemanticResolver().renderedNode(useHeaderKey())
   return node
     ? sectionsIn(node).map((section) => (
-        <SectionBlock key={section.key} node={section} showHeading={false} />
+        <SectionBlock key={section.key} node={section} showHeading={false} opensColumn />
       ))
     : null
 }

@@ -29,7 +29,10 @@ const OFFSETS = ['top', 'right', 'bottom', 'left'] as const
 export const isRow = ({ flexDirection }: EngineStyle) =>
   flexDirection === 'row' || flexDirection === 'row-reverse'
 
-/** Gaps between the boxes of a column become margins, which may fall at a page's end. */
+/**
+ * Gaps between the boxes of a column become margins, which may fall at a page's end. What starts a
+ * page needs none.
+ */
 export function columnGap({ style, children }: Content): Content {
   const gap = style.rowGap ?? style.gap
   if (isRow(style) || typeof gap !== 'number' || gap === 0) return { style, children }
@@ -46,7 +49,7 @@ export function columnGap({ style, children }: Content): Content {
         return child
       }
       const margin = marginOf(child.style, side)
-      if (margin === 'auto') return child
+      if (margin === 'auto' || child.style.breakBefore) return child
       return { ...child, style: { ...child.style, [`margin${side}`]: margin + gap } }
     }),
   }

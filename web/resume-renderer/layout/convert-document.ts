@@ -26,6 +26,7 @@ import {
 } from './conversion-context'
 import type { EngineBox, EngineDocument, EngineNode, EnginePage, EngineText } from './engine-nodes'
 import { type LoadedImage, placeImage } from './images'
+import { splitAtBreaks, withoutPlainBoxes } from './plain-boxes'
 import { printable } from './printable'
 import { withMarker } from './source-markers'
 import { hasBoxStyle, splitTextStyle } from './text-box'
@@ -114,11 +115,13 @@ class Conversion {
       flat.backdrop,
     )
     const repeated: EngineBox[] = []
-    const { style, children } = rowReverse(
-      columnGap({
-        style: flat.style,
-        children: this.#children(element.children, { ...inside, repeated }),
-      }),
+    const { style, children } = withoutPlainBoxes(
+      rowReverse(
+        columnGap({
+          style: flat.style,
+          children: this.#children(element.children, { ...inside, repeated }),
+        }),
+      ),
     )
     const { pageWidth: width, pageHeight: height } = context
     return { width, height, margin, style, children, repeated }
@@ -170,11 +173,13 @@ class Conversion {
     if (!prepared) return []
     const { box: number, style: base } = this.#baseStyle(element, prepared.style, context)
     const content = timelineBar(
-      rowReverse(
-        columnGap({
-          style: base,
-          children: this.#children(element.children, prepared.inside),
-        }),
+      withoutPlainBoxes(
+        rowReverse(
+          columnGap({
+            style: base,
+            children: this.#children(element.children, prepared.inside),
+          }),
+        ),
       ),
     )
     if (hasPages(context) && this.#startsPage(element, context)) content.style.breakBefore = true
@@ -192,6 +197,8 @@ class Conversion {
       context.repeated.push(box)
       return []
     }
+    const pieces = context.rowParent ? [box] : splitAtBreaks(box)
+    if (pieces.length > 1) return pieces
     const placed = oneSidedOffset(percentageOffset(box, (text) => this.#warnings.add(text)))
     return [minimumWidth(placed, context.rowParent)]
   }
@@ -327,7 +334,8 @@ class Conversion {
     const base: EngineStyle = {
       ...style,
       position: style.position ?? 'relative',
-      minOrphanLines: count(props.orphans) ?? 2,
+      // Of three lines the engine would leave one behind, rather than send one ahead.
+      minOrphanLines: count(props.orphans) ?? 3,
       minWidowLines: count(props.widows) ?? 2,
     }
     if (props.break === true && hasPages(context)) base.breakBefore = true

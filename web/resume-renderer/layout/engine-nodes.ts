@@ -102,7 +102,10 @@ export interface LaidOutBox {
 export interface LaidOutPage {
   width: number
   height: number
-  /** Between the margins. */
+  /** What lies between the margins. */
+  contentX: number
+  contentY: number
+  contentWidth: number
   contentHeight: number
   elements: LaidOutBox[]
 }

@@ -44,66 +44,77 @@ export function findListItemBreaks({ pages }: Layout): Torn<number>[] {
   return items.torn()
 }
 
-const ITEM_TITLE = /\/field-(name|title|school|company|organization|language|network)(\/|$)/
+/** After an entry's key, where its heading stands: some kinds of entry have no box around it. */
+const HEADING = /^\/(item-header|field-(name|position|phone|language|fluency)$)/
 
-/**
- * Sections and entries whose heading stands alone at the foot of a page. An entry begins with its
- * title and all that stands beside it: place and date don't keep a title company. The first entry of
- * a section moves with the section's heading.
- */
-export function findOrphanedHeadings({ pages }: Layout): Torn<string>[] {
-  const parts = new Spread<string>()
-  const begun = new Set<string>()
-  const openings = new Map<string, Torn<string>>()
-  for (const [index, page] of pages.entries()) {
-    const lines = printedLines(page)
-    const titles = new Map<string, number>()
-    for (const { item, isTitle, middle } of lines) {
-      if (item && !begun.has(item) && (isTitle || !titles.has(item))) titles.set(item, middle)
-    }
-    const headings = new Set<string>()
-    for (const { key, section, item, middle } of lines) {
-      const isHeading = key.includes('/section-heading')
-      if (section) parts.note(section, isHeading, index, section)
-      if (section && isHeading) headings.add(section)
-      if (item) parts.note(item, middle < (titles.get(item) ?? 0) + 1, index, item)
-    }
-    for (const item of titles.keys()) {
-      begun.add(item)
-      const { section = '' } = enclosingParts(item)
-      if (headings.delete(section))
-        openings.set(item, { key: section, page: index, within: section })
-    }
-  }
-  return parts.torn().map((part) => openings.get(part.key) ?? part)
+/** A section, an entry or one of its roles: what can have a heading. */
+interface Part {
+  key: string
+  /** Where its heading begins. */
+  page?: number
+  /** The first line that isn't of the heading, or is of a heading torn in two. */
+  rest?: { page: number; key: string }
 }
 
-function printedLines(page: LaidOutPage) {
-  const lines: ReturnType<typeof lineOf>[] = []
+/**
+ * Sections, entries and roles whose heading stands alone at the foot of a page, or is itself torn.
+ * What stands right below another heading takes that one along.
+ */
+export function findOrphanedHeadings({ pages }: Layout): Torn<string>[] {
+  const parts = new Map<string, Part>()
+  for (const [page, sheet] of pages.entries()) {
+    for (const line of printedLines(sheet)) {
+      for (const { key, isHeading } of headedParts(line)) {
+        const part = parts.get(key) ?? { key }
+        parts.set(key, part)
+        if (isHeading && (part.page ?? page) === page) part.page = page
+        else part.rest ??= { page, key: line }
+      }
+    }
+  }
+  const begun = [...parts.values()].flatMap((part) =>
+    part.page === undefined || !part.rest ? [] : { ...part, page: part.page, rest: part.rest },
+  )
+  const withHeadingAbove = (torn: (typeof begun)[number]): Torn<string> => {
+    const above = begun.find(
+      ({ key, page, rest }) =>
+        page === torn.page && torn.key.startsWith(`${key}/`) && rest.key.startsWith(torn.key),
+    )
+    return above ? withHeadingAbove(above) : { ...torn, within: torn.key }
+  }
+  return begun.filter(({ page, rest }) => rest.page > page).map(withHeadingAbove)
+}
+
+function headedParts(line: string): { key: string; isHeading: boolean }[] {
+  const { section, item, role } = enclosingParts(line)
+  const inner = role ?? item
+  const isHeading = inner !== undefined && HEADING.test(line.slice(inner.length))
+  return [
+    { key: section, isHeading: line.includes('/section-heading') },
+    { key: item, isHeading: isHeading && !role },
+    { key: role, isHeading },
+  ].flatMap(({ key, isHeading: heads }) => (key === undefined ? [] : { key, isHeading: heads }))
+}
+
+/** The keys of a page's lines, in reading order. */
+function printedLines(page: LaidOutPage): string[] {
+  const keys: string[] = []
   const read = (box: LaidOutBox, inherited: string | undefined) => {
     const file = box.sourceLocation?.file ?? inherited
-    const key = isPrintedLine(box, page.height) ? readMark(file)?.key : undefined
-    if (key) lines.push(lineOf(key, box))
+    const key = isPrintedLine(box) ? readMark(file)?.key : undefined
+    if (key) keys.push(key)
     for (const child of box.children) read(child, file)
   }
   for (const box of page.elements) read(box, undefined)
-  return lines
+  return keys
 }
 
-const lineOf = (key: string, { y, height }: LaidOutBox) => ({
-  key,
-  ...enclosingParts(key),
-  isTitle: ITEM_TITLE.test(key),
-  middle: y + height / 2,
-})
-
-const isPrintedLine = ({ nodeType, textContent, y, height }: LaidOutBox, pageHeight: number) =>
+const isPrintedLine = ({ nodeType, textContent, y, height }: LaidOutBox) =>
   nodeType === 'TextLine' &&
   Boolean(textContent?.trim()) &&
   height > 0 &&
   !isUnplaced(height) &&
-  y >= 0 &&
-  y < pageHeight
+  y >= 0
 
 /** Keys of sections that the engine could place nowhere. */
 export function findMisplacedSections(layout: Layout): string[] {
@@ -136,8 +147,9 @@ export function hasRenderDefect({ layout }: { layout: Layout }): boolean {
 export function findOverlongBoxes({ pages }: Layout): number[] {
   const overlong = new Set<number>()
   for (const page of pages) {
-    for (const { sourceLocation, height } of boxesOf(page)) {
-      if (sourceLocation?.whole !== undefined && height > page.contentHeight) {
+    const foot = page.contentY + page.contentHeight
+    for (const { sourceLocation, y, height } of boxesOf(page)) {
+      if (sourceLocation?.whole !== undefined && y + height > foot + 1) {
         overlong.add(sourceLocation.whole)
       }
     }

@@ -97,8 +97,11 @@ test('an entry that moves takes its section along, and both share the next page'
         <View data-resume-node={section}>
           <Text data-resume-node={`${section}/section-heading`}>Experience</Text>
           <View data-resume-node={entry}>
-            <View style={{ flexDirection: 'row', justifyContent: 'space-between' }}>
-              <Text data-resume-node={`${entry}/field-company`}>Company</Text>
+            <View
+              data-resume-node={`${entry}/item-header`}
+              style={{ flexDirection: 'row', justifyContent: 'space-between' }}
+            >
+              <Text data-resume-node={`${entry}/item-header/field-company`}>Company</Text>
               <Text>Hangzhou</Text>
             </View>
             <Text data-resume-node={`${entry}/field-description`}>{'What\nI\ndid'}</Text>

@@ -34,7 +34,7 @@ export interface LayoutOutcome {
 
 type LayoutMetrics = Omit<RenderMetrics, 'workerMs'>
 
-const MOST_PASSES = 4
+const MOST_PASSES = 12
 
 /** Draws a résumé and lays it out, again and again while a page break tears something apart. */
 export async function layoutResumeDocument(
@@ -124,7 +124,7 @@ class LayoutPasses {
       const { layout } = pass.result
       const overlong = findOverlongBoxes(layout).filter((box) => !this.#splitBoxes.has(box))
       for (const box of overlong) this.#splitBoxes.add(box)
-      const mended = overlong.length > 0 || this.#breaks.mend(layout, count === MOST_PASSES - 1)
+      const mended = overlong.length > 0 || this.#breaks.mend(layout)
       if (!mended) return pass
     }
   }

@@ -23,16 +23,23 @@ export function parseSemanticNodeKey(key: string): KeyedPart | undefined {
 const isSectionSegment = (segment: string) =>
   segment.startsWith('section-') && segment !== 'section-items' && segment !== 'section-heading'
 
-/** The key of the section, and of the entry, that a node stands in. */
-export function enclosingParts(key: string): { section?: string; item?: string } {
+/** The keys of the section, the entry and the entry's role that a node stands in. */
+export function enclosingParts(key: string): { section?: string; item?: string; role?: string } {
   const segments = key.split('/')
   const section = segments.findIndex(isSectionSegment)
-  const item = segments.findIndex(
-    (segment, index) => segment.startsWith('item-') && segments[index - 1] === 'section-items',
-  )
-  const upTo = (index: number) => (index < 0 ? undefined : segments.slice(0, index + 1).join('/'))
-  return { section: upTo(section), item: upTo(item) }
+  const item = segments.indexOf('section-items') + 1
+  const upTo = (index: number) => segments.slice(0, index + 1).join('/')
+  const isItem = (index: number) =>
+    segments[index]?.startsWith('item-') && segments[index] !== 'item-header'
+  return {
+    section: section < 0 ? undefined : upTo(section),
+    item: item > 0 && isItem(item) ? upTo(item) : undefined,
+    role: item > 0 && isItem(item + 1) ? upTo(item + 1) : undefined,
+  }
 }
+
+/** The column of the page that a node stands in, or what comes closest to it. */
+export const regionOf = (key: string): string => key.slice(0, Math.max(0, key.indexOf('/section-')))
 
 function decoded(text: string) {
   try {

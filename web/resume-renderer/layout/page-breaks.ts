@@ -1,5 +1,6 @@
 import type { Layout } from './engine-nodes'
 import { type Torn, findListItemBreaks, findOrphanedHeadings } from './layout-checks'
+import { regionOf } from './node-key'
 
 /** What must start a new page so that no page break tears it apart. */
 export class PageBreaks {
@@ -16,21 +17,27 @@ export class PageBreaks {
 
   /**
    * Adds what this layout tears, and says whether that is anything new. A new break moves all that
-   * follows, so only the first torn page is mended, unless this is the last chance, and breaks that
-   * were made for what follows it are forgotten: they would leave pages half empty.
+   * follows: only the first torn place of each column on the first such page is mended, and breaks
+   * that were made for what comes after it are forgotten, or they would leave pages half empty.
    */
-  mend(layout: Layout, isLastChance: boolean): boolean {
+  mend(layout: Layout): boolean {
     const listItems = newOnes(findListItemBreaks(layout), this.breakBeforeListItems)
     const sections = newOnes(findOrphanedHeadings(layout), this.breakBeforeSections)
-    const found = [...listItems, ...sections]
-    if (found.length === 0) return false
-    const first = Math.min(...found.map(({ page }) => page))
-    const isNow = ({ page }: { page: number }) => isLastChance || page === first
-    const stands = ({ page, within }: { page: number; within: string }) =>
-      page < first || (page === first && !sections.some(({ key }) => within.startsWith(`${key}/`)))
-    this.#listItems = [...this.#listItems.filter(stands), ...listItems.filter(isNow)]
-    this.#sections = [...this.#sections.filter(stands), ...sections.filter(isNow)]
-    return true
+    const first = Math.min(...[...listItems, ...sections].map(({ page }) => page))
+    const mended = new Set<string>()
+    const isFirst = ({ page, within }: Torn<unknown>) => {
+      const region = regionOf(within)
+      if (page !== first || mended.has(region)) return false
+      mended.add(region)
+      return true
+    }
+    const newSections = sections.filter(isFirst)
+    const newListItems = listItems.filter(isFirst)
+    const stands = ({ page, within }: Torn<unknown>) =>
+      page < first || (page === first && !mended.has(regionOf(within)))
+    this.#sections = [...this.#sections.filter(stands), ...newSections]
+    this.#listItems = [...this.#listItems.filter(stands), ...newListItems]
+    return mended.size > 0
   }
 
   /** Sections that the engine could place nowhere. */

@@ -23,27 +23,25 @@ const isPlaced = ({ x, y, width, height }: Rectangle) => ![x, y, width, height].
 
 /** Finds out what a click on the printed résumé means. */
 export function buildPageMap({ pages }: Layout): PageMap {
-  const seen = new Set<string>()
-  const found = pages.map((page) => partsOf(page, seen))
+  const found = pages.map(partsOf)
   return {
     pages: pages.map(({ width, height }) => ({ width, height })),
     nodes: found.flatMap(({ own, contents }, page) =>
       [...contents].flatMap(([key, rectangle]): PageMapNode[] => {
-        const part = seen.has(key) ? parseSemanticNodeKey(key) : undefined
+        const part = parseSemanticNodeKey(key)
         return part ? [{ ...part, key, page, ...(own.get(key) ?? rectangle) }] : []
       }),
     ),
   }
 }
 
-function partsOf(page: LaidOutPage, seen: Set<string>) {
+function partsOf(page: LaidOutPage) {
   const own = new Map<string, Rectangle>()
   const contents = new Map<string, Rectangle>()
   for (const box of boxesOf(page)) {
     const shown = markedKey(box)
     if (!shown || !isPlaced(box)) continue
     const { x, y, width, height } = box
-    seen.add(shown.key)
     if (shown.own && !own.has(shown.key)) own.set(shown.key, { x, y, width, height })
     for (let key = shown.key; key; key = key.slice(0, Math.max(0, key.lastIndexOf('/')))) {
       const known = contents.get(key)

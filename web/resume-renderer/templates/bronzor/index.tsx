@@ -33,6 +33,8 @@ function blockStyles(render: RenderContextValue): BlockStyleChanges {
     heading: { fontWeight: heading.fontWeights[0] ?? '500' },
     section: {
       ...direction.row,
+      // A title as high as its section would stand where the section ends.
+      alignItems: 'flex-start',
       columnGap: spacing.marginX,
       borderTopWidth: 1,
       borderTopColor: colors.primary,

@@ -14,7 +14,7 @@ export function oneColumnPage(
       <>
         {showHeader && <Header />}
         <Region region="main" style={style} />
-        <Region region="sidebar" style={style} />
+        <Region region="sidebar" below="main" style={style} />
       </>
     )
   }
