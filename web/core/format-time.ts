@@ -37,3 +37,7 @@ export function formatClockTime(value: Time): string {
   const time = readTime(value)
   return time ? `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}` : ''
 }
+
+/** The day and the time of day. Empty without a time. */
+export const formatMoment = (value: Time): string =>
+  `${formatDay(value)} ${formatClockTime(value)}`.trim()

@@ -1,10 +1,9 @@
-import { formatClockTime } from '@/web/core/format-time'
+import { formatClockTime, formatDay } from '@/web/core/format-time'
 
 /** Days, weeks and hours of the device's own time zone; times are epoch milliseconds. */
 export const DAY = 86_400_000
 
 const WEEKDAYS = '日一二三四五六'
-const twoDigits = (count: number) => String(count).padStart(2, '0')
 
 /** 0 for a time that is missing or cannot be read. */
 export const timeOrZero = (value: Date | string | null | undefined): number =>
@@ -17,10 +16,7 @@ export const daysBetween = (time: number, now: number): number =>
   Math.round((startOfLocalDay(time) - startOfLocalDay(now)) / DAY)
 
 /** YYYY-MM-DD */
-export function localDateKey(time: number): string {
-  const date = new Date(time)
-  return [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-')
-}
+export const localDateKey = (time: number): string => formatDay(new Date(time))
 
 /** As a date-and-time input holds it. */
 export const localDateTimeValue = (time: number): string =>

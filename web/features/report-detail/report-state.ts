@@ -1,3 +1,4 @@
+import { formatDay } from '@/web/core/format-time'
 import type { InterviewReportDetail } from '@/web/model/report-requests'
 import type { Tone } from '@/web/ui/marks'
 
@@ -33,7 +34,7 @@ export function refreshAdvice(report: InterviewReportDetail, now: number) {
   const { refreshSuggestedAt: at } = report
   if (!at || !isReadable(report)) return null
   const isDue = at.getTime() < now
-  const day = at.toLocaleDateString('zh-CN')
+  const day = formatDay(at)
   return { isDue, label: isDue ? `建议刷新 · ${day}` : `下次建议刷新 ${day}` }
 }
 

@@ -2,6 +2,7 @@ import { computed, onMounted, ref, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
 import { failureText, showFailure } from '@/web/core/failure'
+import { formatMoment } from '@/web/core/format-time'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { usePoller } from '@/web/core/use-poller'
 import {
@@ -104,7 +105,7 @@ export function useReportPage() {
         return
       }
       toast.success(wasLive ? '分享链接已复制' : '分享链接已生成并复制', {
-        description: `有效期至 ${shareExpiresAt.toLocaleString('zh-CN')}`,
+        description: `有效期至 ${formatMoment(shareExpiresAt)}`,
       })
     })
 

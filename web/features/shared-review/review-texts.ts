@@ -1,6 +1,5 @@
+import { formatMoment } from '@/web/core/format-time'
 import type { ReviewMaterial, ReviewMaterialAsset, ReviewState } from '@/web/model/review'
-
-export const localTime = (time: string): string => new Date(time).toLocaleString('zh-CN')
 
 export const assetStates: Record<ReviewMaterialAsset['status'], string> = {
   captured: '已保存原文件',
@@ -12,7 +11,7 @@ export const assetStates: Record<ReviewMaterialAsset['status'], string> = {
 export function materialState({ confirmation, reason }: ReviewMaterial, isLatest: boolean): string {
   if (confirmation) {
     const rest = isLatest ? '，等待老师最终投递' : '；材料已有更新，此次确认已失效'
-    return `持链接者于 ${localTime(confirmation.at)} 核对本版无误${rest}。`
+    return `持链接者于 ${formatMoment(confirmation.at)} 核对本版无误${rest}。`
   }
   return reason === 'final'
     ? '填写已完成，请核对截图和附件。材料变动后需重新确认。'
