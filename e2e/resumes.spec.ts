@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, moveClock, signIn, test } from './product'
+import { expect, latestCode, moveClock, signIn, test } from './product'
 
 const resume = (...more: string[]) =>
   Buffer.from(
@@ -54,4 +54,31 @@ test('says why a résumé could not be read, and reads it again', async ({ page 
   await expect(card).toContainText('没有在文件中找到简历内容')
   await card.getByRole('button', { name: '重新解析' }).click()
   await expect(card).toContainText('解析中…')
+})
+
+test('leads a newcomer from a saved job over their résumé to the application', async ({
+  page,
+  product,
+}) => {
+  const login = { sub: '13700137009', subType: 'phone' }
+  await page.request.post('/api/auth/sendCode', { data: login })
+  const code = await latestCode(product)
+  const reply = await page.request.post('/api/auth/session', { data: { ...login, code } })
+  const { result } = (await reply.json()) as { result: { token: string } }
+  const headers = { Authorization: `Bearer ${result.token}` }
+  const url = 'https://campus.chizhu-semi.example/jobs/1'
+  const data = { title: '前端开发', companyName: '赤竹半导体', url }
+  await page.request.post('/api/positions', { headers, data })
+  await page.goto('/robots.txt')
+  await page.evaluate((token) => localStorage.setItem('token', token), result.token)
+
+  await page.goto('/dashboard/status')
+  await page.getByRole('button', { name: '开始自动投递' }).click()
+  await upload(page, '简历.txt', resume('求职意向', '意向岗位：前端开发', '意向城市：上海'))
+  await expect(page).toHaveURL(/dashboard\/profile\?/)
+  await expect(page.getByText('读到 1 段教育经历；没有读到电话、邮箱').first()).toBeVisible()
+  await expect(page.getByText('上海').first()).toBeVisible()
+  await page.getByRole('link', { name: '回到求职进度继续投递' }).click()
+  await page.getByRole('button', { name: '开始自动投递' }).click()
+  await expect(page).toHaveURL(/dashboard\/apply\//)
 })

@@ -89,12 +89,20 @@ export function partEntries(lines: TextLine[], isKnown: IsKnown): Entry[] {
       fields.push(...partTitle(lines[below]!.text))
       below++
     }
-    const rest = lines.slice(below, end)
+    // Tables put what somebody did into a cell beside the titles.
+    const told =
+      fields.length > 2
+        ? fields.filter((field) => /[，。；]|(\p{Script=Han}.*){18}/u.test(field))
+        : []
+    const rest = [
+      ...told.map((text) => ({ text, size: 0, isItem: true })),
+      ...lines.slice(below, end),
+    ]
     const labelled = rest.flatMap(({ text }) => LABELLED.exec(text)?.[1] ?? [])
     return {
       start: period.start,
       end: period.end,
-      fields: [...fields, ...labelled],
+      fields: [...fields.filter((field) => !told.includes(field)), ...labelled],
       lines: rest.filter(({ text }) => !LABELLED.test(text)),
     }
   })

@@ -1,3 +1,4 @@
+import { foldTables } from './page-tables'
 import { headingOf } from './resume-sections'
 import { type TextLine, textLine } from './text-line'
 
@@ -13,7 +14,7 @@ export interface PageText {
 }
 
 /** Runs on one base line without a wide gap between them. */
-interface Piece extends PageText {
+export interface Piece extends PageText {
   end: number
 }
 
@@ -67,8 +68,9 @@ const hasHeading = (side: Piece[]) => side.some(({ text }) => headingOf(text))
 /** A column tells of something under headings of its own, however short, or only of the person. */
 function isColumn(side: Piece[], all: Piece[]): boolean {
   const content = side.filter((piece) => !isDate(piece) && !headingOf(piece.text))
-  if (content.length === 0) return false
-  if (hasHeading(side)) return alignment(content) >= 0.25
+  const headings = side.filter(({ text }) => headingOf(text))
+  if (content.length === 0 || content.length < headings.length / 2) return false
+  if (headings.length > 0) return alignment(content) >= 0.25
   const isLarge = side.length >= Math.max(4, all.length * 0.1)
   return isLarge && side.some(isContact) && alignment(content) >= 0.4
 }
@@ -82,10 +84,12 @@ function isMargin(side: Piece[], content: Piece[]): boolean {
   return dates.length > 1 && beside.length > dates.length * 0.7
 }
 
-const areColumns = (left: Piece[], right: Piece[], all: Piece[]): boolean =>
-  isColumn(left, all) &&
-  isColumn(right, all) &&
-  (hasHeading(left) ? hasHeading(right) || !isMargin(left, right) : hasHeading(right))
+function areColumns(left: Piece[], right: Piece[], all: Piece[]): boolean {
+  if (!isColumn(left, all) || !isColumn(right, all)) return false
+  if (hasHeading(left) && hasHeading(right)) return true
+  const isBeside = isMargin(left, right) || isMargin(right, left)
+  return !isBeside && (hasHeading(left) || hasHeading(right))
+}
 
 /** How many lines a strip would part from the dates at their ends. */
 const countTornDates = (left: Piece[], right: Piece[]): number =>
@@ -147,14 +151,32 @@ function findEdge(pieces: Piece[], margin: number): number {
   return isReached ? edge : Math.max(edge, margin)
 }
 
-function linesOf(pieces: Piece[], margin = 0): TextLine[] {
+/** Places under the dates of a margin come after what they are beside, as they do elsewhere. */
+function marginsLast(rows: Piece[][]): Piece[][] {
+  const margins = rows.flatMap(([first, ...rest]) =>
+    first && rest.length > 0 && isDate(first) ? first.x : [],
+  )
+  const isMarginal = ({ x }: Piece) => margins.filter((one) => Math.abs(one - x) < 2).length > 1
+  return rows.map((row) => {
+    const [first, ...rest] = row
+    const isPlace = first && rest.length > 0 && isMarginal(first) && !isDate(first)
+    return isPlace && !headingOf(first.text) && !/[:：]/.test(first.text) ? [...rest, first] : row
+  })
+}
+
+/** What stands on one line, from left to right. */
+function rowsOf(pieces: Piece[]): Piece[][] {
   const rows: Piece[][] = []
   for (const piece of pieces) {
     const row = rows.at(-1)
     if (row && Math.abs(row[0]!.y - piece.y) < row[0]!.size * 0.5) row.push(piece)
     else rows.push([piece])
   }
-  const ordered = headingsFirst(rows.map((row) => row.toSorted((a, b) => a.x - b.x)))
+  return rows.map((row) => row.toSorted((a, b) => a.x - b.x))
+}
+
+function linesOf(pieces: Piece[], margin = 0): TextLine[] {
+  const ordered = marginsLast(headingsFirst(rowsOf(pieces)))
   const edge = findEdge(pieces, margin)
   const leadings = ordered.map((row, at) => leadingOf(row, ordered[at + 1]))
   const usual = Math.min(...leadings.filter((leading) => leading > 0.9))
@@ -181,21 +203,27 @@ interface PageLayout {
   below: Piece[]
 }
 
+const PAGE_NUMBER = /(^|\s|·)(第\s*\d+\s*页|page \d+)[^。，]{0,10}$/i
+const isContent = ({ text }: Piece) => text.length > 40 || !PAGE_NUMBER.test(text)
+
 function layOut(runs: PageText[]): PageLayout {
-  const pieces = piecesOf(runs.filter(({ text }) => text.trim() !== ''))
-  const gutter = pieces.length > 0 ? findGutter(pieces) : null
-  if (gutter === null) return { above: pieces, columns: null, below: [] }
-  const left = pieces.filter(({ end }) => end <= gutter + 3)
-  const right = pieces.filter(({ x, end }) => x >= gutter - 3 && end > gutter + 3)
-  const across = pieces.filter((piece) => !left.includes(piece) && !right.includes(piece))
+  const written = runs.filter(({ text }) => text.trim() !== '')
+  const pieces = foldTables(rowsOf(piecesOf(written)))
+    .flat()
+    .filter(isContent)
   // What stands above all headings is read line by line: a name and how to reach the person.
-  const headings = [...left, ...right].filter(({ text }) => headingOf(text))
+  const headings = pieces.filter(({ text }) => headingOf(text))
   const top = Math.min(...headings.map(({ y, size }) => y - size / 2))
-  const isAbove = ({ y }: Piece) => y < top
+  const body = pieces.filter(({ y }) => y >= top)
+  const gutter = body.length > 0 ? findGutter(body) : null
+  if (gutter === null) return { above: pieces, columns: null, below: [] }
+  // A long address may stick out of its column.
+  const left = body.filter(({ end, width }) => end - gutter <= Math.max(3, width / 4))
+  const right = body.filter((piece) => piece.x >= gutter - 3 && !left.includes(piece))
   return {
-    above: pieces.filter(isAbove),
-    columns: [left.filter((piece) => !isAbove(piece)), right.filter((piece) => !isAbove(piece))],
-    below: across.filter((piece) => !isAbove(piece)),
+    above: pieces.filter(({ y }) => y < top),
+    columns: [left, right],
+    below: body.filter((piece) => !left.includes(piece) && !right.includes(piece)),
   }
 }
 

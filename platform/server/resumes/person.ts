@@ -101,10 +101,17 @@ function findName(lines: TextLine[]): string {
         !findLabel(text) &&
         !/简历|先生|女士|男|女|大学|学院|resume|curriculum/i.test(text),
     )
+  // A long name in large letters may go on in the next line.
+  const withRest = ({ text, size }: { text: string; size: number }) => {
+    const at = lines.findIndex((line) => line.text === text && (line.room ?? Infinity) < 1)
+    const next = at < 0 ? undefined : lines[at + 1]
+    const goesOn = next?.size === size && /·/.test(text) && /^\p{Script=Han}{1,4}$/u.test(next.text)
+    return { text: goesOn ? text + next.text : text, size }
+  }
   const isChinese = (text: string) => /\p{Script=Han}/u.test(text)
-  const [best] = pieces.toSorted(
-    (a, b) => b.size - a.size || Number(isChinese(b.text)) - Number(isChinese(a.text)),
-  )
+  const [best] = pieces
+    .map(withRest)
+    .toSorted((a, b) => b.size - a.size || Number(isChinese(b.text)) - Number(isChinese(a.text)))
   const name = best?.text ?? ''
   return isChinese(name) ? name.replace(/\s/g, '') : name
 }

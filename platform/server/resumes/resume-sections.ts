@@ -1,4 +1,5 @@
 import { findPeriod } from './period'
+import { isTableHead } from './table-head'
 import type { TextLine } from './text-line'
 
 export type SectionName =
@@ -122,7 +123,10 @@ function headingsByLook(lines: TextLine[]): (line: TextLine) => SectionName | un
     alike.every((line) => plain(line) || couldBeHeading(line)) && count > alike.length / 2
   return (line) => {
     if (lookOf(line) === usual) return undefined
-    return plain(line) ?? (isKept && lookOf(line) === look ? 'others' : undefined)
+    return (
+      plain(line) ??
+      (isKept && lookOf(line) === look ? (topicOf(line.text) ?? 'others') : undefined)
+    )
   }
 }
 
@@ -144,6 +148,7 @@ export function partSections(lines: TextLine[]): Sections {
   let current: SectionName = 'person'
   const add = (section: SectionName, line: TextLine) => (sections[section] ??= []).push(line)
   for (const line of lines) {
+    if (isTableHead(line.text.split('\t'))) continue
     if (line.opensColumn) current = 'person'
     // In tables the content begins beside its heading.
     const [first = '', ...beside] = line.text.split('\t')

@@ -46,7 +46,9 @@ function* partings(field: string): Generator<[string, string]> {
 /** Commas, brackets and single blanks part a title only where they part off something known. */
 function partField(field: string, isKnown: (part: string) => boolean): string[] {
   for (const [left, right] of partings(field)) {
-    if (left && right && (isKnown(left) || isKnown(right))) {
+    // "Systems Lab, Westlake Institute" is one place.
+    const isOnePlace = /^[a-z]/i.test(field) && isOrganisation(left) && isOrganisation(right)
+    if (left && right && !isOnePlace && (isKnown(left) || isKnown(right))) {
       return [left, right].flatMap((part) => partField(part, isKnown))
     }
   }
