@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
 import type { HtmlTagDescriptor, Plugin } from 'vite'
 // The build's own configuration is loaded before '@/' means anything.
 import { readSettings, type Settings, siteLogoPath, siteTitle } from '../web/core/settings.ts'
@@ -35,6 +36,25 @@ const robots: HtmlTagDescriptor = {
   injectTo: 'head',
 }
 
+const digestOf = (text: string) => createHash('sha256').update(text).digest('base64')
+
+/**
+ * Scripts come from the site's own files only: one that got into a page by a text of somebody else's
+ * doesn't run. Workers follow the same rule; WebAssembly lays out résumés.
+ */
+function withPolicy(html: string, { analyticsSiteKey, analyticsScriptUrl }: Settings): string {
+  const own = [...html.matchAll(/<script>(.*?)<\/script>/gs)].map(([, text = '']) => text)
+  const sources = [
+    "'self'",
+    "'wasm-unsafe-eval'",
+    ...own.map((text) => `'sha256-${digestOf(text)}'`),
+    ...(analyticsSiteKey ? [new URL(analyticsScriptUrl).origin] : []),
+  ]
+  const policy = `script-src ${sources.join(' ')}; object-src 'none'; base-uri 'none'`
+  const meta = `<meta http-equiv="Content-Security-Policy" content="${policy}" />`
+  return html.replace('<head>', `<head>\n    ${meta}`)
+}
+
 function commit(): string {
   try {
     const id = execFileSync('git', ['rev-parse', '--short=12', 'HEAD'], { stdio: 'pipe' })
@@ -65,5 +85,12 @@ export function entryPage(): Plugin[] {
       },
     },
     { name: 'entry-page-end', transformIndexHtml: { order: 'post', handler: () => [robots] } },
+    {
+      name: 'entry-page-policy',
+      // The development server puts scripts of its own into the page.
+      apply: 'build',
+      enforce: 'post',
+      transformIndexHtml: { order: 'post', handler: (html) => withPolicy(html, settings) },
+    },
   ]
 }

@@ -8,6 +8,7 @@ import { createCallSwitches } from './http/call-switches'
 import { Refusal, refusalResponse } from './http/envelope'
 import { createEventStream } from './http/event-stream'
 import { eventStreamRoute, versionCheck } from './http/logins'
+import { ownRequestsOnly } from './http/own-names'
 import { addResources } from './http/resource'
 import { createTerminalKey } from './http/terminal-pages'
 import { relaySockets, relayTo } from './http/upstream'
@@ -149,6 +150,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
 
   const app = new Hono()
   app.onError((error, c) => answerFault(error, c, log))
+  app.use(ownRequestsOnly)
   if (options.testControls) app.route('/__test', testRoutes({ ...parts, switches, clock }))
   app.use(switches.middleware)
   if (upstream) {

@@ -1,4 +1,4 @@
-import { loginRoutes, userRoutes } from './accounts/routes'
+import { loginRoutes, sessionRoutes, userRoutes } from './accounts/routes'
 import { agentRoutes, siteNoteRoutes } from './desktop/agent-routes'
 import { desktopApplicationRoutes } from './desktop/routes'
 import { emailApplicationRoutes } from './email-applications/routes'
@@ -25,6 +25,7 @@ import { wechatBindingRoutes, wechatLoginRoutes } from './wechat/routes'
 /** Every resource of the server; their order means nothing. */
 export const resources: Resource[] = [
   loginRoutes,
+  sessionRoutes,
   userRoutes,
   wechatLoginRoutes,
   wechatBindingRoutes,

@@ -9,10 +9,16 @@ type KnownAccount = Partial<z.input<(typeof accountKinds)['accounts']['schema']>
 /** 43 characters that nobody guesses and that are safe in an address. */
 export const newSecret = () => randomBytes(32).toString('base64url')
 
+const MINUTE = 60_000
+const DAY = 24 * 60 * MINUTE
+const UNUSED_ENDS_AFTER = 30 * DAY
+
 const sessionId = (token: string) => createHash('sha256').update(token).digest('base64url')
 
 /** Who may sign in, and who has. */
 export function createAccounts({ accounts, sessions, nextId }: Store, clock: Clock) {
+  const tickets = new Map<string, string>()
+
   return {
     add({ id = nextId(), ...known }: KnownAccount = {}): Account {
       return accounts.put({ id, uid: id, createdAt: clock.now(), ...known })
@@ -24,7 +30,26 @@ export function createAccounts({ accounts, sessions, nextId }: Store, clock: Clo
       sessions.put({ id: sessionId(token), uid, startedAt: clock.now() })
       return token
     },
-    findSession: (token: string): Session | undefined => sessions.find(sessionId(token)),
+    /** The login that a token proves; one that nobody has used for long is over. */
+    findSession(token: string): Session | undefined {
+      const session = sessions.find(sessionId(token))
+      if (!session) return undefined
+      const now = clock.now()
+      const unused = now - (session.usedAt ?? session.startedAt)
+      if (unused < DAY) return session
+      if (unused < UNUSED_ENDS_AFTER) return sessions.change(session, { usedAt: now })
+      sessions.drop(session)
+      return undefined
+    },
+    endSession: (session: Session) => sessions.drop(session),
+    /** Shows for a minute, in an address, that the login's owner asks. */
+    eventTicket({ id }: Session): string {
+      const ticket = newSecret()
+      tickets.set(ticket, id)
+      clock.after(MINUTE, () => tickets.delete(ticket))
+      return ticket
+    },
+    findByTicket: (ticket: string) => sessions.find(tickets.get(ticket) ?? ''),
     signOut(uid: number) {
       for (const session of sessions.of(uid)) sessions.drop(session)
     },

@@ -21,6 +21,8 @@ const StoredSession = z.object({
   id: z.string(),
   /** When the phone or the WeChat user behind it was verified. */
   startedAt: z.number(),
+  /** To the day; epoch milliseconds. */
+  usedAt: z.number().optional(),
 })
 
 export const accountKinds = {

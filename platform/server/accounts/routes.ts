@@ -4,6 +4,7 @@ import { startOnboarding } from '@/platform/server/onboarding/rules'
 import { describeProfiles } from '@/platform/server/profiles/rules'
 import { userCalls } from '@/web/model/calls/accounts'
 import { loginCalls } from '@/web/model/calls/login'
+import { sessionCalls } from '@/web/model/calls/sessions'
 import { decodeInviteCode, encodeInviteCode } from '@/web/model/invite-code'
 
 export const userRoutes = resource(userCalls, (parts) => {
@@ -61,6 +62,14 @@ export const userRoutes = resource(userCalls, (parts) => {
     },
   }
 })
+
+export const sessionRoutes = resource(sessionCalls, ({ accounts, events }) => ({
+  end({ session }) {
+    accounts.endSession(session)
+    events.endFor(session.uid, session.id)
+  },
+  eventTicket: ({ session }) => ({ ticket: accounts.eventTicket(session) }),
+}))
 
 export const loginRoutes = resource(loginCalls, ({ store, clock, accounts, codes, wechat }) => {
   /** An invitation counts only for the friend's very first login. */

@@ -1,6 +1,7 @@
 import type { Context } from 'hono'
 import { streamSSE } from 'hono/streaming'
 import type { z } from 'zod'
+import type { Session } from '@/platform/server/accounts/kinds'
 import type { Push } from '@/web/model/calls/call'
 import { DriftedAnswer } from './envelope'
 
@@ -12,6 +13,7 @@ export interface StreamMessage {
 
 interface Listener {
   uid: number
+  sessionId: string
   send: (message: StreamMessage) => void
   end: () => void
 }
@@ -50,19 +52,23 @@ export function createEventStream(afterwards: (tell: () => void) => void) {
         }
       })
     },
-    /** Ends the streams of an account whose logins are over. */
-    endFor: (uid: number) => afterwards(() => endWhere((listener) => listener.uid === uid)),
+    /** Ends the streams of an account whose logins, or one of them, are over. */
+    endFor: (uid: number, sessionId?: string) =>
+      afterwards(() =>
+        endWhere((one) => one.uid === uid && (!sessionId || one.sessionId === sessionId)),
+      ),
     close: () => endWhere(() => true),
     listenerCount: (uid: number) => [...listeners].filter((one) => one.uid === uid).length,
 
     /** Holds the answer open until the page leaves or the login ends. */
-    serve: (c: Context, uid: number) =>
+    serve: (c: Context, { uid, id: sessionId }: Session) =>
       streamSSE(c, async (stream) => {
         // The page counts the stream as open only once something has arrived.
         await stream.write(': open\n\n')
         await new Promise<void>((end) => {
           const listener: Listener = {
             uid,
+            sessionId,
             // Written at once, so that a message sent just before the end still arrives.
             send: (message) => void stream.write(`data: ${JSON.stringify(message)}\n\n`),
             end,

@@ -15,12 +15,13 @@ export function currentLogin(c: Context, parts: ServerParts): Session {
   return session
 }
 
-/** An event stream cannot carry headers, so the login comes in the address. */
+/** An event stream cannot carry headers, so the login comes in the address, or a ticket for it. */
 export function eventStreamRoute({ accounts, events }: ServerParts) {
   return (c: Context) => {
-    const session = accounts.findSession(c.req.query('token') ?? '')
+    const token = c.req.query('token') ?? ''
+    const session = accounts.findByTicket(token) ?? accounts.findSession(token)
     if (!session) throw expired()
-    return events.serve(c, session.uid)
+    return events.serve(c, session)
   }
 }
 

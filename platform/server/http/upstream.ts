@@ -3,6 +3,7 @@ import { request as httpsRequest } from 'node:https'
 import type { Duplex } from 'node:stream'
 import type { Context } from 'hono'
 import { askedAddress } from './asked-address'
+import { isOwnRequest } from './own-names'
 
 // They belong to one connection, or no longer fit once the body is unpacked.
 const OWN_TO_CONNECTION = ['connection', 'keep-alive', 'transfer-encoding', 'upgrade', 'host']
@@ -45,6 +46,10 @@ const headLines = ({ rawHeaders }: IncomingMessage) =>
 export function relaySockets(server: Server, base: string) {
   const ends = new Set<Duplex>()
   server.on('upgrade', (asked, near: Duplex, head: Buffer) => {
+    if (!isOwnRequest(asked.headers.host, asked.headers.origin)) {
+      near.destroy()
+      return
+    }
     const target = new URL(targetOf(base, askedAddress(asked)))
     const request = target.protocol === 'https:' ? httpsRequest : httpRequest
     const call = request(target, { headers: { ...asked.headers, host: target.host } })

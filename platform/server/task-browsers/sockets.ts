@@ -1,6 +1,7 @@
 import type { Server } from 'node:http'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { askedAddress } from '@/platform/server/http/asked-address'
+import { isOwnRequest } from '@/platform/server/http/own-names'
 import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { servePageStream, type Viewer } from './page-stream'
@@ -109,7 +110,7 @@ export function serveTaskBrowsers(server: Server, { store, accounts, browsers, l
   server.on('upgrade', (request, connection, head) => {
     const { pathname, searchParams } = askedAddress(request)
     const [, taskId, kind] = PLACE.exec(pathname) ?? []
-    if (!taskId) {
+    if (!taskId || !isOwnRequest(request.headers.host, request.headers.origin)) {
       connection.on('error', () => {})
       connection.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n')
       return

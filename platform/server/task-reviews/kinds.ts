@@ -28,6 +28,10 @@ const ShareLink = z.object({
   password: z.object({ salt: z.string(), hash: z.string() }).nullable(),
   /** Epoch milliseconds. */
   expiresAt: z.number(),
+  /** Wrong passwords in a row, and how often they have closed the link. */
+  wrongTries: z.number().default(0),
+  closings: z.number().default(0),
+  closedUntil: z.number().default(0),
 })
 export type ShareLink = Kept<typeof ShareLink>
 

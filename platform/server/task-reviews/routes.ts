@@ -19,10 +19,10 @@ const fileReply = ({ bytes, mime }: { bytes: Uint8Array<ArrayBuffer>; mime: stri
 export const taskReviewRoutes = resource(taskReviewCalls, ({ store, reviews, shareLinks }) => ({
   read: ({ uid, id }) => reviews.own(store.tasks.own(uid, id)),
   asset: ({ uid, id, assetId }) => fileReply(reviews.file(store.tasks.own(uid, id), assetId)),
-  createLink({ uid, id, body }) {
+  async createLink({ uid, id, body }) {
     const task = store.tasks.own(uid, id)
-    const link = shareLinks.create(task, body)
-    reviews.look(task)
+    const link = await shareLinks.create(task, body)
+    store.together(() => reviews.look(store.tasks.own(uid, id)))
     return link
   },
   revokeLink: ({ uid, id }) => shareLinks.revoke(store.tasks.own(uid, id).id),
@@ -35,8 +35,8 @@ export const taskShareRoutes = resource(taskShareCalls, (parts) => {
     shareLinks.enter(token, accessOf(request))
 
   return {
-    unlock: ({ token, body: { password } }) => ({
-      accessToken: shareLinks.unlock(token, password),
+    unlock: async ({ token, body: { password } }) => ({
+      accessToken: await shareLinks.unlock(token, password),
       passwordRequired: false as const,
     }),
     read(call) {

@@ -1,22 +1,29 @@
-import { createHash, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
+import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
+import { promisify } from 'node:util'
 import { newSecret } from '@/platform/server/accounts/accounts'
 import { Refusal } from '@/platform/server/http/envelope'
 import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
+import { noticePushes } from '@/web/model/calls/notices'
 import type { TaskShareLinkRequest } from '@/web/model/task-share'
 import type { ShareLink } from './kinds'
 
-const DAY = 86_400_000
+const MINUTE = 60_000
+const DAY = 24 * 60 * MINUTE
+const TRIES = 5
+const FIRST_CLOSING = 5 * MINUTE
 const GONE = '分享链接已失效或已过期'
 
 const trace = (secret: string) => createHash('sha256').update(secret).digest('base64url')
-const seal = (password: string, salt: string) =>
-  scryptSync(password, salt, 32).toString('base64url')
+// Slow on purpose, so in a thread of its own.
+const derive = promisify<string, string, number, Buffer>(scrypt)
+const seal = async (password: string, salt: string) =>
+  (await derive(password, salt, 32)).toString('base64url')
 
-function opens({ password }: ShareLink, given: string): boolean {
+async function opens({ password }: ShareLink, given: string): Promise<boolean> {
   if (!password) return true
-  const [hash, other] = [password.hash, seal(given, password.salt)].map((text) => Buffer.from(text))
-  return timingSafeEqual(hash!, other!)
+  const [hash, other] = [password.hash, await seal(given, password.salt)]
+  return timingSafeEqual(Buffer.from(hash), Buffer.from(other))
 }
 
 /** Links that let people without an account look after an application. A task has one at most. */
@@ -24,8 +31,9 @@ export function createShareLinks({
   store,
   clock,
   address,
-}: Pick<ServerParts, 'store' | 'clock' | 'address'>) {
-  const { shareLinks, shareVisits } = store
+  events,
+}: Pick<ServerParts, 'store' | 'clock' | 'address' | 'events'>) {
+  const { shareLinks, shareVisits, unreadNotices } = store
 
   function revoke(taskId: string): void {
     for (const link of shareLinks.under(taskId)) {
@@ -40,18 +48,44 @@ export function createShareLinks({
     return link
   }
 
+  /**
+   * Counted before the password is looked at, so that many guesses at once are not more than a few.
+   * The last of them closes the link, each time for longer.
+   */
+  function countTry(link: ShareLink): ShareLink {
+    const wait = Math.ceil((link.closedUntil - clock.now()) / MINUTE)
+    if (wait > 0) throw new Refusal(429, `密码错误次数过多，请 ${wait} 分钟后再试`)
+    const wrongTries = link.wrongTries + 1
+    if (wrongTries < TRIES) return shareLinks.change(link, { wrongTries })
+    const closedUntil = clock.now() + Math.min(FIRST_CLOSING * 2 ** link.closings, DAY)
+    return shareLinks.change(link, { wrongTries: 0, closings: link.closings + 1, closedUntil })
+  }
+
+  function warnOwner({ uid, taskId, closedUntil }: ShareLink): void {
+    const { company } = store.tasks.find(taskId) ?? {}
+    const minutes = Math.ceil((closedUntil - clock.now()) / MINUTE)
+    const notice = unreadNotices.put({
+      uid,
+      title: '有人多次输错分享密码',
+      content: `「${company ?? '求职申请'}」的核对页暂停 ${minutes} 分钟。如果不是你请的人，请重新生成链接。`,
+      createdAt: new Date(clock.now()).toISOString(),
+      taskId,
+    })
+    events.push(uid, noticePushes.created, notice)
+  }
+
   return {
-    create({ uid, id: taskId }: StoredTask, { password, expiresInDays }: TaskShareLinkRequest) {
-      revoke(taskId)
+    async create(
+      { uid, id: taskId }: StoredTask,
+      { password, expiresInDays }: TaskShareLinkRequest,
+    ) {
       const token = newSecret()
       const salt = randomBytes(16).toString('base64url')
+      const sealed = password ? { salt, hash: await seal(password, salt) } : null
       const expiresAt = clock.now() + expiresInDays * DAY
-      shareLinks.put({
-        id: trace(token),
-        uid,
-        taskId,
-        password: password ? { salt, hash: seal(password, salt) } : null,
-        expiresAt,
+      store.together(() => {
+        revoke(taskId)
+        shareLinks.put({ id: trace(token), uid, taskId, password: sealed, expiresAt })
       })
       return {
         url: `${address()}/apply-share/${token}`,
@@ -64,14 +98,23 @@ export function createShareLinks({
       shareLinks.under(taskId).some(({ expiresAt }) => expiresAt > clock.now()),
 
     /** Answers what the holder shows from then on. */
-    unlock(token: string, password = ''): string {
+    async unlock(token: string, password = ''): Promise<string> {
       const link = find(token)
-      if (!opens(link, password)) {
-        throw new Refusal(403, password ? '访问密码不正确' : '请输入访问密码')
+      if (link.password && !password) throw new Refusal(403, '请输入访问密码')
+      const tried = link.password ? countTry(link) : link
+      const isRight = await opens(link, password)
+      if (!isRight) {
+        if (tried.closedUntil > clock.now()) store.together(() => warnOwner(tried))
+        throw new Refusal(403, '访问密码不正确')
       }
-      const access = newSecret()
-      shareVisits.put({ id: trace(access), uid: link.uid, linkId: link.id })
-      return access
+      return store.together(() => {
+        // It may have been revoked meanwhile.
+        const { uid, id: linkId } = find(token)
+        shareLinks.change(link, { wrongTries: 0, closings: 0, closedUntil: 0 })
+        const access = newSecret()
+        shareVisits.put({ id: trace(access), uid, linkId })
+        return access
+      })
     },
     /** The task that a holder may see. */
     enter(token: string, access: string): StoredTask {

@@ -46,7 +46,9 @@ it('reads three times, 500 and 1,000 ms apart, then tells the user', async () =>
 
   expect(times.map((time) => time - times[0]!)).toEqual([0, 500, 1_500])
   expect(server.mock.calls[2]![0].path).toBe('/jobs?page=2')
-  expect(showError).toHaveBeenCalledExactlyOnceWith('请求失败', { description: '请求错误: 503' })
+  expect(showError).toHaveBeenCalledExactlyOnceWith('请求失败', {
+    description: '服务器暂时无法处理，请稍后重试',
+  })
   expect(error).toMatchObject({ status: 503 })
   expect(wasShown(error)).toBe(true)
 })
@@ -108,9 +110,7 @@ it('never takes a refusal for the file asked for', async () => {
   expect(await outcome(download())).toMatchObject({ message: '文件已过期' })
   server.mockImplementation(() => refused(422, { message: '参数有误', errors: { id: '无效' } }))
   await outcome(download())
-  expect(showError).toHaveBeenCalledWith('参数有误', {
-    description: '请求错误: 422',
-  })
+  expect(showError).toHaveBeenCalledWith('参数有误', { description: undefined })
 })
 
 it('cancels a request whose login has changed since it was decided', async () => {

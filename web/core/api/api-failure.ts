@@ -44,9 +44,13 @@ const byStatus: Record<number, string> = {
   500: '服务器错误',
 }
 
-/** The second line of the toast. */
-export function describeFailure({ kind, status }: ApiError): string {
-  if (kind === 'http') return byStatus[status] ?? `请求错误: ${status}`
+/** The second line of the toast: what the server's words, above it, leave open. */
+export function describeFailure({ kind, status, serverMessage }: ApiError): string | undefined {
+  if (kind === 'http') {
+    if (byStatus[status]) return byStatus[status]
+    if (status > 500) return '服务器暂时无法处理，请稍后重试'
+    return serverMessage ? undefined : '请刷新页面后重试'
+  }
   if (kind === 'timeout') return '服务器响应较慢，请稍后重试'
   if (kind !== 'network') return '请求配置错误'
   return navigator.onLine

@@ -1,6 +1,7 @@
 import { loginMark, storedToken } from '@/web/core/session/login-token'
 import { createEventChannels, SseMessage, tellAll, type Unsubscribe } from './event-channels'
 import { type Line, type LineEvents, openLine } from './line'
+import { ticketAddress } from './line-address'
 import { shareLine } from './shared-line'
 
 /**
@@ -105,5 +106,7 @@ function readData(data: unknown): unknown {
 
 /** The page's one stream: all tabs of a login share its line. */
 export const SseService = createEventStream((token, events) =>
-  shareLine(`events:${loginMark(token)}`, events, (own) => openLine(token, own)),
+  shareLine(`events:${loginMark(token)}`, events, (own) =>
+    openLine(token, own, undefined, ticketAddress),
+  ),
 )

@@ -1,4 +1,4 @@
-import { API_BASE } from '@/web/core/api/api-client'
+import { lineAddress } from './line-address'
 
 export interface LineEvents {
   /** For the first time or again. */
@@ -17,21 +17,26 @@ export interface Line {
 const FIRST_PAUSE = 1_000
 const LONGEST_PAUSE = 30_000
 
-/** Made anew for every attempt. */
-const addressFor = (token: string) => `${API_BASE}/sse?${new URLSearchParams({ token }).toString()}`
-
 export function openLine(
   token: string,
   events: LineEvents,
   open = (address: string) => new EventSource(address),
+  /** Made anew for every attempt. */
+  addressFor: (login: string) => string | Promise<string> = lineAddress,
 ): Line {
-  let source: EventSource
+  let source: EventSource | undefined
   let failures = 0
   let retry: ReturnType<typeof setTimeout> | undefined
   let isClosed = false
 
   function start(): void {
-    source = open(addressFor(token))
+    const address = addressFor(token)
+    if (typeof address === 'string') listen(address)
+    else address.then((ready) => isClosed || listen(ready)).catch(() => isClosed || fail())
+  }
+
+  function listen(address: string): void {
+    source = open(address)
     source.addEventListener('open', () => {
       if (isClosed) return
       failures = 0
@@ -43,7 +48,7 @@ export function openLine(
 
   function fail(): void {
     // The browser repairs a dropped line by itself, but gives up on a refusal like a gateway's 502.
-    const isRefused = source.readyState === EventSource.CLOSED
+    const isRefused = !source || source.readyState === EventSource.CLOSED
     if (isRefused) {
       retry = setTimeout(start, Math.min(FIRST_PAUSE * 2 ** failures++, LONGEST_PAUSE))
     }
@@ -52,11 +57,11 @@ export function openLine(
 
   start()
   return {
-    isOpen: () => source.readyState === EventSource.OPEN,
+    isOpen: () => source?.readyState === EventSource.OPEN,
     close(): void {
       isClosed = true
       clearTimeout(retry)
-      source.close()
+      source?.close()
     },
   }
 }

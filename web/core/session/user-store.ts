@@ -11,6 +11,7 @@ import { wiring } from '@/web/core/wiring'
 import { UserInfo } from '@/web/model/user'
 import { storedToken, storeToken } from './login-token'
 import { clearOnboardingTarget } from './onboarding-target'
+import { endSession } from './session-api'
 import { getUserInfo, type SignedInUser } from './user-api'
 
 const Persisted = z.object({ userInfo: UserInfo.nullable().catch(null) })
@@ -113,6 +114,7 @@ export const useUserStore = defineStore(
     }
 
     function logout(query: Record<string, string> = {}): void {
+      if (token.value) void endSession(token.value)
       clearSession()
       wiring.openLoginPage(query)
     }
