@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { createInterface } from 'node:readline'
 import { fileURLToPath } from 'node:url'
-import { test as base, type Page } from '@playwright/test'
+import { expect, test as base, type Page } from '@playwright/test'
 
 const program = fileURLToPath(new URL('../dist/programs/server/main.js', import.meta.url))
 const web = fileURLToPath(new URL('../dist/web', import.meta.url))
@@ -110,12 +110,24 @@ export async function startTask(page: Page, token: string, url: string): Promise
 }
 
 /** Each journey has a server of its own: what one leaves behind, its clock too, no other meets. */
-export const test = base.extend<{ product: RunningProduct }>({
+export const test = base.extend<{ product: RunningProduct; refusedScripts: string[] }>({
   product: async ({}, use) => {
     const product = await startProduct()
     await use(product)
     await product.stop()
   },
   baseURL: async ({ product }, use) => use(product.address),
+  /** What the pages' security policy keeps from running: nothing that the product needs. */
+  refusedScripts: [
+    async ({ context }, use) => {
+      const refused: string[] = []
+      context.on('console', (said) => {
+        if (said.text().includes('Content Security Policy')) refused.push(said.text())
+      })
+      await use(refused)
+      expect(refused).toEqual([])
+    },
+    { auto: true },
+  ],
 })
-export { expect } from '@playwright/test'
+export { expect }
