@@ -63,7 +63,7 @@ it('closes a shared page after five wrong passwords, for longer each time, and t
     )
   const before = store.unreadNotices.of(60001).length
   const guesses = await Promise.all(Array.from({ length: 12 }, (_, at) => open(`guess ${at}`)))
-  expect(guesses.toSorted()).toEqual([...Array(5).fill(403), ...Array(7).fill(429)])
+  expect(guesses).toEqual([...Array(5).fill(403), ...Array(7).fill(429)])
   expect(store.unreadNotices.of(60001)).toHaveLength(before + 1)
   expect(await open('open sesame')).toBe(429)
 
