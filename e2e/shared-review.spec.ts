@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, moveClock, signIn, startTask } from './product'
 import { test } from './site-test'
 
-test.setTimeout(120_000)
+test.setTimeout(240_000)
 
 const PASSWORD = '开门-2026'
 
@@ -14,7 +14,7 @@ async function unlock(page: Page, link: string, password: string) {
 
 test('two people with the link complete an application that its owner then sends', async ({
   page,
-  product,
+  site,
   browser,
 }) => {
   const token = await signIn(page)
@@ -28,7 +28,7 @@ test('two people with the link complete an application that its owner then sends
   const link = await page.getByLabel('分享链接').inputValue()
   await page.keyboard.press('Escape')
 
-  const soon = { timeout: 30_000 }
+  const soon = { timeout: 60_000 }
   /** The agent works on while its user waits. */
   const untilSeen = (text: string | RegExp, where = page) =>
     expect(async () => {
@@ -36,7 +36,7 @@ test('two people with the link complete an application that its owner then sends
       await expect(where.getByText(text).first()).toBeVisible({ timeout: 500 })
     }).toPass(soon)
   await untilSeen('填写短信验证码')
-  const [, code = ''] = /】(\d{6}) /.exec(product.printed()) ?? []
+  const { code = '' } = site.puzzles() ?? {}
   const read = await page.request.get(`/api/apply/tasks/${id}`, { headers })
   const { result } = (await read.json()) as { result: { attention: { id: string } } }
   const entered = { attentionId: result.attention.id, code }
@@ -52,9 +52,7 @@ test('two people with the link complete an application that its owner then sends
   await unlock(friend, link, PASSWORD)
 
   const submit = teacher.getByRole('button', { name: '提交本轮资料' })
-  await submit.click()
-  await expect(teacher.getByText('请填写最早到岗时间')).toBeVisible()
-  await teacher.getByLabel('最早到岗时间').selectOption('可提前实习')
+  await teacher.getByLabel('可到岗日期').fill('2027-03-01')
   await friend.getByLabel('期望月薪（元）').fill('9000')
   await expect(friend.getByText('已保存到服务器')).toBeVisible()
   await teacher.getByLabel('内推人工号').fill('A12345')

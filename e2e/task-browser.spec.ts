@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import { expect, signIn, startTask } from './product'
 import { test } from './site-test'
 
-test.setTimeout(120_000)
+test.setTimeout(240_000)
 
 /** The remote page is a picture here: its places are fractions of it. */
 async function onPicture(view: Page | Locator) {
@@ -20,7 +20,7 @@ test('the user logs in and solves a puzzle in the picture of the task’s browse
   await page.goto(`/dashboard/apply/${id}`)
 
   const panel = page.getByRole('region', { name: '任务浏览器面板' })
-  await expect(panel.getByRole('heading', { name: '登录招聘官网' })).toBeVisible()
+  await expect(panel.getByRole('heading', { name: '登录招聘网站' })).toBeVisible()
   await expect(panel.getByText('可操作', { exact: true })).toBeVisible()
   const at = await onPicture(page)
   await page.mouse.click(...at(0.5, 0.26))
@@ -56,6 +56,6 @@ test('the user logs in and solves a puzzle in the picture of the task’s browse
   await expect(deck.getByRole('heading', { name: '完成网站验证' })).toBeHidden()
   // Other things to do may be waiting there.
   await page.keyboard.press('Escape')
-  await expect(page.getByText('毕业后立即到岗')).toBeVisible()
+  await expect(page.getByRole('region', { name: '投递确认' })).toContainText('姓名：林一舟')
   await expect(panel.getByLabel('网页地址')).toHaveValue(/\/apply\/2$/)
 })

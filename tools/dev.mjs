@@ -23,13 +23,16 @@ const modules = await createServer({
 })
 
 async function startServer(at = 0) {
-  const { createLocalServer } = await modules.ssrLoadModule(join(root, 'platform/server/index.ts'))
+  const load = (/** @type {string} */ path) => modules.ssrLoadModule(join(root, path))
+  const { createLocalServer } = await load('platform/server/index.ts')
+  const { launchInProcess } = await load('src/agent-worker/in-process.ts')
   const server = createLocalServer({
     upstream: process.env.LANZHOU_API,
     sendsMail: process.env.LANZHOU_MAIL === 'send',
     data: process.env.LANZHOU_DATA,
     recruitingSite: process.env.LANZHOU_RECRUITING_SITE,
     chromium: findChromium(),
+    launchAgent: launchInProcess,
     log: (/** @type {string} */ line) => console.log(line),
   })
   const address = await server.listen(at)

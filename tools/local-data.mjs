@@ -21,7 +21,7 @@ async function runRecruitingSite() {
 /** While the port is taken, the other command runs the site; whichever is left goes on with it. */
 async function takeRecruitingSite() {
   try {
-    await startRecruitingSite({ port: SITE_PORT })
+    await startRecruitingSite({ port: SITE_PORT, log: (line) => console.log(line) })
   } catch {
     setTimeout(takeRecruitingSite, 500).unref()
   }

@@ -43,6 +43,28 @@ export const login = (/** @type {string} */ next, problem = '') =>
     <p class="quiet">任何手机号和至少 6 位的密码都可以登录。</p>`,
   )
 
+/** @param {string} next @param {string} by @param {string} to @param {string} problem */
+export const codeLogin = (next, by, to, problem) => {
+  const contact = by === 'sms' ? '手机号' : '邮箱'
+  return page(
+    '登录',
+    `<h1>验证码登录</h1>
+    <form method="post" action="/login?next=${next}">
+      ${problem && `<p class="problem" role="alert">${problem}</p>`}
+      <label>${contact}<input name="to" value="${escaped(to)}" required /></label>
+      <label>验证码<input name="code" inputmode="numeric" autocomplete="one-time-code" required /></label>
+      <button type="button" class="second" onclick="
+        fetch('/send-code', { method: 'POST', body: new FormData(this.form) })
+          .then(({ ok }) => (this.textContent = ok ? '重新发送验证码' : '请先填写${contact}'))
+      ">获取验证码</button>
+      <button>登录</button>
+    </form>`,
+  )
+}
+
+const escaped = (/** @type {string} */ text) =>
+  text.replaceAll(/[&<>"]/g, (letter) => `&#${letter.codePointAt(0)};`)
+
 /** @param {string} id @param {number} gap @param {string} [problem] */
 export const verify = (id, gap, problem = '') =>
   page(

@@ -10,6 +10,8 @@ import * as pages from './pages.mjs'
  * @property {string} captcha
  * @property {number} gap where the piece of the puzzle belongs, in percent
  * @property {boolean} [isHuman] once the puzzle is solved
+ * @property {string} [by] "sms" or "email" for those whom the site lets in by a code
+ * @property {string} [code] the one that was sent last
  */
 /**
  * What has happened on the site so far. `submitClicks` counts presses of the final button, whether or
@@ -32,9 +34,10 @@ const types = { js: 'text/javascript', css: 'text/css', html: 'text/html' }
 /**
  * An employer's recruiting site: an opening, a login with a captcha, and an application in four steps.
  * Its skins offer the same form with entirely different markup.
- * @param {{ port?: number, skin?: string }} [options]
+ * @param {{ port?: number, skin?: string, log?: (line: string) => void }} [options] `log` gets the codes that
+ *   the site would send
  */
-export async function startRecruitingSite({ port = 0, skin = 'plain' } = {}) {
+export async function startRecruitingSite({ port = 0, skin = 'plain', log = () => {} } = {}) {
   /** @type {Map<string, Visitor>} */
   const visitors = new Map()
   /** @type {Record} */
@@ -46,6 +49,7 @@ export async function startRecruitingSite({ port = 0, skin = 'plain' } = {}) {
     const next = url.searchParams.get('next') ?? '/jobs/1'
     // Only a path of this site: whatever else is asked for ends at the opening.
     const target = /^\/(jobs|apply)\/\d+$/.test(next) ? next : '/jobs/1'
+    if (visitor.by) return logInByCode({ method, visitor, form }, target)
     if (method !== 'POST') return { body: pages.login(target) }
     const { phone = '', password = '', captcha } = await form()
     const isRight = captcha === visitor.captcha
@@ -57,6 +61,28 @@ export async function startRecruitingSite({ port = 0, skin = 'plain' } = {}) {
     visitor.phone = phone
     record.logins.push(phone)
     return { to: target }
+  }
+
+  /** @param {Pick<Visit, 'method' | 'visitor' | 'form'>} visit @param {string} target @returns {Promise<Answer>} */
+  async function logInByCode({ method, visitor, form }, target) {
+    const page = (/** @type {string} */ problem, to = '') => ({
+      body: pages.codeLogin(target, visitor.by ?? 'sms', to, problem),
+    })
+    if (method !== 'POST') return page('')
+    const { to = '', code } = await form()
+    if (!visitor.code || code !== visitor.code) return page('验证码不正确', to)
+    visitor.phone = to
+    record.logins.push(to)
+    return { to: target }
+  }
+
+  /** @param {Visit} visit @returns {Promise<Answer>} */
+  async function sendCode({ visitor, form }) {
+    const { to = '' } = await form()
+    if (!to) return { status: 400 }
+    visitor.code = String(randomInt(100_000, 1_000_000))
+    log(`【示例企业】${visitor.code} 是你的登录验证码（发给 ${to}）`)
+    return { status: 204 }
   }
 
   /** @param {Visit} visit @returns {Promise<Answer>} */
@@ -85,8 +111,13 @@ export async function startRecruitingSite({ port = 0, skin = 'plain' } = {}) {
     switch (place) {
       case '':
         return { to: '/jobs/1' }
-      case 'jobs':
+      case 'jobs': {
+        const by = visit.url.searchParams.get('login')
+        if (by === 'sms' || by === 'email') visit.visitor.by = by
         return { body: pages.job(id) }
+      }
+      case 'send-code':
+        return sendCode(visit)
       case 'login':
         return login(visit)
       case 'verify':

@@ -3,8 +3,9 @@ import type { Attendance, Attendant, PageRequest } from './page-access'
 import type { Session } from './protocol'
 import type { PausedRequest } from './protocol-events'
 
-/** The isolated world in which the scripts of a page's host run. */
+/** The isolated world in which the scripts of a page's host run, and the one function that reaches it. */
 export const WORLD = 'shell'
+export const BINDING = 'shellTell'
 /** A page that waits for an answer of its own runs no scripts. */
 const ANSWER_WITHIN = 1500
 /** Between a form's wish to be sent and its request. */
@@ -76,7 +77,7 @@ export class PageAttendance implements Attendance {
   /** A frame from another site waits for this before it runs anything. */
   async dress(session: Session): Promise<void> {
     if (!this.#attendant) return
-    session.on('Fetch.requestPaused', (paused) => void this.#decide(session, paused))
+    session.on('Fetch.requestPaused', (paused) => void this.decide(session, paused))
     await Promise.all([
       this.#bringScripts(session),
       this.#holds && session.send('Fetch.enable', EVERYTHING),
@@ -90,7 +91,7 @@ export class PageAttendance implements Attendance {
     session.tell('Runtime.runIfWaitingForDebugger')
   }
 
-  async #decide(session: Session, paused: PausedRequest): Promise<void> {
+  async decide(session: Session, paused: PausedRequest): Promise<void> {
     const { requestId } = paused
     if (await this.passes(paused)) session.tell('Fetch.continueRequest', { requestId })
     else session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' })

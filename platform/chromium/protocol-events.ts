@@ -69,7 +69,7 @@ export interface ProtocolEvents {
   'Page.navigatedWithinDocument': { frameId: string; url: string }
   'Page.screencastFrame': ScreencastFrame
   'Page.screencastVisibilityChanged': { visible: boolean }
-  'Runtime.bindingCalled': { payload: string; executionContextId: number }
+  'Runtime.bindingCalled': { name: string; payload: string; executionContextId: number }
   'Runtime.executionContextCreated': {
     context: { id: number; name: string; auxData?: { frameId?: string } }
   }

@@ -8,6 +8,7 @@ import { positionKinds } from './positions/kinds'
 import { profileKinds } from './profiles/kinds'
 import { recordingKinds } from './recordings/kinds'
 import { supportKinds } from './support/kinds'
+import { browserKinds } from './task-browsers/kinds'
 import { reviewKinds } from './task-reviews/kinds'
 import { taskKinds } from './tasks/kinds'
 
@@ -19,6 +20,7 @@ export const keptKinds = {
   ...materialKinds,
   ...positionKinds,
   ...taskKinds,
+  ...browserKinds,
   ...recordingKinds,
   ...reviewKinds,
   ...emailApplicationKinds,

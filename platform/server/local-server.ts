@@ -30,7 +30,8 @@ import { type ReadResumeFile, readResumeFile } from './resumes/read-resume-file'
 import { addSamples } from './samples/workspace'
 import { createState } from './state'
 import { openStore } from './store'
-import { createSiteAgent } from './task-browsers/site-agent'
+import type { LaunchAgent } from './task-agent/agent-program'
+import { createTaskAgent } from './task-agent/task-agent'
 import { serveTaskBrowsers } from './task-browsers/sockets'
 import { createTaskBrowsers } from './task-browsers/task-browsers'
 import { createReviews } from './task-reviews/reviews'
@@ -58,10 +59,11 @@ export interface LocalServerOptions {
   realModel?: RealModel | undefined
   /** Address of a site on which the sample jobs can be applied for. */
   recruitingSite?: string | undefined
-  /** The Chromium in which cloud tasks work; without one they only tell their story. */
+  /** The Chromium in which cloud tasks work, and their agent; without them they only tell their story. */
   chromium?: string | undefined
   /** Reads what is uploaded as a résumé; by itself it does so in between the server's answers. */
   readResume?: ReadResumeFile
+  launchAgent?: LaunchAgent | undefined
   /** Opens the test controls below `/__test/`. Never for anything but tests. */
   testControls?: boolean
 }
@@ -93,7 +95,7 @@ function createParts(
   { log = () => {}, data, upstream, sendsMail, ...options }: LocalServerOptions,
   address: () => string,
 ): ServerParts {
-  const { realModel, recruitingSite, chromium, readResume = readResumeFile } = options
+  const { realModel, recruitingSite, chromium, readResume = readResumeFile, launchAgent } = options
   const state = createState(createJobCatalogue(clock, recruitingSite))
   const store = openStore({ folder: upstream ? undefined : data, log })
   const events = createEventStream(store.afterwards)
@@ -103,11 +105,14 @@ function createParts(
   const tasks = createTasks(base)
   const browsers = createTaskBrowsers(
     { ...base, tasks },
-    { program: chromium, begin: (task, browser) => agent.begin(task, browser) },
+    { program: chromium, site: recruitingSite },
   )
   const recordings = createRecordings(base)
   recordTasks({ browsers, tasks, recordings })
-  const agent = createSiteAgent({ ...base, tasks, browsers }, recruitingSite)
+  const agent = createTaskAgent(
+    { ...base, tasks, browsers },
+    { launch: launchAgent, site: recruitingSite },
+  )
   const life = createTaskLife({ ...base, tasks, agent })
   const shareLinks = createShareLinks(base)
   const parts = {
@@ -189,6 +194,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
           const taken = typeof bound === 'object' && bound ? bound.port : port
           address = `http://127.0.0.1:${taken}`
           parts.store.servedAt(address)
+          parts.agent.resume()
           resolve(address)
         })
       }),
@@ -199,6 +205,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
       parts.events.close()
       sockets.close()
       clock.close()
+      parts.agent.close()
       await Promise.all([parts.browsers.close(), parts.mail.close()])
       const closed = new Promise((resolve) => server.close(resolve))
       if ('closeAllConnections' in server) server.closeAllConnections()

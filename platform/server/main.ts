@@ -1,9 +1,11 @@
+import { existsSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { findChromium } from '@/platform/chromium/run-chromium'
 import { createLocalServer } from './local-server'
 import { realModelFrom } from './model/real-model'
 import { readInThread } from './resumes/read-in-thread'
 import { emptyFolder } from './store'
+import { launchProgram } from './task-agent/agent-program'
 
 const {
   LANZHOU_PORT,
@@ -16,6 +18,8 @@ const {
   LANZHOU_TEST_CONTROLS,
   CHROMIUM,
 } = process.env
+/** Built beside this program. */
+const agent = join(import.meta.dirname, '../agent-worker/main.js')
 const port = Number(LANZHOU_PORT ?? PORT ?? 5180)
 /** Without a folder, what people enter is gone with the process. */
 const data = LANZHOU_DATA && !LANZHOU_API ? resolve(LANZHOU_DATA) : undefined
@@ -51,6 +55,7 @@ async function run() {
     recruitingSite: LANZHOU_RECRUITING_SITE,
     chromium: findChromium(CHROMIUM),
     readResume: readInThread(join(import.meta.dirname, 'resume-reader.js')),
+    launchAgent: existsSync(agent) ? launchProgram(agent) : undefined,
     testControls: LANZHOU_TEST_CONTROLS === '1',
     log: (line) => console.log(line),
   })

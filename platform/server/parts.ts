@@ -12,7 +12,7 @@ import type { Recordings } from './recordings/recordings'
 import type { Videos } from './recordings/videos'
 import type { ServerState } from './state'
 import type { Store } from './store'
-import type { SiteAgent } from './task-browsers/site-agent'
+import type { TaskAgent } from './task-agent/task-agent'
 import type { TaskBrowsers } from './task-browsers/task-browsers'
 import type { Reviews } from './task-reviews/reviews'
 import type { ShareLinks } from './task-reviews/share-links'
@@ -35,7 +35,7 @@ export interface ServerParts {
   tasks: Tasks
   life: TaskLife
   browsers: TaskBrowsers
-  agent: SiteAgent
+  agent: TaskAgent
   recordings: Recordings
   videos: Videos
   reviews: Reviews

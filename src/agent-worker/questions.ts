@@ -43,6 +43,8 @@ export function createQuestions(
   inbox: Pick<Inbox, 'offer'>,
   signal: AbortSignal,
   remember: (text: string) => void,
+  /** Else the answer begins the next turn. */
+  waits = true,
 ) {
   const asked = new Map<string, Asked>()
 
@@ -68,6 +70,10 @@ export function createQuestions(
     async run(input, callId): Promise<ToolOutcome> {
       const questions = normalizeAskUserQuestions(JSON.parse(JSON.stringify(input)))
       if (!questions) return { text: '问题的格式不正确，或 id 重复', isError: true }
+      if (!waits) {
+        const message = '问题已发给用户，回答会在下一轮送达'
+        return { text: JSON.stringify({ pending: true, message }), handsOver: true }
+      }
       const answers = await waitForAnswer(callId, questions)
       if (!answers) {
         const message = '用户暂未回答，之后的回答会另行送达'

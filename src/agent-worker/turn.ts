@@ -4,9 +4,11 @@ import { DebuggingEndpoint } from '@/web/model/agent-commands'
 import type { RunMessage } from '@/web/model/agent-messages'
 import { applicationTools } from './application-tools'
 import { readAttachmentTool } from './attachments'
+import { cloudTools } from './cloud-tools'
 import { fitContext, hasImage, withoutImages } from './context'
 import { createConversation } from './conversation'
 import { coordinatorTools } from './coordinator-tools'
+import { formOn, type FormPages } from './form-pages'
 import { createInbox } from './inbox'
 import type { JournalRun } from './journal'
 import type { MainLine } from './main-line'
@@ -38,6 +40,7 @@ export interface TurnParts {
   earlier: EarlierMessage[]
   /** Keeps what the user says during the turn for the ones after it. */
   remember: (text: string) => void
+  form: FormPages
 }
 
 export interface TurnEnd extends TurnOutcome {
@@ -65,14 +68,14 @@ function createRepeatWatch() {
 /** One turn of a task, from the user's input to the agent's last word. */
 export function createTurn(
   run: RunMessage,
-  { line, journal, silence, earlier, remember }: TurnParts,
+  { line, journal, silence, earlier, remember, form }: TurnParts,
 ) {
   const stopped = new AbortController()
   const over = new AbortController()
   const { signal } = stopped
   const conversation = createConversation(line, run, signal)
   const inbox = createInbox(() => questions.stopWaiting())
-  const questions = createQuestions(inbox, signal, remember)
+  const questions = createQuestions(inbox, signal, remember, !run.inCloud)
   const told: TurnOutcome = {}
   const parts: ToolParts = { run, signal, ask: (command) => line.ask(run, command, signal) }
   let readsImages = true
@@ -88,10 +91,19 @@ export function createTurn(
     const endpoint = async () =>
       DebuggingEndpoint.parse(await parts.ask({ action: 'cdp_connect' })).endpoint
     const link = createPageLink(endpoint, AbortSignal.any([signal, over.signal]))
-    const { page, tools: pageTools } = openPage(parts, link, { isGranted: () => userSpoke })
+    const isGranted = () => userSpoke || run.inCloud === true
+    const hands = openPage(parts, link, { isGranted }, () => notePage())
+    /** Keeps what stands in the form, for the user to see before it is sent. */
+    async function notePage() {
+      const page = formOn(await hands.page.peek())
+      if (!page) return
+      form.note(page)
+      if (run.inCloud) await parts.ask({ action: 'cloud', step: 'form', page })
+    }
     return {
-      ...pageTools,
-      ...userTools(parts, page, told),
+      ...hands.tools,
+      ...userTools(parts, hands.page, told, { notePage, pages: form.pages }),
+      ...(run.inCloud && cloudTools(parts, hands)),
       ...applicationTools(parts),
       ...shared,
     }

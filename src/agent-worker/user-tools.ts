@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import { AttentionTodo, CheckResult } from '@/web/model/attention'
+import type { FormPage } from '@/web/model/cloud-commands'
 import type { SubmissionConfirmation } from '@/web/model/task'
+import { describeForm } from './form-pages'
 import type { Page } from './page/page'
 import { agentTool, type AgentTools, type ToolOutcome, type ToolParts } from './tools'
 
@@ -24,8 +26,19 @@ export interface TurnOutcome {
   submission?: { submittedUrl: string; note: string }
 }
 
+/** The form as it is filled in by now. */
+export interface FormNotes {
+  notePage: () => Promise<void>
+  pages: () => FormPage[]
+}
+
 /** The steps that are the user's alone: each is registered with the task before the agent stops. */
-export function userTools({ ask }: ToolParts, page: Page, outcome: TurnOutcome): AgentTools {
+export function userTools(
+  { ask, run: { inCloud } }: ToolParts,
+  page: Page,
+  outcome: TurnOutcome,
+  form: FormNotes,
+): AgentTools {
   const address = () => page.seen?.url ?? ''
 
   async function askApproval(card: Omit<SubmissionConfirmation, 'id' | 'status'>, action: string) {
@@ -58,6 +71,7 @@ export function userTools({ ask }: ToolParts, page: Page, outcome: TurnOutcome):
           createdAt: new Date().toISOString(),
         })
         if (!value.success) return { text: z.prettifyError(value.error), isError: true }
+        await form.notePage().catch(() => {})
         // The turn's result brings it to the task even when the server cannot be reached now.
         outcome.attention = value.data
         await ask({ action: 'task_hook', hook: 'attention', value: value.data }).catch(() => {})
@@ -75,10 +89,15 @@ export function userTools({ ask }: ToolParts, page: Page, outcome: TurnOutcome):
       },
     }),
     request_submission_confirmation: agentTool({
-      description: '申请表填好并检查后，请用户核对内容并确认投递。',
-      input: z.object({ summary: z.string().describe('填了什么、哪些留空，供用户核对') }),
+      description:
+        '申请表填好并检查后，请用户核对内容并确认投递。表单各页的内容和附件会自动列在卡片上。',
+      input: z.object({ summary: z.string().default('').describe('还要提醒用户的话，没有就留空') }),
       trace: '正在请你确认',
-      run: ({ summary }) => askApproval({ summary, operation: 'submit' }, '确认投递'),
+      async run({ summary: remark }) {
+        await form.notePage()
+        const summary = [remark, describeForm(form.pages(), inCloud)].filter(Boolean).join('\n\n')
+        return askApproval({ summary, operation: 'submit' }, '确认投递')
+      },
     }),
     request_operation_confirmation: agentTool({
       description: '暂存、保存或不可撤销的操作，先请用户确认。',
@@ -118,6 +137,7 @@ export function userTools({ ask }: ToolParts, page: Page, outcome: TurnOutcome):
         if (!texts.some((text) => text.includes(evidence))) {
           return { text: '当前页面上没有这段文字，不能确认投递成功', isError: true }
         }
+        if (inCloud) await ask({ action: 'cloud', step: 'sent' })
         outcome.submission = { submittedUrl: address(), note: note || evidence }
         return handedOver('已记录投递成功')
       },

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { MessageToWorker, type RunMessage } from '@/web/model/agent-messages'
+import { createFormPages } from './form-pages'
 import { noJournal, type AgentTelemetry, type JournalRun } from './journal'
 import type { MainLine } from './main-line'
 import { ModelFailure } from './model-failure'
@@ -24,8 +25,8 @@ type Received<Type extends MessageToWorker['type']> = Extract<MessageToWorker, {
 function createMemory() {
   const tasks = new Map<string, EarlierMessage[]>()
   return {
-    of: ({ kind, taskId, history }: RunMessage) =>
-      kind === 'conversation' ? history : (tasks.get(taskId) ?? []),
+    of: ({ taskId, history }: RunMessage) =>
+      history.length > 0 ? history : (tasks.get(taskId) ?? []),
     add({ kind, taskId }: RunMessage, { role, text }: EarlierMessage) {
       if (kind === 'conversation' || !text.trim()) return
       const said = { role, text: text.slice(0, REMEMBERED_LENGTH) }
@@ -59,6 +60,7 @@ const CallName = z.object({ type: z.enum(['splice', 'question-answer']), id: z.s
 export function createWorker({ line, telemetry, revision, silence }: WorkerParts) {
   const turns = new Map<string, { turn: Turn; ended: Promise<void> }>()
   const memory = createMemory()
+  const formOf = createFormPages()
 
   function beginJournal(run: RunMessage): JournalRun {
     if (run.kind !== 'application' || !telemetry) return noJournal
@@ -93,7 +95,14 @@ export function createWorker({ line, telemetry, revision, silence }: WorkerParts
   async function work(run: RunMessage, journal: JournalRun) {
     const { taskId } = run
     const remember = (text: string) => memory.add(run, { role: 'user', text })
-    const turn = createTurn(run, { line, journal, silence, earlier: memory.of(run), remember })
+    const turn = createTurn(run, {
+      line,
+      journal,
+      silence,
+      earlier: memory.of(run),
+      remember,
+      form: formOf(taskId),
+    })
     remember(run.text)
     const ended = turn.work().then(
       (end) => report(run, journal, end),

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { AttentionTodo } from './attention'
+import type { CloudCommand } from './cloud-commands'
 import { JsonObject } from './field-types'
 import { SubmissionConfirmation } from './task'
 
@@ -88,3 +89,4 @@ export type TaskHook = z.infer<typeof TaskHook>
 export type AgentAsk =
   | { action: Exclude<AgentAction, 'task_hook'>; [field: string]: unknown }
   | ({ action: 'task_hook' } & z.input<typeof TaskHook>)
+  | ({ action: 'cloud' } & CloudCommand)

@@ -39,6 +39,8 @@ export const RunMessage = z.object({
   attention: AttentionTodo.nullable(),
   confirmationState: SubmissionConfirmation.nullable(),
   serviceCompleted: z.boolean(),
+  /** The page stands on the server: the user watches a picture of it and approves what is sent. */
+  inCloud: z.boolean().optional(),
   viewport: z.object({ width: z.number(), height: z.number() }).nullable(),
   model: ModelRoute,
   /** As the server sends them. */

@@ -30,6 +30,8 @@ export const steps = [
       },
       { name: 'major', label: '专业', kind: 'text', required: true },
       { name: 'start', label: '可到岗日期', kind: 'calendar' },
+      { name: 'salary', label: '期望月薪（元）', kind: 'text' },
+      { name: 'referrer', label: '内推人工号', kind: 'text' },
       { name: 'about', label: '自我介绍', kind: 'long' },
     ],
   },

@@ -18,6 +18,8 @@ const sessionId = (token: string) => createHash('sha256').update(token).digest('
 /** Who may sign in, and who has. */
 export function createAccounts({ accounts, sessions, nextId }: Store, clock: Clock) {
   const tickets = new Map<string, string>()
+  /** By token: logins of the server's own, for what it runs in an account's place. */
+  const lent = new Map<string, Session>()
 
   return {
     add({ id = nextId(), ...known }: KnownAccount = {}): Account {
@@ -32,6 +34,8 @@ export function createAccounts({ accounts, sessions, nextId }: Store, clock: Clo
     },
     /** The login that a token proves; one that nobody has used for long is over. */
     findSession(token: string): Session | undefined {
+      const own = lent.get(token)
+      if (own) return own
       const session = sessions.find(sessionId(token))
       if (!session) return undefined
       const now = clock.now()
@@ -50,6 +54,12 @@ export function createAccounts({ accounts, sessions, nextId }: Store, clock: Clo
       return ticket
     },
     findByTicket: (ticket: string) => sessions.find(tickets.get(ticket) ?? ''),
+    /** A login that is written down nowhere and ends with the work that it is for. */
+    lend(uid: number) {
+      const token = newSecret()
+      lent.set(token, { id: sessionId(token), uid, startedAt: clock.now() })
+      return { token, end: () => void lent.delete(token) }
+    },
     signOut(uid: number) {
       for (const session of sessions.of(uid)) sessions.drop(session)
     },

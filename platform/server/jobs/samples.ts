@@ -1,3 +1,4 @@
+import { firstPage } from '@/platform/server/task-browsers/first-page'
 import type { HallJob, HallJobDetail } from '@/web/model/hall-job'
 import { dedicatedJobSourceId } from '@/web/model/job-query'
 import type { RecruitType } from '@/web/model/job-vocabulary'
@@ -192,7 +193,7 @@ export function sampleJob(id: number, now: number, site?: string): HallJobDetail
     status: !isKnown && dice.chance(1.5) ? 'closed' : 'open',
     ...timesOf(opening, place, now, dice),
     sourceId: isDedicated ? dedicatedJobSourceId : 'official',
-    url: `${site ?? `https://campus.${employer.host}.example`}/jobs/${id}`,
+    url: firstPage(`https://campus.${employer.host}.example/jobs/${id}`, site),
     snippet: `${employer.brand}招聘${position}，参与${direction.subcategory}方向的核心工作。`,
     skills: direction.skills,
   }

@@ -4,6 +4,8 @@ import { answerFor, profileIn } from './form-answers'
 import { readForm, type Control, type FormPage } from './form-page'
 
 const MOST_TRIES = 2
+/** More than any form has. */
+const MOST_PAGES = 8
 
 /** What an application's agent is at: the page it saw last and what the user has told it. */
 interface Work {
@@ -11,7 +13,11 @@ interface Work {
   page: FormPage
   /** The profile's answer to a label, or the user's. */
   answer: (label: string) => string
+  /** The user's alone. */
+  told: (label: string) => string
   has: (tool: string) => boolean
+  /** The page stands on the server: its user only sees it, and the agent sends what is approved. */
+  inCloud: boolean
 }
 
 const SUBMIT = /提交|投递|submit|apply/i
@@ -24,20 +30,66 @@ const isField = ({ role, value }: Control) =>
   FIELD.test(role) || (role === 'button' && value !== '')
 const isEmpty = ({ value }: Control) => !/[^请选择日期\s-]/.test(value)
 
-function succeeded({ page }: Work) {
+function succeeded({ page, has }: Work) {
   const [evidence] =
     /(投递|申请|提交)成功|感谢(你|您)的(投递|申请)|已收到(你|您)的(申请|简历)|(申请|简历)已收到/.exec(
       page.text,
     ) ?? []
-  return evidence && call('report_submission_success', { evidence, note: '网页显示投递成功' })
+  const isNew = evidence && !has('report_submission_success')
+  return isNew && call('report_submission_success', { evidence, note: '网页显示投递成功' })
 }
 
-function login({ page }: Work) {
+/** A site that lets its applicants in by a code sends it first; the user tells it to the page, not to us. */
+function logInByCode({ turn, page, answer, inCloud }: Work) {
+  const code = page.controls.find(isCode)
+  const contact = page.controls.find(({ name }) => /手机|邮箱/.test(name) && !/验证码/.test(name))
+  if (!inCloud || !code || !contact || page.controls.some(isPassword)) return undefined
+  const to = answer(contact.name)
+  if (contact.value !== to) {
+    return call('act', { actions: [{ type: 'fill', ref: contact.ref, value: to }] })
+  }
+  const send = page.controls.find(({ name }) => /(获取|发送)验证码/.test(name))
+  // After a slip the code that was sent still counts.
+  const isSent = /验证码已经填进网页/.test(turn.userText)
+  const by = /手机/.test(contact.name) ? 'sms' : 'email'
+  const last = turn.steps.findLast(({ name }) => name === 'request_code')
+  if (last) return call('request_user_action', { kind: 'login', action: '登录招聘网站' })
+  const button = isSent ? undefined : send?.ref
+  return call('request_code', { ref: code.ref, by, to, ...(button && { button }) })
+}
+
+const checks = {
+  登录招聘网站: {
+    checkResult: 'not_logged_in',
+    nextStep: '在网页里填好手机号、密码和图形验证码，再点登录',
+  },
+  完成网站验证: {
+    checkResult: 'verification_required',
+    nextStep: '把滑块拖到拼图和缺口重合的位置，再点网页上的确认',
+  },
+}
+
+/** Whoever has said to have done it learns why that was not enough. */
+function askFor({ turn }: Work, kind: string, action: keyof typeof checks) {
+  const isRepeated = turn.system.includes(`之前交给用户的待办：${action}`)
+  return call('request_user_action', { kind, action, ...(isRepeated && checks[action]) })
+}
+
+function login(work: Work) {
+  const { page } = work
   if (page.controls.some(isPassword) || /扫码登录|请先登录/.test(page.text)) {
-    return call('request_user_action', { kind: 'login', action: '登录招聘网站' })
+    return askFor(work, 'login', '登录招聘网站')
   }
   const isBlocked = page.controls.some(isCode) || /拖动滑块|人机验证/.test(page.text)
-  return isBlocked && call('request_user_action', { kind: 'captcha', action: '完成网站验证' })
+  return isBlocked && askFor(work, 'captcha', '完成网站验证')
+}
+
+/** Somebody had to stop between the press and the site's answer: nobody presses again but the user. */
+function leaveUnclear({ turn }: Work) {
+  if (!turn.userText.includes('提交曾经中断')) return undefined
+  const instructions =
+    '提交时中断过，看不出官网是否已收到申请。请在网页上核对；没有收到的话，请自行提交，再告诉我。'
+  return call('hand_over_submission', { instructions })
 }
 
 /** The page shows nothing any more that the earlier to-do asked for. */
@@ -46,8 +98,30 @@ function resolved({ turn, has }: Work) {
   return wasAsked && !has('resolve_user_action') && call('resolve_user_action')
 }
 
-function handOver({ turn, page }: Work) {
-  if (!turn.system.includes('用户刚刚点击了确认')) return undefined
+const isApproved = ({ system }: TurnView) => system.includes('用户刚刚点击了确认')
+const isAgreement = ({ role, checked }: Control) => role === 'checkbox' && !checked
+
+/** What the user has approved goes its way: declarations, the pages that are left, the last button. */
+function submit({ turn, page, inCloud }: Work) {
+  if (!inCloud || !isApproved(turn)) return undefined
+  const last = turn.steps.findLast(({ name }) => name === 'submit_application')
+  if (last?.result.includes('重新打开过')) return undefined
+  if (last) return say('已点击提交，但网页还没有显示投递成功。请在网页上核对，再告诉我。')
+  const open = page.controls.filter((one) => isAgreement(one) && timesTried(turn.steps, one) === 0)
+  if (open.length > 0) {
+    return call('act', { actions: open.map(({ ref }) => ({ type: 'fill', ref, value: '是' })) })
+  }
+  const isButton = ({ role }: Control) => role === 'button'
+  const next = page.controls.find((one) => isButton(one) && one.name.startsWith('下一步'))
+  if (next && timesTried(turn.steps, next) < MOST_PAGES) {
+    return call('act', { actions: [{ type: 'click', ref: next.ref }] })
+  }
+  const button = page.controls.find((one) => isButton(one) && SUBMIT.test(one.name))
+  return button && call('submit_application', { ref: button.ref })
+}
+
+function handOver({ turn, page, inCloud }: Work) {
+  if (inCloud || !isApproved(turn)) return undefined
   const button = page.controls.find(({ role, name }) => role === 'button' && SUBMIT.test(name))
   const target = button ? `点击「${button.name}」` : '提交申请'
   return call('hand_over_submission', { instructions: `请在网页上核对内容，然后${target}。` })
@@ -59,10 +133,18 @@ const timesTried = (steps: Step[], { ref }: Control) =>
 
 const lettersOf = (name: string) => name.replaceAll(/\P{L}/gu, '')
 
-function fill({ turn, page, answer }: Work) {
+/** Somebody stopped in the middle of it, or the user wants it otherwise. */
+function isWrong({ name, value }: Control, { answer, told }: Work): boolean {
+  const known = answer(name)
+  return value !== known && (told(name) !== '' || (known !== '' && known.startsWith(value)))
+}
+
+function fill(work: Work) {
+  const { turn, page, answer } = work
   const isOpen = (control: Control) => timesTried(turn.steps, control) < MOST_TRIES
+  const isDue = (control: Control) => isEmpty(control) || isWrong(control, work)
   const fields = page.controls
-    .filter((control) => isField(control) && isEmpty(control) && isOpen(control))
+    .filter((control) => isField(control) && isDue(control) && isOpen(control))
     .map(({ ref, name }) => ({ type: 'fill', ref, value: answer(name) }))
     .filter(({ value }) => value !== '')
   const isMeant = ({ role, name, checked }: Control) =>
@@ -72,6 +154,20 @@ function fill({ turn, page, answer }: Work) {
     .map(({ ref }) => ({ type: 'click', ref }))
   const actions = [...fields, ...choices].slice(0, 60)
   return actions.length > 0 && call('act', { actions })
+}
+
+/** What the user now wants otherwise may stand on a page that lies behind the agent. */
+function goBack({ turn, page }: Work) {
+  const onPage = new Set(page.controls.map(({ name }) => plain(name)))
+  const wanted = [...wishesIn([turn.userText]).keys()].filter((label) => !onPage.has(label))
+  const isDone = (label: string) =>
+    turn.steps.some(({ result }) => plain(result).includes(`填写「${label}」：完成`))
+  const button = (caption: string) =>
+    page.controls.find(({ role, name }) => role === 'button' && name.startsWith(caption))
+  const [back, next] = [button('上一步'), button('下一步')]
+  const isOnward = next && timesTried(turn.steps, next) > 0
+  if (!back || isOnward || wanted.every(isDone)) return undefined
+  return call('act', { actions: [{ type: 'click', ref: back.ref }] })
 }
 
 function askForMissing({ page, answer, has }: Work) {
@@ -92,13 +188,14 @@ function askForMissing({ page, answer, has }: Work) {
   return call('ask_user_question', { questions })
 }
 
-function upload({ turn, page }: Work) {
+function upload({ turn, page, inCloud }: Work) {
   const field = page.controls.find(({ role, value }) => role === 'file' && !value)
   if (!field) return undefined
   const files = [...turn.system.matchAll(/^- (.+?)（编号 .*$/gm)]
   const file = files.find(([line]) => /简历|resume/.test(line))?.[1]
   const tried = turn.steps.some(({ input }) => JSON.stringify(input).includes('"upload"'))
-  if (file && /上传/.test(turn.userText) && !turn.userText.includes('停下')) {
+  const isAsked = /上传/.test(turn.userText) && !turn.userText.includes('停下')
+  if (file && (isAsked || inCloud)) {
     return !tried && call('act', { actions: [{ type: 'upload', ref: field.ref, files: [file] }] })
   }
   return call('request_user_action', { kind: 'upload', action: '上传简历' })
@@ -106,7 +203,9 @@ function upload({ turn, page }: Work) {
 
 const namesOn = ({ controls }: FormPage) => controls.map(({ name }) => name).join()
 
-function nextPage({ turn, page }: Work) {
+function nextPage({ turn, page, inCloud }: Work) {
+  // The user agrees to them by approving of the form.
+  if (inCloud && page.controls.some(isAgreement)) return undefined
   const next = page.controls.find(
     ({ role, name }) => role === 'button' && name.startsWith('下一步'),
   )
@@ -122,11 +221,13 @@ function nextPage({ turn, page }: Work) {
     : call('act', { actions: [{ type: 'click', ref: next.ref }] })
 }
 
-function confirm({ turn, page, has }: Work) {
+function confirm({ turn, page, has, inCloud }: Work) {
   const fields = page.controls.filter(isField)
   const filled = fields.filter((control) => !isEmpty(control))
   // The last of several pages often lists the answers and offers nothing but to send them.
-  const isEnd = page.controls.some(({ role, name }) => role === 'button' && SUBMIT.test(name))
+  const isEnd =
+    page.controls.some(({ role, name }) => role === 'button' && SUBMIT.test(name)) ||
+    (inCloud && page.controls.some(isAgreement))
   if (filled.length === 0 && !isEnd) return undefined
   const namesOf = (controls: Control[]) =>
     controls.map(({ name }) => name.replaceAll(/[*\s]/g, '')).join('、')
@@ -135,17 +236,7 @@ function confirm({ turn, page, has }: Work) {
     const input = { url: page.url, note: `已填写：${names}`.slice(0, 500) }
     return call('report_application_service_completed', input)
   }
-  const open = page.controls.filter(({ role, checked }) => role === 'checkbox' && !checked)
-  const rest = open.map(({ name }) => `「${name}」`).join('、')
-  const left = namesOf(fields.filter(isEmpty))
-  const summary = [
-    `已按档案填写：${names}。`,
-    left && `档案里没有、还空着：${left}。`,
-    rest && `这些由你勾选：${rest}。`,
-  ]
-    .filter(Boolean)
-    .join('')
-  return call('request_submission_confirmation', { summary })
+  return call('request_submission_confirmation')
 }
 
 /** An opening's own page has no form yet, only the way to it. */
@@ -158,10 +249,14 @@ function openForm({ turn, page }: Work) {
 
 const moves = [
   succeeded,
+  logInByCode,
   login,
+  leaveUnclear,
+  submit,
   handOver,
   openForm,
   fill,
+  goBack,
   askForMissing,
   upload,
   nextPage,
@@ -181,6 +276,10 @@ function lastWord({ steps }: TurnView): ScriptReply {
       return say(`${String(instructions)}提交后告诉我，我来核实结果。`)
     case 'report_submission_success':
       return say('网页显示投递成功，已经记录。祝你顺利！')
+    case 'ask_user_question':
+      return say('请回答上面的问题，我接着填写。')
+    case 'request_code':
+      return say('网站把登录验证码发给你了，收到后告诉我。')
     default:
       return say('我先停在这里。可以在网页上核对已填写的内容，发送「继续」我会接着做。')
   }
@@ -193,10 +292,29 @@ function answersIn(steps: Step[]): Map<string, string> {
       const { answers } = readRecord(result)
       if (!Array.isArray(answers)) return []
       return answers.map((one: { id: string }): [string, string] => [
-        one.id,
+        plain(one.id),
         answerTo(JSON.stringify({ answers: [one] })) ?? '',
       ])
     }),
+  )
+}
+
+const plain = (label: string) => label.replaceAll(/[*✱\s]/g, '')
+
+/** What the user, or somebody for them, has said about single fields; the latest word counts. */
+function wishesIn(said: string[]): Map<string, string> {
+  const patterns = [
+    /「(.+?)」应该怎么填？\n(.+)/g,
+    /^(.{1,30}?)：(.+)$/gm,
+    /(?:请|把|将|我的)*([\p{L}\p{N}]{2,12}?)(?:应该)?改(?:成|为)\s*([^，。；\s]+)/gu,
+  ]
+  const found = said.flatMap((text) =>
+    patterns.flatMap((pattern) =>
+      [...text.matchAll(pattern)].map(([, label, value]) => [label, value]),
+    ),
+  )
+  return new Map(
+    found.map(([label = '', value = '']) => [plain(label), value === '已跳过' ? '' : value]),
   )
 }
 
@@ -204,9 +322,10 @@ const KNOWN_REQUEST = /继续|好了|完成|已|上传|确认|填写|检查|重�
 
 /** Stands in for the model of an application's agent. */
 export function applicationScript(turn: TurnView): ScriptReply {
-  const { steps, system, userText, mayCall } = turn
+  const { steps, system, userText, mayCall, tools, said } = turn
   if (!mayCall) return lastWord(turn)
-  if (!KNOWN_REQUEST.test(userText)) {
+  const inCloud = tools.has('submit_application')
+  if (!inCloud && !KNOWN_REQUEST.test(userText)) {
     return say(
       '我现在由本地的规则脚本应答，不是真正的大模型：只会按档案填写这一页，发送「继续」就会开始。',
     )
@@ -220,11 +339,14 @@ export function applicationScript(turn: TurnView): ScriptReply {
   // What an action answers may name the changes only.
   if (last?.name === 'act' && !readForm(last.result)) return call('observe')
   const profile = profileIn(system)
-  const told = answersIn(steps)
+  const wishes = new Map([...wishesIn(said), ...answersIn(steps)])
+  const told = (label: string) => wishes.get(plain(label)) ?? ''
   const work: Work = {
     turn,
     page,
-    answer: (label) => told.get(label) ?? answerFor(label, profile),
+    told,
+    inCloud,
+    answer: (label) => told(label) || answerFor(label, profile),
     has: (tool) => steps.some(({ name }) => name === tool),
   }
   for (const move of moves) {

@@ -38,6 +38,9 @@ export interface TurnView {
   system: string
   userText: string
   steps: Step[]
+  /** All that the user has said, the oldest first. */
+  said: string[]
+  tools: ReadonlySet<string>
   /** False when only words are wanted. */
   mayCall: boolean
 }
@@ -82,6 +85,10 @@ export function readTurn({ messages, tools, tool_choice: choice }: ChatRequest):
         result: results.get(id) ?? '',
       })),
     ),
+    said: messages
+      .filter(({ role }) => role === 'user')
+      .map(({ content }) => stripSystemTimeSuffix(textOf(content)).trim()),
+    tools: new Set(tools.map((tool) => tool.function.name)),
     mayCall: tools.length > 0 && choice !== 'none',
   }
 }

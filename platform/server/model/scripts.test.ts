@@ -8,6 +8,8 @@ const turn = (userText: string, steps: Step[] = [], system = ''): TurnView => ({
   system,
   userText,
   steps,
+  said: [userText],
+  tools: new Set(),
   mayCall: true,
 })
 

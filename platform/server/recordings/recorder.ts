@@ -57,11 +57,12 @@ export function recordTasks({
     recordings.save(task.id)
   })
 
-  browsers.prepareEach((page, browser, taskId) => {
+  browsers.prepareEach(({ page }, browser, taskId) => {
     recorded.add(taskId)
     let context: number | undefined
     const isShown = () => browser.tabs.length > 0 && browser.front.page === page
-    page.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
+    page.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
+      if (name !== BINDING) return
       context = executionContextId
       if (isShown()) recordings.add(taskId, JSON.parse(payload) as RecordedEvent[])
     })

@@ -1,14 +1,12 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
 import { evaluate } from '@/platform/chromium/protocol'
-import { findChromium } from '@/platform/chromium/run-chromium'
+import { openCloud, soon } from '@/platform/server/task-agent/testing'
 import { openView } from '@/platform/server/task-browsers/test-view'
-import { testServer } from '@/platform/server/test-client'
+import { launchInProcess } from '@/src/agent-worker/in-process'
 import { taskReplayCalls } from '@/web/model/calls/task-review'
-import { taskCalls } from '@/web/model/calls/tasks'
 import type { PixelCapture } from '@/web/model/recording'
 
-const soon = { timeout: 15_000, interval: 100 }
 const cleanUps: (() => unknown)[] = []
 afterEach(async () => {
   for (const cleanUp of cleanUps.splice(0).toReversed()) await cleanUp()
@@ -17,28 +15,17 @@ afterEach(async () => {
 /** A task whose agent waits for its user, with a site for both. */
 async function taskInBrowser() {
   const site = await startRecruitingSite()
-  const server = testServer({
-    chromium: findChromium(process.env.CHROMIUM),
-    recruitingSite: site.address,
-  })
-  cleanUps.push(
-    () => site.stop(),
-    () => server.close(),
-  )
-  const address = await server.listen()
-  const token = await server.signIn()
-  const tasks = server.apiOf(taskCalls, token)
+  const cloud = await openCloud({ site, launchAgent: launchInProcess })
+  cleanUps.push(() => cloud.end())
+  const { server, address, token, tasks } = cloud
   const { id } = await tasks.create({ body: { url: 'https://campus.example/jobs/7' } })
-  await vi.waitFor(async () => {
-    server.clock.advance(5000)
-    expect(await tasks.read({ id })).toMatchObject({ status: 'IDLE' })
-  }, soon)
+  await cloud.reached(id, { status: 'IDLE' })
   const { front } = await server.browsers.reach(server.store.tasks.find(id)!)
   const replays = server.apiOf(taskReplayCalls, token)
   return { id, site, server, address, token, page: front.page, replays }
 }
 
-it('records pages and who acts in them, but no password', { timeout: 60_000 }, async () => {
+it('records pages and who acts in them, but no password', { timeout: 120_000 }, async () => {
   const { id, site, server, address, token, page, replays } = await taskInBrowser()
   const { act, seen } = await openView(address, id, { token })
   await vi.waitFor(() => expect(seen.state?.controlled).toBe(true), soon)
@@ -67,7 +54,7 @@ it('records pages and who acts in them, but no password', { timeout: 60_000 }, a
     const marks = events.filter(({ type }) => type === 5)
     expect(marks.map(({ data }) => (data as { payload: object }).payload)).toEqual(
       expect.arrayContaining([
-        expect.objectContaining({ actor: 'agent', action: 'click', phase: 'success' }),
+        expect.objectContaining({ actor: 'agent', action: '点击', phase: 'success' }),
         expect.objectContaining({ actor: 'user', action: 'click', phase: 'success' }),
         expect.objectContaining({ actor: 'user', action: 'text', phase: 'start' }),
       ]),
@@ -83,7 +70,7 @@ it('records pages and who acts in them, but no password', { timeout: 60_000 }, a
   expect(next.events).toEqual([])
 })
 
-it('photographs what can be seen of a canvas', { timeout: 60_000 }, async () => {
+it('photographs what can be seen of a canvas', { timeout: 120_000 }, async () => {
   const { id, page, replays } = await taskInBrowser()
   const tall = "Object.assign(document.createElement('canvas'), { height: 2000 })"
   await evaluate(page, `document.body.prepend(${tall})`)

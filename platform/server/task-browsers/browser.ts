@@ -6,6 +6,9 @@ import type { Chromium } from './chromium'
 import showLists from './in-page/show-lists.js?raw'
 import { Tab } from './tab'
 
+/** For whoever has a say in what a page asks. */
+const GUARD_MS = 500
+
 export interface Size {
   width: number
   height: number
@@ -35,7 +38,7 @@ export interface BrowserWatcher {
 export interface BrowserOptions {
   size: Size
   /** Called with every page before its first document; what it sends takes effect from there on. */
-  prepare: (page: Session, browser: TaskBrowser) => void
+  prepare: (tab: Tab, browser: TaskBrowser) => void | Promise<void>
 }
 
 /** A browser in the sense of its user: a few tabs, one of them in front. */
@@ -45,6 +48,8 @@ export class TaskBrowser {
   view: PageViewSize | null = null
   size: Size
   isAsleep = false
+  /** An agent is at work here. */
+  isAgents = false
   #front: Tab | undefined
   #profile = ''
   #watchers = new Set<BrowserWatcher>()
@@ -97,6 +102,19 @@ export class TaskBrowser {
     this.#tell('onRedrawn')
   }
 
+  async cookies(): Promise<Record<string, unknown>[]> {
+    const context = { browserContextId: this.#profile }
+    const { cookies } = await this.chromium.root.send('Storage.getCookies', context)
+    return cookies as Record<string, unknown>[]
+  }
+
+  /** `script` runs before each site's own ones. */
+  async remember(cookies: readonly object[], script: string): Promise<void> {
+    const context = { browserContextId: this.#profile }
+    await this.chromium.root.send('Storage.setCookies', { ...context, cookies })
+    await this.front.page.send('Page.addScriptToEvaluateOnNewDocument', { source: script })
+  }
+
   async resize(size: Size, view: PageViewSize | null = null): Promise<void> {
     this.size = size
     this.view = view
@@ -134,7 +152,10 @@ export class TaskBrowser {
     page.on('Page.javascriptDialogOpening', ({ type }) => {
       // Nobody sees the question, so nothing is agreed to.
       const accept = type === 'alert' || type === 'beforeunload'
-      page.tell('Page.handleJavaScriptDialog', { accept })
+      const answer = () => page.tell('Page.handleJavaScriptDialog', { accept })
+      // While an agent is at work its guard answers first.
+      if (this.isAgents) setTimeout(answer, GUARD_MS)
+      else answer()
     })
     page.tell('Page.enable')
     page.tell('Inspector.enable')
@@ -143,7 +164,7 @@ export class TaskBrowser {
     const lists = { source: showLists, worldName: 'lists' }
     page.tell('Page.addScriptToEvaluateOnNewDocument', lists)
     void this.#fit(page)
-    this.options.prepare(page, this)
+    await this.options.prepare(tab, this)
     this.tabs.push(tab)
     await page.send('Runtime.runIfWaitingForDebugger').catch(() => {})
     this.bringToFront(tab)
@@ -189,6 +210,12 @@ export class TaskBrowser {
       tell('error')
       throw error
     }
+  }
+
+  /** A step that somebody else has begun or ended. */
+  note(marker: Record<string, unknown>): void {
+    const act = marker as unknown as BrowserAct
+    for (const { onAct } of this.#watchers) onAct?.(act)
   }
 
   #tell(event: Exclude<keyof BrowserWatcher, 'onAct'>): void {

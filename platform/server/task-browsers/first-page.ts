@@ -4,6 +4,9 @@ import { safeHttpUrl } from '@/web/model/safe-http-url'
 export const isInvented = (link: string | null | undefined): boolean =>
   !link || !URL.canParse(link) || new URL(link).hostname.endsWith('.example')
 
+/** Most sites want a password; these employers' let their applicants in by a code. */
+export const codeSites = { sms: /chizhu-semi/, email: /weilan-med/ }
+
 /**
  * Where a task's browser begins: never at a file of this machine or a page of Chromium's own. The
  * sample recruiting site stands in for invented employers.
@@ -11,5 +14,6 @@ export const isInvented = (link: string | null | undefined): boolean =>
 export function firstPage(link: string | null | undefined, site: string | undefined): string {
   if (!site || !isInvented(link)) return safeHttpUrl(link) ?? 'about:blank'
   const [, id = '1'] = /\/jobs\/(\d+)/.exec(link ?? '') ?? []
-  return `${site}/jobs/${id}`
+  const by = Object.entries(codeSites).find(([, employer]) => employer.test(link ?? ''))?.[0]
+  return `${site}/jobs/${id}${by ? `?login=${by}` : ''}`
 }

@@ -78,7 +78,7 @@ export function serveTaskBrowsers(server: Server, { store, accounts, browsers, l
     const { onTaskChanged = () => {}, beat = () => {} } = view.serve(socket, {
       browser,
       // Closed data cannot be asked any more.
-      mayAct: () => !isClosed && view.findTask()?.status === 'IDLE' && !browsers.isDriven(taskId),
+      mayAct: () => !isClosed && view.findTask()?.status === 'IDLE',
       onActed: () => browsers.touch(taskId),
     })
     const stopWatching = browsers.watch(taskId, { onTaskChanged, leave })

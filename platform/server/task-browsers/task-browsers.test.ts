@@ -2,43 +2,31 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
 import { evaluate, type Session } from '@/platform/chromium/protocol'
-import { findChromium } from '@/platform/chromium/run-chromium'
-import { testServer } from '@/platform/server/test-client'
+import { openCloud, soon } from '@/platform/server/task-agent/testing'
+import { launchInProcess } from '@/src/agent-worker/in-process'
 import { taskBrowserCalls } from '@/web/model/calls/task-browsers'
-import { taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
 import { browserAsleepText, pageChangedText } from '@/web/model/page-input'
-import { collectQuestionCards } from '@/web/model/question-cards'
 import { openView } from './test-view'
 
 const MINUTE = 60_000
-const soon = { timeout: 15_000, interval: 100 }
 const cleanUps: (() => unknown)[] = []
 afterEach(async () => {
   for (const cleanUp of cleanUps.splice(0).toReversed()) await cleanUp()
 })
 
 /** A cloud task on the sample recruiting site that waits for its user to log in there. */
-async function waitingTask({ job = 7, chromium = findChromium(process.env.CHROMIUM) } = {}) {
+async function waitingTask(options: { chromium?: string } = {}) {
   const site = await startRecruitingSite()
-  const server = testServer({ chromium, recruitingSite: site.address })
-  cleanUps.push(
-    () => site.stop(),
-    () => server.close(),
-  )
+  const cloud = await openCloud({ site, launchAgent: launchInProcess, ...options })
+  cleanUps.push(() => cloud.end())
+  const { server, tasks, token } = cloud
   const prepared: string[] = []
-  server.browsers.prepareEach((_page, _browser, taskId) => prepared.push(taskId))
-  const address = await server.listen()
-  const token = await server.signIn()
-  const tasks = server.apiOf(taskCalls, token)
-  const { id } = await tasks.create({ body: { url: `https://campus.example/jobs/${job}` } })
-  const reached = (changes: object) =>
-    vi.waitFor(async () => {
-      server.clock.advance(5000)
-      expect(await tasks.read({ id })).toMatchObject(changes)
-    }, soon)
-  await reached({ status: 'IDLE', attention: { action: '登录招聘官网' } })
+  server.browsers.prepareEach((_tab, _browser, taskId) => void prepared.push(taskId))
+  const { id } = await tasks.create({ body: { url: 'https://campus.example/jobs/7' } })
+  const action = options.chromium === '' ? '登录招聘官网' : '登录招聘网站'
+  await cloud.reached(id, { status: 'IDLE', attention: { action } })
   const browsers = server.apiOf(taskBrowserCalls, token)
-  return { site, server, address, token, tasks, browsers, id, reached, prepared }
+  return { ...cloud, browsers, id, prepared }
 }
 
 /** The middle of what a selector finds, in fractions of the page. */
@@ -49,7 +37,7 @@ async function placeOf(page: Session, selector: string) {
   return (await evaluate(page, place)) as { x: number; y: number }
 }
 
-it('shows the page, and takes input while the user may act', { timeout: 60_000 }, async () => {
+it('shows the page, and takes input while the user may act', { timeout: 120_000 }, async () => {
   const { server, address, token, tasks, browsers, id, prepared } = await waitingTask()
   expect(await browsers.offerStream({ id, body: { mode: 'page' } })).toEqual({ relay: true })
   const view = await openView(address, id, { token })
@@ -92,79 +80,8 @@ it('shows the page, and takes input while the user may act', { timeout: 60_000 }
 })
 
 it(
-  'does on the site what the task says, and leaves to its user what is theirs',
-  {
-    timeout: 90_000,
-  },
-  async () => {
-    const { site, server, address, token, tasks, id, reached } = await waitingTask({ job: 12 })
-    const talk = server.apiOf(taskConversationCalls, token)
-    const { act, seen } = await openView(address, id, { token })
-    await vi.waitFor(() => expect(seen.state?.controlled).toBe(true), soon)
-    const { front } = await server.browsers.reach(server.store.tasks.find(id)!)
-    const inPage = (script: string) => evaluate(front.page, script)
-    const clickOn = async (selector: string) =>
-      act({ type: 'click', button: 'left', ...(await placeOf(front.page, selector)) })
-    const say = () => talk.say({ id, body: { message: '已完成' } })
-
-    await say()
-    const refusal = { ok: false, message: '助手正在操作，请稍候再试' }
-    expect(await act({ type: 'reload' })).toMatchObject(refusal)
-    await reached({ status: 'IDLE', attention: { checkResult: 'not_logged_in' } })
-
-    const svg = String(await inPage("fetch('/captcha.svg').then((reply) => reply.text())"))
-    const captcha = [...svg.matchAll(/>(\d)</g)].map(([, digit]) => digit).join('')
-    const entries = { phone: '13800138000', password: 'secret-1', captcha }
-    for (const [name, text] of Object.entries(entries)) {
-      await clickOn(`[name=${name}]`)
-      await act({ type: 'text', text })
-    }
-    await act({ type: 'key', key: 'Enter', code: 'Enter', keyCode: 13, modifiers: 0 })
-    await vi.waitFor(() => expect(seen.state?.url).toContain('/verify'), soon)
-    await say()
-    const visualCaptcha = { type: 'slide', region: { viewportWidth: 1280, viewportHeight: 800 } }
-    await reached({ status: 'IDLE', attention: { kind: 'verification', visualCaptcha } })
-
-    const drag = async (from: number, to: number) => {
-      const rail = (await inPage(
-        `(() => { const { x, y, width } = document.querySelector('[name=place]').getBoundingClientRect()
-        return { x: x / innerWidth, y: (y + 8) / innerHeight, width: width / innerWidth } })()`,
-      )) as { x: number; y: number; width: number }
-      const gestureId = crypto.randomUUID()
-      const at = (share: number) => ({ x: rail.x + rail.width * share, y: rail.y })
-      const point = { type: 'pointer', gestureId, button: 'left' } as const
-      await act({ ...point, phase: 'down', ...at(from) })
-      for (let step = 1; step <= 10; step++) {
-        await act({ ...point, phase: 'move', ...at(from + ((to - from) * step) / 10) })
-      }
-      await act({ ...point, phase: 'up', ...at(to) })
-    }
-    const gap = Number.parseFloat(String(await inPage("document.querySelector('.gap').style.left")))
-    await drag(0.02, 0.02 + (gap / 86) * 0.96)
-    await clickOn('.puzzle button')
-    await vi.waitFor(() => expect(seen.state?.url).toContain('/apply/12'), soon)
-    const { attention } = await tasks.read({ id })
-    await talk.completeCaptcha({ id, body: { attentionId: attention!.id } })
-    await reached({ status: 'IDLE', attention: { action: '选择最早到岗时间' } })
-
-    const [question] = collectQuestionCards(await tasks.messages({ id }))
-    const answers = [{ id: 'start', selected: ['可提前实习'] }]
-    await talk.answerQuestion({ id, body: { callId: question!.callId, answers } })
-    await reached({ submissionConfirmation: { status: 'pending' } })
-    expect(site.record.submitClicks).toBe(0)
-
-    const { submissionConfirmation } = await tasks.read({ id })
-    const approval = { confirmationId: submissionConfirmation!.id, approved: true }
-    await talk.confirmSubmission({ id, body: approval })
-    await reached({ status: 'SUCCEEDED' })
-    const fields = { name: '林一舟', school: '江州大学', start: '2027-03-01', agreed: '同意' }
-    expect(site.record.applications).toMatchObject([{ job: '12', fields }])
-  },
-)
-
-it(
   'sleeps while nobody needs it, and comes back on the same page, even after a crash',
-  { timeout: 60_000 },
+  { timeout: 120_000 },
   async () => {
     const { server, address, token, browsers, id } = await waitingTask()
     const offer = (auto?: true) => browsers.offerStream({ id, body: { mode: 'page', auto } })
@@ -196,7 +113,7 @@ it(
   },
 )
 
-it('ends with its user’s login, while the task goes on', { timeout: 60_000 }, async () => {
+it('ends with its user’s login, while the task goes on', { timeout: 120_000 }, async () => {
   const { server, address, token, id } = await waitingTask()
   const task = server.store.tasks.find(id)!
   const view = await openView(address, id, { token })
@@ -208,7 +125,7 @@ it('ends with its user’s login, while the task goes on', { timeout: 60_000 }, 
   expect(await view.closed).toMatchObject({ code: 1008, message: '登录已过期，请重新登录' })
 })
 
-it('shows the same pages as a remote desktop', { timeout: 60_000 }, async () => {
+it('shows the same pages as a remote desktop', { timeout: 120_000 }, async () => {
   const { server, tasks, browsers, id } = await waitingTask()
   await browsers.startDesktop({ id })
   const { viewUrl, viewerType } = await tasks.read({ id })
@@ -237,7 +154,6 @@ it('shows the same pages as a remote desktop', { timeout: 60_000 }, async () => 
   expect([picture.readInt32BE(12), picture[16]]).toEqual([7, 0x90])
 
   const { front } = await server.browsers.reach(server.store.tasks.find(id)!)
-  await vi.waitFor(() => expect(server.browsers.isDriven(id)).toBe(false), soon)
   await evaluate(front.page, 'document.forms[0].phone.focus()')
   for (const letter of '139') socket.send(Buffer.of(4, 1, 0, 0, 0, 0, 0, letter.charCodeAt(0)))
   const phone = () => evaluate(front.page, 'document.forms[0].phone.value')

@@ -1,4 +1,3 @@
-import type { Session } from '@/platform/chromium/protocol'
 import { newSecret } from '@/platform/server/accounts/accounts'
 import { Refusal } from '@/platform/server/http/envelope'
 import type { ServerParts } from '@/platform/server/parts'
@@ -7,9 +6,14 @@ import { hasEnded } from '@/platform/server/tasks/tasks'
 import { browserAsleepText, remoteViewSizes } from '@/web/model/page-input'
 import type { Size, TaskBrowser } from './browser'
 import { createBrowserHost } from './browser-host'
+import { createBrowserMemory } from './browser-memory'
+import { firstPage } from './first-page'
+import type { Tab } from './tab'
 
 const ENDED = '任务已结束，浏览器已关闭'
 const NO_CHROMIUM = '本机没有安装 Chromium，看不到任务的浏览器；安装后重新启动本地服务。'
+/** A slower site is shown while it loads. */
+const FIRST_PAGE_MS = 5000
 const SECOND = 1000
 const MINUTE = 60 * SECOND
 /** Browsers at once, sleeping ones included. */
@@ -37,8 +41,12 @@ function checkHasBrowser(task: StoredTask): void {
   if (task.status === 'QUEUED') throw new NoBrowser('任务还在排队，开始后会显示浏览器', false)
 }
 
-/** Is called with every page before its first document. */
-export type PagePreparation = (page: Session, browser: TaskBrowser, taskId: string) => void
+/** Is called with every page before its first document, which waits for it. */
+export type PagePreparation = (
+  tab: Tab,
+  browser: TaskBrowser,
+  taskId: string,
+) => void | Promise<void>
 
 /** Somebody who looks at a task's browser. */
 export interface Watcher {
@@ -54,15 +62,13 @@ interface Seat {
   /** When it was last of use to anybody. */
   usedAt: number
   isAsleep: boolean
-  /** What the agent is doing in it. */
-  errands: number
 }
 
 export interface TaskBrowsersOptions {
   /** The Chromium to use; without one tasks have no browser. */
   program: string | undefined
-  /** Brings a new browser to where its task is. */
-  begin: (task: StoredTask, browser: TaskBrowser) => Promise<unknown>
+  /** The sample recruiting site, which stands in for invented employers. */
+  site: string | undefined
 }
 
 /** The browsers of the cloud tasks, at most one for each. */
@@ -74,13 +80,14 @@ export function createTaskBrowsers(
     log,
     address,
   }: Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'log' | 'address'>,
-  { program, begin }: TaskBrowsersOptions,
+  { program, site }: TaskBrowsersOptions,
 ) {
   const seats = new Map<string, Seat>()
   /** Whoever knows a task's ticket sees its screen. */
   const tickets = new Map<string, string>()
   const preparations = new Set<PagePreparation>()
   const host = createBrowserHost(program ?? '')
+  const memory = createBrowserMemory({ store })
   let isClosed = false
 
   /** Notes on the task what its pages show; it counts as no step of the task. */
@@ -94,8 +101,8 @@ export function createTaskBrowsers(
   async function open(task: StoredTask): Promise<TaskBrowser> {
     const browser = await host.open({
       size: remoteViewSizes[0],
-      prepare: (page, opened) => {
-        for (const prepare of preparations) prepare(page, opened, task.id)
+      async prepare(tab, opened) {
+        await Promise.all([...preparations].map(async (prepare) => prepare(tab, opened, task.id)))
       },
     })
     const ticket = newSecret()
@@ -111,12 +118,20 @@ export function createTaskBrowsers(
       onEnded: () => void drop(task.id, '浏览器意外关闭，正在恢复…', false),
     })
     try {
-      await begin(task, browser)
+      await memory.hand(task, browser)
+      await visit(browser, task)
     } catch (error) {
       await host.close(browser)
       throw error
     }
     return browser
+  }
+
+  /** Where the task was, or where it begins. */
+  async function visit({ front }: TaskBrowser, { activePageUrl, url }: StoredTask): Promise<void> {
+    const arrived = front.nextDocument(FIRST_PAGE_MS)
+    front.page.tell('Page.navigate', { url: activePageUrl ?? firstPage(url, site) })
+    await arrived
   }
 
   async function drop(taskId: string, message: string, isFinal: boolean): Promise<void> {
@@ -126,7 +141,13 @@ export function createTaskBrowsers(
     tickets.delete(taskId)
     tellTask(taskId, { viewUrl: null })
     for (const watcher of seat.watchers) watcher.leave(message, isFinal)
-    await seat.browser.then((browser) => host.close(browser)).catch(() => {})
+    const task = store.tasks.find(taskId)
+    const isOver = !task || hasEnded(task)
+    if (isOver) memory.forget(taskId)
+    const browser = await seat.browser.catch(() => null)
+    if (!browser) return
+    if (!isOver) await memory.save(task, browser).catch(() => {})
+    await host.close(browser).catch(() => {})
   }
 
   const isBusy = ({ taskId, watchers }: Seat) =>
@@ -149,8 +170,7 @@ export function createTaskBrowsers(
       return
     }
     const patience = seat.watchers.size > 0 ? PATIENCE.watched : PATIENCE.alone
-    const isNeeded =
-      seat.errands > 0 || task.status === 'RUNNING' || clock.now() - seat.usedAt < patience
+    const isNeeded = task.status === 'RUNNING' || clock.now() - seat.usedAt < patience
     if (seat.isAsleep || isNeeded) return
     seat.isAsleep = true
     for (const watcher of seat.watchers) watcher.leave(browserAsleepText, true)
@@ -175,9 +195,9 @@ export function createTaskBrowsers(
 
   tasks.onUpdate((task) => {
     const seat = seats.get(task.id)
-    if (!seat) return
-    if (hasEnded(task)) void drop(task.id, ENDED, true)
-    else tellWatchers(seat)
+    if (seat && !hasEnded(task)) tellWatchers(seat)
+    else if (seat) void drop(task.id, ENDED, true)
+    else if (hasEnded(task)) memory.forget(task.id)
   })
 
   const tellWatchers = (seat: Seat) => {
@@ -199,7 +219,6 @@ export function createTaskBrowsers(
         watchers: new Set(),
         usedAt: 0,
         isAsleep: false,
-        errands: 0,
       }
       seats.set(task.id, seat)
       lookLater()
@@ -229,20 +248,6 @@ export function createTaskBrowsers(
      */
     reach,
 
-    /** Does the agent's work in the browser. Nobody else acts there meanwhile. */
-    async drive<Result>(task: StoredTask, work: (browser: TaskBrowser) => Promise<Result>) {
-      const browser = await reach(task)
-      const seat = seats.get(task.id)
-      if (!seat) throw new NoBrowser(ENDED, true)
-      seat.errands += 1
-      tellWatchers(seat)
-      try {
-        return await work(browser)
-      } finally {
-        seat.errands -= 1
-        if (!isClosed) tellWatchers(seat)
-      }
-    },
     /** For work of the server's own: a browser beside those of the tasks, gone when the work is done. */
     async borrow<Result>(size: Size, work: (browser: TaskBrowser) => Promise<Result>) {
       const browser = await host.open({ size, prepare: () => {} })
@@ -254,8 +259,6 @@ export function createTaskBrowsers(
     },
 
     isTicket: (taskId: string, ticket: string) => tickets.get(taskId) === ticket,
-    /** The agent has the mouse. */
-    isDriven: (taskId: string) => (seats.get(taskId)?.errands ?? 0) > 0,
 
     /** Answers how to stop watching. */
     watch(taskId: string, watcher: Watcher): () => void {

@@ -11,7 +11,7 @@ import type { ReviewMaterialAsset, ReviewRound } from '@/web/model/review'
 import { validateReviewAnswers } from '@/web/model/review-answers'
 import type { ReviewAnswers } from '@/web/model/review-field'
 import type { StoredReview } from './kinds'
-import { questionsFor, START_DAY } from './questions'
+import { answersIn, questionsFor, START_DAY, storyQuestions } from './questions'
 import type { ShareLinks } from './share-links'
 
 const TAKEN_AFTER_MS = 2000
@@ -84,10 +84,12 @@ export function createReviews(
         evidence: null,
       }
     })
-    const sent = reason === 'final' && agent.fileFor(task)
-    const bytes = sent && store.files.read(sent.file)
-    if (bytes) {
-      const { name } = sent
+    const inForm = new Set(
+      agent.fieldsOf(task.id).flatMap(({ field }) => (field.kind === 'file' ? field.value : [])),
+    )
+    for (const { name, file } of reason === 'final' ? agent.filesOf(task) : []) {
+      const bytes = inForm.has(name) && store.files.read(file)
+      if (!bytes) continue
       const mime = getMimeType(name) ?? 'application/octet-stream'
       const { id } = keepFile(task, name, mime, bytes)
       assets.push({
@@ -117,13 +119,17 @@ export function createReviews(
     })
   }
 
-  function openRound(review: StoredReview, page: string): void {
+  function openRound(task: StoredTask, review: StoredReview): void {
+    const fields = agent.worksOn(task)
+      ? questionsFor(agent.fieldsOf(task.id), review.rounds)
+      : storyQuestions
+    if (fields.length === 0) return
     const number = review.rounds.length + 1
     const round: ReviewRound = {
       id: crypto.randomUUID(),
       number,
       title: '官网表单里还缺的内容',
-      fields: questionsFor(page),
+      fields,
       answers: {},
       state: 'open',
       createdAt: now(),
@@ -137,25 +143,25 @@ export function createReviews(
   }
 
   /** Where the agent waits with a form in front of it; logins are nobody else's business. */
-  function stopOf({ status, stage, attention, submissionConfirmation }: StoredTask) {
+  function stopOf(task: StoredTask) {
+    const { id, status, stage, attention, submissionConfirmation } = task
     if (status !== 'IDLE') return null
+    const isInForm = agent.worksOn(task) ? agent.fieldsOf(id).length > 0 : stage === 'question'
     if (submissionConfirmation?.status === 'pending') {
       return { id: submissionConfirmation.id, reason: 'final' } as const
     }
-    return attention && stage === 'question'
-      ? ({ id: attention.id, reason: 'blocked' } as const)
-      : null
+    return attention && isInForm ? ({ id: attention.id, reason: 'blocked' } as const) : null
   }
 
   type Stop = NonNullable<ReturnType<typeof stopOf>>
 
   async function capture(task: StoredTask, stop: Stop): Promise<void> {
-    const photos = await agent.photographForm(task)
+    const photos = await agent.photograph(task)
     const current = store.tasks.find(task.id)
     if (!current || stopOf(current)?.id !== stop.id) return
     store.together(() => {
       const review = addMaterial(current, stop, photos)
-      if (stop.reason === 'blocked') openRound(review, photos.at(-1)?.title ?? '')
+      if (stop.reason === 'blocked' || agent.worksOn(current)) openRound(current, review)
     })
   }
 
@@ -194,13 +200,16 @@ export function createReviews(
     const card = cards.findLast(({ state }) => state === 'open')
     const question = card?.questions[0]
     const label = answers[START_DAY]
-    if (!card || !question?.id || typeof label !== 'string') return
+    if (!card || !question?.id) return
+    const isAnswer = typeof label === 'string'
     tasks.say(task, 'tool', {
       type: 'tool_result',
       callId: card.callId,
       name: askUserQuestionTool,
       isError: false,
-      questionAnswers: [{ id: question.id, selected: [label] }],
+      ...(isAnswer
+        ? { questionAnswers: [{ id: question.id, selected: [label] }] }
+        : { text: '{}' }),
     })
   }
 
@@ -209,11 +218,18 @@ export function createReviews(
     const review = reviews.find(id)
     const round = review?.rounds.find(({ delivery }) => delivery === 'pending')
     if (!task || !review || !round || hasEnded(task)) return
-    changeRound(review, round.id, { delivery: 'delivered', deliveredAt: now() })
+    const answers = answersIn(round)
+    const isAtEnd = stopOf(task)?.reason === 'final'
+    // Without an answer the form stays as it was captured.
+    const isUnchanged = isAtEnd && answers === ''
+    const resultMaterialVersion = isUnchanged ? review.materials.length : null
+    const taken = { delivery: 'delivered', deliveredAt: now(), resultMaterialVersion } as const
+    changeRound(review, round.id, taken)
+    if (isUnchanged) return
     settleQuestion(task, round)
     const text = `收到分享页补充的资料（第 ${round.number} 轮），我接着填写。`
     tasks.say(task, 'assistant', { type: 'text', text })
-    if (stopOf(task)?.reason === 'blocked') life.goOn(task)
+    if (stopOf(task)) life.goOn(task, { text: `其他人在分享页补充了这些资料：\n${answers}` })
   })
 
   function findOpen(task: StoredTask, roundId: string): [StoredReview, ReviewRound] {

@@ -25,21 +25,31 @@ const SentCode = z.object({
 })
 export type SentCode = z.infer<typeof SentCode>
 
+/** What a turn of the agent begins with. */
+const TurnInput = z.object({
+  text: z.string(),
+  /** The user's own words. */
+  isUsers: z.boolean().default(false),
+  /** The card on which the user has approved that the application is sent. */
+  approved: z.string().nullable().default(null),
+  /** Materials that came with it. */
+  newFiles: z.array(z.number()).default([]),
+})
+export type TurnInput = z.infer<typeof TurnInput>
+
 const StoredTask = ApplicationTask.omit({ uid: true }).extend({
   stage: TaskStage.default('login'),
   /** Where the played agent is heading, and how many steps it has done. */
-  heading: z
-    .object({
-      stage: TaskStage,
-      steps: z.number(),
-      /** What the user says to have done in the task's browser. */
-      done: z.enum(['login', 'verification']).optional(),
-    })
-    .nullable()
-    .default(null),
+  heading: z.object({ stage: TaskStage, steps: z.number() }).nullable().default(null),
   sentCode: SentCode.nullable().default(null),
   /** Runs of the agent so far. */
   turn: z.number().default(1),
+  /** Of the turn under way, or the one that waits for a browser. */
+  turnInput: TurnInput.nullable().default(null),
+  /** The agent's press on the last button: what followed is unclear once somebody had to stop there. */
+  sending: z.enum(['pressing', 'sent', 'unclear']).nullable().default(null),
+  /** The user has sent something from the task's pages since the agent last asked for approval. */
+  hasUserSent: z.boolean().default(false),
 })
 
 export const taskKinds = {

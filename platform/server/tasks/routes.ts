@@ -30,7 +30,9 @@ export const taskRoutes = resource(taskCalls, (parts) => {
     url || (positionId && store.positions.own(uid, positionId).url) || null
 
   function create(uid: number, request: CreateTaskRequest): StoredTask {
-    const { profileId, positionId, browserProvider = 'huoshan' } = request
+    const { positionId, browserProvider = 'huoshan' } = request
+    const usual = store.profiles.of(uid).find(({ isDefault }) => isDefault)
+    const { profileId = usual?.id } = request
     const position = positionId ? store.positions.own(uid, positionId) : null
     if (profileId) store.profiles.own(uid, profileId)
     if (position?.jobId && !state.jobs.isStillOpen(position.jobId)) {
@@ -135,8 +137,8 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
       })
       const id = `${task.id}:${clientMessageId ?? crypto.randomUUID()}`
       if (!store.taskMessages.find(id)) {
-        tasks.say(task, 'user', { type: 'text', text, attachments, delivery: 'consumed' }, id)
-        life.goOn(task)
+        const said = { type: 'text', text, attachments, delivery: 'consumed' } as const
+        life.goOn(tasks.say(task, 'user', said, id), { text, newFiles: attachmentIds })
       }
       return own(call)
     },
@@ -148,8 +150,8 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
       const answers = checkAnswers(card.questions, body.answers)
       const text = formatQuestionAnswers(card.questions, answers)
       const questionReply = { callId: card.callId, answers }
-      tasks.say(task, 'user', { type: 'text', text, questionReply, delivery: 'consumed' })
-      life.goOn(task)
+      const said = { type: 'text', text, questionReply, delivery: 'consumed' } as const
+      life.goOn(tasks.say(task, 'user', said), { text })
       return { accepted: true, continued: false }
     },
     confirmSubmission({ body: { confirmationId, approved }, ...call }) {
@@ -158,7 +160,7 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
       if (asked?.id !== confirmationId || asked.status !== 'pending') {
         throw new Refusal(409, '确认内容已更新，请重新核对')
       }
-      if (approved) return life.submit(task)
+      if (approved) return life.submit(task, confirmationId)
       const text = '好的，先不提交。请告诉我需要修改哪里。'
       return tasks.say(tasks.update(task, { submissionConfirmation: null }), 'assistant', {
         type: 'text',
@@ -167,7 +169,7 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
     },
     submitSmsCode: takeCode,
     submitEmailCode: takeCode,
-    completeCaptcha: (call) => life.goOn(ownTodo(call)),
+    completeCaptcha: (call) => life.goOn(ownTodo(call), { text: '验证已完成，请检查后继续。' }),
   }
 })
 

@@ -1,11 +1,20 @@
 import type { ServerParts } from '@/platform/server/parts'
 import { taskPushes } from '@/web/model/calls/tasks'
 import type { TaskStatus } from '@/web/model/task'
-import type { MessageRole, TaskMessageContent, TaskMessageInput } from '@/web/model/task-message'
+import type {
+  MessageDelta,
+  MessageRole,
+  TaskMessageContent,
+  TaskMessageInput,
+} from '@/web/model/task-message'
 import type { NewTask, StoredTask } from './kinds'
 
 const ENDED: TaskStatus[] = ['SUCCEEDED', 'CLOSED']
 export const hasEnded = ({ status }: StoredTask) => ENDED.includes(status)
+
+interface NewMessage extends Pick<TaskMessageInput, 'id' | 'role' | 'createdAt'> {
+  content: TaskMessageContent
+}
 
 /** The users' application tasks; every change goes out on the event stream. */
 export function createTasks({
@@ -35,11 +44,26 @@ export function createTasks({
     content: TaskMessageContent,
     id = `${task.id}:${crypto.randomUUID()}`,
   ): StoredTask {
+    return keep(task, { id, role, content, createdAt: now() })
+  }
+
+  /** Adds a message as the next one of the task's turn; one that is known takes its place again. */
+  function keep(task: StoredTask, { id, role, content, createdAt }: NewMessage): StoredTask {
     const { turn } = task
-    const seq = taskMessages.under(task.id).filter((message) => message.turn === turn).length + 1
-    put(task, { id, turn, seq, role, type: content.type, content, createdAt: now() })
+    const ofTurn = taskMessages.under(task.id).filter((message) => message.turn === turn)
+    const seq = ofTurn.find((message) => message.id === id)?.seq ?? ofTurn.length + 1
+    put(task, { id, turn, seq, role, type: content.type, content, createdAt })
     if (content.type !== 'text') return task
     return update(task, { lastMessageAt: now(), lastMessagePreview: content.text.slice(0, 80) })
+  }
+
+  function tellDelta(
+    { uid, id: taskId, turn }: StoredTask,
+    delta: Pick<MessageDelta, 'attemptId' | 'text' | 'reasoning'> & { done?: boolean | undefined },
+  ): void {
+    const { attemptId, text, reasoning, done = false } = delta
+    const piece = { attemptId, text, reasoning, done, taskId, turn, step: 1, createdAt: now() }
+    events.push(uid, taskPushes.messageDelta, piece, taskId)
   }
 
   return {
@@ -48,6 +72,8 @@ export function createTasks({
     onUpdate: (listener: (task: StoredTask) => void) => void listeners.add(listener),
     put,
     say,
+    keep,
+    tellDelta,
     add({ uid, ...known }: NewTask): StoredTask {
       const times = { createdAt: now(), updatedAt: now() }
       const task = tasks.put({
@@ -78,19 +104,8 @@ export function createTasks({
       tasks.drop(task)
     },
     /** A piece of text as it is being written. */
-    stream({ uid, id: taskId, turn }: StoredTask, attemptId: string, text: string, done: boolean) {
-      const delta = {
-        taskId,
-        attemptId,
-        turn,
-        step: 1,
-        text,
-        reasoning: '',
-        done,
-        createdAt: now(),
-      }
-      events.push(uid, taskPushes.messageDelta, delta, taskId)
-    },
+    stream: (task: StoredTask, attemptId: string, text: string, done: boolean) =>
+      tellDelta(task, { attemptId, text, reasoning: '', done }),
   }
 }
 

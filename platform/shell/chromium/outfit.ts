@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { WORLD } from '@/platform/chromium/attendance'
+import { BINDING, WORLD } from '@/platform/chromium/attendance'
 import { pageCall, type Session } from '@/platform/chromium/protocol'
 import type { Bridge } from '@/platform/shell/port'
 import { originOf } from './addresses'
@@ -7,9 +7,6 @@ import carryCalls from './in-page/carry-calls.js?raw'
 import exposeBridge from './in-page/expose-bridge.js?raw'
 import keepOpeners from './in-page/keep-openers.js?raw'
 import watchPage from './in-page/watch-page.js?raw'
-
-/** The one function that reaches the host from its scripts' world. */
-const BINDING = 'shellTell'
 
 export interface Outfit {
   bridge: Bridge | undefined

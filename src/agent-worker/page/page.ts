@@ -70,6 +70,8 @@ export function createPage(
       seen = await look()
       return seen
     },
+    /** Beside the agent's own looks: what it has seen stays what it has seen. */
+    peek: look,
   }
 }
 

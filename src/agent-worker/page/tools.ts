@@ -25,8 +25,16 @@ function describeTabs(answer: unknown): string {
     .join('\n')
 }
 
+const Described = z.object({ node: z.object({ backendNodeId: z.number() }) })
+
 /** Seeing and using the pages of the application's own tabs. */
-export function openPage(parts: ToolParts, link: PageLink, uploads: UploadRight) {
+export function openPage(
+  parts: ToolParts,
+  link: PageLink,
+  uploads: UploadRight,
+  /** A click may lead on to the next page. */
+  beforeClick: () => Promise<void> = async () => {},
+) {
   const { ask, signal } = parts
   const run = createPageScripts(link)
   const touch = createTouch(link, run, signal)
@@ -34,7 +42,14 @@ export function openPage(parts: ToolParts, link: PageLink, uploads: UploadRight)
   const page = createPage(run, touch, sharpen, signal)
   const fill = createFill(run, touch, sharpen)
   const upload = createUpload(link, run, touch)
-  const takeSteps = createPageSteps(parts, { run, touch, fill, upload, uploads })
+  const careful: typeof touch = {
+    ...touch,
+    async click(ref) {
+      await beforeClick()
+      await touch.click(ref)
+    },
+  }
+  const takeSteps = createPageSteps(parts, { run, touch: careful, fill, upload, uploads })
 
   const tools: AgentTools = {
     observe: agentTool({
@@ -82,5 +97,15 @@ export function openPage(parts: ToolParts, link: PageLink, uploads: UploadRight)
       run: async (input) => describeTabs(await ask({ action: 'tabs', ...input })),
     }),
   }
-  return { tools, page }
+  return {
+    tools,
+    page,
+    findSpot: touch.findSpot,
+    /** By which others than this process know the element. */
+    nodeIdOf: async (ref: string): Promise<number> => {
+      const objectId = await run.handle('find', ref)
+      const tab = await link.openTab()
+      return (await tab.call(Described, 'DOM.describeNode', { objectId })).node.backendNodeId
+    },
+  }
 }

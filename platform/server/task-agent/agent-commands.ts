@@ -1,0 +1,215 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { z } from 'zod'
+import { SubmissionGuard } from '@/platform/agent-pages'
+import { evaluate } from '@/platform/chromium/protocol'
+import type { ServerParts } from '@/platform/server/parts'
+import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
+import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
+import { nameTask } from '@/platform/server/tasks/task-position'
+import { type AgentCommand, TaskHook, type WorkbenchReply } from '@/web/model/agent-commands'
+import { agentRequest } from '@/web/model/agent-requests'
+import type { AttentionTodo } from '@/web/model/attention'
+import { CloudCommand } from '@/web/model/cloud-commands'
+import { findPuzzle } from './find-puzzle'
+import type { FormAlbum } from './form-album'
+import type { SiteCodes } from './site-codes'
+import type { TaskPages } from './task-pages'
+
+const SENDS_WITHIN = 5000
+const BETWEEN_LOOKS = 50
+/** What a site answers at once. */
+const ANSWERS_WITHIN = 2000
+
+const NO_CODE_BUTTON = '这不是获取验证码的按钮'
+const captionAt = ({ x, y }: { x: number; y: number }) =>
+  `document.elementFromPoint(${x}, ${y})?.closest('button, a, span, div, input')?.innerText.slice(0, 12)`
+const NOT_APPROVED = '用户还没有确认这次投递，请先用 request_submission_confirmation 请用户核对'
+const REOPENED =
+  '申请表在用户确认之后重新打开过。请重新填写并检查，再用 request_submission_confirmation 请用户核对'
+const UNCLEAR =
+  '提交曾经中断，结果不明，不能再次提交。请用 hand_over_submission 请用户在官网核对是否已收到申请'
+const NOTHING_SENT = '这个任务还没有发出过申请，网页上的文字不能证明投递成功'
+
+/** One turn of a task's agent. */
+export interface Turn {
+  taskId: string
+  epoch: string
+  input: TurnInput
+  /** Its login for the model and the server. */
+  token: string
+}
+
+interface Parts extends Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'address'> {
+  pages: TaskPages
+  album: FormAlbum
+  codes: SiteCodes
+  /** A code that nobody gives in time is sent anew. */
+  onCodeAsked: (task: StoredTask) => void
+}
+
+const Envelope = z.object({
+  success: z.boolean().optional(),
+  message: z.string().default(''),
+  result: z.unknown(),
+})
+
+/** Carries out what the agent of a cloud task wants done outside its own process. */
+export function createAgentCommands(parts: Parts) {
+  const { store, clock, tasks, address, pages, album, codes } = parts
+  /** The browser with the form that the user was asked to approve. */
+  const shown = new Map<string, TaskBrowser>()
+
+  const taskOf = ({ taskId }: Turn): StoredTask => {
+    const task = store.tasks.find(taskId)
+    if (!task) throw new Error('任务不存在')
+    return task
+  }
+
+  async function callServer(turn: Turn, command: AgentCommand) {
+    const { action: _, op, ...args } = command
+    const task = taskOf(turn)
+    // The conversation is kept as it comes.
+    if (op === 'messages.save') return { result: null }
+    if (op === 'service.completed') {
+      const serviceCompletionNote = typeof args.note === 'string' ? args.note : ''
+      tasks.update(task, { serviceCompletedAt: new Date(clock.now()), serviceCompletionNote })
+      return { result: null }
+    }
+    const asking = {
+      id: task.id,
+      kind: 'application',
+      serverTask: false,
+      profileId: task.profileId ?? null,
+    } as const
+    const { method, route, body } = agentRequest(String(op), asking, args)
+    const response = await fetch(`${address()}/api${route}`, {
+      method,
+      headers: { Authorization: `Bearer ${turn.token}`, 'Content-Type': 'application/json' },
+      ...(body !== undefined && { body: JSON.stringify(body) }),
+    })
+    const { message, result } = Envelope.parse(await response.json())
+    const reply: WorkbenchReply = response.ok ? { result } : { rejected: message }
+    return reply
+  }
+
+  async function noteTodo(task: StoredTask, todo: AttentionTodo | null): Promise<void> {
+    const region =
+      todo?.kind === 'verification' &&
+      (await findPuzzle(pages.browserOf(task.id)).catch(() => null))
+    const visualCaptcha = region && { arm: 'dialog' as const, type: 'slide' as const, region }
+    tasks.update(task, { attention: todo && { ...todo, ...(visualCaptcha && { visualCaptcha }) } })
+  }
+
+  async function noteOnTask(turn: Turn, command: AgentCommand): Promise<unknown> {
+    const task = taskOf(turn)
+    const hook = TaskHook.parse(command)
+    switch (hook.hook) {
+      case 'attention':
+        await noteTodo(task, hook.value ?? null)
+        break
+      case 'confirmation':
+        if (task.sending === 'unclear') throw new Error(UNCLEAR)
+        shown.set(task.id, pages.browserOf(task.id))
+        tasks.update(task, {
+          submissionConfirmation: hook.value ?? null,
+          attention: null,
+          sending: null,
+          hasUserSent: false,
+        })
+        break
+      case 'manual_submission': {
+        const kind = hook.value.kind === 'captcha' ? 'captcha' : 'manual_submit'
+        const pendingSubmission = { kind, instructions: hook.value.instructions } as const
+        const attention: AttentionTodo = {
+          id: crypto.randomUUID(),
+          createdAt: new Date(clock.now()).toISOString(),
+          kind: 'action',
+          action: '完成投递',
+        }
+        tasks.update(task, { pendingSubmission, attention, submissionConfirmation: null })
+        return attention
+      }
+      case 'task_details':
+        nameTask(parts, task, hook.details)
+        break
+      case 'replay_action':
+        pages.browserOf(task.id).note(hook.marker)
+    }
+    return { ok: true }
+  }
+
+  /** Presses once what the user has approved. Whatever becomes of this server, it never presses again. */
+  async function submit(turn: Turn, at: { x: number; y: number }) {
+    const task = taskOf(turn)
+    if (task.sending === 'unclear') throw new Error(UNCLEAR)
+    if (!turn.input.approved || task.sending) throw new Error(NOT_APPROVED)
+    const browser = pages.browserOf(task.id)
+    if (shown.get(task.id) !== browser) throw new Error(REOPENED)
+    const press = await SubmissionGuard.of(pages.front(task.id)).approvePress()
+    store.tasks.change(task, { sending: 'pressing' })
+    const arrived = browser.front.nextDocument(SENDS_WITHIN)
+    await pages.click(task.id, at)
+    const start = performance.now()
+    while (!press.hasSent && performance.now() - start < SENDS_WITHIN) await sleep(BETWEEN_LOOKS)
+    const { hasSent } = press
+    store.tasks.change(task, { sending: hasSent ? 'sent' : null })
+    if (hasSent) await Promise.race([arrived, sleep(ANSWERS_WITHIN, null, { ref: false })])
+    return { hasSent }
+  }
+
+  /** A press that writes to the site is the user's but for this one, which only sends them a code. */
+  async function haveCodeSent(taskId: string, at: { x: number; y: number }): Promise<void> {
+    const { page } = pages.browserOf(taskId).front
+    const caption = await evaluate(page, captionAt(at))
+    if (!/验证码|校验码|code/i.test(String(caption))) throw new Error(NO_CODE_BUTTON)
+    await SubmissionGuard.of(pages.front(taskId)).approvePress()
+    await pages.click(taskId, at)
+  }
+
+  async function doInCloud(turn: Turn, command: AgentCommand): Promise<unknown> {
+    const task = taskOf(turn)
+    const asked = CloudCommand.parse(command)
+    switch (asked.step) {
+      case 'form':
+        await album.note(task.id, pages.browserOf(task.id), asked.page)
+        // Whoever fills in a form has got in.
+        codes.forget(task.id)
+        break
+      case 'submit':
+        return submit(turn, asked)
+      case 'code': {
+        const { front } = pages.browserOf(task.id)
+        const attention = codes.ask(task.id, front, asked)
+        if (asked.button) await haveCodeSent(task.id, asked.button)
+        parts.onCodeAsked(tasks.update(task, { attention }))
+        break
+      }
+      case 'sent':
+        if (!task.sending && !task.hasUserSent) throw new Error(NOTHING_SENT)
+    }
+    return null
+  }
+
+  return {
+    async carryOut(turn: Turn, command: AgentCommand): Promise<unknown> {
+      const { taskId, epoch } = turn
+      switch (command.action) {
+        case 'cdp_connect':
+          return { endpoint: await pages.connect(taskOf(turn), epoch) }
+        case 'tabs':
+          return pages.manageTabs(taskId, command)
+        case 'screenshot':
+          return pages.screenshot(taskId)
+        case 'agent_api':
+          return callServer(turn, command)
+        case 'task_hook':
+          return noteOnTask(turn, command)
+        case 'cloud':
+          return doInCloud(turn, command)
+        default:
+          throw new Error('不支持的浏览器操作')
+      }
+    },
+    forget: (taskId: string) => void shown.delete(taskId),
+  }
+}

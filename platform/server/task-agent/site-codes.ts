@@ -1,0 +1,81 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Tab } from '@/platform/server/task-browsers/tab'
+import type { AttentionTodo } from '@/web/model/attention'
+import type { CloudCommand } from '@/web/model/cloud-commands'
+import { maskPhone } from '@/web/model/phone'
+
+type Asked = Extract<CloudCommand, { step: 'code' }>
+
+interface Request {
+  tab: Tab
+  backendNodeId: number
+  attempt: number
+  wasTyped: boolean
+}
+
+/** What comes right after an agent has left a page still counts as the agent's. */
+const FREE_AFTER = 250
+/** A site that logs in without a new page needs no longer, either. */
+const LOGGED_IN_WITHIN = 4000
+const TOO_OFTEN =
+  '已经请用户填过两次验证码。请用 request_user_action 让用户自己在网页上登录，不再调用这个工具'
+const FOCUS = `function () {
+  this.scrollIntoView({ block: 'center' })
+  this.focus()
+  this.select?.()
+}`
+
+const maskEmail = (email: string) => email.replace(/^(.{1,2}).*@/, '$1***@')
+
+/** Login codes on their way from a user to a page. The agent that asks for one never sees it. */
+export function createSiteCodes(now: () => string) {
+  const requests = new Map<string, Request>()
+
+  return {
+    /** The to-do by which the user is asked; a second time it says why. */
+    ask(taskId: string, tab: Tab, { by, to, backendNodeId }: Asked): AttentionTodo {
+      const last = requests.get(taskId)
+      const attempt = (last?.attempt ?? 0) + 1
+      if (attempt > 2) throw new Error(TOO_OFTEN)
+      requests.set(taskId, { tab, backendNodeId, attempt, wasTyped: false })
+      const retry = last && (last.wasTyped ? ('wrong_code' as const) : ('resent' as const))
+      const prompt = { sentAt: now(), attempt, ...(retry && { retry }) }
+      const isSms = by === 'sms'
+      return {
+        id: crypto.randomUUID(),
+        kind: 'action',
+        action: isSms ? '填写短信验证码' : '填写邮箱验证码',
+        createdAt: now(),
+        ...(isSms
+          ? { smsCode: { ...prompt, arm: 'dialog' as const, phone: maskPhone(to) } }
+          : { emailCode: { ...prompt, email: maskEmail(to) } }),
+      }
+    },
+    /** As a person types it, for some sites have a box for each digit. */
+    async type(taskId: string, code: string): Promise<void> {
+      const request = requests.get(taskId)
+      if (!request) throw new Error('Nobody has asked for a code')
+      const { page } = request.tab
+      await sleep(FREE_AFTER)
+      const { backendNodeId } = request
+      const { object } = await page.send('DOM.resolveNode', { backendNodeId })
+      const { objectId } = object as { objectId: string }
+      await page.send('Runtime.callFunctionOn', { objectId, functionDeclaration: FOCUS })
+      await page.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', windowsVirtualKeyCode: 8 })
+      for (const text of code) {
+        await page.send('Input.dispatchKeyEvent', { type: 'keyDown', key: text, text })
+        await page.send('Input.dispatchKeyEvent', { type: 'keyUp', key: text })
+      }
+      request.wasTyped = true
+      // The login is the user's own, and with it its last key.
+      const arrived = request.tab.nextDocument(LOGGED_IN_WITHIN)
+      const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13 }
+      await page.send('Input.dispatchKeyEvent', { type: 'keyDown', text: '\r', ...enter })
+      await page.send('Input.dispatchKeyEvent', { type: 'keyUp', ...enter })
+      await arrived
+    },
+    /** The site has let its user in. */
+    forget: (taskId: string) => void requests.delete(taskId),
+  }
+}
+export type SiteCodes = ReturnType<typeof createSiteCodes>

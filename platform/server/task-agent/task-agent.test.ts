@@ -1,0 +1,66 @@
+import { afterEach, expect, it } from 'vitest'
+import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
+import { launchInProcess } from '@/src/agent-worker/in-process'
+import { openCloud } from './testing'
+
+const cleanUps: (() => unknown)[] = []
+afterEach(async () => {
+  for (const cleanUp of cleanUps.splice(0).toReversed()) await cleanUp()
+})
+
+async function open() {
+  const cloud = await openCloud({
+    site: await startRecruitingSite(),
+    launchAgent: launchInProcess,
+  })
+  cleanUps.push(() => cloud.end())
+  return cloud
+}
+
+it(
+  'fills in the form, shows what is in it, and sends it once it is approved',
+  { timeout: 180_000 },
+  async () => {
+    const { site, tasks, reached, logIn, say, approve } = await open()
+    const { id } = await tasks.create({ body: { url: `${site.address}/jobs/1` } })
+    await reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
+    await logIn(id)
+    await say(id)
+    const { submissionConfirmation } = await reached(id, {
+      status: 'IDLE',
+      submissionConfirmation: { status: 'pending' },
+    })
+    expect(submissionConfirmation!.summary).toMatch(
+      /^还空着：可到岗日期、期望月薪（元）、内推人工号\n确认后替你勾选：我已阅读并同意\n附件：林一舟-前端开发\.pdf\n/,
+    )
+    expect(site.record).toMatchObject({ submitClicks: 0, applications: [] })
+    await approve(id)
+    await reached(id, { status: 'SUCCEEDED' })
+    expect(site.record.applications).toMatchObject([
+      { fields: { name: '林一舟', resume: '林一舟-前端开发.pdf', agreed: '同意' } },
+    ])
+  },
+)
+
+it(
+  'lets a site in by a code that only its user and the page see',
+  { timeout: 180_000 },
+  async () => {
+    const { site, server, tasks, talk, reached } = await open()
+    const { id } = await tasks.create({
+      body: { url: 'https://campus.chizhu-semi.example/jobs/1' },
+    })
+    const asked = await reached(id, { status: 'IDLE', attention: { smsCode: { attempt: 1 } } })
+    const enter = (attentionId: string, code: string) =>
+      talk.submitSmsCode({ id, body: { attentionId, code } })
+    await enter(asked.attention!.id, '0000')
+    const again = { smsCode: { attempt: 2, retry: 'wrong_code' } }
+    const { attention } = await reached(id, { status: 'IDLE', attention: again })
+    const code = site.puzzles()!.code!
+    await enter(attention!.id, code)
+    await reached(id, { submissionConfirmation: { status: 'pending' } })
+    expect(site.record.logins).toEqual(['13800138000'])
+    const told = server.store.taskMessages.under(id).map(({ content }) => JSON.stringify(content))
+    expect(told.join()).not.toContain(code)
+  },
+)

@@ -1,0 +1,391 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { lookAt } from '@/platform/server/link-routes/opened-page'
+import { namesOn } from '@/platform/server/link-routes/route-of-page'
+import type { ServerParts } from '@/platform/server/parts'
+import { moveToApplied } from '@/platform/server/positions/timeline'
+import { isInvented } from '@/platform/server/task-browsers/first-page'
+import { photograph, type Photo } from '@/platform/server/task-browsers/photograph'
+import { NoBrowser } from '@/platform/server/task-browsers/task-browsers'
+import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
+import { isUnnamed, nameTask } from '@/platform/server/tasks/task-position'
+import { hasEnded } from '@/platform/server/tasks/tasks'
+import type { MessageFromWorker } from '@/web/model/agent-messages'
+import { attentionResumeText } from '@/web/model/attention'
+import { createTurns } from '@/web/model/in-turn'
+import { askUserQuestionTool } from '@/web/model/question'
+import { createAgentCommands, type Turn } from './agent-commands'
+import type { AgentProgram, LaunchAgent } from './agent-program'
+import { createFormAlbum } from './form-album'
+import { createSiteCodes } from './site-codes'
+import { createTaskFiles } from './task-files'
+import { createTaskPages } from './task-pages'
+import { turnMessage } from './turn-message'
+
+const STOPPED = '操作已暂停，请重新观察页面后继续'
+const GONE = '助手的程序意外结束了。请核对网页后，发送消息继续。'
+const NAMED_WITHIN = 3000
+
+export const BRIEF = '请打开网页并填写申请表。'
+
+interface Running extends Turn {
+  /** Ends the login that the turn has. */
+  endLogin: () => void
+  /** What the user has said meanwhile and the agent has not taken in yet. */
+  mail: TurnInput[]
+}
+type Report<Type extends MessageFromWorker['type']> = Extract<MessageFromWorker, { type: Type }>
+
+type Parts = Pick<
+  ServerParts,
+  'store' | 'clock' | 'later' | 'tasks' | 'browsers' | 'accounts' | 'events' | 'log' | 'address'
+> &
+  Pick<ServerParts, 'realModel'>
+
+interface Options {
+  /** Without it, and without a browser, tasks only tell their story. */
+  launch: LaunchAgent | undefined
+  /** The sample recruiting site. */
+  site: string | undefined
+}
+
+/** The agents of the cloud tasks: the same program as in the desktop client, on pages of the server's. */
+export function createTaskAgent(parts: Parts, { launch, site }: Options) {
+  const { store, clock, later, tasks, browsers, accounts, log } = parts
+  const turns = new Map<string, Running>()
+  const splices = new Map<string, (isTaken: boolean) => void>()
+  const inTurn = createTurns()
+  const files = createTaskFiles(parts)
+  const album = createFormAlbum(parts)
+  const codes = createSiteCodes(() => new Date(clock.now()).toISOString())
+  let program: AgentProgram | undefined
+  let onBusy: (task: StoredTask) => void = () => {}
+  let isClosed = false
+
+  const pages = createTaskPages({
+    ...parts,
+    assertActive({ taskId, epoch }) {
+      if (turns.get(taskId)?.epoch !== epoch) throw new Error(STOPPED)
+    },
+    onWrite(taskId) {
+      const task = isClosed || turns.has(taskId) ? undefined : store.tasks.find(taskId)
+      if (task && !task.hasUserSent) store.tasks.change(task, { hasUserSent: true })
+    },
+  })
+
+  const planCodeEnd = later.deed('agent.codeEnd', (id) => {
+    const task = store.tasks.find(id)
+    const isOpen = task?.attention?.smsCode ?? task?.attention?.emailCode
+    const text = '验证码没有及时填写，已经过期。请让网站重新发送一次，再问我。'
+    if (task?.status === 'IDLE' && isOpen) begin(task, { text })
+  })
+  const commands = createAgentCommands({
+    ...parts,
+    pages,
+    album,
+    codes,
+    onCodeAsked: (task) => planCodeEnd(10 * 60_000, task),
+  })
+
+  // ---- the program
+
+  function takeProgram(): AgentProgram {
+    program ??= launch!(hear, () => {
+      program = undefined
+      for (const turn of turns.values()) fail(turn, GONE)
+    })
+    return program
+  }
+
+  const answer = (id: string, outcome: { result?: unknown; error?: string }) =>
+    program?.post({ type: 'browser-result', id, ...outcome })
+
+  async function serve({ id, taskId, epoch, command }: Report<'browser-request'>): Promise<void> {
+    try {
+      const turn = turns.get(taskId)
+      if (turn?.epoch !== epoch) throw new Error(STOPPED)
+      const result = await commands.carryOut(turn, command)
+      answer(id, { result })
+    } catch (error) {
+      answer(id, { error: error instanceof Error ? error.message : String(error) })
+    }
+  }
+
+  function hear(message: MessageFromWorker): void {
+    if (isClosed) return
+    switch (message.type) {
+      case 'browser-request':
+        void inTurn(message.taskId, () => serve(message))
+        break
+      case 'agent-telemetry':
+        answer(message.id, { error: 'trace upload pending' })
+        break
+      case 'reply': {
+        const { accepted } = (message.result ?? {}) as { accepted?: boolean }
+        splices.get(message.id)?.(accepted === true)
+        splices.delete(message.id)
+        break
+      }
+      case 'chat-message':
+      case 'chat-delta':
+      case 'result':
+      case 'error': {
+        const turn = turns.get(message.taskId)
+        if (turn?.epoch === message.epoch) report(turn, message)
+      }
+    }
+  }
+
+  function report(
+    turn: Running,
+    message: Report<'chat-message' | 'chat-delta' | 'result' | 'error'>,
+  ): void {
+    const task = store.tasks.find(turn.taskId)
+    if (!task) return
+    if (message.type === 'chat-message') writeDown(task, message.message)
+    else if (message.type === 'chat-delta') {
+      if (message.delta.done !== true) tasks.tellDelta(task, message.delta)
+    } else if (message.type === 'error') fail(turn, message.message)
+    else finish(turn, message)
+  }
+
+  function writeDown(task: StoredTask, { content, ...message }: Report<'chat-message'>['message']) {
+    const isOpenQuestion =
+      content.type === 'tool_result' && content.name === askUserQuestionTool && !content.isError
+    // Its card stays open until the user answers.
+    if (isOpenQuestion) return
+    tasks.keep(task, { ...message, content })
+  }
+
+  // ---- turns
+
+  function begin(
+    task: StoredTask,
+    given: Partial<TurnInput> & { text: string },
+    prepare: () => Promise<void> = async () => {},
+  ): StoredTask {
+    const input: TurnInput = { isUsers: false, approved: null, newFiles: [], ...given }
+    const running = turns.get(task.id)
+    if (running) {
+      offer(running, input)
+      return task
+    }
+    later.callOff(task)
+    const { submissionConfirmation: card, attention } = task
+    const started = tasks.update(task, {
+      status: 'RUNNING',
+      queueReason: null,
+      browserId: task.browserId ?? task.id,
+      attention: null,
+      pendingSubmission: null,
+      submissionConfirmation: card && input.approved ? { ...card, status: 'approved' } : null,
+      turn: task.turn + 1,
+      turnInput: input,
+    })
+    const { token, end } = accounts.lend(task.uid)
+    const turn: Running = {
+      taskId: task.id,
+      epoch: crypto.randomUUID(),
+      input,
+      token,
+      endLogin: end,
+      mail: [],
+    }
+    turns.set(task.id, turn)
+    store.afterwards(() => void start(started, turn, attention, prepare))
+    return started
+  }
+
+  async function start(
+    task: StoredTask,
+    turn: Running,
+    attention: StoredTask['attention'],
+    prepare: () => Promise<void>,
+  ): Promise<void> {
+    const isOver = () => isClosed || turns.get(task.id) !== turn
+    try {
+      const browser = await browsers.reach(task)
+      if (isOver()) return
+      await prepare()
+      await nameAfterPage(task, () => browser.front.page)
+      const now = store.tasks.find(task.id)
+      if (isOver() || !now) return
+      const { epoch, input, token } = turn
+      const known = { task: now, epoch, input, attention, token }
+      takeProgram().post(turnMessage(parts, files, known))
+    } catch (error) {
+      if (isOver()) return
+      if (error instanceof NoBrowser && !error.isFinal) requeue(turn)
+      else {
+        log(`The agent of task ${task.id} could not begin: ${String(error)}`)
+        fail(
+          turn,
+          error instanceof NoBrowser ? error.message : '任务的浏览器没能打开，请稍后再试。',
+        )
+      }
+    }
+  }
+
+  /** Whose opening it is stands on the page, whatever the link was called. */
+  async function nameAfterPage(task: StoredTask, page: () => Parameters<typeof lookAt>[0]) {
+    if (!isUnnamed(task)) return
+    const late = sleep(NAMED_WITHIN, null, { ref: false })
+    const seen = await Promise.race([lookAt(page()).catch(() => null), late])
+    const { employer, job } = seen ? namesOn(seen) : { employer: '', job: '' }
+    const current = store.tasks.find(task.id)
+    if (current && (employer || job))
+      nameTask(parts, current, { company: employer, jobPosition: job })
+  }
+
+  function offer(turn: Running, input: TurnInput): void {
+    turn.mail.push(input)
+    const id = crypto.randomUUID()
+    splices.set(id, (isTaken) => {
+      if (isTaken) turn.mail = turn.mail.filter((one) => one !== input)
+    })
+    const { taskId, epoch } = turn
+    program?.post({ type: 'splice', id, taskId, epoch, text: input.text })
+  }
+
+  /** Takes the agent's hands off the page; what was pressed and not seen to its end stays in doubt. */
+  function release({ taskId, endLogin }: Running, isSettled: boolean): StoredTask | undefined {
+    turns.delete(taskId)
+    endLogin()
+    pages.handBack(taskId)
+    const task = store.tasks.find(taskId)
+    if (!task || hasEnded(task)) return undefined
+    const isInDoubt = task.sending !== null && !isSettled
+    return store.tasks.change(task, {
+      turnInput: null,
+      ...(isInDoubt && { sending: 'unclear' as const }),
+    })
+  }
+
+  /** Every browser is in use: the turn waits for its place. */
+  function requeue(turn: Running): void {
+    const { input } = turn
+    const task = release(turn, false)
+    if (!task) return
+    const waiting = { status: 'QUEUED', queueReason: 'busy', turnInput: input } as const
+    onBusy(tasks.update(task, waiting))
+  }
+
+  function fail(turn: Running, reason: string): void {
+    const task = release(turn, false)
+    if (!task) return
+    tasks.say(task, 'assistant', { type: 'text', text: reason })
+    tasks.update(task, { status: 'IDLE', attention: todo(attentionResumeText) })
+  }
+
+  const todo = (action: string) => ({
+    id: crypto.randomUUID(),
+    kind: 'action' as const,
+    action,
+    createdAt: new Date(clock.now()).toISOString(),
+  })
+
+  function finish(turn: Running, end: Report<'result'>): void {
+    const { submission } = end
+    const task = release(turn, Boolean(submission))
+    if (!task) return
+    if (submission) {
+      succeed(task, submission)
+      return
+    }
+    const { submissionConfirmation: card } = task
+    const isAsking = card?.status === 'pending'
+    const rested = tasks.update(task, {
+      status: 'IDLE',
+      submissionConfirmation: isAsking ? card : null,
+      attention: isAsking ? null : (task.attention ?? end.attention ?? null),
+    })
+    const [first, ...more] = turn.mail
+    if (!first) return
+    const text = [first, ...more].map((one) => one.text).join('\n\n')
+    const newFiles = turn.mail.flatMap((one) => one.newFiles)
+    begin(rested, { text, isUsers: true, newFiles })
+  }
+
+  function succeed(
+    task: StoredTask,
+    { submittedUrl, note }: NonNullable<Report<'result'>['submission']>,
+  ) {
+    tasks.update(task, {
+      status: 'SUCCEEDED',
+      submittedUrl,
+      submissionNote: note,
+      attention: null,
+      submissionConfirmation: null,
+    })
+    moveToApplied(parts, task)
+  }
+
+  tasks.onUpdate((task) => {
+    if (!hasEnded(task)) return
+    const turn = turns.get(task.id)
+    if (turn) {
+      program?.post({ type: 'stop', taskId: task.id })
+      release(turn, true)
+    }
+    for (const one of [files, album, codes, commands]) one.forget(task.id)
+  })
+
+  /** What an earlier server left in the middle; what begins after this one does is none of it. */
+  const interrupted = store.tasks
+    .all()
+    .filter(({ status, turnInput }) => status === 'RUNNING' && turnInput)
+
+  return {
+    /** Whether an agent works on the task; the others only tell their story. */
+    worksOn({ url, browserProvider }: StoredTask): boolean {
+      const leadsSomewhere = site !== undefined || !isInvented(url)
+      return (
+        launch !== undefined && browsers.exist && browserProvider !== 'desktop' && leadsSomewhere
+      )
+    },
+    begin,
+    stop({ id }: StoredTask): void {
+      const turn = turns.get(id)
+      if (!turn) return
+      program?.post({ type: 'stop', taskId: id })
+      const task = release(turn, false)
+      if (task) tasks.update(task, { status: 'IDLE' })
+    },
+    typeCode: (task: StoredTask, code: string): StoredTask =>
+      begin(task, { text: '验证码已经填进网页，请继续登录。' }, () => codes.type(task.id, code)),
+    /** Calls back with each task that has found every browser in use. */
+    whenBusy: (listener: typeof onBusy) => void (onBusy = listener),
+
+    /** Takes up what a stop of the server has interrupted. Nothing that was approved is sent by it. */
+    resume(): void {
+      for (const { id } of launch && browsers.exist ? interrupted.splice(0) : []) {
+        const task = store.tasks.find(id)
+        if (task?.status !== 'RUNNING') continue
+        const sending = task.sending && ('unclear' as const)
+        const input = task.turnInput!
+        const text = input.approved ? '本地服务重新启动过，请检查网页后继续。' : input.text
+        begin(store.tasks.change(task, { sending }), { ...input, text, approved: null })
+      }
+    },
+
+    filesOf: files.chosenFor,
+    fieldsOf: album.fieldsOf,
+    /** The whole form as far as it is filled in, page by page. */
+    async photograph(task: StoredTask): Promise<Photo[]> {
+      const known = album.photosOf(task.id)
+      if (known.length > 0 || !browsers.exist || task.browserProvider === 'desktop') return known
+      try {
+        return [await photograph(await browsers.reach(task), clock.now())]
+      } catch (error) {
+        log(`The form of task ${task.id} could not be photographed: ${String(error)}`)
+        return []
+      }
+    },
+    close(): void {
+      isClosed = true
+      program?.end()
+      pages.close()
+      files.close()
+    },
+  }
+}
+export type TaskAgent = ReturnType<typeof createTaskAgent>

@@ -1,0 +1,91 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { StoredMaterial } from '@/platform/server/materials/kinds'
+import type { ServerParts } from '@/platform/server/parts'
+import { describeProfiles } from '@/platform/server/profiles/rules'
+import { filesIn } from '@/platform/server/task-reviews/questions'
+import type { StoredTask } from '@/platform/server/tasks/kinds'
+import type { AttachmentFile } from '@/web/model/desktop-task'
+
+const isResume = ({ type, name }: StoredMaterial) => type === 'resume' || /简历|resume/i.test(name)
+const fileName = (name: string) => name.replaceAll(/[/\\\0]/g, '_') || '附件'
+
+interface KeptFile {
+  id: number | string
+  name: string
+  /** Its name in the store. */
+  file: string
+}
+
+/** The files that a task's agent may read and upload, on the disk. */
+export function createTaskFiles({ store }: Pick<ServerParts, 'store'>) {
+  let folder: string | undefined
+
+  /** What the user has sent in this task, the newest first. */
+  const sentFor = ({ id, uid }: StoredTask): StoredMaterial[] => {
+    const ids = store.taskMessages
+      .under(id)
+      .flatMap(({ content }) => (content.type === 'text' ? (content.attachments ?? []) : []))
+      .map((attachment) => attachment.id)
+    const own = new Map(store.materials.of(uid).map((material) => [material.id, material]))
+    return [...new Set(ids.toReversed())].flatMap((one) => own.get(one) ?? [])
+  }
+
+  /**
+   * The résumé to apply with comes first: one sent for this very application, else the one that its
+   * profile has chosen. The account's other ones stay out of it.
+   */
+  function chosenFor(task: StoredTask): StoredMaterial[] {
+    const profile = describeProfiles({ store }, task.uid).find(({ id }) => id === task.profileId)
+    const sent = sentFor(task)
+    const ofProfile = store.materials
+      .of(task.uid)
+      .filter(({ profileIds }) => profile && profileIds.includes(profile.id))
+    const chosen = ofProfile.filter(({ id }) => id === profile?.activeResumeId)
+    const others = ofProfile.filter((material) => !isResume(material))
+    return [...new Set([...sent.filter(isResume), ...chosen, ...sent, ...others])]
+  }
+
+  /** Forms read a file only when they are sent, so it stays as it is until its task ends. */
+  function onDisk(task: StoredTask, { id, name, file }: KeptFile): string | undefined {
+    folder ??= mkdtempSync(join(tmpdir(), 'lanzhou-files-'))
+    const place = join(folder, task.id, String(id))
+    const path = join(place, fileName(name))
+    const bytes = store.files.read(file)
+    if (!bytes) return undefined
+    mkdirSync(place, { recursive: true, mode: 0o700 })
+    try {
+      writeFileSync(path, bytes, { flag: 'wx', mode: 0o600 })
+    } catch {
+      // It lies there from an earlier turn.
+    }
+    return path
+  }
+
+  return {
+    chosenFor,
+    listFor(task: StoredTask): AttachmentFile[] {
+      const ofHelpers = filesIn(store.reviews.find(task.id)?.rounds ?? []).flatMap(
+        (id) => store.reviewAssets.find(id) ?? [],
+      )
+      const described = ofHelpers.map((asset) => ({
+        ...asset,
+        type: 'other',
+        description: '其他人在分享页补充',
+      }))
+      return [...chosenFor(task), ...described].flatMap((file) => {
+        const localPath = onDisk(task, file)
+        const { id, name, type, description } = file
+        return localPath ? [{ id, name, type, description, localPath }] : []
+      })
+    },
+    forget(taskId: string): void {
+      if (folder) rmSync(join(folder, taskId), { recursive: true, force: true })
+    },
+    close(): void {
+      if (folder) rmSync(folder, { recursive: true, force: true })
+    },
+  }
+}
+export type TaskFiles = ReturnType<typeof createTaskFiles>

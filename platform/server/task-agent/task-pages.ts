@@ -1,0 +1,178 @@
+import {
+  type AgentTab,
+  assertKnownPlace,
+  browserUrl,
+  relay,
+  ScopedCdpBridge,
+  SubmissionGuard,
+} from '@/platform/agent-pages'
+import type { ServerParts } from '@/platform/server/parts'
+import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
+import { CloudPage } from '@/platform/server/task-browsers/cloud-page'
+import type { Tab } from '@/platform/server/task-browsers/tab'
+import type { StoredTask } from '@/platform/server/tasks/kinds'
+import type { AgentCommand, TaskTabs } from '@/web/model/agent-commands'
+
+interface CloudTab extends AgentTab {
+  readonly view: { readonly page: CloudPage }
+}
+
+interface Parts extends Pick<ServerParts, 'store' | 'browsers' | 'address'> {
+  /** Throws unless the task's turn still lasts. */
+  assertActive: (turn: { taskId: string; epoch: string }) => void
+  /** A page of the task has written something to its site. */
+  onWrite: (taskId: string) => void
+}
+
+/** The pages of the cloud tasks, as their agents reach them: under a guard, and only their own. */
+export function createTaskPages({ store, browsers, address, assertActive, onWrite }: Parts) {
+  const agentTabs = new WeakMap<Tab, CloudTab>()
+  /** Of tasks whose agents are at work. */
+  const open = new Map<string, TaskBrowser>()
+
+  browsers.prepareEach(async (tab, browser, taskId) => {
+    const page = new CloudPage(tab, browser.chromium, () => onWrite(taskId))
+    const { id } = tab
+    const agentTab: CloudTab = {
+      id,
+      taskId,
+      view: { page },
+      viewport: { ready: async () => {} },
+      cdpTargetId: id,
+      get url() {
+        return tab.url
+      },
+    }
+    agentTabs.set(tab, agentTab)
+    const guard = SubmissionGuard.of(page)
+    const opener = browser.tabs.find((one) => one.id === tab.openerId)
+    const from = opener && agentTabs.get(opener)
+    if (from) void guard.follow(SubmissionGuard.of(from.view.page)).catch(() => {})
+    await page.prepared()
+  })
+
+  const isAgentTab = (tab: CloudTab | undefined): tab is CloudTab => tab !== undefined
+
+  /** The one in front comes first. */
+  function tabsOf(taskId: string): CloudTab[] {
+    const browser = open.get(taskId)
+    if (!browser) return []
+    const { front } = browser
+    const others = browser.tabs.filter((tab) => tab !== front)
+    return [front, ...others].map((tab) => agentTabs.get(tab)).filter(isAgentTab)
+  }
+
+  function browserOf(taskId: string): TaskBrowser {
+    const browser = open.get(taskId)
+    if (!browser) throw new Error('任务的浏览器还没有打开')
+    return browser
+  }
+  const tabOf = (browser: TaskBrowser, id: unknown): Tab => {
+    const found = browser.tabs.find((tab) => tab.id === id)
+    if (!found) throw new Error('不能操作其他任务的标签页')
+    return found
+  }
+
+  const validUrl = (url: unknown) => browserUrl(url, new URL(address()).origin)
+  function assertKnown(url: string, taskId: string): Promise<void> {
+    const task = store.tasks.find(taskId)
+    const profile = store.profiles.find(task?.profileId ?? 0)
+    const said = store.taskMessages
+      .under(taskId)
+      .flatMap(({ role, content }) =>
+        role === 'user' && content.type === 'text' ? content.text : [],
+      )
+    return assertKnownPlace(url, {
+      pages: tabsOf(taskId).map(({ view }) => view.page),
+      addresses: [task?.url ?? '', task?.activePageUrl ?? ''],
+      said,
+      profile: JSON.stringify(profile?.record ?? {}),
+    })
+  }
+
+  async function openTab(taskId: string, given: unknown): Promise<CloudTab> {
+    const url = given === 'about:blank' ? given : validUrl(given)
+    if (url !== 'about:blank') await assertKnown(url, taskId)
+    const tab = await browserOf(taskId).openTab()
+    if (url !== 'about:blank') await tab.page.send('Page.navigate', { url })
+    return agentTabs.get(tab)!
+  }
+  async function closeTab(taskId: string, id: unknown): Promise<void> {
+    const browser = browserOf(taskId)
+    if (browser.tabs.length < 2) throw new Error('不能关闭本任务最后一个标签页')
+    await tabOf(browser, id).page.send('Page.close')
+  }
+
+  const taskOfTab = (id: string) =>
+    [...open].find(([, { tabs }]) => tabs.some((tab) => tab.id === id))?.[0] ?? ''
+
+  const endpoint = new ScopedCdpBridge({
+    app: { engineVersion: '0', scriptEngineVersion: '0' },
+    windowBounds: () => ({ x: 0, y: 0, width: 1280, height: 800 }),
+    getTabs: tabsOf,
+    assertActive,
+    takeScreenshot: async ({ view }, params) => {
+      const { data } = await view.page.debugger.send('Page.captureScreenshot', params)
+      return String(data)
+    },
+    createTab: (url, taskId) => openTab(taskId, url),
+    selectTab: async (id, taskId) => {
+      const browser = browserOf(taskId)
+      browser.bringToFront(tabOf(browser, id))
+    },
+    closeTab: (id) => closeTab(taskOfTab(id), id),
+    validateUrl: validUrl,
+    assertKnown,
+  })
+
+  return {
+    /** The address at which a turn's own tools reach the task's pages. */
+    async connect(task: StoredTask, epoch: string): Promise<string> {
+      const browser = await browsers.reach(task)
+      browser.isAgents = true
+      open.set(task.id, browser)
+      return endpoint.endpoint(task.id, epoch)
+    },
+    browserOf,
+    front: (taskId: string): CloudPage => tabsOf(taskId)[0]!.view.page,
+    /** The page is its user's again, and the agent's way to it closed. */
+    handBack(taskId: string): void {
+      endpoint.revoke(taskId)
+      for (const { view } of tabsOf(taskId)) SubmissionGuard.of(view.page).release()
+      const browser = open.get(taskId)
+      if (browser) browser.isAgents = false
+      open.delete(taskId)
+    },
+    async manageTabs(taskId: string, { operation, url, id }: AgentCommand): Promise<TaskTabs> {
+      const browser = browserOf(taskId)
+      if (operation === 'new') await openTab(taskId, url)
+      else if (operation === 'select') browser.bringToFront(tabOf(browser, id))
+      else if (operation === 'close') await closeTab(taskId, id)
+      const tabs = tabsOf(taskId).map(({ id: tabId, url: place, view: { page } }) => ({
+        id: tabId,
+        url: place,
+        title: SubmissionGuard.of(page).secrets.hideIn(page.title),
+      }))
+      return { active: browser.front.id, tabs }
+    },
+    async screenshot(taskId: string): Promise<object> {
+      const [tab] = tabsOf(taskId)
+      if (!tab) throw new Error('任务的浏览器还没有打开')
+      await endpoint.prepare(tab)
+      const { page } = tab.view
+      const take = () => page.debugger.send('Page.captureScreenshot', { format: 'png' })
+      return SubmissionGuard.of(page).unseen(take)
+    },
+    async click(taskId: string, { x, y }: { x: number; y: number }): Promise<void> {
+      const [tab] = tabsOf(taskId)
+      if (!tab) throw new Error('任务的浏览器还没有打开')
+      await endpoint.prepare(tab)
+      const at = { x, y, button: 'left', clickCount: 1 }
+      for (const type of ['mouseMoved', 'mousePressed', 'mouseReleased']) {
+        await relay(tab.view.page, 'Input.dispatchMouseEvent', { type, ...at })
+      }
+    },
+    close: () => endpoint.close(),
+  }
+}
+export type TaskPages = ReturnType<typeof createTaskPages>

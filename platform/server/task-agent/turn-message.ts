@@ -1,0 +1,70 @@
+import type { ServerParts } from '@/platform/server/parts'
+import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
+import type { RunMessage } from '@/web/model/agent-messages'
+import type { AttentionTodo } from '@/web/model/attention'
+import type { TaskFiles } from './task-files'
+
+const REMEMBERED_MESSAGES = 16
+const REMEMBERED_LENGTH = 2000
+const UNCLEAR =
+  '（提交曾经中断，结果不明：先看网页是否明确显示投递成功；没有就用 hand_over_submission 请用户核对，不能再次提交。）'
+
+/** What was said in the task before this turn's own input. */
+function historyOf({ store }: Pick<ServerParts, 'store'>, { id }: StoredTask, text: string) {
+  const said = store.taskMessages.under(id).flatMap(({ role, content }) => {
+    if (content.type !== 'text' || !content.text.trim()) return []
+    if (role !== 'user' && role !== 'assistant') return []
+    return [{ role, text: content.text.slice(0, REMEMBERED_LENGTH) }]
+  })
+  const isInput = said.at(-1)?.role === 'user' && text.includes(said.at(-1)!.text)
+  return (isInput ? said.slice(0, -1) : said).slice(-REMEMBERED_MESSAGES)
+}
+
+interface Turn {
+  task: StoredTask
+  epoch: string
+  input: TurnInput
+  /** What the task waited for before. */
+  attention: AttentionTodo | null
+  token: string
+}
+
+/** What the agent is told of its turn. */
+export function turnMessage(
+  parts: Pick<ServerParts, 'store' | 'realModel' | 'address'>,
+  files: TaskFiles,
+  { task, epoch, input, attention, token }: Turn,
+): RunMessage {
+  const { store, realModel, address } = parts
+  const profile = store.profiles.find(task.profileId ?? 0)
+  const attachments = files.listFor(task)
+  return {
+    type: 'run',
+    kind: 'application',
+    inCloud: true,
+    taskId: task.id,
+    epoch,
+    ownerUid: task.uid,
+    text: [input.text, task.sending === 'unclear' && UNCLEAR].filter(Boolean).join('\n\n'),
+    title: [task.company, task.jobPosition].filter(Boolean).join(' · '),
+    url: task.url ?? '',
+    profile: JSON.stringify(profile?.record ?? {}, null, 2),
+    profileId: profile?.id ?? null,
+    attachments,
+    history: historyOf(parts, task, input.text),
+    brief: false,
+    userMessage: input.isUsers,
+    confirmation: input.approved ? { id: input.approved, approved: true } : null,
+    newAttachments: attachments.filter(({ id }) => input.newFiles.includes(Number(id))),
+    attention,
+    confirmationState: task.submissionConfirmation ?? null,
+    serviceCompleted: task.serviceCompletedAt != null,
+    viewport: null,
+    model: {
+      provider: realModel ? 'own' : 'local',
+      model: realModel?.name ?? 'scripted',
+      baseURL: `${address()}/api/desktop-agent/applications/${task.id}/llm`,
+      token,
+    },
+  }
+}

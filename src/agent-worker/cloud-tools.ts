@@ -1,0 +1,53 @@
+import { z } from 'zod'
+import { SubmitResult } from '@/web/model/cloud-commands'
+import type { openPage } from './page/tools'
+import { agentTool, type AgentTools, type ToolParts } from './tools'
+
+/** Steps that a user cannot do in a picture of the page. */
+export function cloudTools(
+  { ask }: ToolParts,
+  { page, findSpot, nodeIdOf }: ReturnType<typeof openPage>,
+): AgentTools {
+  const ref = z.string().describe('元素编号，如 12')
+  const numberIn = (text: string) => /\d+/.exec(text)?.[0] ?? ''
+
+  return {
+    submit_application: agentTool({
+      description:
+        '用户确认投递之后，点击把申请表发出去的那个按钮。只能用于已经确认的申请表，发出后不能再用。',
+      input: z.object({ ref }),
+      trace: '正在提交申请',
+      async run({ ref: button }) {
+        const spot = await findSpot(numberIn(button))
+        if (!spot) return { text: '这个按钮现在点不到，请重新 observe', isError: true }
+        const answer = await ask({ action: 'cloud', step: 'submit', ...spot })
+        const { hasSent } = SubmitResult.parse(answer)
+        const now = await page.changes()
+        return hasSent
+          ? { text: `已点击，网页已把申请发出。请核对结果。\n\n${now}`, movesOn: true }
+          : { text: `已点击，但网页什么也没有发出。\n\n${now}`, isError: true }
+      },
+    }),
+    request_code: agentTool({
+      description:
+        '网站用短信或邮箱验证码登录时，先填好手机号或邮箱，再调用：系统点击获取验证码，请用户给出验证码，并填进输入框。你不会看到验证码。',
+      input: z.object({
+        ref: ref.describe('填验证码的输入框'),
+        by: z.enum(['sms', 'email']),
+        to: z.string().describe('收验证码的手机号或邮箱'),
+        button: ref.optional().describe('「获取验证码」按钮；之前的验证码仍有效时不填'),
+      }),
+      trace: '正在请你填写验证码',
+      async run({ ref: field, by, to, button }) {
+        const backendNodeId = await nodeIdOf(numberIn(field))
+        const spot = button && (await findSpot(numberIn(button)))
+        const asked = { by, to, backendNodeId, ...(spot && { button: spot }) }
+        await ask({ action: 'cloud', step: 'code', ...asked })
+        return {
+          text: '已请用户填写验证码。用一句话告诉用户，然后结束本轮。',
+          handsOver: true,
+        }
+      },
+    }),
+  }
+}

@@ -1,0 +1,123 @@
+import type { FormField, FormPage } from '@/web/model/cloud-commands'
+import type { PageNode, PageView } from './page/view'
+
+const TEXTS = /^(textbox|searchbox|spinbutton|combobox|listbox|slider)$/
+const CHOICES = /^(radio|checkbox|switch)$/
+const LONGEST_HEADING = 20
+/** More in a row are the steps of the form, not the name of a group. */
+const MOST_HEADINGS = 2
+const PROMPT = /^请?(选择|输入|填写)/
+/** What a page asks to let somebody in belongs to no application. */
+const SECRET = /密码|验证码/
+
+const plain = (name: string) => name.replaceAll(/[*✱：:]/g, '').trim()
+/** Lists drawn by the page are often buttons that show what was chosen. */
+const isText = ({ role, value }: PageNode) =>
+  TEXTS.test(role) || (role === 'button' && value !== '')
+const isOn = ({ states }: PageNode) => states.includes('checked') || states.includes('selected')
+
+function kindOf({ role, name, options = [] }: PageNode): FormField['kind'] {
+  if (role === 'file') return 'file'
+  if (/日期|生日|时间/.test(name)) return 'date'
+  return options.length > 0 ? 'choice' : 'text'
+}
+
+const fieldOf = (node: PageNode): FormField => ({
+  name: plain(node.name),
+  value: PROMPT.test(node.value) ? '' : node.value,
+  kind: kindOf(node),
+  isRequired: node.states.includes('required') || /^\s*[*✱]|[*✱]\s*$/.test(node.name),
+  options: (node.options ?? []).filter((option) => option !== '' && !PROMPT.test(option)),
+})
+
+/** Several to choose from have one caption before them; a box to tick speaks for itself. */
+function choiceOf(nodes: PageNode[], caption: string): FormField {
+  const chosen = nodes.filter(isOn).map(({ name }) => plain(name))
+  const isAgreement = nodes.length === 1 && nodes[0]!.role !== 'radio'
+  return {
+    name: isAgreement ? plain(nodes[0]!.name) : caption,
+    value: isAgreement ? (chosen.length > 0 ? '已勾选' : '') : chosen.join('、'),
+    kind: isAgreement ? 'agreement' : 'choice',
+    isRequired: nodes.some(({ states }) => states.includes('required')),
+    options: isAgreement ? [] : nodes.map(({ name }) => plain(name)),
+  }
+}
+
+/** What a page asks and what stands there; null where there is no form, or only a login. */
+export function formOn({ title, nodes }: PageView): FormPage | null {
+  if (nodes.some(({ ref, name }) => ref && SECRET.test(name))) return null
+  const names = new Set(nodes.filter(({ ref }) => ref).map(({ name }) => plain(name)))
+  const groups: FormPage['groups'] = [{ title: '', fields: [] }]
+  let texts: string[] = []
+
+  for (let at = 0; at < nodes.length; at++) {
+    const node = nodes[at]!
+    if (!node.ref) {
+      const text = plain(node.name)
+      if (text && !names.has(text)) texts.push(text)
+      continue
+    }
+    const isChoice = CHOICES.test(node.role)
+    if (!isChoice && !isText(node) && node.role !== 'file') continue
+    const caption = isChoice ? (texts.pop() ?? '') : ''
+    const [heading = ''] = texts.length <= MOST_HEADINGS ? texts.slice(-1) : []
+    if (heading && heading.length <= LONGEST_HEADING) groups.push({ title: heading, fields: [] })
+    texts = []
+    if (!isChoice) {
+      groups.at(-1)!.fields.push(fieldOf(node))
+      continue
+    }
+    const row = [node]
+    while (nodes[at + 1]?.role === node.role) row.push(nodes[++at]!)
+    groups.at(-1)!.fields.push(choiceOf(row, caption))
+  }
+  const known = groups
+    .map((group) => ({ ...group, fields: group.fields.filter(({ name }) => name !== '') }))
+    .filter(({ fields }) => fields.length > 0)
+  return known.length > 0 ? { title, groups: known } : null
+}
+
+/** The pages of each task's form, as they were when they were left. */
+export function createFormPages() {
+  const forms = new Map<string, Map<string, FormPage>>()
+  return (taskId: string) => {
+    const pages = forms.get(taskId) ?? new Map<string, FormPage>()
+    forms.set(taskId, pages)
+    return {
+      pages: () => [...pages.values()],
+      note(page: FormPage) {
+        const names = page.groups.flatMap(({ fields }) => fields.map(({ name }) => name))
+        pages.set(names.join(), page)
+      },
+    }
+  }
+}
+export type FormPages = ReturnType<ReturnType<typeof createFormPages>>
+
+/** What the user is to approve: what is missing first, then the files, then all that is filled in. */
+export function describeForm(pages: readonly FormPage[], inCloud = false): string {
+  const nameOf = (title: string, place: number) =>
+    title || (pages.length > 1 ? `第 ${place + 1} 页` : '')
+  const groups = pages.flatMap((page, place) =>
+    page.groups.map(({ title, fields }) => ({ title: nameOf(title, place), fields })),
+  )
+  const fields = groups.flatMap((group) => group.fields)
+  const namesOf = (some: FormField[]) =>
+    some.map(({ name, isRequired }) => (isRequired ? `${name}（必填）` : name)).join('、')
+  const isOpen = ({ value }: FormField) => value === ''
+  const agreements = fields.filter((field) => field.kind === 'agreement' && isOpen(field))
+  const empty = fields.filter((field) => isOpen(field) && !agreements.includes(field))
+  const files = fields.filter((field) => field.kind === 'file' && !isOpen(field))
+  const lines = [
+    empty.length > 0 && `还空着：${namesOf(empty)}`,
+    agreements.length > 0 &&
+      `${inCloud ? '确认后替你勾选' : '由你勾选'}：${agreements.map(({ name }) => name).join('、')}`,
+    `附件：${files.map(({ value }) => value).join('、') || '没有附件'}`,
+  ]
+  const rest = groups.map(({ title, fields: own }) => {
+    const told = own.filter((field) => !isOpen(field) && !files.includes(field))
+    const known = told.map(({ name, value }) => `${name}：${value}`)
+    return known.length > 0 && [title && `【${title}】`, ...known].filter(Boolean).join('\n')
+  })
+  return [lines.filter(Boolean).join('\n'), ...rest].filter(Boolean).join('\n\n')
+}

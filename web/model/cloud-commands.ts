@@ -1,0 +1,46 @@
+import { z } from 'zod'
+
+/** One field of a form as it stands in the page. */
+export const FormField = z.object({
+  name: z.string(),
+  /** What it shows; empty for one that nobody has filled in. */
+  value: z.string(),
+  kind: z.enum(['text', 'choice', 'date', 'file', 'agreement']),
+  isRequired: z.boolean(),
+  options: z.array(z.string()),
+})
+export type FormField = z.infer<typeof FormField>
+
+/** One page of a form, in the groups that it shows. */
+export const FormPage = z.object({
+  title: z.string(),
+  groups: z.array(z.object({ title: z.string(), fields: z.array(FormField) })),
+})
+export type FormPage = z.infer<typeof FormPage>
+
+/**
+ * What only the agent of a cloud task asks: its user watches a picture, and cannot do these by hand. A
+ * desktop client refuses them.
+ */
+export const CloudCommand = z.discriminatedUnion('step', [
+  /** A page of the form is about to be left, or given back. */
+  z.object({ step: z.literal('form'), page: FormPage }),
+  /** Presses the button there that sends what the user has approved. */
+  z.object({ step: z.literal('submit'), x: z.number(), y: z.number() }),
+  /** Asks the user for a code and types it into the field; the agent never sees it. */
+  z.object({
+    step: z.literal('code'),
+    by: z.enum(['sms', 'email']),
+    /** Where the site has sent it. */
+    to: z.string(),
+    backendNodeId: z.number(),
+    /** The button that makes the site send one; none where it has done so. */
+    button: z.object({ x: z.number(), y: z.number() }).optional(),
+  }),
+  /** Fails when nothing has left the page that could have been an application. */
+  z.object({ step: z.literal('sent') }),
+])
+export type CloudCommand = z.infer<typeof CloudCommand>
+
+/** Answer of `submit`. */
+export const SubmitResult = z.object({ hasSent: z.boolean() })
