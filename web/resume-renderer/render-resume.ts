@@ -2,6 +2,7 @@ import { createElement } from 'react'
 import { normalizeResume } from '@/web/model/resume/normalize'
 import type { ResumeTemplateId } from '@/web/model/resume/templates'
 import type { SectionTitleResolver } from './blocks/section-title'
+import { textsOf } from './fonts/scripts'
 import { startLayoutEngine } from './layout/engine'
 import type { ReadImage } from './layout/images'
 import { assertNoTextLoss } from './layout/layout-checks'
@@ -29,6 +30,6 @@ export async function renderResumePdf(options: ResumePdfOptions) {
     draw: (typography) =>
       createElement(ResumeRoot, { data, typography, renderOptions, resolveSectionTitle }),
   })
-  assertNoTextLoss(outcome.missingFonts, outcome.warnings)
+  assertNoTextLoss(outcome.missingFonts, outcome.warnings, textsOf(data))
   return { pdf: outcome.pdf, pageMap: outcome.pageMap, metrics }
 }

@@ -4,6 +4,7 @@ import { Selection } from '@tiptap/extensions'
 import { StarterKit } from '@tiptap/starter-kit'
 import { createDocument, type Editor, useEditor } from '@tiptap/vue-3'
 import { watch } from 'vue'
+import { cleanPastedHtml } from './pasted-html'
 
 /** Only what the printed page and the Markdown know. */
 const extensions = [
@@ -40,6 +41,7 @@ export function useRichText(
     extensions,
     editorProps: {
       attributes,
+      transformPastedHTML: cleanPastedHtml,
       handleDOMEvents: {
         // The last character arrives just after the event.
         compositionend: () => void setTimeout(tell),

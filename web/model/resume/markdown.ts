@@ -1,6 +1,7 @@
 import type { ResumeDocument } from './document'
 import { htmlToMarkdown } from './html-to-markdown'
 import type { ResumeItemOf, ResumeLink, ResumeSectionType } from './items'
+import { webAddress } from './web-address'
 
 /** A résumé as text for other programs: everything that is shown, in the order of its pages. */
 export function buildMarkdown(
@@ -139,6 +140,7 @@ function listLine(
   return `- **${label}**${detail && ` — ${detail}`}${words && `: ${words}`}${link && ` (${link})`}`
 }
 
-const linkText = ({ url, label }: ResumeLink) => (url ? `[${label || url}](${url})` : '')
+const linkText = ({ url, label }: ResumeLink) =>
+  url ? `[${label || url}](${webAddress(url)})` : ''
 
 const joined = (values: readonly string[]) => values.filter(Boolean).join(' · ')

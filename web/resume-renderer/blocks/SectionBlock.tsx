@@ -68,7 +68,7 @@ function ResumeSection({ section, startsPage, children }: ResumeSectionProps) {
 }
 
 function SectionItems({ section }: { section: PrintedSection }) {
-  const { direction, spacing } = useRender()
+  const { direction, spacing, typography } = useRender()
   const tree = useSemanticResolver()
   const styles = useTemplateStyles()
   const key = nodeKeys.sectionItems(useCurrentNodeKey())
@@ -81,6 +81,8 @@ function SectionItems({ section }: { section: PrintedSection }) {
     const nodeKey = nodeKeys.item(key, item.id)
     return { nodeKey, value: { item, nodeKey } }
   })
+  // Small gaps suit words that belong together, not columns of text.
+  const columnGap = Math.max(spacing.itemGapX, 1.5 * typography.body.fontSize)
   const items = tree
     .orderByRenderedKeys(entries)
     .map(({ item, nodeKey }) => (
@@ -100,7 +102,7 @@ function SectionItems({ section }: { section: PrintedSection }) {
       {columns === 1
         ? items
         : rowsOf(items, columns).map((row, index) => (
-            <View key={index} style={[direction.row, { columnGap: spacing.itemGapX }]}>
+            <View key={index} style={[direction.row, { columnGap }]}>
               {row}
             </View>
           ))}

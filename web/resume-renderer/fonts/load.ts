@@ -49,7 +49,9 @@ function readFontFile(address: string): Promise<FontFile> {
   const known = files.get(address)
   if (known) return known
   const reading = fetchFont(address).catch((error: unknown) => {
-    files.delete(address)
+    const isOutOfReach = error instanceof Error && error.name === 'TimeoutError'
+    // Each typed character would wait for it again.
+    setTimeout(() => files.delete(address), isOutOfReach ? 60_000 : 0)
     throw error
   })
   files.set(address, reading)
@@ -58,8 +60,11 @@ function readFontFile(address: string): Promise<FontFile> {
 
 const LARGE = 1_000_000
 
+/** Some networks never answer for addresses that they don't let through. */
+const LONGEST_WAIT = 15_000
+
 async function fetchFont(address: string): Promise<FontFile> {
-  const [response, cutter] = await Promise.all([fetch(address), startFontCutter()])
+  const [response, cutter] = await Promise.all([fetch(address, { signal: AbortSignal.timeout(LONGEST_WAIT) }), startFontCutter()])
   if (!response.ok) throw new Error(`Font ${address}: HTTP ${response.status}`)
   const bytes = new Uint8Array(await response.arrayBuffer())
   const font = isWoff(bytes) ? await woffToSfnt(bytes) : bytes

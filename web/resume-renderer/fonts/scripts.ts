@@ -16,7 +16,7 @@ const CJK_LETTER =
   /(?=[\p{Script=Han}\p{Script=Katakana}\p{Script=Hiragana}\p{Script=Hangul}\p{Script=Bopomofo}])[\p{Lo}\p{Nl}\p{So}\p{Lm}]/u
 
 export function hasCjkText(document: ResumeDocument): boolean {
-  for (const text of texts(document)) if (CJK_LETTER.test(text)) return true
+  for (const text of textsOf(document)) if (CJK_LETTER.test(text)) return true
   return false
 }
 
@@ -31,14 +31,21 @@ const CHINESE_SYMBOLS = /[©®™‼⁉↔↕↖↗↘↙▪▫▶◀☀☁☂�
 export function detectScripts(document: ResumeDocument): Set<ScriptKey> {
   const found = new Set<ScriptKey>()
   const symbols = hasCjkText(document) ? CHINESE_SYMBOLS : TEXT_SYMBOLS
-  for (const text of texts(document)) {
+  for (const text of textsOf(document)) {
     const letters = text.replaceAll(symbols, '')
     for (const [key, pattern] of SCRIPTS) if (pattern.test(letters)) found.add(key)
   }
   return found
 }
 
-function* texts({ basics, summary, sections, customSections }: ResumeDocument) {
+const EMOJI = /[\u{1F1E6}-\u{1F1FF}\u{1F3FB}-\u{1F3FF}\u200D\u20E3\uFE0F]|\p{Extended_Pictographic}/gu
+
+/** What is left when the font for emoji can't be had: symbols that fonts for texts have stay. */
+export const withoutEmoji = (text: string): string =>
+  text.replaceAll(EMOJI, (symbol) => (symbol.search(CHINESE_SYMBOLS) < 0 ? '' : symbol))
+
+/** All that stands in a résumé. */
+export function* textsOf({ basics, summary, sections, customSections }: ResumeDocument) {
   yield* textsWithin([basics, summary, sections, customSections])
 }
 

@@ -1,3 +1,4 @@
+import { webAddress } from '@/web/model/resume/web-address'
 import type { HostElement, HostNode } from '@/web/resume-renderer/drawing/element-tree'
 import { type StyleList, mergeStyle } from '@/web/resume-renderer/drawing/style'
 import {
@@ -5,6 +6,7 @@ import {
   convertStyleValues,
   flattenTranslucentColors,
 } from '@/web/resume-renderer/drawing/style-values'
+import { withoutEmoji } from '@/web/resume-renderer/fonts/scripts'
 import {
   columnGap,
   isRow,
@@ -38,6 +40,8 @@ export interface ConversionOptions {
   breakBeforeListItems?: ReadonlySet<number>
   /** Keys of sections and entries that start a new page. */
   breakBeforeSections?: ReadonlySet<string>
+  /** Emoji are left out when there is no font for them. */
+  withoutEmoji?: boolean
   /** Boxes, counted through the document, that may split although they ask to be kept whole. */
   splitBoxes?: ReadonlySet<number>
 }
@@ -132,7 +136,9 @@ class Conversion {
   }
 
   #node(node: HostNode, outer: ConversionContext): EngineNode[] {
-    if (!isElement(node)) return [printable(node.text)]
+    if (!isElement(node)) {
+      return [printable(this.#options.withoutEmoji ? withoutEmoji(node.text) : node.text)]
+    }
     const context = this.#identified(node, outer)
     switch (node.type) {
       case 'View':
@@ -220,7 +226,7 @@ class Conversion {
     const { box: number, style } = this.#baseStyle(element, prepared.style, context)
     const href =
       element.type === 'Link' && typeof element.props.src === 'string'
-        ? printable(element.props.src)
+        ? webAddress(printable(element.props.src))
         : undefined
     const marked = <Node extends Exclude<EngineNode, string>>(node: Node) =>
       withMarker(element, context, node, number)

@@ -157,17 +157,32 @@ export function findOverlongBoxes({ pages }: Layout): number[] {
   return [...overlong]
 }
 
-/** A résumé never leaves with words missing. */
-export function assertNoTextLoss(missingFonts: readonly string[], warnings: readonly string[]) {
+/** A résumé never leaves with words missing. `texts` are the author's. */
+export function assertNoTextLoss(
+  missingFonts: readonly string[],
+  warnings: readonly string[],
+  texts: Iterable<string>,
+) {
   if (missingFonts.length > 0) {
     throw lost(`Fonts could not be loaded: ${missingFonts.join(', ')}. Retry the export.`)
   }
   const unprinted = ['was rendered as "?"', 'character(s) of source text did not render']
-  if (warnings.some((warning) => unprinted.some((words) => warning.includes(words)))) {
-    throw lost(
-      'Some PDF text could not be rendered. Choose a font containing these characters, then retry the export.',
-    )
+  const loss = warnings.find((warning) => unprinted.some((words) => warning.includes(words)))
+  if (loss === undefined) return
+  const character = /"(\P{Cc}+?)" \(U\+/u.exec(loss)?.[1]
+  throw lost(
+    `Some PDF text could not be rendered${character ? `: ${placeOf(character, texts)}` : ''}. Choose a font containing these characters, then retry the export.`,
+  )
+}
+
+/** The character with the words around it. */
+function placeOf(character: string, texts: Iterable<string>): string {
+  for (const text of texts) {
+    const words = text.replaceAll(/<[^>]*>/g, ' ').trim()
+    const at = words.indexOf(character)
+    if (at >= 0) return `"${character}" in "${words.slice(Math.max(0, at - 10), at + 10).trim()}"`
   }
+  return `"${character}"`
 }
 
 const lost = (message: string) => new Error(message, { cause: 'pdf-text-loss' })

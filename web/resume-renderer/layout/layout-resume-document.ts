@@ -2,6 +2,7 @@ import type { ReactElement } from 'react'
 import type { ResumeDocument } from '@/web/model/resume/document'
 import { renderElementTree } from '@/web/resume-renderer/drawing/element-tree'
 import { loadIconSet } from '@/web/resume-renderer/drawing/icons'
+import { scriptFallbackFonts } from '@/web/resume-renderer/fonts/catalog'
 import { charactersOf, cutFonts, loadResumeFonts } from '@/web/resume-renderer/fonts/load'
 import { type ResolvedTypography, planResumeFonts } from '@/web/resume-renderer/fonts/plan'
 import { detectScripts, hasCjkText } from '@/web/resume-renderer/fonts/scripts'
@@ -34,6 +35,7 @@ export interface LayoutOutcome {
 
 type LayoutMetrics = Omit<RenderMetrics, 'workerMs'>
 
+const [EMOJI_FONT] = scriptFallbackFonts.emoji
 const MOST_PASSES = 12
 
 /** Draws a résumé and lays it out, again and again while a page break tears something apart. */
@@ -53,15 +55,16 @@ export async function layoutResumeDocument(
   const cut = cutFonts(fonts.faces, charactersOf(tree))
   resourcesMs += watch.lap()
 
+  const withoutEmoji = fonts.missing.includes(EMOJI_FONT)
   const passes = new LayoutPasses(engine, cut, (options) =>
-    convertToEngineDocument(tree, { ...options, images: pictures.images }),
+    convertToEngineDocument(tree, { ...options, withoutEmoji, images: pictures.images }),
   )
   const { result, warnings } = await passes.settleAll()
   return {
     outcome: {
       pdf: result.pdf,
       pageMap: buildPageMap(result.layout),
-      missingFonts: [...new Set(fonts.missing)],
+      missingFonts: [...new Set(fonts.missing)].filter((family) => family !== EMOJI_FONT),
       layout: result.layout,
       warnings: [...fonts.warnings, ...pictures.warnings, ...warnings, ...result.warnings],
     },

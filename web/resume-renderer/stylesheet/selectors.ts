@@ -232,16 +232,35 @@ export interface PlacedNode {
   index: number
 }
 
-export function matchesSelector(
-  { compounds, combinators }: CompiledSelector,
+export function matchesSelector(selector: CompiledSelector, place: PlacedNode): boolean {
+  return matchesUpTo(selector, selector.compounds.length - 1, place, [])
+}
+
+/** Many ways may lead to the same place: what has failed there isn't tried again. */
+function matchesUpTo(
+  selector: CompiledSelector,
+  last: number,
   place: PlacedNode,
-  last = compounds.length - 1,
+  failed: Set<PlacedNode>[],
 ): boolean {
-  if (!compounds[last]!.every((part) => matchesPart(part, place))) return false
-  if (last === 0) return true
-  const matches = (other: PlacedNode) =>
-    matchesSelector({ compounds, combinators, specificity: [0, 0, 0] }, other, last - 1)
-  switch (combinators[last - 1]) {
+  const here = (failed[last] ??= new Set())
+  if (here.has(place)) return false
+  const isMatch =
+    selector.compounds[last]!.every((part) => matchesPart(part, place)) &&
+    (last === 0 ||
+      isCombined(selector.combinators[last - 1], place, (other) =>
+        matchesUpTo(selector, last - 1, other, failed),
+      ))
+  if (!isMatch) here.add(place)
+  return isMatch
+}
+
+function isCombined(
+  combinator: string | undefined,
+  place: PlacedNode,
+  matches: (other: PlacedNode) => boolean,
+): boolean {
+  switch (combinator) {
     case '>':
       return place.parent !== null && matches(place.parent)
     case '+':
