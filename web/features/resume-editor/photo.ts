@@ -30,7 +30,7 @@ const refused = () => new Error('请选择不超过 2MB 的 PNG、JPEG 或 WebP 
  */
 export function hasPressColors(file: Uint8Array): boolean {
   if (file[0] !== 0xff || file[1] !== 0xd8) return false
-  for (let at = 2; file[at] === 0xff; ) {
+  for (let at = 2; file[at] === 0xff;) {
     const marker = file[at + 1] ?? 0
     const isFrame = marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker)
     if (isFrame) return file[at + 9] === 4

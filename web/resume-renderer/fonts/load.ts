@@ -64,7 +64,10 @@ const LARGE = 1_000_000
 const LONGEST_WAIT = 15_000
 
 async function fetchFont(address: string): Promise<FontFile> {
-  const [response, cutter] = await Promise.all([fetch(address, { signal: AbortSignal.timeout(LONGEST_WAIT) }), startFontCutter()])
+  const [response, cutter] = await Promise.all([
+    fetch(address, { signal: AbortSignal.timeout(LONGEST_WAIT) }),
+    startFontCutter(),
+  ])
   if (!response.ok) throw new Error(`Font ${address}: HTTP ${response.status}`)
   const bytes = new Uint8Array(await response.arrayBuffer())
   const font = isWoff(bytes) ? await woffToSfnt(bytes) : bytes

@@ -31,7 +31,7 @@ import { type LoadedImage, placeImage } from './images'
 import { splitAtBreaks, withoutPlainBoxes } from './plain-boxes'
 import { printable } from './printable'
 import { withMarker } from './source-markers'
-import { hasBoxStyle, splitTextStyle } from './text-box'
+import { hasBoxStyle, singleRun, splitTextStyle } from './text-box'
 
 export interface ConversionOptions {
   images?: ReadonlyMap<string, LoadedImage>
@@ -249,10 +249,11 @@ class Conversion {
     const full = { ...this.#textDefaults, ...style }
     if (context.inText) return [marked({ type: 'text', style: full, runs, href })]
     if (!context.rowParent && !hasBoxStyle(full)) {
-      return [minimumWidth(marked({ type: 'text', style: full, runs, href }), context.rowParent)]
+      const text = singleRun({ type: 'text', style: full, runs, href })
+      return [minimumWidth(marked(text), context.rowParent)]
     }
     const styles = splitTextStyle(full)
-    const text = marked({ type: 'text', style: styles.text, runs, href })
+    const text = marked(singleRun({ type: 'text', style: styles.text, runs, href }))
     const box = marked<EngineBox>({ type: 'box', style: styles.box, children: [text] })
     return [minimumWidth(box, context.rowParent)]
   }

@@ -1,5 +1,6 @@
 import type { EngineStyle } from '@/web/resume-renderer/drawing/style-values'
 import { pick, without } from './box-style'
+import type { EngineText } from './engine-nodes'
 
 const BOX_PROPERTIES = [
   'backgroundColor',
@@ -72,4 +73,12 @@ export function splitTextStyle(style: EngineStyle): { box: EngineStyle; text: En
     box: { maxWidth: '100%', ...pick(style, OF_THE_BOX) },
     text: without(style, OF_THE_BOX),
   }
+}
+
+/** The engine sets a text without runs in half the time. */
+export function singleRun(text: EngineText): EngineText {
+  const [only, ...others] = text.runs
+  if (!only || others.length > 0 || typeof only === 'string') return text
+  const style = { ...text.style, ...splitTextStyle(only.style).text }
+  return singleRun({ ...text, style, runs: only.runs, href: only.href ?? text.href })
 }
