@@ -39,7 +39,7 @@ export function detectScripts(document: ResumeDocument): Set<ScriptKey> {
 }
 
 const EMOJI =
-  /[\u{1F1E6}-\u{1F1FF}\u{1F3FB}-\u{1F3FF}\u200D\u20E3\uFE0F]|\p{Extended_Pictographic}/gu
+  /\p{Extended_Pictographic}|\p{Emoji_Modifier}|\p{Regional_Indicator}|\u200D|\u20E3|\uFE0F/gu
 
 /** What is left when the font for emoji can't be had: symbols that fonts for texts have stay. */
 export const withoutEmoji = (text: string): string =>
