@@ -17,7 +17,18 @@ const isTitle = ({ text, isItem }: TextLine) =>
 /** What a line of its own says about the entry: "担任角色：后端开发". */
 const LABELLED =
   /^(?:担任|所任|工作|实习|项目|主要)?(?:角色|职位|岗位|职务|身份|单位|公司)(?:名称)?[:：]\s*(.{2,30})$/
-const NAME_LABEL = /^(?:项目|公司|单位|学校|活动)(?:名称)?[一二三四五六七八九十\d]*\s*[:：、.]\s*/
+/** Names of fields that say nothing beside what stands in them: "时间：2023.09-2027.06". */
+const FIELD_LABEL =
+  /^(?:(?:起止|就读|在校|工作|实习|项目)?(?:时间|日期)|(?:毕业|就读|所学|最高)?(?:学校|院校|专业|学历|学位)|(?:项目|公司|单位|学校|活动)(?:名称)?[一二三四五六七八九十\d]*|(?:主要|具体|个人)?(?:工作|实习|项目|活动)?(?:内容|描述|职责))\s*[:：]\s*/
+
+const withoutLabels = (lines: TextLine[]) =>
+  lines
+    .map((line) =>
+      LABELLED.test(line.text) ? line : { ...line, text: line.text.replace(FIELD_LABEL, '') },
+    )
+    .filter(({ text }) => text !== '')
+
+const countHan = (text: string) => text.match(/\p{Script=Han}/gu)?.length ?? 0
 
 /** How many of the lines right above a period are titles, such as company and post each on its own. */
 function countTitles(lines: TextLine[], at: number, from: number): number {
@@ -59,7 +70,8 @@ const findHeads = (lines: TextLine[]): Anchor[] =>
  * the short lines below it belong to it, too. Where the first entry has titles above its period, so
  * have the others.
  */
-export function partEntries(lines: TextLine[], isKnown: IsKnown): Entry[] {
+export function partEntries(labelled: TextLine[], isKnown: IsKnown): Entry[] {
+  const lines = withoutLabels(labelled)
   const dated = findAnchors(lines)
   const found = dated.length > 0 ? dated : findHeads(lines)
   const first = found[0]?.at ?? 0
@@ -72,7 +84,7 @@ export function partEntries(lines: TextLine[], isKnown: IsKnown): Entry[] {
     const most = isAlike ? mostTitles : Number(isAlone(one))
     return { ...one, from: one.at - Math.min(countTitles(lines, one.at, from), most) }
   })
-  const partTitle = (text: string) => titlesOf(text.replace(NAME_LABEL, ''), isKnown)
+  const partTitle = (text: string) => titlesOf(text, isKnown)
   return heads.map(({ at, from, period }, index) => {
     const end = heads[index + 1]?.from ?? lines.length
     const above = lines.slice(from, at).flatMap(({ text }) => partTitle(text))
@@ -92,17 +104,17 @@ export function partEntries(lines: TextLine[], isKnown: IsKnown): Entry[] {
     // Tables put what somebody did into a cell beside the titles.
     const told =
       fields.length > 2
-        ? fields.filter((field) => /[，。；]|(\p{Script=Han}.*){18}/u.test(field))
+        ? fields.filter((field) => /[，。；]/.test(field) || countHan(field) >= 18)
         : []
     const rest = [
       ...told.map((text) => ({ text, size: 0, isItem: true })),
       ...lines.slice(below, end),
     ]
-    const labelled = rest.flatMap(({ text }) => LABELLED.exec(text)?.[1] ?? [])
+    const named = rest.flatMap(({ text }) => LABELLED.exec(text)?.[1] ?? [])
     return {
       start: period.start,
       end: period.end,
-      fields: [...fields.filter((field) => !told.includes(field)), ...labelled],
+      fields: [...fields.filter((field) => !told.includes(field)), ...named],
       lines: rest.filter(({ text }) => !LABELLED.test(text)),
     }
   })

@@ -6,7 +6,9 @@ const split = (text: string, separator: RegExp) =>
     .map((piece) => piece.trim())
     .filter(Boolean)
 
-export const splitList = (text: string) => split(text, /[、,，;；|｜\t]|\s[/·•]\s|\s{2,}/)
+/** A date belongs to what stands before its comma. */
+export const splitList = (text: string) =>
+  split(text, /[,，](?!\s*(?:19|20)\d{2}[.年/-])|[、;；|｜\t]|\s[/·•]\s|\s{2,}/)
 
 export const paragraphsOf = (lines: TextLine[] = []) => split(joinLines(lines), /\n/)
 

@@ -196,6 +196,27 @@ function linesOf(pieces: Piece[], margin = 0): TextLine[] {
 const leadingOf = ([piece]: Piece[], next: Piece[] | undefined): number =>
   next ? (next[0]!.y - piece!.y) / next[0]!.size : Infinity
 
+const OPEN_PERIOD = /(19|20)\d{2}.*[-–—~～至]\s*([a-z]{3,9}\.?)?$/i
+
+/** A period too long for its column goes on below. */
+function joinPeriods(pieces: Piece[]): Piece[] {
+  const taken = new Set<Piece>()
+  const joinedPieces = pieces.map((piece) => {
+    if (piece.text.length > 30 || !OPEN_PERIOD.test(piece.text)) return piece
+    const rest = pieces.find(
+      (one) =>
+        one.y > piece.y + 1 &&
+        one.y < piece.y + piece.size * 2.5 &&
+        (Math.abs(one.x - piece.x) < 3 || Math.abs(one.end - piece.end) < 3) &&
+        /^((19|20)\d{2}|至今|present)/i.test(one.text),
+    )
+    if (!rest) return piece
+    taken.add(rest)
+    return { ...piece, text: `${piece.text} ${rest.text}` }
+  })
+  return joinedPieces.filter((_, at) => !taken.has(pieces[at]!))
+}
+
 /** What stands above two columns, in each of them, and below. A page without columns is all above. */
 interface PageLayout {
   above: Piece[]
@@ -208,7 +229,7 @@ const isContent = ({ text }: Piece) => text.length > 40 || !PAGE_NUMBER.test(tex
 
 function layOut(runs: PageText[]): PageLayout {
   const written = runs.filter(({ text }) => text.trim() !== '')
-  const pieces = foldTables(rowsOf(piecesOf(written)))
+  const pieces = foldTables(rowsOf(joinPeriods(piecesOf(written))))
     .flat()
     .filter(isContent)
   // What stands above all headings is read line by line: a name and how to reach the person.

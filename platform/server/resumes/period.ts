@@ -26,7 +26,17 @@ export interface Period {
   rest: string
 }
 
-export function findPeriod(text: string): Period | null {
+/** "21.09-25.06", where nothing else stands beside it that could be a number. */
+const SHORT =
+  /(?:^|\s)([0-3]\d)[./](1[0-2]|0[1-9])\s*[-–—~～至]\s*(?:([0-3]\d)[./](1[0-2]|0[1-9])|至今)(?=\s|$)/
+const withWholeYears = (text: string) =>
+  text.replace(SHORT, (_, year: string, month: string, lastYear?: string, lastMonth?: string) => {
+    const end = lastYear ? `20${lastYear}.${lastMonth}` : '至今'
+    return ` 20${year}.${month}-${end}`
+  })
+
+export function findPeriod(written: string): Period | null {
+  const text = withWholeYears(written)
   const found = PERIOD.exec(text)
   if (!found) return null
   const [whole, start = '', end = ''] = found

@@ -27,6 +27,8 @@ const labels: Record<string, RegExp> = {
   position:
     /^((求职|应聘|意向|期望|目标)(意向|目标|岗位|职位|职业|方向)|objective|targetposition)$/,
   city: /^(期望|意向|目标|求职)?(工作)?(城市|地点|地区)$/,
+  phone_number: /^(联系)?(电话|手机|方式)(号码)?$|^(tel|phone|mobile)$/,
+  email: /^(电子)?(邮箱|邮件|邮箱地址)$|^e?mail$/,
   hobbies: /^(兴趣爱好|爱好|interests)$/,
 }
 
@@ -91,8 +93,11 @@ function findName(lines: TextLine[]): string {
       text
         .replace(PHONE, '\t')
         .replace(EMAIL, '\t')
+        .replace(/\s[男女](?=\s|$)/g, '\t')
         .split(SEPARATED)
         .flatMap((piece) => piece.split(SCRIPTS_MEET))
+        // "林晓彤 新媒体运营": the name comes first.
+        .flatMap((piece) => (isName(piece.trim()) ? piece : piece.trim().split(' ')))
         .map((piece) => ({ text: piece.trim(), size })),
     )
     .filter(

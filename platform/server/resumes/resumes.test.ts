@@ -191,6 +191,13 @@ it.each([
     makePdf(['姓名：林一舟', '教育背景', '江州大学 软件工程 本科 2023.09-2027.06']),
     undefined,
   ],
+  ['a PDF named .docx', makePdf(['姓名：林一舟', '电话：13800138000']), undefined],
+  ['a web page named .doc', bytes('<html><body><p>姓名：林一舟</p></body></html>'), undefined],
+  [
+    'rich text named .doc',
+    bytes('{\\rtf1\\ansi \\u22995?\\u21517?: \\u26519?\\u19968?\\par}'),
+    undefined,
+  ],
   ['empty.pdf', bytes(''), '文件是空的，请重新上传'],
   ['scan.pdf', makePdf([]), expect.stringContaining('扫描件')],
   ['broken.pdf', bytes('%PDF-1.4 nothing'), expect.stringContaining('已损坏')],

@@ -43,10 +43,16 @@ const isSchoolTitle = (part: string) => isSchool(part) || isLevel(part)
 /** Marks, ranks and courses are no subject. */
 const isRemark = (field: string) => /[\d:：]|绩点|排名|课程|gpa|成绩/i.test(field)
 
+/** "就读于江州大学软件工程专业" names two things without a gap. */
+const partSentence = (field: string) =>
+  /^(?:就读于|毕业于)?(.+?(?:大学|学院))(\S+?)专业(.*)$/.exec(field)?.slice(1).filter(Boolean) ?? [
+    field,
+  ]
+
 export function readSchool({ start, end, fields, lines }: Entry) {
   const below = [fields.join('\n'), joinLines(lines)].join('\n')
   const left = [
-    ...fields.flatMap((field) => titlesOf(field, isSchoolTitle)),
+    ...fields.flatMap(partSentence).flatMap((field) => titlesOf(field, isSchoolTitle)),
     ...lines
       .filter(({ isItem, text }) => !isItem && text.length < 50 && !isRemark(text))
       .flatMap(({ text }) => fieldsOf(text).flatMap((field) => titlesOf(field, isSchoolTitle))),
