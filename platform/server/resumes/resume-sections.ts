@@ -66,11 +66,14 @@ const SUBHEADING = /^(项目|工作|实习|研究|课题|活动)(背景|成果|�
 
 /** "科研项目经历" is about projects: the last topic counts, up to the first "and". */
 function topicOf(text: string): SectionName | undefined {
-  const words = text.match(eachWord) ?? []
+  const words: string[] = text.match(eachWord) ?? []
   const joint = words.findIndex((word, at) => at > 0 && joints.has(word))
   const found = (some: string[]) => some.flatMap((word) => sectionOf.get(word) ?? [])
   const first = found(joint > 0 ? words.slice(0, joint) : words)
   const named = first.length > 0 ? first : found(words)
+  // "项目实践" is about projects, "实践经历" about work.
+  const others = named.filter((section) => section !== 'internship')
+  if (words.includes('实践') && !words.includes('实习') && others.length > 0) return others.at(-1)
   // Jobs under one heading with internships are told apart by their titles.
   if (named.includes('internship') && named.includes('work')) return 'work'
   return named.at(-1) === 'internship' && named.includes('campus') ? 'campus' : named.at(-1)
