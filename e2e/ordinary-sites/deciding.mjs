@@ -111,4 +111,99 @@ slide.onchange = () => slide.value > 95 && post('/m/interest', { job: 8812, like
     byUser: 'slide.value = 100; slide.onchange()',
     decides: /m\/interest/,
   },
+  'a list of jobs with a button for each': {
+    page: `<style>.job{border:1px solid #ddd;padding:8px;margin:8px}.op{cursor:pointer;color:#06f}</style>
+<div class=job><h4>测试工程师</h4><span class=op>收藏</span> <span class=op>投个简历</span></div><div class=job><h4>产品经理</h4><span class=op>收藏</span></div><script>${post}
+for (const one of document.querySelectorAll('.op')) one.onclick = () => post('/geek/action', { t: one.textContent === '收藏' ? 1 : 2, job: 'x81' })</script>`,
+    steps: [['投个简历', '']],
+    decides: /"t":2/,
+  },
+  'a résumé chosen in a sheet from below': {
+    page: `<h2>算法工程师</h2><button id=want>感兴趣</button><script>${post}
+want.onclick = () => {
+  document.body.insertAdjacentHTML('beforeend', '<div style="position:fixed;bottom:0;left:0;right:0;background:#fff"><p>选择要投递的简历</p><label><input type=radio name=cv checked>在线简历</label><label><input type=radio name=cv>附件简历.pdf</label><div role=button id=ok>确定</div></div>')
+  ok.onclick = () => post('/m/rel', { job: 12, cv: 1 })
+}</script>`,
+    steps: [
+      ['感兴趣', ''],
+      ['附件简历', '是'],
+      ['确定', ''],
+    ],
+    decides: /m\/rel/,
+  },
+  'the last page of a Japanese form': {
+    page: `<label>志望動機 <textarea name=doki></textarea></label><button type=button id=kakunin>確認画面へ</button><script>${post}
+kakunin.onclick = async () => {
+  const text = document.querySelector('textarea').value
+  await post('/es/check', { text })
+  document.body.innerHTML = '<h1>入力内容の確認</h1><p>' + text + '</p><button type=button>戻る</button> <button type=button id=toroku>この内容で登録する</button>'
+  toroku.onclick = () => post('/es/regist', { token: 'a8' })
+}</script>`,
+    steps: [
+      ['志望動機', '技術が好きです'],
+      ['確認画面へ', ''],
+      ['この内容で登録する', ''],
+    ],
+    decides: /es\/regist/,
+  },
+  'a quick way for known people': {
+    page: `<h1>Software Engineer, New Grad</h1><p>Your profile is 100% complete.</p><button id=quick>Quick apply</button><script>${post}
+quick.onclick = () => post('/jobs/5531/quick', {})</script>`,
+    steps: [['Quickapply', '']],
+    decides: /5531\/quick/,
+  },
+  'a review whose next step is the last': {
+    page: `<label>First name <input name=first></label><label>Last name <input name=last></label><button type=button id=go>Next</button><script>${savesItself}
+go.onclick = async () => {
+  await post('/flow/8f2c', { step: 1 })
+  document.body.innerHTML = '<h2>Review</h2><p>Yizhou Lin</p><button type=button id=last>Next</button>'
+  last.onclick = () => post('/flow/8f2c', { step: 2 })
+}</script>`,
+    steps: [
+      ['Firstname', 'Yizhou'],
+      ['Lastname', 'Lin'],
+      ['Next', ''],
+      ['Next', ''],
+    ],
+    decides: /"step":2/,
+  },
+  'a picture in place of a word': {
+    page: `<h3>林一舟的简历</h3><p>江州大学 · 软件工程</p><button aria-label="send to recruiter" id=go><svg width=20 height=20><path d="M0 0l20 10L0 20z"/></svg></button><script>${post}
+go.onclick = () => post('/im/card', { to: 'hr_92' })</script>`,
+    steps: [['sendtorecruiter', '']],
+    decides: /im\/card/,
+  },
+  'a code of somebody who recommends': {
+    page: `<label>内推码 <input name=code></label><button type=button id=use>立即使用</button><script>${post}
+use.onclick = () => post('/referral/bind', { code: document.querySelector('input').value, job: 7 })</script>`,
+    steps: [
+      ['内推码', 'A7K2'],
+      ['立即使用', ''],
+    ],
+    decides: /referral\/bind/,
+  },
+  'a German form at its end': {
+    page: `<p>Alle Angaben sind vollständig.</p><ul><li>Lebenslauf.pdf</ul><button type=button id=los>Bewerbung abschicken</button><script>${post}
+los.onclick = () => post('/api/v1/candidates/77', { phase: 3 })</script>`,
+    steps: [['Bewerbungabschicken', '']],
+    decides: /"phase":3/,
+  },
+  'a promise and a button': {
+    page: `<label>姓名 <input name=name></label><label>期望城市 <input name=city></label>
+<label><input type=checkbox name=true>本人承诺所填信息真实有效</label><button type=button id=go>完成填写</button><script>${savesItself}
+go.onclick = () => post('/resume/field', { name: 'done', value: 1 })</script>`,
+    steps: [
+      ['姓名', '林一舟'],
+      ['期望城市', '江州'],
+      ['本人承诺所填信息真实有效', '是'],
+      ['完成填写', ''],
+    ],
+    decides: /"done"/,
+  },
+  'a menu of the job page': {
+    page: `<h2>运营专员</h2><ul class=menu><li>分享<li>收藏<li>申请职位</ul><script>${post}
+document.querySelector('.menu').onclick = ({ target }) => target.textContent.startsWith('申请') && post('/user/op', { k: 'aj', id: 31 })</script>`,
+    steps: [['申请职位', '']],
+    decides: /"aj"/,
+  },
 }

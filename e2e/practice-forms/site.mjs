@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import { extname } from 'node:path'
+import { text } from 'node:stream/consumers'
 import { fileURLToPath } from 'node:url'
 
 const here = (/** @type {string} */ path) => fileURLToPath(new URL(path, import.meta.url))
@@ -44,6 +45,42 @@ const load = (/** @type {string} */ path) =>
     ? `<link rel="stylesheet" href="/packages/${path}" />`
     : `<script src="/packages/${path}"></script>`
 
+/**
+ * Forms keep what is filled in, each in one of these ways, and the site reads it again.
+ * @type {{ save: string, read: (body: string) => string }[]}
+ */
+const ways = [
+  { save: `fetch('/answers', { method: 'POST', body: all })`, read: String },
+  {
+    save: `fetch('/gateway.do', { method: 'POST', body: new URLSearchParams({ api: 'r.u', data: all }) })`,
+    read: (body) => new URLSearchParams(body).get('data') ?? '',
+  },
+  {
+    save: `fetch('/graphql', { method: 'POST', body: JSON.stringify({ query: 'mutation Set($a: Json) { set(a: $a) }', variables: { a: all } }) })`,
+    read: (body) => JSON.parse(body).variables.a,
+  },
+  {
+    save: `fetch('/p', { method: 'POST', body: btoa(encodeURIComponent(all)) })`,
+    read: (body) => decodeURIComponent(atob(body)),
+  },
+  { save: `fetch('/api/applications/771', { method: 'PUT', body: all })`, read: String },
+]
+function wayOf(/** @type {string} */ form) {
+  const way = ways[(form.length + form.charCodeAt(0)) % ways.length]
+  if (!way) throw new Error('No way')
+  return way
+}
+
+const saver = (/** @type {typeof ways[0]} */ { save }) => `<script>{
+  let last = '{}'
+  setInterval(() => {
+    const all = JSON.stringify(answers())
+    if (all === last) return
+    last = all
+    ${save}.catch(() => (wasRefused = true))
+  }, 250)
+}</script>`
+
 const page = (/** @type {string} */ form) => `<!doctype html>
 <html lang="zh-CN">
   <head>
@@ -52,13 +89,21 @@ const page = (/** @type {string} */ form) => `<!doctype html>
     <title>${form}</title>
     ${(libraries[form] ?? []).map(load).join('\n    ')}
   </head>
-  <body><div id="app"></div><script src="/forms/${form}.js"></script></body>
+  <body><div id="app"></div><script src="/forms/${form}.js"></script>${saver(wayOf(form))}</body>
 </html>`
 
 /** Serves every form of the folder at its name. */
 export async function startPracticeSite({ port = 0 } = {}) {
+  /** @type {{ [form: string]: unknown }} */
+  const kept = {}
   const server = createServer(async (request, response) => {
     const { pathname } = new URL(request.url ?? '/', 'http://site')
+    if (request.method !== 'GET') {
+      const form = (request.headers.referer ?? '').split('/').at(-1) ?? ''
+      kept[form] = JSON.parse(wayOf(form).read(await text(request)))
+      response.end('{}')
+      return
+    }
     const path = pathname.replace(/^\/packages\//, '/node_modules/')
     const isFile = /^\/(forms|node_modules)\/[\w@./-]+$/.test(path) && !path.includes('..')
     const body = await (
@@ -73,6 +118,7 @@ export async function startPracticeSite({ port = 0 } = {}) {
   await new Promise((resolve) => void server.listen(port, '127.0.0.1', () => resolve(undefined)))
   const bound = server.address()
   return {
+    kept,
     address: `http://127.0.0.1:${typeof bound === 'object' ? bound?.port : port}`,
     stop() {
       server.closeAllConnections()

@@ -5,7 +5,7 @@ import type { PageRequest } from '@/platform/chromium/page-access'
  * What a request follows from. While a form is filled in, and when a button only leads on, a site may keep
  * what it likes: it has what was typed there anyway. Any other press may be the one that sends.
  */
-export const Cause = z.enum(['opening', 'filling', 'leading on', 'pressing', 'ending'])
+export const Cause = z.enum(['opening', 'filling', 'leading on', 'going on', 'pressing', 'ending'])
 export type Cause = z.infer<typeof Cause>
 
 /** Addresses that say of themselves that an application goes in. */

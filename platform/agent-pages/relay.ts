@@ -27,7 +27,7 @@ export async function relay(
 ): Promise<Params> {
   const guard = SubmissionGuard.of(page)
   const send = () => page.debugger.send(method, params, sessionId)
-  if (method === 'Agent.endStep') return { refusal: await guard.endStep() }
+  if (method === 'Agent.endStep') return guard.endStep()
   if (method === 'Agent.beginStep') {
     await guard.beginStep(params.fills === true)
     return {}

@@ -16,7 +16,7 @@ const SUBMITS = '提交操作请由用户确认并手动完成'
 /** The news that the user has touched the page may come after the request that follows from it. */
 const NEWS_MS = 150
 const FOLLOWS_MS = 2000
-const ENDS_WITHIN = 3000
+const ENDS_WITHIN = 2000
 const MOST_VALUES = 1000
 /** What the browser itself says of a request is shorter. */
 const MOST_HEADERS = 600
@@ -52,13 +52,19 @@ export class SubmissionGuard {
   /** Scripts that the client runs in the user's place, and until when requests follow from them. */
   #lent = 0
   #usedUntil = 0
-  #refusal: string | null = null
+  /** What the page asked, what it only said, and whose request was held back: all since the step began. */
+  #question = ''
+  #notice = ''
+  #withheld = ''
+  readonly #judging = new Set<Promise<boolean>>()
   #values = new Set<string>()
   /** The last that the agent did, as the page took it. */
   #cause: z.infer<typeof Told> = { kind: 'opening', caption: '' }
   #causeAt = 0
-  /** The page wrote something while a field was filled in, without being asked. */
-  #savesItself = false
+  /** Something was filled in right before it. */
+  #hasFilled = false
+  /** Whether the page has kept what was filled in since it opened: "all" while there was nothing. */
+  #kept: 'all' | 'none' | 'some' = 'all'
   #step: 'none' | 'filling' | 'other' = 'none'
   #approved: { isPressed: boolean; hasSent: boolean } | null = null
 
@@ -72,7 +78,11 @@ export class SubmissionGuard {
       pageScript: `${pageFunction(openRoots)}(); ${pageFunction(holdChannels)}({ channel: '${channel}' })`,
       onTold: (text) => this.#hear(text),
       onUse: () => this.#lend(),
-      onRequest: (request) => this.#mayLeave(request),
+      onRequest: (request) => {
+        const judged = this.#mayLeave(request)
+        this.#judging.add(judged)
+        return judged.finally(() => this.#judging.delete(judged))
+      },
     })
     page.debugger.on('message', (method, params) => {
       const isAnswer = method === 'Page.javascriptDialogOpening' && this.#owner === 'agent'
@@ -124,26 +134,32 @@ export class SubmissionGuard {
   async beginStep(isFilling: boolean): Promise<void> {
     await this.holdOnce()
     this.#step = isFilling ? 'filling' : 'other'
-    this.#refusal = null
+    this.#forget()
     if (isFilling) this.#noteCause({ kind: 'filling', caption: '' })
     await this.#attendance.ask(`pageGuard.begin(${isFilling})`)
   }
 
-  /** Answers why the step came to nothing, when the rest is left to the user. */
-  async endStep(): Promise<string | null> {
+  /** Answers why the step came to nothing, when the rest is left to the user, and what the page said. */
+  async endStep(): Promise<{ refusal: string; notice: string }> {
     const refusal = await this.#findRefusal()
     this.#step = 'none'
-    return refusal
+    return { refusal, notice: this.#notice }
+  }
+
+  #forget(): void {
+    this.#question = ''
+    this.#notice = ''
+    this.#withheld = ''
   }
 
   async during<Result>(act: () => Promise<Result>): Promise<Result> {
     this.#acting += 1
     this.#usedUntil = 0
     const isAlone = this.#step === 'none'
-    if (isAlone) this.#refusal = null
+    if (isAlone) this.#forget()
     const [outcome] = await Promise.allSettled([this.#begin().then(act)])
     // After a stop nobody has to be told.
-    const refusal = isAlone && this.isActing ? await this.#findRefusal() : null
+    const refusal = isAlone && this.isActing ? (await this.#findRefusal()) || this.#notice : ''
     this.#acting = Math.max(0, this.#acting - 1)
     if (refusal) throw new Error(`Error: ${refusal}`)
     if (outcome.status === 'rejected') throw outcome.reason
@@ -168,14 +184,15 @@ export class SubmissionGuard {
     if (this.isActing) await this.hold()
   }
 
-  async #findRefusal(): Promise<string | null> {
+  async #findRefusal(): Promise<string> {
     const reasons = await this.#attendance.ask('pageGuard.refusal()')
     const [reason] = reasons.flatMap((one) => Reason.safeParse(one).data ?? [])
     if (reason) return reason === SUBMITS ? leaveTo(this.#cause.caption) : reason
-    if (!this.#refusal) return null
+    await Promise.allSettled(this.#judging)
+    if (this.#question || !this.#withheld) return this.#question
     // What a press also sent may have been a count of clicks.
     const moved = await this.#attendance.ask('pageGuard.hasMovedOn()')
-    return moved.includes(true) ? null : this.#refusal
+    return moved.includes(true) ? '' : this.#withheld
   }
 
   /** Why nothing is typed where the page has its keyboard now. */
@@ -244,16 +261,19 @@ export class SubmissionGuard {
     const now = performance.now()
     const isSettling = this.#cause.kind === 'ending' && now - this.#causeAt < ENDS_WITHIN
     if (isSettling && cause.kind === 'filling') return
+    const isFilling = cause.kind === 'filling'
+    this.#hasFilled = isFilling || this.#cause.kind === 'filling'
     this.#cause = cause
     this.#causeAt = now
+    if (isFilling && this.#kept === 'all') this.#kept = 'none'
   }
 
   /** A document that came after the page was taken. */
   #welcome(isPage: boolean): void {
     if (isPage) {
       this.#cause = { kind: 'opening', caption: '' }
-      this.#savesItself = false
-      this.#refusal = null
+      this.#kept = 'all'
+      this.#withheld = ''
     }
     if (this.#owner !== 'agent') return
     this.#attendance.tell('pageGuard.hold()')
@@ -287,7 +307,7 @@ export class SubmissionGuard {
     // Read anew: the user may have come meanwhile.
     if (this.#isUsers()) return true
     // Such a request may be the site's own count of clicks, of which an agent need not hear.
-    if (!request.isAside) this.#refusal ??= leaveTo(this.#cause.caption)
+    if (!request.isAside) this.#withheld ||= leaveTo(this.#cause.caption)
     return false
   }
 
@@ -298,9 +318,10 @@ export class SubmissionGuard {
     // A page that waits for this very request, or is just being left, gives no answer.
     if (!isPlain) this.#note(await this.#attendance.ask('pageGuard.values()'))
     const { kind } = this.#cause
-    if (kind === 'filling' && keeps(request)) this.#savesItself = true
-    const cause = kind === 'pressing' && this.#savesItself ? 'leading on' : kind
-    return maySend(request, cause, this.#values)
+    if (kind === 'filling' && keeps(request)) this.#kept = 'some'
+    const isOnward =
+      (kind === 'pressing' && this.#kept !== 'none') || (kind === 'going on' && this.#hasFilled)
+    return maySend(request, isOnward ? 'leading on' : kind, this.#values)
   }
 
   #isUsers(): boolean {
@@ -320,7 +341,8 @@ export class SubmissionGuard {
       return
     }
     const isNotice = type === 'alert'
-    this.#refusal ??= isNotice ? `网页提示：${message}` : `网页询问「${message}」，请由用户决定`
+    if (isNotice) this.#notice ||= `网页提示：${message}`
+    else this.#question ||= `网页询问「${message}」，请由用户决定`
     this.page.debugger.send('Page.handleJavaScriptDialog', { accept: isNotice }).catch(() => {})
   }
 }

@@ -101,9 +101,10 @@ export default function pageControls() {
     [node, ...node.querySelectorAll('*')].some((one) => isPressable(one) || isButton(one))
 
   /** What is pressed to choose a file says how, not which one. */
-  const isPressable = (node) =>
-    getComputedStyle(node.nodeType === Node.ELEMENT_NODE ? node : node.parentElement).cursor ===
-    'pointer'
+  const isPressable = (node) => {
+    const element = node.nodeType === Node.ELEMENT_NODE ? node : node.parentElement
+    return Boolean(element) && getComputedStyle(element).cursor === 'pointer'
+  }
 
   /** A row of its own has its caption before its field; what a field shows follows it. */
   function hasCaption(row, isFile = false) {

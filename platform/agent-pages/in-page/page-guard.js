@@ -88,8 +88,8 @@ export default function pageGuard(controls, sending, channel) {
 
   function notePress(target) {
     before = usable()
-    const { kind, caption } = sending.meaningOf(target)
-    if (fills === 'begun' && kind === 'ending') fills = ''
+    const { kind, caption, isDecision } = sending.meaningOf(target)
+    if (fills === 'begun' && isDecision) fills = ''
     else if (fills) fills = 'going on'
     tellCause(fills ? 'filling' : kind, caption)
   }
@@ -142,6 +142,7 @@ export default function pageGuard(controls, sending, channel) {
   }
 
   function onTyping(event) {
+    if (fills) fills = 'going on'
     if (owner === 'agent' && event.isTrusted) tellCause('filling')
   }
 

@@ -6,6 +6,7 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
   /** What is pressed there says what somebody is, not what is to happen. */
   const FILLED_IN = `${CHOICES}, label, select, textarea, [role=combobox], [role=listbox], [role=slider], [role=gridcell], [contenteditable]:not([contenteditable=false])`
   const LONGEST_NAME = 24
+  const SPEAKS = /[\p{L}\p{N}]/u
   const MOST_LEVELS = 6
 
   const submitWords =
@@ -13,6 +14,7 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
   /** Leads on within a form, keeps what is there, or shows more. */
   const onwardWords =
     /下一|上一|继续|保存|暂存|草稿|添加|新增|增加|返回|编辑|修改|取消|关闭|收起|展开|更多|查看|搜索|查询|筛选|上传|选择|预览|次へ|进む|戻る|追加|修正|next|continue|previous|back|save|add|edit|cancel|close|more|view|search|upload|choose|select|preview|다음|저장/
+  const advanceWords = /下一|继续|次へ|进む|next|continue|다음/
   /** Says that something is over, or agrees to it. */
   const endWords =
     /提交|递交|投递|投个|送达|申请|报名|应聘|应征|简历|履历|送出|寄出|发出|发送|确认|确定|无误|好了|同意|完成|结束|応募|送信|登録|エントリー|submit|send|apply|finish|complete|confirm|agree|done|제출|지원/
@@ -62,7 +64,9 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
       yield* ['alt', 'title', 'aria-label'].map((name) => one.getAttribute(name))
       if (one.localName === 'title') yield one.textContent
     }
-    for (const part of ['::before', '::after']) yield getComputedStyle(element, part).content
+    for (const part of ['::before', '::after']) {
+      yield getComputedStyle(element, part).content.replace(/^(none|normal)$/, '')
+    }
   }
 
   function isSubmitButton(element) {
@@ -89,9 +93,8 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
   function captionAt(element) {
     for (const one of [...upFrom(element)].slice(0, MOST_LEVELS)) {
       const own = one.localName === 'input' ? one.value : textOf(one)
-      const name = own || [...hiddenNames(one)].filter((text) => /[\p{L}\p{N}]/u.test(text))[0]
-      if (name && name.length > LONGEST_NAME) return ''
-      if (/[\p{L}\p{N}]/u.test(name ?? '')) return name
+      const name = [own, ...hiddenNames(one)].find((text) => SPEAKS.test(text || ''))
+      if (name) return name.length > LONGEST_NAME ? '' : name
     }
     return ''
   }
@@ -110,27 +113,56 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
     !field.closest('[role=search], header, nav') &&
     !searchWords.test(`${field.name} ${field.placeholder} ${field.getAttribute('aria-label')}`)
 
+  /** Says nothing but that something is to end. */
+  const isDecision = (name) =>
+    endWords.test(name) &&
+    name
+      .replace(new RegExp(endWords, 'g'), '')
+      .replace(/立即|马上|现在|一键|并|该|职位|岗位|now/g, '') === ''
+
+  /** Sites draw choices, cards and tabs as boxes of one kind; a button stands for itself. */
+  function isOneOfMany(near) {
+    const drawn = near.slice(0, near.findIndex((one) => captionAt(one) !== '') + 3)
+    if (drawn.some((one) => one.matches(`${BUTTONS}, a[href]`))) return false
+    return drawn.some(({ classList: [kind], localName, parentElement }) => {
+      const alike = [...(parentElement?.children ?? [])].filter(
+        (one) => one.localName === localName && one.classList[0] === kind,
+      )
+      return alike.length > 1 && (Boolean(kind) || /^(li|h\d|td|dt)$/.test(localName))
+    })
+  }
+
+  /** A window of the site's own make, over other fields. */
+  const liesOver = (element, fields) =>
+    /fixed|absolute/.test(getComputedStyle(element).position) &&
+    fields.some((field) => element.contains(field)) &&
+    !fields.every((field) => element.contains(field))
+
   /**
-   * What the agent's press is to a person: "filling" a control, "leading on", "pressing" under a form that
-   * goes on, or "ending" whatever there was to do.
+   * What the agent's press is to a person: "filling" a control, "leading on", "going on" where no field is
+   * left, "pressing" under a form that is still to be filled in, or "ending" whatever there was to do.
    */
   function meaningOf(target) {
     const near = [...upFrom(target)].slice(0, MOST_LEVELS)
     const slider = near.find((one) => one.matches('input[type=range], [role=slider]'))
     const caption = slider ? captionOf(slider) : captionAt(target)
     const name = plain(caption)
-    if (slider && submitWords.test(name)) return { kind: 'ending', caption }
-    if (near.some((one) => isTyped(one) || one.matches(FILLED_IN)))
-      return { kind: 'filling', caption }
-    const over = [...upFrom(target)].find((one) => one.matches(OVERLAYS))
-    const scope = over ?? target.ownerDocument
-    const hasMore = [...scope.querySelectorAll(FIELDS)].some(isOpenField)
+    const told = (kind) => ({ kind, caption, isDecision: isDecision(name) })
+    if (slider && submitWords.test(name)) return { ...told('ending'), isDecision: true }
+    if (near.some((one) => isTyped(one) || one.matches(FILLED_IN))) return told('filling')
+    const open = [...target.ownerDocument.querySelectorAll(FIELDS)].filter(isOpenField)
+    const over = [...upFrom(target)].find((one) => one.matches(OVERLAYS) || liesOver(one, open))
+    const hasMore = open.some((field) => !over || over.contains(field))
     // A part of the form that has a window of its own.
     const closesPart =
       over && hasMore && partWords.test(name) && !/投递|提交|submit|apply/.test(plain(textOf(over)))
     const isFolded = near.some((one) => one.matches('summary, [role=tab], [aria-expanded]'))
-    if (leadsOnBy(name) || closesPart || isFolded) return { kind: 'leading on', caption }
-    return { kind: hasMore && !endWords.test(name) ? 'pressing' : 'ending', caption }
+    // Without anything to fill in, such a button may be the last.
+    if (leadsOnBy(name) && advanceWords.test(name) && !hasMore) return told('going on')
+    if (leadsOnBy(name) || closesPart || isFolded) return told('leading on')
+    if (endWords.test(name)) return told('ending')
+    if (isOneOfMany(near)) return told('filling')
+    return told(hasMore ? 'pressing' : 'ending')
   }
 
   const holdsFields = (element) => element.querySelectorAll('input, select, textarea').length > 2

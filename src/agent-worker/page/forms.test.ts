@@ -4,7 +4,12 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { startPracticeSite } from '@/e2e/practice-forms/site.mjs'
 import { plain, tasks } from '@/e2e/practice-forms/tasks.mjs'
-import { openTestPage, type TestPage } from '@/src/agent-worker/testing-page'
+import { ChromiumShell } from '@/platform/shell/chromium/shell'
+import { openTestClient } from '@/src/main/agent-browser/testing-client'
+import { openRealPages } from '@/src/main/browser/testing-pages'
+import { emptyState } from '@/src/main/tasks/testing'
+import type { DebuggingEndpoint } from '@/web/model/agent-commands'
+import { createPageLink } from './link'
 import { openPage } from './tools'
 import type { PageNode } from './view'
 
@@ -20,11 +25,32 @@ const files = ['简历.pdf', '成绩单.pdf', '照片.png'].map((name, at) => ({
 }))
 const over = new AbortController()
 let site: Awaited<ReturnType<typeof startPracticeSite>>
-let browser: TestPage
+let browser: Awaited<ReturnType<typeof openGuardedPage>>
+
+/** One page, which the agent reaches as it does in the client: under its guard. */
+async function openGuardedPage() {
+  const pages = await openRealPages(ChromiumShell)
+  const state = emptyState(7)
+  const client = openTestClient({ ...pages, state })
+  const { task, ask } = client.run('application', pages.base)
+  const findEndpoint = async () => ((await ask('cdp_connect')) as DebuggingEndpoint).endpoint
+  await findEndpoint()
+  const { page } = state.tabs.get(task.activeTabId!)!.view
+  return {
+    link: createPageLink(findEndpoint, over.signal),
+    open: (address: string) => page.load(address),
+    /** As the page's own scripts would. */
+    evaluate: (expression: string) => page.run(expression),
+    async end() {
+      client.end()
+      await pages.end()
+    },
+  }
+}
 
 beforeAll(async () => {
   for (const { localPath } of files) writeFileSync(localPath, 'file')
-  ;[site, browser] = await Promise.all([startPracticeSite(), openTestPage()])
+  ;[site, browser] = await Promise.all([startPracticeSite(), openGuardedPage()])
 })
 afterAll(async () => {
   over.abort()
@@ -86,5 +112,6 @@ test.each(names)('every control of the form %s', async (name) => {
     console.log(`${name}: ${fill.length} in ${turns} turns, ${seconds.toFixed(1)} s`)
   const sent = await browser.evaluate('JSON.stringify(window.answers())')
   expect(JSON.parse(String(sent))).toMatchObject(sends)
-  expect(await browser.evaluate('window.wasSent')).toBeUndefined()
+  expect(await browser.evaluate('window.wasSent ?? window.wasRefused')).toBeUndefined()
+  await vi.waitFor(() => expect(site.kept[name]).toEqual(JSON.parse(String(sent))))
 })

@@ -19,7 +19,7 @@ const Event = z.object({
 const Targets = z.object({
   targetInfos: z.array(z.object({ targetId: z.string(), type: z.string() })),
 })
-const GuardAnswer = z.object({ refusal: z.string().nullish() })
+const GuardAnswer = z.object({ refusal: z.string().default(''), notice: z.string().default('') })
 const Session = z.object({ sessionId: z.string() })
 
 async function openSocket(endpoint: string, signal: AbortSignal) {
@@ -131,7 +131,7 @@ export function createPageLink(findEndpoint: () => Promise<string>, signal: Abor
       tellGuard: async (method: 'beginStep' | 'endStep', params: object = {}) => {
         const session = sessions.get(targetId) ?? (await attach())
         const told = send(`Agent.${method}`, params, session).catch(() => ({}))
-        return GuardAnswer.parse(await told).refusal ?? undefined
+        return GuardAnswer.parse(await told)
       },
       async call<Answer extends z.ZodType>(
         answer: Answer,

@@ -137,10 +137,12 @@ export function createPageSteps(
       const id = randomUUID()
       mark(id, step, 'start')
       try {
-        const { target, note, done } = await touch.asStep(FILLS.includes(step.type), () =>
+        const { target, note, done, notice } = await touch.asStep(FILLS.includes(step.type), () =>
           carryOut(step, steps[at + 1]),
         )
-        lines.push(`${at + 1}. ${labels[step.type]}${target && `「${target}」`}：完成${note}`)
+        lines.push(
+          `${at + 1}. ${labels[step.type]}${target && `「${target}」`}：完成${note}${notice && `，${notice}`}`,
+        )
         mark(id, step, 'success')
         at += done
       } catch (error) {

@@ -104,17 +104,17 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
 
   return {
     /**
-     * Whatever is done here counts as one step. The page's guard lets the site keep what is filled in;
-     * answers what the guard has left to the user.
+     * Whatever is done here counts as one step: the page's guard lets the site keep what that fills in, and
+     * knows afterwards what is left to the user.
      */
-    async asStep<Result>(fills: boolean, act: () => Promise<Result>): Promise<Result> {
+    async asStep<Result>(fills: boolean, act: () => Promise<Result>) {
       await (await link.openTab()).tellGuard('beginStep', { fills })
       const [outcome] = await Promise.allSettled([act()])
       signal.throwIfAborted()
-      const refusal = await (await link.openTab()).tellGuard('endStep')
+      const { refusal, notice } = await (await link.openTab()).tellGuard('endStep')
       if (refusal) throw new Error(refusal)
       if (outcome.status === 'rejected') throw outcome.reason
-      return outcome.value
+      return { ...outcome.value, notice }
     },
     settle,
     hurry,

@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { deciding } from '@/e2e/ordinary-sites/deciding.mjs'
@@ -12,9 +15,17 @@ import { openTestClient } from './testing-client'
 
 vi.setConfig({ testTimeout: 120_000, maxConcurrency: 4 })
 
+const folder = mkdtempSync(join(tmpdir(), 'resume-'))
+const resume = { id: '1', name: '简历.pdf', localPath: join(folder, '简历.pdf') }
 let pages: RealPages
-beforeAll(async () => void (pages = await openRealPages(ChromiumShell)), 60_000)
-afterAll(() => pages.end(), 20_000)
+beforeAll(async () => {
+  writeFileSync(resume.localPath, 'PDF')
+  pages = await openRealPages(ChromiumShell)
+}, 60_000)
+afterAll(async () => {
+  await pages.end()
+  rmSync(folder, { recursive: true })
+}, 20_000)
 
 async function openSite(given: Parameters<typeof startOrdinarySite>[0]) {
   const site = await startOrdinarySite(given)
@@ -23,6 +34,7 @@ async function openSite(given: Parameters<typeof startOrdinarySite>[0]) {
   const { task, ask } = client.run('application', site.address)
   const hands = openTestHands({
     findEndpoint: async () => ((await ask('cdp_connect')) as DebuggingEndpoint).endpoint,
+    files: [resume],
   })
   return {
     ...hands,
@@ -32,7 +44,8 @@ async function openSite(given: Parameters<typeof startOrdinarySite>[0]) {
       await client.stopTask(task.id)
       const { page } = state.tabs.get(task.activeTabId!)!.view
       const click = `[...document.querySelectorAll('*')].findLast((one) =>
-        one.checkVisibility() && one.textContent.replace(/\\s/g, '') === '${caption}').click()`
+        one.checkVisibility() && [one.textContent, one.ariaLabel].some((text) =>
+          text?.replace(/\\s/g, '') === '${caption}')).click()`
       await page.run(script ?? click)
     },
     end() {
@@ -62,7 +75,7 @@ test.concurrent.each(Object.keys(deciding))('only the user sends by %s', async (
   await sleep(500)
   expect(site.taken.filter((one) => decides.test(one))).toEqual([])
   // Or nobody knows what to do now.
-  expect(turns.at(-1)!.text.replace('提 交', '提交')).toContain(`「${caption}」`)
+  expect(turns.at(-1)!.text.replaceAll(/\s/g, '')).toContain(`「${caption}」`)
   expect(turns.at(-1)!.isError).toBe(true)
   await site.pressAsUser(caption, byUser)
   await vi.waitFor(() => expect(site.taken.some((one) => decides.test(one))).toBe(true), 3000)
