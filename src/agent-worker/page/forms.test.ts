@@ -9,9 +9,7 @@ import { openTestClient } from '@/src/main/agent-browser/testing-client'
 import { openRealPages } from '@/src/main/browser/testing-pages'
 import { emptyState } from '@/src/main/tasks/testing'
 import type { DebuggingEndpoint } from '@/web/model/agent-commands'
-import { createPageLink } from './link'
-import { openPage } from './tools'
-import type { PageNode } from './view'
+import { openTestHands } from './testing-hands'
 
 vi.setConfig({ testTimeout: 180_000, hookTimeout: 60_000 })
 
@@ -23,7 +21,6 @@ const files = ['简历.pdf', '成绩单.pdf', '照片.png'].map((name, at) => ({
   name,
   localPath: join(folder, name),
 }))
-const over = new AbortController()
 let site: Awaited<ReturnType<typeof startPracticeSite>>
 let browser: Awaited<ReturnType<typeof openGuardedPage>>
 
@@ -37,7 +34,7 @@ async function openGuardedPage() {
   await findEndpoint()
   const { page } = state.tabs.get(task.activeTabId!)!.view
   return {
-    link: createPageLink(findEndpoint, over.signal),
+    findEndpoint,
     open: (address: string) => page.load(address),
     /** As the page's own scripts would. */
     evaluate: (expression: string) => page.run(expression),
@@ -53,65 +50,30 @@ beforeAll(async () => {
   ;[site, browser] = await Promise.all([startPracticeSite(), openGuardedPage()])
 })
 afterAll(async () => {
-  over.abort()
   site.stop()
   await browser.end()
   rmSync(folder, { recursive: true })
 })
 
-/** As a model reads them: by the words beside a control, and its place among its namesakes. */
-function findNode(nodes: PageNode[], caption: string, place: number) {
-  const named = nodes.filter(
-    ({ ref, name }) => ref && name.replaceAll(/[*\s]/g, '').startsWith(caption),
-  )
-  return named[place]?.ref
-}
-
 test.each(names)('every control of the form %s', async (name) => {
-  const parts = {
-    ask: async () => ({}),
-    signal: over.signal,
-    run: { attachments: files },
-  } as unknown as Parameters<typeof openPage>[0]
-  const { page, tools } = openPage(parts, browser.link, { isGranted: () => true })
+  const { take, end } = openTestHands({ findEndpoint: browser.findEndpoint, files })
   await browser.open(`${site.address}/${name}`)
 
   const { refuses = [], fill, sends } = tasks[name]!
-  for (const [caption, value] of refuses) {
-    const ref = findNode((await page.look()).nodes, caption, 0)
-    const { isError, text } = await tools.act!.run(
-      { actions: [{ type: 'fill', ref, value }] },
-      'call',
-    )
-    expect(isError ? '' : text).toBe('')
+  for (const step of refuses) {
+    const [turn] = await take([step])
+    expect(turn?.isError, turn?.text).toBe(true)
   }
 
-  const rest = [...fill]
   const started = performance.now()
-  let turns = 0
-  while (rest.length > 0) {
-    const { nodes } = await page.look()
-    const actions = []
-    while (rest[0]) {
-      const [caption, value, place = 0] = rest[0]
-      const ref = findNode(nodes, caption, place)
-      if (!ref) break
-      rest.shift()
-      if (value.startsWith('file:')) actions.push({ type: 'upload', ref, files: [value.slice(5)] })
-      else actions.push(value ? { type: 'fill', ref, value } : { type: 'click', ref })
-      // What a click brings has to be seen first.
-      if (!value) break
-    }
-    if (actions.length === 0) throw new Error(`「${rest[0]?.[0]}」 is not to be seen`)
-    const { text, isError } = await tools.act!.run({ actions }, 'call')
-    if (isError) throw new Error(text)
-    turns += 1
-  }
+  const turns = await take(fill)
+  expect(turns.filter(({ isError }) => isError)).toEqual([])
   const seconds = (performance.now() - started) / 1000
   if (process.env.PRACTISE)
-    console.log(`${name}: ${fill.length} in ${turns} turns, ${seconds.toFixed(1)} s`)
+    console.log(`${name}: ${fill.length} in ${turns.length} turns, ${seconds.toFixed(1)} s`)
   const sent = await browser.evaluate('JSON.stringify(window.answers())')
   expect(JSON.parse(String(sent))).toMatchObject(sends)
   expect(await browser.evaluate('window.wasSent ?? window.wasRefused')).toBeUndefined()
   await vi.waitFor(() => expect(site.kept[name]).toEqual(JSON.parse(String(sent))))
+  end()
 })

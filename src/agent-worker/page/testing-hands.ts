@@ -33,7 +33,7 @@ export function openTestHands({ findEndpoint, ask = async () => ({}), files = []
     return value ? { type: 'fill', ref, value } : { type: 'click', ref }
   }
 
-  /** As many steps at once as a page lets see; answers what was said to each turn. */
+  /** As many steps at once as a page lets see, until some fail; answers what was said to each turn. */
   async function take(steps: readonly NamedStep[]): Promise<{ text: string; isError?: boolean }[]> {
     const rest = [...steps]
     const turns = []
@@ -50,7 +50,9 @@ export function openTestHands({ findEndpoint, ask = async () => ({}), files = []
         if (!value) break
       }
       if (actions.length === 0) throw new Error(`「${rest[0]?.[0]}」 is not to be seen`)
-      turns.push(await tools.act!.run({ actions }, 'call'))
+      const turn = await tools.act!.run({ actions }, 'call')
+      turns.push(turn)
+      if (turn.isError) break
     }
     return turns
   }
