@@ -60,10 +60,7 @@ test.each(names)('every control of the form %s', async (name) => {
   await browser.open(`${site.address}/${name}`)
 
   const { refuses = [], fill, sends } = tasks[name]!
-  for (const step of refuses) {
-    const [turn] = await take([step])
-    expect(turn?.isError, turn?.text).toBe(true)
-  }
+  for (const step of refuses) expect(await take([step])).toMatchObject([{ isError: true }])
 
   const started = performance.now()
   const turns = await take(fill)
