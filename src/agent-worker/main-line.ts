@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import type { AgentAsk } from '@/web/model/agent-commands'
 import type { MessageFromWorker } from '@/web/model/agent-messages'
+import { createAwaitedAnswers } from '@/web/model/awaited-answers'
 import type { JsonObject } from '@/web/model/field-types'
 
 /** Longer than anything the main process waits for itself, so that no turn hangs for ever. */
-const ANSWER_WITHIN = 5 * 60_000
+const patience = { within: 5 * 60_000, late: '客户端没有回应这次操作' }
 
 export interface RunName {
   taskId: string
@@ -16,36 +17,15 @@ export interface TraceOwner {
   ownerUid: number | null
 }
 
-interface Waiting {
-  resolve: (result: unknown) => void
-  reject: (reason: unknown) => void
-}
-
 /** The only way out of this process, apart from the model. */
 export function createMainLine(post: (message: MessageFromWorker) => void) {
-  const waiting = new Map<string, Waiting>()
+  const answers = createAwaitedAnswers()
 
   function request(message: (id: string) => MessageFromWorker, signal?: AbortSignal) {
-    return new Promise<unknown>((resolve, reject) => {
-      signal?.throwIfAborted()
-      const id = randomUUID()
-      const abandon = () => finish(() => reject(signal?.reason))
-      const timer = setTimeout(() => {
-        finish(() => reject(new Error('客户端没有回应这次操作')))
-      }, ANSWER_WITHIN)
-      const finish = (settle: () => void) => {
-        clearTimeout(timer)
-        signal?.removeEventListener('abort', abandon)
-        waiting.delete(id)
-        settle()
-      }
-      signal?.addEventListener('abort', abandon)
-      waiting.set(id, {
-        resolve: (result) => finish(() => resolve(result)),
-        reject: (reason) => finish(() => reject(reason)),
-      })
-      post(message(id))
-    })
+    const id = randomUUID()
+    const answer = answers.wait(id, { ...patience, signal })
+    if (!signal?.aborted) post(message(id))
+    return answer
   }
 
   return {
@@ -56,8 +36,8 @@ export function createMainLine(post: (message: MessageFromWorker) => void) {
     uploadTrace: ({ taskId, ownerUid }: TraceOwner, body: JsonObject, finish: boolean) =>
       request((id) => ({ type: 'agent-telemetry', id, taskId, ownerUid, body, finish })),
     settle({ id, result, error }: { id: string; result?: unknown; error?: string | undefined }) {
-      if (error === undefined) waiting.get(id)?.resolve(result)
-      else waiting.get(id)?.reject(new Error(error))
+      if (error === undefined) answers.answer(id, result)
+      else answers.fail(id, error)
     },
   }
 }

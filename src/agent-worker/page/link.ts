@@ -1,9 +1,10 @@
 import { once } from 'node:events'
 import { WebSocket } from 'ws'
 import { z } from 'zod'
+import { createAwaitedAnswers } from '@/web/model/awaited-answers'
 
 const CONNECT_WITHIN = 10_000
-const ANSWER_WITHIN = 20_000
+const patience = { within: 20_000, late: '网页没有回应' }
 const SAME_TAB_MS = 400
 
 const Reply = z.object({
@@ -24,15 +25,17 @@ const Session = z.object({ sessionId: z.string() })
 
 async function openSocket(endpoint: string, signal: AbortSignal) {
   const socket = new WebSocket(endpoint, { handshakeTimeout: CONNECT_WITHIN })
-  const waiting = new Map<number, (reply: z.infer<typeof Reply>) => void>()
+  const answers = createAwaitedAnswers()
   let last = 0
+
+  const settle = ({ id, result, error }: z.infer<typeof Reply>) =>
+    error ? answers.fail(id, error.message) : answers.answer(id, result)
 
   const listeners = new Set<(event: z.infer<typeof Event>) => void>()
   const end = () => {
     signal.removeEventListener('abort', end)
     socket.terminate()
-    for (const [id, settle] of waiting) settle({ id, error: { message: '网页连接已断开' } })
-    waiting.clear()
+    answers.failAll('网页连接已断开')
   }
   socket.on('error', end)
   socket.on('close', end)
@@ -40,7 +43,7 @@ async function openSocket(endpoint: string, signal: AbortSignal) {
   socket.on('message', (data: Buffer) => {
     const message: unknown = JSON.parse(data.toString())
     const reply = Reply.safeParse(message)
-    if (reply.success) waiting.get(reply.data.id)?.(reply.data)
+    if (reply.success) settle(reply.data)
     const event = Event.safeParse(message)
     if (event.success) for (const listener of listeners) listener(event.data)
   })
@@ -51,24 +54,12 @@ async function openSocket(endpoint: string, signal: AbortSignal) {
     sessions: new Map<string, string>(),
     listeners,
     isOpen: () => socket.readyState === WebSocket.OPEN,
-    send: (method: string, params: object, sessionId?: string) =>
-      new Promise<unknown>((resolve, reject) => {
-        const id = ++last
-        const settle = ({ result, error }: z.infer<typeof Reply>) => {
-          clearTimeout(timer)
-          waiting.delete(id)
-          if (error) reject(new Error(error.message))
-          else resolve(result)
-        }
-        const timer = setTimeout(() => {
-          settle({
-            id,
-            error: { message: '网页没有回应' },
-          })
-        }, ANSWER_WITHIN)
-        waiting.set(id, settle)
-        socket.send(JSON.stringify({ id, method, params, sessionId }))
-      }),
+    send: (method: string, params: object, sessionId?: string): Promise<unknown> => {
+      const id = ++last
+      const answer = answers.wait(id, patience)
+      socket.send(JSON.stringify({ id, method, params, sessionId }))
+      return answer
+    },
   }
 }
 
