@@ -53,6 +53,22 @@ export function moveToColumn({ metadata }: ResumeDocument, id: string, column: C
   metadata.layout.pages[0]?.[column].push(id)
 }
 
+/** A section that was dropped between those of the other column belongs there from now on. */
+export function dropSection(document: ResumeDocument, order: readonly string[]): void {
+  const before = listedSections(document)
+  const others = (ids: readonly string[], id: string) => ids.filter((other) => other !== id).join()
+  const dropped = order.find((id) => others(before, id) === others(order, id))
+  if (dropped !== undefined) {
+    const at = order.indexOf(dropped)
+    const neighbours = order.filter((_, index) => Math.abs(index - at) === 1)
+    const [column, other = column] = neighbours.map((id) => columnOf(document, id))
+    if (column && column === other && column !== columnOf(document, dropped)) {
+      moveToColumn(document, dropped, column)
+    }
+  }
+  reorderSections(document, order)
+}
+
 /** Within the whole list; each section keeps its column, and later pages keep their order. */
 export function reorderSections(document: ResumeDocument, order: readonly string[]): void {
   const [first] = document.metadata.layout.pages

@@ -1,7 +1,13 @@
 import { expect, it } from 'vitest'
 import { hexColor } from './design-rules'
 import { resumeFileName } from './download'
-import { addSection, listedSections, moveToColumn, reorderSections } from './edited-sections'
+import {
+  addSection,
+  dropSection,
+  listedSections,
+  moveToColumn,
+  reorderSections,
+} from './edited-sections'
 import { partAt } from './hit-test'
 import { blankResume } from './use-resume-source'
 
@@ -28,6 +34,16 @@ it('sorts sections within their columns, on the first page only', () => {
     ],
     [['projects'], ['unknown', 'skills']],
   ])
+})
+
+it('takes a section along into the column whose sections it is dropped between', () => {
+  const document = twoPages()
+  document.metadata.layout.pages.pop()
+  dropSection(document, ['summary', 'skills', 'education', 'awards'])
+  expect(columnsOf(document)).toEqual([[['summary', 'skills', 'education'], ['awards']]])
+  dropSection(document, ['summary', 'skills', 'awards', 'education'])
+  dropSection(document, ['summary', 'education', 'skills', 'awards'])
+  expect(columnsOf(document)).toEqual([[['summary', 'education', 'skills', 'awards'], []]])
 })
 
 it('moves a section to the end of a column of the first page, and adds new ones there', () => {

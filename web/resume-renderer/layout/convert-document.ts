@@ -28,7 +28,7 @@ import {
 } from './conversion-context'
 import type { EngineBox, EngineDocument, EngineNode, EnginePage, EngineText } from './engine-nodes'
 import { type LoadedImage, placeImage } from './images'
-import { splitAtBreaks, withoutPlainBoxes } from './plain-boxes'
+import { columnOverPages, splitAtBreaks, withoutPlainBoxes } from './plain-boxes'
 import { printable } from './printable'
 import { withMarker } from './source-markers'
 import { hasBoxStyle, singleRun, splitTextStyle } from './text-box'
@@ -193,6 +193,7 @@ class Conversion {
       content.style.breakBefore = true
       content.children = content.children.map(withoutBreak)
     }
+    if (context.rowParent) content.children = columnOverPages(content)
     if (this.#options.keepNestedRowsWhole && context.insideRow && isRow(prepared.style)) {
       this.#keepWhole(content.style, number)
     }

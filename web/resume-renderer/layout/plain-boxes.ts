@@ -113,5 +113,16 @@ export function splitAtBreaks(box: EngineBox): EngineBox[] {
   ]
 }
 
+/**
+ * Of a column in which a page is started, the engine stretches what stands in it down to the foot of
+ * the first page: best a box that nobody sees.
+ */
+export function columnOverPages({ style, children }: Content): EngineNode[] {
+  if (isRow(style) || !children.some((child, index) => index > 0 && startsPage(child))) {
+    return children
+  }
+  return splitAtBreaks({ type: 'box', style: {}, children })
+}
+
 const startsPage = (node: EngineNode) =>
   typeof node !== 'string' && node.type !== 'fixed' && node.style.breakBefore === true

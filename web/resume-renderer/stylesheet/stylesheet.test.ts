@@ -38,6 +38,16 @@ function style(text: string, change: Parameters<typeof resumeOf>[0]['change'] = 
   return { ...styled, shown, find, codes: styled.diagnostics.map(({ code }) => code) }
 }
 
+it('gives up soon where many ways lead to no match', () => {
+  const items = Array.from({ length: 28 }, (_, index) => `<li><p>${index}</p></li>`).join('')
+  const start = performance.now()
+  style(`list-item#x ${'~ list-item '.repeat(16)} { color: red }`, ({ summary, metadata }) => {
+    summary.content = `<ul>${items}</ul>`
+    metadata.layout.pages[0]?.main.push('summary')
+  })
+  expect(performance.now() - start).toBeLessThan(5000)
+})
+
 it('knows a hundred properties', () => {
   expect(semanticCssPropertyCatalogue.size).toBe(100)
 })
