@@ -62,6 +62,14 @@ it('ranks up to 500 jobs by how well they fit, in the same order on all pages of
   expect(jobs[0]).toMatchObject({ subcategory: '前端开发', match: { reason: '' } })
 })
 
+it('gives no job a score for a profile that says nothing', async () => {
+  const { search, store, profileId } = await hall()
+  const empty = store.profiles.all().find(({ record }) => record === null)!
+  const scored = async (id: number) =>
+    (await search({ profileId: id })).items.filter(({ match }) => match).length
+  expect([await scored(empty.id), await scored(profileId)]).toEqual([0, 20])
+})
+
 it('explains a match after a while', async () => {
   const { api, clock, profileId } = await hall()
   const body = { profileId, jobIds: [3001, 3002] }

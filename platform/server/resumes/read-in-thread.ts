@@ -5,7 +5,7 @@ import type { ReadResume, ReadResumeFile } from './read-resume-file'
 const MEGABYTE = 1_048_576
 
 interface Limits {
-  /** In milliseconds: an ordinary résumé takes one second. */
+  /** In milliseconds: an ordinary résumé takes one second, on a busy machine ten. */
   time: number
   /** In megabytes. */
   memory: number
@@ -22,7 +22,7 @@ const tooDemanding: ReadResume = {
  */
 export function readInThread(
   program: string,
-  { time, memory }: Limits = { time: 30_000, memory: 1024 },
+  { time, memory }: Limits = { time: 60_000, memory: 1024 },
 ): ReadResumeFile {
   const inTurn = createTurns()
 
