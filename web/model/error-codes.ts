@@ -2,5 +2,7 @@
 export const serverErrorCodes = {
   /** The job takes no more applications; the answer's `message` says so to the user. */
   JOB_NOT_OPEN: 'JOB_NOT_OPEN',
+  /** The same job is being applied to; the answer's `message` names that application. */
+  ALREADY_APPLYING: 'ALREADY_APPLYING',
 } as const
 export type ServerErrorCode = (typeof serverErrorCodes)[keyof typeof serverErrorCodes]

@@ -28,6 +28,8 @@ export const CreateTaskRequest = z
     browserProvider: CloudBrowserProvider.optional(),
     /** Progress made so far, when a task moves from the desktop client to the cloud. */
     handoffNote: z.string().max(12000).optional(),
+    /** The user knows of the one under way and wants another. */
+    again: z.boolean().optional(),
   })
   .superRefine(
     joinedRules(({ positionId, url }, fail) => {

@@ -11,6 +11,9 @@ export function holdText(isUnsaved: () => boolean): void {
   onScopeDispose(() => holders.delete(isUnsaved))
 }
 
+/** What is typed to find something is no text of the user's; `data-kept` marks what outlives the page. */
+const KEPT = '[type=search], [role=combobox], [data-kept]'
+
 const textOf = (field: HTMLElement) =>
   'value' in field ? String(field.value) : (field.textContent ?? '')
 
@@ -20,8 +23,7 @@ function followTyping() {
   return {
     note: ({ target }: Event): void => {
       if (!(target instanceof HTMLElement) || before.has(target)) return
-      // What is typed to find something is no text of the user's.
-      if (!target.matches('[type=search], [role=combobox]')) before.set(target, textOf(target))
+      if (!target.closest(KEPT)) before.set(target, textOf(target))
     },
     isChanged: () =>
       [...before].some(([field, text]) => field.isConnected && textOf(field) !== text),

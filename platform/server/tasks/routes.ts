@@ -29,6 +29,18 @@ export const taskRoutes = resource(taskCalls, (parts) => {
   const findLink = (uid: number, { url, positionId }: CreateTaskRequest) =>
     url || (positionId && store.positions.own(uid, positionId).url) || null
 
+  const findUnderWay = (uid: number, url: string, positionId?: number) =>
+    store.tasks
+      .of(uid)
+      .find((task) => !hasEnded(task) && (task.url === url || task.positionId === positionId))
+
+  /** A click that is repeated, or made in two places, starts nothing twice. */
+  function refuseTwice({ company, jobPosition }: StoredTask): never {
+    const name = [company, jobPosition].filter(Boolean).join(' - ')
+    const code = serverErrorCodes.ALREADY_APPLYING
+    throw new Refusal(409, `「${name}」已有进行中的投递`, { code })
+  }
+
   function create(uid: number, request: CreateTaskRequest): StoredTask {
     const { positionId, browserProvider = 'huoshan' } = request
     const usual = store.profiles.of(uid).find(({ isDefault }) => isDefault)
@@ -41,6 +53,9 @@ export const taskRoutes = resource(taskCalls, (parts) => {
     const url = findLink(uid, request)
     if (!url) throw new Refusal(422, NO_LINK)
     const tracked = position ?? positionOf(parts, uid, url, links.namesOf(url))
+    const known = findUnderWay(uid, url, tracked.id)
+    // One that moves here from the desktop client is still listed as that client's.
+    if (known && !request.again && !request.handoffNote) refuseTwice(known)
     const task = tasks.add({
       uid,
       profileId,
@@ -66,13 +81,16 @@ export const taskRoutes = resource(taskCalls, (parts) => {
     },
     create: ({ uid, body }) => create(uid, body),
     createBatch({ uid, body: { tasks: requests, browserProvider } }) {
-      const underWay = new Set(
-        store.tasks.of(uid).flatMap((task) => (hasEnded(task) ? [] : task.url)),
-      )
       const asked = requests.map((request) => ({ request, url: findLink(uid, request) ?? '' }))
       type Link = (typeof asked)[number]
       const isMissing = ({ url }: Link) => url === ''
-      const isKnown = ({ url }: Link) => underWay.has(url)
+      const known = new Set(
+        asked.filter((link, place) => {
+          const isRepeated = asked.findIndex(({ url }) => url === link.url) < place
+          return isRepeated || findUnderWay(uid, link.url, link.request.positionId)
+        }),
+      )
+      const isKnown = (link: Link) => link.url !== '' && known.has(link)
       const isBlocked = ({ url }: Link) =>
         url !== '' && new URL(url).hostname.endsWith(BLOCKED_HOST)
       const refuse =

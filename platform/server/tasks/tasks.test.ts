@@ -139,7 +139,9 @@ it('keeps an application that began with a link on the board, under the names it
   const [tasks, positions] = [apiOf(taskCalls, token), apiOf(positionCalls, token)]
   const body = { url: 'https://campus.example/jobs/7' }
   const { id, positionId } = await tasks.create({ body })
-  expect(await tasks.create({ body })).toMatchObject({ positionId })
+  await expect(tasks.create({ body })).rejects.toThrow('已有进行中的投递')
+  const another = await tasks.create({ body: { ...body, again: true } })
+  expect(another).toMatchObject({ positionId })
   await tasks.edit({ id, body: { company: '青禾科技', jobPosition: '前端开发' } })
   const named = { id: positionId, companyName: '青禾科技', title: '前端开发', status: 'SCREENED' }
   expect(await positions.list()).toMatchObject([named])

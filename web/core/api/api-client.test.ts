@@ -136,7 +136,7 @@ it('tells of a lost network once in 8 s and reports every failure', async () => 
   await outcome(Promise.all([apiClient.post('/a'), apiClient.post('/b').catch(() => {})]))
   expect(wired.reportNetworkFailure).toHaveBeenCalledTimes(2)
   expect(showError).toHaveBeenCalledExactlyOnceWith('网络连接失败', {
-    description: '请求没有到达岚舟服务器，请检查网络或代理设置后重试',
+    description: '没有收到答复，操作可能已经完成，请核对后再重试',
   })
   vi.advanceTimersByTime(8_000)
   await outcome(apiClient.get('/a'))

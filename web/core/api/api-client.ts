@@ -83,9 +83,12 @@ const loginChanged = () => new ApiError('请求所属登录会话已变更', { k
 const isForEarlierLogin = ({ kind, status }: ApiError, token: string | null) =>
   token !== null && token !== storedToken() && status !== 401 && kind !== 'network'
 
-/** Nothing to try again and nothing for the client to tell. A closed job is told of where it was asked for. */
+/** Whoever asked tells of them, or asks back. */
+const answeredThere = new Set<unknown>(Object.values(serverErrorCodes))
+
+/** Nothing to try again and nothing for the client to tell. */
 const isSettled = ({ kind, code }: ApiError) =>
-  kind === 'cancelled' || kind === 'refused' || code === serverErrorCodes.JOB_NOT_OPEN
+  kind === 'cancelled' || kind === 'refused' || answeredThere.has(code)
 
 async function attempt(request: ApiRequest): Promise<unknown> {
   const started = performance.now()

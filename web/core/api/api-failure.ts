@@ -44,8 +44,16 @@ const byStatus: Record<number, string> = {
   500: '服务器错误',
 }
 
-/** The second line of the toast: what the server's words, above it, leave open. */
-export function describeFailure({ kind, status, serverMessage }: ApiError): string | undefined {
+/**
+ * The second line of the toast: what the server's words, above it, leave open. Without an answer
+ * nobody knows what became of a write.
+ */
+export function describeFailure(
+  { kind, status, serverMessage }: ApiError,
+  method = 'GET',
+): string | undefined {
+  const isOpen = kind === 'timeout' || (kind === 'network' && navigator.onLine)
+  if (isOpen && method !== 'GET') return '没有收到答复，操作可能已经完成，请核对后再重试'
   if (kind === 'http') {
     if (byStatus[status]) return byStatus[status]
     if (status > 500) return '服务器暂时无法处理，请稍后重试'

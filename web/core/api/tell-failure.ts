@@ -24,7 +24,7 @@ export function tellFailure(failure: ApiError, request: FailedRequest): void {
   if (failure.kind === 'network' && !networkToastDue()) return
   if (failure.status === 401 && endExpiredLogin(request) === 'quietly') return
   toast.error(failure.message, {
-    description: describeFailure(failure),
+    description: describeFailure(failure, request.method),
     // A whole page of requests learns together that the login has ended: one toast speaks for all.
     id: failure.status === 401 ? 'login-ended' : undefined,
   })

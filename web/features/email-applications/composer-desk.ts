@@ -1,4 +1,5 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { useDrafts } from '@/web/core/drafts'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { useProfileStore } from '@/web/features/profiles'
 import {
@@ -34,13 +35,17 @@ const emptyForm = (): EmailCompose => ({
   attachments: [],
 })
 
+const NO_TEXT = { text: '' }
+
 /** What lies on the composer's desk: the e-mail at hand, or what one is to be written from. */
 export function useDesk() {
   const profiles = useProfileStore()
   const edits = useUnsentEdits()
+  const texts = useDrafts()
   const { track } = useTracking()
 
   const profileId = computed(() => profiles.currentProfileId)
+  const textName = () => `email-text:${profileId.value}`
   const work = ref<ComposerWork | null>('opening')
   const message = ref('')
   const materials = shallowRef<EmailMaterial[]>([])
@@ -65,12 +70,21 @@ export function useDesk() {
     }
   }
 
-  function keepEdits(): void {
-    if (draft.value && !isLocked.value) edits.keep(draft.value, form.value)
-  }
+  watch(
+    form,
+    () => {
+      if (draft.value && !isLocked.value) edits.keep(draft.value, form.value)
+    },
+    { deep: true },
+  )
+  // What an e-mail is to be written from waits as well, until there is one.
+  watch([requirements, draft], () => {
+    if (job.value) return
+    const text = draft.value ? '' : requirements.value
+    texts.keep(textName(), NO_TEXT, { text })
+  })
 
   function startNew(): void {
-    keepEdits()
     draft.value = null
     links.value = []
     form.value = emptyForm()
@@ -95,7 +109,6 @@ export function useDesk() {
   async function open(id: string): Promise<void> {
     const { profileId: owner } = await emailApplicationApi.get({ id })
     if (owner !== profileId.value && !(await profiles.switchProfile(owner))) return
-    keepEdits()
     const fresh = await emailApplicationApi.get({ id })
     if (!show(fresh) || isLockedDraft(fresh)) return
     const typed = edits.find(fresh)
@@ -123,6 +136,8 @@ export function useDesk() {
   }
 
   return {
+    /** What was typed for the current profile and has led to no e-mail yet. */
+    findText: () => texts.find(textName(), NO_TEXT)?.text ?? '',
     profileId,
     work,
     run,
@@ -135,7 +150,6 @@ export function useDesk() {
     draft,
     form,
     isLocked,
-    keepEdits,
     startNew,
     show,
     noteShown,

@@ -1,11 +1,13 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
+import { z } from 'zod'
 import { failureText } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
+import { guardedStorage } from '@/web/core/guarded-storage'
 import { useUserStore } from '@/web/core/session/user-store'
 import { usualAttachments } from '@/web/model/email-application'
 import { emailApplicationApi } from './email-application-api'
-import type { EmailLinkJob } from './email-rows'
+import { EmailLinkJob } from './email-rows'
 
 const MOST_AT_ONCE = 2
 
@@ -20,9 +22,24 @@ export interface EmailLinkItem {
 export const emailFailureText = (failure: unknown): string =>
   failureText(failure, '邮件生成失败，请重试')
 
+const WEEK = 7 * 24 * 60 * 60 * 1000
+const storedJobs = guardedStorage('email-links', z.object({ jobs: z.array(EmailLinkJob) }), {
+  life: WEEK,
+})
+
+/** Whether it has been written for is known to the server alone: it is not tried again unasked. */
+const resumed = (job: EmailLinkJob): EmailLinkJob =>
+  job.status === 'generating'
+    ? {
+        ...job,
+        status: 'failed',
+        error: '页面重新打开了，请先看列表里有没有这封邮件，再决定是否重试',
+      }
+    : job
+
 /**
  * Links that ask for an e-mail. Each waits until its profile has a mailbox and is then written for,
- * two at a time; what is written is the server's, what waits goes with the page.
+ * two at a time; what is written is the server's, what waits stays in the tab.
  */
 export const useEmailLinkQueueStore = defineStore('email-link-queue', () => {
   const user = useUserStore()
@@ -146,6 +163,19 @@ export const useEmailLinkQueueStore = defineStore('email-link-queue', () => {
   }
   // At once, so that nothing of one login is ever seen under the next.
   watch(() => user.account, forget, { flush: 'sync' })
+  watch(
+    () => user.userInfo?.uid,
+    (uid) => {
+      if (uid === undefined) return
+      const known = storedJobs.read(uid)?.jobs ?? []
+      jobs.value = [...known.map(resumed), ...jobs.value]
+      pump()
+    },
+    { immediate: true },
+  )
+  watch(jobs, (now) => {
+    if (user.userInfo) storedJobs.write({ jobs: now }, user.userInfo.uid)
+  })
 
   return {
     jobs: computed(() => jobs.value),

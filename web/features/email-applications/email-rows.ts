@@ -1,3 +1,4 @@
+import { z } from 'zod'
 import type { ApplyTaskTab } from '@/web/features/tasks'
 import {
   type EmailDraft,
@@ -5,20 +6,22 @@ import {
   isLockedDraft,
 } from '@/web/model/email-application'
 
-export type EmailLinkJobStatus = 'waiting_mailbox' | 'queued' | 'generating' | 'failed'
+const EmailLinkJobStatus = z.enum(['waiting_mailbox', 'queued', 'generating', 'failed'])
+export type EmailLinkJobStatus = z.infer<typeof EmailLinkJobStatus>
 
 /** A pasted link that an e-mail is to be written for. */
-export interface EmailLinkJob {
-  id: string
-  profileId: number
-  url: string
+export const EmailLinkJob = z.object({
+  id: z.string(),
+  profileId: z.number(),
+  url: z.string(),
   /** Of the link's recognition. */
-  taskId: string
-  title: string
-  status: EmailLinkJobStatus
-  error: string
-  createdAt: string
-}
+  taskId: z.string(),
+  title: z.string(),
+  status: EmailLinkJobStatus,
+  error: z.string(),
+  createdAt: z.string(),
+})
+export type EmailLinkJob = z.infer<typeof EmailLinkJob>
 
 interface Look {
   tab: Exclude<ApplyTaskTab, 'all' | 'queued'>

@@ -1,4 +1,4 @@
-import { onMounted, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { onMounted, ref, shallowRef, watch } from 'vue'
 import { createFence } from '@/web/core/fence'
 import { getJobDetail } from '@/web/features/jobs'
 import { useProfileStore } from '@/web/features/profiles'
@@ -56,7 +56,7 @@ export function useComposer(props: ComposerProps, emitBound: () => void) {
     }
     desk.startNew()
     const known = id === null ? undefined : kept.get(id)
-    requirements.value = known?.requirements ?? ''
+    requirements.value = known?.requirements ?? desk.findText()
     selection.value = known?.selection ?? []
     if (known) {
       draft.value = known.draft
@@ -157,7 +157,6 @@ export function useComposer(props: ComposerProps, emitBound: () => void) {
   )
 
   watch(profileId, follow, { immediate: true })
-  onScopeDispose(desk.keepEdits)
 
   return {
     ...desk,

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { ApiError } from '@/web/core/api/api-error'
+import { useFormDraft } from '@/web/core/drafts'
 import { createFence } from '@/web/core/fence'
 import {
   type PreparationPack,
@@ -30,6 +31,7 @@ export function usePreparation() {
   const place = shallowRef<PreparationPlace>()
   const view = shallowRef<PreparationView>()
   const pack = ref<PreparationPack>()
+  const draft = useFormDraft(pack)
   const loading = ref(false)
   const saving = ref(false)
   const error = ref('')
@@ -48,7 +50,7 @@ export function usePreparation() {
       const read = await preparationApi.read(place.value)
       if (!current()) return
       view.value = read
-      pack.value = structuredClone(read.preparation)
+      draft.open(`preparation:${read.eventId}`, structuredClone(read.preparation))
     } catch {
       if (current()) error.value = '准备包读取失败，请重试。'
     } finally {
@@ -61,8 +63,15 @@ export function usePreparation() {
     return load()
   }
 
+  /** What is typed now is given up: it had to be copied, or the user has said so. */
+  function readAgain(): Promise<void> {
+    draft.drop()
+    return load()
+  }
+
   /** An answer on its way will find nobody. */
   function close(): void {
+    draft.drop()
     loads.enter()
     loading.value = false
   }
@@ -92,6 +101,8 @@ export function usePreparation() {
     error.value = ''
     try {
       view.value = await preparationApi.save({ ...place.value, body })
+      draft.drop()
+      draft.open(`preparation:${view.value.eventId}`, structuredClone(view.value.preparation))
       toast.success('准备包已保存')
       return true
     } catch (failure) {
@@ -108,6 +119,9 @@ export function usePreparation() {
   return {
     view,
     pack,
+    isUnsaved: computed(
+      () => JSON.stringify(pack.value) !== JSON.stringify(view.value?.preparation),
+    ),
     loading,
     saving,
     error,
@@ -115,7 +129,7 @@ export function usePreparation() {
     faultText: computed(() => [...faults.value.values()][0]),
     open,
     close,
-    load,
+    readAgain,
     save,
   }
 }

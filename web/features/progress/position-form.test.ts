@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { savedPosition } from '@/web/features/positions/testing'
-import { fieldsOf, positionFault, positionRequest } from './position-form'
+import { fieldsOf, positionChanges, positionFault, positionRequest } from './position-form'
 
 test.each([
   ['10:00 of the same day', '2026-10-01', new Date('2026-10-01T10:00')],
@@ -9,12 +9,16 @@ test.each([
 ])('a deadline at 10:00 becomes %s', (_, deadline, deadlineAt) => {
   const position = savedPosition({ deadlineAt: new Date('2026-10-01T10:00') })
   const fields = { ...fieldsOf(position), note: ' 已内推 ', deadline }
-  expect(positionRequest(fields, position)).toMatchObject({
-    deadlineAt,
+  const isSame = deadlineAt?.getTime() === position.deadlineAt?.getTime()
+  expect(positionChanges(fields, position)).toEqual({
     note: '已内推',
-    city: null,
-    url: '',
+    ...(!isSame && { deadlineAt }),
   })
+})
+
+test('a new position is sent whole, without the fields that were left empty', () => {
+  const fields = { ...fieldsOf(), companyName: '青禾', title: ' 前端 ' }
+  expect(positionRequest(fields)).toMatchObject({ title: '前端', city: null, url: '' })
 })
 
 test.each([

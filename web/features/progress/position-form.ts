@@ -1,4 +1,5 @@
 import { localDateKey, timeOrZero } from '@/web/features/positions'
+import { changedFields } from '@/web/model/changed-fields'
 import type { TrackedPosition } from '@/web/model/position'
 import { safeHttpUrl } from '@/web/model/safe-http-url'
 
@@ -60,3 +61,7 @@ export const positionRequest = (fields: PositionFields, position?: TrackedPositi
   requirement: fields.requirement.trim(),
   note: fields.note.trim() || null,
 })
+
+/** What was not changed in the form may have a newer value by now. */
+export const positionChanges = (fields: PositionFields, position: TrackedPosition) =>
+  changedFields(positionRequest(fieldsOf(position), position), positionRequest(fields, position))

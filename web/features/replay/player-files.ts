@@ -24,6 +24,7 @@ interface PlayerProps {
   skipInactive: boolean
   showController: boolean
   useVirtualDom: boolean
+  triggerFocus: boolean
 }
 type PlayerClass = new (options: { target: HTMLElement; props: PlayerProps }) => ReplayPlayer
 

@@ -159,6 +159,8 @@ export function useReplayPlayer({ container, path, events, isGrowing, openAt }: 
           autoPlay: false,
           skipInactive: false,
           showController: true,
+          // The keyboard stays with whoever is writing beside the replay.
+          triggerFocus: false,
           useVirtualDom: false,
           insertStyleRules: replayedPageRules,
           ...sizeOf(target),

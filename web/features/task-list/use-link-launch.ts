@@ -1,4 +1,4 @@
-import { ref, type Ref } from 'vue'
+import { onScopeDispose, ref, type Ref } from 'vue'
 import { showFailure } from '@/web/core/failure'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useEmailLinkQueueStore } from '@/web/features/email-applications'
@@ -32,6 +32,10 @@ export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open, ...parts }:
   const isLaunching = ref(false)
   /** Set while the user first has to say who applies. */
   const waiting = ref<LaunchItems | null>(null)
+
+  // Who has gone on to another page is not taken away from it.
+  let isHere = true
+  onScopeDispose(() => (isHere = false))
 
   const isHeld = () => isLaunching.value || store.creatingTask || isBusy()
 
@@ -130,7 +134,7 @@ export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open, ...parts }:
     if (!task) return
     noteSuccess([task], 1)
     await take(items)
-    if (opens) open(task)
+    if (opens && isHere) open(task)
   }
 
   async function launchMany(items: WebLaunchItem[], addresses: string[]): Promise<void> {

@@ -7,6 +7,9 @@ import { toast } from '@/web/ui/toast'
 import { mayHaveStarted } from './start-outcome'
 import { followCurrentProfile, launchApplicationTask, useTasksStore } from './tasks-store'
 
+const ask = vi.hoisted(() => vi.fn<(message: string, options: object) => Promise<boolean | null>>())
+vi.mock('@/web/core/dialogs/open-confirm-dialog', () => ({ openConfirmDialog: ask }))
+
 const url = 'https://careers.qinghe.example/apply'
 const info = vi.spyOn(toast, 'info')
 let sent: SentRequest[]
@@ -67,6 +70,34 @@ it.each([
   reply = answer
   const failure = await launchApplicationTask({ url }).catch((error: unknown) => error)
   expect(mayHaveStarted(failure)).toBe(expected)
+})
+
+it('finds the task whose start was not answered, in place of a second one', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const started = taskRecord({ id: 'new', url, status: 'QUEUED' })
+  const list = { items: [started], total: 1, page: 1, pageSize: 100, totalPages: 1 }
+  reply = () =>
+    sent.at(-1)!.method === 'POST' ? Promise.reject(new TypeError('lost')) : answered(list)
+  expect(await useTasksStore().createTask(url)).toMatchObject({ id: 'new' })
+})
+
+it('applies a second time to the same job only when told so', async () => {
+  reply = () => refused(409, { code: 'ALREADY_APPLYING', message: '「青禾」已有进行中的投递' })
+  const answers: (boolean | null)[] = [false, null, true]
+  ask.mockImplementation(async () => answers.shift() ?? null)
+  const launch = () => launchApplicationTask({ url }).catch((error: unknown) => error)
+  expect(await launch()).toMatchObject({ kind: 'cancelled' })
+  expect(await launch()).toMatchObject({ kind: 'cancelled' })
+  expect(sent).toHaveLength(2)
+  await launch()
+  expect(sent.slice(2).map(({ body }) => body)).toEqual([
+    { url, profileId: 4 },
+    { url, profileId: 4, again: true },
+  ])
+  expect(ask).toHaveBeenCalledWith(
+    expect.any(String),
+    expect.objectContaining({ title: '「青禾」已有进行中的投递' }),
+  )
 })
 
 it.each([

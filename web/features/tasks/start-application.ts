@@ -1,7 +1,10 @@
 import { ApiError } from '@/web/core/api/api-error'
+import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
 import type { StillCurrent } from '@/web/core/fence'
+import { serverErrorCodes } from '@/web/model/error-codes'
 import type { RecommendationAttribution } from '@/web/model/recommendation'
 import type { ApplicationTask, CloudBrowserProvider } from '@/web/model/task'
+import type { CreateTaskRequest } from '@/web/model/task-requests'
 import { startDesktopApplication } from './desktop-browser'
 import { type LaunchResult, readExecutionPreference } from './execution-mode'
 import { UnknownOutcome } from './start-outcome'
@@ -39,6 +42,23 @@ const isUnreadable = (error: unknown) =>
 /** Why the user's own browser is out of reach. */
 const NOT_REACHED = '当前部署尚未接入本机通道'
 
+/** A second application to the same job starts only if the user says so. */
+async function createOnce(body: CreateTaskRequest): Promise<ApplicationTask> {
+  try {
+    return await createApplyTask(body)
+  } catch (error) {
+    const isKnown = error instanceof ApiError && error.code === serverErrorCodes.ALREADY_APPLYING
+    if (!isKnown) throw error
+    const wantsAnother = await openConfirmDialog('再投一次会另开一个任务，企业可能收到两份申请。', {
+      title: error.message,
+      confirmText: '仍要再投一次',
+      cancelText: '不投了',
+    })
+    if (wantsAnother) return createApplyTask({ ...body, again: true })
+    throw new ApiError(error.message, { kind: 'cancelled', cause: error })
+  }
+}
+
 /** The one road on which every single application starts. */
 export function createLauncher({ enterSession, provider, takeTask, ...parts }: LauncherParts) {
   const chosenProfile = (id: number | null | undefined) =>
@@ -52,7 +72,7 @@ export function createLauncher({ enterSession, provider, takeTask, ...parts }: L
       profileId: chosenProfile(profileId) ?? undefined,
       browserProvider: provider(),
     }
-    const task = await createApplyTask(body).catch((cause: unknown) => {
+    const task = await createOnce(body).catch((cause: unknown) => {
       if (!isUnreadable(cause)) throw cause
       throw new UnknownOutcome('云端创建结果未知，请检查AI自动网申，不要重复点击', { cause })
     })

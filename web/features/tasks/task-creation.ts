@@ -6,8 +6,9 @@ import type { BatchCreateTasksResult } from '@/web/model/task-requests'
 import { toast } from '@/web/ui/toast'
 import { isDesktopExecutionMode, startDesktopApplication } from './desktop-browser'
 import { createLauncher, type LauncherParts } from './start-application'
+import { mayHaveStarted } from './start-outcome'
 import { createApplyTaskBatch, getApplyTask } from './task-api'
-import { announceQueuedTasks } from './task-status'
+import { announceQueuedTasks, isTerminalTaskStatus } from './task-status'
 
 /** A task from the click that starts it until the server has it. */
 export interface TaskPlaceholder {
@@ -22,7 +23,8 @@ export interface TaskPlaceholder {
 interface StarterParts extends LauncherParts {
   /** A batch is under way. */
   creatingTask: Ref<boolean>
-  findTask: (id: string) => ApplicationTask | undefined
+  findTask: (isMeant: (task: ApplicationTask) => boolean) => ApplicationTask | undefined
+  loadTasks: () => Promise<void>
   showPlaceholder: (placeholder: TaskPlaceholder) => void
   dropPlaceholder: (id: string) => void
 }
@@ -58,14 +60,23 @@ export function createTaskStarter(parts: StarterParts) {
       const request = { url, positionId, profileId, background: true }
       const { id } = await launcher.launchApplicationTask(request)
       if (!current()) return undefined
-      const task = parts.findTask(id) ?? (await getApplyTask(id))
+      const task = parts.findTask((one) => one.id === id) ?? (await getApplyTask(id))
       return current() ? takeStarted(task) : undefined
     } catch (error) {
-      if (current()) showFailure(error, placeholder ? '创建失败，请重试' : '内置浏览器启动失败')
+      const started = mayHaveStarted(error) ? await lookForTask(url) : undefined
+      if (!current()) return undefined
+      if (started) return takeStarted(started)
+      showFailure(error, placeholder ? '创建失败，请重试' : '内置浏览器启动失败')
       return undefined
     } finally {
       if (placeholder) parts.dropPlaceholder(placeholder.id)
     }
+  }
+
+  /** Only the answer may have been lost. */
+  async function lookForTask(url: string): Promise<ApplicationTask | undefined> {
+    await parts.loadTasks()
+    return parts.findTask((task) => task.url === url && !isTerminalTaskStatus(task.status))
   }
 
   function takeStarted(task: ApplicationTask) {

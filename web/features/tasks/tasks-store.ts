@@ -133,7 +133,8 @@ export const useTasksStore = defineStore('tasks', () => {
     profileId: () => profileId.value,
     provider: () => selectedProvider.value ?? undefined,
     takeTask: handleTaskUpdate,
-    findTask: (id) => tasks.value.find((task) => task.id === id),
+    findTask: (isMeant) => tasks.value.find(isMeant),
+    loadTasks,
     showPlaceholder(placeholder) {
       placeholders.value = [placeholder, ...placeholders.value]
       if (!placeholderTabs.includes(activeTab.value)) activeTab.value = 'all'

@@ -1,0 +1,74 @@
+import { type Ref, ref, watch } from 'vue'
+import { z } from 'zod'
+import { guardedStorage } from '@/web/core/guarded-storage'
+import { useUserStore } from '@/web/core/session/user-store'
+import { changedFields } from '@/web/model/changed-fields'
+import { toast } from '@/web/ui/toast'
+
+const WEEK = 7 * 24 * 60 * 60 * 1000
+
+const Draft = z.object({ changes: z.record(z.string(), z.unknown()) })
+
+/** Drafts stay in their tab: two tabs that write the same are two texts. */
+const placeOf = (name: string) => guardedStorage(`draft:${name}`, Draft, { life: WEEK })
+
+const isAlike = (a: unknown, b: unknown) =>
+  typeof a === typeof b && Array.isArray(a) === Array.isArray(b)
+
+/** Reads and writes drafts as the signed-in user, who alone gets them back. */
+export function useDrafts() {
+  const user = useUserStore()
+  const owner = () => user.userInfo?.uid ?? null
+  return {
+    /** `fresh` with what was changed in it before; null where nothing was. */
+    find<Fields extends object>(name: string, fresh: Fields): Fields | null {
+      const { changes = {} } = placeOf(name).read(owner()) ?? {}
+      const known = Object.entries(fresh)
+      const kept = known.filter(([key, value]) => key in changes && isAlike(value, changes[key]))
+      if (kept.length === 0) return null
+      return { ...fresh, ...Object.fromEntries(kept.map(([key]) => [key, changes[key]])) }
+    },
+    keep<Fields extends object>(name: string, fresh: Fields, fields: Fields): void {
+      const changes = changedFields(fresh, fields)
+      if (Object.keys(changes).length === 0) placeOf(name).clear()
+      else placeOf(name).write({ changes }, owner())
+    },
+    drop: (name: string): void => placeOf(name).clear(),
+  }
+}
+
+/**
+ * A form whose fields outlive the page: whoever comes back after a reload or an expired login finds
+ * what they had typed. `open` fills it, `drop` ends it when it was saved or given up.
+ */
+export function useFormDraft<Fields extends object>(fields: Ref<Fields | undefined>) {
+  const drafts = useDrafts()
+  let held: { name: string; fresh: Fields } | null = null
+  watch(fields, (now) => held && now && drafts.keep(held.name, held.fresh, now), { deep: true })
+
+  return {
+    open(name: string, fresh: Fields): void {
+      const found = drafts.find(name, fresh)
+      held = { name, fresh: structuredClone(fresh) }
+      fields.value = found ?? fresh
+      if (found) toast.info('已恢复上次没保存的内容')
+    },
+    drop(): void {
+      if (held) drafts.drop(held.name)
+      held = null
+    },
+  }
+}
+
+/** A text of its own for each name; an empty one leaves nothing behind. */
+export function useTextDraft(name: () => string): Ref<string> {
+  const drafts = useDrafts()
+  const none = { text: '' }
+  const text = ref('')
+  watch(name, (next) => (text.value = drafts.find(next, none)?.text ?? ''), {
+    immediate: true,
+    flush: 'sync',
+  })
+  watch(text, (typed) => drafts.keep(name(), none, { text: typed }), { flush: 'sync' })
+  return text
+}
