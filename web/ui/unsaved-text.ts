@@ -1,15 +1,13 @@
 import { onScopeDispose, type Ref, ref, watch } from 'vue'
 
-const holders = new Set<() => boolean>()
+/** What becomes of something typed when its place closes, in a sentence; null when nothing is at stake. */
+type Fate = () => string | null
 
-/** Whether something typed would be lost with the page. */
-export const hasUnsavedText = (): boolean => [...holders].some((holds) => holds())
+const places = new Set<Fate>()
 
-/** Leaving the page asks first, as long as the caller lives and holds something unsaved. */
-export function holdText(isUnsaved: () => boolean): void {
-  holders.add(isUnsaved)
-  onScopeDispose(() => holders.delete(isUnsaved))
-}
+/** What leaving the page would do to something typed. */
+export const fateOfText = (): string | null =>
+  [...places].map((fate) => fate()).find((text) => text !== null) ?? null
 
 /** What is typed to find something is no text of the user's; `data-kept` marks what outlives the page. */
 const KEPT = '[type=search], [role=combobox], [data-kept]'
@@ -32,24 +30,30 @@ function followTyping() {
 }
 
 /**
- * For what covers the page: closing it asks first when something typed would be lost. `unsaved` is
- * the owner's word for it; without one, a field counts that no longer holds what it held before.
+ * For what covers the page: closing it, or leaving the page, asks first when something typed is at
+ * stake. `unsaved` is the owner's word for it, a text if it is not simply lost; without one, a field
+ * counts that no longer holds what it held before.
  */
-export function useCarefulClosing(open: Ref<boolean>, unsaved: () => boolean | undefined) {
+export function useCarefulClosing(open: Ref<boolean>, unsaved: () => boolean | string | undefined) {
   const typing = followTyping()
   const isAsking = ref(false)
-  const isUnsaved = () => open.value && (unsaved() ?? typing.isChanged())
-  holdText(isUnsaved)
+  function fate(): string | null {
+    const word = open.value && (unsaved() ?? typing.isChanged())
+    return word === true ? '刚才填写的内容会丢失。' : word || null
+  }
+  places.add(fate)
+  onScopeDispose(() => places.delete(fate))
   watch(open, () => {
     typing.forget()
     isAsking.value = false
   })
   return {
     isAsking,
+    fate,
     /** Of the event `beforeinput`. */
     noteField: typing.note,
     close(): void {
-      if (isUnsaved()) isAsking.value = true
+      if (fate()) isAsking.value = true
       else open.value = false
     },
   }

@@ -16,7 +16,7 @@ it('shows each notice once, one after the other, and tells which was read', asyn
     return answered(method === 'GET' ? { items: [notice(1), notice(1), notice(2)] } : null)
   })
   const scope = effectScope()
-  const { shown, waiting, dismiss } = scope.run(useNotices)!
+  const { shown, waiting, dismiss } = scope.run(() => useNotices(() => false))!
   await vi.waitFor(() => expect(shown.value?.id).toBe(1))
   expect(waiting.value).toBe(1)
   dismiss()

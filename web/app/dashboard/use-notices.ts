@@ -3,11 +3,15 @@ import { apiOf } from '@/web/core/api/calls'
 import { onPush } from '@/web/core/events/on-push'
 import { noticeCalls, noticePushes } from '@/web/model/calls/notices'
 import type { UserNotice } from '@/web/model/notice'
+import { useGoodMoment } from '@/web/ui/good-moment'
 
 const noticeApi = apiOf(noticeCalls)
 
-/** The operator's notices, one after the other; each comes back until it was dismissed. */
-export function useNotices() {
+/**
+ * The operator's notices, one after the other; each comes back until it was dismissed. `isHeldUp`:
+ * something else comes first.
+ */
+export function useNotices(isHeldUp: () => boolean) {
   const queue = shallowRef<UserNotice[]>([])
 
   function add(notice: UserNotice): void {
@@ -28,8 +32,9 @@ export function useNotices() {
     .then(({ items }) => items.forEach(add))
     .catch(() => {})
 
+  const mayShow = useGoodMoment(() => queue.value.length > 0 && !isHeldUp())
   return {
-    shown: computed(() => queue.value[0]),
+    shown: computed(() => (mayShow.value ? queue.value[0] : undefined)),
     waiting: computed(() => Math.max(0, queue.value.length - 1)),
     dismiss,
   }

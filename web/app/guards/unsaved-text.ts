@@ -1,15 +1,16 @@
 import type { Router } from 'vue-router'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
 import { useUserStore } from '@/web/core/session/user-store'
-import { hasUnsavedText } from '@/web/ui/unsaved-text'
+import { fateOfText } from '@/web/ui/unsaved-text'
 
 /** Nobody leaves a page, nor the whole site, with something unsaved unless they say so. */
 export function guardUnsavedText(router: Router): void {
   router.beforeEach(async (to, from) => {
     // Who has signed out is led away from what is gone already.
     const isLedAway = from.meta.requiresAuth && !useUserStore().isLoggedIn
-    if (to.path === from.path || isLedAway || !hasUnsavedText()) return true
-    const answer = await openConfirmDialog('离开后，刚才填写的内容会丢失。', {
+    const fate = to.path === from.path || isLedAway ? null : fateOfText()
+    if (!fate) return true
+    const answer = await openConfirmDialog(fate, {
       title: '还有内容没保存',
       confirmText: '仍然离开',
       cancelText: '继续填写',
@@ -18,6 +19,6 @@ export function guardUnsavedText(router: Router): void {
     return answer === true
   })
   window.addEventListener('beforeunload', (event) => {
-    if (hasUnsavedText()) event.preventDefault()
+    if (fateOfText()) event.preventDefault()
   })
 }

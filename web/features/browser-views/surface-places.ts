@@ -1,19 +1,5 @@
 import type { Rectangle } from '@/web/model/desktop-bridges'
-
-/** The desktop client's native views lie above everything that the page itself opens. */
-const overlays = [
-  '[role="dialog"][data-state="open"]',
-  '[role="alertdialog"]',
-  '[data-reka-popper-content-wrapper]',
-].join()
-
-const isDrawn = (element: Element) => element.getClientRects().length > 0
-
-/** A tooltip beside a native view is no reason to take the view away. */
-const isTooltip = (element: Element) => element.querySelector('[role="tooltip"]') !== null
-
-export const hasOpenOverlay = (): boolean =>
-  [...document.querySelectorAll(overlays)].some((one) => isDrawn(one) && !isTooltip(one))
+import { isDrawn } from '@/web/ui/open-overlay'
 
 /** Whether the element is on its way to its place, together with what holds it. */
 export const isMoving = (element: Element): boolean =>

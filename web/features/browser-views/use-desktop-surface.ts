@@ -3,8 +3,9 @@ import { createFence, type StillCurrent } from '@/web/core/fence'
 import { bridgeErrorMessage } from '@/web/features/tasks'
 import type { BrowserOperation, WorkbenchBridge } from '@/web/model/desktop-bridges'
 import { SurfaceState } from '@/web/model/desktop-state'
+import { hasOpenOverlay } from '@/web/ui/open-overlay'
 import { toast } from '@/web/ui/toast'
-import { hasOpenOverlay, isMoving, rectangleOf } from './surface-places'
+import { isMoving, rectangleOf } from './surface-places'
 import { usePageMoves } from './use-page-moves'
 
 interface SurfaceParts {
@@ -37,6 +38,7 @@ export function useDesktopSurface(client: WorkbenchBridge, parts: SurfaceParts) 
   let lastReport = ''
   function report(): void {
     if (shownId.value === undefined || !root.value) return
+    // The client's native views lie above everything that the page itself opens.
     const isFree = active() && isShown.value && !hasOpenOverlay() && !isMoving(root.value)
     const layout = {
       owner,

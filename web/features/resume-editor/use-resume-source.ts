@@ -5,6 +5,7 @@ import { defaultResumeData } from '@/web/model/resume/blank'
 import type { ResumeDocument } from '@/web/model/resume/document'
 import { normalizeResume } from '@/web/model/resume/normalize'
 import { resumeDraftApi } from './resume-draft-api'
+import type { resumeDrafts } from './resume-drafts'
 
 export function blankResume(): ResumeDocument {
   const document = normalizeResume(structuredClone(defaultResumeData))
@@ -18,13 +19,15 @@ export function blankResume(): ResumeDocument {
 /** A profile's id; null for a résumé that begins empty. */
 export type ResumeSource = number | null
 
-/** Where the document comes from. Loading another one drops all edits. */
-export function useResumeSource() {
+/** Where the document comes from: what was edited before goes on, else its source begins it. */
+export function useResumeSource(drafts: Pick<ReturnType<typeof resumeDrafts>, 'find'>) {
   const document = ref<ResumeDocument>()
   /** While another source loads it is the one that was asked for. */
   const source = ref<ResumeSource>(null)
   const loading = ref(true)
   const error = ref('')
+  /** The document holds edits of before. */
+  const isResumed = ref(false)
 
   const loads = createFence()
   let request: AbortController | undefined
@@ -45,9 +48,11 @@ export function useResumeSource() {
     loading.value = true
     error.value = ''
     try {
-      const loaded = await fetchResume(wanted, request.signal)
+      const edited = drafts.find(wanted)
+      const loaded = edited ?? (await fetchResume(wanted, request.signal))
       if (!current()) return false
       document.value = loaded
+      isResumed.value = edited !== null
       documentSource = wanted
     } catch (failure) {
       if (!current()) return false
@@ -63,5 +68,5 @@ export function useResumeSource() {
     request?.abort()
   })
 
-  return { document, source, loading, error, load }
+  return { document, source, loading, error, isResumed, load }
 }

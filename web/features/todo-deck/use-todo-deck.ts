@@ -13,6 +13,7 @@ import {
   taskDeckItemKey,
 } from '@/web/features/todos'
 import type { ApplicationTask } from '@/web/model/task'
+import { useGoodMoment } from '@/web/ui/good-moment'
 import { toast } from '@/web/ui/toast'
 import {
   type DeckEntry,
@@ -60,9 +61,15 @@ export function useTodoDeck(sources: DeckSources) {
       entries.value[0] ??
       null,
   )
-  const isOpen = computed(() => current.value !== null || flash.value !== null || isFinished.value)
-  /** Null while the deck tells what has been done. */
-  const offered = computed(() => (flash.value || isFinished.value ? null : current.value))
+  const isWanted = computed(
+    () => current.value !== null || flash.value !== null || isFinished.value,
+  )
+  const mayOpen = useGoodMoment(() => isWanted.value)
+  const isOpen = computed(() => isWanted.value && mayOpen.value)
+  /** Null while the deck tells what has been done, or waits for a good moment. */
+  const offered = computed(() =>
+    !isOpen.value || flash.value || isFinished.value ? null : current.value,
+  )
   const events = useDeckEvents(() => offered.value)
 
   const flashEnd = useTimeoutFn(
@@ -239,6 +246,7 @@ export function useTodoDeck(sources: DeckSources) {
     away.value = null
     sources.queue.value = [...new Set([...sources.queue.value, ...ids])]
     await nextTick()
+    mayOpen.value = isWanted.value
     return isOpen.value
   }
 
