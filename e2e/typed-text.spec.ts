@@ -29,7 +29,7 @@ test('many tabs share one event stream, and the next takes over from one that cl
   const tabs = [page]
   while (tabs.length < 7) tabs.push(await context.newPage())
   await Promise.all(tabs.map((tab) => tab.goto('/dashboard/apply')))
-  for (const tab of tabs) await tab.getByRole('heading', { level: 1 }).waitFor()
+  for (const tab of tabs) await tab.getByText('云杉智能').first().waitFor()
   expect(streams).toHaveLength(1)
 
   const headers = { Authorization: `Bearer ${token}` }

@@ -15,20 +15,25 @@ const placeOf = (name: string) => guardedStorage(`draft:${name}`, Draft, { life:
 const isAlike = (a: unknown, b: unknown) =>
   typeof a === typeof b && Array.isArray(a) === Array.isArray(b)
 
-/** Reads and writes drafts as the signed-in user, who alone gets them back. */
-export function useDrafts() {
+function signedInUser(): () => number | null {
   const user = useUserStore()
-  const owner = () => user.userInfo?.uid ?? null
+  return () => user.userInfo?.uid ?? null
+}
+
+/** Reads and writes drafts as their owner, who alone gets them back. Who is unknown has none. */
+export function useDrafts(owner = signedInUser()) {
   return {
+    owner,
     /** `fresh` with what was changed in it before; null where nothing was. */
     find<Fields extends object>(name: string, fresh: Fields): Fields | null {
-      const { changes = {} } = placeOf(name).read(owner()) ?? {}
+      const changes = owner() === null ? {} : (placeOf(name).read(owner())?.changes ?? {})
       const known = Object.entries(fresh)
       const kept = known.filter(([key, value]) => key in changes && isAlike(value, changes[key]))
       if (kept.length === 0) return null
       return { ...fresh, ...Object.fromEntries(kept.map(([key]) => [key, changes[key]])) }
     },
     keep<Fields extends object>(name: string, fresh: Fields, fields: Fields): void {
+      if (owner() === null) return
       const changes = changedFields(fresh, fields)
       if (Object.keys(changes).length === 0) placeOf(name).clear()
       else placeOf(name).write({ changes }, owner())
@@ -41,8 +46,10 @@ export function useDrafts() {
  * A form whose fields outlive the page: whoever comes back after a reload or an expired login finds
  * what they had typed. `open` fills it, `drop` ends it when it was saved or given up.
  */
-export function useFormDraft<Fields extends object>(fields: Ref<Fields | undefined>) {
-  const drafts = useDrafts()
+export function useFormDraft<Fields extends object>(
+  fields: Ref<Fields | undefined>,
+  drafts = useDrafts(),
+) {
   let held: { name: string; fresh: Fields } | null = null
   watch(fields, (now) => held && now && drafts.keep(held.name, held.fresh, now), { deep: true })
 
@@ -61,14 +68,17 @@ export function useFormDraft<Fields extends object>(fields: Ref<Fields | undefin
 }
 
 /** A text of its own for each name; an empty one leaves nothing behind. */
-export function useTextDraft(name: () => string): Ref<string> {
-  const drafts = useDrafts()
+export function useTextDraft(name: () => string, drafts = useDrafts()): Ref<string> {
   const none = { text: '' }
   const text = ref('')
-  watch(name, (next) => (text.value = drafts.find(next, none)?.text ?? ''), {
-    immediate: true,
-    flush: 'sync',
-  })
+  watch(
+    [name, drafts.owner],
+    ([next], [before]) => {
+      // Who has just signed in may have begun to write before it is known who they are.
+      if (next !== before || !text.value) text.value = drafts.find(next, none)?.text ?? ''
+    },
+    { immediate: true, flush: 'sync' },
+  )
   watch(text, (typed) => drafts.keep(name(), none, { text: typed }), { flush: 'sync' })
   return text
 }

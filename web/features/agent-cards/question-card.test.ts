@@ -1,8 +1,11 @@
 import { mount, type VueWrapper } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test } from 'vitest'
 import type { QuestionBatch } from '@/web/model/question-cards'
 import { questionHeaderTags } from './question-card-rules'
 import TaskUserQuestionCard from './TaskUserQuestionCard.vue'
+
+beforeEach(() => setActivePinia(createPinia()))
 
 const options = [{ label: '北京' }, { label: '上海' }]
 const batch: QuestionBatch = {

@@ -1,8 +1,11 @@
 import { mount } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test } from 'vitest'
 import { buildChatItems } from './chat-items'
 import TaskChatTranscript from './TaskChatTranscript.vue'
 import { message, reply, toolCall, toolResult, userText } from './testing'
+
+beforeEach(() => setActivePinia(createPinia()))
 
 const questions = [{ id: 'q', question: '期望城市？' }]
 const ask = toolCall('q', 'ask_user_question', { questions })

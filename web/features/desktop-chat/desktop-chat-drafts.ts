@@ -28,9 +28,9 @@ export interface DesktopChatDraft {
 
 const NEW = 'new'
 
-const emptyDraft = (): DesktopChatDraft =>
+const emptyDraft = (text: string): DesktopChatDraft =>
   reactive({
-    text: '',
+    text,
     files: [],
     error: '',
     busy: false,
@@ -39,13 +39,18 @@ const emptyDraft = (): DesktopChatDraft =>
     newTaskId: crypto.randomUUID(),
   })
 
-/** The drafts of all tasks seen since the page was opened; `NEW` while none is shown. */
-export function createDrafts() {
+export interface KeptTexts {
+  find: (taskId: string) => string
+  keep: (taskId: string, text: string) => void
+}
+
+/** The drafts of all tasks; `NEW` while none is shown. Their texts outlive the page. */
+export function createDrafts(kept: KeptTexts) {
   const drafts = new Map<string, DesktopChatDraft>()
 
   function draftOf(taskId: string | null | undefined): DesktopChatDraft {
     const key = taskId ?? NEW
-    const draft = drafts.get(key) ?? emptyDraft()
+    const draft = drafts.get(key) ?? emptyDraft(kept.find(key))
     drafts.set(key, draft)
     return draft
   }
@@ -57,7 +62,11 @@ export function createDrafts() {
       const fresh = drafts.get(NEW)
       if (!fresh || fresh.newTaskId !== taskId) return
       drafts.delete(NEW)
+      kept.keep(NEW, '')
       drafts.set(taskId, fresh)
+    },
+    keepTexts(): void {
+      for (const [key, { text }] of drafts) kept.keep(key, text)
     },
     forgetAll(): void {
       for (const { files } of drafts.values()) releasePreviews(files)

@@ -1,4 +1,5 @@
-import { computed, onBeforeUnmount, ref, shallowRef } from 'vue'
+import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
+import { useDrafts } from '@/web/core/drafts'
 import { failureText } from '@/web/core/failure'
 import { bridgeErrorMessage } from '@/web/features/tasks'
 import type { ChatBridge } from '@/web/model/desktop-bridges'
@@ -22,12 +23,20 @@ import {
 import { hasEnded, shownConfirmation } from './desktop-chat-rules'
 import { createStateReader } from './desktop-chat-state'
 
+const NO_TEXT = { text: '' }
+
 /** What the client's chat bridge answers, and what the user does through it. */
 export function useDesktopChat(bridge: ChatBridge | undefined) {
   const state = shallowRef<ChatState | null>(null)
-  const drafts = createDrafts()
+  const texts = useDrafts(() => state.value?.ownerUid ?? null)
+  const nameOf = (taskId: string) => `desktop-chat:${taskId}`
+  const drafts = createDrafts({
+    find: (taskId) => texts.find(nameOf(taskId), NO_TEXT)?.text ?? '',
+    keep: (taskId, text) => texts.keep(nameOf(taskId), NO_TEXT, { text }),
+  })
   const task = computed(() => state.value?.task ?? null)
   const draft = shallowRef(drafts.draftOf(null))
+  watch(() => draft.value.text, drafts.keepTexts)
   const confirming = ref(false)
   const answeringId = ref<string | null>(null)
 
@@ -51,10 +60,12 @@ export function useDesktopChat(bridge: ChatBridge | undefined) {
     const shown = state.value
     if (shown && value.revision < shown.revision) return
     const next = read(value)
-    if (shown && next.ownerUid !== shown.ownerUid) drafts.forgetAll()
+    // What was typed before anybody was known stays.
+    const isOthers = shown !== null || draft.value.text === ''
+    if (isOthers && next.ownerUid !== shown?.ownerUid) drafts.forgetAll()
+    state.value = next
     drafts.adopt(next.task?.id)
     draft.value = drafts.draftOf(next.task?.id)
-    state.value = next
   }
 
   const stopListening = bridge?.onState(take)

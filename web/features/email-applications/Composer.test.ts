@@ -121,6 +121,7 @@ it('keeps what was typed when another window has changed the e-mail, and says so
 })
 
 it('brings back what was typed into an e-mail that was left', async () => {
+  await useUserStore().fetchUserInfo()
   const { page } = await open({ draftId: 'draft-1' })
   await page.get(recipients).setValue('typed@qinghe.example')
   page.unmount()

@@ -1,4 +1,5 @@
 import { reactive, ref } from 'vue'
+import { useTextDraft } from '@/web/core/drafts'
 import { showFailure } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
@@ -10,7 +11,10 @@ export function useFeedbackForm() {
   const feedback = useFeedbackStore()
   const user = useUserStore()
   const login = createFence(() => user.account)
-  const draft = reactive({ content: '', contact: '' })
+  const draft = reactive({
+    content: useTextDraft(() => 'feedback'),
+    contact: useTextDraft(() => 'feedback-contact'),
+  })
   const submitting = ref(false)
   /** The user is being thanked. */
   const submitted = ref(false)
@@ -53,7 +57,7 @@ export function useFeedbackForm() {
 /** An answer in the thread that is shown. */
 export function useFeedbackReply() {
   const feedback = useFeedbackStore()
-  const reply = ref('')
+  const reply = useTextDraft(() => `feedback:${feedback.activeId}`)
   const sending = ref(false)
 
   async function send(): Promise<void> {

@@ -1,13 +1,17 @@
 import { reactive, ref, shallowRef, watch } from 'vue'
 import { useRouter } from 'vue-router'
+import { useDrafts } from '@/web/core/drafts'
 import { showFailure } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { TrackingEventType } from '@/web/model/usage-event-names'
 import { toast } from '@/web/ui/toast'
-import { pendingOrder } from './pending-order'
+import { pendingOrder, type ReportOrder } from './pending-order'
 import { useReportStore } from './report-store'
+
+const DRAFT = 'report-order'
+const emptyOrder: ReportOrder = { company: '', position: '', jd: '' }
 
 /** The form in which a report is ordered, with what becomes of the order. */
 export function useReportOrder() {
@@ -16,7 +20,9 @@ export function useReportOrder() {
   const reports = useReportStore()
   const { track, trackLandingFormSubmit } = useTracking()
 
-  const form = reactive({ company: '', position: '', jd: '' })
+  const drafts = useDrafts()
+  const form = reactive(drafts.find(DRAFT, emptyOrder) ?? { ...emptyOrder })
+  watch(form, () => drafts.keep(DRAFT, emptyOrder, { ...form }))
   const creating = ref(false)
   /** The report that was ordered before it was known who orders: a dialog shows how it begins. */
   const gathering = shallowRef<{ company: string; position: string; reportId?: string }>()
@@ -34,6 +40,7 @@ export function useReportOrder() {
     try {
       const order = { companies: [company], positions: [position], ...(jd && { jd }) }
       const { reportId } = await reports.create(order)
+      drafts.drop(DRAFT)
       const eventType = TrackingEventType.CREATE_REPORT
       void track({ eventType, eventName: 'report_created', metadata: { reportId } })
       return reportId

@@ -28,9 +28,8 @@ export function useTaskDetail(taskId: () => string) {
 
   const reads = useTaskReads(taskId)
   const { catchUp } = reads
-  const messages = useTaskMessages({ isBlocked: () => confirming.value, catchUp })
+  const messages = useTaskMessages({ taskId, isBlocked: () => confirming.value, catchUp })
   const { sending } = messages
-  watch(taskId, messages.forgetDraft)
 
   const task = computed(() => (store.activeTaskId === taskId() ? store.activeTask : null))
   const isTerminal = computed(() => isTerminalTaskStatus(task.value?.status))

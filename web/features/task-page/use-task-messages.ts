@@ -1,4 +1,5 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { useDrafts, useTextDraft } from '@/web/core/drafts'
 import { showFailure } from '@/web/core/failure'
 import { uploadMaterial } from '@/web/core/upload-material'
 import {
@@ -18,15 +19,18 @@ export interface TaskAttachment extends PendingAttachment {
 }
 
 interface MessageParts {
+  taskId: () => string
   /** Something else that the user asked for is under way. */
   isBlocked: () => boolean
   catchUp: () => Promise<void>
 }
 
 /** What the user writes to the agent of the page's task. */
-export function useTaskMessages({ isBlocked, catchUp }: MessageParts) {
+export function useTaskMessages({ taskId, isBlocked, catchUp }: MessageParts) {
   const store = useTasksStore()
-  const draft = ref('')
+  const drafts = useDrafts()
+  const draftName = () => `chat:${taskId()}`
+  const draft = useTextDraft(draftName)
   const attachments = shallowRef<TaskAttachment[]>([])
   const sending = ref(false)
 
@@ -128,19 +132,21 @@ export function useTaskMessages({ isBlocked, catchUp }: MessageParts) {
   async function submitDraft(): Promise<boolean> {
     const text = draft.value
     const files = attachments.value
-    const id = store.activeTaskId
+    const name = draftName()
     const isSent = await sendText(text, files)
-    if (!isSent || store.activeTaskId !== id) return isSent
+    if (!isSent) return false
+    if (draftName() !== name) {
+      drafts.drop(name)
+      return true
+    }
     // What was typed meanwhile belongs to the next message.
     if (draft.value === text) draft.value = ''
     dropAttachments()
     return true
   }
 
-  function forgetDraft(): void {
-    draft.value = ''
-    dropAttachments()
-  }
+  // Its text waits with each task, its files go.
+  watch(taskId, dropAttachments)
 
   return {
     draft,
@@ -151,6 +157,5 @@ export function useTaskMessages({ isBlocked, catchUp }: MessageParts) {
     removeAttachment,
     sendText,
     submitDraft,
-    forgetDraft,
   }
 }
