@@ -36,7 +36,10 @@ export function useDesktopChat(bridge: ChatBridge | undefined) {
   })
   const task = computed(() => state.value?.task ?? null)
   const draft = shallowRef(drafts.draftOf(null))
-  watch(() => draft.value.text, drafts.keepTexts)
+  watch(
+    () => draft.value.text,
+    () => drafts.keepTexts(),
+  )
   const confirming = ref(false)
   const answeringId = ref<string | null>(null)
 

@@ -68,11 +68,11 @@ export function useTaskMessages({ taskId, isBlocked, catchUp }: MessageParts) {
   }
 
   /** The message as the page shows it before the server's copy, which has the same id. */
-  function shownCopy(taskId: string, clientMessageId: string, text: string) {
+  function shownCopy(id: string, clientMessageId: string, text: string) {
     const last = store.activeTaskMessages.at(-1)
     const base = {
-      id: `${taskId}:${clientMessageId}`,
-      taskId,
+      id: `${id}:${clientMessageId}`,
+      taskId: id,
       turn: last?.turn ?? 0,
       seq: (last?.seq ?? 0) + 1,
       role: 'user' as const,
