@@ -37,6 +37,12 @@ const libraries = {
     '@arco-design/web-vue/dist/arco.css',
     '@arco-design/web-vue/dist/arco-vue.js',
   ],
+  naive: ['vue/dist/vue.global.prod.js', 'naive-ui/dist/index.prod.js'],
+  tdesign: [
+    'vue/dist/vue.global.prod.js',
+    'tdesign-vue-next/dist/tdesign.min.css',
+    'tdesign-vue-next/dist/tdesign.min.js',
+  ],
   vant: ['vue/dist/vue.global.prod.js', 'vant/lib/index.css', 'vant/lib/vant.min.js'],
 }
 

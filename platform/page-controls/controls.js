@@ -61,7 +61,9 @@ export default function pageControls() {
   const CHOSEN = /(^|[-_ ])(tags?|chips?|selected|selection|token)([-_ ]|$)/i
 
   const isChosen = (node) =>
-    node.nodeType === Node.ELEMENT_NODE && CHOSEN.test(node.getAttribute('class') ?? '')
+    node.nodeType === Node.ELEMENT_NODE &&
+    (CHOSEN.test(node.getAttribute('class') ?? '') ||
+      (node.childElementCount > 0 && [...node.children].every(isChosen)))
 
   const isButton = (node) => node.nodeType === Node.ELEMENT_NODE && node.matches(BUTTONS)
 

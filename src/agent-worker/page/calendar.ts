@@ -68,14 +68,17 @@ function panelOf(kind: Panel['kind'], head: Place[], cells: Map<number, Place>):
   // Days that belong to no month may be empty, and look like arrows without a word.
   const beside = all.filter((arrow) => first && isInLine(arrow, first))
   const arrows = beside.length > 0 ? beside : all
+  const back = arrows.filter(({ x }) => x < middle)
+  // All on one side of the title, some with a way back to today between them.
+  const half = Math.floor(arrows.length / 2)
   return {
     kind,
     year: yearIn(told),
     month: monthIn(told) ?? (loose && Number(loose.text)),
     cells,
-    yearTitle: head.find(({ text, role }) => role && yearIn(text)),
-    back: arrows.filter(({ x }) => x < middle),
-    forward: arrows.filter(({ x }) => x >= middle).toReversed(),
+    yearTitle: head.find(({ text, role, isField }) => role && !isField && yearIn(text)),
+    back: back.length > 0 ? back : arrows.slice(0, half),
+    forward: (back.length > 0 ? arrows.slice(back.length) : arrows.slice(-half)).toReversed(),
   }
 }
 

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { nextMove, readPanels, type Move, type Panel } from './calendar'
+import { nextMove, readPanels, yearIn, type Move, type Panel } from './calendar'
 import type { Lists } from './lists'
 import type { Moment } from './moments'
 import type { Place } from './places'
@@ -19,6 +19,9 @@ const MOST_IN_ROW = 60
 /** Where a calendar is, in months. */
 const placeOf = ([panel]: Partial<Panel>[]) =>
   panel?.year === undefined ? undefined : panel.year * 12 + (panel.month ?? 1)
+
+const MOST_LISTS = 8
+const IS_YEAR = /^\d{4}\s*年?$/
 
 const viewOf = (panels: Panel[]) =>
   panels.map(({ kind, year, month, cells }) => [kind, year, month, ...cells.keys()]).join()
@@ -71,7 +74,27 @@ export function createDays(
     if (spot) await touch.clickInRow(spot, times)
   }
 
+  /** A list of years may offer only some at a time: the nearest one leads on. */
+  async function setYear({ year }: Moment) {
+    if (year === undefined) return
+    const away = ({ text }: Place) => Math.abs(yearIn(text)! - year)
+    for (let tries = 0; tries < MOST_LISTS; tries++) {
+      const places = await news()
+      const [title, ...others] = places.filter((one) => one.isField && yearIn(one.text))
+      if (!title || others.length > 0 || away(title) === 0) return
+      const years = places.filter(({ text, isField }) => !isField && IS_YEAR.test(text))
+      const [nearest] = years.toSorted((one, other) => away(one) - away(other))
+      // Near the end of the list more years may come, and take the place of those before.
+      if (nearest && away(nearest) < away(title)) await click(nearest).catch(() => {})
+      else {
+        await click(title)
+        if (nearest) return
+      }
+    }
+  }
+
   async function onCalendar(moment: Moment): Promise<boolean> {
+    await setYear(moment)
     const listed = await setLists(moment)
     /** Some titles name the year but open nothing. */
     let isMute = false
@@ -133,7 +156,16 @@ export function createDays(
       if (!isOpen(await look())) return onWheels(moment)
       const { hour, minute, ...day } = moment
       if (!(await onCalendar(day))) return false
-      return hour === undefined || onWheels({ hour, minute: minute ?? 0 }, LONGER_THAN_WEEKS)
+      if (hour === undefined) return true
+      const time = { hour, minute: minute ?? 0 }
+      if (await onWheels(time, LONGER_THAN_WEEKS)) return true
+      // Some show the hours only when their field is touched.
+      const field = (await news()).findLast(
+        ({ isField, line }) => isField && /时间|:|time/i.test(line),
+      )
+      if (!field) return false
+      await click(field)
+      return onWheels(time, LONGER_THAN_WEEKS)
     },
   }
 }

@@ -159,7 +159,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   async function slide(ref: string, value: string) {
     const wanted = Number.parseFloat(value)
     if (Number.isNaN(wanted)) throw new Error('这一项需要数字')
-    const now = async () => Number.parseFloat(await shown(ref)) || 0
+    const now = () => run(z.number(), 'levelOf', ref)
     await lists.begin(ref)
     await run(z.unknown(), 'aim', ref)
     await touch.clickAt(await run(Spot, 'onScale', ref, wanted))

@@ -249,8 +249,12 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     },
     /** Many pickers want a last word; without it nothing is chosen. */
     async confirm() {
-      const button = findButton(await news(), CONFIRMS)
-      if (button) await click(button)
+      // Some ask for it once for the time and once more for the day.
+      for (let asks = 0; asks < 2; asks++) {
+        const button = findButton(await news(), CONFIRMS)
+        if (!button) return
+        await click(button)
+      }
     },
     close,
     async abandon() {

@@ -1,7 +1,7 @@
 import { documentIn, outOf, upFrom } from './drawn.js'
-import { wasThere } from './news.js'
+import { surroundings, wasThere } from './news.js'
 import { placeOf, topmostAt } from './places.js'
-import { find } from './reading.js'
+import { elementOf } from './reading.js'
 
 const within = (least, value, most) => Math.min(Math.max(value, least), most)
 
@@ -13,7 +13,7 @@ function visiblePart({ x, y, width, height }) {
 
 /** A spot beside the field that does nothing, within the same dialog or page. */
 export function emptySpot(ref) {
-  for (const around of upFrom(outOf(find(ref)))) {
+  for (const around of upFrom(outOf(elementOf(ref) ?? surroundings() ?? document.body))) {
     const { x, y, width, height } = visiblePart(placeOf(around))
     for (const [right, down] of [
       [0.99, 0.5],

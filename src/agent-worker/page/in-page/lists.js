@@ -16,11 +16,30 @@ export function onScale(ref, wanted) {
     const { x, y, width, height } = placeOf(star)
     return { x: x + width * 0.7, y: y + height / 2 }
   }
-  const isTrack = (one) => one.getBoundingClientRect().width > 60
-  const track = [...upFrom(element)].find(isTrack) ?? element
-  const { x, y, width, height } = placeOf(track)
+  const { x, y, width, height } = placeOf(trackOf(element))
   return { x: x + (width * (wanted - least)) / (most - least), y: y + height / 2 }
 }
+
+const knobOf = (element) => [element, ...element.querySelectorAll('*')].find(isFocusable) ?? element
+const isFocusable = (element) => element.tabIndex >= 0
+
+export const focus = (ref) => knobOf(find(ref)).focus({ preventScroll: true })
+
+/** Where a scale stands: what it says, or as far along as its knob lies. */
+export function levelOf(ref) {
+  const element = find(ref)
+  const said = parseFloat(element.getAttribute('aria-valuenow') ?? '')
+  if (!Number.isNaN(said)) return said
+  const [least, most] = ['min', 'max'].map((name) =>
+    Number(element.getAttribute(`aria-value${name}`)),
+  )
+  const [track, knob] = [trackOf(element), knobOf(element)].map((one) => placeOf(one))
+  const part = (knob.x + knob.width / 2 - track.x) / track.width
+  return Math.round(least + part * ((most || 100) - least))
+}
+
+const trackOf = (element) =>
+  [...upFrom(element)].find((one) => one.getBoundingClientRect().width > 60) ?? element
 
 /** How far a wheel has to turn to bring an item before its window. */
 export function turnFor(ref) {

@@ -41,6 +41,17 @@ function liesOnField(icon) {
   return isMiddleIn(icon.getBoundingClientRect(), field.getBoundingClientRect())
 }
 
+const isIcon = ({ role, text, element }) => role === 'clickable' && !text && !textOf(element)
+
+/** Of icons in layers, such as a star and its golden half, the largest one counts. */
+function isUnder(item, other) {
+  if (!other || !isIcon(item) || !isIcon(other)) return false
+  const [own, above] = [item, other].map(({ element }) => element.getBoundingClientRect())
+  if (!isMiddleIn(own, above)) return false
+  const isFirst = item.element.compareDocumentPosition(other.element) & 4
+  return own.width < above.width || (own.width === above.width && Boolean(isFirst))
+}
+
 /** Everything to be read or used, in reading order. */
 export function look(root = document.body) {
   const items = []
@@ -81,7 +92,9 @@ export function look(root = document.body) {
     const isHidden = style.visibility !== 'visible'
     const isArea = isTouchable(node)
     const area = isArea ? node : around.area
-    const hand = (style.cursor === 'pointer' || area) && style.pointerEvents !== 'none'
+    // Clicks go through some texts to what lies below them.
+    const isSolid = style.pointerEvents !== 'none'
+    const hand = isSolid ? style.cursor === 'pointer' || area : around.hand
     if (role && (!isHidden || isFile(node))) {
       field(node, role)
       if (isField || node.isContentEditable) return
@@ -93,8 +106,8 @@ export function look(root = document.body) {
       return
     }
     const children = [...childrenOf(node)]
-    const isIcon = node.matches('svg, img, canvas') || (hasNoParts(node) && !textOf(node))
-    if (isIcon) {
+    const isEmpty = node.matches('svg, img, canvas') || (hasNoParts(node) && !textOf(node))
+    if (isEmpty) {
       const { width, height } = node.getBoundingClientRect()
       // The drawn box or circle before a text does what the text does.
       const said = area && area !== node ? textOf(area) : ''
@@ -115,9 +128,9 @@ export function look(root = document.body) {
   )
   const isPart = (element) => [...upFrom(element)].slice(0, 6).some((at) => boxes.has(at))
   const isOnField = (item) => item.text === '' && liesOnField(item.element)
-  return items.filter(
-    (item) => item.role !== 'clickable' || !(isPart(item.element) || isOnField(item)),
-  )
+  return items
+    .filter((item) => item.role !== 'clickable' || !(isPart(item.element) || isOnField(item)))
+    .filter((item, at, all) => !isUnder(item, all[at + 1]) && !isUnder(item, all[at - 1]))
 }
 
 export const wordsOf = ({ element, text }) =>

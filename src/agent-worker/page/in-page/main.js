@@ -7,7 +7,7 @@ import { control } from './control.js'
 import { everyRoot, listen, sealed, unseal } from './drawn.js'
 import { choose, enter, setNative, write } from './fields.js'
 import { emptySpot, leave, veilSpot } from './leaving.js'
-import { onScale, openerOf, scan, towards, turnFor } from './lists.js'
+import { focus, levelOf, onScale, openerOf, scan, towards, turnFor } from './lists.js'
 import { look } from './look.js'
 import { describe, inPlaceOf, mark, news, shownFor } from './news.js'
 import { aim, scroll, whatCovers } from './places.js'
@@ -46,9 +46,10 @@ export default {
   write,
   setNative,
   choose,
-  focus: (ref) => find(ref).focus({ preventScroll: true }),
+  focus,
 
   onScale,
+  levelOf,
   turnFor,
   towards,
   openerOf,

@@ -1,7 +1,7 @@
 import { boxesWith, isSecret, parentOf, textOf } from './controls.js'
 import { FIELDS, drawnFor, fieldsIn, upFrom } from './drawn.js'
 import { look, wordsOf } from './look.js'
-import { isCovered, placeOf } from './places.js'
+import { isCovered, makeRoom, placeOf } from './places.js'
 import { elementOf, find, isInline } from './reading.js'
 import { elements, numberOf } from './references.js'
 import { boxOf, isMiddleIn, shownIn, valueOf } from './values.js'
@@ -27,6 +27,8 @@ let around = null
 let aroundFor = null
 let aroundAt = null
 
+export const surroundings = () => around
+
 function surroundingsOf(element) {
   const box = boxOf(element)
   if (box) return box
@@ -40,6 +42,7 @@ function surroundingsOf(element) {
 }
 
 export function mark(ref) {
+  if (ref) makeRoom(find(ref))
   const items = look()
   before = new Map()
   for (const { element, text } of items) {
@@ -112,8 +115,8 @@ export function describe(item) {
   return {
     ref: String(numberOf(element)),
     role,
-    text: wordsOf(item),
-    line: lineOf(item),
+    text: wordsOf(item) || (element.readOnly ? element.value : ''),
+    line: element.matches(FIELDS) ? `${element.placeholder ?? ''}${element.value}` : lineOf(item),
     ...place,
     isField: element.matches(FIELDS),
     isCovered: isCovered(element, place),

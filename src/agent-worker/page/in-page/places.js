@@ -67,8 +67,11 @@ function belongsTo(hit, element) {
   const shared = path.findIndex((one) => own.includes(one))
   if (shared < 0 || others(path.slice(0, shared))) return false
   const around = path[shared]
-  if (!element.matches(FIELDS) && !element.isContentEditable) return false
   const { height } = around.getBoundingClientRect()
+  // Clicks go through some prompts, and icons are drawn in layers.
+  const isLayer = getComputedStyle(element).pointerEvents === 'none' || !textOf(element)
+  if (isLayer && fieldsIn(around).length <= 1 && height < 60) return true
+  if (!element.matches(FIELDS) && !element.isContentEditable) return false
   return fieldsIn(around).length === 1 && height < 200
 }
 
@@ -149,6 +152,16 @@ export function whatCovers(ref) {
   const { x, y, width, height } = placeOf(drawnFor(find(ref)))
   const hit = topmostAt(x + width / 2, y + height / 2)
   return hit ? textOf(hit).slice(0, 30) || hit.localName : ''
+}
+
+/** What opens below a field near the lower edge may end up out of reach above the page. */
+const ROOM = 380
+const LEFT_ABOVE = 90
+
+export function makeRoom(element) {
+  const { y, height } = placeOf(drawnFor(element))
+  const missing = ROOM - (innerHeight - y - height)
+  if (missing > 0 && y > LEFT_ABOVE) scroll(Math.min(missing, y - LEFT_ABOVE))
 }
 
 /** Many pages keep still and have one part that moves. */

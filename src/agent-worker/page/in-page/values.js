@@ -15,6 +15,13 @@ export function isPainted(element) {
   )
 }
 
+/** Some draw the frame beside the field, over the whole box. */
+function isFrameOf(part, box) {
+  const [own, whole] = [part.getBoundingClientRect(), box.getBoundingClientRect()]
+  const isWhole = Math.abs(own.width - whole.width) < 3 && Math.abs(own.height - whole.height) < 3
+  return isWhole && isPainted(part) && !part.querySelector('*')
+}
+
 /** The frame drawn around a field, which often shows what was chosen beside the field itself. */
 export function boxOf(field) {
   const own = field.getBoundingClientRect()
@@ -22,7 +29,7 @@ export function boxOf(field) {
     const { height } = at.getBoundingClientRect()
     const isRow = fieldsIn(at).length > 1 || height > Math.max(60, own.height * 3)
     if (isRow || hasCaption(at)) return null
-    if (isPainted(at)) return at
+    if (isPainted(at) || [...at.children].some((one) => isFrameOf(one, at))) return at
   }
   return null
 }
@@ -30,7 +37,7 @@ export function boxOf(field) {
 /** What can be read in a node; within a frame, without what opens beside it. */
 export function shownIn(node, frame) {
   if (node.nodeType === Node.TEXT_NODE) return tidy(node.data)
-  if (!isElement(node)) return ''
+  if (!isElement(node) || node.matches('[class*=placeholder]')) return ''
   if (!node.checkVisibility({ opacityProperty: true, visibilityProperty: true })) return ''
   const own = node.getBoundingClientRect()
   if (frame && own.width > 0 && !isMiddleIn(own, frame)) return ''
@@ -59,7 +66,8 @@ export function valueOf(element) {
     element.readOnly ||
     element.matches('[role=combobox], [type=search]') ||
     box?.querySelector('[class*=tag], [class*=chip], [class*=selected]')
-  const shown = box && isList ? shownIn(box) : ''
+  // What is written over the field itself is no unit and no count beside it.
+  const shown = box ? shownIn(box, isList ? undefined : element.getBoundingClientRect()) : ''
   return PROMPT.test(shown) ? '' : shown
 }
 
@@ -71,7 +79,12 @@ const LOOK = ['backgroundColor', 'borderTopColor', 'color', 'fontWeight', 'boxSh
 function lookOf(element) {
   const around = [...upFrom(element)].slice(0, 3)
   const styles = around.flatMap((one) => LOOK.map((name) => getComputedStyle(one)[name]))
-  const inside = [...element.querySelectorAll('*')].map((one) => one.getAttribute('class'))
+  const inside = [...around, ...element.querySelectorAll('*')].map((one) =>
+    one
+      .getAttribute('class')
+      ?.replace(/\S*(focus|hover)\S*/g, '')
+      .trim(),
+  )
   return [...styles, ...inside].join()
 }
 
