@@ -191,7 +191,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       await touch.type(word)
       await touch.enter()
       await settle()
-      if (plain(await shown(ref)) === plain(word)) throw new Error(`「${word}」没有加上`)
+      if ((await run(z.string(), 'typedIn', ref)) !== '') throw new Error(`「${word}」没有加上`)
     }
     return words.join('、')
   }

@@ -39,6 +39,7 @@ export default {
   news,
   all: () => look().map(describe),
   shownFor,
+  typedIn: (ref) => find(ref).value ?? '',
   inPlaceOf,
   noteLook: (ref) => noteLook(find(ref)),
 

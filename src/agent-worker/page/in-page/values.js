@@ -37,7 +37,7 @@ export function boxOf(field) {
 /** What can be read in a node; within a frame, without what opens beside it. */
 export function shownIn(node, frame) {
   if (node.nodeType === Node.TEXT_NODE) return tidy(node.data)
-  if (!isElement(node) || node.matches('[class*=placeholder]')) return ''
+  if (!isElement(node)) return ''
   if (!node.checkVisibility({ opacityProperty: true, visibilityProperty: true })) return ''
   const own = node.getBoundingClientRect()
   if (frame && own.width > 0 && !isMiddleIn(own, frame)) return ''
