@@ -116,6 +116,21 @@ it.each([
   expect(await emails.send({ id, body: { revision, confirmed: true } })).toMatchObject(outcome)
 })
 
+it('sends after a refused login once the mailbox has a new code', async () => {
+  const { write, emails, compose, mailbox } = await open()
+  const expiring = { ...mailbox, email: 'me@expired-mail.example' }
+  await emails.bind({ body: expiring })
+  const written = await write()
+  const { id } = written
+  async function send() {
+    const { revision } = await emails.preview({ id, body: compose(await emails.get({ id })) })
+    return emails.send({ id, body: { revision, confirmed: true } })
+  }
+  expect(await send()).toMatchObject({ status: 'FAILED', failureReason: 'auth_failed' })
+  await emails.bind({ body: { ...expiring, authorizationCode: 'newcodenewcode01' } })
+  expect(await send()).toMatchObject({ status: 'SENT', fromEmail: expiring.email })
+})
+
 it('sends nothing twice when the connection breaks after the text', async () => {
   const { server, write, emails, compose } = await open()
   const written = await write()
