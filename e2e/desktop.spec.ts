@@ -49,6 +49,12 @@ test('the workbench runs on the client’s own address and reaches the server th
     /^vandu:\/\/workbench\//,
   )
   expect(await inPage('[typeof vanduDesktop, vanduDesktop.shellVersion]')).toEqual(['object', 1])
+  // A script that got in with somebody else's text stays a text.
+  const planted = `new Promise((done) => {
+    addEventListener('securitypolicyviolation', () => done(typeof window.wasRun))
+    document.body.insertAdjacentHTML('beforeend', '<img src="x:" onerror="wasRun = true">')
+  })`
+  expect(await inPage(planted)).toBe('undefined')
   const answer = await inPage(`fetch('/api/user/info').then(async (answer) =>
     [await answer.json(), answer.headers.get('cache-control'), document.cookie])`)
   expect(answer).toEqual([{ code: 0 }, 'no-store', ''])

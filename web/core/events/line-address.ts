@@ -5,16 +5,14 @@ import { getEventTicket } from '@/web/core/session/session-api'
 export const lineAddress = (token: string) =>
   `${API_BASE}/sse?${new URLSearchParams({ token }).toString()}`
 
-let knowsTickets = true
-
 /** Keeps the login out of the address, where the server gives out tickets. */
 export async function ticketAddress(token: string): Promise<string> {
-  if (!knowsTickets) return lineAddress(token)
   try {
     return lineAddress((await getEventTicket(token)).ticket)
   } catch (error) {
-    if (!(error instanceof ApiError) || ![404, 405].includes(error.status)) throw error
-    knowsTickets = false
+    // A server that answers but gives out none takes the login itself.
+    const isAnswered = error instanceof ApiError && ['http', 'refused'].includes(error.kind)
+    if (!isAnswered || error.status >= 500) throw error
     return lineAddress(token)
   }
 }
