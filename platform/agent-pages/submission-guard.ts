@@ -4,11 +4,12 @@ import { z } from 'zod'
 import type { Attendance, PageRequest } from '@/platform/chromium/page-access'
 import { pageFunction } from '@/platform/chromium/protocol'
 import pageControls from '@/platform/page-controls/controls.js?raw'
+import { Deed, Deeds } from './deeds'
 import holdChannels from './in-page/hold-channels.js?raw'
 import openRoots from './in-page/open-roots.js?raw'
 import pageGuard from './in-page/page-guard.js?raw'
 import pageSending from './in-page/sending.js?raw'
-import { carries, Cause, keeps, maySend } from './outgoing'
+import { carries, maySend } from './outgoing'
 import { PageSecrets } from './page-secrets'
 import type { GuardedPage } from './page-types'
 
@@ -16,7 +17,6 @@ const SUBMITS = '提交操作请由用户确认并手动完成'
 /** The news that the user has touched the page may come after the request that follows from it. */
 const NEWS_MS = 150
 const FOLLOWS_MS = 2000
-const ENDS_WITHIN = 2000
 const MOST_VALUES = 1000
 /** What the browser itself says of a request is shorter. */
 const MOST_HEADERS = 600
@@ -25,7 +25,6 @@ const leaveTo = (name: string) => (name ? `${SUBMITS}：请用户点击网页上
 
 const Dialog = z.object({ type: z.string(), message: z.string() })
 const Texts = z.array(z.string())
-const Told = z.object({ kind: Cause, caption: z.string() })
 const Reason = z.string()
 
 const guards = new WeakMap<GuardedPage, SubmissionGuard>()
@@ -58,13 +57,7 @@ export class SubmissionGuard {
   #withheld = ''
   readonly #judging = new Set<Promise<boolean>>()
   #values = new Set<string>()
-  /** The last that the agent did, as the page took it. */
-  #cause: z.infer<typeof Told> = { kind: 'opening', caption: '' }
-  #causeAt = 0
-  /** Something was filled in right before it. */
-  #hasFilled = false
-  /** Whether the page has kept what was filled in since it opened: "all" while there was nothing. */
-  #kept: 'all' | 'none' | 'some' = 'all'
+  readonly #deeds = new Deeds()
   #step: 'none' | 'filling' | 'other' = 'none'
   #approved: { isPressed: boolean; hasSent: boolean } | null = null
 
@@ -135,7 +128,7 @@ export class SubmissionGuard {
     await this.holdOnce()
     this.#step = isFilling ? 'filling' : 'other'
     this.#forget()
-    if (isFilling) this.#noteCause({ kind: 'filling', caption: '' })
+    if (isFilling) this.#deeds.note({ kind: 'filling', caption: '' })
     await this.#attendance.ask(`pageGuard.begin(${isFilling})`)
   }
 
@@ -187,7 +180,7 @@ export class SubmissionGuard {
   async #findRefusal(): Promise<string> {
     const reasons = await this.#attendance.ask('pageGuard.refusal()')
     const [reason] = reasons.flatMap((one) => Reason.safeParse(one).data ?? [])
-    if (reason) return reason === SUBMITS ? leaveTo(this.#cause.caption) : reason
+    if (reason) return reason === SUBMITS ? leaveTo(this.#deeds.caption) : reason
     await Promise.allSettled(this.#judging)
     if (this.#question || !this.#withheld) return this.#question
     // What a press also sent may have been a count of clicks.
@@ -251,28 +244,15 @@ export class SubmissionGuard {
     if (kind === 'secret') this.secrets.add(rest)
     if (kind === 'taken' && this.#owner === 'nobody') this.#free()
     if (kind === 'new') this.#welcome(rest === 'page')
-    if (kind === 'cause') this.#noteCause(Told.parse(JSON.parse(rest)))
+    if (kind === 'deed') this.#deeds.note(Deed.parse(JSON.parse(rest)))
     if (kind === 'pressed') this.#notePress()
     if (kind === 'used') this.#usedUntil = performance.now() + FOLLOWS_MS
-  }
-
-  /** What a last press sets off may take its time, while the agent fills in something else. */
-  #noteCause(cause: z.infer<typeof Told>): void {
-    const now = performance.now()
-    const isSettling = this.#cause.kind === 'ending' && now - this.#causeAt < ENDS_WITHIN
-    if (isSettling && cause.kind === 'filling') return
-    const isFilling = cause.kind === 'filling'
-    this.#hasFilled = isFilling || this.#cause.kind === 'filling'
-    this.#cause = cause
-    this.#causeAt = now
-    if (isFilling && this.#kept === 'all') this.#kept = 'none'
   }
 
   /** A document that came after the page was taken. */
   #welcome(isPage: boolean): void {
     if (isPage) {
-      this.#cause = { kind: 'opening', caption: '' }
-      this.#kept = 'all'
+      this.#deeds.beginAnew()
       this.#withheld = ''
     }
     if (this.#owner !== 'agent') return
@@ -299,7 +279,8 @@ export class SubmissionGuard {
 
   async #mayLeave(request: PageRequest): Promise<boolean> {
     if (this.#approved?.isPressed) {
-      this.#approved.hasSent ||= request.isForm || request.method !== 'GET'
+      // A count of clicks is no application.
+      this.#approved.hasSent ||= !request.isAside && maySend(request, 'ending', this.#values)
       return true
     }
     if (this.#isUsers() || !(await this.#maySend(request))) return true
@@ -307,7 +288,7 @@ export class SubmissionGuard {
     // Read anew: the user may have come meanwhile.
     if (this.#isUsers()) return true
     // Such a request may be the site's own count of clicks, of which an agent need not hear.
-    if (!request.isAside) this.#withheld ||= leaveTo(this.#cause.caption)
+    if (!request.isAside) this.#withheld ||= leaveTo(this.#deeds.caption)
     return false
   }
 
@@ -317,11 +298,7 @@ export class SubmissionGuard {
       isForm || (method === 'GET' && !url.includes('?') && headers.length < MOST_HEADERS)
     // A page that waits for this very request, or is just being left, gives no answer.
     if (!isPlain) this.#note(await this.#attendance.ask('pageGuard.values()'))
-    const { kind } = this.#cause
-    if (kind === 'filling' && keeps(request)) this.#kept = 'some'
-    const isOnward =
-      (kind === 'pressing' && this.#kept !== 'none') || (kind === 'going on' && this.#hasFilled)
-    return maySend(request, isOnward ? 'leading on' : kind, this.#values)
+    return this.#deeds.maySend(request, this.#values)
   }
 
   #isUsers(): boolean {

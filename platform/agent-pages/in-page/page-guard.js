@@ -26,7 +26,7 @@ export default function pageGuard(controls, sending, channel) {
   let refusal = null
   /** The agent is filling in a control, with whatever that opens; its first press shows whether it is one. */
   let fills = ''
-  let cause = { kind: 'opening', caption: '' }
+  let deed = { kind: 'opening', caption: '' }
   /** What could be used before the last press. */
   let before = null
   /** Fields that were secret once stay so, however the page changes them. */
@@ -81,9 +81,9 @@ export default function pageGuard(controls, sending, channel) {
   }
 
   /** What follows is judged by this. */
-  function tellCause(kind, caption = '') {
-    cause = { kind, caption }
-    tell('cause', JSON.stringify(cause))
+  function tellDeed(kind, caption = '') {
+    deed = { kind, caption }
+    tell('deed', JSON.stringify(deed))
   }
 
   function notePress(target) {
@@ -91,7 +91,7 @@ export default function pageGuard(controls, sending, channel) {
     const { kind, caption, isDecision } = sending.meaningOf(target)
     if (fills === 'begun' && isDecision) fills = ''
     else if (fills) fills = 'going on'
-    tellCause(fills ? 'filling' : kind, caption)
+    tellDeed(fills ? 'filling' : kind, caption)
   }
 
   const usable = () =>
@@ -143,7 +143,7 @@ export default function pageGuard(controls, sending, channel) {
 
   function onTyping(event) {
     if (fills) fills = 'going on'
-    if (owner === 'agent' && event.isTrusted) tellCause('filling')
+    if (owner === 'agent' && event.isTrusted) tellDeed('filling')
   }
 
   /** What the user does from now on is their own. */
@@ -208,7 +208,7 @@ export default function pageGuard(controls, sending, channel) {
       event.stopImmediatePropagation()
       const text = event.detail + decoded(event.detail)
       const told = values().filter((value) => text.includes(value))
-      const isPress = ['pressing', 'ending'].includes(cause.kind)
+      const isPress = ['pressing', 'ending'].includes(deed.kind)
       if (isHeld() && isPress && (event.detail === '' || told.length >= 2)) block(event, SUBMITS)
     },
     true,
