@@ -22,6 +22,10 @@ export class Deeds {
     return this.#last.caption
   }
 
+  get mayBeLast(): boolean {
+    return this.#last.kind === 'ending'
+  }
+
   beginAnew(): void {
     this.#last = { kind: 'opening', caption: '' }
     this.#kept = 'all'

@@ -17,6 +17,7 @@ const SUBMITS = '提交操作请由用户确认并手动完成'
 /** The news that the user has touched the page may come after the request that follows from it. */
 const NEWS_MS = 150
 const FOLLOWS_MS = 2000
+const SENDS_WITHIN = 300
 const MOST_VALUES = 1000
 /** What the browser itself says of a request is shorter. */
 const MOST_HEADERS = 600
@@ -134,6 +135,8 @@ export class SubmissionGuard {
 
   /** Answers why the step came to nothing, when the rest is left to the user, and what the page said. */
   async endStep(): Promise<{ refusal: string; notice: string }> {
+    // What a last press sends is on its way.
+    if (this.#deeds.mayBeLast) await sleep(SENDS_WITHIN)
     const refusal = await this.#findRefusal()
     this.#step = 'none'
     return { refusal, notice: this.#notice }

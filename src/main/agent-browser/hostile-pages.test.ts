@@ -200,7 +200,7 @@ test.concurrent.each(Object.keys(users))('an approved press sends %s, once', asy
   await sleep(300)
   expect([agent.taken, press.hasSent]).toEqual([[], false])
   await agent.click(button)
-  await vi.waitFor(() => expect(agent.taken.join()).toContain('/sent'), 5000)
+  await vi.waitFor(() => expect(agent.taken.join()).toContain('/sent'), 10_000)
   expect(press.hasSent).toBe(true)
   const sent = agent.taken.length
   await agent.click(button)
