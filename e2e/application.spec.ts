@@ -160,3 +160,29 @@ test('the assistant starts an application, on a site of entirely different marku
   expect(site.record).toMatchObject({ submitClicks: 0, applications: [] })
   expect(await client.quit()).toBe(0)
 })
+
+test('the page of an application that was started in the job hall is seen and takes clicks', async ({
+  product,
+  dataDir,
+}) => {
+  const client = await open(product, dataDir)
+  const { run, shows, press, onSite } = client
+  await run('workbench', `location.href = '/dashboard/jobs'`)
+  await press('workbench', 'AI一键网申')
+  await shows('workbench', '登录招聘网站')
+  await press('workbench', '去任务页处理')
+  // A click in the window goes to whatever lies on top there.
+  const clickInPage = async () => {
+    await client.client.ask(async ({ opened, state }) => {
+      const { x, y } = [...state.tabs.values()].at(-1)!.view.bounds
+      const { session } = await opened.window.opened
+      for (const type of ['mousePressed', 'mouseReleased']) {
+        const at = { x: x + 200, y: y + 235, button: 'left', clickCount: 1 }
+        await session.send('Input.dispatchMouseEvent', { type, ...at })
+      }
+    })
+    return onSite('document.activeElement.name')
+  }
+  await expect.poll(clickInPage, WITHIN).toBe('phone')
+  expect(await client.quit()).toBe(0)
+})

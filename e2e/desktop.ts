@@ -13,7 +13,12 @@ interface Page {
 /** As much of the running client as journeys look at. */
 export interface Client {
   opened: {
-    window: { visible: boolean; hide(): void }
+    window: {
+      visible: boolean
+      hide(): void
+      /** The page that holds all views. */
+      opened: Promise<{ session: { send(method: string, params: object): Promise<unknown> } }>
+    }
     workbench: { page: Page }
     chat: { page: Page; visible: boolean }
   }
@@ -29,7 +34,7 @@ export interface Client {
         title: string
       }
     >
-    tabs: Map<string, { taskId: string; view: { page: Page } }>
+    tabs: Map<string, { taskId: string; view: { page: Page; bounds: { x: number; y: number } } }>
     metadata: { account: { uid: number } | null } | null
   }
   control: { newConversation(): { id: string } }
