@@ -144,12 +144,15 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   const isLeased = (id: string) => leases.has(id)
   const { createTab } = laterTabs
   const openWorkbench = (path: string) => {
-    const { href, pathname } = new URL(path, settings.workbenchOrigin)
+    const { href, pathname, search } = new URL(path, settings.workbenchOrigin)
     const page = opened.workbench?.page
-    const isThere = page?.url && new URL(page.url).pathname === pathname
+    const current = page?.url ? new URL(page.url).pathname : ''
     state.mode = 'workbench'
+    const isWithin = [current, pathname].every((one) => one.startsWith('/dashboard/'))
+    // The signed-in workbench goes there by itself, with what was typed in it.
+    if (isWithin) tellWorkbench('onNavigate', pathname + search)
     // A failure reaches the user through the page's own events.
-    if (!isThere) void page?.load(href).catch(() => {})
+    else if (current !== pathname) void page?.load(href).catch(() => {})
     shown.layout()
     shown.publish()
   }

@@ -99,9 +99,34 @@ test('the section that was open last is shown again', async () => {
   writeFileSync(join(root, 'data/preferences.json'), '{"section":"progress"}')
   const { shell, shows } = start()
   await shows()
-  await vi.waitFor(() =>
-    expect(shell.views[0]?.page.url).toBe('vandu://workbench/dashboard/status'),
-  )
+  const workbench = shell.views[0]!.page
+  await vi.waitFor(() => expect(workbench.url).toBe('vandu://workbench/dashboard/status'))
+  await workbench.load('vandu://workbench/dashboard/profile/resumes')
+  shell.app.quit()
+  await vi.waitFor(() => expect(shell.app.exitStatus).toBe(0))
+  const saved = readFileSync(join(root, 'data/preferences.json'), 'utf8')
+  expect(JSON.parse(saved)).toMatchObject({ section: 'profiles' })
+})
+
+test('links of the workbench open where their user sees them, and make no task', async () => {
+  const { shell, client, shows } = start()
+  await shows()
+  const workbench = shell.views[0]!.page
+  workbench.openWindow('https://jobs.example/1')
+  await vi.waitFor(() => expect(shell.opened).toEqual(['https://jobs.example/1']))
+  expect([client.state.tasks.size, client.state.tabs.size]).toEqual([0, 0])
+})
+
+test('a workbench that is loaded anew has yet to say where the conversation goes', async () => {
+  const { shell, client, shows } = start()
+  await shows()
+  const [workbench, chat] = shell.views
+  const { id: taskId } = client.control.newConversation()
+  const place = { x: 0, y: 0, width: 300, height: 400 }
+  await workbench!.page.call('surface', { owner: 'page', taskId, chat: place, browser: null })
+  expect(chat!.visible).toBe(true)
+  workbench!.page.reload()
+  await vi.waitFor(() => expect(chat!.visible).toBe(false))
 })
 
 test('quitting before the client has started ends it without a word', async () => {

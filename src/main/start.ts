@@ -1,6 +1,5 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import { findBrowserUrl } from '@/platform/agent-pages'
 import type { View } from '@/platform/shell'
 import type { BootRecord } from '@/src/boot-record'
 import { removeAbandoned } from '@/src/files'
@@ -16,18 +15,19 @@ import {
   currentTask,
   ownsTask,
   restoreTasks,
+  sectionAt,
   sectionRoute,
   settleStreaming,
   taskBucket,
 } from '@/src/main/tasks'
 import {
   applicationMenu,
-  chatLinkTarget,
   chatUrlOf,
   createBringBack,
   createChatView,
   createMainWindow,
   createWorkbenchView,
+  linkTarget,
   showWindow,
   WORKBENCH_PARTITION,
 } from '@/src/main/views'
@@ -116,6 +116,7 @@ function watchApp(client: Client): Life {
         // Only messages are saved, not what an agent is writing at this moment.
         for (const task of state.tasks.values()) settleStreaming(task)
         taskFile.persist(true)
+        rememberSection(client)
       },
       partitions: () => [...usedPartitions(client)].map((name) => shell.partition(name)),
       pages: () => {
@@ -136,6 +137,14 @@ function watchApp(client: Client): Life {
       shell.app.quit()
     },
   }
+}
+
+/** The next start opens the workbench where it is left. */
+function rememberSection({ opened, state, savePreferences }: Client): void {
+  const section = sectionAt(opened.workbench?.page.url ?? '')
+  if (!section) return
+  state.preferences.section = section
+  savePreferences()
 }
 
 function usedPartitions({ state }: Client): Set<string> {
@@ -207,8 +216,21 @@ function serveWorkbench({ boot, settings }: Client): void {
   shell.partition(WORKBENCH_PARTITION).handleScheme('vandu', handler)
 }
 
+/** Opens a link of the client's own pages where its user sees it. */
+async function openLink({ boot, settings, openWorkbench }: Client, link: string): Promise<void> {
+  const { shell } = boot
+  const target = linkTarget(link, settings)
+  if (target?.in === 'workbench') openWorkbench(target.url)
+  if (target?.in !== 'system') return
+  await shell
+    .openExternal(target.url)
+    .catch((error: Error) =>
+      shell.dialogs.errorBox('无法打开链接', `${error.message}：${target.url}`),
+    )
+}
+
 async function openWindow(client: Client, firstUrl: string): Promise<void> {
-  const { boot, state, opened, settings, tabs, layout, publisher } = client
+  const { boot, state, opened, settings, windowState, layout, publisher } = client
   const { shell } = boot
   const { publish } = publisher
   const asksToQuit = () =>
@@ -219,9 +241,10 @@ async function openWindow(client: Client, firstUrl: string): Promise<void> {
     shell,
     settings,
     publish,
-    openLink(url) {
-      const address = findBrowserUrl(url, settings.workbenchOrigin)
-      if (address) void tabs.createTab(address)
+    openLink: (link) => void openLink(client, link),
+    onArrival() {
+      windowState.webSurface = null
+      layout()
     },
     onLoaded: (error) => void (opened.workbenchError = error),
   })
@@ -229,15 +252,7 @@ async function openWindow(client: Client, firstUrl: string): Promise<void> {
     shell,
     settings,
     publish,
-    openLink(link) {
-      const target = chatLinkTarget(link, settings)
-      if (target?.in === 'system') void shell.openExternal(target.url)
-      if (target?.in !== 'workbench') return
-      state.mode = 'workbench'
-      void load(workbench, target.url)
-      layout()
-      publish()
-    },
+    openLink: (link) => void openLink(client, link),
   })
   Object.assign(opened, { window, workbench, chat })
   const bringBack = createBringBack({ shell, isClosing: () => state.closing, now: Date.now })

@@ -42,6 +42,21 @@ it('keeps the server copy of an application that the desktop client runs', async
   }
 })
 
+it('starts no second application for a position, wherever the first one runs', async () => {
+  const server = testServer()
+  const token = await server.signIn()
+  const [profile] = await server.apiOf(profileCalls, token).list()
+  const waiting = server.store.tasks
+    .all()
+    .find(({ status, positionId }) => status === 'IDLE' && positionId)!
+  const { register } = server.apiOf(desktopApplicationCalls, token)
+  const start = (body: object) =>
+    register({ body: { profileId: profile!.id, url: 'https://jobs.example/new', ...body } })
+  await expect(start({ positionId: waiting.positionId })).rejects.toMatchObject({ status: 409 })
+  await expect(start({ url: waiting.url })).rejects.toMatchObject({ status: 409 })
+  expect(await start({})).toMatchObject({ browserProvider: 'desktop' })
+})
+
 it('tells nothing of another account’s position', async () => {
   const server = testServer()
   const others = server.apiOf(positionCalls, await server.signIn())

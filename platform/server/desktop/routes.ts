@@ -7,6 +7,8 @@ import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 
+const UNDER_WAY = '这个岗位已有进行中的投递，请到“AI自动网申”继续'
+
 export const desktopApplicationRoutes = resource(desktopApplicationCalls, (parts) => {
   const { store, state, tasks, life, materials, clock } = parts
   const { positions, profiles, files } = store
@@ -31,6 +33,10 @@ export const desktopApplicationRoutes = resource(desktopApplicationCalls, (parts
       profiles.own(uid, profileId)
       if (store.tasks.find(id)) throw new Refusal(409, '任务已存在')
       const position = positionId ? positions.own(uid, positionId) : undefined
+      const isUnderWay = store.tasks
+        .of(uid)
+        .some((task) => !hasEnded(task) && (task.url === url || task.positionId === position?.id))
+      if (isUnderWay) throw new Refusal(409, UNDER_WAY)
       return tasks.add({
         id,
         uid,

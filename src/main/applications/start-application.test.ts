@@ -52,7 +52,7 @@ it.each<[string, object, number | null, boolean]>([
 ])('an application for %s', async (_, input, positionId, reused) => {
   const { startApplication, known, makeTask } = open()
   known.positions = [position(5, 'https://moved.example/')]
-  makeTask({ positionId })
+  makeTask({ positionId, serverTask: true })
   expect(await startApplication(input)).toMatchObject({ reused })
 })
 
@@ -62,6 +62,12 @@ test('a position that was saved with the same address, written otherwise, is not
   known.positions = [position(5, url)]
   expect(await startApplication({ url })).toMatchObject({ positionId: 5 })
   expect(write).not.toHaveBeenCalled()
+})
+
+test('a page that is open without a brief is no application to go on with', async () => {
+  const { startApplication, makeTask } = open()
+  makeTask()
+  expect(await startApplication({ url: SITE })).toMatchObject({ reused: false })
 })
 
 test('an application that has ended is not taken up again', async () => {

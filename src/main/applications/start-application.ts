@@ -89,9 +89,15 @@ export function createStartApplication(parts: StartParts) {
     if (isShown && task) parts.showApplication(task)
   }
 
-  function findStarted(url: string, positionId: number | null): DesktopTask | undefined {
+  /** A task that only holds a page for its user has neither a brief nor a profile to go on with. */
+  function findStarted(
+    url: string,
+    positionId: number | null,
+    input: ApplicationStart,
+  ): DesktopTask | undefined {
     return [...state.tasks.values()].find((task) => {
       if (task.kind !== 'application' || !ownsTask(state, task) || finishedTask(task)) return false
+      if (isRun(input) && !task.serverTask) return false
       const isSamePosition = positionId !== null && task.positionId === positionId
       return isSamePosition || (task.applicationUrl || task.initialUrl) === url
     })
@@ -217,7 +223,7 @@ export function createStartApplication(parts: StartParts) {
       throw new Error('岗位记录与官网链接不一致，请刷新后重试')
     }
     const known = named ?? target.positions.find(isThere)
-    const started = findStarted(url, known?.id ?? input.positionId ?? null)
+    const started = findStarted(url, known?.id ?? input.positionId ?? null, input)
     if (started) return reuse(start, started, url)
 
     const task = await createTask(start, url, { ...target, known })

@@ -4,13 +4,12 @@ import {
   currentTask,
   type DesktopTask,
   ownsTask,
+  sectionAt,
   taskBucket,
 } from '@/src/main/tasks'
 import { surfaceState } from '@/src/main/window'
 import type { BrowserOperation, SurfaceReport, workbenchBridge } from '@/web/model/desktop-bridges'
-import { SectionKey } from '@/web/model/desktop-preferences'
 import type { BridgeHandlers } from '@/web/model/page-bridge'
-import { SECTIONS } from '@/web/model/sections'
 import { openApplication } from './open-application'
 import { operateTab } from './operate-tab'
 import type { RequestParts } from './request-parts'
@@ -113,7 +112,7 @@ export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof wo
         preferences.assistantTab = 'applications'
         preferences.applicationDetail = true
       } else {
-        preferences.section = sectionOf(destination)
+        preferences.section = sectionAt(destination) ?? 'jobs'
         state.mode = 'workbench'
       }
       show()
@@ -128,11 +127,6 @@ export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof wo
       return account.selectedProfileSummary()
     },
   }
-}
-
-function sectionOf(destination: string): SectionKey {
-  const [path] = destination.split('?')
-  return SectionKey.options.find((key) => SECTIONS[key].route === path) ?? 'jobs'
 }
 
 function recordSurface({ state, windowState }: RequestParts, report: SurfaceReport): void {

@@ -23,7 +23,14 @@ export {
   taskWebsiteUrl,
 } from './client-state'
 export type { DesktopTask, PendingInput, RunProfile } from './desktop-task'
-export { nativeBadgeCount, sectionRoute, taskBucket, taskTitle, waitingLabel } from './navigation'
+export {
+  nativeBadgeCount,
+  sectionAt,
+  sectionRoute,
+  taskBucket,
+  taskTitle,
+  waitingLabel,
+} from './navigation'
 export { newTask, type TaskStart } from './new-task'
 export { type RestoredTask, restoreTasks } from './restore'
 export { createTaskFile, type LoadedTasks, type TaskFile } from './task-file'

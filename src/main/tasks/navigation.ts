@@ -54,6 +54,15 @@ export function sectionRoute(section: string, origin: string, subpage?: string):
   return new URL(path, origin).href
 }
 
+/** The section that a page of the workbench belongs to. */
+export function sectionAt(address: string): SectionKey | undefined {
+  const path = URL.canParse(address) ? new URL(address).pathname : (address.split('?')[0] ?? '')
+  return SectionKey.options.find((key) => {
+    const { route } = SECTIONS[key]
+    return route !== null && (path === route || path.startsWith(`${route}/`))
+  })
+}
+
 const counted = (count: number | null) =>
   count !== null && Number.isInteger(count) && count > 0 ? count : 0
 

@@ -1,6 +1,6 @@
 export { applicationMenu } from './application-menu'
 export { createBringBack } from './bring-back'
-export { chatLinkTarget } from './chat-link'
+export { linkTarget } from './link-target'
 export { createMainWindow, showWindow } from './main-window'
 export {
   chatUrlOf,

@@ -19,12 +19,14 @@ type ViewParts = {
 export interface WorkbenchViewParts extends ViewParts {
   /** The workbench asks for a new window. */
   openLink: (url: string) => void
+  /** Another document has come, which has yet to say where the other views go. */
+  onArrival: () => void
   /** Null when the workbench has loaded. */
   onLoaded: (error: string | null) => void
 }
 
 export function createWorkbenchView(parts: WorkbenchViewParts): View {
-  const { shell, settings, publish, openLink, onLoaded } = parts
+  const { shell, settings, publish, openLink, onArrival, onLoaded } = parts
   const { workbenchUrl, workbenchOrigin: origin } = settings
   const values = { version: shell.app.version, shellVersion: SHELL_VERSION }
   const view = shell.createView({
@@ -38,6 +40,9 @@ export function createWorkbenchView(parts: WorkbenchViewParts): View {
   page.on('willNavigate', guard)
   page.on('willRedirect', guard)
   page.onNewWindow(({ url }) => openLink(url))
+  page.on('navigated', ({ sameDocument }) => {
+    if (!sameDocument) onArrival()
+  })
   page.on('loadFailed', ({ code, description, mainFrame }) => {
     if (!mainFrame || code === ABORTED) return
     onLoaded(`工作台连接失败：${description}；内置浏览器可独立试用`)

@@ -47,13 +47,18 @@ export function showsTask({ mode, preferences }: ClientState): boolean {
 /** Whether the selected task's browser is on screen. */
 export function browserVisible(state: ClientState, window: WindowState): boolean {
   const task = currentTask(state)
+  const { isShared, webSurface } = window
+  // The workbench names a place for the browser only while its page shows one.
+  const hasPlace = isShared
+    ? webSurface?.taskId === task?.id && Boolean(webSurface?.browser)
+    : showsTask(state)
   return (
     task?.kind === 'application' &&
     task.browserUsed &&
     !finishedTask(task) &&
     currentTab(state) !== undefined &&
     window.detachedTabId === null &&
-    showsTask(state)
+    hasPlace
   )
 }
 

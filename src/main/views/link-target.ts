@@ -2,8 +2,8 @@ import { findBrowserUrl } from '@/platform/agent-pages'
 import type { LaunchSettings } from '@/src/main/preferences'
 import { sameWorkbench } from '@/src/main/workbench'
 
-/** Where a link of the conversation leads; null for one that is not followed. */
-export function chatLinkTarget(
+/** Where a link of the client's own pages leads; null for one that is not followed. */
+export function linkTarget(
   link: string,
   { workbenchUrl, workbenchOrigin }: Pick<LaunchSettings, 'workbenchUrl' | 'workbenchOrigin'>,
 ): { in: 'workbench' | 'system'; url: string } | null {
