@@ -80,7 +80,7 @@ test('an agent fills in an application that its user logs in to, corrects, confi
 }) => {
   const client = await open(product, dataDir)
   const { run, shows, press, say, onSite, byUser } = client
-  const start = `vanduDesktop.startApplication({ jobId: 3001 })`
+  const start = `vanduDesktop.startApplication({ jobId: 3005 })`
   let taskId = ''
   // Refused until the agent is there.
   await expect(async () => {
@@ -120,7 +120,7 @@ test('an agent fills in an application that its user logs in to, corrects, confi
   await expect.poll(() => site.record.applications, WITHIN).toHaveLength(1)
   const { name, city, major, resume } = site.record.applications[0]!.fields
   expect([name, city, major, resume]).toEqual(['林一舟', '杭州', '计算机', '林一舟-前端开发.pdf'])
-  const opening = `${site.address}/jobs/3001`
+  const opening = `${site.address}/jobs/3005`
   expect(await client.stageOf(opening)).toBe('SCREENED')
   await say('我已提交')
   await shows('chat', '网页显示投递成功')
@@ -138,7 +138,7 @@ test('the assistant starts an application, on a site of entirely different marku
   const { run, shows, press, say, onSite, byUser } = client
   await run('workbench', 'vanduDesktop.openAssistant(true)')
   await say('投递岗位')
-  await press('chat', '前端开发工程师')
+  await press('chat', '拾光传媒')
   await press('chat', '提交回答')
   await shows('chat', '投递任务已经启动')
   await press('chat', '查看投递：')

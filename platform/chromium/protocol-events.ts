@@ -68,7 +68,6 @@ export interface ProtocolEvents {
   'Page.loadEventFired': unknown
   'Page.navigatedWithinDocument': { frameId: string; url: string }
   'Page.screencastFrame': ScreencastFrame
-  'Page.screencastVisibilityChanged': { visible: boolean }
   'Runtime.bindingCalled': { name: string; payload: string; executionContextId: number }
   'Runtime.executionContextCreated': {
     context: { id: number; name: string; auxData?: { frameId?: string } }

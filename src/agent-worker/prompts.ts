@@ -94,13 +94,8 @@ function inputText({ text, confirmation, newAttachments }: RunMessage): string {
   return files ? `${words}\n（随消息附上：${files}）` : words
 }
 
-export interface EarlierMessage {
-  role: 'user' | 'assistant'
-  text: string
-}
-
-export function openingMessages(run: RunMessage, earlier: EarlierMessage[], now: Date) {
-  const past = earlier.map(({ role, text }): ModelMessage => ({ role, content: text }))
+export function openingMessages(run: RunMessage, now: Date) {
+  const past = run.history.map(({ role, text }): ModelMessage => ({ role, content: text }))
   const input = `${inputText(run)}\n\n${systemTime(now)}`
   return [...past, { role: 'user', content: input } satisfies ModelMessage]
 }

@@ -10,7 +10,7 @@ const asked = {
 
 function makeTurn() {
   const inbox = createInbox(() => questions.stopWaiting())
-  const questions = createQuestions(inbox, new AbortController().signal, () => {})
+  const questions = createQuestions(inbox, new AbortController().signal)
   return { inbox, questions, asking: questions.tool.run(asked, 'call') }
 }
 

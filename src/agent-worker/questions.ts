@@ -42,7 +42,6 @@ const Questions = z.object({
 export function createQuestions(
   inbox: Pick<Inbox, 'offer'>,
   signal: AbortSignal,
-  remember: (text: string) => void,
   /** Else the answer begins the next turn. */
   waits = true,
 ) {
@@ -79,7 +78,6 @@ export function createQuestions(
         const message = '用户暂未回答，之后的回答会另行送达'
         return { text: JSON.stringify({ pending: true, message }) }
       }
-      remember(formatQuestionAnswers(questions, answers))
       return { text: JSON.stringify({ answers }), questionAnswers: answers }
     },
   })

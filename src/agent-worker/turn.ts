@@ -17,7 +17,7 @@ import { ModelFailure } from './model-failure'
 import { askModel } from './model-turns'
 import { createPageLink } from './page/link'
 import { openPage } from './page/tools'
-import { openingMessages, systemPrompt, type EarlierMessage } from './prompts'
+import { openingMessages, systemPrompt } from './prompts'
 import { createQuestions } from './questions'
 import { skillTool } from './skills'
 import { assistantMessage, resultMessages, type CallDone } from './step-messages'
@@ -37,9 +37,6 @@ export interface TurnParts {
   journal: JournalRun
   /** The model may say nothing for this long. */
   silence: number
-  earlier: EarlierMessage[]
-  /** Keeps what the user says during the turn for the ones after it. */
-  remember: (text: string) => void
   form: FormPages
 }
 
@@ -66,16 +63,13 @@ function createRepeatWatch() {
 }
 
 /** One turn of a task, from the user's input to the agent's last word. */
-export function createTurn(
-  run: RunMessage,
-  { line, journal, silence, earlier, remember, form }: TurnParts,
-) {
+export function createTurn(run: RunMessage, { line, journal, silence, form }: TurnParts) {
   const stopped = new AbortController()
   const over = new AbortController()
   const { signal } = stopped
   const conversation = createConversation(line, run, signal)
   const inbox = createInbox(() => questions.stopWaiting())
-  const questions = createQuestions(inbox, signal, remember, !run.inCloud)
+  const questions = createQuestions(inbox, signal, !run.inCloud)
   const told: TurnOutcome = {}
   const parts: ToolParts = { run, signal, ask: (command) => line.ask(run, command, signal) }
   let readsImages = true
@@ -111,7 +105,7 @@ export function createTurn(
 
   const tools = createTools()
   const system = systemPrompt(run)
-  const messages = openingMessages(run, earlier, new Date())
+  const messages = openingMessages(run, new Date())
 
   async function runCall(call: ToolCall): Promise<CallDone> {
     // Some models number their calls from 0 in every answer.
@@ -156,10 +150,7 @@ export function createTurn(
 
   function takeMail() {
     const texts = inbox.take()
-    for (const text of texts) {
-      messages.push({ role: 'user', content: text })
-      remember(text)
-    }
+    for (const text of texts) messages.push({ role: 'user', content: text })
     if (texts.length > 0) userSpoke = true
     return texts.length > 0
   }

@@ -4,12 +4,7 @@ import { createFormPages } from './form-pages'
 import { noJournal, type AgentTelemetry, type JournalRun } from './journal'
 import type { MainLine } from './main-line'
 import { ModelFailure } from './model-failure'
-import type { EarlierMessage } from './prompts'
 import { createTurn, type Turn, type TurnEnd } from './turn'
-
-const REMEMBERED_MESSAGES = 16
-const REMEMBERED_LENGTH = 2000
-const REMEMBERED_TASKS = 40
 
 export interface WorkerParts {
   line: MainLine
@@ -20,24 +15,6 @@ export interface WorkerParts {
 }
 
 type Received<Type extends MessageToWorker['type']> = Extract<MessageToWorker, { type: Type }>
-
-/** What was said in each application; conversations bring their history with every run. */
-function createMemory() {
-  const tasks = new Map<string, EarlierMessage[]>()
-  return {
-    of: ({ taskId, history }: RunMessage) =>
-      history.length > 0 ? history : (tasks.get(taskId) ?? []),
-    add({ kind, taskId }: RunMessage, { role, text }: EarlierMessage) {
-      if (kind === 'conversation' || !text.trim()) return
-      const said = { role, text: text.slice(0, REMEMBERED_LENGTH) }
-      const all = [...(tasks.get(taskId) ?? []), said].slice(-REMEMBERED_MESSAGES)
-      tasks.delete(taskId)
-      tasks.set(taskId, all)
-      const [oldest] = tasks.keys()
-      if (oldest && tasks.size > REMEMBERED_TASKS) tasks.delete(oldest)
-    },
-  }
-}
 
 /** The login must not reach a file or a message, not even in words of the server's. */
 function withoutToken<Value>(value: Value, { model }: RunMessage): Value {
@@ -59,7 +36,6 @@ const CallName = z.object({ type: z.enum(['splice', 'question-answer']), id: z.s
 /** Runs the turns of all tasks side by side, at most one of each task. */
 export function createWorker({ line, telemetry, revision, silence }: WorkerParts) {
   const turns = new Map<string, { turn: Turn; ended: Promise<void> }>()
-  const memory = createMemory()
   const formOf = createFormPages()
 
   function beginJournal(run: RunMessage): JournalRun {
@@ -80,7 +56,6 @@ export function createWorker({ line, telemetry, revision, silence }: WorkerParts
 
   function report(run: RunMessage, journal: JournalRun, end: TurnEnd) {
     const { taskId, epoch } = run
-    memory.add(run, { role: 'assistant', text: end.text })
     journal.finish(end)
     line.send({ type: 'result', taskId, epoch, ...end })
   }
@@ -94,16 +69,7 @@ export function createWorker({ line, telemetry, revision, silence }: WorkerParts
 
   async function work(run: RunMessage, journal: JournalRun) {
     const { taskId } = run
-    const remember = (text: string) => memory.add(run, { role: 'user', text })
-    const turn = createTurn(run, {
-      line,
-      journal,
-      silence,
-      earlier: memory.of(run),
-      remember,
-      form: formOf(taskId),
-    })
-    remember(run.text)
+    const turn = createTurn(run, { line, journal, silence, form: formOf(taskId) })
     const ended = turn.work().then(
       (end) => report(run, journal, end),
       (error: unknown) => {

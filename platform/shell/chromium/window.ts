@@ -34,6 +34,9 @@ interface Opened extends Home {
   windowId: number
 }
 
+const LOOK_MS = 1000
+const ROUGH = { format: 'jpeg', quality: 1, maxWidth: 16 }
+
 type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
 
 export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
@@ -50,6 +53,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
   #room: Rectangle = { x: 0, y: 0, width: Infinity, height: Infinity }
   readonly #stack: ViewStack
   #growing: NodeJS.Timeout | undefined
+  #looking: NodeJS.Timeout | undefined
+  #isCast = false
 
   constructor(
     options: WindowOptions,
@@ -75,11 +80,6 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     session.on('Page.javascriptDialogOpening', ({ type }) => {
       if (type === 'beforeunload') this.#onUnload(session)
     })
-    session.on('Page.screencastVisibilityChanged', ({ visible }) => {
-      this.minimised = !visible
-      // The user may bring a hidden window back from the task bar.
-      this.visible ||= visible
-    })
     session.on('Inspector.targetCrashed', () => engine.giveUp())
     session.on('detached', () => this.#gone())
     const { windowId } = await engine.root.send('Browser.getWindowForTarget', {
@@ -92,11 +92,25 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     await Promise.all([
       host.call('setTitle', this.#shownTitle()),
       host.call('setBackground', options.background ?? '#ffffff'),
-      // A running cast whose pictures nobody takes keeps a minimised window painting.
       session.send('Emulation.setFocusEmulationEnabled', { enabled: true }),
-      session.send('Page.startScreencast', { format: 'jpeg', quality: 1, maxWidth: 16 }),
     ])
+    this.#looking = setInterval(() => this.#ask((window) => this.#look(window)), LOOK_MS)
+    this.#looking.unref()
     return opened as Opened
+  }
+
+  /** The browser does not say when the user minimises a window, or brings it back. */
+  async #look(opened: Opened): Promise<void> {
+    const { windowState } = await readState(opened)
+    const isMinimised = windowState === 'minimized'
+    if (isMinimised === this.#isCast) return
+    this.#isCast = this.minimised = isMinimised
+    this.visible ||= !isMinimised
+    // A cast whose pictures nobody takes keeps the pages of a minimised window painting. In sight
+    // it would only have the whole window drawn again and again.
+    const { session } = opened
+    if (this.#isCast) await session.send('Page.startScreencast', ROUGH)
+    else await session.send('Page.stopScreencast')
   }
 
   get title(): string {
@@ -283,6 +297,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     this.destroyed = true
     this.visible = false
     clearTimeout(this.#growing)
+    clearInterval(this.#looking)
     this.page.gone()
     this.#stack.end()
     this.emit('closed')

@@ -1,6 +1,8 @@
 import { mergeAttachments } from '@/src/main/account'
 import type { DesktopTask, PendingInput, RunProfile } from '@/src/main/tasks'
 import type { RunMessage } from '@/web/model/agent-messages'
+import type { DesktopTaskMessage } from '@/web/model/desktop-task'
+import { formatQuestionAnswers, normalizeAskUserQuestions } from '@/web/model/question'
 
 const REMEMBERED_MESSAGES = 16
 const REMEMBERED_LENGTH = 2000
@@ -18,14 +20,29 @@ export function runProfileOf(task: DesktopTask, input: PendingInput): RunProfile
   }
 }
 
-/** Earlier words of a conversation; an application's agent starts from its page. */
+/** The answer that the user gave on a question card, with its question. */
+function answeredCard({ messages }: DesktopTask, { content }: DesktopTaskMessage): string {
+  if (content?.type !== 'tool_result' || !content.questionAnswers) return ''
+  const { callId, questionAnswers } = content
+  const call = messages.find(
+    (other) => other.content?.type === 'tool_call' && other.content.callId === callId,
+  )
+  const asked = call?.content?.type === 'tool_call' ? call.content.arguments : undefined
+  const questions = normalizeAskUserQuestions(asked)
+  return questions ? formatQuestionAnswers(questions, questionAnswers) : ''
+}
+
+/** Earlier words of a task: nobody else remembers them when a turn is over. */
 export function historyOf(task: DesktopTask, messageId: string | null): RunMessage['history'] {
-  if (task.kind === 'application') return []
   return task.messages
-    .flatMap(({ id, role, text, delivery }) => {
+    .flatMap((message) => {
+      const { id, role, delivery } = message
       const isWaiting = delivery === 'queued' || delivery === 'cancelled'
+      const answer = answeredCard(task, message)
+      const text = answer || message.text
       // Calls of tools stand among the agent's messages without words.
       if (id === messageId || isWaiting || !text.trim()) return []
+      if (answer) return [{ role: 'user' as const, text: text.slice(0, REMEMBERED_LENGTH) }]
       if (role !== 'user' && role !== 'assistant') return []
       return [{ role, text: text.slice(0, REMEMBERED_LENGTH) }]
     })

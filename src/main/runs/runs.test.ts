@@ -2,8 +2,9 @@ import { mkdtempSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, describe, expect, test, vi } from 'vitest'
-import { acceptMessage } from '@/src/main/tasks'
+import { acceptMessage, addMessage } from '@/src/main/tasks'
 import { emptyState, signIn } from '@/src/main/tasks/testing'
+import { historyOf } from './run-message'
 import { openRunsOf } from './testing'
 
 const dataRoot = mkdtempSync(join(tmpdir(), 'runs-'))
@@ -42,6 +43,22 @@ test('a run gets the words before it, the profile and the way to the model', asy
       token: 'secret-login',
     },
   })
+})
+
+test('an application’s agent knows what its user has said before, on question cards too', async () => {
+  const task = openRuns().makeTask({ kind: 'application' })
+  const questions = [{ id: 'city', question: '想去哪个城市？', options: [{ label: '杭州' }] }]
+  const card = { callId: 'c', name: 'ask_user_question' }
+  const answers = [{ id: 'city', selected: ['杭州'] }]
+  const accept = (id: string, role: 'assistant' | 'tool', content: object) =>
+    acceptMessage(task, { id, role, content: content as never, createdAt: '' })
+  accept('1', 'assistant', { ...card, type: 'tool_call', arguments: { questions } })
+  accept('2', 'tool', { ...card, type: 'tool_result', isError: false, questionAnswers: answers })
+  addMessage(task, 'user', '只投前端', { delivery: 'consumed' })
+  expect(historyOf(task, null)).toEqual([
+    { role: 'user', text: '想去哪个城市？\n杭州' },
+    { role: 'user', text: '只投前端' },
+  ])
 })
 
 describe('a message is refused', () => {
