@@ -199,6 +199,8 @@ export interface Page extends Events<PageEvents> {
   readonly canGoBack: boolean
   readonly canGoForward: boolean
   readonly debugger: PageDebugger
+  /** Nothing runs in a page that sleeps. Showing or using it wakes it. */
+  asleep: boolean
   /** This page's own zoom, whatever its site; 1 again after each new document. */
   readonly zoomFactor: number
   /** Settles when the page has loaded; rejects with a `LoadError`. */

@@ -9,7 +9,7 @@ import { startDemoServer } from '@/src/main/demo-page'
 import { readLaunchSettings } from '@/src/main/preferences'
 import { answerPages } from '@/src/main/requests'
 import { createShutdown } from '@/src/main/shutdown'
-import { partitionName } from '@/src/main/tabs'
+import { createPageRest, partitionName } from '@/src/main/tabs'
 import {
   type ClientState,
   currentTask,
@@ -38,6 +38,7 @@ import { type Client, createClient } from './client'
 const PREVIEW_MS = 900
 const ACCOUNT_MS = 3000
 const REVIEW_MS = 5000
+const REST_MS = 5000
 /** The oldest workbench that knows how to live inside this client. */
 const LOWEST_BRIDGE = 3
 
@@ -186,12 +187,14 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
   client.layout()
   showWindow(opened.window)
 
-  const every = (period: number, run: () => Promise<void>) => {
+  const every = (period: number, run: () => unknown) => {
     const timer = setInterval(() => void run(), period)
     endWithClient(() => clearInterval(timer))
   }
   every(PREVIEW_MS, () => preview.capturePreview())
   every(REVIEW_MS, client.pollReviewRounds)
+  const { leases } = client
+  every(REST_MS, createPageRest({ state, leases, disposeTab: tabs.disposeTab, now: Date.now }))
   if (settings.isAutomated) return
   void account.refreshAccount()
   every(ACCOUNT_MS, account.refreshAccount)

@@ -34,6 +34,8 @@ export class PageFrame {
   /** Everything asked of the page before it has a frame waits for this. */
   readonly opened: Promise<Home & Attached>
   readonly camera: Camera
+  #asleep = false
+  #falling: Promise<void> = Promise.resolve()
   #open: (frame: Home & Attached) => void = () => {}
   #fail: (reason: unknown) => void = () => {}
 
@@ -71,6 +73,23 @@ export class PageFrame {
   async reload(): Promise<void> {
     const { host } = await this.opened
     await host.call('reload', this.id)
+  }
+
+  get asleep(): boolean {
+    return this.#asleep
+  }
+  set asleep(asleep: boolean) {
+    if (asleep === this.#asleep) return
+    this.#asleep = asleep
+    this.#falling = this.#falling.then(() => this.#fall(asleep)).catch(() => {})
+  }
+
+  /** The browser freezes only pages that it knows to be out of sight. */
+  async #fall(asleep: boolean): Promise<void> {
+    const { session, host } = await this.opened
+    await host.call('putAside', this.id, asleep)
+    await session.send('Emulation.setFocusEmulationEnabled', { enabled: !asleep })
+    await session.send('Page.setWebLifecycleState', { state: asleep ? 'frozen' : 'active' })
   }
 
   createDebugger(): ChromiumDebugger {

@@ -93,6 +93,7 @@ interface HostCalls {
   arrange(places: FramePlace[]): void
   addMirror(id: string): void
   paint(id: string, data: string): void
+  putAside(id: string, isAside: boolean): void
   lift(id: string, isLifted: boolean): void
   isUnseen(id: string): boolean
   visiblePart(id: string): Size | null

@@ -80,6 +80,13 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     return this.frame.zoomFactor
   }
 
+  get asleep(): boolean {
+    return this.frame.asleep
+  }
+  set asleep(asleep: boolean) {
+    this.frame.asleep = asleep
+  }
+
   hasFrame(id: string): boolean {
     return this.#guard.hasFrame(id)
   }
@@ -88,6 +95,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   async load(url: string): Promise<void> {
     if (this.destroyed) throw aborted(url)
+    this.asleep = false
     this.loadingMainFrame = true
     const session = await this.frame.session().catch(() => Promise.reject(aborted(url)))
     this.#guard.expect(url)
@@ -100,6 +108,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   }
 
   reload(): void {
+    this.asleep = false
     this.#guard.expect()
     this.frame.reload().catch(() => {})
   }
@@ -119,6 +128,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   }
 
   async run(script: string): Promise<unknown> {
+    this.asleep = false
     const session = await this.frame.session()
     this.#pressedAt = performance.now()
     const done = this.#attendance.onUse()
@@ -126,6 +136,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   }
 
   async runIsolated(world: number, scripts: string[]): Promise<unknown> {
+    this.asleep = false
     const session = await this.frame.session()
     const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', {
       frameId: this.#mainFrame,
@@ -160,6 +171,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   }
 
   capture(): Promise<Picture> {
+    this.asleep = false
     return this.frame.camera.capture()
   }
 

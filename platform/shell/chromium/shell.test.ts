@@ -397,6 +397,26 @@ test('a page is seen as soon as it is shown, though its picture is still being t
   view.page.frame.camera.lower()
 })
 
+test('nothing runs in a page that sleeps, until it is shown', async () => {
+  const view = await open('guest', base, false)
+  const { page } = view
+  await page.run(`let turns = 0; setInterval(() => turns++, 20); field.value = 'written'; 0`)
+  page.asleep = true
+  const session = await page.frame.session()
+  const turns = () => evaluate(session, 'turns')
+  await expect
+    .poll(async () => {
+      const before = await turns()
+      await sleep(200)
+      return before === (await turns())
+    }, patient)
+    .toBe(true)
+  view.visible = true
+  const before = Number(await turns())
+  await expect.poll(turns, patient).toBeGreaterThan(before + 3)
+  expect(await page.run('field.value')).toBe('written')
+})
+
 test('a page is loaded anew by itself, also by an agent and after its process has ended', async () => {
   const { page } = await open('guest', base)
   const neighbour = await open('guest', base)

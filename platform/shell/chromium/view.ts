@@ -22,6 +22,7 @@ export class ChromiumView implements View {
   }
   set visible(visible: boolean) {
     this.#visible = visible
+    if (visible) this.page.asleep = false
     this.window?.arrange()
   }
 }

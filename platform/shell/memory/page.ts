@@ -58,6 +58,7 @@ export class MemoryPage extends Emitter<PageEvents> implements Page {
   userAgent = 'memory'
   loadingMainFrame = false
   destroyed = false
+  asleep = false
   zoomFactor = 1
   readonly debugger = new MemoryDebugger()
   readonly pushed: { name: string; value: unknown }[] = []

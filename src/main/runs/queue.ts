@@ -86,6 +86,7 @@ export function createRunQueue(parts: RunQueueParts) {
   function begin(task: DesktopTask, input: PendingInput): void {
     const tab = taskTab(state, task)
     if (tab) shown.returnDetached(tab.id)
+    for (const { view } of tabsOf(state, task.id)) view.page.asleep = false
     task.pending = task.pending.slice(1)
     if (task.kind === 'conversation') task.browserUsed = false
     if (currentTask(state) === task) shown.clearPreview()

@@ -2,9 +2,9 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { createMemoryShell } from '@/platform/shell/memory'
 import { createConfigureSession } from '@/src/main/browser'
 import { TaskControls } from '@/src/main/runs'
-import { type DesktopTask, newTask } from '@/src/main/tasks'
+import { completeTask, type DesktopTask, newTask } from '@/src/main/tasks'
 import { emptyState, signIn } from '@/src/main/tasks/testing'
-import { createTabs, type TabParts } from './index'
+import { createPageRest, createTabs, type TabParts } from './index'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -52,6 +52,8 @@ function openClient(given: Partial<TabParts> = {}) {
     drainQueue,
   }
 }
+
+type Opened = Awaited<ReturnType<ReturnType<typeof openClient>['open']>>
 
 test('a link to a new window opens as a second tab of the same task', async () => {
   const { open, state, window } = openClient()
@@ -193,4 +195,21 @@ test('a new application page waits for its login, but not for long', async () =>
   // Loaded once more with the login that had to go into the page.
   expect([settle.mock.calls.length, added.mock.calls.length]).toEqual([2, 1])
   expect(drainQueue).toHaveBeenCalled()
+})
+
+test('pages that nobody needs sleep, and those of ended tasks go', async () => {
+  const { open, state, tabs, leases } = openClient()
+  const opened = []
+  for (let made = 0; made < 4; made++) opened.push(await open())
+  const [seen, worked, resting, ended] = opened as [Opened, Opened, Opened, Opened]
+  for (const { tab } of opened) tab.view.visible = tab === seen.tab
+  leases.acquire(worked.task.id)
+  completeTask(ended.task)
+  let now = 0
+  const rest = createPageRest({ state, leases, disposeTab: tabs.disposeTab, now: () => now })
+  rest()
+  now = 100_000
+  rest()
+  expect([seen, worked, resting].map(({ page }) => page.asleep)).toEqual([false, false, true])
+  expect([ended.page.destroyed, state.tabs.size, state.activeTabId]).toEqual([true, 3, null])
 })

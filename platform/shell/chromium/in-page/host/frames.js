@@ -118,6 +118,12 @@ export default function holdFrames(host) {
     }
   }
 
+  /** Out of sight for the browser, too, which draws hidden pages otherwise. */
+  function putAside(id, isAside) {
+    const frame = frames.get(id)
+    if (frame) frame.style.display = isAside ? 'none' : ''
+  }
+
   function reload(id) {
     frames.get(id)?.reload()
   }
@@ -134,5 +140,16 @@ export default function holdFrames(host) {
     await frame?.setZoom(factor)
   }
 
-  return { addFrame, removeFrame, reload, print, arrange, lift, isUnseen, visiblePart, setZoom }
+  return {
+    addFrame,
+    removeFrame,
+    reload,
+    print,
+    arrange,
+    putAside,
+    lift,
+    isUnseen,
+    visiblePart,
+    setZoom,
+  }
 }
