@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { DesktopPreferences } from './desktop-preferences'
-import { ChatState, ShellSnapshot, SurfaceState } from './desktop-state'
+import { ChatState, ShellFrame, ShellSnapshot, SurfaceState } from './desktop-state'
 import { DesktopTaskStatus, TaskBucket } from './desktop-task'
 import type { BridgeContract, PageBridge } from './page-bridge'
 import { QuestionAnswer } from './question'
@@ -114,7 +114,7 @@ export const shellBridge = {
     /** A PNG data address 360 pixels wide. */
     thumbnail: { args: oneText, answer: z.string().nullable() },
   },
-  listeners: { onCommand: z.enum(['batch', 'palette']), onState: ShellSnapshot },
+  listeners: { onCommand: z.enum(['batch', 'palette']), onState: ShellFrame },
 } satisfies BridgeContract
 export type ShellBridge = PageBridge<typeof shellBridge>
 

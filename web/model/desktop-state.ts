@@ -128,6 +128,15 @@ export const ShellSnapshot = z.object({
 })
 export type ShellSnapshot = z.infer<typeof ShellSnapshot>
 
+/** As much of it as the shell page is told of each change. */
+export const ShellFrame = ShellSnapshot.pick({
+  revision: true,
+  mode: true,
+  workbenchUrl: true,
+  workbenchError: true,
+})
+export type ShellFrame = z.infer<typeof ShellFrame>
+
 const ChatMessage = TaskMessage.extend({ content: DesktopMessageContent })
 
 /** What the chat view shows of the selected task. */

@@ -1,6 +1,6 @@
 import type { AppWindow, Page, View } from '@/platform/shell'
 import { chatState, type ClientState, currentTask, taskBucket } from '@/src/main/tasks'
-import type { ShellSnapshot } from '@/web/model/desktop-state'
+import { ShellFrame, type ShellSnapshot } from '@/web/model/desktop-state'
 import { type ClientFacts, surfaceState, takeSnapshot } from './snapshot'
 import { browserVisible, type WindowState } from './window-state'
 
@@ -52,7 +52,7 @@ export function createPublisher(parts: PublisherParts) {
     followShownTask()
     revision += 1
     const now = snapshot()
-    push(parts.window()?.page, 'onState', () => now)
+    push(parts.window()?.page, 'onState', () => ShellFrame.parse(now))
     push(parts.chat()?.page, 'onState', () => chatState(now))
     if (windowState.isShared) {
       push(parts.workbench()?.page, 'onSurfaceState', () => surfaceState(now))
