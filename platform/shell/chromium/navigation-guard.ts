@@ -39,10 +39,14 @@ export class NavigationGuard {
       // The frame itself answers such a dialog with yes; the request that follows can still wait.
       if (type === 'beforeunload') this.#asksToConfirm = true
     })
-    session.on(
-      'Page.frameNavigated',
-      ({ frame }) => void this.#origins.set(frame.id, frame.securityOrigin),
-    )
+    session.on('Page.frameNavigated', ({ frame }) => {
+      this.#origins.set(frame.id, frame.securityOrigin)
+      if (frame.id === mainFrame) this.#expected = null
+    })
+    // A move within the document, or to one that the browser had kept, asks for none.
+    session.on('Page.navigatedWithinDocument', ({ frameId }) => {
+      if (frameId === mainFrame) this.#expected = null
+    })
     session.on('Page.frameDetached', ({ frameId }) => {
       this.#origins.delete(frameId)
     })

@@ -328,6 +328,21 @@ test('the client can keep a page from leaving', async () => {
   await expect.poll(() => [page.url, page.canGoBack], patient).toEqual([`${base}next`, true])
 })
 
+test('going back within a page lets nothing leave it afterwards', async () => {
+  const { page } = await open('guest', base)
+  const tried: string[] = []
+  page.on('willNavigate', (navigation) => {
+    tried.push(navigation.url)
+    navigation.prevent()
+  })
+  await page.run(`history.pushState({}, '', '/step'); 0`)
+  await expect.poll(() => page.canGoBack, patient).toBe(true)
+  page.back()
+  await expect.poll(() => page.url, patient).toBe(base)
+  await page.run(`document.getElementById('next').click()`)
+  await expect.poll(() => tried, patient).toEqual([`${base}next`])
+})
+
 test('a view that is larger than the window is pictured to its end', async () => {
   const view = await open('guest', base, false)
   view.bounds = { x: 0, y: 0, width: 800, height: 3000 }

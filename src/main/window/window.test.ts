@@ -10,7 +10,7 @@ import {
   type TaskTab,
 } from '@/src/main/tasks'
 import { emptyState, signIn } from '@/src/main/tasks/testing'
-import { ChatState, ShellSnapshot, SurfaceState } from '@/web/model/desktop-state'
+import { ChatState, ShellFrame, ShellSnapshot, SurfaceState } from '@/web/model/desktop-state'
 import {
   createLayout,
   createPreview,
@@ -202,7 +202,7 @@ test('in the workbench a tab shows only in the place kept for its own task', () 
 })
 
 test('each page gets its view of one state, without the tasks of other accounts', () => {
-  const { state, openTab, publish, window, chat, workbench, persist } = openClient(true)
+  const { state, openTab, publish, snapshot, window, chat, workbench, persist } = openClient(true)
   openTab({ ownerUid: 8 })
   const talk = newTask(state, { title: '找工作' })
   const { task } = openTab({ originConversationId: talk.id })
@@ -217,8 +217,8 @@ test('each page gets its view of one state, without the tasks of other accounts'
   const [shell, chatView, surface] = [window.page, chat.page, workbench.page].map(
     ({ pushed }) => JSON.parse(JSON.stringify(pushed.at(-1))) as { name: string; value: unknown },
   )
-  const snapshot = ShellSnapshot.parse(shell!.value)
-  expect(snapshot).toMatchObject({
+  expect(ShellFrame.parse(shell!.value)).toMatchObject({ revision: 2, workbenchError: null })
+  expect(ShellSnapshot.parse(JSON.parse(JSON.stringify(snapshot())))).toMatchObject({
     revision: 2,
     taskId: talk.id,
     tabs: [{ taskId: task.id, title: '新标签页', ready: true }],
