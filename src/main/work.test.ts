@@ -227,7 +227,7 @@ test('another account stops the runs of the first one and sees only its own task
   signIn(uid)
   const own = newTask(client.state, { kind: 'conversation', ownerUid: uid })
   await client.account.refreshAccount()
-  expect(first).toMatchObject({ status: 'stopped', epoch: null })
+  expect(first).toMatchObject({ status: 'interrupted', epoch: null })
   expect(await shell.windows[0]!.page.call('state', null)).toMatchObject({
     tasks: [{ id: own.id }],
     tabs: [],

@@ -3,16 +3,16 @@ import { type DesktopTask, newTask } from '@/src/main/tasks'
 import { emptyState } from '@/src/main/tasks/testing'
 import { createAccountChange } from './change-account'
 
-test('the server learns at the next login of runs that ended with the client', async () => {
+test('the server learns at the next login of runs that ended with the client or the login', async () => {
   const state = emptyState(7)
-  const [ended] = (['running', 'stopped'] as const).map((status) =>
+  const [ended, , working] = (['running', 'stopped', 'idle'] as const).map((status) =>
     newTask(state, { kind: 'application', status }),
   )
   const reportStopped = vi.fn<(task: DesktopTask) => void>()
   const nothing = () => {}
   const changeAccount = createAccountChange({
     state,
-    isLeased: () => false,
+    isLeased: (id) => id === working?.id,
     stopTask: async () => {},
     reportStopped,
     createTab: async () => {},
@@ -21,6 +21,9 @@ test('the server learns at the next login of runs that ended with the client', a
     shown: { layout: nothing, publish: nothing, clearPreview: nothing },
     track: nothing,
   })
-  await changeAccount(state.metadata!)
-  expect(reportStopped.mock.calls).toEqual([[ended]])
+  const account = state.metadata!
+  await changeAccount({ ...account, account: null })
+  expect(reportStopped).not.toHaveBeenCalled()
+  await changeAccount(account)
+  expect(reportStopped.mock.calls).toEqual([[ended], [working]])
 })

@@ -3,11 +3,14 @@ import {
   currentTask,
   type DesktopTask,
   finishedTask,
+  interruptTask,
   ownsTask,
   tabsOf,
   taskWebsiteUrl,
 } from '@/src/main/tasks'
 import type { DesktopAccount } from '@/web/model/desktop-state'
+
+const SIGNED_OUT = '登录账户已退出，任务停在这里。核对页面后发送“继续”。'
 
 export interface AccountChangeParts {
   state: ClientState
@@ -32,12 +35,13 @@ export function createAccountChange(parts: AccountChangeParts) {
   return async function changeAccount(account: DesktopAccount): Promise<void> {
     const busy = owned().filter(({ id, pending }) => parts.isLeased(id) || pending.length > 0)
     await Promise.all(busy.map(({ id }) => parts.stopTask(id)))
+    for (const task of busy) interruptTask(task, SIGNED_OUT)
     state.metadata = account
     if (account.account) {
       parts.track('desktop_app_signed_in', { platform: process.platform })
     }
 
-    // A client that ended while an agent worked could not say so.
+    // A client that ended or lost its login while an agent worked could not say so.
     for (const task of owned()) if (task.status === 'interrupted') parts.reportStopped(task)
     const opened = owned()
       .filter((task) => !finishedTask(task) && task.browserUsed && !tabsOf(state, task.id).length)

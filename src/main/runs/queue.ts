@@ -6,6 +6,7 @@ import {
   currentTask,
   type DesktopTask,
   failQueued,
+  PAGE_FAILED,
   ownsTask,
   type PendingInput,
   queueTask,
@@ -35,6 +36,9 @@ export interface RunQueueParts {
   track: (event: string, details: object) => void
 }
 
+const SAME_SITE = '同一招聘网站上的另一个投递正在进行，它停下后会自动开始。'
+const FULL = '同时进行的投递已达上限，前面的停下后会自动开始。'
+
 /** Starts the runs that wait, in the order of the tasks. */
 export function createRunQueue(parts: RunQueueParts) {
   const { state, leases, shown } = parts
@@ -52,22 +56,19 @@ export function createRunQueue(parts: RunQueueParts) {
   /** The line that tells why the task's page cannot be worked on yet. */
   function pageHindrance(task: DesktopTask): string | null {
     if (task.kind === 'conversation' && tabsOf(state, task.id).length === 0) return null
-    const tab = taskTab(state, task)
-    if (tab?.error) return '网页加载失败，请刷新后继续'
-    const { url = '', loadingMainFrame = true } = tab?.view.page ?? {}
+    const { url = '', loadingMainFrame = true } = taskTab(state, task)?.view.page ?? {}
     return loadingMainFrame || url === '' || url === 'about:blank' ? '正在打开招聘页面' : null
   }
 
-  /** Two agents on one site would work with the same login and drafts. */
-  function isHeldBack(task: DesktopTask): boolean {
+  /** Which others the application waits for, in words for its user. */
+  function othersAhead(task: DesktopTask): string | null {
     const running = [...state.tasks.values()].filter(
       ({ id, kind, epoch }) => kind === 'application' && epoch !== null && id !== task.id,
     )
     const host = hostOf(state, task)
-    return (
-      running.length >= state.preferences.maxConcurrent ||
-      running.some((other) => hostOf(state, other) === host)
-    )
+    // Two agents on one site would work with the same login and drafts.
+    if (running.some((other) => hostOf(state, other) === host)) return SAME_SITE
+    return running.length >= state.preferences.maxConcurrent ? FULL : null
   }
 
   function prepare(task: DesktopTask): void {
@@ -109,15 +110,15 @@ export function createRunQueue(parts: RunQueueParts) {
   }
 
   function visit(task: DesktopTask, input: PendingInput): void {
-    const hindrance = pageHindrance(task)
     const isApplication = task.kind === 'application'
-    const isWaiting = hindrance !== null || (isApplication && isHeldBack(task))
+    const tab = taskTab(state, task)
+    const hindrance = pageHindrance(task)
+    const ahead = isApplication ? othersAhead(task) : null
     const isPrepared = !isApplication || (task.serverTask && task.assetsPrepared)
-    if (!isWaiting && isPrepared) {
-      begin(task, input)
-      return
-    }
-    if (isWaiting) queueTask(task, hindrance ?? undefined)
+    if (tab?.error && !tab.view.page.loadingMainFrame) failQueued(task, PAGE_FAILED)
+    else if (hindrance !== null) queueTask(task, hindrance)
+    else if (ahead !== null) queueTask(task, undefined, ahead)
+    else if (isPrepared) begin(task, input)
     else prepare(task)
   }
 

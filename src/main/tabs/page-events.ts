@@ -5,6 +5,7 @@ import {
   type DesktopTask,
   failQueued,
   finishedTask,
+  PAGE_FAILED,
   type TaskTab,
 } from '@/src/main/tasks'
 import { partitionName, type TabOptions, type TabParts } from './tab-parts'
@@ -44,7 +45,7 @@ export function watchPage(
     tab.error = `${description} (${code})`
     tab.title = '页面暂时无法加载'
     if (task.pending.length > 0 && task.epoch === null) {
-      failQueued(task, '招聘网页加载失败，请刷新或核对链接后交还助手。')
+      failQueued(task, PAGE_FAILED)
     }
     shown.publish()
   })

@@ -17,6 +17,7 @@ import { watchPage } from './page-events'
 import { partitionName, type TabOptions, type TabParts } from './tab-parts'
 
 const LOGIN_WAIT_MS = 4000
+const NO_PAGE = '这个链接是文件，不是网页'
 const FOREIGN = '这个任务属于其他登录账户'
 
 export function createTabs(parts: TabParts) {
@@ -91,8 +92,12 @@ export function createTabs(parts: TabParts) {
       await page.load(address)
     } catch (error) {
       const isLoadError = error instanceof LoadError
-      if (page.destroyed || (isLoadError && error.code === -3)) return
-      tab.error ??= isLoadError ? error.description : '页面加载失败，请刷新'
+      const isGivenUp = isLoadError && error.code === -3
+      // A file brings no page, and what it was opened for would wait for one for ever.
+      const isFile = isGivenUp && page.url === ''
+      if (page.destroyed || (isGivenUp && !isFile)) return
+      tab.error ??= isFile ? NO_PAGE : isLoadError ? error.description : '页面加载失败，请刷新'
+      runs.drainQueue()
       shown.publish()
     }
   }

@@ -52,6 +52,7 @@ export {
   declineCard,
   endTurn,
   failQueued,
+  PAGE_FAILED,
   failTurn,
   interruptTask,
   leaveSubmission,

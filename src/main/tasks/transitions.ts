@@ -20,10 +20,16 @@ const NOTHING_REGISTERED = {
 /** Of an address as it is kept with the task. */
 const ADDRESS_LENGTH = 2000
 
-/** Its input waits to start a run; the trace tells what for. */
-export function queueTask(task: DesktopTask, trace = task.trace): void {
-  change(task, { status: 'queued', trace })
+/** Its input waits to start a run; the trace tells what for, and `attention` what may take longer. */
+export function queueTask(
+  task: DesktopTask,
+  trace = task.trace,
+  attention: string | null = null,
+): void {
+  change(task, { status: 'queued', trace, attention })
 }
+
+export const PAGE_FAILED = '招聘网页加载失败，请刷新或核对链接后交还助手。'
 
 /** What waited to start a run is dropped: it cannot start. */
 export function failQueued(task: DesktopTask, reason: string): void {
