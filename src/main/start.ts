@@ -196,8 +196,8 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
   const { leases } = client
   every(REST_MS, createPageRest({ state, leases, disposeTab: tabs.disposeTab, now: Date.now }))
   if (settings.isAutomated) return
-  void account.refreshAccount()
-  every(ACCOUNT_MS, account.refreshAccount)
+  void account.followAccount()
+  every(ACCOUNT_MS, account.followAccount)
 }
 
 /** Gives the workbench's pages their files and the way to the server. */

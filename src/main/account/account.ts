@@ -12,6 +12,8 @@ import { mayWrite, type ReadArguments, readRoute } from './workspace-routes'
 
 const SignedIn = z.object({ user: z.object({ uid: z.number().int().min(1) }) })
 
+const READ_AGAIN_MS = 30_000
+
 export interface AccountParts {
   state: ClientState
   settings: Pick<LaunchSettings, 'isShared'>
@@ -60,7 +62,18 @@ export function createAccount(parts: AccountParts) {
     return refreshes('account', () => publishChange(refresh))
   }
 
-  /** Read every few seconds, the account seldom changes; what did not change is not published. */
+  let followed: { login: string | null; at: number } | undefined
+
+  /** To be called every few seconds: while the login stays, the account is read only now and then. */
+  async function followAccount(): Promise<void> {
+    const login = await workbench.token()
+    const isKnown = login === followed?.login && state.metadata?.connected
+    if (isKnown && Date.now() - (followed?.at ?? 0) < READ_AGAIN_MS) return
+    followed = { login, at: Date.now() }
+    await refreshAccount()
+  }
+
+  /** The account seldom changes; what did not change is not published. */
   async function publishChange(run: () => Promise<void>): Promise<void> {
     const before = JSON.stringify(state.metadata)
     try {
@@ -100,6 +113,7 @@ export function createAccount(parts: AccountParts) {
 
   const account = {
     refreshAccount,
+    followAccount,
     requireAccount,
     selectedProfileSummary,
     workspaceRead: read,
