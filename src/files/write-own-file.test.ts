@@ -35,6 +35,18 @@ test('a write that fails leaves nothing behind', async () => {
   ).toEqual([])
 })
 
+test('a full disk is told in words that its user can act on', async () => {
+  const full = Object.assign(new Error('ENOSPC: no space left on device, write'), {
+    code: 'ENOSPC',
+  })
+  const data = {
+    *[Symbol.iterator](): Generator<Uint8Array> {
+      throw full
+    },
+  }
+  await expect(writeOwnFile(join(folder, 'a'), data)).rejects.toThrow('磁盘空间不足')
+})
+
 test('a write at once is never covered by one that was under way', async () => {
   const path = join(folder, 'data', 'tasks.json')
   for (let turns = 0; turns < 60; turns += 1) {

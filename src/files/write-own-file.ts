@@ -12,6 +12,13 @@ const BESIDE = /\.[0-9a-f-]{36}\.tmp$/
 /** The files that are being written, with the paths they are for. */
 const underWay = new Map<string, string>()
 
+/** What a write fails with reaches the user, who can make room on a full disk. */
+function inWords(error: unknown): unknown {
+  const { code } = error as NodeJS.ErrnoException
+  const isFull = code === 'ENOSPC' || code === 'EDQUOT'
+  return isFull ? new Error('磁盘空间不足，请清理后重试', { cause: error }) : error
+}
+
 /**
  * Writes beside the target and renames over it: a reader finds the old file or the new one, whole.
  * When `writeOwnFileSync` comes to the same path meanwhile, its newer data stay.
@@ -36,7 +43,7 @@ export async function writeOwnFile(
     else await rm(beside, { force: true })
   } catch (error) {
     await rm(beside, { force: true })
-    if (underWay.has(beside)) throw error
+    if (underWay.has(beside)) throw inWords(error)
   } finally {
     underWay.delete(beside)
   }
@@ -52,7 +59,7 @@ export function writeOwnFileSync(path: string, data: string | Uint8Array): void 
     renameSync(beside, path)
   } catch (error) {
     rmSync(beside, { force: true })
-    throw error
+    throw inWords(error)
   }
 }
 

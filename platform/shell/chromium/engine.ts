@@ -209,7 +209,7 @@ export class Engine {
     await Promise.race([this.#opening, ended, sleep(PATIENCE, null, { ref: false })])
     this.#ending = true
     this.root.tell('Browser.close')
-    const impatient = setTimeout(() => child.kill('SIGKILL'), PATIENCE)
+    const impatient = setTimeout(() => child.kill('SIGKILL'), CLOSES_WITHIN)
     await ended
     clearTimeout(impatient)
   }
@@ -226,6 +226,8 @@ export function createMark(): string {
 }
 
 const PATIENCE = 5000
+/** The browser writes its newest cookies only now; ended earlier, it loses logins. */
+const CLOSES_WITHIN = 20_000
 const GIVES_UP = 'Chromium 启动后立即退出，请确认它能正常运行，稍后再启动客户端。'
 const IS_LOADED =
   'location.protocol === "isolated-app:" && document.readyState === "complete" && !!document.body'

@@ -2,7 +2,7 @@ import type { Page, Partition, Preventable, Shell } from '@/platform/shell'
 import type { ClientState } from '@/src/main/tasks'
 
 /** A browser that no longer answers must not keep the client from ending. */
-const COOKIES_MS = 2000
+const COOKIES_MS = 5000
 
 export interface ShutdownParts {
   shell: Pick<Shell, 'app' | 'dialogs' | 'shortcuts'>

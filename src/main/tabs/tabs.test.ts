@@ -211,5 +211,6 @@ test('pages that nobody needs sleep, and those of ended tasks go', async () => {
   now = 100_000
   rest()
   expect([seen, worked, resting].map(({ page }) => page.asleep)).toEqual([false, false, true])
-  expect([ended.page.destroyed, state.tabs.size, state.activeTabId]).toEqual([true, 3, null])
+  expect([state.tabs.size, state.activeTabId]).toEqual([3, null])
+  await vi.waitFor(() => expect(ended.page.destroyed).toBe(true))
 })

@@ -171,7 +171,19 @@ export function createTabs(parts: TabParts) {
     tab.view.visible = false
     parts.window().removeView(tab.view)
     state.tabs.delete(tab.id)
-    if (!tab.view.page.destroyed) tab.view.page.close()
+    void closePage(tab)
+  }
+
+  /** With its last page an account's storage is out of reach, and a login of just now not yet kept. */
+  async function closePage({ taskId, view: { page } }: TaskTab): Promise<void> {
+    const task = state.tasks.get(taskId)
+    if (task) {
+      await shell
+        .partition(partitionName(task))
+        .cookies.flush()
+        .catch(() => {})
+    }
+    if (!page.destroyed) page.close()
   }
 
   /** Gives restored tasks their pages back: the website, or the demo page for want of one. */
