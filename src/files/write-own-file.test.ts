@@ -39,12 +39,11 @@ test('a full disk is told in words that its user can act on', async () => {
   const full = Object.assign(new Error('ENOSPC: no space left on device, write'), {
     code: 'ENOSPC',
   })
-  const data = {
-    *[Symbol.iterator](): Generator<Uint8Array> {
-      throw full
-    },
+  function* data() {
+    yield new Uint8Array(1)
+    throw full
   }
-  await expect(writeOwnFile(join(folder, 'a'), data)).rejects.toThrow('磁盘空间不足')
+  await expect(writeOwnFile(join(folder, 'a'), data())).rejects.toThrow('磁盘空间不足')
 })
 
 test('a write at once is never covered by one that was under way', async () => {
