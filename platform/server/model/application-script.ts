@@ -102,8 +102,11 @@ const isApproved = ({ system }: TurnView) => system.includes('用户刚刚点击
 const isAgreement = ({ role, checked }: Control) => role === 'checkbox' && !checked
 
 /** What the user has approved goes its way: declarations, the pages that are left, the last button. */
-function submit({ turn, page, inCloud }: Work) {
+function submit({ turn, page, answer, inCloud }: Work) {
   if (!inCloud || !isApproved(turn)) return undefined
+  // A form that was opened anew since is not the one that was approved.
+  const isUnfilled = (one: Control) => isField(one) && isEmpty(one) && answer(one.name) !== ''
+  if (page.controls.some(isUnfilled)) return undefined
   const last = turn.steps.findLast(({ name }) => name === 'submit_application')
   if (last?.result.includes('重新打开过')) return undefined
   if (last) return say('已点击提交，但网页还没有显示投递成功。请在网页上核对，再告诉我。')

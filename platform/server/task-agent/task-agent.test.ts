@@ -26,8 +26,8 @@ it(
     await reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
     await logIn(id)
     await say(id)
+    // Whoever is quick approves while the agent still has its last word.
     const { submissionConfirmation } = await reached(id, {
-      status: 'IDLE',
       submissionConfirmation: { status: 'pending' },
     })
     expect(submissionConfirmation!.summary).toMatch(

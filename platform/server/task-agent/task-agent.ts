@@ -164,20 +164,21 @@ export function createTaskAgent(parts: Parts, { launch, site }: Options) {
     prepare: () => Promise<void> = async () => {},
   ): StoredTask {
     const input: TurnInput = { isUsers: false, approved: null, newFiles: [], ...given }
+    const { submissionConfirmation: card, attention } = task
+    const approvedCard = card && input.approved ? { ...card, status: 'approved' as const } : null
     const running = turns.get(task.id)
     if (running) {
       offer(running, input)
-      return task
+      return approvedCard ? tasks.update(task, { submissionConfirmation: approvedCard }) : task
     }
     later.callOff(task)
-    const { submissionConfirmation: card, attention } = task
     const started = tasks.update(task, {
       status: 'RUNNING',
       queueReason: null,
       browserId: task.browserId ?? task.id,
       attention: null,
       pendingSubmission: null,
-      submissionConfirmation: card && input.approved ? { ...card, status: 'approved' } : null,
+      submissionConfirmation: approvedCard,
       turn: task.turn + 1,
       turnInput: input,
     })
@@ -238,6 +239,8 @@ export function createTaskAgent(parts: Parts, { launch, site }: Options) {
 
   function offer(turn: Running, input: TurnInput): void {
     turn.mail.push(input)
+    // The approval is for the turn after the one that has asked for it.
+    if (input.approved) return
     const id = crypto.randomUUID()
     splices.set(id, (isTaken) => {
       if (isTaken) turn.mail = turn.mail.filter((one) => one !== input)
@@ -292,7 +295,8 @@ export function createTaskAgent(parts: Parts, { launch, site }: Options) {
       return
     }
     const { submissionConfirmation: card } = task
-    const isAsking = card?.status === 'pending'
+    const approved = turn.mail.findLast((one) => one.approved)?.approved ?? null
+    const isAsking = card?.status === 'pending' || approved !== null
     const rested = tasks.update(task, {
       status: 'IDLE',
       submissionConfirmation: isAsking ? card : null,
@@ -300,9 +304,12 @@ export function createTaskAgent(parts: Parts, { launch, site }: Options) {
     })
     const [first, ...more] = turn.mail
     if (!first) return
-    const text = [first, ...more].map((one) => one.text).join('\n\n')
+    const text = [first, ...more]
+      .map((one) => one.text)
+      .filter(Boolean)
+      .join('\n\n')
     const newFiles = turn.mail.flatMap((one) => one.newFiles)
-    begin(rested, { text, isUsers: true, newFiles })
+    begin(rested, { text, isUsers: true, newFiles, approved })
   }
 
   function succeed(
