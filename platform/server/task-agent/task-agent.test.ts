@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { afterEach, expect, it } from 'vitest'
 import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
 import { launchInProcess } from '@/src/agent-worker/in-process'
@@ -62,5 +65,36 @@ it(
     expect(site.record.logins).toEqual(['13800138000'])
     const told = server.store.taskMessages.under(id).map(({ content }) => JSON.stringify(content))
     expect(told.join()).not.toContain(code)
+  },
+)
+
+it(
+  'keeps page and login over a restart of the server, but no approval',
+  { timeout: 240_000 },
+  async () => {
+    const data = mkdtempSync(join(tmpdir(), 'lanzhou-cloud-'))
+    const site = await startRecruitingSite()
+    const first = await openCloud({ site, launchAgent: launchInProcess, data })
+    const { id } = await first.tasks.create({ body: { url: `${site.address}/jobs/1` } })
+    await first.reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
+    await first.logIn(id)
+    await first.say(id)
+    await first.reached(id, { status: 'IDLE', submissionConfirmation: { status: 'pending' } })
+    await first.server.close()
+
+    const second = await openCloud({ site, launchAgent: launchInProcess, data })
+    cleanUps.push(
+      () => rmSync(data, { recursive: true, force: true }),
+      () => second.end(),
+    )
+    expect(await second.inPage(id, 'location.pathname')).toBe('/apply/1')
+    await second.approve(id)
+    // The form was opened anew: what is in it now has to be approved.
+    await second.reached(id, { status: 'IDLE', submissionConfirmation: { status: 'pending' } })
+    expect(site.record).toMatchObject({ applications: [] })
+    expect(site.record.logins).toHaveLength(1)
+    await second.approve(id)
+    await second.reached(id, { status: 'SUCCEEDED' })
+    expect(site.record.applications).toHaveLength(1)
   },
 )
