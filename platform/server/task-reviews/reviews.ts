@@ -294,7 +294,9 @@ export function createReviews(
         ({ state, delivery }) => state === 'open' || delivery === 'pending',
       )
       const fits = latest?.version === version && latest.reason === 'final' && latest.complete
-      if (!fits || latest.confirmation || isUnderWay || hasEnded(task))
+      // While the agent goes on, another version is on its way.
+      const isShown = stopOf(task)?.id === review.capturedStop
+      if (!fits || !isShown || latest.confirmation || isUnderWay || hasEnded(task))
         throw new Refusal(409, OUTDATED)
       const confirmation = { at: now(), evidence: 'link_holder' } as const
       change(review, { materials: [...review.materials.slice(0, -1), { ...latest, confirmation }] })
