@@ -104,7 +104,9 @@ export function partEntries(labelled: TextLine[], isKnown: IsKnown): Entry[] {
     // Tables put what somebody did into a cell beside the titles.
     const told =
       fields.length > 2
-        ? fields.filter((field) => /[，。；]/.test(field) || countHan(field) >= 18)
+        ? fields.filter(
+            (field) => /[，。；]/.test(field) || (countHan(field) >= 18 && !isKnown(field)),
+          )
         : []
     const rest = [
       ...told.map((text) => ({ text, size: 0, isItem: true })),

@@ -6,28 +6,41 @@ const split = (text: string, separator: RegExp) =>
     .map((piece) => piece.trim())
     .filter(Boolean)
 
+/** "通过会计、审计、税法 3 科" is one thing. */
+const NOT_PASSED = String.raw`(?<!通过[^；;]{0,40}(?=[^；;]{0,40}[\d一二两三四五六]\s*[科门]))`
 /** A date belongs to what stands before its comma. */
-export const splitList = (text: string) =>
-  split(text, /[,，](?!\s*(?:19|20)\d{2}[.年/-])|[、;；|｜\t]|\s[/·•]\s|\s{2,}/)
+const SEPARATOR = String.raw`(?:[,，](?!\s*(?:19|20)\d{2}[.年/-])|[、;；|｜\t]|\s[/·•]\s|\s{2,})`
+const OUTSIDE_BRACKETS = '(?![^（(]{0,80}[)）])'
+const BETWEEN = new RegExp(SEPARATOR + OUTSIDE_BRACKETS + NOT_PASSED)
 
-export const paragraphsOf = (lines: TextLine[] = []) => split(joinLines(lines), /\n/)
+export const splitList = (text: string) => split(text, BETWEEN)
+
+/** In a list a line that begins with a date tells of something new, however full the one above is. */
+const opensItem = ({ text }: TextLine, before: TextLine | undefined) =>
+  /^(?:19|20)\d{2}\s*[年./-]/.test(text) && !/[，,、（(:：于]$/.test(before?.text ?? '')
+
+export const paragraphsOf = (lines: TextLine[] = []) => {
+  const items = lines.map((line, at) => ({
+    ...line,
+    isItem: line.isItem || opensItem(line, lines[at - 1]),
+  }))
+  return split(joinLines(items), /\n/)
+}
 
 const LABEL = /^[^:：]{1,12}[:：]\s*/
 
 /** What lines such as "编程语言：熟悉 Python、SQL" list. */
 export const itemsOf = (lines: TextLine[] = []) =>
-  lines.length === 0
-    ? []
-    : split(joinLines(lines), /\n/)
-        .flatMap((text) => splitList(text.replace(LABEL, '')))
-        .map((item) =>
-          item
-            .replace(
-              /^(?:能够?)?(熟悉|掌握|精通|了解|熟练使用|熟练掌握|熟练运用|熟练|会用|会使用|使用)\s*/,
-              '',
-            )
-            .replace(/[。.]$/, ''),
+  paragraphsOf(lines)
+    .flatMap((text) => splitList(text.replace(LABEL, '')))
+    .map((item) =>
+      item
+        .replace(
+          /^(?:能够?)?(熟悉|掌握|精通|了解|熟练使用|熟练掌握|熟练运用|熟练|会用|会使用|使用)\s*/,
+          '',
         )
+        .replace(/[。.]$/, ''),
+    )
 
 /** Words of which one stands in whatever somebody was awarded. */
 const AWARD =

@@ -160,7 +160,9 @@ function marginsLast(rows: Piece[][]): Piece[][] {
   return rows.map((row) => {
     const [first, ...rest] = row
     const isPlace = first && rest.length > 0 && isMarginal(first) && !isDate(first)
-    return isPlace && !headingOf(first.text) && !/[:：]/.test(first.text) ? [...rest, first] : row
+    // A single letter begins a label that is spaced out: "籍    贯".
+    const isLabel = first && (/[:：]/.test(first.text) || first.text.trim().length === 1)
+    return isPlace && !headingOf(first.text) && !isLabel ? [...rest, first] : row
   })
 }
 

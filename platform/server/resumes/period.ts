@@ -6,7 +6,8 @@ const PERIOD = new RegExp(
   String.raw`(${POINT})\s*(?:[-\u2010-\u2015~～至到]+|to)\s*(${POINT}|${NOW})`,
   'i',
 )
-const DATE = new RegExp(POINT, 'i')
+/** Numbers of patents and the like are no years. */
+const DATE = new RegExp(String.raw`(?<!\d)(?!\d{5})${POINT}`, 'i')
 
 /** "2025年9月", "09/2025" and "Sep 2025" as 2025-09; a year alone stays one. */
 export function readMonth(text: string): string {

@@ -4,7 +4,7 @@ import { isPost } from './titles'
 
 const PHONE = /(?:\(?(?:\+|00)?86\)?[\s-]*)?(1[3-9]\d(?:[\s-]?\d){8})(?!\d)/
 const EMAIL = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/
-const SEPARATED = /[\t|｜;；]|\s{2,}| \/ /
+const SEPARATED = /[\t|｜;；]|\s{2,}|\s[·•]\s|(?<!(?:职位|岗位|职业|方向|意向)[:：][^:：]*) \/ /
 /** Between the two names of "Lucy Wang 王露西". */
 const SCRIPTS_MEET =
   /(?<=\p{Script=Han}) (?=\p{Script=Latin})|(?<=\p{Script=Latin}) (?=\p{Script=Han})/u
@@ -156,7 +156,7 @@ export function readPerson(top: TextLine[], all: TextLine[]) {
   const whole = withWholeAddresses(all)
   const { city = '', hobbies = '', position = '', school, major, level, ...known } = readTold(all)
   const alone = top
-    .flatMap(({ text }) => text.split(/[\t|｜/]|\s{2,}/))
+    .flatMap(({ text }) => text.split(/[\t|｜/]|\s{2,}|\s[·•]\s/))
     .map((piece) => piece.trim())
   const phone = PHONE.exec(whole)?.[1]?.replace(/\D/g, '')
   const stated = alone.find((piece) => isPost(piece) && !PARTY.test(piece))

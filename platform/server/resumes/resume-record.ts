@@ -6,19 +6,25 @@ import { partSections } from './resume-sections'
 import { readSchool, take } from './schools'
 import { isTest, readTest } from './tests-taken'
 import { joinLines, type TextLine } from './text-line'
-import { isLevel, isOrganisation, isPost, isSchool } from './titles'
+import { isLevel, isOrganisation, isPlace, isPost, isSchool } from './titles'
 
 const DEPARTMENT = /(部|组|事业群|事业部|department|team)$/i
 
 /** Who somebody worked for, and as what: what sounds like either, else the first and the second. */
 function partJob(fields: string[]) {
-  const left = [...fields]
+  const places = fields.filter(isPlace)
+  const left = fields.filter((field) => !isPlace(field))
   const employer = take(left, (field) => isOrganisation(field) && !isPost(field))
   const department =
     left.length > 1 ? take(left, (field) => DEPARTMENT.test(field) && !isPost(field)) : ''
   const title = take(left, isPost)
   const organization = employer || (left.shift() ?? '')
-  return { organization, department, position: title || (left.shift() ?? ''), left }
+  return {
+    organization,
+    department,
+    position: title || (left.shift() ?? ''),
+    left: [...places, ...left],
+  }
 }
 
 function readJob({ start, end, fields, lines }: Entry, isInternship: boolean) {
@@ -47,17 +53,21 @@ function readActivity({ start, end, fields, lines }: Entry) {
   }
 }
 
+/** "Go, gRPC, Raft" beside a project's name tells what it was made with. */
+const areTools = (field: string) => /[,，、]/.test(field) && !/\p{Script=Han}/u.test(field)
+
 const isLab = (field: string) => /(实验室|课题组|研究院|研究所|中心|\blab)$/i.test(field)
 
 function readProject({ start, end, fields, lines }: Entry) {
-  const left = [...fields]
+  const tools = fields.slice(1).filter(areTools)
+  const left = fields.filter((field) => !tools.includes(field))
   const lab_name = left.length > 1 ? take(left, isLab) : ''
   // Many a project is named like a post: "赛车悬架设计".
   const isRoleFirst = left.length > 1 && isPost(left[0]!) && !left.slice(1).some(isPost)
   const [project_name = '', ...others] = isRoleFirst ? left.toReversed() : left
   const role = take(others, isPost) || (others[0] ?? '')
   const times = { start_time: start, end_time: end }
-  return { lab_name, project_name, role, ...times, text: joinLines(lines) }
+  return { lab_name, project_name, role, ...times, text: [...tools, joinLines(lines)].join('\n') }
 }
 
 function readHonor(text: string) {
@@ -135,7 +145,10 @@ export function readResume(lines: TextLine[]) {
       publication_date: findDate(title)?.date ?? '',
     })),
     skills: { ...skills, hobbies: [...hobbies, ...itemsOf(sections.hobbies)] },
-    standardized_tests: skills.languages.filter(isTest).map(readTest),
+    standardized_tests: skills.languages
+      .flatMap((item) => item.split(/[,，、;；]/))
+      .filter(isTest)
+      .map(readTest),
     self_evaluation: { content: joinLines(sections.evaluation ?? introduction) },
     ...(sections.others && { supplementary: { content: joinLines(sections.others) } }),
     ...(intention && { job_intentions: [{ intended_position: intention }] }),

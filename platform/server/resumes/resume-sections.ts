@@ -29,7 +29,7 @@ const topics: Partial<Record<SectionName, string>> = {
   campus:
     '校园 校内 在校 社会实践 社会工作 社会活动 学生工作 学生干部 学生活动 学生组织 社团 志愿 志愿者 志愿服务 公益 课外 活动 组织 任职 leadership activities extracurricular volunteer volunteering campus',
   internship: '实习 见习 实践 实训 internship internships',
-  work: '工作 工作经历 工作经验 职业 从业 就业 实务 兼职 work professional employment career',
+  work: '工作 工作经历 工作经验 职业 从业 就业 实务 兼职 教学 work professional employment career',
   research: '科研 研究 学术 课题 research',
   projects: '项目 作品 作品集 project projects portfolio',
   honors:

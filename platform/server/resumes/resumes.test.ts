@@ -117,6 +117,20 @@ it('puts a heading beside the middle of its lines before them, as in the tables 
   })
 })
 
+it('keeps the letters of a spaced-out label together, above dates in the same margin', () => {
+  const page = [
+    row(10, 0, '籍'),
+    row(10, 30, '贯：江西上饶'),
+    row(30, 0, '教育背景'),
+    row(50, 0, '2021.09-2025.06'),
+    row(50, 200, '湘江师范大学'),
+    row(70, 0, '2018.09-2021.06'),
+    row(70, 200, '长沙第九中学'),
+  ]
+  const { basic_info } = readResume(linesOfPages([page]))
+  expect(basic_info).toMatchObject({ hometown: '江西上饶' })
+})
+
 it('takes no margin of dates and places for a column', () => {
   const flushRight = (y: number, text: string) => row(y, 500 - text.length * 10, text)
   const jobs = ['星河互娱公司', '海川银行', '北辰装备公司', '远山半导体公司'].flatMap(

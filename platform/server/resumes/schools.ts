@@ -1,7 +1,7 @@
 import type { Entry } from './entries'
 import { splitList } from './lists'
 import { joinLines } from './text-line'
-import { fieldsOf, isLevel, isSchool, titlesOf } from './titles'
+import { fieldsOf, isLevel, isPlace, isSchool, titlesOf } from './titles'
 
 const FACULTY = /(学院|系|学部|faculty|department|school) *(of .+)?$/i
 
@@ -15,9 +15,9 @@ const levels: [RegExp, string, string][] = [
 ]
 
 const LEVEL_WORDS =
-  /[（(]?(?:全日制|统招)?(?:博士|硕士|本科|学士|大专|专科|高中|研究生|学位|在读)+[）)]?/g
-/** "工学学士" names a kind of degree, "统计学硕士" a subject. */
-const DISCIPLINE = /^(哲|经济|法|教育|文|历史|理|工|农|医|军事|管理|艺术)学$/
+  /[（(]?(?:全日制|统招)?(?:博士|硕士|本科|学士|大专|专科|高中|研究生|学位|在读|交换生)+[）)]?/g
+/** "工学学士" and "工程硕士" name a kind of degree, "统计学硕士" a subject. */
+const DISCIPLINE = /^(?:(哲|经济|法|教育|文|历史|理|工|农|医|军事|管理|艺术)学|工程)$/
 
 /** The subject of "Bachelor of Engineering in Software Engineering" or "统计学（硕士）". */
 function subjectOf(field: string): string | undefined {
@@ -39,6 +39,10 @@ export function take(fields: string[], fits: (field: string) => boolean): string
 const labelled = (text: string, label: RegExp) =>
   new RegExp(`(?:${label.source})\\s*[:：]?\\s*([^;；。\\n]+)`, 'i').exec(text)?.[1]?.trim()
 
+/** "专业排名：5/120", "综合测评专业第3名" or "（专业前 8%）". */
+const RANKING =
+  /排名\s*[:：]?\s*([^，,;；。\n]+)|((?:专业|年级|班级|学院|全院|院系)(?:第\s*\d+\s*名?|前\s*\d+(?:\.\d+)?\s*%))/
+
 const isSchoolTitle = (part: string) => isSchool(part) || isLevel(part)
 /** Marks, ranks and courses are no subject. */
 const isRemark = (field: string) => /[\d:：]|绩点|排名|课程|gpa|成绩/i.test(field)
@@ -56,7 +60,7 @@ export function readSchool({ start, end, fields, lines }: Entry) {
     ...lines
       .filter(({ isItem, text }) => !isItem && text.length < 50 && !isRemark(text))
       .flatMap(({ text }) => fieldsOf(text).flatMap((field) => titlesOf(field, isSchoolTitle))),
-  ]
+  ].filter((field) => !isPlace(field))
   const school =
     take(left, (field) => isSchool(field) && !/^[^大]{1,8}学院$/.test(field)) ||
     take(left, isSchool)
@@ -77,7 +81,7 @@ export function readSchool({ start, end, fields, lines }: Entry) {
     score:
       /(?:gpa|绩点|均分)\D{0,6}(\d+(?:\.\d+)?(?:\s*\/\s*\d+(?:\.\d+)?)?)/i.exec(below)?.[1] ??
       grade,
-    ranking: /(?:专业|年级|班级)?排名\s*[:：]?\s*([^，,;；。\n]+)/.exec(below)?.[1]?.trim() ?? '',
+    ranking: RANKING.exec(below)?.slice(1).find(Boolean)?.trim() ?? '',
     major_courses: splitList(labelled(below, /主修课程|核心课程|相关课程|coursework/) ?? ''),
   }
 }

@@ -1,4 +1,5 @@
 /** Titles of schools, jobs and projects: how they are parted, and what their parts are. */
+import { popularCities } from '@/web/model/job-choices'
 
 const STRONG = /[\t|｜]|\s[-–—·•/]\s|\s{2,}/
 
@@ -21,8 +22,15 @@ const POST =
 export const isPost = (text: string) => text.length <= 40 && POST.test(text)
 
 const LEVEL =
-  /(博士|硕士|本科|学士|大专|专科|高中|研究生|在读|\bmba\b|ph\.?\s?d|master|bachelor|doctor|\b[bm]\.?(?:sc?|a|eng|ed)\b)/i
+  /(博士|硕士|本科|学士|大专|专科|高中|研究生|在读|交换生|\bmba\b|ph\.?\s?d|master|bachelor|doctor|\b[bm]\.?(?:sc?|a|eng|ed)\b)/i
 export const isLevel = (text: string) => LEVEL.test(text)
+
+const PROVINCES =
+  '北京 天津 上海 重庆 河北 山西 辽宁 吉林 黑龙江 江苏 浙江 安徽 福建 江西 山东 河南 湖北 湖南 广东 海南 四川 贵州 云南 陕西 甘肃 青海 台湾 内蒙古 广西 西藏 宁夏 新疆 香港 澳门'
+const PROVINCE = `(?:${PROVINCES.replaceAll(' ', '|')})(?:省|市)?`
+const CITY = `(?:(?:${popularCities.join('|')})市?|\\p{Script=Han}{2,4}(?<![超夜])市)`
+const PLACE = new RegExp(`^(?:${PROVINCE}|(?:${PROVINCE})?[\\s·]?${CITY})$`, 'u')
+export const isPlace = (text: string) => PLACE.test(text)
 
 const isHan = (text: string | undefined) => /\p{Script=Han}|[（）“”《》]/u.test(text ?? '')
 
@@ -36,7 +44,7 @@ function* partings(field: string): Generator<[string, string]> {
       field.slice(index + length).trim(),
     ])
   yield* cuts(/[,，；;]/g)
-  yield* cuts(/(?<=\p{Script=Han})[-–—](?=\p{Letter})/gu)
+  yield* cuts(/(?<=\p{Script=Han})[-–—·](?=\p{Letter})/gu)
   const blanks = cuts(/ /g)
   yield* blanks.filter(([left, right]) => isHan(left.at(-1)) && isHan(right[0]))
   // "蓝鲸互动 UI 设计师", but not "UI 设计师" or "会计 2 班".
