@@ -27,7 +27,11 @@ const ELEMENT_OF_NODE = `function () {
   return this.nodeType === Node.ELEMENT_NODE ? this : this.parentElement
 }`
 
-/** An agent's eyes and hands on one page. It sees numbered elements and acts on what it has just seen. */
+/**
+ * An agent's eyes and hands on one page. It sees numbered elements and acts on what it has just seen.
+ * These commands are for workers without eyes of their own: ours works over the debugging endpoint, so
+ * of all this only the guard and the viewport are in use with it.
+ */
 export class BrowserController {
   viewport?: BrowserViewport
   readonly refs = new Map<string, { node: number; generation: number }>()
