@@ -14,7 +14,7 @@ export function createWorkerCalls(post: (message: MessageToWorker) => boolean) {
   const answers = createAwaitedAnswers()
 
   return {
-    call(message: WorkerCall): Promise<unknown> {
+    call: (message: WorkerCall): Promise<unknown> => {
       const id = randomUUID()
       const answer = answers.wait(id, patience)
       if (!post({ ...message, id })) answers.fail(id, '本地 Agent 未运行')
