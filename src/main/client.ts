@@ -13,7 +13,7 @@ import { createApplications } from '@/src/main/applications'
 import { BrowserController, createConfigureSession } from '@/src/main/browser'
 import { type LaunchSettings, loadPreferences, savePreferences } from '@/src/main/preferences'
 import type { RequestParts } from '@/src/main/requests'
-import { createPrompt, createTaskControl, TaskControls } from '@/src/main/runs'
+import { createDropQueued, createPrompt, createTaskControl, TaskControls } from '@/src/main/runs'
 import { createTabs, type Tabs } from '@/src/main/tabs'
 import {
   type ClientState,
@@ -206,7 +206,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     createController: (...given) => new BrowserController(...given),
     endpoint,
     leases,
-    runs: { drainQueue, stopTask, endTask },
+    runs: { drainQueue, dropQueued: createDropQueued(copies), stopTask, endTask },
     shown,
   })
   const { newConversation, selectTask } = control

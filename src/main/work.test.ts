@@ -198,6 +198,14 @@ test('applications run as many at a time as the user allows, one on each site', 
   await client.control.stopTask(b.id)
   await vi.waitFor(() => expect(statuses()).toEqual(['running', 'stopped', 'running']), WITHIN)
 
+  // The workbench must not tell the user to answer an agent that waits for another.
+  await client.prompt('继续', { taskId: b.id })
+  const onServer = () => server.store.tasks.find(b.id)?.status
+  await vi.waitFor(() => expect(onServer()).toBe('QUEUED'), WITHIN)
+  const { page } = client.state.tabs.get(b.activeTabId!)!.view
+  page.emit('loadFailed', { code: -105, description: 'ERR_NAME', mainFrame: true })
+  await vi.waitFor(() => expect(onServer()).toBe('IDLE'), WITHIN)
+
   client.state.preferences.maxConcurrent = 5
   const sameSite = await openApplication(opened, 'https://a.example/other')
   expect(sameSite).toMatchObject({ status: 'queued', trace: '' })

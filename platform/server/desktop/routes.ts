@@ -45,7 +45,9 @@ export const desktopApplicationRoutes = resource(desktopApplicationCalls, (parts
         positionId,
         company: position?.companyName ?? new URL(url).hostname,
         jobPosition: position?.title ?? null,
-        status: 'IDLE',
+        // The client says when its agent begins.
+        status: 'QUEUED',
+        queueReason: 'earlier',
         browserProvider: 'desktop',
       })
     },

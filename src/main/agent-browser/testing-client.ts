@@ -2,7 +2,7 @@ import type { AppWindow, Shell } from '@/platform/shell'
 import { BrowserController } from '@/src/main/browser'
 import { TaskControls } from '@/src/main/runs'
 import { createTabs } from '@/src/main/tabs'
-import { type ClientState, type DesktopTask, newTask, tabsOf } from '@/src/main/tasks'
+import { type ClientState, type DesktopTask, failQueued, newTask, tabsOf } from '@/src/main/tasks'
 import { createAgentBrowser } from './agent-browser'
 import type { RouterParts } from './command-router'
 
@@ -60,7 +60,7 @@ export function openTestClient({ shell, window, state, startApplication }: Given
     configureSession: () => {},
     createController: (...given) => new BrowserController(...given),
     leases,
-    runs: { drainQueue: () => {}, stopTask, endTask: stopTask },
+    runs: { drainQueue: () => {}, dropQueued: failQueued, stopTask, endTask: stopTask },
     shown,
     endpoint,
   })

@@ -1,3 +1,4 @@
+export { createDropQueued } from './drop-queued'
 export { createEndRun, type RunWitnesses } from './end-run'
 export { ControlLease, TaskControls } from './leases'
 export { createPrompt, type Prompt, type PromptInput } from './prompt'

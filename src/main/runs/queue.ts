@@ -5,7 +5,6 @@ import {
   type ClientState,
   currentTask,
   type DesktopTask,
-  failQueued,
   PAGE_FAILED,
   ownsTask,
   type PendingInput,
@@ -18,6 +17,7 @@ import {
   tabUrl,
 } from '@/src/main/tasks'
 import { createFlights } from '@/web/model/single-flight'
+import { createDropQueued } from './drop-queued'
 import type { TaskControls } from './leases'
 import { runProfileOf, type RunStart, runStart } from './run-message'
 
@@ -25,7 +25,7 @@ export interface RunQueueParts {
   state: ClientState
   leases: TaskControls
   agent: Pick<Agent, 'isReady'>
-  copies: Pick<ServerCopies, 'ensureApplicationReady'>
+  copies: Pick<ServerCopies, 'ensureApplicationReady' | 'report'>
   startRun: (task: DesktopTask, run: RunStart) => Promise<void>
   shown: {
     layout(): void
@@ -43,6 +43,7 @@ const FULL = '同时进行的投递已达上限，前面的停下后会自动开
 export function createRunQueue(parts: RunQueueParts) {
   const { state, leases, shown } = parts
   const preparations = createFlights(() => signedInUid(state))
+  const dropQueued = createDropQueued(parts.copies)
 
   const mayStart = (task: DesktopTask) =>
     ownsTask(state, task) &&
@@ -71,6 +72,14 @@ export function createRunQueue(parts: RunQueueParts) {
     return running.length >= state.preferences.maxConcurrent ? FULL : null
   }
 
+  /** The workbench shows of an application what the server knows of it. */
+  function waitBehind(task: DesktopTask, ahead: string): void {
+    const isNews = task.attention !== ahead
+    queueTask(task, '', ahead)
+    if (!isNews || !task.serverTask) return
+    void parts.copies.report(task, { status: 'QUEUED' }).catch(() => {})
+  }
+
   function prepare(task: DesktopTask): void {
     queueTask(task, '正在登记投递任务')
     void preparations(task.id, async () => {
@@ -78,7 +87,7 @@ export function createRunQueue(parts: RunQueueParts) {
         await parts.copies.ensureApplicationReady(task)
       } catch (error) {
         // The user may have stopped the task while it was prepared.
-        if (task.pending.length > 0) failQueued(task, messageOf(error))
+        if (task.pending.length > 0) dropQueued(task, messageOf(error))
       }
       drainQueue()
     })
@@ -115,9 +124,9 @@ export function createRunQueue(parts: RunQueueParts) {
     const hindrance = pageHindrance(task)
     const ahead = isApplication ? othersAhead(task) : null
     const isPrepared = !isApplication || (task.serverTask && task.assetsPrepared)
-    if (tab?.error && !tab.view.page.loadingMainFrame) failQueued(task, PAGE_FAILED)
+    if (tab?.error && !tab.view.page.loadingMainFrame) dropQueued(task, PAGE_FAILED)
     else if (hindrance !== null) queueTask(task, hindrance)
-    else if (ahead !== null) queueTask(task, undefined, ahead)
+    else if (ahead !== null) waitBehind(task, ahead)
     else if (isPrepared) begin(task, input)
     else prepare(task)
   }

@@ -3,7 +3,6 @@ import type { NewWindowRequest, Preventable } from '@/platform/shell'
 import {
   currentTask,
   type DesktopTask,
-  failQueued,
   finishedTask,
   PAGE_FAILED,
   type TaskTab,
@@ -44,9 +43,7 @@ export function watchPage(
     if (!mainFrame || code === ABORTED) return
     tab.error = `${description} (${code})`
     tab.title = '页面暂时无法加载'
-    if (task.pending.length > 0 && task.epoch === null) {
-      failQueued(task, PAGE_FAILED)
-    }
+    if (task.pending.length > 0 && task.epoch === null) runs.dropQueued(task, PAGE_FAILED)
     shown.publish()
   })
   page.on('loadFinished', () => void settleLogin(parts, tab, task))

@@ -20,6 +20,7 @@ export interface TabParts {
   leases: { has(taskId: string): boolean; assert(taskId: string, epoch: string): void }
   runs: {
     drainQueue(): void
+    dropQueued(task: DesktopTask, reason: string): void
     stopTask(taskId: string): Promise<void>
     endTask(taskId: string): Promise<void>
   }

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { createMemoryShell } from '@/platform/shell/memory'
 import { createConfigureSession } from '@/src/main/browser'
 import { TaskControls } from '@/src/main/runs'
-import { completeTask, type DesktopTask, newTask } from '@/src/main/tasks'
+import { completeTask, type DesktopTask, failQueued, newTask } from '@/src/main/tasks'
 import { emptyState, signIn } from '@/src/main/tasks/testing'
 import { createPageRest, createTabs, type TabParts } from './index'
 
@@ -29,7 +29,7 @@ function openClient(given: Partial<TabParts> = {}) {
       return { invalidate: () => {}, execute: async () => {}, release: () => {} }
     },
     leases,
-    runs: { drainQueue, stopTask, endTask },
+    runs: { drainQueue, dropQueued: failQueued, stopTask, endTask },
     shown: { layout: () => {}, publish, clearPreview: () => {}, returnDetached: () => {} },
     ...given,
   })
