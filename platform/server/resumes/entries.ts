@@ -1,6 +1,6 @@
 import { findDate, findPeriod, type Period } from './period'
 import type { TextLine } from './text-line'
-import { titlesOf } from './titles'
+import { isPlace, titlesOf } from './titles'
 
 /** One school, job or project: what its head names, and the lines below. */
 export interface Entry extends Omit<Period, 'rest'> {
@@ -90,13 +90,16 @@ export function partEntries(labelled: TextLine[], isKnown: IsKnown): Entry[] {
     const above = lines.slice(from, at).flatMap(({ text }) => partTitle(text))
     const fields = [...above, ...partTitle(period.rest)]
     let below = at + 1
-    const belongsToHead = (line: TextLine, next: TextLine | undefined) =>
-      isTitle(line) &&
-      !LABELLED.test(line.text) &&
-      (fields.length === 0 ||
-        (fields.length === 1 &&
-          (partTitle(line.text).some(isKnown) ||
-            (next?.isItem === true && line.text.length <= 16))))
+    const belongsToHead = (line: TextLine, next: TextLine | undefined) => {
+      const named = fields.filter((field) => !isPlace(field)).length
+      const isNamed = partTitle(line.text).some(isKnown)
+      const isShort = next?.isItem === true && line.text.length <= 16
+      return (
+        isTitle(line) &&
+        !LABELLED.test(line.text) &&
+        (named === 0 || (named === 1 && (isNamed || isShort)))
+      )
+    }
     while (below < end && belongsToHead(lines[below]!, lines[below + 1])) {
       fields.push(...partTitle(lines[below]!.text))
       below++

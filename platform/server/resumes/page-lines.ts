@@ -1,4 +1,5 @@
 import { foldTables } from './page-tables'
+import { findLabel } from './person'
 import { headingOf } from './resume-sections'
 import { type TextLine, textLine } from './text-line'
 
@@ -84,7 +85,15 @@ function isMargin(side: Piece[], content: Piece[]): boolean {
   return dates.length > 1 && beside.length > dates.length * 0.7
 }
 
+/** Forms ask on the left for what stands on the right. */
+const areAnswers = (side: Piece[], questions: Piece[]): boolean =>
+  side.filter(({ y, size }) =>
+    questions.some((one) => Math.abs(one.y - y) < size * 0.5 && findLabel(one.text)),
+  ).length >
+  side.length / 2
+
 function areColumns(left: Piece[], right: Piece[], all: Piece[]): boolean {
+  if (areAnswers(right, left)) return false
   if (!isColumn(left, all) || !isColumn(right, all)) return false
   if (hasHeading(left) && hasHeading(right)) return true
   const isBeside = isMargin(left, right) || isMargin(right, left)
@@ -133,8 +142,11 @@ function headingsFirst(rows: Piece[][]): Piece[][] {
     const below = rows.slice(at + 1, at + 1 + above)
     const isAmong = above > 0 && below.length === above && below.every(isBeside)
     const gap = (from: number) => rows[from + 1]![0]!.y - rows[from]![0]!.y
+    const before = rows[at - above - 1]?.[0]!.text ?? ''
+    const isTaken = headingOf(before) && !findLabel(before)
+    const isUnclaimed = at - above === settled ? settled > 0 : !isTaken
     // A heading beside the first of its lines stands further from what is above.
-    const isBetween = isAmong && gap(at - 1) < gap(at) * 1.4
+    const isBetween = isAmong && (isUnclaimed || gap(at - 1) < gap(at) * 1.4)
     if (heading && isBetween && headingOf(heading.text)) {
       ordered.splice(ordered.length - above, 0, [heading])
       if (rest.length > 0) ordered.push(rest)

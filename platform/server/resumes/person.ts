@@ -37,7 +37,8 @@ interface Labelled {
   value: string
 }
 
-function findLabel(text: string): string | undefined {
+/** Which fact about a person a text asks for. */
+export function findLabel(text: string): string | undefined {
   const bare = text.replace(/[^\p{Letter}]/gu, '').toLowerCase()
   return Object.keys(labels).find((name) => labels[name]?.test(bare))
 }
@@ -63,7 +64,8 @@ function readCells(pieces: string[]): Labelled[] {
 /** "性别：男 年龄：23" are two things, too. */
 const piecesOf = (text: string) =>
   text
-    .split(SEPARATED)
+    // In a table's cell a slash parts what is alike.
+    .split(text.includes('\t') ? /[\t|｜;；]/ : SEPARATED)
     .flatMap((piece) => piece.split(/\s(?=[\p{Letter} -]{1,8}[:：](?!\/\/))/u))
     .map((piece) => piece.trim())
     .filter(Boolean)
@@ -83,7 +85,7 @@ const PARTY = /^(中共党员|中共预备党员|预备党员|共青团员|团�
 
 const isName = (text: string) =>
   /^[\u4e00-\u9fa5]{2,4}$|^[\u4e00-\u9fa5]+·[\u4e00-\u9fa5]+$/.test(text.replace(/\s/g, '')) ||
-  /^[A-Z][a-z]+([ -][A-Z][a-z]*\.?){1,3}$|^[A-Z]{2,}( [A-Z]{2,}){1,2}$/.test(text)
+  /^[A-Z][A-Za-z]+([ -][A-Z][A-Za-z]*\.?){1,3}$/.test(text.replace(/ \([A-Z][a-z]+\)/, ''))
 
 /** Of the lines at the top, the one in the largest letters that can be a name. */
 function findName(lines: TextLine[]): string {

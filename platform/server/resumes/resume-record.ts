@@ -6,7 +6,7 @@ import { partSections } from './resume-sections'
 import { readSchool, take } from './schools'
 import { isTest, readTest } from './tests-taken'
 import { joinLines, type TextLine } from './text-line'
-import { isLevel, isOrganisation, isPlace, isPost, isSchool } from './titles'
+import { isLevel, isOrganisation, isPlace, isPost, isSchool, partRunOn } from './titles'
 
 const DEPARTMENT = /(部|组|事业群|事业部|department|team)$/i
 
@@ -18,6 +18,10 @@ function partJob(fields: string[]) {
   const department =
     left.length > 1 ? take(left, (field) => DEPARTMENT.test(field) && !isPost(field)) : ''
   const title = take(left, isPost)
+  if (!employer && left.length === 0) {
+    const [within, post] = partRunOn(title)
+    return { organization: within, department, position: post, left: places }
+  }
   const organization = employer || (left.shift() ?? '')
   return {
     organization,
@@ -80,7 +84,7 @@ function readHonor(text: string) {
 }
 
 const TONGUES =
-  /(英语|日语|韩语|法语|德语|西班牙语|普通话|粤语|english|mandarin|japanese|french|german)/i
+  /(英语|日语|韩语|法语|德语|西班牙语|俄语|葡萄牙语|意大利语|阿拉伯语|普通话|粤语|english|mandarin|cantonese|japanese|korean|french|german|spanish|russian|italian|portuguese|arabic)/i
 const isTongue = (item: string) => isTest(item) || TONGUES.test(item)
 const isCertificate = (item: string) =>
   /(证书?|资格|职称)([（(][^（）()]*[）)])?$|计算机[一二三四]级|^cfa|^acca|^cpa/i.test(item)

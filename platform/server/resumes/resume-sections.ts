@@ -1,4 +1,5 @@
 import { findPeriod } from './period'
+import { findLabel } from './person'
 import { isTableHead } from './table-head'
 import type { TextLine } from './text-line'
 
@@ -27,7 +28,7 @@ const topics: Partial<Record<SectionName, string>> = {
   intention: '求职意向 求职目标 意向岗位 职业目标 求职 objective',
   education: '教育 学历 求学 学习经历 学业 academic education educational',
   campus:
-    '校园 校内 在校 社会实践 社会工作 社会活动 学生工作 学生干部 学生活动 学生组织 社团 志愿 志愿者 志愿服务 公益 课外 活动 组织 任职 leadership activities extracurricular volunteer volunteering campus',
+    '校园 校内 在校 职务 社会实践 社会工作 社会活动 学生工作 学生干部 学生活动 学生组织 社团 志愿 志愿者 志愿服务 公益 课外 活动 组织 任职 leadership involvement activities extracurricular volunteer volunteering campus',
   internship: '实习 见习 实践 实训 internship internships',
   work: '工作 工作经历 工作经验 职业 从业 就业 实务 兼职 教学 work professional employment career',
   research: '科研 研究 学术 课题 research',
@@ -144,6 +145,10 @@ const LISTS: (SectionName | undefined)[] = [
   'others',
 ]
 
+/** A narrow column leaves but a blank between a heading and what it is about. */
+const cellsOf = ({ text, isItem }: TextLine): string[] =>
+  (isItem ? null : /^(\p{Script=Han}{4,6}) ([^\t]{8,})$/u.exec(text)?.slice(1)) ?? text.split('\t')
+
 /** What stands before the first heading is about the person. */
 export function partSections(lines: TextLine[]): Sections {
   const sections: Sections = {}
@@ -154,8 +159,11 @@ export function partSections(lines: TextLine[]): Sections {
     if (isTableHead(line.text.split('\t'))) continue
     if (line.opensColumn) current = 'person'
     // In tables the content begins beside its heading.
-    const [first = '', ...beside] = line.text.split('\t')
-    const isLabelled = beside.length > 0 && !headingIn(line) && headingIn({ ...line, text: first })
+    const [first = '', ...beside] = cellsOf(line)
+    // "学历" only asks for one more fact about the person.
+    const isAsked = current === 'person' && findLabel(first)
+    const isLabelled =
+      beside.length > 0 && !isAsked && !headingIn(line) && headingIn({ ...line, text: first })
     if (isLabelled) current = isLabelled
     const text = isLabelled ? beside.join('\t') : line.text
     const heading = isLabelled ? undefined : headingIn(line)

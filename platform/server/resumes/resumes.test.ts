@@ -103,19 +103,22 @@ const row = (y: number, x: number, text: string) => ({
   size: 10,
 })
 
-it('puts a heading beside the middle of its lines before them, as in the tables of forms', () => {
-  const page = [
-    row(10, 0, '姓名'),
-    row(10, 90, '孙雨桐'),
-    row(30, 90, '2021.09-2025.06 湘江师范大学 汉语言文学 本科'),
-    row(40, 0, '教育背景'),
-    row(50, 90, '2018.09-2021.06 长沙第九中学 高中'),
-  ]
-  expect(readResume(linesOfPages([page]))).toMatchObject({
-    basic_info: { name: '孙雨桐' },
-    education_background: [{ school: '湘江师范大学' }, { school: '长沙第九中学' }],
-  })
-})
+it.each([40, 44])(
+  'puts a heading beside the middle of its lines before them, as in the tables of forms (%i)',
+  (y) => {
+    const page = [
+      row(10, 0, '姓名'),
+      row(10, 90, '孙雨桐'),
+      row(30, 90, '2021.09-2025.06 湘江师范大学 汉语言文学 本科'),
+      row(y, 0, '教育背景'),
+      row(50, 90, '2018.09-2021.06 长沙第九中学 高中'),
+    ]
+    expect(readResume(linesOfPages([page]))).toMatchObject({
+      basic_info: { name: '孙雨桐' },
+      education_background: [{ school: '湘江师范大学' }, { school: '长沙第九中学' }],
+    })
+  },
+)
 
 it('keeps the letters of a spaced-out label together, above dates in the same margin', () => {
   const page = [

@@ -58,8 +58,10 @@ export function readSchool({ start, end, fields, lines }: Entry) {
   const left = [
     ...fields.flatMap(partSentence).flatMap((field) => titlesOf(field, isSchoolTitle)),
     ...lines
-      .filter(({ isItem, text }) => !isItem && text.length < 50 && !isRemark(text))
-      .flatMap(({ text }) => fieldsOf(text).flatMap((field) => titlesOf(field, isSchoolTitle))),
+      .filter(({ isItem }) => !isItem)
+      .flatMap(({ text }) => text.split(/[;；]/).flatMap(fieldsOf))
+      .filter((field) => field.length < 60 && !isRemark(field))
+      .flatMap((field) => titlesOf(field, isSchoolTitle)),
   ].filter((field) => !isPlace(field))
   const school =
     take(left, (field) => isSchool(field) && !/^[^大]{1,8}学院$/.test(field)) ||

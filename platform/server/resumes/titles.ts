@@ -18,7 +18,7 @@ export const isOrganisation = (text: string) =>
   ORGANISATION.test(text) || /(有限|股份)公司|(university|institute) of/i.test(text)
 
 const POST =
-  /(实习|兼职|志愿者|参与人|完成人|负责人|主持人|发起人|合伙人|第.作者|记者|作者|[经助]理|助教|运营|设计|策划|文案|编辑|开发|测试|调试|研发|销售|会计|审计|出纳|主席|干事|书记|代表|顾问|导演|主持|教授|总监|主管|骨干|班长|[会社队组部站团校院处科店]长|(?:个人|独立|团队|课程|小组)(?:项目|完成|作品|作业)|护士|医生|[师员]|(?:实习|管培|见习)生|intern|engineer|analyst|manager|assistant|designer|developer|consultant|officer|associate|director|president|secretary|captain|member|lead(?:er)?|volunteer|tutor|author|founder|researcher|fellow|editor|coordinator|trainee)(?:[（(][^（）()]*[)）])?$/i
+  /(实习|兼职|志愿者|参与人|完成人|负责人|主持人|发起人|合伙人|第.作者|记者|作者|[经助]理|助教|运营|设计|策划|文案|编辑|开发|测试|调试|研发|销售|会计|审计|出纳|主席|干事|书记|代表|顾问|导演|主持|教授|总监|主管|骨干|班长|[会社队组部站团校院处科店]长|(?:个人|独立|团队|课程|小组)(?:项目|完成|作品|作业)|护士|医生|[师员]|(?:实习|管培|见习)生|intern|engineer|analyst|manager|assistant|designer|developer|consultant|officer|head of [a-z ]+|associate|director|president|secretary|captain|member|lead(?:er)?|volunteer|tutor|author|founder|researcher|fellow|editor|coordinator|trainee)(?:[（(][^（）()]*[)）])?$/i
 export const isPost = (text: string) => text.length <= 40 && POST.test(text)
 
 const LEVEL =
@@ -30,7 +30,19 @@ const PROVINCES =
 const PROVINCE = `(?:${PROVINCES.replaceAll(' ', '|')})(?:省|市)?`
 const CITY = `(?:(?:${popularCities.join('|')})市?|\\p{Script=Han}{2,4}(?<![超夜])市)`
 const PLACE = new RegExp(`^(?:${PROVINCE}|(?:${PROVINCE})?[\\s·]?${CITY})$`, 'u')
-export const isPlace = (text: string) => PLACE.test(text)
+const PLACE_ABROAD =
+  /^(?:[A-Z][\p{Letter} .'-]+, ?)?(?:China|Hong Kong|Singapore|Japan|UK|United Kingdom|England|USA?|United States|Canada|Australia|Germany|France|[A-Z]{2}|Beijing|Shanghai|Guangzhou|Shenzhen|Hangzhou|Nanjing|Ningbo|Suzhou|Wuhan|Chengdu|London|New York|Sydney|Melbourne)$/u
+export const isPlace = (text: string) => PLACE.test(text) || PLACE_ABROAD.test(text)
+
+/** "校学生会主席" as where and what; a post that names no place stands for it. */
+export function partRunOn(title: string): [where: string, post: string] {
+  for (let at = title.length - 2; at > 1; at--) {
+    const where = title.slice(0, at)
+    const isPlaceOfWork = isOrganisation(where) || /(部|班级|团委)$/.test(where)
+    if (isPlaceOfWork && isPost(title.slice(at))) return [where, title.slice(at)]
+  }
+  return [title, '']
+}
 
 const isHan = (text: string | undefined) => /\p{Script=Han}|[（）“”《》]/u.test(text ?? '')
 
@@ -43,7 +55,7 @@ function* partings(field: string): Generator<[string, string]> {
       field.slice(0, index).trim(),
       field.slice(index + length).trim(),
     ])
-  yield* cuts(/[,，；;]/g)
+  yield* cuts(/[,，；;](?!\s*(?:ltd|inc|llc|corp|limited)\b)/gi)
   yield* cuts(/(?<=\p{Script=Han})[-–—·](?=\p{Letter})/gu)
   const blanks = cuts(/ /g)
   yield* blanks.filter(([left, right]) => isHan(left.at(-1)) && isHan(right[0]))
