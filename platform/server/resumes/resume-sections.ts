@@ -161,7 +161,7 @@ export function partSections(lines: TextLine[]): Sections {
     // In tables the content begins beside its heading.
     const [first = '', ...beside] = cellsOf(line)
     // "学历" only asks for one more fact about the person.
-    const isAsked = current === 'person' && findLabel(first)
+    const isAsked: boolean = current === 'person' && findLabel(first) !== undefined
     const isLabelled =
       beside.length > 0 && !isAsked && !headingIn(line) && headingIn({ ...line, text: first })
     if (isLabelled) current = isLabelled
