@@ -162,11 +162,11 @@ export function partSections(lines: TextLine[]): Sections {
     const [first = '', ...beside] = cellsOf(line)
     // "学历" only asks for one more fact about the person.
     const isAsked: boolean = current === 'person' && findLabel(first) !== undefined
-    const isLabelled =
+    const isLabelled: SectionName | false | undefined =
       beside.length > 0 && !isAsked && !headingIn(line) && headingIn({ ...line, text: first })
     if (isLabelled) current = isLabelled
     const text = isLabelled ? beside.join('\t') : line.text
-    const heading = isLabelled ? undefined : headingIn(line)
+    const heading: SectionName | undefined = isLabelled ? undefined : headingIn(line)
     const [, label = '', rest = ''] = /^([^:：]{2,12})[:：]\s*(.+)$/.exec(text) ?? []
     const named = rest && LISTS.includes(current) ? headingOf(label) : undefined
     if (heading) {
