@@ -6,6 +6,9 @@ export const ChallengeToken = z.string().regex(/^[\w-]{32,128}$/)
 export const WechatLoginStatus = z.enum(['WAITING', 'SCANNED', 'CONFIRMED', 'CONSUMED', 'EXPIRED'])
 export type WechatLoginStatus = z.infer<typeof WechatLoginStatus>
 
+/** Asks for a code that another device scans, not for a login in WeChat's own browser. */
+export const WechatQrRequest = z.object({ desktop: z.literal(true) })
+
 /** A QR code to scan, for a login or for binding WeChat to the signed-in account. */
 export const WechatLoginChallenge = z.object({
   id: ChallengeToken,

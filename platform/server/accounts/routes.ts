@@ -32,7 +32,7 @@ export const userRoutes = resource(userCalls, (parts) => {
     },
     saveSettings({ uid, body }) {
       const account = own(uid)
-      return store.accounts.change(account, { settings: { ...account.settings, ...body } }).settings
+      store.accounts.change(account, { settings: { ...account.settings, ...body } })
     },
     rename({ uid, body }) {
       store.accounts.change(own(uid), body)

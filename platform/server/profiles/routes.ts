@@ -32,7 +32,7 @@ export const profileRoutes = resource(profileCalls, (parts) => {
       }
       return profiles.own(uid, profile.id)
     },
-    rename: ({ body, ...call }) => profiles.change(own(call), body),
+    rename: ({ body, ...call }) => void profiles.change(own(call), body),
     remove(call) {
       const profile = own(call)
       const [heir] = profiles.of(call.uid).filter(({ id }) => id !== profile.id)

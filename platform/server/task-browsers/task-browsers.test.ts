@@ -127,7 +127,7 @@ it('ends with its user’s login, while the task goes on', { timeout: 120_000 },
 
 it('shows the same pages as a remote desktop', { timeout: 120_000 }, async () => {
   const { server, tasks, browsers, id } = await waitingTask()
-  await browsers.startDesktop({ id })
+  await browsers.startDesktop({ id, body: {} })
   const { viewUrl, viewerType } = await tasks.read({ id })
   expect(viewerType).toBe('vnc')
   const socket = new WebSocket(viewUrl!)

@@ -78,7 +78,7 @@ it(
     const sent = { name: '林一舟', start: '2027-03-01' }
     expect(site.record.applications).toMatchObject([{ fields: sent }])
 
-    await reviews.revokeLink({ id })
+    await reviews.revokeLink({ id, body: {} })
     await expect(holder.read({ token: link })).rejects.toThrow('分享链接已失效')
   },
 )

@@ -34,7 +34,8 @@ export function useOnboardingRules() {
   watch(
     () => user.userInfo?.legacyAccountOwnerUid,
     (owner) => {
-      if (owner && route.name !== 'settings') void router.replace('/dashboard/settings')
+      const isElsewhere = route.name !== 'settings' && router.hasRoute('settings')
+      if (owner && isElsewhere) void router.replace({ name: 'settings' })
     },
     { immediate: true },
   )

@@ -1,4 +1,4 @@
-import type { NavigationGuardReturn, RouteLocationNormalized } from 'vue-router'
+import type { NavigationGuardReturn, RouteLocationNormalized, Router } from 'vue-router'
 import { START_LOCATION } from 'vue-router'
 import {
   parseSeoJobEntryPath,
@@ -16,16 +16,21 @@ type Target = RouteLocationNormalized
 /** Nothing: the next rule decides. */
 type Verdict = NavigationGuardReturn
 
-/** Every navigation passes these rules in order; the first verdict holds. */
-export async function navigationGuard(to: Target, from: Target): Promise<Verdict> {
-  const early = toChosenJob(to) ?? (await toWorkbench(to))
-  if (early !== undefined) return early
-  if (!to.meta.requiresAuth) return true
-  const user = useUserStore()
-  if (!user.isLoggedIn) return toLogin(to)
-  if (user.userInfo?.legacyAccountOwnerUid) return toSettings(to)
-  return (await noteApplication(to, from)) ?? toOnboarding(to) ?? true
-}
+/**
+ * Every navigation passes these rules in order; the first verdict holds. Nobody is sent to a page
+ * that is not there: its path leads elsewhere, where the same rule would send them again, without end.
+ */
+export const createNavigationGuard =
+  (router: Router) =>
+  async (to: Target, from: Target): Promise<Verdict> => {
+    const early = toChosenJob(to) ?? (await toWorkbench(to))
+    if (early !== undefined) return early
+    if (!to.meta.requiresAuth) return true
+    const user = useUserStore()
+    if (!user.isLoggedIn) return toLogin(to, router)
+    if (user.userInfo?.legacyAccountOwnerUid) return toSettings(to, router)
+    return (await noteApplication(to, from, router)) ?? toOnboarding(to, router) ?? true
+  }
 
 /** A public link that applies to one job leads to that job's start page. */
 function toChosenJob({ path, query }: Target): Verdict {
@@ -53,18 +58,19 @@ async function toWorkbench({ name }: Target): Promise<Verdict> {
   return found && user.token === token ? { path: '/dashboard', replace: true } : undefined
 }
 
-function toLogin({ path, query, fullPath }: Target): Verdict {
+function toLogin({ path, query, fullPath }: Target, router: Router): Verdict {
   if (isGuestJobHallRoute(path, query)) return true
   const wechat = wechatEntryRedirect(fullPath, navigator.userAgent)
-  return wechat ?? { path: '/auth', query: { redirect: fullPath } }
+  if (wechat && router.hasRoute('wechat-entry')) return wechat
+  return { path: '/auth', query: { redirect: fullPath } }
 }
 
 /** A legacy account that another one manages may only use its settings. */
-const toSettings = ({ path }: Target): Verdict =>
-  path === '/dashboard/settings' || { path: '/dashboard/settings', replace: true }
+const toSettings = ({ name }: Target, router: Router): Verdict =>
+  name === 'settings' || !router.hasRoute('settings') || { name: 'settings', replace: true }
 
 /** An application from the public site counts as a start: its user need not settle in first. */
-async function noteApplication(to: Target, from: Target): Promise<Verdict> {
+async function noteApplication(to: Target, from: Target, router: Router): Promise<Verdict> {
   const entry = parseSeoJobEntryPath(to.fullPath)
   if (!entry) return undefined
   const onboarding = useOnboardingStore()
@@ -76,16 +82,15 @@ async function noteApplication(to: Target, from: Target): Promise<Verdict> {
     return undefined
   } catch (error) {
     // The login had expired: the way back leads to the job, not to the page before it.
-    if (!useUserStore().isLoggedIn) return toLogin(to)
+    if (!useUserStore().isLoggedIn) return toLogin(to, router)
     showFailure(error, '暂时无法打开这个岗位，请稍后重试')
     // The user stays where they were, unless that is an empty window.
     return from === START_LOCATION ? undefined : false
   }
 }
 
-function toOnboarding({ name, fullPath, matched }: Target): Verdict {
-  // Nobody is sent to a page that is not there.
-  if (!matched[0]?.children.some((child) => child.name === 'onboarding')) return undefined
+function toOnboarding({ name, fullPath }: Target, router: Router): Verdict {
+  if (!router.hasRoute('onboarding')) return undefined
   const goal = shouldRedirectToOnboarding(useOnboardingStore().progress, String(name ?? ''))
   if (!goal) return undefined
   const uid = useUserStore().userInfo?.uid ?? null

@@ -9,9 +9,12 @@ import { toast } from '@/web/ui/toast'
 import { pages, type PageName } from './pages'
 import { createAppRouter } from './router'
 
-const everyPage = new Proxy(pages, {
-  get: (_, name: PageName) => async () => ({ default: { name } }),
-})
+const pagesWithout = (...missing: PageName[]) =>
+  new Proxy(pages, {
+    get: (_, name: PageName) =>
+      missing.includes(name) ? undefined : async () => ({ default: { name } }),
+  })
+const everyPage = pagesWithout()
 const showError = vi.spyOn(toast, 'error')
 const sent: SentRequest[] = []
 
@@ -25,7 +28,7 @@ interface Visitor {
 }
 
 /** A page opened by a guest, or by a user whose record the page already holds. */
-async function open(path: string, visitor?: Visitor) {
+async function open(path: string, visitor?: Visitor, routed = everyPage) {
   localStorage.clear()
   setActivePinia(createPinia())
   const { onboarding = SETTLED, more, expired } = visitor ?? {}
@@ -38,7 +41,7 @@ async function open(path: string, visitor?: Visitor) {
     const state = onboarding && { ...onboarding, ...focused }
     return answered({ enabled: true, progress: state, profileName: null, resume: null })
   })
-  const router = createAppRouter(createMemoryHistory(), everyPage)
+  const router = createAppRouter(createMemoryHistory(), routed)
   if (visitor) {
     useUserStore().setToken('mine')
     if (!expired) await useUserStore().fetchUserInfo()
@@ -81,6 +84,22 @@ it.each<[string, string, Visitor?]>([
 ])('%s leads to %s', async (path, end, visitor) => {
   const router = await open(path, visitor)
   expect(router.currentRoute.value.fullPath).toBe(end)
+})
+
+it('sends nobody to a page that is not there', async () => {
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('MicroMessenger/8.0')
+  const few = pagesWithout('accountSettings', 'onboarding', 'wechatEntry')
+  const older = { more: { legacyAccountOwnerUid: 3 }, onboarding: progress() }
+  const ends: [string, string, Visitor?][] = [
+    ['/dashboard/apply', '/auth?redirect=/dashboard/apply'],
+    ['/dashboard/apply', '/dashboard/apply', older],
+    ['/dashboard/settings', '/dashboard/home', older],
+    ['/dashboard/apply', '/dashboard/apply', { onboarding: progress() }],
+  ]
+  for (const [path, end, visitor] of ends) {
+    const router = await open(path, visitor, few)
+    expect(router.currentRoute.value.fullPath).toBe(end)
+  }
 })
 
 it('clears an expired login on the landing page without a word', async () => {

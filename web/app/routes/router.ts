@@ -5,7 +5,7 @@ import {
   type RouterScrollBehavior,
 } from 'vue-router'
 import { connectLogin } from '@/web/app/guards/expired-login'
-import { navigationGuard } from '@/web/app/guards/navigation-guard'
+import { createNavigationGuard } from '@/web/app/guards/navigation-guard'
 import { clearOnboardingTarget, readOnboardingTarget } from '@/web/core/session/onboarding-target'
 import { useUserStore } from '@/web/core/session/user-store'
 import { siteTitle } from '@/web/core/settings'
@@ -35,7 +35,7 @@ async function describeForSearch({ currentRoute }: Router): Promise<void> {
 export function createAppRouter(history: RouterHistory, pages: Pages = builtPages) {
   const router = createRouter({ history, routes: buildRoutes(pages), scrollBehavior })
   connectLogin(router)
-  router.beforeEach(navigationGuard)
+  router.beforeEach(createNavigationGuard(router))
   router.afterEach((to, _, failure) => {
     if (failure) return
     document.title = documentTitle(to.meta)

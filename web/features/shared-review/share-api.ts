@@ -7,7 +7,7 @@ export const taskReviewApi = apiOf(taskReviewCalls)
 export const createTaskShareLink = (id: string, password?: string, expiresInDays = 14) =>
   taskReviewApi.createLink({ id, body: { expiresInDays, ...(password && { password }) } })
 
-export const revokeTaskShareLink = (id: string) => taskReviewApi.revokeLink({ id })
+export const revokeTaskShareLink = (id: string) => taskReviewApi.revokeLink({ id, body: {} })
 
 /** For whoever holds its link; every call but unlocking shows the access token. */
 export const taskShareApi = apiOf(taskShareCalls)

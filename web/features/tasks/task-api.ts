@@ -102,4 +102,5 @@ export async function closeDesktopAgentApplication(id: string): Promise<Applicat
   return apiOf(desktopApplicationCalls).close({ id })
 }
 
-export const startTaskDesktop = (id: string) => apiOf(taskBrowserCalls).startDesktop({ id })
+export const startTaskDesktop = (id: string) =>
+  apiOf(taskBrowserCalls).startDesktop({ id, body: {} })

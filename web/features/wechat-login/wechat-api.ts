@@ -15,9 +15,12 @@ const holder = ({ id, pollSecret }: WechatPollRequest) => ({ body: { id, pollSec
 /** The login is only being made, and the page shows a failure where the code stands. */
 const onPage = { silent: true }
 
+/** Another device scans the code. */
+const forScan = { body: { desktop: true } } as const
+
 export const getWechatConfig = () => login.config()
 
-export const createWechatLoginChallenge = () => login.open({}, onPage)
+export const createWechatLoginChallenge = () => login.open(forScan, onPage)
 
 export const getWechatLoginStatus = (challenge: WechatPollRequest) =>
   login.status(holder(challenge), onPage)
@@ -47,7 +50,7 @@ export const setWechatNotifications = (enabled: boolean) =>
 
 export const resolveWechatLink = (id: string) => binding.link({ query: { id } })
 
-export const createWechatBindingQr = () => binding.openQr()
+export const createWechatBindingQr = () => binding.openQr(forScan)
 
 export const getWechatBindingQrStatus = (challenge: WechatPollRequest) =>
   binding.qrStatus(holder(challenge))

@@ -18,12 +18,7 @@ export const profileCalls = {
     body: ProfileCreateRequest,
     result: ApplicationProfile,
   },
-  rename: {
-    method: 'PUT',
-    path: '/profiles/:id',
-    body: ProfileRenameRequest,
-    result: ApplicationProfile,
-  },
+  rename: { method: 'PUT', path: '/profiles/:id', body: ProfileRenameRequest },
   remove: { method: 'DELETE', path: '/profiles/:id' },
   makeDefault: { method: 'POST', path: '/profiles/:id/default' },
   /** Null lets the profile follow the newest upload. */

@@ -1,3 +1,4 @@
+import { z } from 'zod'
 import { StreamOffer, StreamOfferRequest, StreamOutcomeReport } from '@/web/model/page-stream'
 import type { CallTable } from './call'
 
@@ -21,5 +22,10 @@ export const taskBrowserCalls = {
     body: StreamOutcomeReport,
   },
   /** Starts the desktop around it, which the task's `viewUrl` shows. */
-  startDesktop: { method: 'POST', path: '/apply/tasks/:id/browser/desktop', patience: 60_000 },
+  startDesktop: {
+    method: 'POST',
+    path: '/apply/tasks/:id/browser/desktop',
+    body: z.object({}),
+    patience: 60_000,
+  },
 } satisfies CallTable

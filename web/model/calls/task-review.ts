@@ -45,7 +45,11 @@ export const taskReviewCalls = {
     body: TaskShareLinkRequest,
     result: TaskShareLink,
   },
-  revokeLink: { method: 'POST', path: '/apply/tasks/:id/share-link/revoke' },
+  revokeLink: {
+    method: 'POST',
+    path: '/apply/tasks/:id/share-link/revoke',
+    body: z.object({}),
+  },
 } satisfies CallTable
 
 const open = true

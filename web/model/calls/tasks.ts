@@ -25,7 +25,8 @@ const patience = 60_000
 /** Whether the user did something in the task's browser that the agent has not checked yet. */
 const TaskCloseCheck = z.object({
   checkFirst: z.boolean(),
-  purpose: z.enum(['login', 'verification']).nullish(),
+  /** `verification`; any other word means a login. */
+  purpose: z.string().nullish(),
 })
 
 /** The task as the act has left it, where the server tells. */

@@ -11,6 +11,7 @@ import {
   WechatNotificationPreference,
   WechatPollRequest,
   WechatProofRequest,
+  WechatQrRequest,
   WechatStatusReply,
   WechatWebLoginChallenge,
   WechatWebLoginFinish,
@@ -20,7 +21,13 @@ import type { CallTable } from './call'
 export const wechatLoginCalls = {
   config: { method: 'GET', path: '/wechat/config', open: true, result: WechatConfig },
   /** A QR code for a page outside WeChat. */
-  open: { method: 'POST', path: '/wechat/login', open: true, result: WechatLoginChallenge },
+  open: {
+    method: 'POST',
+    path: '/wechat/login',
+    open: true,
+    body: WechatQrRequest,
+    result: WechatLoginChallenge,
+  },
   status: {
     method: 'POST',
     path: '/wechat/login/status',
@@ -66,7 +73,12 @@ export const wechatBindingCalls = {
   bind: { method: 'POST', path: '/wechat/binding', body: WechatProofRequest },
   state: { method: 'GET', path: '/wechat/binding', result: WechatBindingState },
   unbind: { method: 'DELETE', path: '/wechat/binding' },
-  openQr: { method: 'POST', path: '/wechat/binding/qr', result: WechatLoginChallenge },
+  openQr: {
+    method: 'POST',
+    path: '/wechat/binding/qr',
+    body: WechatQrRequest,
+    result: WechatLoginChallenge,
+  },
   qrStatus: {
     method: 'POST',
     path: '/wechat/binding/qr/status',
