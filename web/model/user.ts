@@ -1,5 +1,4 @@
 import { z } from 'zod'
-import { ApplicationProfile } from './application-profile'
 import { DateTime, EmailText, ifKnown, JsonValue, PositiveInt } from './field-types'
 import { NotificationSettings } from './notification-settings'
 import { OnboardingProgress } from './onboarding-progress'
@@ -31,7 +30,6 @@ export const UserInfo = z.object({
   lastLoginIp: z.string().nullish().describe('最后登录IP'),
   tracker: JsonValue.nullish().describe('追踪信息'),
   settings: UserSettings.nullish().describe('用户设置'),
-  profiles: z.array(ApplicationProfile).optional().describe('用户档案列表'),
   /** Of a server for trying out: e-mails stay on it, whatever they say. */
   simulatesMail: z.boolean().optional(),
   createdAt: DateTime.optional(),

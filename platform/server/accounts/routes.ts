@@ -1,14 +1,12 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { startOnboarding } from '@/platform/server/onboarding/rules'
-import { describeProfiles } from '@/platform/server/profiles/rules'
 import { userCalls } from '@/web/model/calls/accounts'
 import { loginCalls } from '@/web/model/calls/login'
 import { sessionCalls } from '@/web/model/calls/sessions'
 import { decodeInviteCode, encodeInviteCode } from '@/web/model/invite-code'
 
-export const userRoutes = resource(userCalls, (parts) => {
-  const { store, accounts, codes, events, mail } = parts
+export const userRoutes = resource(userCalls, ({ store, accounts, codes, events, mail }) => {
   const own = (uid: number) => store.accounts.own(uid, uid)
 
   return {
@@ -23,7 +21,6 @@ export const userRoutes = resource(userCalls, (parts) => {
         isOnline: true,
         referrerUid: inviterUid,
         settings,
-        profiles: describeProfiles(parts, uid),
         simulatesMail: !mail.sendsForReal,
         createdAt,
         updatedAt: createdAt,

@@ -1,7 +1,9 @@
 import { computed, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { useOnboardingStore } from '@/web/core/session/onboarding-store'
+import { useTargetProfile } from '@/web/core/session/use-target-profile'
 import { useUserStore } from '@/web/core/session/user-store'
+import { useProfileStore } from '@/web/features/profiles'
 import { useTasksStore } from '@/web/features/tasks'
 import { shouldRedirectToOnboarding } from '@/web/model/onboarding-progress'
 
@@ -12,6 +14,7 @@ export function useOnboardingRules() {
   const user = useUserStore()
   const tasks = useTasksStore()
   const onboarding = useOnboardingStore()
+  const profiles = useProfileStore()
   const hasOnboarding = router.hasRoute('onboarding')
   const refresh = (force = false) => void onboarding.refresh(force).catch(() => {})
 
@@ -30,6 +33,15 @@ export function useOnboardingRules() {
     },
     { immediate: true },
   )
+
+  useTargetProfile({
+    profileId: () => profiles.currentProfileId,
+    isSettled() {
+      const { targetSkippedAt, applicationFocusedAt } = onboarding.progress ?? {}
+      const cameForOneJob = Boolean(targetSkippedAt ?? applicationFocusedAt)
+      return cameForOneJob && (profiles.currentProfile?.hasData ?? false)
+    },
+  })
 
   watch(
     () => user.userInfo?.legacyAccountOwnerUid,

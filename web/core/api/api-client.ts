@@ -3,6 +3,7 @@ import { markShown, wasShown } from '@/web/core/failure'
 import { storedToken } from '@/web/core/session/login-token'
 import { wiring } from '@/web/core/wiring'
 import { serverErrorCodes } from '@/web/model/error-codes'
+import { readAnswer } from '@/web/model/read-answer'
 import { ApiError } from './api-error'
 import { readBody, readRetryDelay } from './api-failure'
 import { exchange, type HttpAnswer, type HttpRequest } from './exchange'
@@ -21,6 +22,8 @@ export interface ApiEnvelope<Result = unknown> {
 export interface ApiOptions extends Omit<HttpRequest, 'method' | 'url' | 'params'> {
   /** Checks `result`, which then has the schema's type. */
   result?: z.ZodType
+  /** An answer is refused when a part of it cannot be read; otherwise only that part is left out. */
+  exact?: boolean
   /** The caller alone tells of failures: no toast, no retry, no end of an expired login. */
   silent?: boolean
   /** An expired login ends without a word. */
@@ -128,11 +131,12 @@ async function readReply({ status, body }: HttpAnswer, request: ApiRequest): Pro
     })
   }
   if (!request.result) return envelope
-  return { ...envelope, result: checked(request.result, envelope['result'], request.url) }
+  return { ...envelope, result: checked(request.result, envelope['result'], request) }
 }
 
-function checked(schema: z.ZodType, result: unknown, url: string): unknown {
-  const read = schema.safeParse(result)
+function checked(schema: z.ZodType, result: unknown, { url, exact }: ApiRequest): unknown {
+  const read = exact ? schema.safeParse(result) : readAnswer(schema, result)
+  if ('unreadable' in read) console.warn(`Left out of the answer of ${url}:`, read.unreadable)
   if (read.success) return read.data
   console.error(`Unreadable answer of ${url}:`, read.error)
   throw new ApiError('服务器返回的内容无法识别', {

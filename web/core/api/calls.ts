@@ -20,7 +20,7 @@ async function ask(call: Call, { query, body, form, ...ids }: AskedParts, option
     url: callPath(call, ids),
     params: query,
     data: form ? formOf(form) : body,
-    ...(call.bytes ? { responseType: 'blob' } : { result: call.result }),
+    ...(call.bytes ? { responseType: 'blob' } : { result: call.result, exact: call.exact }),
   })
   if (reply instanceof Blob) return reply
   return call.result && (reply as ApiEnvelope).result

@@ -1,5 +1,6 @@
 import type { z } from 'zod'
 import type { Push } from '@/web/model/calls/call'
+import { readAnswer } from '@/web/model/read-answer'
 import type { Unsubscribe } from './event-channels'
 import { SseService } from './event-stream'
 
@@ -9,7 +10,7 @@ export function onPush<One extends Push>(
   take: (payload: z.output<One['payload']>) => void,
 ): Unsubscribe {
   return SseService.subscribeWildcard(pattern, event, (channel, payload) => {
-    const read = schema.safeParse(payload)
+    const read = readAnswer(schema, payload)
     if (read.success) take(read.data as z.output<One['payload']>)
     else console.error(`Unreadable event ${event} of ${channel}:`, read.error)
   })

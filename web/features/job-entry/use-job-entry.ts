@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import { onPush } from '@/web/core/events/on-push'
+import { useTargetProfile } from '@/web/core/session/use-target-profile'
 import { useProfileStore } from '@/web/features/profiles'
 import { materialPushes } from '@/web/model/calls/materials'
 import { TrackingEventType } from '@/web/model/usage-event-names'
@@ -11,7 +12,6 @@ import { useEntryReports } from './use-entry-reports'
 import { useEntryResume } from './use-entry-resume'
 import { useEntryTarget } from './use-entry-target'
 import { useEntryWork } from './use-entry-work'
-import { useTargetProfile } from './use-target-profile'
 
 /** To whoever shows the page. */
 export interface EntryEvents {

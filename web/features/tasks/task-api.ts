@@ -37,8 +37,12 @@ export const getApplyTask = (id: string, options?: CallOptions) => tasks.read({ 
 
 export const listApplyTasks = (query: Partial<TaskListQuery> = {}) => tasks.list({ query })
 
+/** The task after an act. Not every server answers an act with it. */
+const afterAct = async (id: string, reply: Promise<ApplicationTask | null | undefined>) =>
+  (await reply) ?? getApplyTask(id)
+
 export async function updateApplyTaskDetails(id: string, body: TaskDetailsEdit) {
-  const task = await tasks.edit({ id, body })
+  const task = await afterAct(id, tasks.edit({ id, body }))
   await syncDesktopTitle(id, task)
   return task
 }
@@ -55,7 +59,7 @@ export const sendTaskMessage = (
   message: string,
   attachmentIds: number[] = [],
   clientMessageId: string = crypto.randomUUID(),
-) => conversations.say({ id, body: { message, attachmentIds, clientMessageId } })
+) => afterAct(id, conversations.say({ id, body: { message, attachmentIds, clientMessageId } }))
 
 export const answerSubmissionConfirmation = (
   id: string,
@@ -89,7 +93,7 @@ export const getTaskCloseCheck = (id: string) => tasks.closeCheck({ id }, silent
 
 export async function closeApplyTask(id: string): Promise<ApplicationTask> {
   const runsHere = isInDesktopShell() && (await getLocalApplicationState(id)) !== null
-  if (!runsHere) return tasks.close({ id })
+  if (!runsHere) return afterAct(id, tasks.close({ id }))
   await closeDesktopApplication(id)
   const task = await getApplyTask(id)
   if (task.status !== 'CLOSED') throw new Error('任务关闭尚未完成，请重试')

@@ -16,6 +16,8 @@ export interface Call {
   form?: z.ZodType
   /** Left out when nobody reads the answer. */
   result?: z.ZodType
+  /** The answer is edited and sent back, so nothing of it may be left out unseen. */
+  exact?: true
   /** A file or a stream comes back, not a record. */
   bytes?: true
   /** How many milliseconds a caller waits; 10,000 when not said. */

@@ -7,6 +7,7 @@ export const preparationCalls = {
     method: 'GET',
     path: '/positions/:id/events/:eventId/preparation',
     result: PreparationView,
+    exact: true,
   },
   save: {
     method: 'PATCH',

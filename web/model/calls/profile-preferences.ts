@@ -7,6 +7,7 @@ export const profilePreferenceCalls = {
     method: 'GET',
     path: '/job-hall/profiles/:id/preferences',
     result: JobPreferences.nullable(),
+    exact: true,
   },
   save: {
     method: 'PUT',

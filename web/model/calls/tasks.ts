@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { AttentionObservation } from '@/web/model/attention-observation'
 import { EmailCodeSubmission, SmsCodeSubmission } from '@/web/model/code-prompts'
-import { DateTime } from '@/web/model/field-types'
+import { DateTime, ifKnown } from '@/web/model/field-types'
 import { LinkRoute, LinkRouteRequest } from '@/web/model/link-route'
 import { QuestionReply, QuestionReplyResult } from '@/web/model/question'
 import { ApplicationTask } from '@/web/model/task'
@@ -30,7 +30,7 @@ const TaskCloseCheck = z.object({
 })
 
 /** The task as the act has left it, where the server tells. */
-const UpdatedTask = ApplicationTask.nullish()
+const UpdatedTask = ifKnown(ApplicationTask)
 
 /** A user's applications. */
 export const taskCalls = {
@@ -55,7 +55,7 @@ export const taskCalls = {
     method: 'PATCH',
     path: '/apply/tasks/:id/details',
     body: TaskDetailsEdit,
-    result: ApplicationTask,
+    result: UpdatedTask,
   },
   stop: { method: 'POST', path: '/apply/tasks/:id/stop' },
   closeCheck: {
@@ -64,7 +64,7 @@ export const taskCalls = {
     result: TaskCloseCheck,
     patience: 5_000,
   },
-  close: { method: 'POST', path: '/apply/tasks/:id/close', result: ApplicationTask },
+  close: { method: 'POST', path: '/apply/tasks/:id/close', result: UpdatedTask },
   /** `at`: the time of the newest review change seen. */
   markReviewRead: {
     method: 'POST',
@@ -79,7 +79,7 @@ export const taskConversationCalls = {
     method: 'POST',
     path: '/apply/tasks/:id/message',
     body: SendTaskMessageRequest,
-    result: ApplicationTask,
+    result: UpdatedTask,
     patience,
   },
   answerQuestion: {

@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { useOnboardingStore } from '@/web/core/session/onboarding-store'
+import { useOnboardingStore } from './onboarding-store'
 
 interface TargetProfileParts {
   profileId: () => number | null

@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest'
+import { z } from 'zod'
+import { readAnswer } from './read-answer'
+
+const Note = z.object({
+  id: z.number(),
+  kind: z.enum(['plain', 'urgent']).optional(),
+  at: z.string().nullable(),
+  tags: z.array(z.string()),
+  author: z.object({ name: z.string() }).nullish(),
+})
+const note = { id: 1, at: null, tags: [] }
+const Page = z.object({ items: z.array(Note), total: z.number().default(0) })
+
+it.each<[string, z.ZodType, unknown, unknown]>([
+  ['an unknown word', Note, { ...note, kind: 'new' }, note],
+  ['what may be null and is missing', Note, { id: 1, tags: [] }, note],
+  ['no list', Note, { id: 1, at: null, tags: null }, note],
+  ['a part of a record that may be missing', Note, { ...note, author: { name: 7 } }, note],
+  [
+    'fields that nobody has heard of',
+    z.strictObject({ a: z.string() }),
+    { a: '', b: 1, c: 2 },
+    { a: '' },
+  ],
+  [
+    'one record of a list',
+    Page,
+    { items: [note, { id: 'x' }, note], total: 3 },
+    { items: [note, note], total: 3 },
+  ],
+  ['two records side by side', z.array(Note), [{}, {}, note], [note]],
+  ['the only record of a list', z.array(Note), [{}], []],
+  ['an answer without a list', z.array(Note), null, []],
+])('reads an answer without %s', (_, schema, answer, expected) => {
+  const read = readAnswer(schema, answer)
+  expect(read).toMatchObject({ success: true, unreadable: expect.anything() })
+  expect(read.data).toEqual(expected)
+})
+
+it.each<[string, z.ZodType, unknown]>([
+  ['a list of which nothing can be read', z.array(Note), [{}, {}]],
+  ['such a page', Page, { items: [{}, {}], total: 2 }],
+  ['a record without what it needs', Note, { ...note, id: null }],
+  ['something else than was asked for', Note.nullable(), '<!doctype html>'],
+  ['an object in a list’s place', z.array(Note), {}],
+])('refuses %s', (_, schema, answer) => {
+  expect(readAnswer(schema, answer).success).toBe(false)
+})
