@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { defaultResumeData } from '@/web/model/resume/blank'
-import { type RenderWorker, createResumeRenderClient } from './client'
+import { type RenderResult, type RenderWorker, createResumeRenderClient } from './client'
 import type { RenderReply, RenderRequest } from './messages'
 
 class FakeWorker extends EventTarget implements RenderWorker {
@@ -12,14 +12,13 @@ class FakeWorker extends EventTarget implements RenderWorker {
   }
 
   /** Answers the newest request. */
-  answer(reply: { error: string } | { markdown: string } = { markdown: '' }) {
+  answer(reply: { error: string } | { pdf: string } = { pdf: '' }) {
     const id = this.requests.at(-1)?.id ?? 0
     const whole =
       'error' in reply
         ? reply
         : {
-            ...reply,
-            buffer: new ArrayBuffer(8),
+            buffer: new TextEncoder().encode(reply.pdf).buffer,
             pageMap: { pages: [], nodes: [] },
             metrics: { workerMs: 5 },
           }
@@ -31,6 +30,8 @@ function start() {
   const worker = new FakeWorker()
   return { worker, ...createResumeRenderClient(() => worker) }
 }
+
+const textOf = async (printed: Promise<RenderResult>) => (await printed).blob.text()
 
 const resume = (name: string) => {
   const document = structuredClone(defaultResumeData)
@@ -46,9 +47,9 @@ test('of a burst only the render in progress and the newest one reach the worker
   const { worker, render } = start()
   const [a, b, c] = [render(resume('A')), render(resume('B')), render(resume('C'))]
   await expect(b).rejects.toMatchObject({ name: 'AbortError', message: '已由更新的预览替代' })
-  worker.answer({ markdown: 'A' })
-  worker.answer({ markdown: 'C' })
-  expect((await a).markdown + (await c).markdown).toBe('AC')
+  worker.answer({ pdf: 'A' })
+  worker.answer({ pdf: 'C' })
+  expect((await textOf(a)) + (await textOf(c))).toBe('AC')
   expect(worker.requests.map(({ id, data }) => [id, data.basics.name])).toEqual([
     [1, 'A'],
     [3, 'C'],
@@ -59,17 +60,16 @@ test('a document rendered lately is answered at once, and drops what waited', as
   const { worker, render } = start()
   for (const name of ['A', 'B', 'C', 'D']) {
     const done = render(resume(name))
-    worker.answer({ markdown: name })
+    worker.answer({ pdf: name })
     await done
   }
   const inFlight = render(resume('E'))
   const waiting = render(resume('F'))
   expect(render(resume('E'))).toBe(inFlight)
   await expect(waiting).rejects.toThrow('已由更新的预览替代')
-  expect(await render(resume('B'))).toMatchObject({
-    markdown: 'B',
-    metrics: { cacheHit: 1, workerMs: 0 },
-  })
+  const again = render(resume('B'))
+  expect(await textOf(again)).toBe('B')
+  expect((await again).metrics).toEqual({ cacheHit: 1, workerMs: 0 })
   worker.answer()
   void render(resume('A'))
   expect(worker.requests.at(-1)?.data.basics.name).toBe('A')
@@ -81,7 +81,7 @@ test('an error, even without words, ends one render; the next one is sent', asyn
   const second = render(resume('B'))
   worker.answer({ error: '' })
   await expect(first).rejects.toThrow('')
-  worker.answer({ markdown: 'B' })
+  worker.answer({ pdf: 'B' })
   expect((await second).blob.type).toBe('application/pdf')
 })
 

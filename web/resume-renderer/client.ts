@@ -5,7 +5,6 @@ import type { RenderMetrics, RenderReply, RenderRequest } from './messages'
 export interface RenderResult {
   blob: Blob
   pageMap: PageMap
-  markdown: string
   /** An answer from the cache has only these two: 1 and 0. */
   metrics: RenderMetrics | { cacheHit: 1; workerMs: 0 }
 }
@@ -89,9 +88,9 @@ export function createResumeRenderClient(startWorker: () => RenderWorker = start
     // An error's text may be empty.
     if ('error' in reply) answered.reject(new Error(reply.error))
     else {
-      const { buffer, pageMap, markdown, metrics } = reply
+      const { buffer, pageMap, metrics } = reply
       const blob = new Blob([buffer], { type: 'application/pdf' })
-      const result = { blob, pageMap, markdown, metrics }
+      const result = { blob, pageMap, metrics }
       remember(answered.json, result)
       answered.resolve(result)
     }

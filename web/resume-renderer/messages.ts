@@ -24,5 +24,5 @@ export interface RenderMetrics {
 }
 
 export type RenderReply =
-  | { id: number; buffer: ArrayBuffer; pageMap: PageMap; markdown: string; metrics: RenderMetrics }
+  | { id: number; buffer: ArrayBuffer; pageMap: PageMap; metrics: RenderMetrics }
   | { id: number; error: string }

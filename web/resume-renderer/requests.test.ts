@@ -28,7 +28,6 @@ test('requests are answered in turn; a broken document harms no other', async ()
   expect(refused).toEqual({ id: 0, error: expect.stringContaining('简历内容有误') })
   if (!printed || 'error' in printed) throw new Error(printed?.error)
   expect(new TextDecoder().decode(printed.buffer.slice(0, 5))).toBe('%PDF-')
-  expect(printed.markdown).toContain('# 陈晓岚')
   expect(Object.keys(printed.metrics)).toHaveLength(8)
   const { nodes } = printed.pageMap
   expect(nodes.filter(({ kind }) => kind === 'header')).toHaveLength(1)

@@ -1,4 +1,3 @@
-import { buildMarkdown } from '@/web/model/resume/markdown'
 import type { RenderReply, RenderRequest } from './messages'
 import { renderResumePdf } from './render-resume'
 
@@ -16,10 +15,9 @@ async function handleRenderRequest({ id, data }: RenderRequest, reply: Reply) {
   const start = performance.now()
   try {
     const { pdf, pageMap, metrics } = await renderResumePdf({ data })
-    const markdown = buildMarkdown(data)
     const buffer = wholeBuffer(pdf)
     const workerMs = performance.now() - start
-    reply({ id, buffer, pageMap, markdown, metrics: { ...metrics, workerMs } }, [buffer])
+    reply({ id, buffer, pageMap, metrics: { ...metrics, workerMs } }, [buffer])
   } catch (error) {
     reply({ id, error: error instanceof Error ? error.message : 'PDF 排版失败' }, [])
   }

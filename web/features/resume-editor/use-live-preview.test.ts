@@ -9,13 +9,18 @@ vi.mock('@/web/core/tracking/use-tracking', () => ({
   useTracking: () => ({ track: async () => null }),
 }))
 
+const shown = ({ result }: ReturnType<typeof useLivePreview>) =>
+  (result.value?.blob as File | undefined)?.name
 const answers: { settle: (name: string) => void; fail: (error: Error) => void }[] = []
 const close = vi.fn<() => void>()
 const createClient = vi.fn<() => ResumeRenderClient>(() => ({
   close,
   render: () =>
     new Promise<RenderResult>((resolve, fail) => {
-      answers.push({ settle: (markdown) => resolve({ markdown } as RenderResult), fail })
+      answers.push({
+        settle: (name) => resolve({ blob: new File([], name) } as unknown as RenderResult),
+        fail,
+      })
     }),
 }))
 
@@ -59,7 +64,7 @@ it('prints once after a pause, and knows from the first key that the page is old
   expect(answers).toHaveLength(2)
   answers[1]!.settle('李雷')
   await vi.advanceTimersByTimeAsync(0)
-  expect([isCurrent(), preview.result.value?.markdown]).toEqual([true, '李雷'])
+  expect([isCurrent(), shown(preview)]).toEqual([true, '李雷'])
 })
 
 it('drops what a newer render has overtaken, whatever became of it', async () => {
@@ -69,7 +74,7 @@ it('drops what a newer render has overtaken, whatever became of it', async () =>
   answers[1]!.settle('new')
   answers[0]!.fail(new Error('old'))
   await vi.advanceTimersByTimeAsync(0)
-  expect([preview.result.value?.markdown, preview.error.value]).toEqual(['new', ''])
+  expect([shown(preview), preview.error.value]).toEqual(['new', ''])
 })
 
 it('keeps the last page after a failure and begins with a new worker', async () => {
@@ -80,7 +85,7 @@ it('keeps the last page after a failure and begins with a new worker', async () 
   void preview.render()
   answers[1]!.fail(new Error('排版超时，请精简内容后重试'))
   await vi.advanceTimersByTimeAsync(0)
-  expect(preview.result.value?.markdown).toBe('first')
+  expect(shown(preview)).toBe('first')
   expect(preview.error.value).toBe('排版超时，请精简内容后重试')
   expect(close).toHaveBeenCalledOnce()
   await type('李雷')
