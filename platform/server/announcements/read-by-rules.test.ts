@@ -60,6 +60,12 @@ it.each([
     '',
   ],
   [
+    '北岸测绘院2027届校园招聘公告\n北岸测绘院因工作需要，现公开招聘。\n部门\t岗位\t人数\n数据部\t遥感数据处理工程师\t3\n制图员\t1\n简历发送至 hr@beian.example，邮件主题请注明“姓名+岗位”。',
+    '北岸测绘院',
+    ['遥感数据处理工程师', '制图员'],
+    '姓名+岗位',
+  ],
+  [
     '松果工作室在江州，做独立游戏。我们想找一位2D美术实习生，远程也可以，作品集和简历发 hi@songguo.example 就行。',
     '松果工作室',
     ['2D美术实习生'],
@@ -89,7 +95,8 @@ it.each([
 
 it('takes the addresses that applications go to, however they are disguised, and the day they end', () => {
   const text = `江州市图书馆招聘馆员。报名截止日期：2026年12月5日17:00。
-简历发 lib＠jz.example 或 hr(at)jz.example，监督邮箱：jw@jz.example`
+简历发 lib＠jz.example 或 hr(at)jz.example，监督邮箱：jw@jz.example
+网站管理：webmaster@jz.example`
   expect(readByRules(text)).toMatchObject({
     emails: ['lib@jz.example', 'hr@jz.example'],
     deadline: '2026-12-05',

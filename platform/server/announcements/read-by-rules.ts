@@ -13,7 +13,8 @@ export const addressesIn = (text: string): string[] => [
   ...new Set(plainAddresses(text).match(ADDRESS) ?? []),
 ]
 
-const FOR_OTHER_MATTERS = /(?:监督|举报|投诉|纪检|技术支持|客服)[^\n。；;，,]*$/u
+const FOR_OTHER_MATTERS =
+  /(?:监督|举报|投诉|纪检|技术支持|客服|网管|(?:网站|系统)(?:管理|维护|建设|联系))[^\n。；;，,]*$/u
 
 function applicationAddresses(text: string): string[] {
   const plain = plainAddresses(text)
@@ -116,7 +117,26 @@ const jobsIn = (list: string) =>
 
 const JOB_LIST = /(?:岗位|职位)(?:包括|包含|有|为|是)[：:]?([^\n。；;]{2,80})/u
 
+const cellsOf = (line: string) => line.split('\t').map((cell) => cell.trim())
+const isJobHeading = (cell: string) => /^(?:招聘|招录|需求)?(?:岗位|职位)(?:名称)?$/u.test(cell)
+
+/** Announcements list their jobs in a table, which a page's text keeps with tabs between its cells. */
+function jobsInTable(text: string): string[] {
+  const lines = text.split('\n').map(cellsOf)
+  const head = lines.findIndex((cells) => cells.length > 1 && cells.some(isJobHeading))
+  if (head < 0) return []
+  // A cell that spans several rows, such as the department, stands in the first of them only.
+  const fromEnd = lines[head]!.length - lines[head]!.findIndex(isJobHeading)
+  const rows = lines.slice(head + 1)
+  const end = rows.findIndex((cells) => cells.length < 2)
+  return rows
+    .slice(0, end < 0 ? undefined : end)
+    .flatMap((cells) => jobsIn(cells.at(-fromEnd) ?? ''))
+}
+
 function jobTitlesIn(text: string): string[] {
+  const rows = jobsInTable(text)
+  if (rows.length > 0) return rows
   const list = JOB_LABEL.exec(text)?.[1] ?? JOB_LIST.exec(text)?.[1]
   if (list) return jobsIn(list)
   const clauses = clausesOf(text)

@@ -159,6 +159,8 @@ it('finds in the mailbox what came back', async () => {
       rejected: ['hr@yuanfan-press.example'],
     }),
   )
+  // Sent again, even unchanged, it is no longer the one that the report is about.
+  expect((await emails.preview({ id, body: { ...edited, revision } })).revision).toBe(revision + 1)
 })
 
 it('attaches the files under their edited names, whole for any mail program', async () => {

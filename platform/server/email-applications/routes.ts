@@ -245,9 +245,11 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
       if (revision !== draft.revision && !isKept) {
         throw new Refusal(409, '这封邮件在别的窗口改过', { code: 'REVISION_CHANGED' })
       }
+      // After a bounce it is another e-mail: the report about the first one still lies in the inbox.
+      const isNew = !isKept || Boolean(draft.bouncedAt)
       return emailDrafts.change(draft, {
         ...edited,
-        revision: draft.revision + (isKept ? 0 : 1),
+        revision: draft.revision + (isNew ? 1 : 0),
         status: 'DRAFT',
         fromEmail: mailbox.email,
         error: '',

@@ -5,7 +5,8 @@ import PostalMime from 'postal-mime'
 import type { Letter, MailLogin, Route } from './post'
 
 const PORT = 995
-const PATIENCE = 20_000
+const SECOND = 1_000
+const PATIENCE = 20 * SECOND
 /** Of the inbox, newest first. */
 const MOST_READ = 50
 
@@ -67,15 +68,15 @@ export interface SentLetter extends Pick<Letter, 'id' | 'to' | 'subject'> {
 }
 
 /** The letter's recipients that a postmaster's message tells of. */
-async function bouncedIn(message: Buffer, { id, to, subject, sentAt }: SentLetter) {
+export async function bouncedIn(message: Buffer, { id, to, subject, sentAt }: SentLetter) {
   const report = await PostalMime.parse(message, {
     attachmentEncoding: 'utf8',
     forceRfc822Attachments: true,
   })
   const files = report.attachments.map(({ content }) => content as string)
   const all = [report.text, report.html, ...files].join('\n')
-  // Some providers quote no more than the subject.
-  const isLater = Date.parse(report.date ?? '') >= sentAt
+  // Some providers quote no more than the subject. Their dates know no fractions of a second.
+  const isLater = Date.parse(report.date ?? '') >= Math.floor(sentAt / SECOND) * SECOND
   const isAboutIt = all.includes(id) || (isLater && all.includes(subject))
   if (!isAboutIt || NOT_FINAL.test(all)) return []
   const failed = [...all.matchAll(FAILED)].map(([, address = '']) => address.toLowerCase())

@@ -15,6 +15,7 @@ it.each([
     answer('AUTH PLAIN', '535 Login Fail. Please enter your authorization code', 'EAUTH'),
     'auth_failed',
   ],
+  [answer('AUTH PLAIN', '454 Temporary authentication failure', 'EAUTH'), ''],
   [answer('MAIL FROM', '530 Authentication required', 'EENVELOPE'), 'auth_failed'],
   [answer('RCPT TO', '550 5.1.1 User unknown', 'EENVELOPE'), 'recipient_unknown'],
   [
@@ -36,6 +37,12 @@ it.each([
     status: 'FAILED',
     failureReason,
   })
+})
+
+it('shows what a server says in Chinese, whichever way it is encoded', () => {
+  const old = Buffer.from([0xb7, 0xa2, 0xcb, 0xcd, 0xca, 0xa7, 0xb0, 0xdc]).toString('latin1')
+  expect(outcomeOf(answer('DATA', `554 ${old}`), true).error).toContain('554 发送失败')
+  expect(outcomeOf(answer('DATA', '554 发送失败'), true).error).toContain('554 发送失败')
 })
 
 it('knows nothing of an e-mail whose text was on its way when the connection broke', () => {

@@ -21,12 +21,23 @@ const failed = (failureReason: string, error: string): Outcome => ({
   error,
 })
 
+const gbk = new TextDecoder('gb18030')
+export const isForNow = (responseCode = 0) => responseCode >= 400 && responseCode < 500
+
 const SPAM = /spam|junk|DT:S|content (?:denied|rejected)|block|reputation|5\.7\.1/i
 const TOO_LARGE = /too large|size larger|exceed\w* .*size|5\.3\.4|5\.2\.3/i
 const UNKNOWN_MAILBOX = /5\.1\.[1-6]|unknown|not found|not exist|no such|invalid|unavailable/i
 
+/** Not only for now. */
 export const isRefusedLogin = ({ code, responseCode = 0 }: MailError) =>
-  code === 'EAUTH' || [530, 534, 535].includes(responseCode)
+  [530, 534, 535].includes(responseCode) || (code === 'EAUTH' && !isForNow(responseCode))
+
+/** The server's words, for whoever asks the provider; some write them in an encoding of old. */
+export function wordsOf(response: string): string {
+  const isOld = /[\u0080-\u00ff]/.test(response) && !/[^\u0000-\u00ff]/.test(response)
+  const text = isOld ? gbk.decode(Buffer.from(response, 'latin1')) : response
+  return `（${text.slice(0, 200)}）`
+}
 
 /** `isOnItsWay`: the server has asked for the e-mail's text. */
 export function outcomeOf(error: MailError, isOnItsWay: boolean): Outcome {
@@ -43,9 +54,8 @@ export function outcomeOf(error: MailError, isOnItsWay: boolean): Outcome {
     return failed('too_large', '附件太大，邮件服务器不接收')
   }
   if (!isAnswered) return failed('', '连不上发件邮箱的服务器，邮件没有发出，请稍后重试')
-  // The server's words, for whoever asks the provider.
-  const words = `（${response.slice(0, 200)}）`
-  if (responseCode < 500) return failed('', `邮件服务器暂时不接收，请稍后重试${words}`)
+  const words = wordsOf(response)
+  if (isForNow(responseCode)) return failed('', `邮件服务器暂时不接收，请稍后重试${words}`)
   if (command === 'RCPT TO') {
     return UNKNOWN_MAILBOX.test(response)
       ? failed('recipient_unknown', '对方邮件服务器说没有这个收件人')

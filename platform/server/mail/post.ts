@@ -4,7 +4,14 @@ import MailComposer from 'nodemailer/lib/mail-composer'
 import SMTPConnection from 'nodemailer/lib/smtp-connection'
 import type { EmailMailbox } from '@/web/model/email-mailbox'
 import { findBounced, type SentLetter } from './bounces'
-import { isRefusedLogin, type MailError, type Outcome, outcomeOf } from './outcome'
+import {
+  isForNow,
+  isRefusedLogin,
+  type MailError,
+  type Outcome,
+  outcomeOf,
+  wordsOf,
+} from './outcome'
 
 /** A mailbox with the code that opens it to programs. */
 export interface MailLogin extends Pick<EmailMailbox, 'email' | 'host' | 'port'> {
@@ -100,8 +107,12 @@ export function createPost(route: Route) {
         connection.quit()
         return undefined
       } catch (error) {
-        return isRefusedLogin(error as MailError)
-          ? '邮箱服务器拒绝了登录：请检查邮箱地址，并填写授权码（不是邮箱的登录密码）'
+        const { responseCode, response = '' } = error as MailError
+        if (isRefusedLogin(error as MailError)) {
+          return '邮箱服务器拒绝了登录：请检查邮箱地址，并填写授权码（不是邮箱的登录密码）'
+        }
+        return isForNow(responseCode)
+          ? `邮箱服务器暂时不让登录，请稍后重试${wordsOf(response)}`
           : `连不上 SMTP 服务器 ${login.host}，请检查地址和端口`
       }
     },
