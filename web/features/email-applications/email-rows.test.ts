@@ -31,6 +31,10 @@ it.each([
   ],
   [{ status: 'SENT' }, { detail: '已发送到 hr@qinghe.example', tab: 'completed' }],
   [
+    { status: 'SENT', recipients: 'a@b.example; c@d.example', rejected: ['c@d.example'] },
+    { detail: '已发送到 a@b.example，未送达 c@d.example' },
+  ],
+  [
     { status: 'CLOSED', error: '没发出去' },
     { error: '', tab: 'closed' },
   ],

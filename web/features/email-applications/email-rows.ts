@@ -4,6 +4,7 @@ import {
   type EmailDraft,
   type EmailDraftStatus,
   isLockedDraft,
+  splitRecipients,
 } from '@/web/model/email-application'
 
 const EmailLinkJobStatus = z.enum(['waiting_mailbox', 'queued', 'generating', 'failed'])
@@ -94,6 +95,12 @@ export function emailLinkJobRow(job: EmailLinkJob): EmailTodoRow {
   }
 }
 
+function arrivalOf({ recipients, rejected }: EmailDraft): string {
+  if (rejected.length === 0) return `已发送到 ${recipients}`
+  const reached = splitRecipients(recipients).filter((address) => !rejected.includes(address))
+  return `已发送到 ${reached.join(', ')}，未送达 ${rejected.join(', ')}`
+}
+
 export function emailDraftRow(draft: EmailDraft, fresh = false): EmailTodoRow {
   const { id, status, companyName, jobTitle, subject, sourceTitle, createdAt } = draft
   const look = status === 'FAILED' && draft.bouncedAt ? bounced : draftLooks[status]
@@ -105,7 +112,7 @@ export function emailDraftRow(draft: EmailDraft, fresh = false): EmailTodoRow {
     key: `draft:${id}`,
     title: name || subject || sourceTitle || '投递邮件',
     ...look,
-    detail: isSent ? `已发送到 ${draft.recipients}` : look.detail,
+    detail: isSent ? arrivalOf(draft) : look.detail,
     error: status === 'CLOSED' ? '' : draft.error,
     createdAt,
     time: draft.sentAt ?? createdAt,
