@@ -34,7 +34,7 @@ export const isRefusedLogin = ({ code, responseCode = 0 }: MailError) =>
 
 /** The server's words, for whoever asks the provider; some write them in an encoding of old. */
 export function wordsOf(response: string): string {
-  const isOld = /[\u0080-\u00ff]/.test(response) && !/[^\u0000-\u00ff]/.test(response)
+  const isOld = /[\u0080-\u00ff]/.test(response) && !/[\u0100-\uffff]/.test(response)
   const text = isOld ? gbk.decode(Buffer.from(response, 'latin1')) : response
   return `（${text.slice(0, 200)}）`
 }
