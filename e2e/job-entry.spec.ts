@@ -14,6 +14,8 @@ test('a résumé uploaded for a job starts its application, which closes only by
   await page.getByLabel('上传简历', { exact: true }).setInputFiles(file)
   await expect(page.getByRole('button', { name: '简历解析中，完成后自动启动…' })).toBeVisible()
   await moveClock(page, 3000)
+  // The sample account is applying there already.
+  await page.getByRole('button', { name: '仍要再投一次' }).click()
   await expect(page).toHaveURL(/\/dashboard\/apply\/[\da-f-]{36}$/)
 
   await page.goto('/dashboard/apply')
