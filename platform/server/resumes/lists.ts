@@ -28,11 +28,14 @@ export const paragraphsOf = (lines: TextLine[] = []) => {
 }
 
 const LABEL = /^[^:：]{1,12}[:：]\s*/
+/** "AutoCAD：熟练 | 24个月" names a skill, then how well it is known. */
+const RATED =
+  /^[^:：]{1,20}[:：]\s*(?:精通|熟练|良好|一般|熟悉|掌握|了解|入门)(?=\s*(?:$|[|｜\t，,。]))/
 
 /** What lines such as "编程语言：熟悉 Python、SQL" list. */
 export const itemsOf = (lines: TextLine[] = []) =>
   paragraphsOf(lines)
-    .flatMap((text) => splitList(text.replace(LABEL, '')))
+    .flatMap((text) => RATED.exec(text)?.[0] ?? splitList(text.replace(LABEL, '')))
     .map((item) =>
       item
         .replace(

@@ -52,5 +52,6 @@ export function findDate(text: string): { date: string; rest: string } | null {
 const cut = (text: string, piece: string) =>
   text
     .replace(piece, '\t')
-    .replace(/[(（]\s*[)）]/g, '')
+    // Job boards reckon how long it was.
+    .replace(/[(（]\s*(?:\d+\s*年)?(?:\d+\s*个?月)?\s*[)）]/g, '')
     .replace(/^[\s,，|·:：-]+|[\s,，|·:：-]+$/g, '')

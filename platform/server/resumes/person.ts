@@ -168,7 +168,11 @@ export function readPerson(top: TextLine[], all: TextLine[]) {
       name: known['name'] ?? findName(top.length > 0 ? top : all),
       gender:
         /^[男女]/.exec(known['gender'] ?? '')?.[0] ?? alone.find((piece) => /^[男女]$/.test(piece)),
-      date_of_birth: readBirth(known['date_of_birth'] ?? ''),
+      date_of_birth: readBirth(
+        known['date_of_birth'] ??
+          alone.find((piece) => /^\d{4}年\d+月(\d+日)?(出?生)$/.test(piece)) ??
+          '',
+      ),
       phone_number: phone ?? '',
       email: EMAIL.exec(whole)?.[0],
       political_affiliation:

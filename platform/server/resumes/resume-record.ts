@@ -33,14 +33,14 @@ function partJob(fields: string[]) {
 
 function readJob({ start, end, fields, lines }: Entry, isInternship: boolean) {
   const { organization, department, position, left } = partJob(fields)
-  const isIntern = isInternship || /实习|intern/i.test(position)
+  const isIntern = isInternship || [position, ...left].some((field) => /实习|intern/i.test(field))
   return {
     company: organization,
     department,
     position,
     start_time: start,
     end_time: end,
-    location: left.join(' '),
+    location: left.filter((field) => field !== '实习').join(' '),
     job_description: joinLines(lines),
     experience_type: isIntern ? ('internship' as const) : ('employment' as const),
   }
@@ -114,7 +114,9 @@ export function readResume(lines: TextLine[]) {
   const isPaper = (item: string) => isTest(item) || isCertificate(item)
   const certified = itemsOf(sections.certificates)
   const listed = [...awardsOf(sections.honors), ...certified.filter(isAward)]
-  const papers = [...certified.filter((item) => !isAward(item)), ...listed.filter(isPaper)]
+  const papers = [...certified.filter((item) => !isAward(item)), ...listed.filter(isPaper)].map(
+    (item) => item.replace(/^(?:19|20)\d{2}\s*[./年-]\s*\d{1,2}月?\s+/, ''),
+  )
   const skills = readSkills(sections.skills, sections.languages, papers)
   const schools = entries('education', isSchoolTitle).map(readSchool)
   const intention = position || paragraphsOf(sections.intention).join(' ')
