@@ -184,5 +184,7 @@ test('the page of an application that was started in the job hall is seen and ta
     return onSite('document.activeElement.name')
   }
   await expect.poll(clickInPage, WITHIN).toBe('phone')
+  // It knows that the user may be writing there, and lets nothing come up by itself.
+  expect(await run('workbench', 'document.hasFocus()')).toBe(false)
   expect(await client.quit()).toBe(0)
 })

@@ -89,6 +89,7 @@ test('an interview is planned, warns of a clash, and goes into a calendar file',
   await page.getByLabel('开始时间').fill('2030-03-01T10:30')
   await expect(warning).toBeVisible()
   await page.getByRole('button', { name: '取消' }).click()
+  await page.getByRole('button', { name: '仍然关闭' }).click()
 
   const download = page.waitForEvent('download')
   await page.getByRole('button', { name: '导出日历' }).click()

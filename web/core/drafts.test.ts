@@ -33,6 +33,16 @@ it('keeps a form while it is open, until it was saved or given up', async () => 
   expect(drafts.find('event', fresh())).toBeNull()
 })
 
+it('tells that something would be lost, also when it was brought back and not touched since', () => {
+  const drafts = useDrafts(() => 7)
+  const draft = useFormDraft(ref(fresh()), drafts)
+  draft.open('event', fresh())
+  expect(draft.isChanged.value).toBe(false)
+  drafts.keep('event', fresh(), { ...fresh(), note: '写到一半' })
+  draft.open('event', fresh())
+  expect(draft.isChanged.value).toBe(true)
+})
+
 it('has a text for each name, also for a writer who is known only later', () => {
   const name = ref('a')
   const text = useTextDraft(

@@ -1,4 +1,4 @@
-import { type Ref, ref, watch } from 'vue'
+import { computed, type Ref, ref, shallowRef, watch } from 'vue'
 import { z } from 'zod'
 import { guardedStorage } from '@/web/core/guarded-storage'
 import { useUserStore } from '@/web/core/session/user-store'
@@ -44,25 +44,32 @@ export function useDrafts(owner = signedInUser()) {
 
 /**
  * A form whose fields outlive the page: whoever comes back after a reload or an expired login finds
- * what they had typed. `open` fills it, `drop` ends it when it was saved or given up.
+ * what they had typed. `open` fills it, `drop` ends it when it was saved or given up; `isChanged` in
+ * between tells whether something would be lost, typed just now or brought back.
  */
 export function useFormDraft<Fields extends object>(
   fields: Ref<Fields | undefined>,
   drafts = useDrafts(),
 ) {
-  let held: { name: string; fresh: Fields } | null = null
-  watch(fields, (now) => held && now && drafts.keep(held.name, held.fresh, now), { deep: true })
+  const held = shallowRef<{ name: string; fresh: Fields } | null>(null)
+  watch(fields, (now) => held.value && now && drafts.keep(held.value.name, held.value.fresh, now), {
+    deep: true,
+  })
 
   return {
+    isChanged: computed(() => {
+      const changes = held.value && fields.value && changedFields(held.value.fresh, fields.value)
+      return Object.keys(changes ?? {}).length > 0
+    }),
     open(name: string, fresh: Fields): void {
       const found = drafts.find(name, fresh)
-      held = { name, fresh: structuredClone(fresh) }
+      held.value = { name, fresh: structuredClone(fresh) }
       fields.value = found ?? fresh
       if (found) toast.info('已恢复上次没保存的内容')
     },
     drop(): void {
-      if (held) drafts.drop(held.name)
-      held = null
+      if (held.value) drafts.drop(held.value.name)
+      held.value = null
     },
   }
 }

@@ -25,7 +25,9 @@ export async function dress(session: Session, outfit: Outfit): Promise<void> {
     session.send('Inspector.enable'),
     ...watch(session, outfit.shortcuts),
     ...addScripts(session, bridgeScripts(outfit)),
-    session.send('Emulation.setFocusEmulationEnabled', { enabled: true }),
+    // Pages that an agent drives work on while the user is elsewhere; the client's own ask where the
+    // keyboard is, to come up over nothing that is being written.
+    session.send('Emulation.setFocusEmulationEnabled', { enabled: !outfit.bridge }),
     // A page's service worker would answer for it before the address is checked.
     session.send('Network.setBypassServiceWorker', { bypass: true }),
     session.send('Fetch.enable', {

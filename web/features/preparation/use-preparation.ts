@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { ApiError } from '@/web/core/api/api-error'
+import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
 import { useFormDraft } from '@/web/core/drafts'
 import { createFence } from '@/web/core/fence'
 import {
@@ -32,6 +33,9 @@ export function usePreparation() {
   const view = shallowRef<PreparationView>()
   const pack = ref<PreparationPack>()
   const draft = useFormDraft(pack)
+  const isUnsaved = computed(
+    () => JSON.stringify(pack.value) !== JSON.stringify(view.value?.preparation),
+  )
   const loading = ref(false)
   const saving = ref(false)
   const error = ref('')
@@ -63,10 +67,19 @@ export function usePreparation() {
     return load()
   }
 
-  /** What is typed now is given up: it had to be copied, or the user has said so. */
-  function readAgain(): Promise<void> {
+  /** Gives up what was typed, once its writer agrees: it may have to be copied first. */
+  async function readAgain(): Promise<void> {
+    if (isUnsaved.value) {
+      const isGivenUp = await openConfirmDialog('重新读取后，你在这里没保存的填写会丢失。', {
+        title: '还有内容没保存',
+        confirmText: '仍然读取',
+        cancelText: '继续填写',
+        variant: 'destructive',
+      })
+      if (isGivenUp !== true) return
+    }
     draft.drop()
-    return load()
+    await load()
   }
 
   /** An answer on its way will find nobody. */
@@ -119,9 +132,7 @@ export function usePreparation() {
   return {
     view,
     pack,
-    isUnsaved: computed(
-      () => JSON.stringify(pack.value) !== JSON.stringify(view.value?.preparation),
-    ),
+    isUnsaved,
     loading,
     saving,
     error,

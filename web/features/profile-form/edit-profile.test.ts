@@ -1,8 +1,10 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
+import { useUserStore } from '@/web/core/session/user-store'
 import { KeptProfile } from '@/web/model/profile-form'
 import type { ProfileRecord } from '@/web/model/profile-record'
+import type { UserInfo } from '@/web/model/user'
 import { toast } from '@/web/ui/toast'
 import { editProfile } from './edit-profile'
 
@@ -119,4 +121,20 @@ it('tells why a save failed and saves with the next change', async () => {
   editing.change()
   await vi.advanceTimersByTimeAsync(1600)
   expect(stored.basic_info.name).toBe('林二')
+})
+
+it('goes on after a lost page with what was typed, on top of what was saved elsewhere since', async () => {
+  useUserStore().userInfo = { uid: 7 } as UserInfo
+  const lost = editProfile(5, stored, () => {})
+  lost.form.basic_info[0]!['name'] = '林二'
+  lost.touch()
+  stored = record({ ...stored, basic_info: { name: '林一', email: 'lin@mail.example' } })
+
+  const editing = editProfile(5, stored, () => {})
+  expect(editing.form.basic_info[0]).toMatchObject({ name: '林二', email: 'lin@mail.example' })
+  await vi.advanceTimersByTimeAsync(1600)
+  expect(stored.basic_info).toMatchObject({ name: '林二', email: 'lin@mail.example' })
+
+  stored = record({ basic_info: { name: '林三' } })
+  expect(editProfile(5, stored, () => {}).form.basic_info[0]).toMatchObject({ name: '林三' })
 })

@@ -1,10 +1,16 @@
-import { reactive } from 'vue'
+import { reactive, toRaw } from 'vue'
+import { useDrafts } from '@/web/core/drafts'
 import { failureText, showFailure } from '@/web/core/failure'
 import { profileContentApi } from '@/web/features/profiles'
 import { normalizeProfileForm, sameValue } from '@/web/model/profile-form'
 import type { ProfileRecord } from '@/web/model/profile-record'
 import { toast } from '@/web/ui/toast'
-import { editProfileRecord, readEditedProfile, takeOver } from './edited-profile'
+import {
+  type EditedProfile,
+  editProfileRecord,
+  readEditedProfile,
+  takeOver,
+} from './edited-profile'
 
 interface Progress {
   stage: 'idle' | 'dirty' | 'saving' | 'saved' | 'error'
@@ -15,6 +21,12 @@ interface Progress {
 }
 
 const AUTOSAVE_DELAY = 1500
+
+/** What was not saved yet, and what the server held when it was typed. */
+const NO_DRAFT: { edited: Partial<EditedProfile>; base: ProfileRecord | object } = {
+  edited: {},
+  base: {},
+}
 
 /** Windows of one browser save one after another, each on top of what the other has saved. */
 const inTurn = (id: number, save: () => Promise<void>): Promise<void> => {
@@ -28,10 +40,13 @@ const inTurn = (id: number, save: () => Promise<void>): Promise<void> => {
  * the page shows by then.
  */
 export function editProfile(id: number, content: ProfileRecord | null, saved: () => void) {
-  const form = reactive(editProfileRecord(content))
+  const drafts = useDrafts()
+  const draftName = `profile:${id}`
+  const kept = drafts.find(draftName, NO_DRAFT)
+  const form = reactive({ ...editProfileRecord(content), ...kept?.edited })
   const progress: Progress = reactive({ stage: 'idle', error: '', byHand: false })
   /** What the server holds, as far as this page knows. */
-  let stored = normalizeProfileForm(content).form
+  let stored = normalizeProfileForm(kept?.base ?? content).form
   let hasChanges = false
   let timer: ReturnType<typeof setTimeout> | undefined
   let flight: Promise<void> | undefined
@@ -51,8 +66,11 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
     return true
   }
 
-  async function takeOverStored(): Promise<void> {
-    const theirs = normalizeProfileForm(await profileContentApi.content({ id })).form
+  /** An expired login or a reload may take the page away before the next save. */
+  const keep = () => drafts.keep(draftName, NO_DRAFT, { edited: toRaw(form), base: stored })
+
+  function takeOverStored(now: ProfileRecord | null): void {
+    const theirs = normalizeProfileForm(now).form
     const conflicts = takeOver(form, stored, theirs)
     stored = theirs
     if (conflicts.length === 0) return
@@ -66,7 +84,7 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
     Object.assign(progress, { stage: 'saving', byHand: !silent })
     try {
       await inTurn(id, async () => {
-        await takeOverStored()
+        takeOverStored(await profileContentApi.content({ id }))
         const { form: mine, problems } = readEditedProfile(form)
         // The user went on typing: an entry without its key field would be missing from what is sent.
         if (problems.length > 0) return
@@ -76,6 +94,7 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
         stored = mine
         saved()
       })
+      if (!hasChanges) drafts.drop(draftName)
       Object.assign(progress, { stage: hasChanges ? 'dirty' : 'saved', error: '' })
       if (hasChanges && hasProblems(silent)) return
       if (!silent) toast.success('资料已保存')
@@ -105,12 +124,24 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
     await flight
   }
 
+  /** Somebody is typing. */
+  function touch(): void {
+    hasChanges = true
+    keep()
+  }
+
   /** After a change that is complete: a field was left, an option chosen, an entry removed. */
   function change(): void {
-    hasChanges = true
+    touch()
     progress.stage = 'dirty'
     clearTimeout(timer)
     timer = setTimeout(save, AUTOSAVE_DELAY)
+  }
+
+  if (kept) {
+    takeOverStored(content)
+    change()
+    toast.info('已恢复上次没保存的内容')
   }
 
   return {
@@ -119,15 +150,15 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
     progress,
     change,
     save,
-    /** Somebody is typing. */
-    touch: () => void (hasChanges = true),
+    touch,
     isUnsaved: () => hasChanges || flight !== undefined,
     async flush(): Promise<void> {
       if (hasChanges || flight) await save()
     },
-    /** The profile is gone: there is nothing to save to. */
+    /** The profile is gone, or its user has given the changes up. */
     drop(): void {
       clearTimeout(timer)
+      drafts.drop(draftName)
       hasChanges = false
     },
     /** Whether all is saved: a résumé is made of the stored profile. */
@@ -141,7 +172,7 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
     async refresh(): Promise<void> {
       try {
         await flight
-        await inTurn(id, takeOverStored)
+        await inTurn(id, async () => takeOverStored(await profileContentApi.content({ id })))
       } catch (error) {
         showFailure(error, '暂时无法读取最新的档案内容')
       }
