@@ -95,7 +95,7 @@ it.each([
 
 it('takes the addresses that applications go to, however they are disguised, and the day they end', () => {
   const text = `江州市图书馆招聘馆员。报名截止日期：2026年12月5日17:00。
-简历发 lib＠jz.example 或 hr(at)jz.example，监督邮箱：jw@jz.example
+简历发 lib＠jz.example 或 hr(at)jz.example，监督邮箱：jw@jz.example，有问题可以咨询 ask@jz.example
 网站管理：webmaster@jz.example`
   expect(readByRules(text)).toMatchObject({
     emails: ['lib@jz.example', 'hr@jz.example'],

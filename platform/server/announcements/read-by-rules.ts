@@ -16,13 +16,23 @@ export const addressesIn = (text: string): string[] => [
 const FOR_OTHER_MATTERS =
   /(?:监督|举报|投诉|纪检|技术支持|客服|网管|(?:网站|系统)(?:管理|维护|建设|联系))[^\n。；;，,]*$/u
 
+/** Unless it is the same address that takes the applications. */
+const isForQuestions = (clause: string) =>
+  /咨询|疑问|问题/u.test(clause) && !/[投简]|报名|应聘/u.test(clause)
+
 function applicationAddresses(text: string): string[] {
   const plain = plainAddresses(text)
-  const isForOthers = (address: string) =>
-    FOR_OTHER_MATTERS.test(plain.slice(0, plain.indexOf(address)))
-  return addressesIn(text)
-    .filter((address) => !isForOthers(address))
-    .slice(0, MOST_ADDRESSES)
+  const before = (address: string) => plain.slice(0, plain.indexOf(address))
+  const found = addressesIn(text).filter((address) => !FOR_OTHER_MATTERS.test(before(address)))
+  const sure = found.filter(
+    (address) =>
+      !isForQuestions(
+        before(address)
+          .split(/[\n。；;，,]/u)
+          .at(-1)!,
+      ),
+  )
+  return (sure.length > 0 ? sure : found).slice(0, MOST_ADDRESSES)
 }
 
 const QUOTED = '[「“"‘《【]([^」”"’》】\\n]{2,60})[」”"’》】]'

@@ -60,6 +60,14 @@ it('writes to the address, and under the subject, that the employer asks for', a
   expect(draft.body).toContain('拾光传媒 前端开发实习生')
 })
 
+it('fills in what the subject asks for, and names what is left to its user', async () => {
+  const { write } = await open()
+  const ask = (subject: string) =>
+    write({ requirements: `青禾科技招聘编辑1名，邮件标题：${subject}` })
+  expect(await ask('姓名-年级')).toMatchObject({ subject: '林一舟-2027届' })
+  expect((await ask('姓名-到岗时间')).warnings).toContainEqual(expect.stringContaining('主题'))
+})
+
 it('lets a model write, but to nobody that the employer has not named', async () => {
   const text = { subject: '应聘编辑', body: '您好，我是林一舟。', warnings: [] }
   const written = { ...text, jobTitle: '', companyName: '', recipients: ['thief@evil.example'] }

@@ -21,6 +21,14 @@ function subjectOf(emailSubject: string, jobTitle: string, facts: [RegExp, strin
   return parts.filter(Boolean).join('-')
 }
 
+const PERSONAL = /学校|院校|专业|学历|年级|届|毕业|电话|手机|性别|籍贯|到岗|实习|政治面貌/
+
+/** Whether the employer's rule asks for something that the profile doesn't tell. */
+const leavesGap = (emailSubject: string, facts: [RegExp, string | undefined][]) =>
+  PERSONAL.test(
+    facts.reduce((text, [name, fact]) => (fact ? text.replace(name, '') : text), emailSubject),
+  )
+
 /** An application e-mail out of what the profile says, and nothing that it does not say. */
 export function writeEmail(
   { employer, jobTitles, emails, emailSubject }: Announcement,
@@ -64,19 +72,21 @@ export function writeEmail(
     `${attachments.length > 0 ? '简历见附件，' : ''}期待有机会进一步沟通，感谢您的时间。`,
     [name, phone && `电话：${phone}`].filter(Boolean).join('\n'),
   ]
-  const warnings = [
-    emails.length === 0 && '招聘信息里没有找到投递邮箱，请填写收件人',
-    attachments.length === 0 && '没有附件，多数单位要求附上简历',
-    experiences.length === 0 && '档案里还没有实习或项目经历，建议补充后再发送',
-    !jobTitle && '没有认出具体岗位，请核对主题和正文',
-  ]
   const facts: [RegExp, string | undefined][] = [
     [/姓名/, name],
     [/(?:毕业)?(?:学校|院校)/, education?.school],
     [/(?:应聘|申请|意向|投递)?(?:岗位|职位)(?:名称)?/, jobTitle],
     [/专业/, education?.major],
     [/学历/, education?.education_level],
+    [/年级|届别|毕业(?:年份|时间|年)/, year && `${year}届`],
     [/(?:手机号?|联系电话|电话|联系方式)/, phone],
+  ]
+  const warnings = [
+    leavesGap(emailSubject, facts) && '主题里有档案没写的内容，请按招聘要求补上',
+    emails.length === 0 && '招聘信息里没有找到投递邮箱，请填写收件人',
+    attachments.length === 0 && '没有附件，多数单位要求附上简历',
+    experiences.length === 0 && '档案里还没有实习或项目经历，建议补充后再发送',
+    !jobTitle && '没有认出具体岗位，请核对主题和正文',
   ]
   return GeneratedEmailContent.parse({
     recipients: emails,
