@@ -66,6 +66,8 @@ export function useTodoDeck(sources: DeckSources) {
   )
   const mayOpen = useGoodMoment(() => isWanted.value)
   const isOpen = computed(() => isWanted.value && mayOpen.value)
+  /** Its user is busy with something else. */
+  const isHeldBack = computed(() => isWanted.value && !mayOpen.value)
   /** Null while the deck tells what has been done, or waits for a good moment. */
   const offered = computed(() =>
     !isOpen.value || flash.value || isFinished.value ? null : current.value,
@@ -258,6 +260,7 @@ export function useTodoDeck(sources: DeckSources) {
     flash,
     isFinished,
     isOpen,
+    isHeldBack,
     isBusy,
     go,
     hold,
