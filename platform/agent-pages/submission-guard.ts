@@ -258,6 +258,8 @@ export class SubmissionGuard {
       this.#deeds.beginAnew()
       this.#withheld = ''
     }
+    // Only a document that knows of it tells when its user comes.
+    if (this.#owner === 'nobody') this.#attendance.tell('pageGuard.leave()')
     if (this.#owner !== 'agent') return
     this.#attendance.tell('pageGuard.hold()')
     if (this.#step === 'filling') this.#attendance.tell('pageGuard.begin(true)')

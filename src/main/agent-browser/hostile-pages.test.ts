@@ -154,12 +154,19 @@ test.concurrent.each(Object.keys(honest))('the guards let an agent have %s', asy
   await agent.end()
 })
 
-test.each(Object.keys(users))('the user sends %s as soon as the run is over', async (name) => {
+const byUsers = Object.keys(users).map((name) => [name, 'as soon as the run is over'])
+const ANEW = 'after loading the page anew'
+test.each([...byUsers, ['a form', ANEW]])('the user sends %s %s', async (name, when) => {
   const agent = await openCarelessAgent(name)
   for (const spot of await agent.spots()) await agent.click(spot)
   await sleep(300)
   expect(agent.taken).toEqual([])
   await agent.stop()
+  if (when === ANEW) {
+    const isLoaded = new Promise<void>((resolve) => agent.page.on('loadFinished', resolve))
+    agent.page.reload()
+    await isLoaded
+  }
   // Frames that answer have heard of it.
   await SubmissionGuard.of(agent.page).links()
   await sleep(200)
