@@ -3,6 +3,7 @@ import type { Page } from '@/platform/shell'
 import { sameWorkbench } from '@/src/main/workbench'
 import type { WorkbenchReply } from '@/web/model/agent-commands'
 import type { ServerRequest } from '@/web/model/agent-requests'
+import { createFlights } from '@/web/model/single-flight'
 import { Envelope, failureOf, hasSucceeded, isOk } from './envelope'
 
 const READ_MS = 15_000
@@ -69,16 +70,20 @@ export function createWorkbenchPage(parts: WorkbenchPageParts) {
     return PageAnswer.parse(await page.run(requestScript(request, within)))
   }
 
+  async function readToken(): Promise<string | null> {
+    try {
+      const token = await openPage()?.run(`localStorage.getItem('token')`)
+      return typeof token === 'string' && token ? token : null
+    } catch {
+      return null
+    }
+  }
+
+  const readings = createFlights()
+
   return {
-    /** The login at this moment. It is never kept. */
-    async token(): Promise<string | null> {
-      try {
-        const token = await openPage()?.run(`localStorage.getItem('token')`)
-        return typeof token === 'string' && token ? token : null
-      } catch {
-        return null
-      }
-    },
+    /** The login at this moment. It is never kept; requests that begin together read it once. */
+    token: () => readings('token', readToken),
 
     async read(route: string): Promise<WorkspaceAnswer> {
       if (!openPage()) return { unavailable: true }

@@ -96,10 +96,9 @@ export function createReviewRounds(parts: ReviewRoundParts) {
 
   async function pollAll(): Promise<void> {
     if (state.closing) return
-    // One that fails keeps its rounds on the server for a later pass, and the others their turn.
-    for (const task of state.tasks.values()) {
-      if (isReviewed(task)) await pollTask(task).catch(() => {})
-    }
+    // One that fails keeps its rounds on the server for a later pass, and the others do not wait.
+    const reviewed = [...state.tasks.values()].filter(isReviewed)
+    await Promise.allSettled(reviewed.map(pollTask))
   }
 
   return () => polls('reviews', pollAll)
