@@ -6,8 +6,10 @@ export async function openApplication(
   { state, tabs, control }: Pick<RequestParts, 'state' | 'tabs' | 'control'>,
   task: DesktopTask,
 ): Promise<void> {
-  if (!finishedTask(task) && !state.tabs.has(task.activeTabId ?? '')) {
-    await tabs.createTab(taskWebsiteUrl(task, state.workbenchOrigin) || task.initialUrl, task)
-  }
+  const isWithoutPage = !finishedTask(task) && !state.tabs.has(task.activeTabId ?? '')
+  const website = taskWebsiteUrl(task, state.workbenchOrigin) || task.initialUrl
+  const opening = isWithoutPage ? tabs.createTab(website, task) : null
+  // A page takes its time, and the user may be elsewhere before it is there.
   control.showApplication(task)
+  await opening
 }

@@ -86,7 +86,7 @@ test('a conversation opens the applications that it started, and no other', asyn
     '投递任务不属于当前助手对话',
   )
   await chat!.call('selectApplication', mine.id)
-  expect(workbench!.pushed.at(-1)).toEqual({
+  expect(workbench!.pushed.findLast(({ name }) => name === 'onNavigate')).toEqual({
     name: 'onNavigate',
     value: `/dashboard/apply/${mine.id}`,
   })
