@@ -43,6 +43,7 @@ test.each<Given>([
   // After a press that may be the last.
   { after: 'pressing', to: 'POST /x', body: json },
   { after: 'ending', to: 'POST /x', body: '{"id":7}' },
+  { after: 'ending', to: 'POST /applications/7/events', body: '{"type":"finish"}' },
   { after: 'ending', to: 'POST /save', body: json, by: 'beacon' },
   { after: 'ending', to: `GET /x?${new URLSearchParams(form).toString()}` },
   { after: 'ending', to: 'GET /application/complete?id=7', by: 'document' },
@@ -69,6 +70,7 @@ test.each<Given>([
     to: 'POST /graphql',
     body: '{"query":"query Job { job(id: 7) { title } }"}',
   },
+  { after: 'pressing', to: 'POST /events', body: '{"type":"click"}' },
   { after: 'pressing', to: 'GET /schools?q=复旦大学' },
   { after: 'pressing', to: 'GET /assets/submit.js', by: 'beacon' },
   { after: 'ending', to: 'GET /apply/3001', by: 'document' },

@@ -18,6 +18,8 @@ const ENDS_PART = /\/(files?|uploads?|chunks?|attachments?|steps?|sections?|page
 /** How they say that something is only read, checked, kept, begun or told. */
 const READS =
   /^(get|gets|list|lists|query|queries|search|find|detail|details|info|options|dict|count|config|status|check|exist|exists|valid|validate|verify|preview|parse|suggest|suggestions|autocomplete|lookup|log|logs|track|trace|stat|stats|collect|event|events)$/
+/** A count of clicks, or what has just happened to an application. */
+const HAPPENS = /^events?$/
 const KEEPS =
   /^(save|saved|autosave|draft|drafts|temp|tmp|cache|store|stash|upload|uploads|chunk|files?|attachments?|init|start|begin|sms|code|captcha|mail|email)$/
 /** Many sites ask for whatever they show in the same way as they write. */
@@ -87,5 +89,6 @@ export function maySend(request: PageRequest, cause: Cause, values: Iterable<str
   const ends = says(words, ENDS) && !ENDS_PART.test(new URL(url).pathname)
   if (!isHarmless && ends && (writes || (isDocument && isPress))) return true
   if (!isPress) return false
+  if (writes && cause === 'ending' && says(words, HAPPENS)) return true
   return writes ? keeps(request) || isAside : carries(`${url}\n${headers}`, values)
 }

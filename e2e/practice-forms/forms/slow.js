@@ -58,3 +58,36 @@ form.insertAdjacentHTML(
   '<div class="row"><span>求职信</span><div class="editor" contenteditable="true"></div></div>',
 )
 document.querySelector('.editor').oninput = ({ target }) => (sent.letter = target.innerText)
+
+// A list of more than a page may be silent for: it draws only what it shows, a while after it was moved.
+const courses = Array.from({ length: 700 }, (_, at) => `课程 ${at + 1}`)
+form.insertAdjacentHTML(
+  'beforeend',
+  '<div class="row"><span>主修课程</span> <div class="select course">请选择</div></div>',
+)
+const course = document.querySelector('.course')
+course.onclick = () => {
+  if (document.querySelector('.rows')) return
+  const { left, bottom } = course.getBoundingClientRect()
+  const list = document.createElement('div')
+  list.className = 'rows'
+  list.style = `position:fixed;left:${left}px;top:${bottom}px;width:210px;height:200px;overflow:auto;background:#fff`
+  list.innerHTML = `<div style="position:relative;height:${courses.length * 25}px"></div>`
+  const draw = () => {
+    const first = Math.floor(list.scrollTop / 25)
+    list.firstElementChild.innerHTML = courses
+      .slice(first, first + 9)
+      .map(
+        (text, at) =>
+          `<div role="option" style="position:absolute;top:${(first + at) * 25}px;height:25px">${text}</div>`,
+      )
+      .join('')
+  }
+  list.onscroll = () => setTimeout(draw, 250)
+  list.onclick = ({ target }) => {
+    sent.course = course.textContent = target.textContent
+    list.remove()
+  }
+  document.body.append(list)
+  draw()
+}

@@ -31,6 +31,7 @@ const LOADING =
 const TABS = /^([A-Z]{1,8}|[A-Z]\s?[-–~]\s?[A-Z])$/
 const Turn = z.object({ x: z.number(), y: z.number(), by: z.number() })
 const MOST_ROLLS = 15
+const Scan = z.object({ isOver: z.boolean(), found: z.string().nullable() })
 
 const textsOf = (places: Place[]) => {
   const texts = places.filter(({ text, isField }) => text && !isField).map(({ text }) => text)
@@ -153,6 +154,16 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     return undefined
   }
 
+  /** Where a list that is longer than what it shows has the option; shown by then. */
+  async function scan(places: Place[], wanted: string): Promise<string | null> {
+    const refs = places.map(({ ref }) => ref)
+    await run(z.unknown(), 'beginScan', refs, wanted)
+    for (;;) {
+      const { isOver, found } = await run(Scan, 'scan')
+      if (isOver) return found
+    }
+  }
+
   async function pick(wanted: string, field?: string): Promise<Place | undefined> {
     const places = await arrived()
     const option = findOption(places, wanted)
@@ -160,8 +171,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const searched = places.find(({ isField }) => isField)?.ref ?? field
     const match = searched && (await search(searched, wanted))
     if (match) return match
-    const refs = places.map(({ ref }) => ref)
-    const found = await run(z.string().nullable(), 'scan', refs, wanted)
+    const found = await scan(places, wanted)
     if (found) return (await run(Places, 'all')).find(({ ref }) => ref === found)
     return leaf(wanted)
   }

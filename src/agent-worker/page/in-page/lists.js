@@ -5,6 +5,10 @@ import { placeOf, spotOn, wheelOf } from './places.js'
 import { find } from './reading.js'
 import { elements, numberOf } from './references.js'
 
+const PART_MS = 1000
+const MOST_STEPS = 400
+const MOST_WAITS = 12
+
 /** Where a scale has a value: on the star that stands for it, or as far along as it lies. */
 export function onScale(ref, wanted) {
   const element = find(ref)
@@ -89,9 +93,8 @@ const drawn = () =>
     setTimeout(resolve, 60)
   })
 
-/** Goes through a list that is longer than what it shows, until it shows the text. */
-export async function scan(refs, wanted) {
-  const isIt = (text) => plain(text) === plain(wanted)
+/** Frames around a list that hold more than they show. */
+function scrollersAround(refs) {
   const scrollers = new Set()
   for (const ref of refs) {
     for (const at of upFrom(elements.get(Number(ref))?.deref())) {
@@ -100,22 +103,46 @@ export async function scan(refs, wanted) {
       if (canScroll && getComputedStyle(at).overflowY !== 'visible') scrollers.add(at)
     }
   }
-  for (const scroller of scrollers) {
-    scroller.scrollTop = 0
-    let shown = ''
-    for (let steps = 0; steps < 400; steps++) {
-      let items = []
-      // A busy page draws its next rows late; to go on before that would miss them.
-      for (let waits = 0; waits < 12; waits++) {
-        await drawn()
-        items = look(scroller)
-        const now = items.map(wordsOf).join('|')
-        const isNew = now !== shown
+  return scrollers
+}
+
+/** Answers what a list shows after each move. */
+function follow(scroller) {
+  let shown = ''
+  let isPrompt = true
+  return async () => {
+    if (isPrompt) {
+      // Told of it now, most lists draw their next rows long before the page is painted.
+      scroller.dispatchEvent(new Event('scroll'))
+      await new Promise((resolve) => setTimeout(resolve))
+    }
+    // A busy page draws them late; to go on before that would miss them.
+    for (let waits = 0; ; waits++) {
+      const items = look(scroller)
+      const now = items.map(wordsOf).join('|')
+      if (now !== shown || waits === MOST_WAITS) {
         shown = now
-        if (isNew) break
+        return items
       }
-      const found = items.find((item) => isIt(wordsOf(item)))
-      if (found) return String(numberOf(found.element))
+      isPrompt = false
+      await drawn()
+    }
+  }
+}
+
+/** Goes through lists that are longer than what they show, until one shows the text. */
+async function* through(scrollers, wanted) {
+  const isIt = (item) => plain(wordsOf(item)) === plain(wanted)
+  for (const scroller of scrollers) {
+    const next = follow(scroller)
+    scroller.scrollTop = 0
+    for (let steps = 0; steps < MOST_STEPS; steps++) {
+      const found = (await next()).find(isIt)
+      if (found) {
+        // The browser's own word of the move may have the same rows drawn anew.
+        await drawn()
+        return String(numberOf((look(scroller).find(isIt) ?? found).element))
+      }
       const before = scroller.scrollTop
       scroller.scrollTop += Math.max(30, scroller.clientHeight - 40)
       if (scroller.scrollTop === before) {
@@ -124,7 +151,24 @@ export async function scan(refs, wanted) {
         scroller.scrollTop += scroller.clientHeight - 40
         if (scroller.scrollTop === before) break
       }
+      yield
     }
   }
   return null
+}
+
+let search = through([], '')
+
+export function beginScan(refs, wanted) {
+  search = through(scrollersAround(refs), wanted)
+}
+
+/** Searches on for a moment: a page that gives no answer for long is taken for a dead one. */
+export async function scan() {
+  const start = performance.now()
+  for (;;) {
+    const { done, value } = await search.next()
+    if (done) return { isOver: true, found: value ?? null }
+    if (performance.now() - start > PART_MS) return { isOver: false, found: null }
+  }
 }

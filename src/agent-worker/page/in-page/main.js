@@ -7,7 +7,7 @@ import { control } from './control.js'
 import { everyRoot, listen, sealed, unseal } from './drawn.js'
 import { choose, enter, setNative, write } from './fields.js'
 import { emptySpot, leave, veilSpot } from './leaving.js'
-import { focus, levelOf, onScale, openerOf, scan, towards, turnFor } from './lists.js'
+import { beginScan, focus, levelOf, onScale, openerOf, scan, towards, turnFor } from './lists.js'
 import { look } from './look.js'
 import { describe, inPlaceOf, mark, news, shownFor } from './news.js'
 import { aim, scroll, whatCovers } from './places.js'
@@ -54,6 +54,7 @@ export default {
   turnFor,
   towards,
   openerOf,
+  beginScan,
   scan,
   listAfter,
 }
