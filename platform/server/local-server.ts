@@ -8,6 +8,7 @@ import { createCallSwitches } from './http/call-switches'
 import { Refusal, refusalResponse } from './http/envelope'
 import { createEventStream } from './http/event-stream'
 import { eventStreamRoute, versionCheck } from './http/logins'
+import { createLooseAnswers } from './http/loose-answers'
 import { ownRequestsOnly } from './http/own-names'
 import { addResources } from './http/resource'
 import { createTerminalKey } from './http/terminal-pages'
@@ -150,14 +151,17 @@ export function createLocalServer(options: LocalServerOptions = {}) {
   let address = 'http://127.0.0.1'
   const parts = createParts(clock, options, () => address)
   const switches = createCallSwitches()
+  const looseAnswers = createLooseAnswers()
   const terminalKey = createTerminalKey(log)
   const pages = web ? webFolder(web) : new Hono()
 
   const app = new Hono()
   app.onError((error, c) => answerFault(error, c, log))
   app.use(ownRequestsOnly)
-  if (options.testControls) app.route('/__test', testRoutes({ ...parts, switches, clock }))
+  if (options.testControls)
+    app.route('/__test', testRoutes({ ...parts, switches, looseAnswers, clock }))
   app.use(switches.middleware)
+  if (options.testControls) app.use(looseAnswers.middleware)
   if (upstream) {
     app.all('/api/*', relayTo(upstream))
   } else {

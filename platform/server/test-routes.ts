@@ -3,6 +3,7 @@ import { z } from 'zod'
 import type { ServerClock } from './clock'
 import type { CallSwitches } from './http/call-switches'
 import { answer, done, readBody, readQuery, Refusal } from './http/envelope'
+import type { LooseAnswers } from './http/loose-answers'
 import type { ServerParts } from './parts'
 
 const NextCall = z.object({
@@ -36,11 +37,13 @@ const EventToSend = LoginOf.extend({
 
 interface TestParts extends Pick<ServerParts, 'accounts' | 'codes' | 'state' | 'events'> {
   switches: CallSwitches
+  looseAnswers: LooseAnswers
   clock: ServerClock
 }
 
 /** The test controls for journeys, which see the server only from outside. */
-export function testRoutes({ switches, clock, accounts, codes, state, events }: TestParts) {
+export function testRoutes(parts: TestParts) {
+  const { switches, looseAnswers, clock, accounts, codes, state, events } = parts
   const owner = (phone: string) => {
     const account = accounts.findBy((one) => one.phone === phone)
     if (!account) throw new Refusal(404, `No account has the phone ${phone}`)
@@ -51,6 +54,10 @@ export function testRoutes({ switches, clock, accounts, codes, state, events }: 
     new Hono()
       .post('/next-call', async (c) => {
         switches.next(await readBody(c, NextCall))
+        return done(c)
+      })
+      .post('/loose-answers', (c) => {
+        looseAnswers.turnOn()
         return done(c)
       })
       .post('/clock', async (c) => {

@@ -68,7 +68,12 @@ export const paging = (pageSize: number) => ({
   pageSize: queryPositiveInt(100).default(pageSize),
 })
 export const pageOf = <Item extends z.ZodType>(item: Item) =>
-  z.object({ items: z.array(item), total: z.number(), page: z.number(), pageSize: z.number() })
+  z.object({
+    items: z.array(item),
+    total: z.number().default(0),
+    page: z.number().default(1),
+    pageSize: z.number().default(20),
+  })
 
 /** First and last day that a statistic covers. */
 export const Period = z.object({ start: z.string(), end: z.string() })

@@ -15,6 +15,12 @@ const Page = z.object({ items: z.array(Note), total: z.number().default(0) })
 it.each<[string, z.ZodType, unknown, unknown]>([
   ['an unknown word', Note, { ...note, kind: 'new' }, note],
   ['what may be null and is missing', Note, { id: 1, tags: [] }, note],
+  [
+    'a part with several faults, in a table of them',
+    z.record(z.string(), z.object({ a: z.string(), b: z.string(), c: z.string() })),
+    { odd: {}, good: { a: '', b: '', c: '' } },
+    { good: { a: '', b: '', c: '' } },
+  ],
   ['no list', Note, { id: 1, at: null, tags: null }, note],
   ['a part of a record that may be missing', Note, { ...note, author: { name: 7 } }, note],
   [
@@ -36,6 +42,13 @@ it.each<[string, z.ZodType, unknown, unknown]>([
   const read = readAnswer(schema, answer)
   expect(read).toMatchObject({ success: true, unreadable: expect.anything() })
   expect(read.data).toEqual(expected)
+})
+
+it('makes up for what is missing in an exact reading, and leaves out nothing that was said', () => {
+  const read = (answer: unknown) => readAnswer(Note, answer, { exact: true })
+  expect(read({ id: 1 }).data).toEqual(note)
+  expect(read({ ...note, kind: 'new' }).success).toBe(false)
+  expect(read({ ...note, tags: ['a', 7] }).success).toBe(false)
 })
 
 it.each<[string, z.ZodType, unknown]>([

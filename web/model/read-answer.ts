@@ -14,28 +14,30 @@ type ReadAnswer<Schema extends z.ZodType> = z.ZodSafeParseResult<z.output<Schema
 
 /**
  * Reads an answer as far as this version understands it. What cannot be read counts as missing; where
- * it is needed, the record around it does. Out of a list goes that one record alone.
+ * it is needed, the record around it does. Out of a list goes that one record alone. An `exact`
+ * reading makes up only for what is missing, and leaves out nothing that was said.
  */
 export function readAnswer<Schema extends z.ZodType>(
   schema: Schema,
   answer: unknown,
+  { exact = false } = {},
 ): ReadAnswer<Schema> {
-  const exact = schema.safeParse(answer)
-  if (exact.success) return exact
-  const { current, placesOf, giveWay } = createDraft(answer)
-  let read: z.ZodSafeParseResult<z.output<Schema>> = exact
+  const first = schema.safeParse(answer)
+  if (first.success) return first
+  const { current, placesOf, giveWay } = createDraft(answer, exact)
+  let read: z.ZodSafeParseResult<z.output<Schema>> = first
   while (!read.success) {
     // Found before any of them moves: what leaves a list shifts the numbers behind it.
     const unreadable = read.error.issues.map(placesOf)
-    if (!unreadable.every(giveWay)) return exact
+    if (!unreadable.every(giveWay)) return first
     read = schema.safeParse(current())
   }
-  return { ...read, unreadable: exact.error }
+  return { ...read, unreadable: first.error }
 }
 
 const isNothing = (value: unknown) => value === undefined || value === null
 
-function createDraft(answer: unknown) {
+function createDraft(answer: unknown, exact: boolean) {
   const root = { answer: structuredClone(answer) }
   const untried = new Map<object, Map<PropertyKey, unknown[]>>()
   const sizes = new Map<object, number>()
@@ -67,7 +69,10 @@ function createDraft(answer: unknown) {
   function giveWay(places: Place[]): boolean {
     for (const [depth, place] of [...places.entries()].toReversed()) {
       const { holder, name, value } = place
+      if (exact && !isNothing(value)) return false
       if (Array.isArray(holder)) return leave(holder, value, depth <= 2)
+      // Another part of the same record has had it give way already.
+      if (Reflect.get(holder, name) !== value) return true
       const standIns = standInsFor(place)
       if (standIns.length === 0) continue
       const next = standIns.shift()

@@ -135,8 +135,8 @@ async function readReply({ status, body }: HttpAnswer, request: ApiRequest): Pro
 }
 
 function checked(schema: z.ZodType, result: unknown, { url, exact }: ApiRequest): unknown {
-  const read = exact ? schema.safeParse(result) : readAnswer(schema, result)
-  if ('unreadable' in read) console.warn(`Left out of the answer of ${url}:`, read.unreadable)
+  const read = readAnswer(schema, result, { exact })
+  if (read.unreadable) console.warn(`Left out of the answer of ${url}:`, read.unreadable)
   if (read.success) return read.data
   console.error(`Unreadable answer of ${url}:`, read.error)
   throw new ApiError('服务器返回的内容无法识别', {

@@ -11,6 +11,9 @@ import {
 } from '@/web/model/report-requests'
 import type { CallTable, PushTable } from './call'
 
+/** What an act has changed, where the server tells. */
+const Changed = InterviewReportChange.nullish().transform((change) => change ?? {})
+
 /** What the user has had made about interviews at a company. */
 export const reportCalls = {
   list: { method: 'GET', path: '/reports', query: ReportListQuery, result: ReportListPage },
@@ -35,22 +38,22 @@ export const reportCalls = {
     method: 'POST',
     path: '/reports/:reportId/personalize',
     body: ReportPersonalizeRequest,
-    result: InterviewReportChange,
+    result: Changed,
   },
   share: { method: 'POST', path: '/reports/:reportId/share', result: ReportShareResult },
-  cancel: { method: 'POST', path: '/reports/:reportId/cancel', result: InterviewReportChange },
+  cancel: { method: 'POST', path: '/reports/:reportId/cancel', result: Changed },
   resume: {
     method: 'POST',
     path: '/reports/:reportId/resume',
     body: z.object({}),
-    result: InterviewReportChange,
+    result: Changed,
   },
   /** Makes a finished report anew from what was collected since. */
   refresh: {
     method: 'POST',
     path: '/reports/:reportId/refresh',
     body: z.object({}),
-    result: InterviewReportChange,
+    result: Changed,
   },
   remove: { method: 'DELETE', path: '/reports/:reportId' },
 } satisfies CallTable

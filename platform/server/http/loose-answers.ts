@@ -1,0 +1,50 @@
+import type { MiddlewareHandler } from 'hono'
+import { Refusal } from './envelope'
+
+/** What only this server offers. */
+const OWN_CALLS = ['DELETE /auth/session', 'POST /auth/event-ticket']
+
+/** Acts whose answer pages can do without. */
+const ACTS =
+  /^(PATCH \/user\/settings|PUT \/profiles\/\d+|PATCH \/apply\/tasks\/[^/]+\/details|POST \/apply\/tasks\/[^/]+\/(message|close))$/
+
+/** A later version's record, of which this one understands nothing. */
+const oddRecord = { kind: 'unheard-of', type: 'unheard-of' }
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** Says nothing where it said null, and more than was asked for. */
+function loosened(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(loosened)
+  if (!isRecord(value)) return value
+  const said = Object.entries(value).filter(([, part]) => part !== null)
+  return { ...Object.fromEntries(said.map(([name, part]) => [name, loosened(part)])), news: 1 }
+}
+
+const withOddRecord = (list: unknown) => (Array.isArray(list) ? [oddRecord, ...list] : list)
+
+function loosenedResult(call: string, result: unknown): unknown {
+  if (ACTS.test(call)) return null
+  if (Array.isArray(result)) return withOddRecord(loosened(result))
+  if (!isRecord(result) || !('items' in result)) return loosened(result)
+  return { ...(loosened(result) as object), items: withOddRecord(loosened(result['items'])) }
+}
+
+/** Lets tests meet a server that keeps to the same calls, but answers them less exactly. */
+export function createLooseAnswers() {
+  let isOn = false
+
+  const middleware: MiddlewareHandler = async (c, next) => {
+    const call = `${c.req.method} ${c.req.path.replace(/^\/api(?=\/)/, '')}`
+    if (isOn && OWN_CALLS.includes(call)) throw new Refusal(404, 'Not Found')
+    await next()
+    if (!isOn || !c.res.ok || !c.res.headers.get('Content-Type')?.includes('json')) return
+    const { result } = (await c.res.json()) as { result: unknown }
+    c.res = Response.json({ code: 200, success: true, result: loosenedResult(call, result) })
+  }
+
+  return { middleware, turnOn: () => void (isOn = true) }
+}
+
+export type LooseAnswers = ReturnType<typeof createLooseAnswers>
