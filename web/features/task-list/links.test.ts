@@ -19,6 +19,11 @@ it('finds the links in whatever was pasted, each once', () => {
     'http://127.0.0.1:5190/jobs',
     'https://a.example/x/',
   ])
+  const noted = `1、https://a.example/1（这个最好）【https://a.example/2】https://a.example/3这个也行
+    https://a.example/4(周五截止) https://a.example/5: 内推`
+  expect(extractApplicationLinks(noted)).toEqual(
+    [1, 2, 3, 4, 5].map((n) => `https://a.example/${n}`),
+  )
   expect(shortLinkText('https://www.a.example/jobs/')).toBe('a.example/jobs')
 })
 

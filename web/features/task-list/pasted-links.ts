@@ -1,6 +1,7 @@
 import { settings } from '@/web/core/settings'
 
-const LINK = /https?:\/\/[^\s<>"'`,;!)\]}，。；、）]+/gi
+// Browsers copy other letters encoded: those beside a link are the text around it.
+const LINK = /https?:\/\/[\w./?=&%#~:@$*+-]+/gi
 const DOMAIN = /^(?:[a-z\d-]+\.)+(?:[a-z]{2,}|xn--[a-z\d-]+)$/
 const NUMERIC_HOST = /^\d{1,3}(?:\.\d{1,3}){3}$/
 
@@ -12,7 +13,7 @@ const hasPublicHost = (link: string): boolean => {
 
 /** The links in whatever was pasted, each once. */
 export function extractApplicationLinks(text: string): string[] {
-  const found = (text.match(LINK) ?? []).map((link) => link.replace(/\.+$/, ''))
+  const found = (text.match(LINK) ?? []).map((link) => link.replace(/[.:?*]+$/, ''))
   return [...new Set(found.filter(hasPublicHost))]
 }
 
