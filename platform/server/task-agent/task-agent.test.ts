@@ -98,3 +98,20 @@ it(
     expect(site.record.applications).toHaveLength(1)
   },
 )
+
+it(
+  'goes on where the sample account seems to be: logged in, with a form to fill in anew',
+  { timeout: 180_000 },
+  async () => {
+    const { site, tasks, approve, reached } = await open()
+    const { items } = await tasks.list({ query: { page: 1, pageSize: 20, status: 'IDLE' } })
+    const { id } = items.find(({ submissionConfirmation }) => submissionConfirmation)!
+    await approve(id)
+    const { submissionConfirmation } = await reached(id, {
+      status: 'IDLE',
+      submissionConfirmation: { status: 'pending' },
+    })
+    expect(submissionConfirmation!.summary).toContain('附件：林一舟-前端开发.pdf')
+    expect(site.record).toMatchObject({ applications: [] })
+  },
+)

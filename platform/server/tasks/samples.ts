@@ -11,6 +11,8 @@ interface SampleTask {
   said: string[]
   /** Has the conversation and the recording of a real application. */
   isRecorded?: true
+  /** The sample recruiting site knows its applicant already. */
+  isLoggedIn?: true
   known: Partial<NewTask>
 }
 
@@ -19,18 +21,20 @@ const sampleTasks = (at: (minutesAgo: number) => string): SampleTask[] => [
     place: 0,
     minutesAgo: 4,
     said: ['已登录，开始填写基本信息和教育经历。'],
+    isLoggedIn: true,
     known: { status: 'RUNNING' },
   },
   {
     place: 1,
     minutesAgo: 26,
     said: ['申请表已填好，请核对后确认投递。'],
+    isLoggedIn: true,
     known: {
       stage: 'confirmation',
       status: 'IDLE',
       submissionConfirmation: {
         id: crypto.randomUUID(),
-        summary: '表单已按档案填写并核对，附件 1 份',
+        summary: '表单已按档案填写并核对',
         operation: 'submit',
         consequences: '提交后不能再修改申请表',
         status: 'pending',
@@ -81,7 +85,7 @@ export function addTaskSamples(
   const { store, clock, tasks, life } = parts
   const at = (minutesAgo: number) => new Date(clock.now() - minutesAgo * MINUTE).toISOString()
   const positions = store.positions.of(uid)
-  for (const { place, minutesAgo, said, isRecorded, known } of sampleTasks(at)) {
+  for (const { place, minutesAgo, said, isRecorded, isLoggedIn, known } of sampleTasks(at)) {
     const { id: positionId, url, companyName: company, title: jobPosition } = positions[place]!
     const lastMessageAt = at(minutesAgo)
     const task = tasks.add({
@@ -99,6 +103,11 @@ export function addTaskSamples(
       lastMessagePreview: said.at(-1),
       ...known,
     })
+    if (isLoggedIn) {
+      const value = store.accounts.find(uid)?.phone ?? ''
+      const cookies = [{ name: 'applicant', value, url }]
+      store.browserMemories.put({ id: task.id, uid, cookies, storages: [] })
+    }
     if (isRecorded) {
       addRecordedApplication(parts, task, Date.parse(lastMessageAt))
       continue
