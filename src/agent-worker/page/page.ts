@@ -11,7 +11,8 @@ const BETWEEN_LOOKS = 100
 /** All that a page shows while its next part is on its way. */
 const WAITING = /^(正在)?(加载|保存|处理|载入)中?[.…。]*$|^请稍[候等]|^(loading|saving)/i
 
-const isFilled = ({ nodes }: PageView) =>
+const isFilled = ({ nodes, isDrawn }: PageView) =>
+  isDrawn &&
   nodes.length > 0 &&
   (nodes.some(({ ref }) => ref) || !nodes.some(({ name }) => WAITING.test(name)))
 

@@ -17,6 +17,8 @@ export const PageView = z.object({
   url: z.string(),
   title: z.string(),
   isReady: z.boolean(),
+  /** Its own first scripts have run. */
+  isDrawn: z.boolean(),
   nodes: z.array(PageNode),
 })
 export type PageView = z.infer<typeof PageView>

@@ -60,10 +60,16 @@ function list(items = look()) {
 let read = []
 const MOSTLY_SAME = 0.6
 
+/** Scripts that wait for the whole document often draw the form; pictures may come later. */
+function isDrawn() {
+  const [visit] = performance.getEntriesByType('navigation')
+  return document.readyState === 'complete' || visit?.domContentLoadedEventStart > 0
+}
+
 export function readPage() {
   read = list()
   const isReady = document.readyState !== 'loading'
-  return { url: location.href, title: document.title, isReady, nodes: read }
+  return { url: location.href, title: document.title, isReady, isDrawn: isDrawn(), nodes: read }
 }
 
 export const fileFields = () =>
