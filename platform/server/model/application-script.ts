@@ -267,14 +267,18 @@ const moves = [
   confirm,
 ]
 
-function lastWord({ steps }: TurnView): ScriptReply {
-  const last = steps.at(-1)
+function lastWord(turn: TurnView): ScriptReply {
+  const last = turn.steps.at(-1)
   const { action = '', instructions = '' } = last?.input ?? {}
   switch (last?.name) {
     case 'request_user_action':
       return say(`需要你来完成：${String(action)}。完成后发送「继续」，我会重新检查页面。`)
     case 'request_submission_confirmation':
-      return say('申请表已经按档案填好，请核对后在确认卡片上选择。我不会自动提交。')
+      return say(
+        isApproved(turn)
+          ? '还没有提交：申请表在你确认之后重新打开过，我又填了一遍。请再核对并确认一次。'
+          : '申请表已经按档案填好，请核对后在确认卡片上选择。我不会自动提交。',
+      )
     case 'hand_over_submission':
       return say(`${String(instructions)}提交后告诉我，我来核实结果。`)
     case 'report_submission_success':

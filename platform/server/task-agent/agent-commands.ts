@@ -25,7 +25,7 @@ const captionAt = ({ x, y }: { x: number; y: number }) =>
   `document.elementFromPoint(${x}, ${y})?.closest('button, a, span, div, input')?.innerText.slice(0, 12)`
 const NOT_APPROVED = '用户还没有确认这次投递，请先用 request_submission_confirmation 请用户核对'
 const REOPENED =
-  '申请表在用户确认之后重新打开过。请重新填写并检查，再用 request_submission_confirmation 请用户核对'
+  '申请表在用户确认之后重新打开过。请重新填写并检查，再用 request_submission_confirmation 请用户核对，并说明为什么要再确认一次'
 const UNCLEAR =
   '提交曾经中断，结果不明，不能再次提交。请用 hand_over_submission 请用户在官网核对是否已收到申请'
 const NOTHING_SENT = '这个任务还没有发出过申请，网页上的文字不能证明投递成功'

@@ -103,7 +103,7 @@ it(
   'goes on where the sample account seems to be: logged in, with a form to fill in anew',
   { timeout: 180_000 },
   async () => {
-    const { site, tasks, approve, reached } = await open()
+    const { site, server, tasks, approve, reached } = await open()
     const { items } = await tasks.list({ query: { page: 1, pageSize: 20, status: 'IDLE' } })
     const { id } = items.find(({ submissionConfirmation }) => submissionConfirmation)!
     await approve(id)
@@ -113,5 +113,7 @@ it(
     })
     expect(submissionConfirmation!.summary).toContain('附件：林一舟-前端开发.pdf')
     expect(site.record).toMatchObject({ applications: [] })
+    const said = JSON.stringify(server.store.taskMessages.under(id))
+    expect(said).toContain('还没有提交：申请表在你确认之后重新打开过')
   },
 )
