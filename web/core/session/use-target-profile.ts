@@ -12,10 +12,13 @@ export function useTargetProfile({ profileId, isSettled }: TargetProfileParts) {
   const onboarding = useOnboardingStore()
   const syncing = ref(false)
   const failed = ref(false)
+  /** An answer of before may still say that there is no profile. */
+  const told = ref<number | null>(null)
 
   const isDue = computed(() => {
     const { progress } = onboarding
-    return isSettled() && progress !== null && !progress.profileCreatedAt && profileId() !== null
+    const isNews = profileId() !== null && profileId() !== told.value
+    return isSettled() && progress !== null && !progress.profileCreatedAt && isNews
   })
 
   async function confirm(): Promise<void> {
@@ -25,6 +28,7 @@ export function useTargetProfile({ profileId, isSettled }: TargetProfileParts) {
     failed.value = false
     try {
       await onboarding.update({ action: 'confirm_target_profile', profileId: id })
+      told.value = id
     } catch {
       failed.value = true
     } finally {
