@@ -79,7 +79,9 @@ it('shows a shared report to visitors until its link runs out', async () => {
 
   server.clock.advance(31 * 86_400 * SECOND)
   await expect(visitor.readShared({ reportId: linkId })).rejects.toMatchObject({ status: 404 })
-  const second = await reports.share({ reportId })
+  // The owner's login has run out in the meantime, too.
+  const owner = server.apiOf(reportCalls, await server.signIn())
+  const second = await owner.share({ reportId })
   expect(second.publicUrl).not.toBe(first.publicUrl)
 })
 
