@@ -62,8 +62,10 @@ const MOSTLY_SAME = 0.6
 
 /** Scripts that wait for the whole document often draw the form; pictures may come later. */
 function isDrawn() {
-  const [visit] = performance.getEntriesByType('navigation')
-  return document.readyState === 'complete' || visit?.domContentLoadedEventStart > 0
+  const [visit] = /** @type {PerformanceNavigationTiming[]} */ (
+    performance.getEntriesByType('navigation')
+  )
+  return document.readyState === 'complete' || Boolean(visit?.domContentLoadedEventStart)
 }
 
 export function readPage() {
