@@ -63,8 +63,7 @@ export class BridgeEnd {
 
   /** Types into the page's active field although the keyboard is elsewhere. */
   async insertText(text: string): Promise<boolean> {
-    const insert = `document.execCommand('insertText', false, ${JSON.stringify(text)})`
-    const expression = `document.activeElement?.localName !== 'iframe' && ${insert}`
+    const expression = `(${TYPE})(${JSON.stringify(text)})`
     const session = this.#session
     if (!session || this.#context === null) return false
     return (await evaluate(session, expression, { contextId: this.#context })) === true
@@ -97,6 +96,12 @@ export class BridgeEnd {
   }
 }
 
+/** Frames of the same site are open to it; in any other the browser's own keyboard has to do. */
+const TYPE = `(text) => {
+  let at = document
+  while (at.activeElement?.contentDocument) at = at.activeElement.contentDocument
+  return !/^i?frame$/.test(at.activeElement?.localName) && at.execCommand('insertText', false, text)
+}`
 const DELIVER = '(message) => globalThis.shellDeliver?.(JSON.stringify(message))'
 const PUSH = `(kept, rest) => {
   globalThis.shellPushed = (globalThis.shellPushed ?? '').slice(0, kept) + rest

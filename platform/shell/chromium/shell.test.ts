@@ -377,9 +377,12 @@ test('the editing menu works on the field that the user was in, also by mouse', 
     await session.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...at })
     return true
   }
-  // The browser drops clicks on what it has not drawn yet.
-  const choose = (name: string) =>
-    expect.poll(async () => (await press(name)) || !(await press('编辑')), patient).toBe(true)
+  // The browser drops clicks on what it has not drawn yet: the menu stays open then.
+  const chooseOnce = async (name: string) =>
+    (await press(name))
+      ? evaluate(session, `!document.querySelector('.popup')`)
+      : (await press('编辑')) && false
+  const choose = (name: string) => expect.poll(() => chooseOnce(name), patient).toBe(true)
   await page.run(`field.value = 'written'; field.focus()`)
   await page.frame.home?.host.call('keepKeyboard', page.frame.id)
   await choose('全选')

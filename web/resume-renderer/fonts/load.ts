@@ -49,9 +49,10 @@ function readFontFile(address: string): Promise<FontFile> {
   const known = files.get(address)
   if (known) return known
   const reading = fetchFont(address).catch((error: unknown) => {
-    const isOutOfReach = error instanceof Error && error.name === 'TimeoutError'
-    // Each typed character would wait for it again.
-    setTimeout(() => files.delete(address), isOutOfReach ? 60_000 : 0)
+    const forget = () => files.delete(address)
+    // Each typed character would wait again for one that is out of reach.
+    if (error instanceof Error && error.name === 'TimeoutError') setTimeout(forget, 60_000)
+    else forget()
     throw error
   })
   files.set(address, reading)
