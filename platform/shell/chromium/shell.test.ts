@@ -384,7 +384,12 @@ test('the editing menu works on the field that the user was in, also by mouse', 
       : (await press('编辑')) && false
   const choose = (name: string) => expect.poll(() => chooseOnce(name), patient).toBe(true)
   await page.run(`field.value = 'written'; field.focus()`)
-  await page.frame.home?.host.call('keepKeyboard', page.frame.id)
+  // A frame that isn't in sight yet can't have the keyboard.
+  const takeKeyboard = async () => {
+    await page.frame.home?.host.call('keepKeyboard', page.frame.id)
+    return page.frame.home?.host.call('focusedFrame')
+  }
+  await expect.poll(takeKeyboard, patient).toBe(page.frame.id)
   await choose('全选')
   await choose('剪切')
   await expect.poll(() => page.run('field.value'), patient).toBe('')

@@ -4,6 +4,8 @@ export default function shareKeyboard({ frames }) {
   let isLent = false
   let isMovingFocus = false
   let pressed = { frame: null, at: -Infinity }
+  /** The page that had the keyboard last. */
+  let lastPage = null
 
   /**
    * A frame is focused through its window: focused as an element, it would stay this document's active
@@ -12,8 +14,10 @@ export default function shareKeyboard({ frames }) {
   function moveFocus(element) {
     isMovingFocus = true
     document.activeElement?.blur()
-    if (isFrame(element)) element.contentWindow?.focus()
-    else element?.focus()
+    if (isFrame(element)) {
+      lastPage = element
+      element.contentWindow?.focus()
+    } else element?.focus()
     isMovingFocus = false
   }
 
@@ -63,8 +67,14 @@ export default function shareKeyboard({ frames }) {
     const frame = frames.get(id)
     if (!frame || isHidden(frame)) return
     pressed = { frame, at: performance.now() }
-    owner = frame
+    owner = lastPage = frame
     if (!isLent && document.activeElement !== frame) giveKeyboard(frame)
+  }
+
+  /** Who gets the keyboard back: a press on the window itself takes it from a page before anybody asks. */
+  function keyboardHolder() {
+    const { activeElement, body } = document
+    return activeElement === body ? lastPage : activeElement
   }
 
   function focusedFrame() {
@@ -77,6 +87,7 @@ export default function shareKeyboard({ frames }) {
     borrowKeyboard,
     returnKeyboard,
     keepKeyboard,
+    keyboardHolder,
     focusedFrame,
     isMovingFocus: () => isMovingFocus,
   }

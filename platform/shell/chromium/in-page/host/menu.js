@@ -26,7 +26,7 @@ export default function drawMenu(host) {
 
   function openMenu(menu, button) {
     closeMenu()
-    const before = document.activeElement
+    const before = host.keyboardHolder()
     const popup = make('div', { className: 'popup', role: 'menu' }, ...menu.items.map(menuEntry))
     const shade = make('div', { className: 'shade', onpointerdown: () => closeMenu() })
     const { left, bottom } = button.getBoundingClientRect()
