@@ -202,8 +202,9 @@ test('applications run as many at a time as the user allows, one on each site', 
   await client.prompt('继续', { taskId: b.id })
   const onServer = () => server.store.tasks.find(b.id)?.status
   await vi.waitFor(() => expect(onServer()).toBe('QUEUED'), WITHIN)
-  const { page } = client.state.tabs.get(b.activeTabId!)!.view
-  page.emit('loadFailed', { code: -105, description: 'ERR_NAME', mainFrame: true })
+  const { view } = client.state.tabs.get(b.activeTabId!)!
+  const page = opened.shell.views.find((one) => one === view)?.page
+  page?.emit('loadFailed', { code: -105, description: 'ERR_NAME', mainFrame: true })
   await vi.waitFor(() => expect(onServer()).toBe('IDLE'), WITHIN)
 
   client.state.preferences.maxConcurrent = 5
