@@ -4,7 +4,7 @@ import { isInvented } from '@/platform/server/task-browsers/first-page'
 import { createTurns } from '@/web/model/in-turn'
 import type { LinkRoute } from '@/web/model/link-route'
 import { lookOnceFilled, type OpenedPage } from './opened-page'
-import { type FoundRoute, routeOfPage } from './route-of-page'
+import { type FoundRoute, routeOfPage, unread } from './route-of-page'
 import { applicationSite, recognitionId, sampleRouteOf } from './sample-routes'
 
 const SIZE = { width: 1280, height: 1600 }
@@ -13,18 +13,6 @@ const READ_WITHIN = 60_000
 /** A list of twenty links opens no twenty pages at once. */
 const LANES = 3
 const MOST_KEPT = 500
-
-const unread: FoundRoute = {
-  method: null,
-  applyUrl: null,
-  emails: [],
-  emailSubject: '',
-  title: '',
-  employer: '',
-  jobTitles: [],
-  deadline: null,
-  reason: '',
-}
 
 interface Reading {
   url: string

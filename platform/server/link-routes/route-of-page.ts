@@ -5,6 +5,19 @@ import type { OpenedPage } from './opened-page'
 export type FoundRoute = Omit<LinkRoute, 'url' | 'state' | 'taskId'>
 type Way = Pick<FoundRoute, 'method' | 'applyUrl' | 'reason'>
 
+/** What is known of a link before its page is read. */
+export const unread: FoundRoute = {
+  method: null,
+  applyUrl: null,
+  emails: [],
+  emailSubject: '',
+  title: '',
+  employer: '',
+  jobTitles: [],
+  deadline: null,
+  reason: '',
+}
+
 const DEAD =
   /(页面|网页|职位|岗位|内容)(不存在|已(失效|删除|下线|下架|关闭|过期))|找不到(这个|该)?(页面|网页|职位)|(停止|结束)招聘|404|not found/i
 const SHORT_PAGE = 400

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { FIRST_JOB } from '@/platform/server/jobs/samples'
 import type { ServerState } from '@/platform/server/state'
 import type { LinkRoute } from '@/web/model/link-route'
+import { unread } from './route-of-page'
 
 /** What the sample announcements say, told apart by their address. */
 const samples: (Pick<LinkRoute, 'method' | 'emails' | 'emailSubject' | 'title' | 'reason'> &
@@ -44,20 +45,7 @@ const startedAt = (id: string) => Number.parseInt(id.slice(0, 8), 16) * 1000
 
 /** What has been found out about an invented link by now. `site`: where the sample jobs are applied for. */
 export function sampleRouteOf(url: string, taskId: string, now: number, site: string): LinkRoute {
-  const open = {
-    url,
-    state: 'resolving' as const,
-    taskId,
-    method: null,
-    applyUrl: null,
-    emails: [],
-    emailSubject: '',
-    title: '',
-    employer: '',
-    jobTitles: [],
-    deadline: null,
-    reason: '',
-  }
+  const open = { ...unread, url, state: 'resolving' as const, taskId }
   if (now - startedAt(taskId) < READING_TIME) return open
   const isSite = new URL(url).origin === new URL(site).origin
   const sample = samples[isSite ? 0 : Number.parseInt(taskId.slice(8, 10), 16) % samples.length]!
