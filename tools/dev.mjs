@@ -36,7 +36,12 @@ async function startServer(at = 0) {
     log: (/** @type {string} */ line) => console.log(line),
   })
   const address = await server.listen(at)
-  return { address, mails: server.mailsAddress(), close: () => server.close() }
+  return {
+    address,
+    mails: server.mailsAddress(),
+    wechat: server.wechatAddress(),
+    close: () => server.close(),
+  }
 }
 
 let server = await startServer()
@@ -63,7 +68,11 @@ const pages = await createServer({
     port,
     strictPort: true,
     host: '127.0.0.1',
-    proxy: { '/api': { target: server.address, ws: true } },
+    proxy: {
+      '/api': { target: server.address, ws: true },
+      // Its links lead into the pages.
+      '/__local/wechat': server.address,
+    },
   },
 })
 try {
@@ -74,4 +83,8 @@ try {
 console.log(`\n  岚舟求职（开发）：http://127.0.0.1:${port}`)
 console.log('  示例账号：13800138000，验证码会显示在这个终端里。')
 if (server.mails) console.log(`  邮件不会真的寄出，在这里查看：${server.mails}`)
+if (server.wechat) {
+  const { pathname, search } = new URL(server.wechat)
+  console.log(`  微信是模拟的，服务号在这里：http://127.0.0.1:${port}${pathname}${search}`)
+}
 if (!process.env.LANZHOU_API) console.log(`  数据保存在：${process.env.LANZHOU_DATA}\n`)

@@ -40,6 +40,8 @@ import { createShareLinks } from './task-reviews/share-links'
 import { createTaskLife } from './tasks/task-life'
 import { createTasks } from './tasks/tasks'
 import { testRoutes } from './test-routes'
+import { notifyOfTasks } from './wechat/notices'
+import { OFFICIAL_ACCOUNT_PATH, officialAccount } from './wechat/official-account'
 import { simulatedPhone } from './wechat/simulated-phone'
 import { createWechat } from './wechat/wechat'
 
@@ -115,6 +117,7 @@ function createParts(
     { launch: launchAgent, site: recruitingSite },
   )
   const life = createTaskLife({ ...base, tasks, agent })
+  notifyOfTasks({ ...base, tasks })
   const shareLinks = createShareLinks(base)
   const parts = {
     ...base,
@@ -167,6 +170,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
   } else {
     const api = apiRoutes(parts)
     app.route('/', simulatedPhone(parts.wechat, terminalKey))
+    app.route('/', officialAccount(parts, terminalKey))
     app.route('/', mailPages(parts.mail, terminalKey))
     app.route('/api', api)
     app.all('/api/*', unknownCall)
@@ -205,6 +209,9 @@ export function createLocalServer(options: LocalServerOptions = {}) {
     /** Where to read the e-mails that stay here; nothing when they really go out. */
     mailsAddress: () =>
       upstream || parts.mail.sendsForReal ? undefined : terminalKey.withKey(address + MAILS_PATH),
+    /** Where to use the official account; nothing in front of a real server. */
+    wechatAddress: () =>
+      upstream ? undefined : terminalKey.withKey(address + OFFICIAL_ACCOUNT_PATH),
     async close() {
       parts.events.close()
       sockets.close()

@@ -66,6 +66,8 @@ async function run() {
   const mails = server.mailsAddress()
   if (mails) console.log(`  邮件不会真的寄出，在这里查看：${mails}\n`)
   else if (!LANZHOU_API) console.log('  邮件会从用户自己的邮箱真实寄出。\n')
+  const wechat = server.wechatAddress()
+  if (wechat) console.log(`  微信是模拟的，服务号在这里：${wechat}\n`)
   if (data) console.log(`  数据保存在：${data}\n  清空并重新开始：npm start -- --fresh\n`)
 
   const stop = () => void server.close().then(() => process.exit(0))

@@ -1,4 +1,4 @@
-import { loginRoutes, sessionRoutes, userRoutes } from './accounts/routes'
+import { legacyAccountRoutes, loginRoutes, sessionRoutes, userRoutes } from './accounts/routes'
 import { agentRoutes, siteNoteRoutes } from './desktop/agent-routes'
 import { desktopApplicationRoutes } from './desktop/routes'
 import { emailApplicationRoutes } from './email-applications/routes'
@@ -27,6 +27,7 @@ export const resources: Resource[] = [
   loginRoutes,
   sessionRoutes,
   userRoutes,
+  legacyAccountRoutes,
   wechatLoginRoutes,
   wechatBindingRoutes,
   onboardingRoutes,

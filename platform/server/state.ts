@@ -5,6 +5,7 @@ import type { JsonObject } from '@/web/model/field-types'
 import type { RecommendationEvent } from '@/web/model/recommendation'
 import type { TrackingEvent } from '@/web/model/tracking-event'
 import type { JobCatalogue } from './jobs/catalogue'
+import type { WechatNotice } from './wechat/notices'
 
 /** What nobody entered: the catalogue, the operators' settings and what tests look at. */
 export const createState = (jobs: JobCatalogue) => ({
@@ -27,6 +28,8 @@ export const createState = (jobs: JobCatalogue) => ({
   experiments: {} as ExperimentRolloutTable,
   /** Job links that were forwarded to the WeChat account, by message. */
   forwardedLinks: new Map<string, string>(),
+  /** What the official account has written to its followers. */
+  wechatNotices: [] as WechatNotice[],
 })
 
 export type ServerState = ReturnType<typeof createState>

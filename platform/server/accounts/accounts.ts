@@ -26,6 +26,12 @@ export function createAccounts({ accounts, sessions, nextId }: Store, clock: Clo
       return accounts.put({ id, uid: id, createdAt: clock.now(), ...known })
     },
     findBy: (fits: (account: Account) => boolean) => accounts.all().find(fits),
+    /** All accounts of the person whose account this is: the one they sign in to and older ones. */
+    family({ uid, ownerUid }: Account) {
+      const owner = ownerUid ?? uid
+      const members = accounts.all().filter((one) => one.uid === owner || one.ownerUid === owner)
+      return { ownerUid: owner, members }
+    },
     /** Answers the token. */
     signIn(uid: number): string {
       const token = newSecret()

@@ -13,7 +13,17 @@ const StoredAccount = z.object({
   inviterUid: z.number().nullable().default(null),
   /** Epoch milliseconds. */
   createdAt: z.number(),
-  wechat: z.object({ openId: z.string(), notifications: z.boolean() }).nullable().default(null),
+  wechat: z
+    .object({
+      openId: z.string(),
+      notifications: z.boolean(),
+      /** Follows the official account, which only then may write to them. */
+      subscribed: z.boolean().default(true),
+    })
+    .nullable()
+    .default(null),
+  /** An older account of the same person: the one they sign in to. */
+  ownerUid: z.number().nullable().default(null),
 })
 
 const StoredSession = z.object({

@@ -2,18 +2,27 @@ import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { startOnboarding } from '@/platform/server/onboarding/rules'
 import { userCalls } from '@/web/model/calls/accounts'
+import { legacyAccountCalls } from '@/web/model/calls/legacy-accounts'
 import { loginCalls } from '@/web/model/calls/login'
 import { sessionCalls } from '@/web/model/calls/sessions'
 import { decodeInviteCode, encodeInviteCode } from '@/web/model/invite-code'
 
-export const userRoutes = resource(userCalls, ({ store, accounts, codes, events, mail }) => {
+export const userRoutes = resource(userCalls, ({ store, accounts, codes, events, mail, life }) => {
   const own = (uid: number) => store.accounts.own(uid, uid)
+
+  function remove(uid: number) {
+    // Their agents and browsers stop with them.
+    for (const task of store.tasks.of(uid)) life.close(task)
+    store.forget(uid)
+    events.endFor(uid)
+  }
 
   return {
     info({ uid }) {
-      const { phone, email, nickName, settings, inviterUid, createdAt } = own(uid)
+      const { phone, email, nickName, settings, inviterUid, ownerUid, createdAt } = own(uid)
       const user = {
         uid,
+        legacyAccountOwnerUid: ownerUid ?? undefined,
         phone,
         email,
         nickName,
@@ -47,8 +56,9 @@ export const userRoutes = resource(userCalls, ({ store, accounts, codes, events,
     deleteAccount({ uid, body: { phone } }) {
       const account = own(uid)
       if (account.phone !== (phone ?? null)) throw new Refusal(400, '手机号与当前账户不一致')
-      store.forget(uid)
-      events.endFor(uid)
+      // Without the account that leads to them nobody could ever delete the older ones.
+      const { ownerUid, members } = accounts.family(account)
+      for (const one of ownerUid === uid ? members : [account]) remove(one.uid)
     },
     sendBindingCode: ({ body: { phone } }) => codes.send(phone, 'binding'),
     bindPhone({ uid, body: { phone, code } }) {
@@ -56,6 +66,27 @@ export const userRoutes = resource(userCalls, ({ store, accounts, codes, events,
       codes.use(phone, 'binding', code)
       if (owner && owner.uid !== uid) throw new Refusal(409, '该手机号已绑定其他账号')
       store.accounts.change(own(uid), { phone })
+    },
+  }
+})
+
+export const legacyAccountRoutes = resource(legacyAccountCalls, ({ store, accounts }) => {
+  const familyOf = (uid: number) => accounts.family(store.accounts.own(uid, uid))
+
+  return {
+    list({ uid }) {
+      const { ownerUid, members } = familyOf(uid)
+      const describe = (one: number) => ({
+        uid: one,
+        profiles: store.profiles.of(one).length,
+        tasks: store.tasks.of(one).length,
+      })
+      return { ownerUid, accounts: members.map((member) => describe(member.uid)) }
+    },
+    open({ uid, body }) {
+      const wanted = familyOf(uid).members.find((member) => member.uid === body.uid)
+      if (!wanted) throw new Refusal(404, '历史账号不存在或已注销')
+      return { token: accounts.signIn(wanted.uid) }
     },
   }
 })

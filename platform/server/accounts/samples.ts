@@ -2,7 +2,10 @@ import type { Clock } from '@/platform/server/clock'
 import { OnboardingProgress } from '@/web/model/onboarding-progress'
 import type { Accounts } from './accounts'
 
-/** Two people who know the product: one in the middle of everything, one with a clean desk. */
+/**
+ * Two people who know the product: one in the middle of everything, who also has an older account, and
+ * one with a clean desk.
+ */
 export function addSampleAccounts(accounts: Accounts, clock: Clock) {
   const earlier = new Date(clock.now() - 30 * 86_400_000).toISOString()
   const onboarding = OnboardingProgress.parse({
@@ -28,5 +31,11 @@ export function addSampleAccounts(accounts: Accounts, clock: Clock) {
     settings: { onboarding },
     wechat: { openId: 'wx-lin', notifications: true },
   })
-  return { busy, quiet }
+  const older = accounts.add({
+    id: 41207,
+    nickName: '一舟',
+    ownerUid: busy.uid,
+    settings: { onboarding },
+  })
+  return { busy, quiet, older }
 }

@@ -10,7 +10,7 @@ import { addTaskSamples } from '@/platform/server/tasks/samples'
 /** What a person finds who signs in with the sample account. */
 export function addSamples(parts: ServerParts) {
   const { store, clock } = parts
-  const { busy, quiet } = addSampleAccounts(parts.accounts, clock)
+  const { busy, quiet, older } = addSampleAccounts(parts.accounts, clock)
   const profileId = addProfileSamples(parts, busy.uid)
   addPositionSamples(parts, busy.uid)
   addTaskSamples(parts, busy.uid, profileId)
@@ -20,4 +20,9 @@ export function addSamples(parts: ServerParts) {
     name: '产品经理 - 校招',
     record: makeProfileRecord(),
   })
+  addProfile(store, older.uid, clock.now(), { name: '暑期实习' })
+  for (const company of ['拾光传媒', '北屿数据']) {
+    const url = 'https://campus.shiguang-media.example/intern'
+    parts.tasks.add({ uid: older.uid, url, company, status: 'CLOSED', closedReason: 'user' })
+  }
 }

@@ -2,6 +2,7 @@ import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import type { ServerParts } from '@/platform/server/parts'
 import { wechatBindingCalls, wechatLoginCalls } from '@/web/model/calls/wechat'
+import { noticeTitles, notify } from './notices'
 import type { WechatChallenge } from './wechat'
 
 const APP_ID = 'wx-local-simulation'
@@ -31,10 +32,12 @@ function authorisationUrl({ address }: ServerParts, challenge: WechatChallenge) 
 
 export const wechatLoginRoutes = resource(wechatLoginCalls, (parts) => {
   const { wechat } = parts
-  const consume = (challenge: WechatChallenge) => ({
-    requiresPhone: false as const,
-    token: wechat.consume(challenge),
-  })
+  function consume(challenge: WechatChallenge) {
+    const token = wechat.consume(challenge)
+    const uid = wechat.accountOf(challenge.openId)?.uid
+    if (uid) notify(parts, { uid, kind: 'login', text: '微信登录', path: '/dashboard/settings' })
+    return { requiresPhone: false as const, token }
+  }
 
   return {
     config: ({ request }) => ({
@@ -93,7 +96,7 @@ export const wechatBindingRoutes = resource(wechatBindingCalls, (parts) => {
       const bound = own(uid).wechat
       return {
         bound: bound !== null,
-        subscribed: bound !== null,
+        subscribed: bound?.subscribed ?? false,
         notifications: bound?.notifications ?? false,
       }
     },
@@ -109,13 +112,11 @@ export const wechatBindingRoutes = resource(wechatBindingCalls, (parts) => {
       if (challenge.bindingUid !== uid) throw new Refusal(403, '请使用发起绑定的账号')
       wechat.confirm(challenge)
     },
-    notifications: () => ({
-      available: true,
-      kinds: ['completed', 'paused', 'failed', 'login', 'interview'],
-    }),
+    notifications: () => ({ available: true, kinds: Object.keys(noticeTitles) }),
     setNotifications({ uid, body: { enabled } }) {
       const account = own(uid)
       if (!account.wechat) throw new Refusal(409, '请先绑定微信')
+      if (enabled && !account.wechat.subscribed) throw new Refusal(409, '请先关注服务号')
       store.accounts.change(account, { wechat: { ...account.wechat, notifications: enabled } })
     },
     link({ query: { id } }) {

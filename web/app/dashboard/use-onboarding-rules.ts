@@ -61,6 +61,8 @@ export function useOnboardingRules() {
 
   /** Nothing may lead the user away: no navigation around the page. */
   const isFocused = computed(() => {
+    // All else would only lead back to its settings.
+    if (user.userInfo?.legacyAccountOwnerUid) return true
     if (!hasOnboarding) return false
     if (route.name === 'onboarding') return true
     if (route.name === 'demo' && onboarding.active) return true

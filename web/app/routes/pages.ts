@@ -1,6 +1,7 @@
 import type { RouteComponent } from 'vue-router'
 import { SseService } from '@/web/core/events/event-stream'
 import { storedToken } from '@/web/core/session/login-token'
+import { accountSettingsPages } from '@/web/features/account-settings/routes'
 import { accountPages } from '@/web/features/account/routes'
 import { desktopChatPages } from '@/web/features/desktop-chat/routes'
 import { reportPages } from '@/web/features/interview-reports/routes'
@@ -60,6 +61,7 @@ function loadDashboardFrame() {
 export const pages: Pages = {
   ...signInPages,
   ...accountPages,
+  ...accountSettingsPages,
   ...desktopChatPages,
   ...materialPages,
   ...profilePages,

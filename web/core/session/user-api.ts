@@ -10,7 +10,16 @@ export type SignedInUser = Awaited<ReturnType<typeof getUserInfo>>
 export const updateUserSettings = (settings: NotificationSettings) =>
   user.saveSettings({ body: settings })
 
-export const updateNickname = (body: { nickName: string }) => user.rename({ body })
+/** The dialogs of these three tell what went wrong. A wrong code is no reason to end the login. */
+const inDialog = { silent: true }
+
+export const updateNickname = (body: { nickName: string }) => user.rename({ body }, inDialog)
+
+export const sendPhoneBindingCode = (phone: string) =>
+  user.sendBindingCode({ body: { phone } }, inDialog)
+
+export const bindPhone = (body: { phone: string; code: string }) =>
+  user.bindPhone({ body }, inDialog)
 
 /** Confirmed with the account's own phone number or, without one, with the words. */
 export const deleteAccount = (body: { phone: string } | { confirmation: '确认注销' }) =>

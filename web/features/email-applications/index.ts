@@ -1,5 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 
+export { emailApplicationApi } from './email-application-api'
 export { type EmailLinkItem, useEmailLinkQueueStore } from './email-link-queue'
 export {
   type ApplicationEntry,

@@ -4,9 +4,16 @@ export {
   cancelWechatLogin,
   confirmWechatProof,
   consumeWechatLogin,
+  finishWechatWebLogin,
+  getWechatBinding,
   getWechatConfig,
   getWechatLoginStatus,
+  getWechatNotifications,
   identifyWechatUser,
+  resolveWechatLink,
+  setWechatNotifications,
+  startWechatWebLogin,
+  unbindWechat,
 } from './wechat-api'
 export {
   clearWechatLoginSession,
@@ -14,12 +21,7 @@ export {
   type SavedWechatLogin,
   saveWechatLoginSession,
 } from './wechat-login-session'
-export {
-  authorisationUrl,
-  type ConfirmLink,
-  isConfirmLink,
-  isOver,
-  reachesSimulator,
-} from './wechat-rules'
+export { authorisationUrl, type ConfirmLink, isConfirmLink, isOver } from './wechat-rules'
 
+export const WechatBindQr = defineAsyncComponent(() => import('./WechatBindQr.vue'))
 export const WechatLogin = defineAsyncComponent(() => import('./WechatLogin.vue'))

@@ -58,6 +58,8 @@ export const getWechatBindingQrStatus = (challenge: WechatPollRequest) =>
 export const confirmWechatBindingQr = (challenge: WechatPollRequest) =>
   binding.confirmQr(holder(challenge))
 
-export const startWechatWebLogin = () => login.startWebLogin()
+/** The same within WeChat's own browser. */
+export const startWechatWebLogin = () => login.startWebLogin({}, onPage)
 
-export const finishWechatWebLogin = (body: WechatWebLoginFinish) => login.finishWebLogin({ body })
+export const finishWechatWebLogin = (body: WechatWebLoginFinish) =>
+  login.finishWebLogin({ body }, onPage)

@@ -13,15 +13,11 @@ export const isOver = (status: WechatLoginStatus): boolean =>
 
 const simulatorOrigin = () => settings.wechatSimulatorOrigin || location.origin
 
-/** The simulated phone answers pages of this machine only, not those of the desktop client. */
-export const reachesSimulator = () => location.hostname === '127.0.0.1'
-
 /** The simulated phone's page for this challenge, as long as it surely lies on this machine. */
 export function simulatorLink({ id, qrUrl }: WechatLoginChallenge): string | null {
-  if (!reachesSimulator()) return null
-  const origin = simulatorOrigin()
-  const isSimulated = qrUrl === `${origin}/__local/qr/${id}`
-  return isSimulated ? `${origin}/__local/scan/${encodeURIComponent(id)}` : null
+  const { hostname, origin } = new URL(qrUrl)
+  const isHere = hostname === '127.0.0.1' && qrUrl === `${origin}/__local/qr/${id}`
+  return isHere ? `${origin}/__local/scan/${encodeURIComponent(id)}` : null
 }
 
 export interface ConfirmLink {

@@ -1,0 +1,3 @@
+export const accountSettingsPages = {
+  accountSettings: () => import('./AccountSettingsPage.vue'),
+}

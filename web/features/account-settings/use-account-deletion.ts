@@ -1,0 +1,59 @@
+import { computed, nextTick, ref } from 'vue'
+import { SseService } from '@/web/core/events/event-stream'
+import { showFailure } from '@/web/core/failure'
+import { deletedPath } from '@/web/core/session/account-deletion'
+import { deleteAccount } from '@/web/core/session/user-api'
+import { useUserStore } from '@/web/core/session/user-store'
+import { toast } from '@/web/ui/toast'
+
+const WORDS = '确认删除'
+
+function emptyStorages(): void {
+  for (const area of [() => localStorage, () => sessionStorage]) {
+    try {
+      area().clear()
+    } catch {
+      // Blocked, so nothing was kept there either.
+    }
+  }
+}
+
+/** Nothing of the account stays in this browser, nor in this page. */
+async function forgetAccount(): Promise<void> {
+  SseService.dispose()
+  useUserStore().clearSession()
+  // The stores write down that they are empty before the storage is.
+  await nextTick()
+  emptyStorages()
+  // What the page writes down as it goes is the account's, too.
+  window.addEventListener('pagehide', emptyStorages)
+  location.assign(deletedPath)
+}
+
+/** Deletes the signed-in account once its phone number, or without one the words, are typed. */
+export function useAccountDeletion() {
+  const user = useUserStore()
+  const phone = computed(() => user.userInfo?.phone ?? '')
+  const typed = ref('')
+  const deleting = ref(false)
+  const isConfirmed = computed(() => typed.value.trim() === (phone.value || WORDS))
+
+  async function submit(): Promise<void> {
+    if (deleting.value) return
+    if (!isConfirmed.value) {
+      toast.error(phone.value ? '请输入当前账户的本人手机号' : `请输入“${WORDS}”`)
+      return
+    }
+    deleting.value = true
+    try {
+      await deleteAccount(phone.value ? { phone: phone.value } : { confirmation: '确认注销' })
+    } catch (error) {
+      showFailure(error, '账户没有删除，请稍后重试')
+      deleting.value = false
+      return
+    }
+    await forgetAccount()
+  }
+
+  return { phone, typed, deleting, isConfirmed, submit }
+}
