@@ -1,6 +1,6 @@
 import { expect, signIn, test } from './product'
 
-const storages = () => JSON.stringify([{ ...localStorage }, { ...sessionStorage }])
+const storages = () => JSON.stringify([localStorage, sessionStorage])
 
 test('an older account shows its settings only; deleted, it leaves nothing behind in any tab', async ({
   page,
