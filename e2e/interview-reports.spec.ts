@@ -34,6 +34,9 @@ test('a report is ordered, stopped, finished, studied and shared', async ({ page
 
   const shared = page.waitForResponse(/\/share$/)
   await button('生成分享链接').click()
+  const question = page.getByRole('dialog')
+  await expect(question).toContainText('其中有你的姓名、学校和经历')
+  await question.getByRole('button', { name: '生成分享链接' }).click()
   const { result } = (await (await shared).json()) as { result: { publicUrl: string } }
   const visitor = await (await browser.newContext()).newPage()
   await visitor.goto(result.publicUrl)
@@ -41,4 +44,17 @@ test('a report is ordered, stopped, finished, studied and shared', async ({ page
   await visitor.getByRole('button', { name: '#闭包' }).click()
   await expect(visitor.getByRole('dialog').getByText('什么是闭包？')).toBeVisible()
   await expect(visitor.getByRole('button', { name: '重新生成' })).toHaveCount(0)
+
+  // Made anew, it can be read as before until the new one is whole.
+  await button('重新生成').click()
+  await page.getByRole('dialog').getByRole('button', { name: '确定生成' }).click()
+  await expect(page.getByRole('progressbar', { name: '报告生成总进度' })).toBeVisible()
+  await expect(button('什么是闭包？')).toBeVisible()
+  await visitor.reload()
+  await expect(visitor.getByText('参考来源')).toBeVisible()
+  await button('停止分享').click()
+  await page.getByRole('dialog').getByRole('button', { name: '停止分享' }).click()
+  await expect(button('生成分享链接')).toBeVisible()
+  await visitor.reload()
+  await expect(visitor.getByText('分享链接不存在或已过期')).toBeVisible()
 })

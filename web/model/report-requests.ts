@@ -1,7 +1,12 @@
 import { z } from 'zod'
 import { DateTime, QueryNumber, pageOf } from './field-types'
 import { InterviewQuestion, ReportArticle } from './interview-question'
-import { InterviewReport, ReportProcessingStage, ReportProcessingStatus } from './interview-report'
+import {
+  InterviewReport,
+  ReportProcessingStage,
+  ReportProcessingStatus,
+  ReportTier,
+} from './interview-report'
 
 export const ReportCreateRequest = z.object({
   companies: z.array(z.string()).min(1, '至少指定一个公司'),
@@ -24,9 +29,13 @@ export type ReportListQuery = z.infer<typeof ReportListQuery>
 export const ReportListPage = pageOf(InterviewReport)
 export type ReportListPage = z.infer<typeof ReportListPage>
 
+/** What a public link was made for. The report may have got more since. */
+const ShareTier = ReportTier.nullish()
+
 export const InterviewReportDetail = InterviewReport.extend({
   /** The public link while the report is shared. */
   publicUrl: z.string().nullish(),
+  shareTier: ShareTier,
   articleIds: z.array(z.number()).default([]),
   articles: z.array(ReportArticle).default([]),
   objectiveQuestions: z.array(InterviewQuestion).default([]),
@@ -37,6 +46,7 @@ export const ReportShareResult = z.object({
   reportId: z.string(),
   publicUrl: z.string(),
   shareExpiresAt: DateTime,
+  shareTier: ShareTier,
 })
 export type ReportShareResult = z.infer<typeof ReportShareResult>
 

@@ -1,6 +1,7 @@
 import type { Store } from '@/platform/server/store'
 import type { ReportProcessingStage } from '@/web/model/interview-report'
 import { hasProfileContent } from '@/web/model/profile-form'
+import { isFromTarget } from '@/web/model/report-target'
 import { ReportPiece } from './kinds'
 import type { ReportChanges, ReportSource, ReportWriter, StoredReport } from './report-writer'
 import type { Catalogue } from './write-ups/catalogue'
@@ -53,8 +54,8 @@ export function createReportSteps({ store, catalogue, write }: StepParts) {
   })
 
   function search(report: StoredReport): ReportStep {
-    const { positions, articleIds, searched } = report
-    const [platform, name] = places[searched]!
+    const { companies, articleIds, searched } = report
+    const [, name] = places[searched]!
     return {
       stage: 'crawling',
       progress: searched
@@ -62,12 +63,14 @@ export function createReportSteps({ store, catalogue, write }: StepParts) {
         : `正在扩展关键词并搜索${name}...`,
       time: 2500,
       work() {
-        const found = catalogue.find(positions)
-        const here = found.filter(({ sourcePlatform }) => sourcePlatform === platform)
+        const platforms: unknown[] = places.slice(0, searched + 1).map(([platform]) => platform)
+        const all = catalogue.find(report)
+        const found = all.filter(({ sourcePlatform }) => platforms.includes(sourcePlatform))
+        const own = found.filter((one) => isFromTarget(companies, one))
         return {
           searched: searched + 1,
-          articleIds: [...articleIds, ...here.map(({ id }) => id)],
-          expandedCompanies: [...new Set(found.flatMap(({ company }) => company ?? []))],
+          articleIds: found.map(({ id }) => id),
+          expandedCompanies: [...new Set(own.flatMap(({ company }) => company ?? []))],
           expandedPositions: [...new Set(found.flatMap(({ position }) => position ?? []))],
         }
       },

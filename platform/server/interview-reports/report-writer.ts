@@ -24,6 +24,7 @@ export const finished = (isPersonal: boolean, at: Date): ReportChanges => ({
   reportTier: isPersonal ? 'personalized' : 'basic',
   personalizationAvailable: !isPersonal,
   processedAt: at,
+  whole: null,
   personalizedAt: isPersonal ? at : null,
 })
 
@@ -36,10 +37,17 @@ export type ReportWriter = (
 /** What was asked, by category and subcategory. */
 export function indexQuestions({ questions }: ReportSource): ReportChanges {
   const index: Record<string, Record<string, string[]>> = {}
+  const sizes = new Map<string, number>()
   for (const { category, subCategory, sourceId } of questions) {
     if (!subCategory) continue
-    const part = (index[category ?? '未分类'] ??= {})
+    const name = category ?? '未分类'
+    const part = (index[name] ??= {})
     ;(part[subCategory] ??= []).push(sourceId)
+    sizes.set(name, (sizes.get(name) ?? 0) + 1)
   }
-  return { exclusiveQuestionIndex: index, topDirections: Object.keys(index).slice(0, 3) }
+  const largest = [...sizes].toSorted(([a, m], [b, n]) => n - m || a.localeCompare(b, 'zh-CN'))
+  return {
+    exclusiveQuestionIndex: index,
+    topDirections: largest.slice(0, 3).map(([name]) => name),
+  }
 }

@@ -59,6 +59,70 @@ it('fits a report to a profile, and goes on where it was stopped', async () => {
   await expect(reports.resume({ reportId, body: {} })).rejects.toMatchObject({ status: 409 })
 })
 
+it('keeps a finished report readable, for visitors too, until a new one is whole', async () => {
+  const { server, reports } = await open()
+  const { items } = await reports.list()
+  const { reportId } = items.find((one) => one.processingStage === 'completed')!
+  const visitor = server.apiOf(reportCalls, '')
+  const linkId = (await reports.share({ reportId })).publicUrl.split('/').at(-1)!
+  const readBoth = async () => {
+    const { articles, summary, selfIntroduction } = await reports.read({ reportId })
+    const seen = await visitor.readShared({ reportId: linkId })
+    expect(seen).toMatchObject({ processingStatus: 'COMPLETED', summary, selfIntroduction })
+    return { articles, summary, selfIntroduction }
+  }
+  const before = await readBoth()
+  expect(before.selfIntroduction).toContain('林一舟')
+
+  await reports.refresh({ reportId, body: {} })
+  for (const seconds of [1, 5, 9, 6]) {
+    server.clock.advance(seconds * SECOND)
+    expect(await readBoth()).toEqual(before)
+  }
+  await reports.cancel({ reportId })
+  expect(await readBoth()).toEqual(before)
+  expect(await reports.progress({ reportId })).toMatchObject({ status: 'CANCELED' })
+  await reports.resume({ reportId, body: {} })
+  server.clock.advance(60 * SECOND)
+  expect(await reports.progress({ reportId })).toMatchObject({ status: 'COMPLETED' })
+  await readBoth()
+})
+
+it('shows by a link no more than it was made for, until its owner ends it', async () => {
+  const { server, reports } = await open()
+  const { items } = await reports.list()
+  const { reportId } = items.find((one) => one.processingStage === 'waiting_personalization')!
+  const visitor = server.apiOf(reportCalls, '')
+  const share = async () => (await reports.share({ reportId })).publicUrl.split('/').at(-1)!
+  const link = await share()
+  await reports.personalize({ reportId, body: {} })
+  server.clock.advance(60 * SECOND)
+  expect((await reports.read({ reportId })).selfIntroduction).toContain('林一舟')
+  const seen = await visitor.readShared({ reportId: link })
+  expect(seen.articles.length).toBeGreaterThan(0)
+  expect(JSON.stringify(seen)).not.toMatch(/林一舟|江州大学/)
+
+  await reports.endSharing({ reportId })
+  await expect(visitor.readShared({ reportId: link })).rejects.toMatchObject({ status: 404 })
+  const whole = await visitor.readShared({ reportId: await share() })
+  expect(whole.selfIntroduction).toContain('林一舟')
+})
+
+it.each([
+  ['青禾科技', /^青禾科技的 1 篇面经写到 3 轮面试。其他公司/],
+  ['海棠银行', /^海棠银行的 1 篇面经写到 2 轮面试。其他公司/],
+  ['招商银行', /^没有找到招商银行的面经。其他公司的 9 篇同类面经写到 2 到 3 轮面试，仅供参考。/],
+])('tells what is known of %s from what others told', async (company, overview) => {
+  const { server, reports } = await open(NEWCOMER)
+  const { reportId } = await reports.create({ body: { ...order, companies: [company] } })
+  server.clock.advance(60 * SECOND)
+  const { summary, articles, expandedCompanies } = await reports.read({ reportId })
+  expect(summary?.positionOverview).toMatch(overview)
+  const own = articles.filter((one) => one.company === company)
+  expect(articles.slice(0, own.length)).toEqual(own)
+  expect(expandedCompanies).toEqual(own.map((one) => one.company))
+})
+
 it('shows a shared report to visitors until its link runs out', async () => {
   const { server, reports } = await open()
   const { reportId } = (await reports.list()).items.find(

@@ -4,6 +4,7 @@ import { Refusal } from '@/platform/server/http/envelope'
 import type { ServerParts } from '@/platform/server/parts'
 import { reportPushes } from '@/web/model/calls/reports'
 import type { ReportCreateRequest } from '@/web/model/report-requests'
+import { beginAnew, isReadable } from './editions'
 import { createReportSteps } from './report-steps'
 import { finished, type ReportChanges, type StoredReport } from './report-writer'
 import { createModelWriter } from './write-by-model'
@@ -14,9 +15,6 @@ const DAY = 86_400_000
 const SHARED_FOR = 30 * DAY
 
 type Parts = Pick<ServerParts, 'store' | 'clock' | 'events' | 'realModel' | 'log'>
-
-/** What a report begins with, and again when it is made anew. */
-const nothingYet = { searched: 0, articleIds: [], read: 0, written: [] }
 
 /** Reports on interviews, made step by step in the background. */
 export function createReports({ store, clock, events, realModel, log }: Parts) {
@@ -112,14 +110,14 @@ export function createReports({ store, clock, events, realModel, log }: Parts) {
     },
     personalize(report: StoredReport, profileId?: number): StoredReport {
       refuseWhileRunning(report)
-      const isUsable = report.processingStatus === 'COMPLETED'
-      if (!isUsable) throw new Refusal(409, '基础题库完成后才能补全个性化内容')
+      if (!isReadable(report)) throw new Refusal(409, '基础题库完成后才能补全个性化内容')
       const chosen = profileId
         ? profiles.own(report.uid, profileId)
         : profiles.of(report.uid).find(({ isDefault }) => isDefault)
       const fitted = reports.change(report, { profileId: chosen?.id ?? null })
       if (!steps.profileOf(fitted)) throw new Refusal(400, '这份档案还没有简历内容')
-      return start(fitted, { written: ['index'], resumeReady: true })
+      const begun = beginAnew(report, { ...report.whole, written: ['index'] })
+      return start(fitted, { ...begun, resumeReady: true })
     },
     cancel(report: StoredReport): StoredReport {
       if (report.processingStatus !== 'PROCESSING') throw new Refusal(409, '报告已不在生成中')
@@ -133,7 +131,7 @@ export function createReports({ store, clock, events, realModel, log }: Parts) {
     },
     refresh(report: StoredReport): StoredReport {
       refuseWhileRunning(report)
-      return start(report, { ...nothingYet, resumeReady: steps.profileOf(report) !== null })
+      return start(report, { ...beginAnew(report), resumeReady: steps.profileOf(report) !== null })
     },
     remove(report: StoredReport): void {
       turns.delete(report.id)
@@ -141,11 +139,16 @@ export function createReports({ store, clock, events, realModel, log }: Parts) {
     },
     /** A link that still holds stays; a new one has an address of its own. */
     share(report: StoredReport): StoredReport {
-      if (report.processingStatus !== 'COMPLETED') throw new Refusal(409, '报告完成后才能分享')
+      if (!isReadable(report)) throw new Refusal(409, '报告完成后才能分享')
       if (isShared(report, clock.now())) return report
-      const shareExpiresAt = new Date(clock.now() + SHARED_FOR)
-      return reports.change(report, { shareKey: newSecret().slice(0, 22), shareExpiresAt })
+      return reports.change(report, {
+        shareKey: newSecret().slice(0, 22),
+        shareTier: report.reportTier,
+        shareExpiresAt: new Date(clock.now() + SHARED_FOR),
+      })
     },
+    endSharing: (report: StoredReport): StoredReport =>
+      reports.change(report, { shareKey: null, shareExpiresAt: null }),
     findShared: (key: string): StoredReport | undefined =>
       reports.all().find((one) => one.shareKey === key && isShared(one, clock.now())),
   }

@@ -4,12 +4,13 @@ import { resource } from '@/platform/server/http/resource'
 import { questionCalls } from '@/web/model/calls/questions'
 import { reportCalls } from '@/web/model/calls/reports'
 import type { InterviewReportDetail } from '@/web/model/report-requests'
+import { guestsViewOf, readableOf } from './editions'
 import type { StoredReport } from './report-writer'
 
 const FRESH_FOR = 7 * 86_400_000
 
 const describe = (report: StoredReport) => ({
-  ...report,
+  ...readableOf(report),
   id: report.number,
   reportId: report.id,
 })
@@ -23,7 +24,7 @@ export const reportRoutes = resource(reportCalls, (parts) => {
     shareKey && `${address()}/mianjing/share/${shareKey}`
 
   function detail(report: StoredReport): InterviewReportDetail {
-    const { processedAt, articleIds, read } = report
+    const { processedAt, articleIds, read } = readableOf(report)
     return {
       ...describe(report),
       publicUrl: publicUrlOf(report),
@@ -36,7 +37,7 @@ export const reportRoutes = resource(reportCalls, (parts) => {
   function shared(key: string): StoredReport {
     const report = reports.findShared(key)
     if (!report) throw new Refusal(404, '分享链接不存在或已过期')
-    return report
+    return guestsViewOf(report)
   }
 
   return {
@@ -49,14 +50,11 @@ export const reportRoutes = resource(reportCalls, (parts) => {
     },
     create: ({ uid, body }) => describe(reports.create(uid, body)),
     read: (call) => detail(own(call)),
-    // Visitors learn neither whose it is nor by which id its owner changes it.
+    // Visitors know the report by its link alone.
     readShared: ({ reportId }) => ({
       ...detail(shared(reportId)),
       id: undefined,
       reportId,
-      uid: 0,
-      profileId: null,
-      jd: null,
       publicUrl: null,
     }),
     progress({ uid, reportId }) {
@@ -73,7 +71,11 @@ export const reportRoutes = resource(reportCalls, (parts) => {
         reportId: report.id,
         publicUrl: publicUrlOf(report)!,
         shareExpiresAt: report.shareExpiresAt!,
+        shareTier: report.shareTier,
       }
+    },
+    endSharing(call) {
+      reports.endSharing(own(call))
     },
     cancel: (call) => describe(reports.cancel(own(call))),
     resume: (call) => describe(reports.resume(own(call))),

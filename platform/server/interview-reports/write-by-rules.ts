@@ -1,7 +1,9 @@
 import type { ReportProjectPrep, ReportSubjectiveAnswer } from '@/web/model/interview-report'
 import type { ProfileRecord } from '@/web/model/profile-record'
+import { isFromTarget } from '@/web/model/report-target'
 import type { ReportPiece } from './kinds'
 import { indexQuestions, type ReportChanges, type ReportSource } from './report-writer'
+import type { WriteUp } from './write-ups/catalogue'
 
 type Text = string | string[] | null | undefined
 const listOf = (text: Text): string[] => [text ?? []].flat().filter(Boolean)
@@ -40,16 +42,38 @@ const targetOf = ({ report: { companies, positions } }: ReportSource) => ({
   position: positions.join('、'),
 })
 
+function tellRounds(writeUps: readonly WriteUp[]): string {
+  const told = writeUps.flatMap(({ interviewRounds }) => interviewRounds ?? [])
+  const [least, most] = [Math.min(...told), Math.max(...told)]
+  if (!told.length) return '没有写到面试轮次'
+  return `写到 ${least === most ? most : `${least} 到 ${most}`} 轮面试`
+}
+
+/** What the companies' own write-ups say, and what is only known from others. */
+function describeInterviews({ report, writeUps }: ReportSource): string {
+  const own = writeUps.filter((one) => isFromTarget(report.companies, one))
+  const others = writeUps.filter((one) => !own.includes(one))
+  const untold = report.companies.filter(
+    (company) => !own.some((one) => isFromTarget([company], one)),
+  )
+  const names = [...new Set(own.map(({ company }) => company))].join('、')
+  return [
+    own.length && `${names}的 ${own.length} 篇面经${tellRounds(own)}。`,
+    untold.length && `没有找到${untold.join('、')}的面经。`,
+    others.length && `其他公司的 ${others.length} 篇同类面经${tellRounds(others)}，仅供参考。`,
+    report.topDirections.length && `合起来题目最多的方向是${report.topDirections.join('、')}。`,
+  ]
+    .filter(Boolean)
+    .join('')
+}
+
 function writeSummary(source: ReportSource): ReportChanges {
-  const { report, writeUps, questions, profile } = source
-  const { company, position } = targetOf(source)
-  const directions = report.topDirections.join('、') || '综合能力'
+  const { report, profile } = source
   const known = profile ? skillsOf(profile) : []
   const experiences = profile ? experiencesOf(profile) : []
-  const rounds = Math.max(0, ...writeUps.map(({ interviewRounds }) => interviewRounds ?? 0))
   return {
     summary: {
-      positionOverview: `${company}的${position}岗位通常有 ${rounds || 2} 轮面试。在找到的 ${writeUps.length} 篇同类面经里，问得最多的是${directions}。`,
+      positionOverview: describeInterviews(source),
       matchAnalysis: profile
         ? `你的简历里有 ${experiences.length} 段可以展开的经历${known.length ? `，并写明会用 ${known.join('、')}` : ''}。面试官大概率从最近的一段问起，请先准备它的背景、做法和结果。`
         : '关联简历后，这里会对照你的经历。',
@@ -64,11 +88,12 @@ function writeSummary(source: ReportSource): ReportChanges {
           solution: '为每个数字准备一句“怎么统计的、和谁相比”。',
         },
         {
-          weakness: `${report.topDirections[0] ?? '基础知识'}题出现得最多，临场容易只说结论`,
+          weakness: `${report.topDirections[0] ?? '基础知识'}方面的题最多，临场容易只说结论`,
           solution: '按“结论、原因、例子”各说一句，再等追问。',
         },
       ],
-      answerStrategy: `先过一遍出现两次以上的 ${questions.filter(({ frequency }) => (frequency ?? 1) > 1).length} 道题，再把每段经历讲成两分钟的故事，最后准备反问。`,
+      answerStrategy:
+        '先过一遍多篇面经都问到的高频题，再把每段经历讲成两分钟的故事，最后准备反问。',
     },
   }
 }

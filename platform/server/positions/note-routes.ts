@@ -1,5 +1,6 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
+import { isReadable } from '@/platform/server/interview-reports/editions'
 import { positionTimelineCalls } from '@/web/model/calls/position-timeline'
 import { preparationCalls } from '@/web/model/calls/preparations'
 import type { PreparationPack, PreparationView } from '@/web/model/interview-preparation'
@@ -48,7 +49,7 @@ export const preparationRoutes = resource(preparationCalls, (parts) => {
         profiles: profiles.of(uid).map((profile) => ({ id: profile.id, name: profile.name })),
         reports: reports
           .of(uid)
-          .filter(({ processingStatus }) => processingStatus === 'COMPLETED')
+          .filter(isReadable)
           .map((report) => ({
             id: report.number,
             reportId: report.id,

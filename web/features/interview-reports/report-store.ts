@@ -25,6 +25,7 @@ export const useReportStore = defineStore('report', () => {
 
   const reports = shallowRef<InterviewReport[]>([])
   const total = ref(0)
+  /** The last page that is shown; all before it are, too. */
   const page = ref(1)
   const pageSize = ref(20)
   const loading = ref(false)
@@ -45,11 +46,16 @@ export const useReportStore = defineStore('report', () => {
     const current = lists.enter()
     loading.value = true
     try {
-      const query = { page: page.value, pageSize: pageSize.value, ...filters }
-      const found = await reportApi.list({ query })
+      const pages = await Promise.all(
+        Array.from({ length: page.value }, (_, before) =>
+          reportApi.list({ query: { page: before + 1, pageSize: pageSize.value, ...filters } }),
+        ),
+      )
       if (!current()) return
-      reports.value = found.items
-      total.value = found.total
+      // A report that was added meanwhile moves the others on: one may come on two pages.
+      const found = pages.flatMap(({ items }) => items)
+      reports.value = [...new Map(found.map((report) => [report.reportId, report])).values()]
+      total.value = pages[0]!.total
       loadFailed.value = false
       hasLoaded.value = true
     } catch {
@@ -57,6 +63,11 @@ export const useReportStore = defineStore('report', () => {
     } finally {
       if (current()) loading.value = false
     }
+  }
+
+  async function loadMoreReports(): Promise<void> {
+    page.value = Math.ceil(reports.value.length / pageSize.value) + 1
+    await loadReports()
   }
 
   function closeReport(): void {
@@ -153,9 +164,14 @@ export const useReportStore = defineStore('report', () => {
 
   async function share(reportId: string) {
     const shared = await reportApi.share({ reportId })
-    const { publicUrl, shareExpiresAt } = shared
-    changeCurrent(reportId, { publicUrl, shareExpiresAt })
+    const { publicUrl, shareExpiresAt, shareTier } = shared
+    changeCurrent(reportId, { publicUrl, shareExpiresAt, shareTier })
     return shared
+  }
+
+  async function endSharing(reportId: string): Promise<void> {
+    await reportApi.endSharing({ reportId })
+    changeCurrent(reportId, { publicUrl: null, shareExpiresAt: null, shareTier: null })
   }
 
   async function cancel(reportId: string) {
@@ -175,11 +191,12 @@ export const useReportStore = defineStore('report', () => {
   async function remove(reportId: string): Promise<void> {
     await reportApi.remove({ reportId })
     reports.value = reports.value.filter((report) => report.reportId !== reportId)
+    total.value--
     if (currentReport.value?.reportId === reportId) closeReport()
   }
 
-  /** Takes what the server tells of a report under way. */
-  function handleReportProgress(update: ReportProgressUpdate): void {
+  /** Takes what the server tells of a report under way; `show` opens it from the news of its end. */
+  function handleReportProgress(update: ReportProgressUpdate, show?: () => void): void {
     const { reportId, status, stage } = update
     reports.value = reports.value.map((report) => {
       if (report.reportId !== reportId) return report
@@ -191,7 +208,7 @@ export const useReportStore = defineStore('report', () => {
     const key = statusKey(update)
     if (seenStatusKeys.get(reportId) === key) return
     seenStatusKeys.set(reportId, key)
-    announceReport(update)
+    announceReport(update, show)
   }
 
   function forget(): void {
@@ -200,6 +217,7 @@ export const useReportStore = defineStore('report', () => {
     if (!opened?.isShared) closeReport()
     reports.value = []
     total.value = 0
+    page.value = 1
     loading.value = false
     loadFailed.value = false
     hasLoaded.value = false
@@ -219,12 +237,14 @@ export const useReportStore = defineStore('report', () => {
     detailLoading,
     currentProgress,
     loadReports,
+    loadMoreReports,
     loadReportDetail,
     loadPublicReportDetail,
     loadReportProgress,
     create,
     personalize,
     share,
+    endSharing,
     cancel,
     resume,
     remove,

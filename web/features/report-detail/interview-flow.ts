@@ -1,3 +1,20 @@
+import type { ReportArticle } from '@/web/model/interview-question'
+import { isFromTarget } from '@/web/model/report-target'
+
+/** How many rounds the companies' own write-ups tell of; where none does, what others tell. */
+export function foreseeRounds(articles: readonly ReportArticle[], companies: readonly string[]) {
+  const most = (told: readonly ReportArticle[]) =>
+    Math.max(0, ...told.map(({ interviewRounds }) => interviewRounds ?? 0)) || null
+  const own = most(articles.filter((article) => isFromTarget(companies, article)))
+  const rounds = own ?? most(articles)
+  const names = companies.join('、')
+  if (own) return { rounds, basis: `依据${names}的面经` }
+  return {
+    rounds,
+    basis: rounds && `没有${names}的面经写到轮次，这里按其他公司的同类面经推断`,
+  }
+}
+
 interface FlowFacts {
   /** How many rounds write-ups tell of; null when none does. */
   rounds: number | null

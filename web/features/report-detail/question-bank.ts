@@ -1,6 +1,7 @@
 import { firstQuestionText, isRealQuestion } from '@/web/features/interview-questions'
 import type { InterviewQuestion } from '@/web/model/interview-question'
 import type { ReportSubjectiveAnswer } from '@/web/model/interview-report'
+import { isFromTarget } from '@/web/model/report-target'
 import { questionRelevance } from './relevance'
 
 /** Enough relevant questions for the others to be left out. */
@@ -20,11 +21,14 @@ export function cleanSubjective(
   return [...known.values()]
 }
 
-/** The real questions, those about the report's targets first. */
+/** The real questions: those that its companies asked first, then those about its position. */
 export function rankQuestions(
   questions: readonly InterviewQuestion[],
   terms: readonly string[],
+  companies: readonly string[] = [],
 ): InterviewQuestion[] {
+  const rankOf = ({ question }: { question: InterviewQuestion }) =>
+    question.sourceArticle && isFromTarget(companies, question.sourceArticle) ? 0 : 1
   const all = cleaned(questions).map((question) => ({
     question,
     score: questionRelevance(question, terms),
@@ -35,7 +39,10 @@ export function rankQuestions(
       ? relevant
       : all.map(({ question }) => ({ question, score: 0 }))
   return shown
-    .toSorted((a, b) => b.score - a.score || (b.question.id ?? 0) - (a.question.id ?? 0))
+    .toSorted(
+      (a, b) =>
+        rankOf(a) - rankOf(b) || b.score - a.score || (b.question.id ?? 0) - (a.question.id ?? 0),
+    )
     .map(({ question }) => question)
 }
 

@@ -1,27 +1,5 @@
 import type { InterviewQuestion, ReportArticle } from '@/web/model/interview-question'
-import type { InterviewReportDetail } from '@/web/model/report-requests'
-
-type Targets = Pick<
-  InterviewReportDetail,
-  'companies' | 'expandedCompanies' | 'positions' | 'expandedPositions'
->
-
-const separators = /[/,，、\s·|]+/
-const words = /[A-Za-z0-9+#.-]{2,}|[\u4E00-\u9FA5]{2,}/g
-
-/** What a report is about, in lower case: its names, whole and in pieces. */
-export function targetTerms(report: Targets): string[] {
-  const { companies, expandedCompanies, positions, expandedPositions } = report
-  const names = [...companies, ...expandedCompanies, ...positions, ...expandedPositions]
-    .map((name) => name.trim().toLowerCase())
-    .filter(Boolean)
-  const pieces = names.flatMap((name) => [
-    name,
-    ...name.split(separators).filter((piece) => piece.length >= 2),
-    ...(name.match(words) ?? []),
-  ])
-  return [...new Set(pieces)]
-}
+import { isOffTarget } from '@/web/model/report-target'
 
 /** Adds `whole` for each term that is the text, `part` for each that stands in it. */
 function termScore(
@@ -33,23 +11,6 @@ function termScore(
   return terms
     .filter((term) => term && lower.includes(term))
     .reduce((sum, term) => sum + (lower === term ? whole : part), 0)
-}
-
-// Other trades than the one aimed at, unless the report names them itself.
-const otherTrades =
-  '销售,ios,android,客户端,嵌入式,测试开发,测开,运维,devops,java,安全,sre,phd,ph.d,博士,c++,cpp'.split(
-    ',',
-  )
-
-export function isOffTarget(
-  { position, title, tags }: ReportArticle,
-  terms: readonly string[],
-): boolean {
-  const text = [position, title, ...tags].join(' ').toLowerCase()
-  return otherTrades.some(
-    (trade) =>
-      text.includes(trade) && !terms.some((term) => term.includes(trade) || trade.includes(term)),
-  )
 }
 
 export function articleRelevance(article: ReportArticle, terms: readonly string[]): number {

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { InterviewQuestion, ReportArticle } from '@/web/model/interview-question'
+import { targetTerms } from '@/web/model/report-target'
 import { focusTags, planRounds } from './interview-flow'
 import {
   categoryTree,
@@ -10,7 +11,6 @@ import {
   rankQuestions,
   scopeTexts,
 } from './question-bank'
-import { targetTerms } from './relevance'
 import { countPlatforms, rankSources, timeRange } from './source-list'
 
 const article = (fields: Partial<ReportArticle>) =>

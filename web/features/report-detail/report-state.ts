@@ -18,9 +18,13 @@ const badges: Partial<Record<InterviewReportDetail['processingStatus'], StateBad
 export const isWaitingForProfile = ({ processingStage }: InterviewReportDetail): boolean =>
   processingStage === 'waiting_personalization'
 
-/** Its questions and sources can be read. */
+/** It can be read: also while it is made anew, and when that has been stopped. */
 export const isReadable = (report: InterviewReportDetail): boolean =>
-  report.processingStatus === 'COMPLETED' || isWaitingForProfile(report)
+  report.processingStatus === 'COMPLETED' || isWaitingForProfile(report) || !!report.processedAt
+
+/** It says nothing about its user yet. */
+export const lacksPersonalPart = (report: InterviewReportDetail): boolean =>
+  isWaitingForProfile(report) || report.personalizationAvailable
 
 export function stateBadge(report: InterviewReportDetail): StateBadge | undefined {
   const { processingStatus } = report
@@ -29,10 +33,10 @@ export function stateBadge(report: InterviewReportDetail): StateBadge | undefine
     : badges[processingStatus]
 }
 
-/** When a report should be made anew, in words; null while nobody can read it. */
+/** When a report should be made anew, in words; null while there is none, or it is being done. */
 export function refreshAdvice(report: InterviewReportDetail, now: number) {
-  const { refreshSuggestedAt: at } = report
-  if (!at || !isReadable(report)) return null
+  const { refreshSuggestedAt: at, processingStatus } = report
+  if (!at || !isReadable(report) || processingStatus === 'PROCESSING') return null
   const isDue = at.getTime() < now
   const day = formatDay(at)
   return { isDue, label: isDue ? `建议刷新 · ${day}` : `下次建议刷新 ${day}` }
@@ -48,3 +52,13 @@ export function shareLabel(report: InterviewReportDetail, isBusy: boolean, now: 
   if (isBusy) return '生成中...'
   return report.publicUrl ? '重新生成分享链接' : '生成分享链接'
 }
+
+/** What the holders of a new link will read. */
+export const describeShared = (report: InterviewReportDetail): string =>
+  lacksPersonalPart(report)
+    ? '· 题库和来源面经\n· 没有关于你的内容，以后补全的也不会出现在这个链接里'
+    : '· 题库和来源面经\n· 写给你的部分：匹配与劣势分析、自我介绍、项目准备、问答和反问，其中有你的姓名、学校和经历'
+
+/** The link was made before the report had its part about the user, and keeps that back. */
+export const sharesLess = (report: InterviewReportDetail): boolean =>
+  report.shareTier === 'basic' && !lacksPersonalPart(report)

@@ -1,7 +1,8 @@
 import { firstQuestionText, isRealQuestion, platformOf } from '@/web/features/interview-questions'
 import type { ReportArticle } from '@/web/model/interview-question'
+import { isFromTarget, isOffTarget } from '@/web/model/report-target'
 import type { QuestionGroup } from './question-bank'
-import { articleRelevance, isOffTarget } from './relevance'
+import { articleRelevance } from './relevance'
 
 const DAY = 86_400_000
 
@@ -13,6 +14,8 @@ export interface Source {
   /** Questions to go over: those, or what the text itself asks. */
   questionCount: number
   preview: string[]
+  /** It tells of the report's own company. */
+  isOwn: boolean
 }
 
 const extractedTexts = ({ extractedQuestions }: ReportArticle): string[] => [
@@ -24,11 +27,12 @@ const extractedTexts = ({ extractedQuestions }: ReportArticle): string[] => [
   ),
 ]
 
-/** The write-ups about the report's targets, the most useful first. */
+/** The write-ups about the report's targets: those on its companies first, then the most useful. */
 export function rankSources(
   articles: readonly ReportArticle[],
   terms: readonly string[],
   groups: readonly QuestionGroup[],
+  companies: readonly string[] = [],
 ): Source[] {
   const asked = groups.flatMap(({ questions }) => questions)
   return articles
@@ -44,11 +48,17 @@ export function rankSources(
         matched: matches.length,
         questionCount: matches.length || extracted.length,
         preview: preview.slice(0, 3),
+        isOwn: isFromTarget(companies, article),
         score: 20 * matches.length + articleRelevance(article, terms),
       }
     })
     .filter(({ score, questionCount }) => score > 0 || questionCount > 0)
-    .toSorted((a, b) => b.score - a.score || timeOf(b.article) - timeOf(a.article))
+    .toSorted(
+      (a, b) =>
+        Number(b.isOwn) - Number(a.isOwn) ||
+        b.score - a.score ||
+        timeOf(b.article) - timeOf(a.article),
+    )
 }
 
 const timeOf = ({ createdAt }: ReportArticle): number => createdAt?.getTime() ?? 0

@@ -7,6 +7,7 @@ import { profileApi, useProfileStore } from '@/web/features/profiles'
 import type { ProfileWithData } from '@/web/model/application-profile'
 import { TrackingEventType } from '@/web/model/usage-event-names'
 import { toast } from '@/web/ui/toast'
+import { isWaitingForProfile, lacksPersonalPart } from './report-state'
 import type { ReportPage } from './use-report-page'
 
 /** The profile to begin with: the current one, the report's, the default, any with content. */
@@ -25,13 +26,7 @@ export function pickProfile(
 }
 
 /** Fits the page's report to one of the user's profiles. */
-export function usePersonalization({
-  report,
-  reportId,
-  isWaiting,
-  isPublicView,
-  note,
-}: ReportPage) {
+export function usePersonalization({ report, reportId, status, isPublicView, note }: ReportPage) {
   const store = useReportStore()
   const current = useProfileStore()
   const loads = createFence()
@@ -66,7 +61,13 @@ export function usePersonalization({
     }
   }
 
-  const isOffered = computed(() => isWaiting.value && !isPublicView)
+  const isOffered = computed(
+    () =>
+      !isPublicView &&
+      !!report.value &&
+      lacksPersonalPart(report.value) &&
+      (status.value !== 'PROCESSING' || isWaitingForProfile(report.value)),
+  )
   watch(
     [isOffered, reportId, () => current.currentProfileId],
     () => {
@@ -97,5 +98,14 @@ export function usePersonalization({
     }
   }
 
-  return reactive({ profiles, selectedId, loading, failed, submitting, loadProfiles, start })
+  return reactive({
+    isOffered,
+    profiles,
+    selectedId,
+    loading,
+    failed,
+    submitting,
+    loadProfiles,
+    start,
+  })
 }

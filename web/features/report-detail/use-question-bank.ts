@@ -2,6 +2,7 @@ import { computed, nextTick, reactive, ref, watch } from 'vue'
 import { useQuestionStatus } from '@/web/features/interview-questions'
 import type { InterviewQuestion } from '@/web/model/interview-question'
 import type { InterviewReportDetail } from '@/web/model/report-requests'
+import { targetTerms } from '@/web/model/report-target'
 import {
   categoryTree,
   cleanSubjective,
@@ -14,7 +15,6 @@ import {
   rankQuestions,
   scopeTexts,
 } from './question-bank'
-import { targetTerms } from './relevance'
 import { scrollToPart } from './scroll-to-part'
 import { rankSources } from './source-list'
 
@@ -29,7 +29,10 @@ export function useQuestionBank(report: () => InterviewReportDetail | null) {
     return shown ? targetTerms(shown) : []
   })
   const subjective = computed(() => cleanSubjective(report()?.subjectiveQAs ?? []))
-  const objective = computed(() => rankQuestions(report()?.objectiveQuestions ?? [], terms.value))
+  const companies = computed(() => report()?.companies ?? [])
+  const objective = computed(() =>
+    rankQuestions(report()?.objectiveQuestions ?? [], terms.value, companies.value),
+  )
   const groups = computed(() => groupQuestions(objective.value))
   const tree = computed(() => categoryTree(groups.value))
 
@@ -42,7 +45,9 @@ export function useQuestionBank(report: () => InterviewReportDetail | null) {
   const visible = computed(() => narrowGroups(groups.value, passes, focus.value))
   const frequent = computed(() => narrowGroups(visible.value, ({ frequency }) => frequency > 1))
   const rare = computed(() => narrowGroups(visible.value, ({ frequency }) => frequency <= 1))
-  const sources = computed(() => rankSources(report()?.articles ?? [], terms.value, visible.value))
+  const sources = computed(() =>
+    rankSources(report()?.articles ?? [], terms.value, visible.value, companies.value),
+  )
 
   const counts = computed(() => {
     const count = (isMarked: (key: string) => boolean) =>

@@ -7,6 +7,12 @@ import { useUserStore } from '@/web/core/session/user-store'
 import { InterviewReportDetail } from '@/web/model/report-requests'
 import { useReportPage } from './use-report-page'
 
+const ask = vi.hoisted(() => vi.fn(async () => true))
+vi.mock('@/web/core/dialogs/open-confirm-dialog', () => ({
+  openConfirmDialog: ask,
+  openDestructiveConfirmDialog: ask,
+}))
+
 let calls: string[]
 let status: string
 
@@ -45,8 +51,11 @@ beforeEach(() => {
   })
 })
 
-it('loads a renewed report again, whose address has not changed', async () => {
+it('asks before it renews a report, then loads it again under the same address', async () => {
   const shown = await open('/reports/a')
+  ask.mockResolvedValueOnce(false)
+  await shown.regenerate()
+  expect(calls).toEqual([])
   await shown.regenerate()
   expect(calls).toEqual(['POST /reports/a/refresh', 'GET /reports/a'])
   expect(shown.status.value).toBe('PROCESSING')

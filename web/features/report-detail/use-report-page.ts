@@ -14,9 +14,16 @@ import { useProfileStore } from '@/web/features/profiles'
 import type { InterviewReportDetail } from '@/web/model/report-requests'
 import { TrackingEventType } from '@/web/model/usage-event-names'
 import { toast } from '@/web/ui/toast'
-import { isLinkLive, isReadable, isWaitingForProfile, shareLabel } from './report-state'
+import {
+  describeShared,
+  isLinkLive,
+  isReadable,
+  isWaitingForProfile,
+  shareLabel,
+  sharesLess,
+} from './report-state'
 
-export type ReportAction = 'share' | 'stop' | 'resume' | 'regenerate' | 'delete'
+export type ReportAction = 'share' | 'endSharing' | 'stop' | 'resume' | 'regenerate' | 'delete'
 
 /** One report: its owner's page, and the one that the holders of its link see. */
 export function useReportPage() {
@@ -93,10 +100,20 @@ export function useReportPage() {
     () => report.value && shareLabel(report.value, busy.value === 'share', Date.now()),
   )
 
-  const share = () =>
-    run('share', '分享失败，请稍后重试', async (shown) => {
-      if (!isReady.value) return
-      const wasLive = isLinkLive(shown, Date.now())
+  const isShared = computed(() => !!report.value && isLinkLive(report.value, Date.now()))
+
+  const askToShare = (shown: InterviewReportDetail) =>
+    openConfirmDialog('拿到链接的人不用登录就能看到：', {
+      title: '生成分享链接？',
+      description: describeShared(shown),
+      confirmText: '生成分享链接',
+    })
+
+  async function share(): Promise<void> {
+    const wasLive = isShared.value
+    if (!report.value || !isReady.value) return
+    if (!wasLive && !(await askToShare(report.value))) return
+    await run('share', '分享失败，请稍后重试', async (shown) => {
       const { publicUrl, shareExpiresAt } = await store.share(shown.reportId)
       try {
         await navigator.clipboard.writeText(publicUrl)
@@ -104,10 +121,26 @@ export function useReportPage() {
         toast.error('分享链接已生成，复制失败', { description: '请检查浏览器剪贴板权限后重试' })
         return
       }
+      const until = `有效期至 ${formatMoment(shareExpiresAt)}`
       toast.success(wasLive ? '分享链接已复制' : '分享链接已生成并复制', {
-        description: `有效期至 ${formatMoment(shareExpiresAt)}`,
+        description: sharesLess(shown)
+          ? `${until}。它只含题库和来源面经；要分享整份报告，请先停止分享，再生成新链接。`
+          : until,
       })
     })
+  }
+
+  async function endSharing(): Promise<void> {
+    const isSure = await openConfirmDialog('停止后，拿到链接的人将看不到这份报告。', {
+      title: '停止分享？',
+      confirmText: '停止分享',
+    })
+    if (!isSure) return
+    await run('endSharing', '停止分享失败，请稍后重试', async (shown) => {
+      await store.endSharing(shown.reportId)
+      toast.success('已停止分享')
+    })
+  }
 
   async function stop(): Promise<void> {
     const isSure = await openConfirmDialog(
@@ -128,17 +161,25 @@ export function useReportPage() {
     })
 
   /** A finished report is made anew in its place; any other gives way to a new one. */
-  const regenerate = () =>
-    run('regenerate', '重新生成失败，请稍后重试', async (shown) => {
+  async function regenerate(): Promise<void> {
+    const replaces = isReady.value
+    if (replaces) {
+      const isSure = await openConfirmDialog(
+        '确定要重新生成这份面试报告吗？完成前仍可查看现在的内容，完成后会换成新的。',
+        { title: '重新生成报告', confirmText: '确定生成' },
+      )
+      if (!isSure) return
+    }
+    await run('regenerate', '重新生成失败，请稍后重试', async (shown) => {
       const { reportId: id, companies, positions, jd } = shown
       const profileId = shown.profileId ?? profiles.currentProfileId
       const order = { companies, positions, ...(jd && { jd }), ...(profileId && { profileId }) }
-      const { reportId: next = id } =
-        status.value === 'COMPLETED' ? await refreshReport(id) : await store.create(order)
+      const { reportId: next = id } = replaces ? await refreshReport(id) : await store.create(order)
       // The address of a report that keeps its id does not change: nothing else would load it.
       if (next === reportId.value) await load()
       else await router.push({ name: 'mianjing-report-detail', params: { reportId: next } })
     })
+  }
 
   async function remove(): Promise<void> {
     if (!(await confirmReportRemoval())) return
@@ -170,8 +211,10 @@ export function useReportPage() {
     canResume,
     busy,
     shareText,
+    isShared,
     load,
     share,
+    endSharing,
     stop,
     resume,
     regenerate,

@@ -41,6 +41,8 @@ export const reportCalls = {
     result: Changed,
   },
   share: { method: 'POST', path: '/reports/:reportId/share', result: ReportShareResult },
+  /** Whoever holds the link finds nothing any more. */
+  endSharing: { method: 'DELETE', path: '/reports/:reportId/share' },
   cancel: { method: 'POST', path: '/reports/:reportId/cancel', result: Changed },
   resume: {
     method: 'POST',

@@ -1,4 +1,6 @@
 import type { InterviewQuestion, ReportArticle } from '@/web/model/interview-question'
+import type { InterviewReport } from '@/web/model/interview-report'
+import { isFromTarget, isOffTarget, targetTerms } from '@/web/model/report-target'
 import { backEnd } from './back-end'
 import { business } from './business'
 import { data } from './data'
@@ -13,6 +15,11 @@ const DAY = 86_400_000
 const topics = [frontEnd, product, data, backEnd, business]
 
 export type WriteUp = ReportArticle & { id: number; topic: string }
+
+type Targets = Pick<
+  InterviewReport,
+  'companies' | 'expandedCompanies' | 'positions' | 'expandedPositions'
+>
 
 interface BankQuestion {
   id: number
@@ -83,20 +90,28 @@ export function createCatalogue(now: number) {
   }
 
   return {
-    /** The write-ups that a report on these positions draws on, newest first. */
-    find(positions: readonly string[]): WriteUp[] {
+    /** The write-ups that a report draws on: those on its companies first, the newest first. */
+    find(report: Targets): WriteUp[] {
+      const { companies, positions } = report
       const sought = positions.join(' ').toLowerCase()
       const topic = topics.find(({ words }) => words.some((word) => sought.includes(word)))
+      const terms = targetTerms(report)
+      const rankOf = (one: WriteUp) => (isFromTarget(companies, one) ? 0 : 1)
       return writeUps
         .filter((one) => one.topic === topic?.position || one.topic === general.position)
-        .toSorted((a, b) => b.createdAt!.getTime() - a.createdAt!.getTime())
+        .filter((one) => isFromTarget(companies, one) || !isOffTarget(one, terms))
+        .toSorted(
+          (a, b) => rankOf(a) - rankOf(b) || b.createdAt!.getTime() - a.createdAt!.getTime(),
+        )
     },
     read: (ids: readonly number[]): WriteUp[] =>
       ids.flatMap((id) => writeUps.find((one) => one.id === id) ?? []),
-    /** What was asked in these write-ups, or in any. */
+    /** What was asked in these write-ups, or in any. Each names its sources in the same order. */
     questions(ids?: readonly number[]): InterviewQuestion[] {
       return bank.flatMap(({ id, row, askedIn }) => {
-        const sources = askedIn.filter((one) => !ids || ids.includes(one.id))
+        const sources = ids
+          ? ids.flatMap((sought) => askedIn.find((one) => one.id === sought) ?? [])
+          : askedIn
         return sources.length ? [describe(id, row, sources)] : []
       })
     },
