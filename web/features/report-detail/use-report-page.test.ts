@@ -7,7 +7,7 @@ import { useUserStore } from '@/web/core/session/user-store'
 import { InterviewReportDetail } from '@/web/model/report-requests'
 import { useReportPage } from './use-report-page'
 
-const ask = vi.hoisted(() => vi.fn(async () => true))
+const ask = vi.hoisted(() => vi.fn<() => Promise<boolean>>(async () => true))
 vi.mock('@/web/core/dialogs/open-confirm-dialog', () => ({
   openConfirmDialog: ask,
   openDestructiveConfirmDialog: ask,
