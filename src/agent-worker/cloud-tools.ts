@@ -7,6 +7,7 @@ import { agentTool, type AgentTools, type ToolParts } from './tools'
 export function cloudTools(
   { ask }: ToolParts,
   { page, findSpot, nodeIdOf }: ReturnType<typeof openPage>,
+  notePage: () => Promise<void>,
 ): AgentTools {
   const ref = z.string().describe('元素编号，如 12')
   const numberIn = (text: string) => /\d+/.exec(text)?.[0] ?? ''
@@ -18,6 +19,8 @@ export function cloudTools(
       input: z.object({ ref }),
       trace: '正在提交申请',
       async run({ ref: button }) {
+        // It is compared with what the user has approved.
+        await notePage()
         const spot = await findSpot(numberIn(button))
         if (!spot) return { text: '这个按钮现在点不到，请重新 observe', isError: true }
         const answer = await ask({ action: 'cloud', step: 'submit', ...spot })

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import type { FormField, FormPage } from '@/web/model/cloud-commands'
 import type { PageNode, PageView } from './page/view'
 
@@ -9,6 +10,19 @@ const MOST_HEADINGS = 2
 const PROMPT = /^请?(选择|输入|填写)/
 /** What a page asks to let somebody in belongs to no application. */
 const SECRET = /密码|验证码/
+
+/** Of two views that have so many names in common, one shows the other's page drawn anew. */
+const MOSTLY_SAME = 0.6
+
+interface SeenField extends FormField {
+  ref: string | undefined
+}
+interface SeenPage extends FormPage {
+  groups: { title: string; fields: SeenField[] }[]
+  /** Its address without what changes from visit to visit. */
+  place: string
+  openedAt: number
+}
 
 const plain = (name: string) => name.replaceAll(/[*✱：:]/g, '').trim()
 /** Lists drawn by the page are often buttons that show what was chosen. */
@@ -22,7 +36,8 @@ function kindOf({ role, name, options = [] }: PageNode): FormField['kind'] {
   return options.length > 0 ? 'choice' : 'text'
 }
 
-const fieldOf = (node: PageNode): FormField => ({
+const fieldOf = (node: PageNode): SeenField => ({
+  ref: node.ref,
   name: plain(node.name),
   value: PROMPT.test(node.value) ? '' : node.value,
   kind: kindOf(node),
@@ -31,10 +46,11 @@ const fieldOf = (node: PageNode): FormField => ({
 })
 
 /** Several to choose from have one caption before them; a box to tick speaks for itself. */
-function choiceOf(nodes: PageNode[], caption: string): FormField {
+function choiceOf(nodes: PageNode[], caption: string): SeenField {
   const chosen = nodes.filter(isOn).map(({ name }) => plain(name))
   const isAgreement = nodes.length === 1 && nodes[0]!.role !== 'radio'
   return {
+    ref: nodes[0]!.ref,
     name: isAgreement ? plain(nodes[0]!.name) : caption,
     value: isAgreement ? (chosen.length > 0 ? '已勾选' : '') : chosen.join('、'),
     kind: isAgreement ? 'agreement' : 'choice',
@@ -43,11 +59,19 @@ function choiceOf(nodes: PageNode[], caption: string): FormField {
   }
 }
 
+const fieldsOf = ({ groups }: SeenPage) => groups.flatMap(({ fields }) => fields)
+const withFields = (page: SeenPage, isKept: (field: SeenField) => boolean): SeenPage => ({
+  ...page,
+  groups: page.groups
+    .map((group) => ({ ...group, fields: group.fields.filter(isKept) }))
+    .filter(({ fields }) => fields.length > 0),
+})
+
 /** What a page asks and what stands there; null where there is no form, or only a login. */
-export function formOn({ title, nodes }: PageView): FormPage | null {
+function formOn({ url, title, openedAt, nodes }: PageView): SeenPage | null {
   if (nodes.some(({ ref, name }) => ref && SECRET.test(name))) return null
   const names = new Set(nodes.filter(({ ref }) => ref).map(({ name }) => plain(name)))
-  const groups: FormPage['groups'] = [{ title: '', fields: [] }]
+  const groups: SeenPage['groups'] = [{ title: '', fields: [] }]
   let texts: string[] = []
 
   for (let at = 0; at < nodes.length; at++) {
@@ -71,26 +95,51 @@ export function formOn({ title, nodes }: PageView): FormPage | null {
     while (nodes[at + 1]?.role === node.role) row.push(nodes[++at]!)
     groups.at(-1)!.fields.push(choiceOf(row, caption))
   }
-  const known = groups
-    .map((group) => ({ ...group, fields: group.fields.filter(({ name }) => name !== '') }))
-    .filter(({ fields }) => fields.length > 0)
-  return known.length > 0 ? { title, groups: known } : null
+  const { origin, pathname } = new URL(url)
+  const page = { id: randomUUID(), title, groups, place: origin + pathname, openedAt }
+  const known = withFields(page, ({ name }) => name !== '')
+  return known.groups.length > 0 ? known : null
+}
+
+/** 1 for the same names, 0 for none in common. */
+function likeness(one: SeenPage, other: SeenPage): number {
+  const [some, others] = [one, other].map((page) => new Set(fieldsOf(page).map(({ name }) => name)))
+  const shared = [...some!].filter((name) => others!.has(name))
+  return (2 * shared.length) / (some!.size + others!.size)
+}
+
+/** What an earlier view of the form tells that the new one doesn't show. */
+function restOf(old: SeenPage, now: SeenPage): SeenPage {
+  const shown = new Set(fieldsOf(now).map(({ ref, name }) => `${ref} ${name}`))
+  const isShown = ({ ref, name }: SeenField) =>
+    old.openedAt === now.openedAt && shown.has(`${ref} ${name}`)
+  const rest = withFields(old, (field) => !isShown(field))
+  const isAgain = old.place === now.place && likeness(rest, now) > MOSTLY_SAME
+  return isAgain ? { ...rest, groups: [] } : rest
+}
+
+/** Each field stands there once, in the order in which the pages came. */
+function withPage(pages: SeenPage[], now: SeenPage): SeenPage[] {
+  const rests = pages.map((page) => restOf(page, now))
+  const isReplaced = (page: SeenPage, at: number) =>
+    fieldsOf(rests[at]!).length * 2 < fieldsOf(page).length
+  const place = pages.findIndex(isReplaced)
+  const all = place < 0 ? [...rests, now] : rests.toSpliced(place, 0, now)
+  return all.filter(({ groups }) => groups.length > 0)
 }
 
 /** The pages of each task's form, as they were when they were left. */
 export function createFormPages() {
-  const forms = new Map<string, Map<string, FormPage>>()
-  return (taskId: string) => {
-    const pages = forms.get(taskId) ?? new Map<string, FormPage>()
-    forms.set(taskId, pages)
-    return {
-      pages: () => [...pages.values()],
-      note(page: FormPage) {
-        const names = page.groups.flatMap(({ fields }) => fields.map(({ name }) => name))
-        pages.set(names.join(), page)
-      },
-    }
-  }
+  const forms = new Map<string, SeenPage[]>()
+  return (taskId: string) => ({
+    pages: (): FormPage[] => forms.get(taskId) ?? [],
+    /** Answers whether there is a form. */
+    note(view: PageView): boolean {
+      const page = formOn(view)
+      if (page) forms.set(taskId, withPage(forms.get(taskId) ?? [], page))
+      return page !== null
+    },
+  })
 }
 export type FormPages = ReturnType<ReturnType<typeof createFormPages>>
 

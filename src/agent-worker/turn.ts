@@ -8,7 +8,7 @@ import { cloudTools } from './cloud-tools'
 import { fitContext, hasImage, withoutImages } from './context'
 import { createConversation } from './conversation'
 import { coordinatorTools } from './coordinator-tools'
-import { formOn, type FormPages } from './form-pages'
+import type { FormPages } from './form-pages'
 import { createInbox } from './inbox'
 import type { JournalRun } from './journal'
 import type { MainLine } from './main-line'
@@ -89,15 +89,15 @@ export function createTurn(run: RunMessage, { line, journal, silence, form }: Tu
     const hands = openPage(parts, link, { isGranted }, () => notePage())
     /** Keeps what stands in the form, for the user to see before it is sent. */
     async function notePage() {
-      const page = formOn(await hands.page.peek())
-      if (!page) return
-      form.note(page)
-      if (run.inCloud) await parts.ask({ action: 'cloud', step: 'form', page })
+      const isForm = form.note(await hands.page.peek())
+      if (isForm && run.inCloud) {
+        await parts.ask({ action: 'cloud', step: 'form', pages: form.pages() })
+      }
     }
     return {
       ...hands.tools,
       ...userTools(parts, hands.page, told, { notePage, pages: form.pages }),
-      ...(run.inCloud && cloudTools(parts, hands)),
+      ...(run.inCloud && cloudTools(parts, hands, notePage)),
       ...applicationTools(parts),
       ...shared,
     }

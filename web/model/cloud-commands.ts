@@ -11,8 +11,9 @@ export const FormField = z.object({
 })
 export type FormField = z.infer<typeof FormField>
 
-/** One page of a form, in the groups that it shows. */
+/** One page of a form as it was seen last, in the groups that it shows. */
 export const FormPage = z.object({
+  id: z.string(),
   title: z.string(),
   groups: z.array(z.object({ title: z.string(), fields: z.array(FormField) })),
 })
@@ -23,8 +24,8 @@ export type FormPage = z.infer<typeof FormPage>
  * desktop client refuses them.
  */
 export const CloudCommand = z.discriminatedUnion('step', [
-  /** A page of the form is about to be left, or given back. */
-  z.object({ step: z.literal('form'), page: FormPage }),
+  /** The page that is shown is about to be left, or given back: the form as far as it was seen by now. */
+  z.object({ step: z.literal('form'), pages: z.array(FormPage) }),
   /** Presses the button there that sends what the user has approved. */
   z.object({ step: z.literal('submit'), x: z.number(), y: z.number() }),
   /** Asks the user for a code and types it into the field; the agent never sees it. */

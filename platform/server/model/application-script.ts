@@ -98,6 +98,13 @@ function resolved({ turn, has }: Work) {
   return wasAsked && !has('resolve_user_action') && call('resolve_user_action')
 }
 
+/** Why the user has to approve once more; it stands before what to do about it. */
+const refusalIn = ({ result }: Step) =>
+  /(申请表和用户确认的内容不一样了|申请表在用户确认之后重新打开过)[^]*(?=请检查后再用)/
+    .exec(result)?.[0]
+    .replace('用户', '你')
+    .trim()
+
 const isApproved = ({ system }: TurnView) => system.includes('用户刚刚点击了确认')
 const isAgreement = ({ role, checked }: Control) => role === 'checkbox' && !checked
 
@@ -108,7 +115,7 @@ function submit({ turn, page, answer, inCloud }: Work) {
   const isUnfilled = (one: Control) => isField(one) && isEmpty(one) && answer(one.name) !== ''
   if (page.controls.some(isUnfilled)) return undefined
   const last = turn.steps.findLast(({ name }) => name === 'submit_application')
-  if (last?.result.includes('重新打开过')) return undefined
+  if (last && refusalIn(last)) return undefined
   if (last) return say('已点击提交，但网页还没有显示投递成功。请在网页上核对，再告诉我。')
   const open = page.controls.filter((one) => isAgreement(one) && timesTried(turn.steps, one) === 0)
   if (open.length > 0) {
@@ -191,15 +198,26 @@ function askForMissing({ page, answer, has }: Work) {
   return call('ask_user_question', { questions })
 }
 
-function upload({ turn, page, inCloud }: Work) {
-  const field = page.controls.find(({ role, value }) => role === 'file' && !value)
+/** A file that was sent for this very field, else the résumé where one is wanted. */
+function fileFor({ name }: Control, { turn, told }: Work): string | undefined {
+  const [, given] = /附件编号 (.+?)）/.exec(told(name)) ?? []
+  const files = [...turn.system.matchAll(/^- .+（编号 (.+?)）.*$/gm)]
+  return given ?? files.find(([line]) => /简历|resume/.test(line))?.[1]
+}
+
+function upload(work: Work) {
+  const { turn, page, told, inCloud } = work
+  const isWanted = ({ name, required }: Control) =>
+    required || /简历|resume/i.test(name) || told(name) !== ''
+  const field = page.controls.find(
+    (control) => control.role === 'file' && !control.value && isWanted(control),
+  )
   if (!field) return undefined
-  const files = [...turn.system.matchAll(/^- (.+?)（编号 .*$/gm)]
-  const file = files.find(([line]) => /简历|resume/.test(line))?.[1]
-  const tried = turn.steps.some(({ input }) => JSON.stringify(input).includes('"upload"'))
+  const file = fileFor(field, work)
   const isAsked = /上传/.test(turn.userText) && !turn.userText.includes('停下')
   if (file && (isAsked || inCloud)) {
-    return !tried && call('act', { actions: [{ type: 'upload', ref: field.ref, files: [file] }] })
+    const isTried = timesTried(turn.steps, field) > 0
+    return !isTried && call('act', { actions: [{ type: 'upload', ref: field.ref, files: [file] }] })
   }
   return call('request_user_action', { kind: 'upload', action: '上传简历' })
 }
@@ -239,7 +257,8 @@ function confirm({ turn, page, has, inCloud }: Work) {
     const input = { url: page.url, note: `已填写：${names}`.slice(0, 500) }
     return call('report_application_service_completed', input)
   }
-  return call('request_submission_confirmation')
+  const refusal = turn.steps.map(refusalIn).findLast(Boolean)
+  return call('request_submission_confirmation', refusal ? { summary: refusal } : {})
 }
 
 /** An opening's own page has no form yet, only the way to it. */
@@ -276,7 +295,7 @@ function lastWord(turn: TurnView): ScriptReply {
     case 'request_submission_confirmation':
       return say(
         isApproved(turn)
-          ? '还没有提交：申请表在你确认之后重新打开过，我又填了一遍。请再核对并确认一次。'
+          ? `还没有提交：${turn.steps.map(refusalIn).findLast(Boolean) ?? '申请表还需要你确认'}\n请再核对并确认一次。`
           : '申请表已经按档案填好，请核对后在确认卡片上选择。我不会自动提交。',
       )
     case 'hand_over_submission':

@@ -3,7 +3,6 @@ import { z } from 'zod'
 import { SubmissionGuard } from '@/platform/agent-pages'
 import { evaluate } from '@/platform/chromium/protocol'
 import type { ServerParts } from '@/platform/server/parts'
-import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
 import { nameTask } from '@/platform/server/tasks/task-position'
 import { type AgentCommand, TaskHook, type WorkbenchReply } from '@/web/model/agent-commands'
@@ -24,8 +23,11 @@ const NO_CODE_BUTTON = '这不是获取验证码的按钮'
 const captionAt = ({ x, y }: { x: number; y: number }) =>
   `document.elementFromPoint(${x}, ${y})?.closest('button, a, span, div, input')?.innerText.slice(0, 12)`
 const NOT_APPROVED = '用户还没有确认这次投递，请先用 request_submission_confirmation 请用户核对'
-const REOPENED =
-  '申请表在用户确认之后重新打开过。请重新填写并检查，再用 request_submission_confirmation 请用户核对，并说明为什么要再确认一次'
+const ASK_AGAIN =
+  '请检查后再用 request_submission_confirmation 请用户核对，并在 summary 里说明为什么要再确认一次'
+const REOPENED = `申请表在用户确认之后重新打开过。${ASK_AGAIN}`
+const changedText = (changes: string[]) =>
+  `申请表和用户确认的内容不一样了：\n${changes.join('\n')}\n${ASK_AGAIN}`
 const UNCLEAR =
   '提交曾经中断，结果不明，不能再次提交。请用 hand_over_submission 请用户在官网核对是否已收到申请'
 const NOTHING_SENT = '这个任务还没有发出过申请，网页上的文字不能证明投递成功'
@@ -56,8 +58,6 @@ const Envelope = z.object({
 /** Carries out what the agent of a cloud task wants done outside its own process. */
 export function createAgentCommands(parts: Parts) {
   const { store, clock, tasks, address, pages, album, codes } = parts
-  /** The browser with the form that the user was asked to approve. */
-  const shown = new Map<string, TaskBrowser>()
 
   const taskOf = ({ taskId }: Turn): StoredTask => {
     const task = store.tasks.find(taskId)
@@ -109,7 +109,7 @@ export function createAgentCommands(parts: Parts) {
         break
       case 'confirmation':
         if (task.sending === 'unclear') throw new Error(UNCLEAR)
-        shown.set(task.id, pages.browserOf(task.id))
+        album.show(task.id, pages.browserOf(task.id))
         tasks.update(task, {
           submissionConfirmation: hook.value ?? null,
           attention: null,
@@ -144,7 +144,9 @@ export function createAgentCommands(parts: Parts) {
     if (task.sending === 'unclear') throw new Error(UNCLEAR)
     if (!turn.input.approved || task.sending) throw new Error(NOT_APPROVED)
     const browser = pages.browserOf(task.id)
-    if (shown.get(task.id) !== browser) throw new Error(REOPENED)
+    const changes = album.changesSinceShown(task.id, browser)
+    if (!changes) throw new Error(REOPENED)
+    if (changes.length > 0) throw new Error(changedText(changes))
     const press = await SubmissionGuard.of(pages.front(task.id)).approvePress()
     store.tasks.change(task, { sending: 'pressing' })
     const arrived = browser.front.nextDocument(SENDS_WITHIN)
@@ -171,7 +173,7 @@ export function createAgentCommands(parts: Parts) {
     const asked = CloudCommand.parse(command)
     switch (asked.step) {
       case 'form':
-        await album.note(task.id, pages.browserOf(task.id), asked.page)
+        await album.note(task.id, pages.browserOf(task.id), asked.pages)
         // Whoever fills in a form has got in.
         codes.forget(task.id)
         break
@@ -210,6 +212,5 @@ export function createAgentCommands(parts: Parts) {
           throw new Error('不支持的浏览器操作')
       }
     },
-    forget: (taskId: string) => void shown.delete(taskId),
   }
 }

@@ -8,6 +8,9 @@ import { wholeAnswer } from '@/platform/server/model/answer-stream'
 import { call, ChatRequest, readTurn, say } from '@/platform/server/model/chat-request'
 import { type Control, readForm } from '@/platform/server/model/form-page'
 import { launchInProcess } from '@/src/agent-worker/in-process'
+import { stepFor } from '@/src/agent-worker/page/testing-hands'
+import { profileCalls } from '@/web/model/calls/profiles'
+import { uploadCalls } from '@/web/model/calls/uploads'
 import { openCloud, soon } from './testing'
 
 vi.setConfig({ testTimeout: 300_000, hookTimeout: 60_000 })
@@ -33,7 +36,7 @@ function answer(body: unknown) {
   for (const one of rest) {
     const ref = find(page.controls, one)?.ref
     if (!ref) break
-    actions.push(one[1] ? { type: 'fill', ref, value: one[1] } : { type: 'click', ref })
+    actions.push(stepFor(ref, one[1]))
     // What a click brings has to be seen first.
     if (!one[1]) break
   }
@@ -61,7 +64,15 @@ async function open() {
   await new Promise<void>((resolve) => void model.listen(0, '127.0.0.1', resolve))
   const url = `http://127.0.0.1:${(model.address() as AddressInfo).port}/v1`
   const site = await startPracticeSite()
-  return openCloud({ site, launchAgent: launchInProcess, realModel: { url, name: 'knowing' } })
+  const realModel = { url, name: 'knowing' }
+  const opened = await openCloud({ site, launchAgent: launchInProcess, realModel })
+  const { server, token } = opened
+  const [profile] = await server.apiOf(profileCalls, token).list()
+  const files = server.apiOf(uploadCalls, token)
+  for (const name of ['简历.pdf', '成绩单.pdf', '照片.png']) {
+    await files.upload({ form: { file: new File(['-'], name), profileId: profile!.id } })
+  }
+  return opened
 }
 beforeAll(async () => {
   cloud = await open()
@@ -71,10 +82,7 @@ afterAll(async () => {
   model.close()
 })
 
-/** Files are the account's there. */
-const names = plain.filter((name) => name !== 'uploads')
-
-test.each(process.env.PRACTISE ? names : names.slice(0, 1))(
+test.each(process.env.PRACTISE ? plain : plain.slice(0, 1))(
   'a cloud task fills in the form %s',
   async (name) => {
     const { site, tasks, reached, inPage } = cloud

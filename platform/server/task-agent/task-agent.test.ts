@@ -46,6 +46,37 @@ it(
 )
 
 it(
+  'asks again before it sends what differs from the approved card, and only then',
+  { timeout: 240_000 },
+  async () => {
+    const { site, server, tasks, reached, logIn, say, approve, inPage } = await open()
+    const { id } = await tasks.create({ body: { url: `${site.address}/jobs/1` } })
+    await reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
+    await logIn(id)
+    await say(id)
+    const pending = { status: 'IDLE', submissionConfirmation: { status: 'pending' } }
+    await reached(id, pending)
+    const reload = () => inPage(id, 'location.reload()')
+
+    const profile = server.store.profiles.find(server.store.tasks.find(id)!.profileId!)!
+    const text = JSON.stringify(profile.record).replaceAll('江州大学', '云山大学')
+    server.store.profiles.change(profile, { record: JSON.parse(text) })
+    await reload()
+    await approve(id)
+    const { submissionConfirmation } = await reached(id, pending)
+    expect(submissionConfirmation!.summary).toMatch(
+      /^申请表和你确认的内容不一样了：\n.*江州大学 → 云山大学\n/,
+    )
+    expect(site.record.applications).toEqual([])
+
+    await reload()
+    await approve(id)
+    await reached(id, { status: 'SUCCEEDED' })
+    expect(site.record.applications).toMatchObject([{ fields: { school: '云山大学' } }])
+  },
+)
+
+it(
   'lets a site in by a code that only its user and the page see',
   { timeout: 180_000 },
   async () => {

@@ -333,7 +333,7 @@ export function createTaskAgent(parts: Parts, { launch, site }: Options) {
       program?.post({ type: 'stop', taskId: task.id })
       release(turn, true)
     }
-    for (const one of [files, album, codes, commands]) one.forget(task.id)
+    for (const one of [files, album, codes]) one.forget(task.id)
   })
 
   /** What an earlier server left in the middle; what begins after this one does is none of it. */

@@ -8,7 +8,6 @@ import { filesIn } from '@/platform/server/task-reviews/questions'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import type { AttachmentFile } from '@/web/model/desktop-task'
 
-const isResume = ({ type, name }: StoredMaterial) => type === 'resume' || /简历|resume/i.test(name)
 const fileName = (name: string) => name.replaceAll(/[/\\\0]/g, '_') || '附件'
 
 interface KeptFile {
@@ -32,19 +31,15 @@ export function createTaskFiles({ store }: Pick<ServerParts, 'store'>) {
     return [...new Set(ids.toReversed())].flatMap((one) => own.get(one) ?? [])
   }
 
-  /**
-   * The résumé to apply with comes first: one sent for this very application, else the one that its
-   * profile has chosen. The account's other ones stay out of it.
-   */
+  /** The résumé that the task's profile has chosen comes first; the account's other ones stay out of it. */
   function chosenFor(task: StoredTask): StoredMaterial[] {
     const profile = describeProfiles({ store }, task.uid).find(({ id }) => id === task.profileId)
-    const sent = sentFor(task)
     const ofProfile = store.materials
       .of(task.uid)
       .filter(({ profileIds }) => profile && profileIds.includes(profile.id))
     const chosen = ofProfile.filter(({ id }) => id === profile?.activeResumeId)
-    const others = ofProfile.filter((material) => !isResume(material))
-    return [...new Set([...sent.filter(isResume), ...chosen, ...sent, ...others])]
+    const others = ofProfile.filter(({ type }) => type !== 'resume')
+    return [...new Set([...chosen, ...sentFor(task), ...others])]
   }
 
   /** Forms read a file only when they are sent, so it stays as it is until its task ends. */

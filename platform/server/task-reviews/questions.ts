@@ -57,8 +57,12 @@ export function questionsFor(form: readonly PlacedField[], rounds: readonly Aske
   )
 }
 
-const wordsOf = (answer: unknown): string =>
-  ReviewFileAnswer.safeParse(answer).data?.name ?? (typeof answer === 'string' ? answer : '')
+/** Others may have sent a file of the same name, so it is known by its number. */
+function wordsOf(answer: unknown): string {
+  const file = ReviewFileAnswer.safeParse(answer).data
+  if (file) return `${file.name}（附件编号 ${file.assetId}）`
+  return typeof answer === 'string' ? answer : ''
+}
 
 /** What helpers have submitted in a round, in words for the agent. */
 export const answersIn = ({ fields, answers }: Pick<ReviewRound, 'fields' | 'answers'>): string =>

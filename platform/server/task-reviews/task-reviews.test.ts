@@ -82,3 +82,41 @@ it(
     await expect(holder.read({ token: link })).rejects.toThrow('分享链接已失效')
   },
 )
+
+it('puts a file of a helper into the field that asked for it', { timeout: 180_000 }, async () => {
+  const { site, server, id, link, logIn, say, reached, approve, inPage } = await sharedTask()
+  const { uid, profileId } = server.store.tasks.find(id)!
+  // Another file of the account is called the same.
+  const name = '补充.pdf'
+  for (const material of server.store.materials.of(uid)) {
+    if (material.type === 'resume') server.store.materials.drop(material)
+    else server.store.materials.change(material, { name, profileIds: [profileId!] })
+  }
+  const { accessToken } = await server.apiOf(taskShareCalls).unlock({ token: link, body: {} })
+  const holder = server.apiOf(taskShareCalls, undefined, { 'X-Share-Access': accessToken })
+  await reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
+  await logIn(id)
+  await say(id)
+  const round = await vi.waitFor(async () => {
+    server.clock.advance(1000)
+    const { review } = await holder.read({ token: link })
+    expect(review.rounds[0]?.fields.map(({ label }) => label)).toContain('简历附件')
+    return review.rounds[0]!
+  }, soon)
+  const { id: fieldId, kind } = round.fields.find(({ label }) => label === '简历附件')!
+  expect(kind).toBe('file')
+  const data = Buffer.from('of a helper').toString('base64')
+  const file = { roundId: round.id, fieldId, name, mime: 'application/pdf', data }
+  const answer = await holder.upload({ token: link, body: file })
+  const answers = { [fieldId]: answer }
+  const { revision } = await holder.draft({ token: link, body: { roundId: round.id, answers } })
+  await holder.submit({ token: link, body: { roundId: round.id, revision } })
+
+  const card = { submissionConfirmation: { status: 'pending' } }
+  expect((await reached(id, card)).submissionConfirmation?.summary).toContain(`附件：${name}\n`)
+  const inField = `document.querySelector('input[type=file]').files[0].text()`
+  expect(await inPage(id, inField)).toBe('of a helper')
+  await approve(id)
+  await reached(id, { status: 'SUCCEEDED' })
+  expect(site.record.applications).toMatchObject([{ fields: { resume: name } }])
+})

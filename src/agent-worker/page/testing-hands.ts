@@ -21,17 +21,17 @@ function findNode(nodes: PageNode[], caption: string, place: number) {
   return named[place]?.ref
 }
 
+export function stepFor(ref: string, value: string): Partial<PageStep> {
+  if (value.startsWith('file:')) return { type: 'upload', ref, files: [value.slice(5)] }
+  return value ? { type: 'fill', ref, value } : { type: 'click', ref }
+}
+
 /** An agent's own hands, for tests: they find what they act on as a model does. */
 export function openTestHands({ findEndpoint, ask = async () => ({}), files = [] }: Given) {
   const over = new AbortController()
   const parts = { ask, signal: over.signal, run: { attachments: files } } as unknown as PageParts
   const link = createPageLink(findEndpoint, over.signal)
   const { page, tools } = openPage(parts, link, { isGranted: () => true })
-
-  function stepFor(ref: string, value: string): Partial<PageStep> {
-    if (value.startsWith('file:')) return { type: 'upload', ref, files: [value.slice(5)] }
-    return value ? { type: 'fill', ref, value } : { type: 'click', ref }
-  }
 
   /** As many steps at once as a page lets see, until some fail; answers what was said to each turn. */
   async function take(steps: readonly NamedStep[]): Promise<{ text: string; isError?: boolean }[]> {

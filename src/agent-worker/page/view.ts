@@ -16,6 +16,8 @@ export type PageNode = z.infer<typeof PageNode>
 export const PageView = z.object({
   url: z.string(),
   title: z.string(),
+  /** When its document was opened: the same references mean other elements in the next one. */
+  openedAt: z.number(),
   isReady: z.boolean(),
   /** Its own first scripts have run. */
   isDrawn: z.boolean(),

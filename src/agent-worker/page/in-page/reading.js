@@ -71,7 +71,9 @@ function isDrawn() {
 export function readPage() {
   read = list()
   const isReady = document.readyState !== 'loading'
-  return { url: location.href, title: document.title, isReady, isDrawn: isDrawn(), nodes: read }
+  const { timeOrigin: openedAt } = performance
+  const { title } = document
+  return { url: location.href, title, openedAt, isReady, isDrawn: isDrawn(), nodes: read }
 }
 
 export const fileFields = () =>

@@ -1,0 +1,22 @@
+import type { FormField, FormPage } from '@/web/model/cloud-commands'
+
+const fieldsOf = (pages: readonly FormPage[]) =>
+  pages.flatMap(({ groups }) => groups.flatMap(({ fields }) => fields))
+const wordsOf = (field: FormField | undefined) => field?.value || '（空）'
+
+/** What a form holds otherwise than it did, in words for the user. Where its fields are grouped doesn't matter. */
+export function changesIn(before: readonly FormPage[], now: readonly FormPage[]): string[] {
+  const [old, current] = [fieldsOf(before), fieldsOf(now)]
+  const names = new Set([...old, ...current].map(({ name }) => name))
+  return [...names].flatMap((name) => {
+    const [was, is] = [old, current].map((fields) => fields.filter((field) => field.name === name))
+    const longer = was!.length > is!.length ? was! : is!
+    return longer.flatMap((_, place) => {
+      const [first, last] = [was![place], is![place]]
+      // Whoever approves has declarations ticked that were still open.
+      const isDeclared = first?.kind === 'agreement' && first.value === ''
+      const isSame = (first?.value ?? '') === (last?.value ?? '')
+      return isSame || isDeclared ? [] : `${name}：${wordsOf(first)} → ${wordsOf(last)}`
+    })
+  })
+}
