@@ -1,4 +1,5 @@
 import type { HostNode } from '@/web/resume-renderer/drawing/element-tree'
+import { type StyleList, mergeStyle } from '@/web/resume-renderer/drawing/style'
 import { toBase64 } from '@/web/resume-renderer/layout/base64'
 import type { LoadedFont } from '@/web/resume-renderer/layout/engine-nodes'
 import { type OpenFont, startFontCutter } from './font-cutter'
@@ -10,7 +11,7 @@ interface FontFile {
   font: OpenFont
   /** Only large files hold Chinese, Japanese or Korean letters. */
   isLarge: boolean
-  cut?: { characters: ReadonlySet<number>; src: string }
+  cut?: { characters: ReadonlySet<number>; src: Uint8Array }
 }
 
 export interface LoadedFace extends PlannedFont {
@@ -95,14 +96,16 @@ export function cutFonts(
 }
 
 /** A cut serves as long as it has the characters. */
-function cutFile(file: FontFile, characters: readonly number[]): string {
+function cutFile(file: FontFile, characters: readonly number[]): Uint8Array {
   const { cut } = file
   if (cut && characters.every((character) => cut.characters.has(character))) return cut.src
   const wanted = new Set([...characters, ...ALWAYS])
-  const src = `data:font/ttf;base64,${toBase64(file.font.cut(wanted))}`
+  const src = encoder.encode(`data:font/ttf;base64,${toBase64(file.font.cut(wanted))}`)
   file.cut = { characters: wanted, src }
   return src
 }
+
+const encoder = new TextEncoder()
 
 const isCjk = (character: number) =>
   (character >= 0x2e80 && character <= 0xd7ff) || character >= 0x2_0000
@@ -114,6 +117,15 @@ const ALWAYS: readonly number[] = [
     '\u00A0\u2010\u2013\u2014\u2018\u2019\u201C\u201D\u2022\u2026·，。、；：？！（）《》「」【】～％／',
   ),
 ]
+
+/** Most résumés slant nothing, and do without half of their faces. */
+export function hasItalics(nodes: readonly HostNode[]): boolean {
+  return nodes.some((node) => {
+    if (node.type === '#text') return false
+    const { fontStyle = 'normal' } = mergeStyle(node.props.style as StyleList)
+    return fontStyle !== 'normal' || hasItalics(node.children)
+  })
+}
 
 /** Every character that a drawing may print, in both cases: styles turn one into the other. */
 export function charactersOf(nodes: readonly HostNode[]): Set<number> {

@@ -37,7 +37,8 @@ export function pick<Name extends keyof EngineStyle>(
 }
 
 export function without(style: EngineStyle, names: readonly (keyof EngineStyle)[]): EngineStyle {
-  const rest = { ...style }
-  for (const name of names) delete rest[name]
-  return rest
+  // Objects out of which something was deleted are slow to read.
+  return Object.fromEntries(
+    Object.entries(style).filter(([name]) => !names.includes(name as keyof EngineStyle)),
+  )
 }

@@ -9,6 +9,8 @@ export interface ConversionContext {
   fontSize: number
   pageWidth: number
   pageHeight: number
+  /** Of the innermost box around that has a width of its own. */
+  columnWidth: number
   inText: boolean
   parentPadding: Edges
   insideRow: boolean
@@ -29,6 +31,7 @@ export function pageContext(size: unknown): ConversionContext {
     fontSize: 12,
     pageWidth: width,
     pageHeight: height,
+    columnWidth: width,
     inText: false,
     parentPadding: edges(0),
     insideRow: false,
@@ -57,10 +60,16 @@ export function childContext(
     repeated: undefined,
     fontSize: style.fontSize ?? context.fontSize,
     backdrop,
+    columnWidth: share(style.width, context.columnWidth),
     parentPadding: paddingOf(style),
     insideRow: context.insideRow || row,
     rowParent: row,
   }
+}
+
+function share(width: number | string | undefined, whole: number): number {
+  if (typeof width === 'string') return (Number.parseFloat(width) / 100) * whole
+  return width ?? whole
 }
 
 export function points(value: unknown, context: ConversionContext) {

@@ -27,8 +27,9 @@ import {
   points,
 } from './conversion-context'
 import type { EngineBox, EngineDocument, EngineNode, EnginePage, EngineText } from './engine-nodes'
+import { headingWithText, isShort } from './headings'
 import { type LoadedImage, placeImage } from './images'
-import { columnOverPages, splitAtBreaks, withoutPlainBoxes } from './plain-boxes'
+import { columnOverPages, marginsAboveWhole, splitAtBreaks, withoutPlainBoxes } from './plain-boxes'
 import { printable } from './printable'
 import { withMarker } from './source-markers'
 import { hasBoxStyle, singleRun, splitTextStyle } from './text-box'
@@ -119,13 +120,9 @@ class Conversion {
       flat.backdrop,
     )
     const repeated: EngineBox[] = []
-    const { style, children } = withoutPlainBoxes(
-      rowReverse(
-        columnGap({
-          style: flat.style,
-          children: this.#children(element.children, { ...inside, repeated }),
-        }),
-      ),
+    const { style, children } = arranged(
+      flat.style,
+      this.#children(element.children, { ...inside, repeated }),
     )
     const { pageWidth: width, pageHeight: height } = context
     return { width, height, margin, style, children, repeated }
@@ -179,13 +176,9 @@ class Conversion {
     if (!prepared) return []
     const { box: number, style: base } = this.#baseStyle(element, prepared.style, context)
     const content = timelineBar(
-      withoutPlainBoxes(
-        rowReverse(
-          columnGap({
-            style: base,
-            children: this.#children(element.children, prepared.inside),
-          }),
-        ),
+      headingWithText(
+        arranged(base, this.#children(element.children, prepared.inside)),
+        prepared.inside,
       ),
     )
     if (hasPages(context) && this.#startsPage(element, context)) content.style.breakBefore = true
@@ -195,6 +188,10 @@ class Conversion {
     }
     if (context.rowParent) content.children = columnOverPages(content)
     if (this.#options.keepNestedRowsWhole && context.insideRow && isRow(prepared.style)) {
+      this.#keepWhole(content.style, number)
+    }
+    const isListItem = element.props['data-resume-list-item']
+    if (isListItem && content.children.every((child) => isShort(child, context))) {
       this.#keepWhole(content.style, number)
     }
     const box = withMarker(element, context, { type: 'box', ...thickBorder(content) }, number)
@@ -355,6 +352,9 @@ class Conversion {
     if (!this.#options.splitBoxes?.has(box)) style.wrap = false
   }
 }
+
+const arranged = (style: EngineStyle, children: EngineNode[]) =>
+  marginsAboveWhole(withoutPlainBoxes(rowReverse(columnGap({ style, children }))))
 
 const count = (value: unknown) => (typeof value === 'number' ? value : undefined)
 

@@ -24,8 +24,8 @@ export interface LoadedFont {
   /** 100, 200, … 900 */
   weight: number
   italic: boolean
-  /** A data address. */
-  src: string
+  /** A data address, encoded as text. */
+  src: Uint8Array
 }
 
 export interface EngineDocument {

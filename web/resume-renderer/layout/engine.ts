@@ -1,5 +1,4 @@
 import moduleAddress from '@formepdf/core/pkg-web/forme_bg.wasm?url'
-import { init, renderPdfWithLayout } from '@formepdf/core/worker'
 import {
   type FormeDocument,
   type FormeNode,
@@ -21,13 +20,14 @@ import type {
   LayoutResult,
   SourceMarker,
 } from './engine-nodes'
+import { type EngineProgram, startEngineProgram } from './engine-program'
 import { framedPage } from './page-frame'
 import { nameSubsets, withSubsetPlace } from './subset-names'
 import { warmUpDocument } from './warm-up'
 
 /** All that the renderer knows of its layout engine: it starts, and it lays out one document. */
 export interface LayoutEngine {
-  layOut(document: EngineDocument, fonts: readonly LoadedFont[]): Promise<LayoutResult>
+  layOut(document: EngineDocument, fonts: readonly LoadedFont[]): LayoutResult
 }
 
 let starting: Promise<LayoutEngine> | undefined
@@ -42,11 +42,10 @@ export function startLayoutEngine(): Promise<LayoutEngine> {
 }
 
 async function start(): Promise<LayoutEngine> {
-  // The engine remembers a failed start for good, so it is handed a module that has been compiled.
-  await init(await compileModule())
+  const program = await startEngineProgram(await compileModule())
   // Browsers compile its functions when they are first called: better while the fonts still load.
-  await layOut(warmUpDocument, [])
-  return { layOut }
+  layOut(program, warmUpDocument, [])
+  return { layOut: (document, fonts) => layOut(program, document, fonts) }
 }
 
 async function compileModule() {
@@ -57,30 +56,33 @@ async function compileModule() {
     : WebAssembly.compile(await response.arrayBuffer())
 }
 
-async function layOut(
+function layOut(
+  program: EngineProgram,
   document: EngineDocument,
   fonts: readonly LoadedFont[],
-): Promise<LayoutResult> {
+): LayoutResult {
   const markers: SourceMarker[] = []
-  const serialised: FormeDocument = {
+  const serialised: Omit<FormeDocument, 'fonts'> = {
     metadata: document.metadata,
     children: document.pages.map((page) => pageNode(page, markers)),
     defaultPage: { size: 'A4', margin: { top: 0, right: 0, bottom: 0, left: 0 }, wrap: true },
-    fonts: fonts.map((font) => ({ ...font, family: withSubsetPlace(font.family) })),
   }
-  const { pdf, layout, warnings } = await render(JSON.stringify(serialised))
+  const { pdf, layout, warnings } = program([
+    encoded(`${JSON.stringify(serialised).slice(0, -1)},"fonts":[`),
+    ...fonts.flatMap((font, index) => fontJson(font, index === 0)),
+    encoded(']}'),
+  ])
   nameSubsets(pdf)
   for (const page of layout.pages) for (const box of page.elements) restoreMarkers(box, markers)
   return { pdf, layout, warnings }
 }
 
-/** The engine throws plain texts. */
-async function render(json: string) {
-  try {
-    return await renderPdfWithLayout(json)
-  } catch (error) {
-    throw error instanceof Error ? error : new Error(String(error), { cause: error })
-  }
+const encoder = new TextEncoder()
+const encoded = (text: string) => encoder.encode(text)
+
+function fontJson({ family, weight, italic, src }: LoadedFont, isFirst: boolean): Uint8Array[] {
+  const face = JSON.stringify({ family: withSubsetPlace(family), weight, italic })
+  return [encoded(`${isFirst ? '' : ','}${face.slice(0, -1)},"src":"`), src, encoded('"}')]
 }
 
 function pageNode(page: EnginePage, markers: SourceMarker[]): FormeNode {

@@ -42,7 +42,10 @@ test('a long Chinese text in a row stays on the paper', async () => {
   expect(linesOf(layout)[0]).toHaveLength(2)
 })
 
-test('a bullet at the foot of a page moves on with its text', async () => {
+test.each([
+  ['short', 'First line', 1],
+  ['long', `A line${' as long as the paper'.repeat(4)}`, 2],
+])('a bullet at the foot of a page moves on with its %s text', async (_, line, passes) => {
   const { layout, metrics } = await drawPdf(() => (
     <Document>
       <Page style={{ padding: 36, fontSize: 10 }}>
@@ -52,14 +55,14 @@ test('a bullet at the foot of a page moves on with its text', async () => {
             <Text>•</Text>
           </View>
           <View data-resume-list-content style={{ flex: 1 }}>
-            <Text>{'First line\nSecond line\nThird line'}</Text>
+            <Text>{`${line}\n${line}\n${line}`}</Text>
           </View>
         </View>
       </Page>
     </Document>
   ))
-  expect(linesOf(layout)).toEqual([[], ['•', 'First line', 'Second line', 'Third line']])
-  expect(metrics.passes).toBe(2)
+  expect(linesOf(layout)).toEqual([[], ['•', line, line, line]])
+  expect(metrics.passes).toBe(passes)
 })
 
 test('a heading never stands alone, and a long section is on the map of each of its pages', async () => {
@@ -111,7 +114,7 @@ test('an entry that moves takes its section along, and both share the next page'
     </Document>
   ))
   expect(linesOf(layout)).toEqual([[], ['Experience', 'Company', 'Hangzhou', 'What', 'I', 'did']])
-  expect(metrics.passes).toBe(2)
+  expect(metrics.passes).toBe(1)
 })
 
 test('what asks to be kept whole splits when no page can hold it', async () => {

@@ -3,7 +3,12 @@ import type { ResumeDocument } from '@/web/model/resume/document'
 import { renderElementTree } from '@/web/resume-renderer/drawing/element-tree'
 import { loadIconSet } from '@/web/resume-renderer/drawing/icons'
 import { scriptFallbackFonts } from '@/web/resume-renderer/fonts/catalog'
-import { charactersOf, cutFonts, loadResumeFonts } from '@/web/resume-renderer/fonts/load'
+import {
+  charactersOf,
+  cutFonts,
+  hasItalics,
+  loadResumeFonts,
+} from '@/web/resume-renderer/fonts/load'
 import { type ResolvedTypography, planResumeFonts } from '@/web/resume-renderer/fonts/plan'
 import { detectScripts, hasCjkText } from '@/web/resume-renderer/fonts/scripts'
 import type { RenderMetrics } from '@/web/resume-renderer/messages'
@@ -52,14 +57,15 @@ export async function layoutResumeDocument(
   const treeMs = watch.lap()
   const pictures = await loadResumeImages(collectImageSources(tree), readImage)
   const imagesMs = watch.lap()
-  const cut = cutFonts(fonts.faces, charactersOf(tree))
+  const faces = hasItalics(tree) ? fonts.faces : fonts.faces.filter(({ italic }) => !italic)
+  const cut = cutFonts(faces, charactersOf(tree))
   resourcesMs += watch.lap()
 
   const withoutEmoji = fonts.missing.includes(EMOJI_FONT)
   const passes = new LayoutPasses(engine, cut, (options) =>
     convertToEngineDocument(tree, { ...options, withoutEmoji, images: pictures.images }),
   )
-  const { result, warnings } = await passes.settleAll()
+  const { result, warnings } = passes.settleAll()
   return {
     outcome: {
       pdf: result.pdf,
@@ -109,20 +115,20 @@ class LayoutPasses {
     this.#convert = convert
   }
 
-  async settleAll(): Promise<Pass> {
-    let pass = await this.#settle(false)
-    if (hasRenderDefect(pass.result)) pass = await this.#settle(true)
+  settleAll(): Pass {
+    let pass = this.#settle(false)
+    if (hasRenderDefect(pass.result)) pass = this.#settle(true)
     if (this.#breaks.startPageWith(findMisplacedSections(pass.result.layout))) {
-      pass = await this.#settle(true)
+      pass = this.#settle(true)
     }
     if (!hasRenderDefect(pass.result)) return pass
     const defect = "render defect: the engine couldn't place a box; a page may be laid out wrong"
     return { ...pass, warnings: [...pass.warnings, defect] }
   }
 
-  async #settle(keepNestedRowsWhole: boolean): Promise<Pass> {
+  #settle(keepNestedRowsWhole: boolean): Pass {
     for (let count = 1; ; count += 1) {
-      const pass = await this.#pass(keepNestedRowsWhole)
+      const pass = this.#pass(keepNestedRowsWhole)
       if (count === MOST_PASSES) return pass
       const { layout } = pass.result
       const overlong = findOverlongBoxes(layout).filter((box) => !this.#splitBoxes.has(box))
@@ -132,7 +138,7 @@ class LayoutPasses {
     }
   }
 
-  async #pass(keepNestedRowsWhole: boolean): Promise<Pass> {
+  #pass(keepNestedRowsWhole: boolean): Pass {
     const watch = new Stopwatch()
     const { document, warnings } = this.#convert({
       keepNestedRowsWhole,
@@ -141,14 +147,14 @@ class LayoutPasses {
       splitBoxes: this.#splitBoxes,
     })
     this.convertMs += watch.lap()
-    const result = await this.#run(document)
+    const result = this.#run(document)
     if (!document.pages.some(isFreeForm)) return { result, warnings }
-    return { result: await this.#run(fittedDocument(document, result.layout)), warnings }
+    return { result: this.#run(fittedDocument(document, result.layout)), warnings }
   }
 
-  async #run(document: Parameters<LayoutEngine['layOut']>[0]) {
+  #run(document: Parameters<LayoutEngine['layOut']>[0]) {
     const watch = new Stopwatch()
-    const result = await this.#engine.layOut(document, this.#fonts)
+    const result = this.#engine.layOut(document, this.#fonts)
     this.engineMs += watch.lap()
     this.runs += 1
     return result

@@ -53,7 +53,7 @@ const PLAIN: readonly string[] = [
   'position',
 ] satisfies (keyof EngineStyle)[]
 
-type Flowing = Exclude<EngineNode, string | { type: 'fixed' }>
+export type Flowing = Exclude<EngineNode, string | { type: 'fixed' }>
 
 type PlainBox = Omit<EngineBox, 'children'> & { children: Flowing[] }
 
@@ -72,7 +72,7 @@ function isPlain(node: EngineNode): node is PlainBox {
   )
 }
 
-const isFlowing = (node: EngineNode): node is Flowing =>
+export const isFlowing = (node: EngineNode): node is Flowing =>
   typeof node !== 'string' &&
   node.type !== 'fixed' &&
   node.style.position !== 'absolute' &&
@@ -93,10 +93,32 @@ function contentsOf({ style, children }: PlainBox): Flowing[] {
 
 function withMargin<Node extends Flowing>(node: Node, side: 'Top' | 'Bottom', added: number): Node {
   if (added === 0) return node
-  const { style } = node
-  const own = style[`margin${side}`] ?? style.marginVertical ?? style.margin ?? 0
-  return { ...node, style: { ...style, [`margin${side}`]: Number(own) + added } }
+  return { ...node, style: { ...node.style, [`margin${side}`]: marginOf(node, side) + added } }
 }
+
+const marginOf = ({ style }: Flowing, side: 'Top' | 'Bottom') =>
+  Number(style[`margin${side}`] ?? style.marginVertical ?? style.margin ?? 0)
+
+/**
+ * The engine drops the margin above what starts a page, but not that of a box that is kept whole:
+ * what stands above such a box takes it over, unless a part of the box reaches into its margin.
+ */
+export function marginsAboveWhole({ style, children }: Content): Content {
+  if (isRow(style)) return { style, children }
+  const placed: EngineNode[] = []
+  for (const child of children) {
+    const above = placed.at(-1)
+    if (above && isFlowing(above) && isFlowing(child) && isWhole(child) && !startsPage(child)) {
+      placed[placed.length - 1] = withMargin(above, 'Bottom', marginOf(child, 'Top'))
+      placed.push({ ...child, style: { ...child.style, marginTop: 0 } })
+    } else placed.push(child)
+  }
+  return { style, children: placed }
+}
+
+const isWhole = (node: Flowing) =>
+  node.style.wrap === false &&
+  (!('children' in node) || node.children.every((child) => isFlowing(child)))
 
 /**
  * A box in which a page is started becomes one box on each page: the engine would take it for one
@@ -124,5 +146,5 @@ export function columnOverPages({ style, children }: Content): EngineNode[] {
   return splitAtBreaks({ type: 'box', style: {}, children })
 }
 
-const startsPage = (node: EngineNode) =>
+export const startsPage = (node: EngineNode) =>
   typeof node !== 'string' && node.type !== 'fixed' && node.style.breakBefore === true

@@ -1,5 +1,4 @@
 import type { EngineStyle } from '@/web/resume-renderer/drawing/style-values'
-import { pick, without } from './box-style'
 import type { EngineText } from './engine-nodes'
 
 const BOX_PROPERTIES = [
@@ -61,17 +60,21 @@ const PLACING_PROPERTIES = [
   'breakBefore',
 ] as const
 
-const OF_THE_BOX = [...BOX_PROPERTIES, ...PLACING_PROPERTIES]
+const OF_THE_BOX = new Set<string>([...BOX_PROPERTIES, ...PLACING_PROPERTIES])
 
 export const hasBoxStyle = (style: EngineStyle) =>
   BOX_PROPERTIES.some((name) => style[name] !== undefined)
 
 /** A text that is drawn as a box, or placed as one, becomes a box that holds the text. */
 export function splitTextStyle(style: EngineStyle): { box: EngineStyle; text: EngineStyle } {
+  const given = Object.entries(style).filter(([, value]) => value !== undefined)
   return {
     // Otherwise a long Chinese text, to the engine one long word, leaves the paper.
-    box: { maxWidth: '100%', ...pick(style, OF_THE_BOX) },
-    text: without(style, OF_THE_BOX),
+    box: {
+      maxWidth: '100%',
+      ...Object.fromEntries(given.filter(([name]) => OF_THE_BOX.has(name))),
+    },
+    text: Object.fromEntries(given.filter(([name]) => !OF_THE_BOX.has(name))),
   }
 }
 
