@@ -118,12 +118,13 @@ describe('signing in with WeChat', () => {
   it('sends an authorisation code to no other site', async () => {
     const { app, printed } = testServer()
     async function ask(target: string) {
-      const query = new URLSearchParams({ user: 'wx-lin', redirect_uri: target })
+      const query = new URLSearchParams({ redirect_uri: target })
       expect((await app.request(`/connect/oauth2/authorize?${query}`)).status).toBe(403)
-      return app.request(/http\S+/.exec(printed.at(-1)!)![0])
+      const body = new URLSearchParams({ user: 'wx-lin' })
+      return app.request(/http\S+/.exec(printed.at(-1)!)![0], { method: 'POST', body })
     }
     expect((await ask('https://evil.example/wechat/entry')).status).toBe(400)
     expect((await ask('//evil.example')).status).toBe(400)
-    expect((await ask('http://127.0.0.1:5180/wechat/entry')).status).toBe(302)
+    expect((await ask('http://127.0.0.1:5180/wechat/entry')).status).toBe(303)
   })
 })

@@ -1,5 +1,6 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto'
 import type { MiddlewareHandler } from 'hono'
+import { getCookie, setCookie } from 'hono/cookie'
 import { html } from 'hono/html'
 
 type Markup = ReturnType<typeof html>
@@ -37,7 +38,12 @@ export const terminalPage = (title: string, content: Markup, note: string) =>
             margin: 0 0 0.5rem;
             font-size: 1.25rem;
           }
+          h2 {
+            margin: 2rem 0 0;
+            font-size: 1rem;
+          }
           button,
+          input,
           .button {
             box-sizing: border-box;
             display: block;
@@ -86,9 +92,12 @@ export const terminalPage = (title: string, content: Markup, note: string) =>
       </body>
     </html>`
 
+const COOKIE = 'lanzhou-terminal'
+
 /**
  * Keeps pages for whoever sees the terminal: their addresses carry a key, and are printed there. A
- * page that is asked for without it is printed, too, so that links to it lead on.
+ * page that is asked for without it is printed, too, so that links to it lead on. A browser that has
+ * shown the key once is led on by itself: any page may send it here, so looking must change nothing.
  */
 export function createTerminalKey(log: (line: string) => void) {
   const key = randomBytes(12).toString('base64url')
@@ -104,8 +113,13 @@ export function createTerminalKey(log: (line: string) => void) {
   const guard =
     (name: string): MiddlewareHandler =>
     async (c, next) => {
-      if (fits(c.req.query('key') ?? '')) return next()
-      if (c.req.method === 'GET') log(`  ${name}：${withKey(c.req.url)}`)
+      if (fits(c.req.query('key') ?? '')) {
+        setCookie(c, COOKIE, key, { httpOnly: true, sameSite: 'Strict' })
+        return next()
+      }
+      const isLooking = c.req.method === 'GET'
+      if (isLooking && fits(getCookie(c, COOKIE) ?? '')) return c.redirect(withKey(c.req.url))
+      if (isLooking) log(`  ${name}：${withKey(c.req.url)}`)
       const hint = html`<p>${name}的地址已显示在启动岚舟的终端里，请从那里打开。</p>`
       return c.html(terminalPage('请看终端', hint, '只有看得到终端的人可以打开'), 403)
     }

@@ -73,16 +73,11 @@ function act(
   if (action === 'cancel') wechat.cancel(challenge)
 }
 
-const AuthorisationQuery = z.object({
-  redirect_uri: z.string(),
-  state: z.string().default(''),
-  user: z.string().optional(),
-})
-
 /** Codes are worth a login, so they go back to pages of this machine only. */
-function returnAddress(redirect: string, own: string): URL | null {
-  if (!URL.canParse(redirect, own)) return null
-  const url = new URL(redirect, own)
+function returnAddress({ req }: Context): URL | null {
+  const redirect = req.query('redirect_uri') ?? ''
+  if (!URL.canParse(redirect, req.url)) return null
+  const url = new URL(redirect, req.url)
   return url.protocol === 'http:' && ['127.0.0.1', 'localhost'].includes(url.hostname) ? url : null
 }
 
@@ -106,24 +101,15 @@ export function simulatedPhone(wechat: Wechat, { guard }: TerminalKey) {
       return c.redirect(`${c.req.path}?key=${keyOf(c)}`, 303)
     })
     .get('/connect/oauth2/authorize', (c) => {
-      const { redirect_uri: redirect, state, user } = AuthorisationQuery.parse(c.req.query())
-      const target = returnAddress(redirect, c.req.url)
-      if (!target) return c.html(page('授权失败', html`<p>回调地址不属于本机。</p>`), 400)
-      if (!user) {
-        return c.html(
-          page(
-            '微信授权',
-            html`<form>
-              <input type="hidden" name="redirect_uri" value="${target.href}" />
-              <input type="hidden" name="state" value="${state}" />
-              <input type="hidden" name="key" value="${keyOf(c)}" />
-              ${userButtons(wechat)}
-            </form>`,
-          ),
-        )
-      }
+      if (!returnAddress(c)) return c.html(page('授权失败', html`<p>回调地址不属于本机。</p>`), 400)
+      return c.html(page('微信授权', html`<form method="post">${userButtons(wechat)}</form>`))
+    })
+    .post('/connect/oauth2/authorize', async (c) => {
+      const target = returnAddress(c)
+      const { user } = ScanForm.parse(await c.req.parseBody())
+      if (!target || !user) return c.body(null, 400)
       target.searchParams.set('code', wechat.authorise(user === 'new' ? wechat.newUser() : user))
-      target.searchParams.set('state', state)
-      return c.redirect(target.href)
+      target.searchParams.set('state', c.req.query('state') ?? '')
+      return c.redirect(target.href, 303)
     })
 }

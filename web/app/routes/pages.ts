@@ -12,6 +12,7 @@ import { reportDetailPages } from '@/web/features/report-detail/routes'
 import { sharedReviewPages } from '@/web/features/shared-review/routes'
 import { signInPages } from '@/web/features/sign-in/routes'
 import { taskListPages } from '@/web/features/task-list/routes'
+import { wechatEntryPages } from '@/web/features/wechat-entry/routes'
 
 export type PageName =
   | 'landing'
@@ -68,6 +69,7 @@ export const pages: Pages = {
   ...reportPages,
   ...reportDetailPages,
   ...sharedReviewPages,
+  ...wechatEntryPages,
   dashboardFrame: loadDashboardFrame,
   home: () => import('@/web/app/dashboard/HomePage.vue'),
   jobHall: () => import('@/web/features/job-hall/JobHallPage.vue'),

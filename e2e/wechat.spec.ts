@@ -1,0 +1,66 @@
+import type { Page } from '@playwright/test'
+import { expect, type RunningProduct, shownAddress, test } from './product'
+
+test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 14) Mobile MicroMessenger/8.0' })
+
+const openAccount = async (page: Page, product: RunningProduct) =>
+  page.goto(await shownAddress(product, '服务号在这里'))
+
+test('the menu signs a WeChat user in and opens its page', async ({ page, product }) => {
+  await openAccount(page, product)
+  await page.getByRole('link', { name: '我的投递' }).click()
+  await page.getByRole('button', { name: '林一舟' }).click()
+  await expect(page).toHaveURL('/dashboard/apply')
+  expect(await page.evaluate(() => sessionStorage.getItem('vandu_wechat_web_login'))).toBeNull()
+
+  // An answer to somebody else's question signs nobody in.
+  await page.evaluate(() => localStorage.clear())
+  await page.goto('/wechat/entry?code=planted&state=planted&loginId=planted')
+  await expect(page.getByText('微信登录验证已失效，请重试')).toBeVisible()
+  await page.getByRole('button', { name: '重试微信登录' }).click()
+  await expect(page.getByRole('button', { name: '林一舟' })).toBeVisible()
+})
+
+test('a forwarded job waits for login and résumé, and is applied for once', async ({
+  page,
+  product,
+}) => {
+  await openAccount(page, product)
+  await page.getByLabel('岗位链接').fill('https://careers.qinghe.example/apply?id=7')
+  await page.getByRole('button', { name: '转发给服务号' }).click()
+  await page.getByRole('link', { name: '确认投递' }).click()
+
+  await page.getByText('手机号登录').click()
+  await page.getByLabel('手机号码').fill('13700000000')
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await expect(page.getByText('10 分钟内有效')).toBeVisible()
+  const reply = await page.request.get('/__test/sms-code', { params: { phone: '13700000000' } })
+  const { result } = (await reply.json()) as { result: { code: string } }
+  await page.getByLabel('验证码', { exact: true }).fill(result.code)
+  await page.getByRole('button', { name: '登录 / 注册' }).click()
+
+  const job = page.getByRole('link', { name: 'careers.qinghe.example' })
+  await expect(job).toBeVisible()
+  await page.getByRole('button', { name: '去上传简历' }).click()
+  await page.getByRole('button', { name: '上传简历' }).first().click()
+  const resume = '周岚\n13700000000\n教育经历\n江州大学 软件工程 本科 2023.09-2027.06'
+  const file = { name: '简历.txt', mimeType: 'text/plain', buffer: Buffer.from(resume) }
+  await page.locator('input[type=file]').setInputFiles(file)
+  await page.getByRole('button', { name: '开始解析' }).click()
+  await page.getByRole('link', { name: '继续投递' }).click()
+
+  await expect(job).toBeVisible()
+  await page.getByLabel('使用的简历档案').click()
+  await page.getByRole('option').first().click()
+  await page.route('**/api/apply/tasks', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  const start = page.getByRole('button', { name: '确认并发起投递' })
+  await start.click()
+  await expect(page.getByText('未能确认创建结果')).toBeVisible()
+  await expect(start).toBeDisabled()
+  await page.unrouteAll()
+  await page.getByRole('link', { name: '查看我的投递' }).click()
+  await expect(page.getByRole('link', { name: 'careers.qinghe.example' })).toHaveCount(1)
+})

@@ -1,0 +1,4 @@
+export const wechatEntryPages = {
+  wechatEntry: () => import('./WechatEntry.vue'),
+  forwardedJob: () => import('./ForwardedJobPage.vue'),
+}
