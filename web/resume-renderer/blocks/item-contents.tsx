@@ -162,10 +162,12 @@ function ExperienceItem({ item }: ItemProps<'experience'>) {
   const header = isInline ? (
     <InlineItemHeader
       leading={
-        <CombinedText
-          separator=" "
-          runs={[position, { field: 'location', value: item.location, prefix: '(', suffix: ')' }]}
-        />
+        (isPresentText(item.position) || hasPlace) && (
+          <CombinedText
+            separator=" "
+            runs={[position, { field: 'location', value: item.location, prefix: '(', suffix: ')' }]}
+          />
+        )
       }
       middle={title}
       trailing={period}
@@ -201,13 +203,15 @@ function EducationItem({ item }: ItemProps<'education'>) {
     const header = (
       <InlineItemHeader
         leading={
-          <CombinedText
-            separator=" "
-            runs={[
-              { field: 'area', value: area },
-              { field: 'degree', value: degree, prefix: '(', suffix: ')' },
-            ]}
-          />
+          (isPresentText(area) || isPresentText(degree)) && (
+            <CombinedText
+              separator=" "
+              runs={[
+                { field: 'area', value: area },
+                { field: 'degree', value: degree, prefix: '(', suffix: ')' },
+              ]}
+            />
+          )
         }
         middle={title}
         trailing={<EndText field="period">{period}</EndText>}
@@ -256,7 +260,9 @@ function VolunteerItem({ item }: ItemProps<'volunteer'>) {
     </ItemTitle>
   )
   const period = <EndText field="period">{item.period}</EndText>
-  const location = <FieldText field="location">{item.location}</FieldText>
+  const location = isPresentText(item.location) && (
+    <FieldText field="location">{item.location}</FieldText>
+  )
   const header = isInline ? (
     <InlineItemHeader leading={location} middle={title} trailing={period} />
   ) : (

@@ -137,7 +137,7 @@ interface InlineItemHeaderProps {
   trailing?: ReactNode
 }
 
-/** Three columns in one line, in templates whose tree has them. */
+/** Up to three columns in one line, in templates whose tree has them. */
 export function InlineItemHeader({ leading, middle, trailing }: InlineItemHeaderProps) {
   const tree = useSemanticResolver()
   const styles = useTemplateStyles()
@@ -147,7 +147,8 @@ export function InlineItemHeader({ leading, middle, trailing }: InlineItemHeader
     ['inline-item-header-middle', styles.inlineItemHeaderMiddle, middle],
     ['inline-item-header-trailing', styles.inlineItemHeaderTrailing, trailing],
   ] as const
-  const parts = slots.map(([part, style, content]) => ({
+  const filled = slots.filter(([, , content]) => content)
+  const parts = filled.map(([part, style, content]) => ({
     nodeKey: nodeKeys.templatePart(header, part),
     value: (
       <TemplatePart key={part} owner={header} parts={[part]} style={style}>

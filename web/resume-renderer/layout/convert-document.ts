@@ -27,7 +27,7 @@ import {
   points,
 } from './conversion-context'
 import type { EngineBox, EngineDocument, EngineNode, EnginePage, EngineText } from './engine-nodes'
-import { headingWithText, isShort } from './headings'
+import { besideMark, headingWithText, isShort } from './headings'
 import { type LoadedImage, placeImage } from './images'
 import { columnOverPages, marginsAboveWhole, splitAtBreaks, withoutPlainBoxes } from './plain-boxes'
 import { printable } from './printable'
@@ -186,6 +186,7 @@ class Conversion {
       content.style.breakBefore = true
       content.children = content.children.map(withoutBreak)
     }
+    content.children = besideMark(content, context)
     if (context.rowParent) content.children = columnOverPages(content)
     if (this.#options.keepNestedRowsWhole && context.insideRow && isRow(prepared.style)) {
       this.#keepWhole(content.style, number)

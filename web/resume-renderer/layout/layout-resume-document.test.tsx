@@ -44,7 +44,7 @@ test('a long Chinese text in a row stays on the paper', async () => {
 
 test.each([
   ['short', 'First line', 1],
-  ['long', `A line${' as long as the paper'.repeat(4)}`, 2],
+  ['long', `A line${' as long as the paper'.repeat(5)}`, 2],
 ])('a bullet at the foot of a page moves on with its %s text', async (_, line, passes) => {
   const { layout, metrics } = await drawPdf(() => (
     <Document>
@@ -115,6 +115,26 @@ test('an entry that moves takes its section along, and both share the next page'
   ))
   expect(linesOf(layout)).toEqual([[], ['Experience', 'Company', 'Hangzhou', 'What', 'I', 'did']])
   expect(metrics.passes).toBe(1)
+})
+
+test('a mark beside an entry moves on with it', async () => {
+  const entry = 'p/section-experience/section-items/item-1'
+  const { layout } = await drawPdf(() => (
+    <Document>
+      <Page style={{ padding: 36, fontSize: 10 }}>
+        {filler(740)}
+        <View style={{ flexDirection: 'row' }}>
+          <View style={{ width: 9, height: 9, backgroundColor: 'teal' }} />
+          <View data-resume-node={entry} style={{ flex: 1 }}>
+            <Text data-resume-node={`${entry}/item-header`}>Company</Text>
+            <Text>{'What\nI\ndid'}</Text>
+          </View>
+        </View>
+      </Page>
+    </Document>
+  ))
+  const marks = layout.pages.map((page) => boxesOf(page).filter(({ width }) => width === 9).length)
+  expect(marks).toEqual([0, 1])
 })
 
 test('what asks to be kept whole splits when no page can hold it', async () => {
