@@ -11,7 +11,7 @@ test('shows what the tasks do while they do it', async ({ page }) => {
   await moveClock(page, 10 * 60_000)
   await expect(page.getByRole('dialog', { name: '待你处理' })).toContainText('青禾科技')
   await page.keyboard.press('Escape')
-  await expect(card).toContainText('等你回复')
+  await expect(card).toContainText('待你处理')
 })
 
 test('a menu opens even when its parts come late and only at the second request', async ({

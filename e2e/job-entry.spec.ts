@@ -22,7 +22,7 @@ test('a résumé uploaded for a job starts its application, which closes only by
   await page.getByRole('button', { name: /^关闭任务：云杉智能/ }).click()
   const dialog = page.getByRole('dialog', { name: '这份申请还没投出去' })
   await dialog.getByRole('button', { name: '去确认投递' }).click()
-  await expect(page.getByText('等你回复').first()).toBeVisible()
+  await expect(page.getByText('待你处理').first()).toBeVisible()
   await expect(page).toHaveURL(/apply\/[\da-f-]{36}/)
 })
 

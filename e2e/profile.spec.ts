@@ -13,7 +13,7 @@ test('a profile is filled in, saves itself and is kept apart from the others', a
 
   await field('爱好').fill('篮球, 阅读、篮球')
   await field('爱好').blur()
-  await expect(page.getByText('已自动保存')).toBeVisible()
+  await expect(page.getByText('已保存', { exact: true })).toBeVisible()
   await page.reload()
   await expect(field('爱好')).toHaveValue('篮球、阅读')
 

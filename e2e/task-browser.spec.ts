@@ -56,6 +56,6 @@ test('the user logs in and solves a puzzle in the picture of the task’s browse
   await expect(deck.getByRole('heading', { name: '完成网站验证' })).toBeHidden()
   // Other things to do may be waiting there.
   await page.keyboard.press('Escape')
-  await expect(page.getByRole('region', { name: '投递确认' })).toContainText('姓名：林一舟')
+  await expect(page.getByRole('region', { name: '投递确认' })).toContainText('姓名林一舟')
   await expect(panel.getByLabel('网页地址')).toHaveValue(/\/apply\/2$/)
 })

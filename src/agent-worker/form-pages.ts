@@ -9,7 +9,7 @@ const LONGEST_HEADING = 20
 const MOST_HEADINGS = 2
 const PROMPT = /^请?(选择|输入|填写)/
 /** What a page asks to let somebody in belongs to no application. */
-const SECRET = /密码|验证码/
+const SECRET = /密码|验证码|滑块|拼图/
 
 /** Of two views that have so many names in common, one shows the other's page drawn anew. */
 const MOSTLY_SAME = 0.6
@@ -142,31 +142,3 @@ export function createFormPages() {
   })
 }
 export type FormPages = ReturnType<ReturnType<typeof createFormPages>>
-
-/** What the user is to approve: what is missing first, then the files, then all that is filled in. */
-export function describeForm(pages: readonly FormPage[], inCloud = false): string {
-  const nameOf = (title: string, place: number) =>
-    title || (pages.length > 1 ? `第 ${place + 1} 页` : '')
-  const groups = pages.flatMap((page, place) =>
-    page.groups.map(({ title, fields }) => ({ title: nameOf(title, place), fields })),
-  )
-  const fields = groups.flatMap((group) => group.fields)
-  const namesOf = (some: FormField[]) =>
-    some.map(({ name, isRequired }) => (isRequired ? `${name}（必填）` : name)).join('、')
-  const isOpen = ({ value }: FormField) => value === ''
-  const agreements = fields.filter((field) => field.kind === 'agreement' && isOpen(field))
-  const empty = fields.filter((field) => isOpen(field) && !agreements.includes(field))
-  const files = fields.filter((field) => field.kind === 'file' && !isOpen(field))
-  const lines = [
-    empty.length > 0 && `还空着：${namesOf(empty)}`,
-    agreements.length > 0 &&
-      `${inCloud ? '确认后替你勾选' : '由你勾选'}：${agreements.map(({ name }) => name).join('、')}`,
-    `附件：${files.map(({ value }) => value).join('、') || '没有附件'}`,
-  ]
-  const rest = groups.map(({ title, fields: own }) => {
-    const told = own.filter((field) => !isOpen(field) && !files.includes(field))
-    const known = told.map(({ name, value }) => `${name}：${value}`)
-    return known.length > 0 && [title && `【${title}】`, ...known].filter(Boolean).join('\n')
-  })
-  return [lines.filter(Boolean).join('\n'), ...rest].filter(Boolean).join('\n\n')
-}

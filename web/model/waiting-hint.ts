@@ -101,6 +101,19 @@ export function needsLoginTakeover(
   return manualAttentionKind(todo) !== null && !acceptsSmsCodeInChat(todo)
 }
 
+/** The button that leads to what a waiting task needs. */
+export function waitingAct(task: ApplicationTask): string {
+  const { attention: todo, submissionConfirmation } = task
+  if (task.pendingSubmission) return '去完成投递'
+  if (submissionConfirmation?.status === 'pending') return '去确认'
+  if (todo?.smsCode || todo?.emailCode) return '去填验证码'
+  const kind = manualAttentionKind(todo)
+  if (kind) return kind === 'login' ? '去登录' : '去验证'
+  const waiting = classifyWaitingKind(task)
+  if (waiting === 'interrupted') return '去继续'
+  return waiting === 'manual' ? '去操作' : '去回答'
+}
+
 const hints: Record<WaitingKind, WaitingHint> = {
   manual: {
     title: '这一步需要你在浏览器里完成',
@@ -145,7 +158,7 @@ function siteLoginHint(kind: ManualAttentionKind): Partial<WaitingHint> {
       kind === 'verification'
         ? '先在上方招聘网页完成验证码或安全验证'
         : '先在上方招聘网页完成登录；手机扫码后请点确认',
-      '确认官网已登录后，点击顶部绿色「让助手继续」；未出现时点下方检查按钮',
+      '确认官网已登录后，点下方按钮，助手检查后接着填',
       '助手填写后会请你确认最终提交；未确认前不会代你授权提交',
     ],
     placeholder: `完成${step}后，回复「已完成」，助手会核对页面并继续…`,

@@ -291,7 +291,7 @@ function lastWord(turn: TurnView): ScriptReply {
   const { action = '', instructions = '' } = last?.input ?? {}
   switch (last?.name) {
     case 'request_user_action':
-      return say(`需要你来完成：${String(action)}。完成后发送「继续」，我会重新检查页面。`)
+      return say(`需要你来完成：${String(action)}。完成后我会先检查页面，再接着填写。`)
     case 'request_submission_confirmation':
       return say(
         isApproved(turn)

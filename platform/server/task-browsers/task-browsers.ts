@@ -115,6 +115,11 @@ export function createTaskBrowsers(
     }
     browser.watch({
       onChanged: remember,
+      onAct: ({ actor }) => {
+        const acted = store.tasks.find(task.id)
+        if (actor !== 'user' || !acted || acted.userActedAfter === acted.turn) return
+        store.tasks.change(acted, { userActedAfter: acted.turn })
+      },
       onEnded: () => void drop(task.id, '浏览器意外关闭，正在恢复…', false),
     })
     try {

@@ -50,6 +50,8 @@ const StoredTask = ApplicationTask.omit({ uid: true }).extend({
   sending: z.enum(['pressing', 'sent', 'unclear']).nullable().default(null),
   /** The user has sent something from the task's pages since the agent last asked for approval. */
   hasUserSent: z.boolean().default(false),
+  /** The turn after which the user last did something in the task's browser. */
+  userActedAfter: z.number().nullable().default(null),
 })
 
 export const taskKinds = {

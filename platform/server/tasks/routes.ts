@@ -7,6 +7,7 @@ import { serverErrorCodes } from '@/web/model/error-codes'
 import { formatQuestionAnswers, validateQuestionAnswers } from '@/web/model/question'
 import { collectQuestionCards } from '@/web/model/question-cards'
 import type { CreateTaskRequest } from '@/web/model/task-requests'
+import { manualAttentionKind } from '@/web/model/waiting-hint'
 import type { StoredTask } from './kinds'
 import { namesOf, nameTask, positionOf } from './task-position'
 import { hasEnded } from './tasks'
@@ -115,9 +116,11 @@ export const taskRoutes = resource(taskCalls, (parts) => {
     },
     stop: (call) => life.stop(own(call)),
     closeCheck(call) {
-      const { status, stage } = own(call)
-      const checkFirst = status === 'IDLE' && stage === 'login'
-      return { checkFirst, purpose: checkFirst ? ('login' as const) : null }
+      const { status, attention, turn, userActedAfter } = own(call)
+      // Who has done nothing there has no login to lose.
+      const hasActed = status === 'IDLE' && userActedAfter === turn
+      const purpose = hasActed ? manualAttentionKind(attention) : null
+      return { checkFirst: purpose !== null, purpose }
     },
     close: (call) => life.close(own(call)),
     markReviewRead({ body: { at }, ...call }) {

@@ -1,6 +1,7 @@
 import type { ServerParts } from '@/platform/server/parts'
 import { addRecordedApplication } from '@/platform/server/recordings/samples'
 import type { NewTask } from './kinds'
+import { describeToldForm } from './told-form'
 
 const MINUTE = 60_000
 
@@ -16,7 +17,7 @@ interface SampleTask {
   known: Partial<NewTask>
 }
 
-const sampleTasks = (at: (minutesAgo: number) => string): SampleTask[] => [
+const sampleTasks = (at: (minutesAgo: number) => string, form: string): SampleTask[] => [
   {
     place: 0,
     minutesAgo: 4,
@@ -34,7 +35,7 @@ const sampleTasks = (at: (minutesAgo: number) => string): SampleTask[] => [
       status: 'IDLE',
       submissionConfirmation: {
         id: crypto.randomUUID(),
-        summary: '表单已按档案填写并核对',
+        summary: form,
         operation: 'submit',
         consequences: '提交后不能再修改申请表',
         status: 'pending',
@@ -84,8 +85,9 @@ export function addTaskSamples(
 ) {
   const { store, clock, tasks, life } = parts
   const at = (minutesAgo: number) => new Date(clock.now() - minutesAgo * MINUTE).toISOString()
+  const form = describeToldForm(store.profiles.find(profileId)?.record)
   const positions = store.positions.of(uid)
-  for (const { place, minutesAgo, said, isRecorded, isLoggedIn, known } of sampleTasks(at)) {
+  for (const { place, minutesAgo, said, isRecorded, isLoggedIn, known } of sampleTasks(at, form)) {
     const { id: positionId, url, companyName: company, title: jobPosition } = positions[place]!
     const lastMessageAt = at(minutesAgo)
     const task = tasks.add({

@@ -6,6 +6,7 @@ import { askUserQuestionTool } from '@/web/model/question'
 import type { StoredTask, TaskStage } from './kinds'
 import { createSiteCodes, wayIn } from './site-codes'
 import { startDays } from './start-day'
+import { describeToldForm } from './told-form'
 
 const SECOND = 1000
 const MINUTE = 60 * SECOND
@@ -72,11 +73,10 @@ export function createToldStory({
     wait(task, { attention: todo('选择最早到岗时间') })
   }
   const askForApproval: Act = (task) => {
-    const { company, jobPosition } = task
     wait(task, {
       submissionConfirmation: {
         id: crypto.randomUUID(),
-        summary: `${company ?? '招聘官网'} · ${jobPosition ?? '申请表'}：已按档案填写并核对`,
+        summary: describeToldForm(store.profiles.find(task.profileId ?? 0)?.record),
         operation: 'submit',
         consequences: '提交后不能再修改申请表',
         status: 'pending',

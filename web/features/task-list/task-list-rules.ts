@@ -48,7 +48,7 @@ export function taskActivity(task: ListedTask, isElsewhere: boolean): string {
     return `尚未投递成功 · ${step} · ${last.instructions}`
   }
   if (lastMessagePreview) return markdownToPlainText(lastMessagePreview)
-  return status === 'RUNNING' ? '正在自动填写中…' : '岚舟 AI 已停下，等你回复'
+  return status === 'RUNNING' ? '正在自动填写中…' : '岚舟 AI 已停下，待你处理'
 }
 
 /** It ended otherwise than its user wanted. */

@@ -16,7 +16,7 @@ export function activityLabel(
   lastItem: ChatItem | undefined,
 ): string {
   if (sending) return '正在发送…'
-  if (status === 'IDLE') return '等待你的回复'
+  if (status === 'IDLE') return '待你处理'
   const isUnderWay = lastItem?.kind === 'tool' && !lastItem.result
   return isUnderWay ? `${toolActivityLabel(lastItem)}…` : '正在处理任务…'
 }

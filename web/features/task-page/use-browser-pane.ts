@@ -13,13 +13,16 @@ interface PaneParts {
   hasBrowser: () => boolean
   /** Whoever is writing is not taken away from it. */
   isWriting: () => boolean
+  /** The user has come to see the page itself. */
+  beginsWithPage: () => boolean
 }
 
 /** Which part of the task is shown where there is no room for both, and how its browser is doing. */
-export function useBrowserPane({ taskId, task, hasBrowser, isWriting }: PaneParts) {
+export function useBrowserPane({ taskId, task, hasBrowser, isWriting, beginsWithPage }: PaneParts) {
   /** Until the page has been measured, the window's width tells. */
   const isSmall = ref(window.innerWidth < 768)
-  const pane = ref<TaskPane>('chat')
+  const firstPane = (): TaskPane => (beginsWithPage() ? 'browser' : 'chat')
+  const pane = ref(firstPane())
   const browser = shallowRef<{ health: ViewerHealth; mode: ViewerMode }>({
     health: 'unknown',
     mode: 'page',
@@ -34,7 +37,7 @@ export function useBrowserPane({ taskId, task, hasBrowser, isWriting }: PanePart
   }
 
   watch(taskId, () => {
-    pane.value = 'chat'
+    pane.value = firstPane()
     browser.value = { health: 'unknown', mode: 'page' }
   })
 

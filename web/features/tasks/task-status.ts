@@ -25,7 +25,7 @@ const still = { card: 'normal', beats: false, pulse: false } as const
 export const taskStatusStyles: Record<TaskStatus, StatusStyle> = {
   QUEUED: { ...still, label: '排队中', tone: 'sky' },
   RUNNING: { ...still, label: '执行中', tone: 'accent', beats: true, pulse: true },
-  IDLE: { ...still, label: '等你回复', tone: 'danger', card: 'danger', beats: true },
+  IDLE: { ...still, label: '待你处理', tone: 'danger', card: 'danger', beats: true },
   SUCCEEDED: { ...still, label: '投递成功', tone: 'success' },
   CLOSED: { ...still, label: '已关闭', tone: 'neutral', card: 'quiet' },
 }

@@ -77,7 +77,11 @@ async function open(...tasks: ApplicationTaskInput[]) {
   })
   close = () => deck.unmount()
   await flushPromises()
-  return { router, store }
+  const offer = async (...queue: string[]) => {
+    await deck.setProps({ queue })
+    await flushPromises()
+  }
+  return { router, store, offer }
 }
 
 const dialog = () => document.querySelector<HTMLElement>('[role=dialog]')
@@ -144,6 +148,17 @@ it('comes back with the rest once the user has left the page of one', async () =
   await router.push('/progress')
   await flushPromises()
   expect(shown()).toBe('B')
+})
+
+it('offers all that waits, and goes when what brought it up has settled itself', async () => {
+  const { store, offer } = await open(smsTask('A', 5), smsTask('B', 4))
+  await offer()
+  expect(dialog()).toBeNull()
+  await offer('B')
+  expect(listed()).toEqual(['B', 'A'])
+  store.handleTaskUpdate(applicationTask({ ...smsTask('B', 4), status: 'RUNNING' }))
+  await flushPromises()
+  expect(dialog()).toBeNull()
 })
 
 it('leads to the page of a task whose step was declined', async () => {

@@ -15,6 +15,7 @@ import {
 } from './deck-entries'
 
 const LOOK_EVERY = 5_000
+const idOf = ({ id }: ApplicationTask) => id
 
 /** An entry whose request is on its way. */
 export interface HeldEntry {
@@ -52,25 +53,45 @@ export function useDeckList({ queue, extras }: DeckSources) {
   const handledTaskIds = shallowRef<ReadonlySet<string>>(new Set())
   /** The user is at `path` for one entry; the others wait until they move on. */
   const away = shallowRef<{ path: string; keys: ReadonlySet<string> } | null>(null)
-  const taskEntries = computed(() =>
+  const shownTaskId = () => (route.name === 'apply-detail' ? String(route.params['id']) : null)
+  const entriesOf = (ids: readonly string[]) =>
     listTaskEntries({
       tasks: store.tasks,
-      queue: queue.value,
+      queue: ids,
       now: now.value,
-      shownTaskId: route.name === 'apply-detail' ? String(route.params['id']) : null,
+      shownTaskId: shownTaskId(),
       handledKeys: handledKeys.value,
       handledTaskIds: handledTaskIds.value,
-    }),
-  )
+    })
+  const taskEntries = computed(() => entriesOf(queue.value))
   const reportEntries = computed(() => listReportEntries(extras.value))
 
-  /** Keys of the e-mails that waited when the deck opened for something else: they never open it. */
+  /** What else waited when the deck opened: it never opens it, but who is here can see to all of it. */
+  const joinedIds = ref<string[]>([])
+  /** The user has seen to something already, and goes on with what is left. */
+  let isUnderWay = false
+  /** Of e-mails */
   const emailKeys = shallowRef<ReadonlySet<string>>(new Set())
   const emails = useEmailTodosStore()
+  const joinedEntries = computed(() =>
+    entriesOf(joinedIds.value.filter((id) => !queue.value.includes(id))),
+  )
+  const isWanted = computed(() => taskEntries.value.length + reportEntries.value.length > 0)
   watch(
-    () => taskEntries.value.length + reportEntries.value.length > 0 && emails.rows.length > 0,
-    (isWanted) => {
-      if (isWanted && emailKeys.value.size === 0) {
+    isWanted,
+    (wanted) => {
+      // What brought the deck up has settled itself: nobody has asked for the rest.
+      if (!wanted && !isUnderWay && !held.value) forgetJoined()
+      // Who is at one application is not taken to others.
+      const joins = wanted && joinedIds.value.length === 0 && shownTaskId() === null
+      if (joins) joinedIds.value = store.todoTasks.map(idOf)
+    },
+    { immediate: true },
+  )
+  watch(
+    () => isWanted.value && emails.rows.length > 0,
+    (wanted) => {
+      if (wanted && emailKeys.value.size === 0) {
         emailKeys.value = new Set(emails.rows.map(({ key }) => key))
       }
     },
@@ -80,19 +101,24 @@ export function useDeckList({ queue, extras }: DeckSources) {
     listEmailEntries(emails.rows.filter(({ key }) => emailKeys.value.has(key))),
   )
 
+  function forgetJoined(): void {
+    isUnderWay = false
+    joinedIds.value = []
+    emailKeys.value = new Set()
+  }
   watch(
     () => route.path,
     (path) => {
       if (!away.value || away.value.path === path) return
       away.value = null
-      const isWanted = taskEntries.value.length + reportEntries.value.length > 0
-      if (!isWanted) emailKeys.value = new Set()
+      if (!isWanted.value) forgetJoined()
     },
   )
 
   const entries = computed((): DeckEntry[] => {
     const hidden = away.value?.keys
-    const all = [...taskEntries.value, ...reportEntries.value, ...emailEntries.value]
+    const tasks = [...taskEntries.value, ...joinedEntries.value]
+    const all = [...tasks, ...reportEntries.value, ...emailEntries.value]
     const shown = putOffLast(
       all.filter(({ key }) => !hidden?.has(key)),
       skipped.value,
@@ -110,11 +136,10 @@ export function useDeckList({ queue, extras }: DeckSources) {
     return entry && isTaskEntry(entry) ? entry.task.id : null
   }
   function forgetTasksUnderWay(): void {
-    const waiting = new Set(
-      store.tasks.filter(({ status }) => status === 'IDLE').map(({ id }) => id),
-    )
+    const waiting = new Set(store.todoTasks.map(idOf))
     const isKept = (id: string) => waiting.has(id) || id === heldTaskId()
     if (!queue.value.every(isKept)) queue.value = queue.value.filter(isKept)
+    joinedIds.value = joinedIds.value.filter(isKept)
     const handled = [...handledTaskIds.value]
     if (!handled.every((id) => waiting.has(id))) {
       handledTaskIds.value = new Set(handled.filter((id) => waiting.has(id)))
@@ -124,8 +149,12 @@ export function useDeckList({ queue, extras }: DeckSources) {
 
   /** Nobody has to see to it any more. */
   function drop(entry: DeckEntry): void {
-    if (isTaskEntry(entry)) queue.value = queue.value.filter((id) => id !== entry.task.id)
-    else if (entry.kind === 'report') {
+    isUnderWay = true
+    if (isTaskEntry(entry)) {
+      const isOther = (id: string) => id !== entry.task.id
+      queue.value = queue.value.filter(isOther)
+      joinedIds.value = joinedIds.value.filter(isOther)
+    } else if (entry.kind === 'report') {
       extras.value = extras.value.filter(({ reportId }) => reportId !== entry.reportId)
     } else {
       emailKeys.value = new Set([...emailKeys.value].filter((key) => key !== entry.row.key))
@@ -152,7 +181,7 @@ export function useDeckList({ queue, extras }: DeckSources) {
     empty(): void {
       queue.value = []
       extras.value = []
-      emailKeys.value = new Set()
+      forgetJoined()
       away.value = null
     },
   }

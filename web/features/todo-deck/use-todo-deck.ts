@@ -106,11 +106,8 @@ export function useTodoDeck(sources: DeckSources) {
   function openTask(entry: TaskEntry, action?: string): Promise<void> {
     events.opened(entry, action)
     const params = { id: entry.task.id }
-    return leaveFor(entry, {
-      name: 'apply-detail',
-      params,
-      query: { source: 'human_action_dialog' },
-    })
+    const query = { source: 'human_action_dialog', ...(action === 'form' && { view: 'form' }) }
+    return leaveFor(entry, { name: 'apply-detail', params, query })
   }
 
   function openReport(entry: ReportItem & DeckEntry, action: string): Promise<void> {
@@ -133,7 +130,7 @@ export function useTodoDeck(sources: DeckSources) {
   async function go(action = ''): Promise<void> {
     const entry = offered.value
     if (!entry || isBusy.value) return
-    if (isTaskEntry(entry)) await openTask(entry)
+    if (isTaskEntry(entry)) await openTask(entry, action || undefined)
     else await (entry.kind === 'report' ? openReport(entry, action) : openEmail(entry))
   }
 
@@ -243,11 +240,13 @@ export function useTodoDeck(sources: DeckSources) {
     }
   }
 
-  /** Offers these tasks too, whatever was put off; answers whether there is something to show. */
+  /** Offers these tasks too, the first one first, whatever was put off; answers whether something shows. */
   async function reopen(ids: readonly string[]): Promise<boolean> {
     away.value = null
     sources.queue.value = [...new Set([...sources.queue.value, ...ids])]
     await nextTick()
+    const first = entries.value.find((entry) => isTaskEntry(entry) && entry.task.id === ids[0])
+    if (first && !isBusy.value) selectedKey.value = first.key
     mayOpen.value = isWanted.value
     return isOpen.value
   }
