@@ -35,6 +35,7 @@ export function describeToldForm(record: ProfileRecord | null | undefined): stri
   ]
   return describeForm([
     {
+      id: '',
       title: '申请表',
       groups: groups.map(([title, fields]) => ({ title, fields: fields.map(field) })),
     },
