@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { createFormPages, describeForm } from './form-pages'
+import { describeForm } from '@/web/model/filled-form'
+import { createFormPages } from './form-pages'
 
 /** What stands in a page, by the numbers and names of its fields. */
 type Fields = { [field: string]: string }
