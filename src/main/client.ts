@@ -13,8 +13,14 @@ import { createApplications } from '@/src/main/applications'
 import { BrowserController, createConfigureSession } from '@/src/main/browser'
 import { type LaunchSettings, loadPreferences, savePreferences } from '@/src/main/preferences'
 import type { RequestParts } from '@/src/main/requests'
-import { createDropQueued, createPrompt, createTaskControl, TaskControls } from '@/src/main/runs'
-import { createTabs, type Tabs } from '@/src/main/tabs'
+import {
+  createDropQueued,
+  createEndRun,
+  createPrompt,
+  createTaskControl,
+  TaskControls,
+} from '@/src/main/runs'
+import { createCloseTab, createTabs } from '@/src/main/tabs'
 import {
   type ClientState,
   createClientState,
@@ -30,6 +36,7 @@ import {
   createPublisher,
   createWindowState,
   type Preview,
+  shownTasks,
 } from '@/src/main/window'
 import { loginPath } from '@/src/main/workbench'
 import { createWork, type Work } from './work'
@@ -51,13 +58,17 @@ export interface Client extends RequestParts {
   taskFile: TaskFile
   preview: Preview
   agent: Work['agent']
+  startAgent: () => Promise<void>
   /** Cuts off the agents' own tools. */
   closeEndpoint: () => void
   pollReviewRounds: Work['pollReviewRounds']
   configureSession: ReturnType<typeof createConfigureSession>
 }
 
-/** The client's parts, each knowing of the others only what it is handed here. */
+/**
+ * The client's parts, each built from those above it. Whoever hears of something that comes later
+ * follows it: leases, tabs and the agent have their listeners added.
+ */
 export function createClient(boot: BootRecord, settings: LaunchSettings): Client {
   const { shell } = boot
   const file = (name: string) => join(boot.dataRoot, name)
@@ -73,6 +84,10 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     workbenchError: null,
   }
   const demoUrl = () => opened.demoUrl
+  const window = () => {
+    if (!opened.window) throw new Error('窗口尚未打开')
+    return opened.window
+  }
   const taskFile = createTaskFile({
     path: file('tasks.json'),
     state,
@@ -83,49 +98,32 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
         .catch(() => {}),
     log: (text) => console.error(text),
   })
-  const display = createDisplay({
-    boot,
-    settings,
-    state,
-    leases,
-    opened,
-    taskFile,
-    agent: () => work.agent.facts(),
-  })
+  const display = createDisplay({ boot, settings, state, leases, opened, taskFile })
   const { shown } = display
   const workbench = createWorkbenchPage({
     page: () => opened.workbench?.page,
     workbenchUrl: settings.workbenchUrl,
   })
-  // Nothing collects usage yet.
-  const track = () => {}
-  const witnesses = { endpoint: { revoke: (id: string) => handOver(id) } }
-  const watched = { state, leases, shown, track, witnesses }
-  const work = createWork({
-    ...watched,
-    boot,
-    settings,
-    workbench,
-    taskFile,
-    carryOut: (request) => executeBrowser(request),
-    recordSucceeded: (...given) => applications.recordSucceeded(...given),
-  })
-  const { agent, copies, drainQueue, turn } = work
+  // Nothing collects usage yet, and no page is recorded.
+  const watched = { state, leases, shown, track: () => {}, witnesses: {} }
+  const work = createWork({ ...watched, boot, settings, workbench, taskFile })
+  const { agent, copies, drainQueue, stopTask, turn } = work
 
-  const tellWorkbench = (listener: string, value?: unknown) => {
-    if (settings.isShared) opened.workbench?.page.push(listener, value)
-  }
-  const window = () => {
-    if (!opened.window) throw new Error('窗口尚未打开')
-    return opened.window
-  }
   const configureSession = createConfigureSession({
     askForPlace: (question) => shell.dialogs.saveFile(window(), question),
   })
-  const laterTabs: Pick<Tabs, 'createTab' | 'selectTab' | 'disposeTab'> = {
-    createTab: (...given) => tabs.createTab(...given),
-    selectTab: (id) => tabs.selectTab(id),
-    disposeTab: (tab) => tabs.disposeTab(tab),
+  const tabs = createTabs({
+    shell,
+    window,
+    state,
+    configureSession,
+    createController: (...given) => new BrowserController(...given),
+    leases,
+    runs: { drainQueue, dropQueued: createDropQueued(copies), stopTask },
+    shown,
+  })
+  const tellWorkbench = (listener: string, value?: unknown) => {
+    if (settings.isShared) opened.workbench?.page.push(listener, value)
   }
   const openAssistant = () => tellWorkbench('onOpenAssistant')
   const control = createTaskControl({
@@ -133,16 +131,14 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     agent,
     copies,
     drainQueue,
+    stopTask,
     log: (text) => console.error(text),
-    tabs: laterTabs,
+    tabs,
     savePreferences: save,
     demoUrl,
     openAssistant,
     openWorkbenchPage: (path) => tellWorkbench('onNavigate', path),
   })
-  const { stopTask, endTask } = control
-  const isLeased = (id: string) => leases.has(id)
-  const { createTab } = laterTabs
   const openWorkbench = (path: string) => {
     const { href, pathname, search } = new URL(path, settings.workbenchOrigin)
     const page = opened.workbench?.page
@@ -168,9 +164,9 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
         if (!task.serverTask) return
         void copies.report(task, { status: 'IDLE', stopped: true }).catch(() => {})
       },
-      isLeased,
+      isLeased: (id) => leases.has(id),
       stopTask,
-      createTab,
+      createTab: tabs.createTab,
       demoUrl,
       openLogin,
     }),
@@ -183,33 +179,24 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     settings,
     workbench,
     account,
-    tabs: laterTabs,
+    tabs,
     showApplication: control.showApplication,
     publish: shown.publish,
   })
-  const { executeBrowser, endpoint, handOver } = createAgentBrowser({
+  const { recordSucceeded, business } = applications
+  const { executeBrowser, endpoint } = createAgentBrowser({
     app: shell.app,
     windowBounds: () => window().bounds,
     state,
     leases,
-    tabs: laterTabs,
+    tabs,
     shown,
     demoUrl,
-    shownTasks: () => display.publisher.snapshot().tasks,
-    business: applications.business,
+    shownTasks: () => shownTasks(state),
+    business,
   })
-  const tabs = createTabs({
-    shell,
-    window,
-    state,
-    configureSession,
-    createController: (...given) => new BrowserController(...given),
-    endpoint,
-    leases,
-    runs: { drainQueue, dropQueued: createDropQueued(copies), stopTask, endTask },
-    shown,
-  })
-  const { newConversation, selectTask } = control
+  const ends = createEndRun({ ...watched, copies, recordSucceeded, drainQueue })
+  const { newConversation, selectTask, endTask } = control
   const prompt = createPrompt({
     ...work,
     state,
@@ -219,7 +206,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     newConversation,
   })
   const navigateSection = createNavigateSection({
-    state,
+    ...watched,
     settings,
     page: () => opened.workbench?.page,
     requireAccount: account.requireAccount,
@@ -227,34 +214,31 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     newConversation,
     openAssistant,
     savePreferences: save,
-    shown,
-    track,
   })
   return {
     ...display,
+    ...watched,
     boot,
     settings,
-    state,
     opened,
-    leases,
     taskFile,
     control,
     tabs,
+    closeTab: createCloseTab({ ...watched, disposeTab: tabs.disposeTab, stopTask, endTask }),
     account,
     agent,
+    startAgent: () => agent.start({ ...ends, carryOut: executeBrowser, drainQueue }),
     closeEndpoint: () => endpoint.close(),
     pollReviewRounds: work.pollReviewRounds,
     prompt,
     answerQuestion: turn.answerQuestion,
     applications,
-    witnesses,
     drainQueue,
     shell,
     window,
     openWorkbench,
     openLogin,
     navigateSection,
-    track,
     configureSession,
     layout: shown.layout,
     savePreferences: save,
@@ -264,7 +248,6 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
 interface DisplayParts extends Pick<Client, 'boot' | 'settings' | 'leases' | 'taskFile'> {
   state: ClientState
   opened: Opened
-  agent: () => ReturnType<Work['agent']['facts']>
 }
 
 /** What puts the state before the user. */
@@ -286,21 +269,24 @@ function createDisplay(parts: DisplayParts) {
     )
     boot.shell.app.setBadge(nativeBadgeCount(todoCount, waiting.length))
   }
-  const layout = createLayout({ ...places, staysInSight: (tab) => preview.staysInSight(tab) })
-  const preview = createPreview({ ...places, layout, publish: () => publisher.publish() })
   const publisher = createPublisher({
     ...places,
     facts: () => ({
-      ...parts.agent(),
       workbenchUrl: settings.workbenchUrl,
       backendApi: settings.backendApi,
       workbenchError: opened.workbenchError,
       demoUrl: opened.demoUrl,
     }),
     runningTaskIds: () => leases.owners,
-    preview: () => preview.preview(),
     persist: () => taskFile.persist(),
     updateNativeIndicators: updateBadge,
+  })
+  const { publish } = publisher
+  const preview = createPreview({ ...places, publish })
+
+  const layout = createLayout({
+    ...places,
+    staysInSight: (...given) => preview.staysInSight(...given),
   })
   return {
     windowState,
@@ -308,7 +294,7 @@ function createDisplay(parts: DisplayParts) {
     publisher,
     shown: {
       layout,
-      publish: publisher.publish,
+      publish,
       clearPreview: () => preview.clearPreview(),
       returnDetached: () => {},
     },

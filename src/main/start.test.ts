@@ -76,8 +76,8 @@ test('the named first page opens as a task of its own, apart from the workbench'
 test('closing the last page of an application ends it and shows what has ended', async () => {
   const { client, shell, shows } = start({ VANDU_DESKTOP_INITIAL_URL: 'https://jobs.example/a' })
   await shows()
-  const { state, tabs } = client
-  await tabs.closeTab(state.activeTabId!)
+  const { state, closeTab } = client
+  await closeTab(state.activeTabId!)
   expect([...state.tasks.values()]).toMatchObject([
     { status: 'closed', archived: true, initialUrl: 'https://jobs.example/a', activeTabId: null },
   ])

@@ -36,9 +36,8 @@ import type { DesktopPreferences } from '@/web/model/desktop-preferences'
 import { type Client, createClient } from './client'
 
 const PREVIEW_MS = 900
-const ACCOUNT_MS = 3000
-const REVIEW_MS = 5000
-const REST_MS = 5000
+/** What looks now and then looks at the same moments: each wakes the whole client. */
+const LOOK_MS = 3000
 /** The oldest workbench that knows how to live inside this client. */
 const LOWEST_BRIDGE = 3
 
@@ -183,7 +182,7 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
   }
   taskFile.startSaving()
   await showRemembered(client, remembered)
-  void client.agent.start()
+  void client.startAgent()
   client.layout()
   showWindow(opened.window)
 
@@ -192,12 +191,12 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
     endWithClient(() => clearInterval(timer))
   }
   every(PREVIEW_MS, () => preview.capturePreview())
-  every(REVIEW_MS, client.pollReviewRounds)
+  every(LOOK_MS, client.pollReviewRounds)
   const { leases } = client
-  every(REST_MS, createPageRest({ state, leases, disposeTab: tabs.disposeTab, now: Date.now }))
+  every(LOOK_MS, createPageRest({ state, leases, disposeTab: tabs.disposeTab, now: Date.now }))
   if (settings.isAutomated) return
   void account.followAccount()
-  every(ACCOUNT_MS, account.followAccount)
+  every(LOOK_MS, account.followAccount)
 }
 
 /** Gives the workbench's pages their files and the way to the server. */
@@ -260,7 +259,7 @@ async function openWindow(client: Client, firstUrl: string): Promise<void> {
   Object.assign(opened, { window, workbench, chat })
   const bringBack = createBringBack({ shell, isClosing: () => state.closing, now: Date.now })
   for (const { page } of [window, workbench, chat]) bringBack(page)
-  client.configureSession(shell.partition(WORKBENCH_PARTITION))
+  client.configureSession(shell.partition(WORKBENCH_PARTITION), { hasLogins: false })
   window.addView(workbench)
   window.addView(chat)
   const loadWorkbench = () => load(workbench, firstUrl)

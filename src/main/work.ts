@@ -8,23 +8,19 @@ import {
   type WorkbenchPage,
 } from '@/src/main/account'
 import {
-  type Agent,
-  type CommandRequest,
   createAgent,
   installedAgent,
   packagedAgent,
   startProcess,
   workspaceAgent,
 } from '@/src/main/agent'
-import type { RecordSucceeded } from '@/src/main/applications'
 import type { LaunchSettings } from '@/src/main/preferences'
 import {
-  createEndRun,
   createReviewRounds,
   createRunningTurn,
   createRunQueue,
   createStartRun,
-  type RunWitnesses,
+  createStopTask,
   type TaskControls,
 } from '@/src/main/runs'
 import { busyDesktopTasks, type ClientState, type TaskFile } from '@/src/main/tasks'
@@ -42,10 +38,6 @@ export interface WorkParts {
     clearPreview: () => void
     returnDetached: (tabId: string) => void
   }
-  /** Does what an agent asks for, within its rights. */
-  carryOut: (request: CommandRequest) => Promise<unknown>
-  recordSucceeded: RecordSucceeded
-  witnesses: RunWitnesses
   track: (event: string, details: object) => void
 }
 
@@ -66,16 +58,12 @@ export function createWork(parts: WorkParts) {
   })
   const copies = createServerCopies({ state, server, workbench, dataRoot, publish })
 
-  const drainQueue = () => queue()
-  const { endRun, abandonRuns } = createEndRun({ ...parts, copies, drainQueue })
-  const agent: Agent = createAgent({
+  const agent = createAgent({
     state,
     source: installedAgent(boot.builtAgent),
     launch: launcherOf(boot),
     shellVersion: '',
-    carryOut: parts.carryOut,
     request: server.request,
-    runs: { endRun, abandonRuns, drainQueue },
     busyTasks: () => busyDesktopTasks(state, leases.owners),
     publish,
     relaunch() {
@@ -86,8 +74,8 @@ export function createWork(parts: WorkParts) {
     },
     track,
   })
-  const startRun = createStartRun({ ...held, agent, server, copies, publish, drainQueue })
-  const queue = createRunQueue({ ...held, agent, copies, startRun, shown, track })
+  const startRun = createStartRun({ ...held, agent, server, copies, publish })
+  const drainQueue = createRunQueue({ ...held, agent, copies, startRun, shown, track })
   const turn = createRunningTurn({ state, agent, drainQueue, publish })
 
   return {
@@ -95,6 +83,7 @@ export function createWork(parts: WorkParts) {
     copies,
     agent,
     drainQueue,
+    stopTask: createStopTask({ ...held, agent, copies, shown }),
     turn,
     pollReviewRounds: createReviewRounds({
       state,

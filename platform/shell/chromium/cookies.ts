@@ -39,16 +39,14 @@ export class ChromiumCookies extends Emitter<CookieEvents> implements Cookies {
   #look: Promise<void> = Promise.resolve()
   #soon: NodeJS.Timeout | undefined
 
-  /** `session`: any page of the partition; `isAlive`: there is one at all. */
+  /** `session`: any page of the partition; `isAlive`: there is one at all; `isAwake`: one that does anything. */
   constructor(
     readonly session: () => Promise<Session>,
     readonly isAlive: () => boolean,
+    isAwake: () => boolean,
   ) {
     super()
-    setInterval(
-      () => this.isAlive() && this.listens('changed') && void this.look(),
-      LOOK_MS,
-    ).unref()
+    setInterval(() => isAwake() && this.listens('changed') && void this.look(), LOOK_MS).unref()
   }
 
   async list(filter: CookieFilter = {}): Promise<Cookie[]> {

@@ -73,6 +73,7 @@ export type HostEvent =
   | { kind: 'permission'; id: string; request: number; permission: string }
   | ({ kind: 'resize' } & Size)
   | { kind: 'focus' }
+  | { kind: 'minimise'; isMinimised: boolean }
   | { kind: 'menu'; key: string }
   | { kind: 'notification'; id: number }
   | { kind: 'mirrored'; id: string; method: string; params: Params }

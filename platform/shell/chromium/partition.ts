@@ -12,8 +12,9 @@ export class ChromiumPartition implements Partition {
     readonly name: string,
     session: () => Promise<Session>,
     isAlive: () => boolean,
+    isAwake: () => boolean,
   ) {
-    this.cookies = new ChromiumCookies(session, isAlive)
+    this.cookies = new ChromiumCookies(session, isAlive, isAwake)
   }
 
   handleScheme(scheme: string, handler: SchemeHandler): void {

@@ -47,8 +47,10 @@ export interface LaunchOptions {
 
 const FLAGS = [
   '--hide-crash-restore-bubble',
-  '--disable-features=Translate,MediaRouter,OptimizationHints',
-  '--enable-features=IsolatedWebApps,IsolatedWebAppDevMode,ControlledFrame',
+  // The hang watcher wakes every process again and again, to report to the browser's makers.
+  '--disable-features=Translate,MediaRouter,OptimizationHints,EnableHangWatcher',
+  // The last one lets a window's page know when the window is minimised.
+  '--enable-features=IsolatedWebApps,IsolatedWebAppDevMode,ControlledFrame,DesktopPWAsAdditionalWindowingControls',
 ]
 
 export function launch({ program, dataDir, headless, args }: LaunchOptions): Browser {

@@ -136,6 +136,7 @@ export class ChromiumShell implements Shell, Services {
       async () =>
         (pages().find((page) => page.frame.home) ?? this.#createKeeper(name)).frame.session(),
       () => pages().some((page) => page.frame.home),
+      () => pages().some((page) => page.frame.home && !page.asleep),
     )
     this.#partitions.set(name, partition)
     return partition

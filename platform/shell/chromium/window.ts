@@ -34,7 +34,6 @@ interface Opened extends Home {
   windowId: number
 }
 
-const LOOK_MS = 1000
 const ROUGH = { format: 'jpeg', quality: 1, maxWidth: 16 }
 
 type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
@@ -53,8 +52,6 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
   #room: Rectangle = { x: 0, y: 0, width: Infinity, height: Infinity }
   readonly #stack: ViewStack
   #growing: NodeJS.Timeout | undefined
-  #looking: NodeJS.Timeout | undefined
-  #isCast = false
 
   constructor(
     options: WindowOptions,
@@ -94,23 +91,20 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
       host.call('setBackground', options.background ?? '#ffffff'),
       session.send('Emulation.setFocusEmulationEnabled', { enabled: true }),
     ])
-    this.#looking = setInterval(() => this.#ask((window) => this.#look(window)), LOOK_MS)
-    this.#looking.unref()
     return opened as Opened
   }
 
-  /** The browser does not say when the user minimises a window, or brings it back. */
-  async #look(opened: Opened): Promise<void> {
-    const { windowState } = await readState(opened)
-    const isMinimised = windowState === 'minimized'
-    if (isMinimised === this.#isCast) return
-    this.#isCast = this.minimised = isMinimised
+  /** By whatever hand the window was minimised, or brought back. */
+  #onMinimised(isMinimised: boolean): void {
+    this.minimised = isMinimised
     this.visible ||= !isMinimised
     // A cast whose pictures nobody takes keeps the pages of a minimised window painting. In sight
     // it would only have the whole window drawn again and again.
-    const { session } = opened
-    if (this.#isCast) await session.send('Page.startScreencast', ROUGH)
-    else await session.send('Page.stopScreencast')
+    this.#ask(({ session }) =>
+      isMinimised
+        ? session.send('Page.startScreencast', ROUGH)
+        : session.send('Page.stopScreencast'),
+    )
   }
 
   get title(): string {
@@ -226,6 +220,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
   #onHostEvent(event: HostEvent): void {
     if (event.kind === 'resize') this.#onResize(event)
     else if (event.kind === 'focus') this.emit('focus')
+    else if (event.kind === 'minimise') this.#onMinimised(event.isMinimised)
     else if (event.kind === 'mirrored') {
       this.#stack.mirrored(event.id)?.input(event.method, event.params)
     } else this.parts.onHostEvent(event)
@@ -297,7 +292,6 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     this.destroyed = true
     this.visible = false
     clearTimeout(this.#growing)
-    clearInterval(this.#looking)
     this.page.gone()
     this.#stack.end()
     this.emit('closed')

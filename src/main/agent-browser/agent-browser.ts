@@ -1,5 +1,7 @@
 import { assertKnownPlace, browserUrl, type Route, ScopedCdpBridge } from '@/platform/agent-pages'
 import type { Shell } from '@/platform/shell'
+import type { TaskControls } from '@/src/main/runs'
+import type { TabFollower } from '@/src/main/tabs'
 import {
   currentTask,
   type DesktopTask,
@@ -13,9 +15,10 @@ import { takeScreenshot } from './take-screenshot'
 
 export interface AgentBrowserParts extends Omit<
   RouterParts,
-  'openEndpoint' | 'tabs' | 'assertKnown'
+  'openEndpoint' | 'tabs' | 'assertKnown' | 'leases'
 > {
   app: Shell['app']
+  leases: Pick<TaskControls, 'assert' | 'onEnd'>
   windowBounds: ScopedCdpBridge['parts']['windowBounds']
   tabs: Omit<RouterParts['tabs'], 'createTab'> & {
     createTab(
@@ -23,6 +26,7 @@ export interface AgentBrowserParts extends Omit<
       task: DesktopTask,
       options: { activate: boolean; internalBlank?: boolean },
     ): Promise<TaskTab>
+    follow(follower: TabFollower): void
   }
 }
 
@@ -98,11 +102,11 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
     assertKnown: (url, taskId) => assertKnown(url, findTask(taskId)),
   })
 
-  /** Ends what a run still holds of its pages. */
-  function handOver(taskId: string): void {
+  tabs.follow(endpoint)
+  // A run holds nothing of its pages any more when it is over.
+  leases.onEnd((taskId) => {
     endpoint.revoke(taskId)
     for (const { controller } of tabsOf(state, taskId)) controller.release()
-  }
-
-  return { executeBrowser, endpoint, handOver }
+  })
+  return { executeBrowser, endpoint }
 }

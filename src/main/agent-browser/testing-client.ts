@@ -28,17 +28,27 @@ export function openTestClient({ shell, window, state, startApplication }: Given
     returnDetached: () => {},
   }
   const none = async () => {}
-  const { endpoint, executeBrowser, handOver } = createAgentBrowser({
+  const stopTask = async (id: string) => {
+    leases.stop(id)
+    for (const tab of tabsOf(state, id)) tab.controller.invalidate()
+  }
+  const tabs = createTabs({
+    shell,
+    window: () => window,
+    state,
+    configureSession: () => {},
+    createController: (...given) => new BrowserController(...given),
+    leases,
+    runs: { drainQueue: () => {}, dropQueued: failQueued, stopTask },
+    shown,
+  })
+  const { endpoint, executeBrowser } = createAgentBrowser({
     app: shell.app,
     windowBounds: () => window.bounds,
     state,
     leases,
     shown,
-    tabs: {
-      createTab: (...given) => tabs.createTab(...given),
-      selectTab: (id) => tabs.selectTab(id),
-      disposeTab: (tab) => tabs.disposeTab(tab),
-    },
+    tabs,
     demoUrl: () => '',
     shownTasks: () => [],
     business: {
@@ -47,22 +57,6 @@ export function openTestClient({ shell, window, state, startApplication }: Given
       callServer: none,
       noteOnTask: none,
     },
-  })
-  const stopTask = async (id: string) => {
-    leases.stop(id)
-    handOver(id)
-    for (const tab of tabsOf(state, id)) tab.controller.invalidate()
-  }
-  const tabs = createTabs({
-    shell: shell,
-    window: () => window,
-    state,
-    configureSession: () => {},
-    createController: (...given) => new BrowserController(...given),
-    leases,
-    runs: { drainQueue: () => {}, dropQueued: failQueued, stopTask, endTask: stopTask },
-    shown,
-    endpoint,
   })
   const end = () => {
     for (const tab of state.tabs.values()) tabs.disposeTab(tab)

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { newTask } from '@/src/main/tasks'
 import { emptyState } from '@/src/main/tasks/testing'
 import type { MessageFromWorker } from '@/web/model/agent-messages'
-import { type AgentParts, createAgent } from './agent'
+import { type AgentDuties, createAgent } from './agent'
 import type { AgentSource } from './agent-source'
 import { startProcess } from './worker-process'
 
@@ -48,7 +48,7 @@ afterEach(async () => {
 })
 
 /** The first program is in use; each time it is given up, the next one follows. */
-function startAgent(chosen: Program[], given: Partial<AgentParts> = {}) {
+function startAgent(chosen: Program[], given: Partial<AgentDuties> = {}) {
   const state = emptyState(7)
   const left = [...chosen]
   const source: AgentSource = {
@@ -63,7 +63,7 @@ function startAgent(chosen: Program[], given: Partial<AgentParts> = {}) {
     activatePending: () => false,
   }
   const track = vi.fn<(event: string, details: object) => void>()
-  const endRun = vi.fn<AgentParts['runs']['endRun']>()
+  const endRun = vi.fn<AgentDuties['endRun']>()
   agent = createAgent({
     state,
     source,
@@ -74,16 +74,19 @@ function startAgent(chosen: Program[], given: Partial<AgentParts> = {}) {
         env: process.env,
       }),
     shellVersion: '1',
-    carryOut: async () => null,
     request: async () => null,
-    runs: { endRun, abandonRuns: () => {}, drainQueue: () => {} },
     busyTasks: () => 0,
     publish: () => {},
     relaunch: () => {},
     track,
+  })
+  void agent.start({
+    carryOut: async () => null,
+    endRun,
+    abandonRuns: () => {},
+    drainQueue: () => {},
     ...given,
   })
-  void agent.start()
   const running = agent
   return {
     agent,
@@ -105,39 +108,37 @@ test.each([
 ] as const)(
   'an agent that %s at its start is replaced by the one before',
   async (first, reason) => {
-    const { agent: started, isReady, track } = startAgent([first, 'works'])
+    const { state, isReady, track } = startAgent([first, 'works'])
     if (first === 'hangs') {
       await vi.advanceTimersByTimeAsync(READY_MS)
       await vi.advanceTimersByTimeAsync(END_MS)
     }
     await isReady()
-    expect(started.facts()).toMatchObject({ ready: true, agentError: null, agentVersion: 'works' })
+    expect(state.agent).toMatchObject({ ready: true, agentError: null, agentVersion: 'works' })
     const details = expect.objectContaining({ action: 'agent_failure', reason })
     expect(track.mock.calls).toEqual([['desktop_workbench_update', details]])
   },
 )
 
 test('with no agent to fall back to the client says so', async () => {
-  const { agent: started } = startAgent(['hangs'])
+  const { state } = startAgent(['hangs'])
   await vi.advanceTimersByTimeAsync(READY_MS)
-  expect(started.facts().agentError).toBe('本地 Agent 启动失败，请重启或更新客户端')
+  expect(state.agent.agentError).toBe('本地 Agent 启动失败，请重启或更新客户端')
 })
 
 test('a worker that breaks down takes its runs with it and is replaced', async () => {
-  const abandonRuns = vi.fn<AgentParts['runs']['abandonRuns']>()
-  const runs = { endRun: () => {}, abandonRuns, drainQueue: () => {} }
-  const { agent: started, isReady } = startAgent(['breaks', 'works'], { runs })
+  const abandonRuns = vi.fn<AgentDuties['abandonRuns']>()
+  const { agent: started, state, isReady } = startAgent(['breaks', 'works'], { abandonRuns })
   await isReady()
   started.send({ type: 'stop', taskId: 'any' })
-  await vi.waitFor(() => expect(started.facts().agentVersion).toBe('works'), WITHIN)
+  await vi.waitFor(() => expect(state.agent.agentVersion).toBe('works'), WITHIN)
   await isReady()
   expect(abandonRuns).toHaveBeenCalledWith('本地 Agent 已退出，重启 App 后可继续')
 })
 
 test('a worker that does not confirm a stop within 30 seconds is replaced', async () => {
-  const abandonRuns = vi.fn<AgentParts['runs']['abandonRuns']>()
-  const runs = { endRun: () => {}, abandonRuns, drainQueue: () => {} }
-  const { agent: started, state, isReady, hear } = startAgent(['works'], { runs })
+  const abandonRuns = vi.fn<AgentDuties['abandonRuns']>()
+  const { agent: started, state, isReady, hear } = startAgent(['works'], { abandonRuns })
   await isReady()
   const [quick, hung] = [newTask(state), newTask(state)]
   for (const task of [quick, hung]) {

@@ -22,13 +22,7 @@ export interface AgentParts {
   launch: (folder: string, version: string) => ChildProcess | null
   /** The main process's own version, when it came with a downloaded agent. */
   shellVersion: string
-  /** Carries out what the agent wants done outside itself. */
-  carryOut: (request: CommandRequest) => Promise<unknown>
   request: TraceRelayParts['request']
-  runs: Omit<ReportParts, 'state' | 'publish'> & {
-    /** Ends every run of a worker that is gone. */
-    abandonRuns(reason: string): void
-  }
   /** Over all accounts. */
   busyTasks: () => number
   publish: () => void
@@ -37,19 +31,27 @@ export interface AgentParts {
   track: (event: string, details: object) => void
 }
 
+/** What the client does on the agent's word. */
+export interface AgentDuties extends Omit<ReportParts, 'state' | 'publish'> {
+  /** Carries out what the agent wants done outside itself. */
+  carryOut: (request: CommandRequest) => Promise<unknown>
+  /** Ends every run of a worker that is gone. */
+  abandonRuns: (reason: string) => void
+}
+
 /** The agent program: a process of its own that is replaced when it does not come up. */
 export function createAgent(parts: AgentParts) {
-  const { state, source, runs, publish } = parts
+  const { state, source, publish } = parts
+  const { agent: facts } = state
   const retiring = new WeakSet<ChildProcess>()
   /** By task: stops that the worker has not confirmed yet. */
   const stops = new Map<string, NodeJS.Timeout>()
   let worker: ChildProcess | null = null
+  /** There is no worker before they are known. */
+  let duties: Duties
   let bootTimer: NodeJS.Timeout | undefined
-  let ready = false
   let switching = false
   let used = false
-  let model: string | null = null
-  let agentError: string | null = null
 
   const post = (message: MessageToWorker): boolean => {
     if (!worker?.connected) return false
@@ -58,16 +60,14 @@ export function createAgent(parts: AgentParts) {
     return true
   }
   const calls = createWorkerCalls(post)
-  const runCommand = createCommandQueue(parts.carryOut)
   const relayTrace = createTraceRelay({ state, request: parts.request })
-  const takeReport = createReports({ ...runs, state, publish })
 
   const isCurrent = (child: ChildProcess) =>
     !state.closing && worker === child && !retiring.has(child)
 
   function fail(reason: string): void {
-    ready = false
-    agentError = reason
+    facts.ready = false
+    facts.agentError = reason
     publish()
   }
 
@@ -89,9 +89,11 @@ export function createAgent(parts: AgentParts) {
     }
   }
 
-  async function start(): Promise<void> {
+  async function boot(): Promise<void> {
     try {
-      const child = parts.launch(await beginBoot(), source.version)
+      const folder = await beginBoot()
+      facts.agentVersion = source.version
+      const child = parts.launch(folder, source.version)
       if (child) attend(child)
       else fail('未找到本地 Agent 依赖，请按 README 准备工作区')
     } catch {
@@ -103,7 +105,7 @@ export function createAgent(parts: AgentParts) {
     worker = child
     clearTimeout(bootTimer)
     bootTimer = setTimeout(() => {
-      if (!ready) void recover(child, 'ready_timeout')
+      if (!facts.ready) void recover(child, 'ready_timeout')
     }, READY_MS).unref()
     watch(child)
   }
@@ -115,7 +117,7 @@ export function createAgent(parts: AgentParts) {
     })
     child.on('error', (error) => {
       if (!isCurrent(child)) return
-      if (!ready && source.enabled) void recover(child, 'spawn_error', errorClass(error))
+      if (!facts.ready && source.enabled) void recover(child, 'spawn_error', errorClass(error))
       else fail(`本地 Agent 启动失败：${codeOf(error) ?? '请检查脚本运行环境'}`)
     })
     child.on('exit', (exitCode, signal) => {
@@ -130,33 +132,31 @@ export function createAgent(parts: AgentParts) {
         else becomeReady(message.model)
         break
       case 'fatal':
-        if (!ready && source.version !== 'bundled') void recover(child, 'fatal_before_ready')
+        if (!facts.ready && source.version !== 'bundled') void recover(child, 'fatal_before_ready')
         else fail(message.message)
         break
       case 'agent-telemetry':
         void answer(message.id, relayTrace(message))
         break
       case 'browser-request':
-        void answer(message.id, runCommand(message))
+        void answer(message.id, duties.runCommand(message))
         break
       case 'reply':
         calls.settle(message)
         break
       default:
         if (message.type === 'stopped') forgetStop(message.taskId)
-        takeReport(message)
+        duties.takeReport(message)
     }
   }
 
   function becomeReady(name: string): void {
     clearTimeout(bootTimer)
     source.confirmBoot()
-    ready = true
-    agentError = null
-    model = name || model
+    Object.assign(facts, { ready: true, agentError: null, model: name || facts.model })
     // Stops that an earlier worker took with it.
     for (const task of state.tasks.values()) confirmStop(task)
-    runs.drainQueue()
+    duties.drainQueue()
     publish()
   }
 
@@ -170,14 +170,12 @@ export function createAgent(parts: AgentParts) {
 
   async function takeExit(child: ChildProcess, detail: object): Promise<void> {
     loseRuns(EXITED)
-    if (!ready && source.enabled) {
+    if (!facts.ready && source.enabled) {
       await recover(child, 'exit_before_ready', detail)
       return
     }
     clearTimeout(bootTimer)
-    ready = false
-    agentError = EXITED
-    publish()
+    fail(EXITED)
     reportFailure('exit_after_ready', detail)
     await source.rollback()
   }
@@ -185,7 +183,7 @@ export function createAgent(parts: AgentParts) {
   /** A worker that reported a fault, and counts as not ready since, may still have had some. */
   function loseRuns(reason: string): void {
     for (const taskId of stops.keys()) forgetStop(taskId)
-    runs.abandonRuns(reason)
+    duties.abandonRuns(reason)
     calls.failAll(reason)
   }
 
@@ -230,37 +228,40 @@ export function createAgent(parts: AgentParts) {
   }
 
   async function replace(child: ChildProcess, reason = EXITED): Promise<void> {
-    ready = false
+    facts.ready = false
     retiring.add(child)
     loseRuns(reason)
     publish()
     await endProcess(child)
-    if (!state.closing) await start()
+    if (!state.closing) await boot()
   }
 
   /** Switches to a downloaded agent before the first run of this launch. */
   async function activateIdle(): Promise<void> {
     const child = worker
-    const isIdle = ready && !used && !switching && parts.busyTasks() === 0
+    const isIdle = facts.ready && !used && !switching && parts.busyTasks() === 0
     if (!child || !isIdle || !isCurrent(child) || !source.enabled) return
     switching = true
-    ready = false
+    facts.ready = false
     try {
       const isChosen = await source.activatePending(parts.shellVersion)
       // Nobody else replaces a worker that ended meanwhile.
       if (isChosen || hasEnded(child)) await replace(child)
-      else ready = isCurrent(child)
+      else facts.ready = isCurrent(child)
     } finally {
       switching = false
     }
   }
 
   return {
-    start,
+    start({ carryOut, ...runs }: AgentDuties): Promise<void> {
+      const runCommand = createCommandQueue(carryOut)
+      duties = { ...runs, runCommand, takeReport: createReports({ ...runs, state, publish }) }
+      return boot()
+    },
     activateIdle,
     /** Whether a run can be handed over. */
-    isReady: () => ready && agentError === null,
-    facts: () => ({ ready, model, agentError, agentVersion: source.version }),
+    isReady: () => facts.ready && facts.agentError === null,
     /** Lost without a worker. */
     send(message: MessageToWorker): void {
       if (post(message) && message.type === 'stop') awaitStop(message.taskId)
@@ -268,8 +269,8 @@ export function createAgent(parts: AgentParts) {
     call: calls.call,
     markUsed: () => void (used = true),
     showModel(name: string) {
-      if (model === name) return
-      model = name
+      if (facts.model === name) return
+      facts.model = name
       publish()
     },
     async close(): Promise<void> {
@@ -279,5 +280,10 @@ export function createAgent(parts: AgentParts) {
   }
 }
 export type Agent = ReturnType<typeof createAgent>
+
+interface Duties extends Omit<AgentDuties, 'carryOut'> {
+  runCommand: ReturnType<typeof createCommandQueue>
+  takeReport: ReturnType<typeof createReports>
+}
 
 const codeOf = (error: Error) => (error as NodeJS.ErrnoException).code

@@ -37,7 +37,7 @@ export interface StartParts {
     Account,
     'requireAccount' | 'selectedProfileSummary' | 'workspaceRead' | 'workspaceWrite'
   >
-  agent: Pick<Agent, 'isReady' | 'facts'>
+  agent: Pick<Agent, 'isReady'>
   copies: Pick<ServerCopies, 'ensureServerTask' | 'close'>
   tabs: {
     createTab(url: string, task: DesktopTask, options: { activate: boolean }): Promise<unknown>
@@ -127,7 +127,7 @@ export function createStartApplication(parts: StartParts) {
   }
 
   function assertReady(): void {
-    if (!agent.isReady()) throw new Error(agent.facts().agentError ?? '助手正在启动')
+    if (!agent.isReady()) throw new Error(state.agent.agentError ?? '助手正在启动')
   }
 
   async function createPosition(

@@ -50,10 +50,7 @@ export function openApplicationsOf(state: ClientState) {
       workspaceRead: async (action) => ({ result: known[action] }),
       workspaceWrite: write,
     },
-    agent: {
-      ...agent,
-      facts: () => ({ ready: false, model: null, agentError: null, agentVersion: '' }),
-    },
+    agent,
     server: { request },
     workbench: { call },
     copies: {

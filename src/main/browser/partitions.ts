@@ -12,14 +12,15 @@ export interface SessionParts {
 /** The rules of every storage partition; each partition gets them once. */
 export function createConfigureSession({ askForPlace, now = Date.now }: SessionParts) {
   const configured = new WeakSet<Partition>()
-  return function configureSession(partition: Partition): void {
+  /** The workbench's partition holds its login elsewhere. */
+  return function configureSession(partition: Partition, { hasLogins = true } = {}): void {
     if (configured.has(partition)) return
     configured.add(partition)
     partition.decidePermissions((permission) => permission === 'clipboard-sanitized-write')
     partition.onDownload(({ fileName }: DownloadItem) =>
       askForPlace({ title: '保存下载文件', fileName }),
     )
-    keepLogins(partition, now)
+    if (hasLogins) keepLogins(partition, now)
   }
 }
 

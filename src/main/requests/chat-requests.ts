@@ -1,4 +1,4 @@
-import { chatState, currentTask, type DesktopTask, ownsTask, signedInUid } from '@/src/main/tasks'
+import { currentTask, type DesktopTask, ownsTask, signedInUid } from '@/src/main/tasks'
 import type { chatBridge } from '@/web/model/desktop-bridges'
 import type { BridgeHandlers } from '@/web/model/page-bridge'
 import { openApplication } from './open-application'
@@ -10,7 +10,7 @@ const TEXT_LENGTH = 4000
 export function chatRequests(parts: RequestParts): BridgeHandlers<typeof chatBridge> {
   const { state, control, account, publisher, track } = parts
   return {
-    state: () => chatState(publisher.snapshot()),
+    state: () => publisher.chat(),
     async login() {
       await account.refreshAccount()
       if (signedInUid(state) === null) parts.openLogin()

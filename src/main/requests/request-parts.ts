@@ -19,6 +19,7 @@ export interface RequestParts {
   leases: TaskControls
   control: TaskControl
   tabs: Tabs
+  closeTab: (id: string) => Promise<void>
   account: Account
   agent: Pick<Agent, 'send'>
   applications: Applications

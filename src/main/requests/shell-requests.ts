@@ -46,7 +46,7 @@ export function shellRequests(parts: RequestParts): BridgeHandlers<typeof shellB
       tabs.selectTab(id)
       return snapshot()
     },
-    close: (id) => after(tabs.closeTab(id)),
+    close: (id) => after(parts.closeTab(id)),
     navigate: (url) => after(operateTab(parts, 'navigate', url).catch(ignoreStay)),
     back: () => after(operateTab(parts, 'back')),
     forward: () => after(operateTab(parts, 'forward')),

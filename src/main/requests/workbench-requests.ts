@@ -7,7 +7,6 @@ import {
   sectionAt,
   taskBucket,
 } from '@/src/main/tasks'
-import { surfaceState } from '@/src/main/window'
 import type { BrowserOperation, SurfaceReport, workbenchBridge } from '@/web/model/desktop-bridges'
 import type { BridgeHandlers } from '@/web/model/page-bridge'
 import { openApplication } from './open-application'
@@ -31,7 +30,7 @@ export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof wo
   }
 
   return {
-    surfaceState: () => surfaceState(publisher.snapshot()),
+    surfaceState: () => publisher.surface(),
     surface(report) {
       recordSurface(parts, report)
       layout()

@@ -21,8 +21,6 @@ export type RunEnd = Report<'result'> | Report<'error'>
 
 /** What else follows a run where the client has it. */
 export interface RunWitnesses {
-  /** The agent's own way to the pages. */
-  endpoint?: { revoke(taskId: string): void }
   recorder?: {
     flush(task: DesktopTask): void
     finish(task: DesktopTask): void
@@ -80,7 +78,6 @@ export function createEndRun(parts: EndRunParts) {
 
   function release(task: DesktopTask): void {
     leases.stop(task.id)
-    witnesses.endpoint?.revoke(task.id)
     endTurn(task)
   }
 

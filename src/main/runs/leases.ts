@@ -27,6 +27,7 @@ export class ControlLease {
 /** The run leases of all tasks, at most one for each. */
 export class TaskControls {
   readonly #leases = new Map<string, ControlLease>()
+  readonly #followers: ((taskId: string) => void)[] = []
 
   /** The earliest holder. */
   get owner(): string | null {
@@ -60,7 +61,12 @@ export class TaskControls {
   stop(taskId?: string): void {
     for (const id of taskId ? [taskId] : this.owners) {
       this.#leases.get(id)?.stop()
-      this.#leases.delete(id)
+      if (this.#leases.delete(id)) for (const follow of this.#followers) follow(id)
     }
+  }
+
+  /** Whoever holds something for a run lets go of it when its lease ends. */
+  onEnd(follow: (taskId: string) => void): void {
+    this.#followers.push(follow)
   }
 }

@@ -37,7 +37,7 @@ export interface PromptParts {
   settings: Pick<LaunchSettings, 'isShared'>
   dataRoot: string
   account: Pick<Account, 'requireAccount' | 'selectedProfileData' | 'workspaceRead'>
-  agent: Pick<Agent, 'isReady' | 'facts'>
+  agent: Pick<Agent, 'isReady'>
   copies: Pick<ServerCopies, 'postMessage'>
   turn: RunningTurn
   newConversation: (id?: string) => DesktopTask
@@ -88,7 +88,7 @@ export function createPrompt(parts: PromptParts) {
   }
 
   return async function prompt(text: string, input: PromptInput = {}): Promise<string> {
-    if (!agent.isReady()) throw new Error(agent.facts().agentError ?? 'Agent 正在启动，请稍候')
+    if (!agent.isReady()) throw new Error(state.agent.agentError ?? 'Agent 正在启动，请稍候')
     const { clientMessageId, attachments = [] } = input
     const words = text.trim()
     if (text.length > TEXT_LENGTH || (!words && attachments.length === 0)) {

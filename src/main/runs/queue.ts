@@ -26,7 +26,7 @@ export interface RunQueueParts {
   leases: TaskControls
   agent: Pick<Agent, 'isReady'>
   copies: Pick<ServerCopies, 'ensureApplicationReady' | 'report'>
-  startRun: (task: DesktopTask, run: RunStart) => Promise<void>
+  startRun: (task: DesktopTask, run: RunStart) => Promise<boolean>
   shown: {
     layout(): void
     publish(): void
@@ -111,7 +111,7 @@ export function createRunQueue(parts: RunQueueParts) {
       title: taskTitle(task, url),
       viewport: width > 0 && height > 0 ? { width, height } : null,
     })
-    void parts.startRun(task, run)
+    void parts.startRun(task, run).then((hasBegun) => hasBegun || drainQueue())
     if (!isApplication) return
     const { brief, confirmation } = run
     const details = { taskId: task.id, brief, confirmation: confirmation !== null }

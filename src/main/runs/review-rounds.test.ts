@@ -34,8 +34,7 @@ test('each round reaches its agent once and is confirmed after it was saved', as
     drainQueue: () => void done.push('drain'),
     publish: () => {},
   })
-  await poll()
-  await poll()
+  for (let pass = 0; pass < 4; pass++) await poll()
   expect(done).toEqual(['save', 'ack', 'drain', 'save', 'ack', 'drain'])
   expect(task.messages).toMatchObject([
     { text: '请更换照片', delivery: 'queued', reviewRound: true },
@@ -45,4 +44,21 @@ test('each round reaches its agent once and is confirmed after it was saved', as
   expect(localPath.startsWith(join(dataRoot, 'attachments', task.id))).toBe(true)
   expect(readFileSync(localPath, 'utf8')).toBe('照片')
   rmSync(dataRoot, { recursive: true })
+})
+
+test('the server is asked about one application at a time, and about each in its turn', async () => {
+  const state = emptyState(7)
+  for (let made = 0; made < 5; made++) newTask(state, { kind: 'application', serverTask: true })
+  const asked: string[] = []
+  const poll = createReviewRounds({
+    state,
+    dataRoot: '',
+    server: { request: async (route) => void asked.push(route.split('/')[3]!) },
+    saveTasks: () => {},
+    drainQueue: () => {},
+    publish: () => {},
+  })
+  for (let pass = 0; pass < 10; pass++) await poll()
+  const ids = [...state.tasks.keys()]
+  expect(asked).toEqual([...ids, ...ids])
 })

@@ -44,6 +44,9 @@ export interface ReviewRoundParts {
 export function createReviewRounds(parts: ReviewRoundParts) {
   const { state, server } = parts
   const polls = createFlights()
+  /** The number of the last question about each task. */
+  const asked = new WeakMap<DesktopTask, number>()
+  let questions = 0
 
   const isReviewed = (task: DesktopTask) =>
     ownsTask(state, task) &&
@@ -94,12 +97,21 @@ export function createReviewRounds(parts: ReviewRoundParts) {
     }
   }
 
-  async function pollAll(): Promise<void> {
+  async function pollNext(): Promise<void> {
     if (state.closing) return
-    // One that fails keeps its rounds on the server for a later pass, and the others do not wait.
-    const reviewed = [...state.tasks.values()].filter(isReviewed)
-    await Promise.allSettled(reviewed.map(pollTask))
+    const last = (task: DesktopTask) => asked.get(task) ?? 0
+    const [next] = [...state.tasks.values()]
+      .filter(isReviewed)
+      .toSorted((a, b) => last(a) - last(b))
+    if (!next) return
+    asked.set(next, ++questions)
+    // What fails keeps its rounds on the server for its next turn.
+    await pollTask(next).catch(() => {})
   }
 
-  return () => polls('reviews', pollAll)
+  /**
+   * To be called every few seconds, for one application at a time: they wait for days, and most have
+   * no reviewer.
+   */
+  return () => polls('reviews', pollNext)
 }

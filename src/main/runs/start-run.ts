@@ -18,7 +18,6 @@ export interface StartRunParts {
   server: Server
   copies: Pick<ServerCopies, 'report'>
   publish: () => void
-  drainQueue: () => void
 }
 
 const GET = { method: 'GET' }
@@ -61,18 +60,20 @@ export function createStartRun(parts: StartRunParts) {
     agent.send({ ...run, type: 'run', model: access, skills })
   }
 
-  return async function startRun(task: DesktopTask, run: RunStart): Promise<void> {
+  /** False when the run has failed before it began. */
+  return async function startRun(task: DesktopTask, run: RunStart): Promise<boolean> {
     try {
       await start(task, run)
+      return true
     } catch (error) {
-      if (task.epoch !== run.epoch) return
+      if (task.epoch !== run.epoch) return true
       leases.stop(task.id)
       const text = error instanceof Error ? error.message : String(error)
       const reportRest = restReporter(copies, task)
       failTurn(task, text)
       reportRest({ error: text })
       parts.publish()
-      parts.drainQueue()
+      return false
     }
   }
 }

@@ -7,7 +7,7 @@ import {
   taskBucket,
   taskWebsiteUrl,
 } from '@/src/main/tasks'
-import { createTaskEnding, type TaskEndingParts } from './task-ending'
+import { createEndTask, type TaskEndingParts } from './task-ending'
 
 export interface TaskControlParts extends Omit<TaskEndingParts, 'select'> {
   state: ClientState
@@ -106,7 +106,8 @@ export function createTaskControl(parts: TaskControlParts) {
   }
 
   return {
-    ...createTaskEnding({ ...parts, select }),
+    stopTask: parts.stopTask,
+    endTask: createEndTask({ ...parts, select }),
     showApplication,
     newConversation,
     selectTask,

@@ -19,32 +19,20 @@ import type { RunWitnesses } from './end-run'
 import type { TaskControls } from './leases'
 import { restReporter } from './report-rest'
 
-export interface TaskEndingParts {
+export interface StopTaskParts {
   state: ClientState
   leases: TaskControls
   agent: Pick<Agent, 'send'>
-  copies: Pick<ServerCopies, 'report' | 'close'>
-  witnesses: RunWitnesses
-  tabs: { disposeTab(tab: TaskTab): void }
-  shown: { layout(): void; publish(): void; clearPreview(): void }
-  drainQueue: () => void
-  savePreferences: () => void
-  select: (task: DesktopTask | null) => void
-  track: (event: string, details: object) => void
-  log: (text: string) => void
+  copies: Pick<ServerCopies, 'report'>
+  shown: { layout(): void; publish(): void }
 }
 
-/** How tasks are stopped and ended. */
-export function createTaskEnding(parts: TaskEndingParts) {
-  const { state, agent, copies, witnesses, shown } = parts
-  const endings = createFlights(() => signedInUid(state))
-
-  /** Hands the task's pages to the user. Until the worker confirms, the task takes nothing new. */
-  async function stopTask(taskId: string): Promise<void> {
+/** Hands the task's pages to the user. Until the worker confirms, the task takes nothing new. */
+export function createStopTask({ state, leases, agent, copies, shown }: StopTaskParts) {
+  return async function stopTask(taskId: string): Promise<void> {
     const task = state.tasks.get(taskId)
     if (!task || finishedTask(task)) return
-    parts.leases.stop(task.id)
-    witnesses.endpoint?.revoke(task.id)
+    leases.stop(task.id)
     const reportRest = restReporter(copies, task)
     stopTurn(task)
     for (const tab of tabsOf(state, task.id)) tab.controller.invalidate()
@@ -54,6 +42,27 @@ export function createTaskEnding(parts: TaskEndingParts) {
     shown.layout()
     shown.publish()
   }
+}
+
+export interface TaskEndingParts {
+  state: ClientState
+  agent: Pick<Agent, 'send'>
+  copies: Pick<ServerCopies, 'close'>
+  witnesses: RunWitnesses
+  stopTask: (taskId: string) => Promise<void>
+  tabs: { disposeTab(tab: TaskTab): void }
+  shown: { layout(): void; publish(): void; clearPreview(): void }
+  drainQueue: () => void
+  savePreferences: () => void
+  select: (task: DesktopTask | null) => void
+  track: (event: string, details: object) => void
+  log: (text: string) => void
+}
+
+/** How tasks are ended; asked twice, one is ended once. */
+export function createEndTask(parts: TaskEndingParts) {
+  const { state, agent, copies, witnesses, shown } = parts
+  const endings = createFlights(() => signedInUid(state))
 
   async function closeOnServer(task: DesktopTask): Promise<void> {
     try {
@@ -70,7 +79,7 @@ export function createTaskEnding(parts: TaskEndingParts) {
     const isShown = currentTask(state) === task || currentTab(state)?.taskId === id
     const url = tabUrl(state, task)
     if (finishedTask(task)) agent.send({ type: 'stop', taskId: id })
-    else await stopTask(id)
+    else await parts.stopTask(id)
     if (task.kind === 'application') {
       witnesses.recorder?.finish(task)
       // The user does not wait for the server: the task ends here whatever it answers.
@@ -97,9 +106,5 @@ export function createTaskEnding(parts: TaskEndingParts) {
     parts.savePreferences()
   }
 
-  return {
-    stopTask,
-    /** Asked twice, a task is ended once. */
-    endTask: (id: string) => endings(id, () => finishTask(id)),
-  }
+  return (id: string) => endings(id, () => finishTask(id))
 }

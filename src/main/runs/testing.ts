@@ -8,6 +8,7 @@ import {
   createRunningTurn,
   createRunQueue,
   createStartRun,
+  createStopTask,
   createTaskControl,
   TaskControls,
 } from './index'
@@ -20,7 +21,6 @@ export function openRunsOf(state: ClientState, dataRoot: string) {
   const agent = {
     call,
     isReady: () => true,
-    facts: () => ({ ready: true, model: null, agentError: null, agentVersion: '' }),
     send: (message: MessageToWorker) => void sent.push(message),
     markUsed: () => {},
     showModel: () => {},
@@ -69,6 +69,7 @@ export function openRunsOf(state: ClientState, dataRoot: string) {
   const materials = [{ id: 5, name: '简历.pdf', path: 'files/5', type: 'resume' }]
   const control = createTaskControl({
     ...parts,
+    stopTask: createStopTask(parts),
     tabs: { createTab: async () => {}, selectTab: () => {}, disposeTab: () => {} },
     savePreferences: () => {},
     demoUrl: () => '',

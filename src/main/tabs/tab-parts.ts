@@ -22,7 +22,6 @@ export interface TabParts {
     drainQueue(): void
     dropQueued(task: DesktopTask, reason: string): void
     stopTask(taskId: string): Promise<void>
-    endTask(taskId: string): Promise<void>
   }
   /** What puts the state before the user. */
   shown: {
@@ -39,9 +38,15 @@ export interface TabParts {
     settle(partition: Partition, page: Page): Promise<boolean>
   }
   recorder?: { inject(tab: TaskTab): void }
-  /** Lets agents' own tools reach the pages of their task. */
-  endpoint?: { added(tab: TaskTab): Promise<void>; removed(tab: TaskTab): void }
 }
+
+export interface TabFollower {
+  /** The tab counts as open when this is done. */
+  added(tab: TaskTab): Promise<void>
+  removed(tab: TaskTab): void
+}
+
+export const FOREIGN_TASK = '这个任务属于其他登录账户'
 
 /** Each account keeps its logins to itself. */
 export function partitionName({ ownerUid }: Pick<DesktopTask, 'ownerUid'>): string {

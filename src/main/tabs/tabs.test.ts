@@ -4,7 +4,7 @@ import { createConfigureSession } from '@/src/main/browser'
 import { TaskControls } from '@/src/main/runs'
 import { completeTask, type DesktopTask, failQueued, newTask } from '@/src/main/tasks'
 import { emptyState, signIn } from '@/src/main/tasks/testing'
-import { createPageRest, createTabs, type TabParts } from './index'
+import { createCloseTab, createPageRest, createTabs, type TabParts } from './index'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -29,9 +29,17 @@ function openClient(given: Partial<TabParts> = {}) {
       return { invalidate: () => {}, execute: async () => {}, release: () => {} }
     },
     leases,
-    runs: { drainQueue, dropQueued: failQueued, stopTask, endTask },
+    runs: { drainQueue, dropQueued: failQueued, stopTask },
     shown: { layout: () => {}, publish, clearPreview: () => {}, returnDetached: () => {} },
     ...given,
+  })
+  const closeTab = createCloseTab({
+    state,
+    leases,
+    shown: { layout: () => {}, publish, clearPreview: () => {} },
+    disposeTab: tabs.disposeTab,
+    stopTask,
+    endTask,
   })
   const open = async (task?: DesktopTask) => {
     const tab = await tabs.createTab('https://jobs.cn/', task)
@@ -43,6 +51,7 @@ function openClient(given: Partial<TabParts> = {}) {
     window,
     state,
     tabs,
+    closeTab,
     open,
     leases,
     answers,
@@ -87,7 +96,7 @@ test.each(['file:///etc/passwd', 'vandu://workbench/dashboard', 'about:blank'])(
 )
 
 test('tabs of two accounts share no storage, and neither reaches the other', async () => {
-  const { open, state, shell, tabs } = openClient()
+  const { open, state, shell, tabs, closeTab } = openClient()
   const first = await open()
   signIn(state, 8)
   await open()
@@ -100,24 +109,24 @@ test('tabs of two accounts share no storage, and neither reaches the other', asy
   ])
   const foreign = '这个任务属于其他登录账户'
   expect(() => tabs.selectTab(first.tab.id)).toThrow(foreign)
-  await expect(tabs.closeTab(first.tab.id)).rejects.toThrow(foreign)
+  await expect(closeTab(first.tab.id)).rejects.toThrow(foreign)
 })
 
 test('closing tabs: the next one of the task takes over, and the last one ends it', async () => {
-  const { open, state, tabs, endTask, stopTask } = openClient()
+  const { open, state, closeTab, endTask, stopTask } = openClient()
   const first = await open()
   const second = await open(first.task)
-  await tabs.closeTab(second.tab.id)
+  await closeTab(second.tab.id)
   expect([second.page.destroyed, state.activeTabId, first.task.activeTabId]).toEqual([
     true,
     first.tab.id,
     first.tab.id,
   ])
-  await tabs.closeTab(first.tab.id)
+  await closeTab(first.tab.id)
   expect(endTask).toHaveBeenCalledExactlyOnceWith(first.task.id)
 
   const talk = await open(newTask(state))
-  await tabs.closeTab(talk.tab.id)
+  await closeTab(talk.tab.id)
   expect(stopTask).toHaveBeenCalledExactlyOnceWith(talk.task.id)
   expect(talk.task).toMatchObject({ activeTabId: null, browserUsed: false, initialUrl: '' })
   expect([state.activeTabId, state.tabs.has(talk.tab.id)]).toEqual([null, false])
@@ -182,8 +191,8 @@ test('a new application page waits for its login, but not for long', async () =>
   const added = vi.fn<() => Promise<void>>()
   const { tabs, state, drainQueue } = openClient({
     logins: { pull: () => new Promise(() => {}), settle },
-    endpoint: { added, removed: () => {} },
   })
+  tabs.follow({ added, removed: () => {} })
   const opening = tabs.createTab('https://jobs.cn/')
   const tab = [...state.tabs.values()][0]!
   expect(state.activeTabId).toBe(tab.id)

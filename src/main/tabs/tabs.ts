@@ -3,25 +3,29 @@ import { browserUrl, SubmissionGuard } from '@/platform/agent-pages'
 import { LoadError } from '@/platform/shell'
 import { BrowserViewport } from '@/src/main/browser'
 import {
-  currentTask,
   type DesktopTask,
   finishedTask,
   newTask,
   ownsTask,
   type RestoredTask,
   type TaskTab,
-  tabsOf,
   taskWebsiteUrl,
 } from '@/src/main/tasks'
 import { watchPage } from './page-events'
-import { partitionName, type TabOptions, type TabParts } from './tab-parts'
+import {
+  FOREIGN_TASK,
+  partitionName,
+  type TabFollower,
+  type TabOptions,
+  type TabParts,
+} from './tab-parts'
 
 const LOGIN_WAIT_MS = 4000
 const NO_PAGE = '这个链接是文件，不是网页'
-const FOREIGN = '这个任务属于其他登录账户'
 
 export function createTabs(parts: TabParts) {
   const { shell, state, leases, runs, shown } = parts
+  const followers: TabFollower[] = []
 
   function makeTab(task: DesktopTask, url: string): TaskTab {
     const partition = partitionName(task)
@@ -70,7 +74,7 @@ export function createTabs(parts: TabParts) {
     if (task.kind === 'application') await bringLogin(task, address)
     void load(tab, address)
     // The tab may have been closed while the login was fetched.
-    if (state.tabs.has(tab.id)) await parts.endpoint?.added(tab)
+    if (state.tabs.has(tab.id)) await Promise.all(followers.map((follower) => follower.added(tab)))
     return tab
   }
 
@@ -111,7 +115,7 @@ export function createTabs(parts: TabParts) {
     const tab = state.tabs.get(id)
     if (!tab) throw new Error('标签页不存在')
     const task = state.tasks.get(tab.taskId)
-    if (!ownsTask(state, task)) throw new Error(FOREIGN)
+    if (!ownsTask(state, task)) throw new Error(FOREIGN_TASK)
     if (state.activeTabId !== id || state.selectedTaskId !== task.id) shown.clearPreview()
     state.selectedTaskId = task.id
     state.activeTabId = id
@@ -130,43 +134,8 @@ export function createTabs(parts: TabParts) {
     show()
   }
 
-  async function closeTab(id: string): Promise<void> {
-    const tab = state.tabs.get(id)
-    if (!tab) return
-    const task = state.tasks.get(tab.taskId)
-    if (!ownsTask(state, task)) throw new Error(FOREIGN)
-    if (tabsOf(state, task.id).length > 1) await closeOneOf(task, tab)
-    else if (task.kind === 'application') await runs.endTask(task.id)
-    else await closeLastOf(task, tab)
-  }
-
-  async function closeLastOf(task: DesktopTask, tab: TaskTab): Promise<void> {
-    await runs.stopTask(task.id)
-    disposeTab(tab)
-    task.activeTabId = null
-    task.initialUrl = ''
-    task.browserUsed = false
-    if (currentTask(state) === task || state.activeTabId === tab.id) {
-      state.activeTabId = null
-      shown.clearPreview()
-    }
-    show()
-  }
-
-  async function closeOneOf(task: DesktopTask, tab: TaskTab): Promise<void> {
-    if (leases.has(task.id) || task.epoch !== null || task.pending.length > 0) {
-      await runs.stopTask(task.id)
-    }
-    const isShown = state.activeTabId === tab.id
-    if (isShown) shown.clearPreview()
-    disposeTab(tab)
-    if (task.activeTabId === tab.id) task.activeTabId = tabsOf(state, task.id)[0]?.id ?? null
-    if (isShown) state.activeTabId = task.activeTabId
-    show()
-  }
-
   function disposeTab(tab: TaskTab): void {
-    parts.endpoint?.removed(tab)
+    for (const follower of followers) follower.removed(tab)
     shown.returnDetached(tab.id)
     tab.view.visible = false
     parts.window().removeView(tab.view)
@@ -198,6 +167,13 @@ export function createTabs(parts: TabParts) {
     )
   }
 
-  return { createTab, selectTab, closeTab, disposeTab, reopenTabs }
+  return {
+    createTab,
+    selectTab,
+    disposeTab,
+    reopenTabs,
+    /** Tells of each tab that comes and goes from now on. */
+    follow: (follower: TabFollower) => void followers.push(follower),
+  }
 }
 export type Tabs = ReturnType<typeof createTabs>

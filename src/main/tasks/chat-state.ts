@@ -1,13 +1,10 @@
 import { randomUUID } from 'node:crypto'
-import type {
-  ChatStateInput,
-  ShellSnapshot,
-  TaskDetail,
-  TaskEntry,
-} from '@/web/model/desktop-state'
+import type { ChatStateInput } from '@/web/model/desktop-state'
 import type { DesktopMessageContent, DesktopTaskMessage } from '@/web/model/desktop-task'
+import { type ClientState, currentTask, ownsTask, signedInUid, tabUrl } from './client-state'
 import type { DesktopTask } from './desktop-task'
-import { putMessage } from './task-messages'
+import { taskTitle, waitingLabel } from './navigation'
+import { putMessage, shownMessages } from './task-messages'
 
 /** A finished item of the conversation, as the agent worker sends it. */
 export interface WorkerMessage {
@@ -99,46 +96,45 @@ export function messageDto(
   return { id, taskId, role, type: content.type, content: shown, turn: 1, seq, createdAt: time }
 }
 
-function delegatedBy(task: TaskDetail, { id, kind, originConversationId }: TaskEntry): boolean {
+function delegatedBy(task: DesktopTask, { id, kind, originConversationId }: DesktopTask): boolean {
   return (
     kind === 'application' &&
     (originConversationId === task.id || task.delegatedApplicationIds.includes(id))
   )
 }
 
-function chatTask(task: TaskDetail, tasks: readonly TaskEntry[]): ChatTask {
+function chatTask(state: ClientState, task: DesktopTask): ChatTask {
   return {
     id: task.id,
     kind: task.kind,
-    applicationTasks: tasks
-      .filter((entry) => delegatedBy(task, entry))
-      .map(({ id, title, status, waitingLabel, attention }) => ({
-        id,
-        title,
-        status,
-        waitingLabel,
-        attention,
+    applicationTasks: [...state.tasks.values()]
+      .filter((other) => ownsTask(state, other) && delegatedBy(task, other))
+      .map((application) => ({
+        id: application.id,
+        title: taskTitle(application, tabUrl(state, application)),
+        status: application.status,
+        waitingLabel: waitingLabel(application.waitingReason),
+        attention: application.attention,
       })),
     status: task.status,
-    inFlight: task.inFlight,
+    inFlight: task.epoch !== null,
     stopping: task.stopping,
     attention: task.attention,
     todo: task.todo,
     submissionConfirmation: task.submissionConfirmation,
     pendingSubmission: task.pendingSubmission,
-    messages: task.messages.map((message, at) => messageDto(message, task.id, at)),
+    messages: shownMessages(task).map((message, at) => messageDto(message, task.id, at)),
     streaming: task.streaming,
   }
 }
 
-export function chatState(snapshot: ShellSnapshot): ChatStateInput {
-  const { revision, ready, agentError, metadata, task, tasks } = snapshot
+export function chatState(state: ClientState): Omit<ChatStateInput, 'revision'> {
+  const { ready, agentError } = state.agent
+  const task = currentTask(state)
   return {
     ready,
     agentError,
-    ownerUid: metadata?.account?.uid ?? null,
-    task: task && chatTask(task, tasks),
-    // What changes each time stands last: what comes before it need not travel again.
-    revision,
+    ownerUid: signedInUid(state),
+    task: task ? chatTask(state, task) : null,
   }
 }

@@ -3,7 +3,7 @@ import type { Rectangle, View } from '@/platform/shell'
 import { type BrowserViewport } from '@/src/main/browser'
 import type { AgentCommand } from '@/web/model/agent-commands'
 import type { DesktopPreferences } from '@/web/model/desktop-preferences'
-import type { DesktopAccount } from '@/web/model/desktop-state'
+import type { DesktopAccount, ShellSnapshot } from '@/web/model/desktop-state'
 import type { DesktopTask } from './desktop-task'
 
 /** What an agent's commands to one page go through. */
@@ -35,6 +35,9 @@ export interface TaskTab<Controller extends PageController = PageController> {
   deliveredBounds?: Rectangle
 }
 
+/** How the agent program is; only `src/main/agent` writes it. */
+export type AgentFacts = Pick<ShellSnapshot, 'ready' | 'model' | 'agentError' | 'agentVersion'>
+
 /** What the main process holds for its pages. Each fact is here once. */
 export interface ClientState {
   /** Kept out of task tabs. */
@@ -43,6 +46,7 @@ export interface ClientState {
   /** In the order of the saved file, then of creation. */
   readonly tasks: Map<string, DesktopTask>
   readonly tabs: Map<string, TaskTab>
+  readonly agent: AgentFacts
   /** Null until the workbench's account was first read. */
   metadata: DesktopAccount | null
   /** The task the user selected, which may have no tab, and the tab in the browser pane. */
@@ -61,6 +65,7 @@ export function createClientState(
     ...given,
     tasks: new Map(),
     tabs: new Map(),
+    agent: { ready: false, model: null, agentError: null, agentVersion: '' },
     metadata: null,
     selectedTaskId: null,
     activeTabId: null,

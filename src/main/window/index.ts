@@ -1,11 +1,12 @@
 export { createLayout, type LayoutParts } from './layout'
 export { createPreview, type Preview, type PreviewParts } from './preview'
 export { createPublisher, type Publisher, type PublisherParts } from './publisher'
-export { type ClientFacts, surfaceState } from './snapshot'
+export { shownTasks } from './snapshot'
 export { placeTabView, safeBounds } from './window-layout'
 export {
   browserVisible,
   createWindowState,
+  shownPicture,
   showsTask,
   type WebSurface,
   type WindowState,

@@ -16,8 +16,8 @@ export interface LayoutParts {
   window: () => AppWindow | null
   workbench: () => View | null
   chat: () => View | null
-  /** The page of this tab is shown although an agent drives it. */
-  staysInSight: (tab: TaskTab) => boolean
+  /** The page of this tab is shown although an agent drives it, until the next layout. */
+  staysInSight: (tab: TaskTab, layout: () => void) => boolean
 }
 
 /** Of the shell page, until it reports its own rectangles. */
@@ -49,7 +49,7 @@ export function createLayout(parts: LayoutParts) {
 
   const isOwned = (tab: TaskTab) => ownsTask(state, state.tasks.get(tab.taskId))
   const isDriven = (tab: TaskTab) => state.tasks.get(tab.taskId)?.browserMode === 'agent'
-  const isForUser = (tab: TaskTab) => !isDriven(tab) || parts.staysInSight(tab)
+  const isForUser = (tab: TaskTab) => !isDriven(tab) || parts.staysInSight(tab, layout)
   const isDetached = (tab: TaskTab) => tab.id === windowState.detachedTabId
 
   function layShared(size: Size): void {
@@ -111,11 +111,12 @@ export function createLayout(parts: LayoutParts) {
     }
   }
 
-  return function layout(): void {
+  function layout(): void {
     const main = window()
     if (!main || main.destroyed) return
     if (windowState.isShared) layShared(main.contentSize)
     else if (windowState.entryPresentation) layEntry(main.contentSize)
     else layFrame(main.contentSize)
   }
+  return layout
 }

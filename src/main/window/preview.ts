@@ -8,7 +8,7 @@ import {
   finishedTask,
   type TaskTab,
 } from '@/src/main/tasks'
-import { browserVisible, type WindowState } from './window-state'
+import { browserVisible, shownPicture, type WindowState } from './window-state'
 
 const JPEG_QUALITY = 72
 /** A page that answers no camera is not waited for. */
@@ -21,14 +21,10 @@ export interface PreviewParts {
   windowState: WindowState
   window: () => AppWindow | null
   publish: () => void
-  layout: () => void
 }
 
 /** Pictures of the page that an agent drives, which the user watches without disturbing it. */
-export function createPreview({ state, windowState, window, publish, layout }: PreviewParts) {
-  let picture = ''
-  let tabId: string | null = null
-  let epoch: string | null = null
+export function createPreview({ state, windowState, window, publish }: PreviewParts) {
   let generation = 0
   let isCapturing = false
   /** The run whose page was taken out of sight last, or is about to be. */
@@ -55,15 +51,13 @@ export function createPreview({ state, windowState, window, publish, layout }: P
     const now = findDriven()
     const isSame = now?.tab === tab && now.task === task && task.epoch === run.epoch
     if (!isSame || generation !== run.generation) return
-    const next = `data:image/jpeg;base64,${jpeg}`
-    if (next === picture && tabId === tab.id && epoch === run.epoch) return
-    picture = next
-    tabId = tab.id
-    epoch = run.epoch
+    const data = `data:image/jpeg;base64,${jpeg}`
+    if (data === shownPicture(state, windowState)) return
+    windowState.picture = { data, tabId: tab.id, epoch: run.epoch }
     publish()
   }
 
-  async function hold(): Promise<void> {
+  async function hold(layout: () => void): Promise<void> {
     await Promise.race([capture().catch(() => {}), sleep(CAPTURE_MS)])
     await sleep(DRAW_MS)
     isHeld = false
@@ -71,13 +65,16 @@ export function createPreview({ state, windowState, window, publish, layout }: P
   }
 
   return {
-    /** True while a page that was just handed over waits for the picture that takes its place. */
-    staysInSight({ taskId, view }: Pick<TaskTab, 'taskId' | 'view'>): boolean {
+    /**
+     * True while a page that was just handed over waits for the picture that takes its place. Then
+     * the views are laid out again.
+     */
+    staysInSight({ taskId, view }: Pick<TaskTab, 'taskId' | 'view'>, layout: () => void): boolean {
       const run = state.tasks.get(taskId)?.epoch ?? null
       if (run === handedOver) return isHeld
       handedOver = run
       isHeld = view.visible
-      if (isHeld) void hold()
+      if (isHeld) void hold(layout)
       return isHeld
     },
 
@@ -91,18 +88,8 @@ export function createPreview({ state, windowState, window, publish, layout }: P
     },
 
     clearPreview(): void {
-      picture = ''
-      tabId = null
-      epoch = null
+      windowState.picture = null
       generation += 1
-    },
-
-    /** The picture while it belongs to the shown tab and the run in flight. */
-    preview(): string {
-      const task = currentTask(state)
-      const isCurrent =
-        task?.browserMode === 'agent' && tabId === state.activeTabId && epoch === task.epoch
-      return isCurrent ? picture : ''
     },
   }
 }

@@ -1,8 +1,14 @@
+import { isDeepStrictEqual } from 'node:util'
 import type { AppWindow, Page, View } from '@/platform/shell'
 import { chatState, type ClientState, currentTask, taskBucket } from '@/src/main/tasks'
-import { ShellFrame, type ShellSnapshot } from '@/web/model/desktop-state'
+import type {
+  ChatStateInput,
+  ShellFrame,
+  ShellSnapshot,
+  SurfaceState,
+} from '@/web/model/desktop-state'
 import { type ClientFacts, surfaceState, takeSnapshot } from './snapshot'
-import { browserVisible, type WindowState } from './window-state'
+import { browserVisible, shownPicture, type WindowState } from './window-state'
 
 export interface PublisherParts {
   state: ClientState
@@ -13,7 +19,6 @@ export interface PublisherParts {
   facts: () => ClientFacts
   /** Holders of a run lease, the earliest first. */
   runningTaskIds: () => string[]
-  preview: () => string
   persist: () => void
   /** Tray, dock badge and their menus. */
   updateNativeIndicators: () => void
@@ -22,18 +27,27 @@ export interface PublisherParts {
 /** Numbers the state and sends each page its view of it. */
 export function createPublisher(parts: PublisherParts) {
   const { state, windowState } = parts
+  /** What pages were told last, without its number. */
+  const told = new WeakMap<Page, object>()
   let revision = 0
 
+  /** Built for the page that asks, never for a change: it is long. */
   function snapshot(): ShellSnapshot {
     return takeSnapshot(state, parts.runningTaskIds(), {
       ...parts.facts(),
       revision,
       browserVisible: browserVisible(state, windowState),
       entryPresentation: windowState.entryPresentation,
-      preview: parts.preview(),
+      preview: shownPicture(state, windowState),
       detached: windowState.detachedTabId !== null,
     })
   }
+
+  function frame(): Omit<ShellFrame, 'revision'> {
+    const { workbenchUrl, workbenchError } = parts.facts()
+    return { mode: state.mode, workbenchUrl, workbenchError }
+  }
+  const surface = () => surfaceState(state, shownPicture(state, windowState))
 
   function followShownTask(): void {
     const { preferences } = state
@@ -43,24 +57,36 @@ export function createPublisher(parts: PublisherParts) {
     if (isDetail && task?.kind === 'application') preferences.bucket = taskBucket(task)
   }
 
-  /** A page that is loading gets the newest state when it has finished. */
-  function push(page: Page | undefined, listener: string, value: () => unknown): void {
-    if (page && !page.destroyed && !page.loadingMainFrame) page.push(listener, value())
+  function tell(page: Page | undefined, listener: string, view: () => object): void {
+    if (!page || page.destroyed) return
+    // A page that is loading gets the newest state when it has finished.
+    if (page.loadingMainFrame) {
+      told.delete(page)
+      return
+    }
+    const now = view()
+    if (isDeepStrictEqual(told.get(page), now)) return
+    told.set(page, now)
+    // What changes each time stands last: what comes before it need not travel again.
+    page.push(listener, { ...now, revision })
   }
 
   function publish(): void {
     followShownTask()
     revision += 1
-    const now = snapshot()
-    push(parts.window()?.page, 'onState', () => ShellFrame.parse(now))
-    push(parts.chat()?.page, 'onState', () => chatState(now))
-    if (windowState.isShared) {
-      push(parts.workbench()?.page, 'onSurfaceState', () => surfaceState(now))
-    }
+    tell(parts.window()?.page, 'onState', frame)
+    tell(parts.chat()?.page, 'onState', () => chatState(state))
+    if (windowState.isShared) tell(parts.workbench()?.page, 'onSurfaceState', surface)
     parts.persist()
     parts.updateNativeIndicators()
   }
 
-  return { snapshot, publish, revision: () => revision }
+  return {
+    snapshot,
+    chat: (): ChatStateInput => ({ ...chatState(state), revision }),
+    surface: (): SurfaceState => ({ ...surface(), revision }),
+    publish,
+    revision: () => revision,
+  }
 }
 export type Publisher = ReturnType<typeof createPublisher>

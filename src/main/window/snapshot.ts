@@ -5,6 +5,7 @@ import {
   type DesktopTask,
   ownsTask,
   shownMessages,
+  tabsOf,
   type TaskTab,
   tabUrl,
   taskBucket,
@@ -19,17 +20,10 @@ import type {
   TaskEntry,
 } from '@/web/model/desktop-state'
 
-/** What the snapshot tells of the agent and of the launch, kept by their own rooms. */
+/** What the snapshot tells of the launch. */
 export type ClientFacts = Pick<
   ShellSnapshot,
-  | 'model'
-  | 'agentError'
-  | 'ready'
-  | 'agentVersion'
-  | 'workbenchUrl'
-  | 'backendApi'
-  | 'workbenchError'
-  | 'demoUrl'
+  'workbenchUrl' | 'backendApi' | 'workbenchError' | 'demoUrl'
 >
 
 export type ShownFacts = Pick<
@@ -100,7 +94,14 @@ function taskDetail(state: ClientState, task: DesktopTask): TaskDetail {
   }
 }
 
-/** Everything the shell page draws, of the signed-in account only. */
+/** As the window lists them: those of the signed-in account. */
+export function shownTasks(state: ClientState): TaskEntry[] {
+  return [...state.tasks.values()]
+    .filter((task) => ownsTask(state, task))
+    .map((task) => taskEntry(state, task))
+}
+
+/** Everything that the shell page may ask for, of the signed-in account only. */
 export function takeSnapshot(
   state: ClientState,
   runningTaskIds: string[],
@@ -108,8 +109,8 @@ export function takeSnapshot(
 ): ShellSnapshot {
   const { mode, executionMode, activeTabId, preferences, metadata } = state
   const task = currentTask(state)
-  const isOwned = (owner?: DesktopTask) => ownsTask(state, owner)
   return {
+    ...state.agent,
     ...facts,
     mode,
     executionMode,
@@ -117,36 +118,41 @@ export function takeSnapshot(
     activeTabId,
     taskId: task?.id,
     tabs: [...state.tabs.values()]
-      .filter(({ taskId }) => isOwned(state.tasks.get(taskId)))
+      .filter(({ taskId }) => ownsTask(state, state.tasks.get(taskId)))
       .map(tabEntry),
     task: task ? taskDetail(state, task) : null,
     runningTaskId: runningTaskIds[0] ?? null,
     runningTaskIds,
     preferences: { ...preferences },
     metadata,
-    tasks: [...state.tasks.values()].filter(isOwned).map((owned) => taskEntry(state, owned)),
+    tasks: shownTasks(state),
     // What changes each time stands last: what comes before it need not travel again.
     revision,
   }
 }
 
-export function surfaceState(snapshot: ShellSnapshot): SurfaceState {
-  const { revision, activeTabId, task, tabs, preview, tasks } = snapshot
+export function surfaceState(state: ClientState, preview: string): Omit<SurfaceState, 'revision'> {
+  const task = currentTask(state)
   return {
     taskId: task?.id ?? null,
-    activeTabId,
-    task: task && {
-      id: task.id,
-      title: task.title,
-      kind: task.kind,
-      status: task.status,
-      browserMode: task.browserMode,
-    },
-    tabs: tabs.filter(({ taskId }) => taskId === task?.id),
+    activeTabId: state.activeTabId,
+    task: task
+      ? {
+          id: task.id,
+          title: taskTitle(task, tabUrl(state, task)),
+          kind: task.kind,
+          status: task.status,
+          browserMode: task.browserMode,
+        }
+      : null,
+    tabs: task ? tabsOf(state, task.id).map(tabEntry) : [],
     preview,
-    conversations: tasks
-      .filter(({ kind, archived }) => kind === 'conversation' && !archived)
-      .map(({ id, title, updatedAt }) => ({ id, title, updatedAt })),
-    revision,
+    conversations: [...state.tasks.values()]
+      .filter((one) => one.kind === 'conversation' && !one.archived && ownsTask(state, one))
+      .map((one) => ({
+        id: one.id,
+        title: taskTitle(one, tabUrl(state, one)),
+        updatedAt: one.updatedAt,
+      })),
   }
 }

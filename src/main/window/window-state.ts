@@ -9,6 +9,14 @@ export interface WebSurface {
   browser: unknown
 }
 
+/** A page that an agent drives, as a JPEG data address. */
+interface PagePicture {
+  data: string
+  tabId: string
+  /** The run that it shows. */
+  epoch: string | null
+}
+
 /** What decides over the place of the native views, beside the tasks themselves. */
 export interface WindowState {
   /** The workbench fills the window and reports where the other views go. */
@@ -22,6 +30,7 @@ export interface WindowState {
   overlayOpen: boolean
   /** The tab that is shown in a window of its own. */
   detachedTabId: string | null
+  picture: PagePicture | null
 }
 
 export function createWindowState(isShared: boolean): WindowState {
@@ -32,6 +41,7 @@ export function createWindowState(isShared: boolean): WindowState {
     webSurface: null,
     overlayOpen: false,
     detachedTabId: null,
+    picture: null,
   }
 }
 
@@ -60,6 +70,16 @@ export function browserVisible(state: ClientState, window: WindowState): boolean
     window.detachedTabId === null &&
     hasPlace
   )
+}
+
+/** The picture while it belongs to the shown tab and the run in flight, or empty. */
+export function shownPicture(state: ClientState, { picture }: WindowState): string {
+  const task = currentTask(state)
+  const isCurrent =
+    task?.browserMode === 'agent' &&
+    picture?.tabId === state.activeTabId &&
+    picture.epoch === task.epoch
+  return isCurrent ? picture.data : ''
 }
 
 export const fullContent = ({ width, height }: { width: number; height: number }): Rectangle => ({

@@ -32,32 +32,22 @@ function openClient(isShared = false) {
     workbench: () => workbench!,
     chat: () => chat!,
   }
-  const preview = createPreview({
-    state,
-    windowState,
-    ...views,
-    publish: () => publisher.publish(),
-    layout: () => layout(),
-  })
   const publisher = createPublisher({
     state,
     windowState,
     ...views,
     facts: () => ({
-      model: null,
-      agentError: null,
-      ready: true,
-      agentVersion: '1',
       workbenchUrl: 'vandu://workbench/dashboard/jobs',
       backendApi: 'https://api.example',
       workbenchError: null,
       demoUrl: 'http://127.0.0.1:1/',
     }),
     runningTaskIds: () => [],
-    preview: () => preview.preview(),
     persist,
     updateNativeIndicators: () => {},
   })
+  const { publish, snapshot } = publisher
+  const preview = createPreview({ state, windowState, ...views, publish })
   const openTab = (start: TaskStart = {}) => {
     const task = newTask(state, { kind: 'application', ...start })
     const view = shell.createView({ partition: 'p' })
@@ -83,7 +73,7 @@ function openClient(isShared = false) {
     state,
     windowState,
     ...views,
-    staysInSight: (tab) => preview.staysInSight(tab),
+    staysInSight: (...given) => preview.staysInSight(...given),
   })
   return {
     window,
@@ -95,7 +85,8 @@ function openClient(isShared = false) {
     openTab,
     persist,
     preview,
-    ...publisher,
+    publish,
+    snapshot,
   }
 }
 
@@ -217,7 +208,7 @@ test('each page gets its view of one state, without the tasks of other accounts'
   const [shell, chatView, surface] = [window.page, chat.page, workbench.page].map(
     ({ pushed }) => JSON.parse(JSON.stringify(pushed.at(-1))) as { name: string; value: unknown },
   )
-  expect(ShellFrame.parse(shell!.value)).toMatchObject({ revision: 2, workbenchError: null })
+  expect(ShellFrame.parse(shell!.value)).toMatchObject({ revision: 1, workbenchError: null })
   expect(ShellSnapshot.parse(JSON.parse(JSON.stringify(snapshot())))).toMatchObject({
     revision: 2,
     taskId: talk.id,
@@ -225,7 +216,7 @@ test('each page gets its view of one state, without the tasks of other accounts'
     tasks: [{ id: talk.id }, { id: task.id, title: '请填写', bucket: 'queue' }],
   })
   expect(ChatState.parse(chatView!.value)).toMatchObject({
-    revision: 2,
+    revision: 1,
     ownerUid: 7,
     task: { id: talk.id, applicationTasks: [{ id: task.id }], messages: [] },
   })
@@ -234,6 +225,17 @@ test('each page gets its view of one state, without the tasks of other accounts'
     { revision: 2, task: { id: talk.id }, tabs: [], conversations: [{ id: talk.id }] },
   ])
   expect(persist).toHaveBeenCalledTimes(2)
+
+  const told = () => [window, workbench, chat].map(({ page }) => page.pushed.length)
+  const before = told()
+  publish()
+  expect(told()).toEqual(before)
+  // A document that came meanwhile has not been told.
+  chat.page.loadingMainFrame = true
+  publish()
+  chat.page.loadingMainFrame = false
+  publish()
+  expect(told()).toEqual([before[0], before[1], before[2]! + 1])
 })
 
 test('the list of applications follows the one that is shown', () => {
@@ -271,7 +273,7 @@ test('the user watches the page while an agent drives it, and never an old pictu
 })
 
 test('a page stays in sight when an agent takes it over, until its picture is there', async () => {
-  const { openTab, layout, windowState, preview } = openClient(true)
+  const { openTab, layout, windowState, snapshot } = openClient(true)
   const { task, tab } = openTab()
   const place = { x: 400, y: 0, width: 600, height: 800 }
   windowState.webSurface = { owner: 'page', taskId: task.id, chat: null, browser: place }
@@ -280,7 +282,7 @@ test('a page stays in sight when an agent takes it over, until its picture is th
   expect(tab.view.visible).toBe(true)
   Object.assign(task, { browserMode: 'agent', epoch: 'run' })
   layout()
-  expect([tab.view.visible, preview.preview()]).toEqual([true, ''])
+  expect([tab.view.visible, snapshot().preview]).toEqual([true, ''])
   await vi.waitFor(() => expect(tab.view.visible).toBe(false))
-  expect(preview.preview()).toMatch('data:image/jpeg')
+  expect(snapshot().preview).toMatch('data:image/jpeg')
 })

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, type Ref, ref, shallowRef, watch } from 'vue'
 import { createFence, type StillCurrent } from '@/web/core/fence'
-import { bridgeErrorMessage } from '@/web/features/tasks'
+import { bridgeErrorMessage, showOnOwnPage } from '@/web/features/tasks'
 import type { BrowserOperation, WorkbenchBridge } from '@/web/model/desktop-bridges'
 import { SurfaceState } from '@/web/model/desktop-state'
 import { hasOpenOverlay } from '@/web/ui/open-overlay'
@@ -79,7 +79,7 @@ export function useDesktopSurface(client: WorkbenchBridge, parts: SurfaceParts) 
 
   const openApplication = (id: string) =>
     show(showing.enter(), async () => {
-      await client.showApplication(id)
+      await showOnOwnPage(id, client)
       return id
     })
 

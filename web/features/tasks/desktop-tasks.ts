@@ -35,6 +35,23 @@ export async function getLocalApplicationState(taskId: string): Promise<LocalApp
   return (await desktop?.localApplication?.(taskId)) ? 'active' : null
 }
 
+/** Of applications whose own pages are asking for the client's views. */
+const asking: string[] = []
+
+/** For the application's own page: the client brings its views, and need not lead anyone there. */
+export async function showOnOwnPage(taskId: string, client = findWorkbenchBridge()): Promise<void> {
+  asking.push(taskId)
+  try {
+    await client?.showApplication?.(taskId)
+  } finally {
+    asking.splice(asking.indexOf(taskId), 1)
+  }
+}
+
+/** The client names the page that asks, too. Whoever has left it meanwhile is not taken back. */
+export const isAnswerToOwnPage = (path: string): boolean =>
+  asking.some((taskId) => path === `/dashboard/apply/${taskId}`)
+
 const closings = createFlights(storedToken)
 
 export const closeDesktopApplication = (taskId: string): Promise<unknown> =>

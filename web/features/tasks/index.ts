@@ -4,10 +4,12 @@ export {
   bridgeErrorMessage,
   desktopTaskElsewhereNotice,
   getLocalApplicationState,
+  isAnswerToOwnPage,
   isDesktopTask,
   isDesktopTaskElsewhere,
   isDesktopTaskOutsideShell,
   isInDesktopShell,
+  showOnOwnPage,
 } from './desktop-tasks'
 export type { ExecutionMode, LaunchResult } from './execution-mode'
 export { mayHaveStarted } from './start-outcome'

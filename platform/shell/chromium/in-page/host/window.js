@@ -20,6 +20,9 @@ export default function openWindow(host) {
 
   addEventListener('resize', reportSize)
   addEventListener('focus', () => host.isMovingFocus() || tell('focus'))
+  matchMedia('(display-state: minimized)').addEventListener('change', ({ matches }) =>
+    tell('minimise', { isMinimised: matches }),
+  )
   // A reload or a browser shortcut here would take every view with it.
   addEventListener('keydown', (event) => {
     if (event.ctrlKey && !/^[acvxz+=0-]$/i.test(event.key)) event.preventDefault()
