@@ -50,7 +50,10 @@ export function createCloseTab(parts: CloseTabParts) {
     const task = state.tasks.get(tab.taskId)
     if (!ownsTask(state, task)) throw new Error(FOREIGN_TASK)
     const isLast = tabsOf(state, task.id).length === 1
-    if (isLast && task.kind === 'application') return parts.endTask(task.id)
+    if (isLast && task.kind === 'application') {
+      await parts.endTask(task.id)
+      return
+    }
     await (isLast ? closeLastOf(task, tab) : closeOneOf(task, tab))
     shown.layout()
     shown.publish()
