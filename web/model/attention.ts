@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { EmailCodePrompt, SmsCodePrompt } from './code-prompts'
 import { UtcDateTime, UuidText } from './field-types'
+import { withOther } from './other-words'
 import { joinedRules } from './record-rules'
 import { VisualCaptcha } from './visual-captcha'
 
@@ -58,7 +59,7 @@ export const NextStepText = z
 export const AttentionTodo = z
   .object({
     id: UuidText,
-    kind: z.enum(['action', 'verification', 'blocked']),
+    kind: withOther(z.enum(['action', 'verification', 'blocked']), 'action'),
     action: z
       .string()
       .trim()

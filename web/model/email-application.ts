@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { oneLine } from './email-mailbox'
 import { emailPattern, PositiveInt } from './field-types'
 import { RecognitionId } from './link-route'
+import { withOther } from './other-words'
 import { joinedRules } from './record-rules'
 
 /** A text that may be left out. */
@@ -35,15 +36,18 @@ export const EmailAttachment = z.object({
 })
 export type EmailAttachment = z.infer<typeof EmailAttachment>
 
-export const EmailDraftStatus = z.enum([
-  'DRAFT',
-  'SENDING',
-  'SENT',
-  'FAILED',
-  /** Whether it went out is not known: sending it again could send it twice. */
+export const EmailDraftStatus = withOther(
+  z.enum([
+    'DRAFT',
+    'SENDING',
+    'SENT',
+    'FAILED',
+    /** Whether it went out is not known: sending it again could send it twice. */
+    'UNKNOWN',
+    'CLOSED',
+  ]),
   'UNKNOWN',
-  'CLOSED',
-])
+)
 export type EmailDraftStatus = z.infer<typeof EmailDraftStatus>
 
 /** One application by e-mail. */

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { OffsetDateTime, PositiveInt } from './field-types'
+import { withOther } from './other-words'
 
 export const FeedbackCreate = z.object({
   content: z.string().trim().min(1, '请写下遇到的问题').max(2000),
@@ -10,7 +11,7 @@ export const FeedbackCreate = z.object({
 })
 export type FeedbackCreate = z.infer<typeof FeedbackCreate>
 
-export const FeedbackStatus = z.enum(['open', 'resolved'])
+export const FeedbackStatus = withOther(z.enum(['open', 'resolved']), 'open')
 export type FeedbackStatus = z.infer<typeof FeedbackStatus>
 
 export const FeedbackAdminUpdate = z.object({
@@ -26,7 +27,7 @@ export type FeedbackReply = z.infer<typeof FeedbackReply>
 
 export const FeedbackMessage = z.object({
   id: PositiveInt,
-  role: z.enum(['user', 'admin']),
+  role: withOther(z.enum(['user', 'admin']), 'admin'),
   content: z.string(),
   createdAt: OffsetDateTime,
 })

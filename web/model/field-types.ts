@@ -49,6 +49,9 @@ export const TextOrNumber = z.union([z.string(), z.number()])
 export const TextOrList = z.union([z.string(), z.array(z.string())])
 /** For what is only shown: a value that this version cannot read counts as none. */
 export const ifKnown = <Schema extends z.ZodType>(schema: Schema) => schema.nullish().catch(null)
+/** For a word that pages show as it came when they don't know it, and otherwise only compare. */
+export const asItCame = <Words extends z.ZodEnum>(_words: Words) =>
+  z.string() as unknown as z.ZodType<z.output<Words>, z.input<Words>>
 export const YesNo = z.enum(['是', '否'])
 export const PositiveInt = z.number().int().min(1)
 export const CountInt = z.number().int().min(0)

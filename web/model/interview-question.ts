@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { nullableText, required, text, textList } from './described-fields'
 import { DateTime, QueryNumber, pageOf } from './field-types'
+import { withOther } from './other-words'
 
 /** The outside platforms that interview write-ups are collected from. */
 export const ArticleSourcePlatform = z.enum(['xiaohongshu', 'niuke'])
@@ -10,7 +11,7 @@ export const ContentProcessingStatus = z.enum(['PENDING', 'PROCESSING', 'COMPLET
 export type ContentProcessingStatus = z.infer<typeof ContentProcessingStatus>
 
 /** An objective question has a reference answer, a subjective one asks for the user's own story. */
-export const QuestionKind = z.enum(['objective', 'subjective'])
+export const QuestionKind = withOther(z.enum(['objective', 'subjective']), 'subjective')
 export type QuestionKind = z.infer<typeof QuestionKind>
 
 /** A question as one article asks it. */

@@ -1,7 +1,8 @@
 import { z } from 'zod'
 import { DateTime, JsonValue, PositiveInt, QueryPositiveInt } from './field-types'
+import { withOther } from './other-words'
 
-export const MaterialType = z.enum(['resume', 'photo', 'other'])
+export const MaterialType = withOther(z.enum(['resume', 'photo', 'other']), 'other')
 export type MaterialType = z.infer<typeof MaterialType>
 
 /** Only résumés are parsed. */

@@ -1,7 +1,11 @@
 import { z } from 'zod'
 import { DateTime, PositiveInt } from './field-types'
+import { withOther } from './other-words'
 
-export const PositionEventKind = z.enum(['INTERVIEW', 'TEST', 'FOLLOW_UP', 'OFFER', 'OTHER'])
+export const PositionEventKind = withOther(
+  z.enum(['INTERVIEW', 'TEST', 'FOLLOW_UP', 'OFFER', 'OTHER']),
+  'OTHER',
+)
 export type PositionEventKind = z.infer<typeof PositionEventKind>
 
 export const PositionEvent = z.object({

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { noteOther } from './other-words'
 
 /** Columns of the progress board, in board order. */
 export const PositionStage = z.enum(['SCREENED', 'APPLIED', 'INTERVIEWING', 'OFFER', 'CLOSED'])
@@ -60,6 +61,11 @@ export const stageDefaultSubStatus: Readonly<Record<PositionStage, PositionSubSt
   OFFER: 'OFFER',
   CLOSED: 'REJECTED',
 }
+
+noteOther(PositionSubStatus.options, (position) => {
+  const { data: stage = 'SCREENED' } = PositionStage.safeParse(Reflect.get(position, 'status'))
+  return stageDefaultSubStatus[stage]
+})
 
 export function findSubStatus(value: string): JobStatusDefinition {
   const row = jobStatusDefinitions.find((definition) => definition.value === value)

@@ -1,12 +1,16 @@
 import { z } from 'zod'
 import { DateTime, pageOf, paging, QueryPositiveInt } from './field-types'
+import { withOther } from './other-words'
 import { PositionStage } from './position-stage'
 
 export const PositionTimelineEntry = z.object({
   id: z.number(),
   positionId: z.number(),
   eventId: z.number().nullable(),
-  kind: z.enum(['CREATED', 'STATUS', 'NOTE', 'EVENT', 'PREPARATION', 'IMPORTED']),
+  kind: withOther(
+    z.enum(['CREATED', 'STATUS', 'NOTE', 'EVENT', 'PREPARATION', 'IMPORTED']),
+    'IMPORTED',
+  ),
   title: z.string(),
   detail: z.string().nullable(),
   status: z.string().nullable(),

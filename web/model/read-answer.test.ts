@@ -1,6 +1,12 @@
 import { expect, it } from 'vitest'
 import { z } from 'zod'
+import { AttentionTodo } from './attention'
+import { PositionEventKind } from './position-event'
+import { PositionStage, PositionSubStatus } from './position-stage'
 import { readAnswer } from './read-answer'
+import { ReviewRoundField } from './review-field'
+import { SubmissionConfirmation } from './task'
+import { TaskMessageContent } from './task-message'
 
 const Note = z.object({
   id: z.number(),
@@ -59,4 +65,41 @@ it.each<[string, z.ZodType, unknown]>([
   ['an object in a list’s place', z.array(Note), {}],
 ])('refuses %s', (_, schema, answer) => {
   expect(readAnswer(schema, answer).success).toBe(false)
+})
+
+it.each<[string, z.ZodType, object, object]>([
+  ['an appointment', z.object({ kind: PositionEventKind }), { kind: 'CALL' }, { kind: 'OTHER' }],
+  [
+    'a step',
+    z.object({ status: PositionStage, subStatus: PositionSubStatus }),
+    { status: 'INTERVIEWING', subStatus: 'FIFTH_INTERVIEW' },
+    { subStatus: 'INTERVIEW' },
+  ],
+  [
+    'a message',
+    TaskMessageContent,
+    { type: 'notice', text: '网站今晚维护' },
+    { type: 'text', text: '网站今晚维护' },
+  ],
+  ['a question', ReviewRoundField, { id: 'a', label: '到岗', kind: 'month' }, { kind: 'text' }],
+  [
+    'an approval',
+    SubmissionConfirmation,
+    { id: crypto.randomUUID(), summary: '', status: 'pending', operation: 'withdraw' },
+    { operation: 'irreversible' },
+  ],
+  [
+    'a to-do',
+    AttentionTodo,
+    {
+      id: crypto.randomUUID(),
+      kind: 'visit',
+      action: '到场签到',
+      createdAt: '2026-11-12T09:00:00Z',
+    },
+    { kind: 'action', action: '到场签到' },
+  ],
+])('shows %s of an unknown kind', (_, schema, answer, shown) => {
+  expect(schema.safeParse(answer).success).toBe(false)
+  expect(readAnswer(schema, answer).data).toMatchObject(shown)
 })

@@ -1,10 +1,13 @@
 import type { z } from 'zod'
+import { otherWordFor } from './other-words'
 
 /** Where a value stands: in a record under its name, in a list at its number. */
 interface Place {
   holder: object
   name: PropertyKey
   value: unknown
+  /** Stands for a word that is not known here. */
+  otherWord?: string | undefined
 }
 
 type ReadAnswer<Schema extends z.ZodType> = z.ZodSafeParseResult<z.output<Schema>> & {
@@ -13,8 +16,8 @@ type ReadAnswer<Schema extends z.ZodType> = z.ZodSafeParseResult<z.output<Schema
 }
 
 /**
- * Reads an answer as far as this version understands it. What cannot be read counts as missing; where
- * it is needed, the record around it does. Out of a list goes that one record alone. An `exact`
+ * Reads an answer as far as this version understands it. A word that it doesn't know gives way to one
+ * that promises nothing, where there is one. What else cannot be read counts as missing; where it is needed, the record around it does. Out of a list goes that one record alone. An `exact`
  * reading makes up only for what is missing, and leaves out nothing that was said.
  */
 export function readAnswer<Schema extends z.ZodType>(
@@ -51,16 +54,22 @@ function createDraft(answer: unknown, exact: boolean) {
       if (typeof holder !== 'object' || holder === null) break
       places.push({ holder, name, value: Reflect.get(holder, name) })
     }
+    const last = places.at(-1)!
+    last.otherWord = otherWordFor(issue, last.holder)
     return places
   }
 
   /** What the place has not held yet. No list at all is an empty one; other things are not. */
-  function standInsFor({ holder, name, value }: Place): unknown[] {
+  function standInsFor({ holder, name, value, otherWord }: Place): unknown[] {
     const known = untried.get(holder) ?? new Map<PropertyKey, unknown[]>()
     untried.set(holder, known)
     // An answer that says something must not pass for one that says nothing.
     const empty = holder === root && !isNothing(value) ? [] : [undefined, null]
-    const standIns = known.get(name) ?? [...empty, ...(isNothing(value) ? [[]] : [])]
+    const standIns = known.get(name) ?? [
+      ...(otherWord === undefined ? [] : [otherWord]),
+      ...empty,
+      ...(isNothing(value) ? [[]] : []),
+    ]
     known.set(name, standIns)
     return standIns
   }

@@ -1,20 +1,24 @@
 import { z } from 'zod'
 import { CountInt, JsonObject, PositiveInt, UuidText } from './field-types'
+import { noteOther, withOther } from './other-words'
 
-export const ReviewFieldKind = z.enum([
+export const ReviewFieldKind = withOther(
+  z.enum([
+    'text',
+    'textarea',
+    'number',
+    'single',
+    'multi',
+    'search',
+    'tree',
+    'cascade',
+    'date',
+    'date-range',
+    'file',
+    'photo',
+  ]),
   'text',
-  'textarea',
-  'number',
-  'single',
-  'multi',
-  'search',
-  'tree',
-  'cascade',
-  'date',
-  'date-range',
-  'file',
-  'photo',
-])
+)
 export type ReviewFieldKind = z.infer<typeof ReviewFieldKind>
 
 export const ReviewOption = z.object({
@@ -67,6 +71,7 @@ export const ReviewRepeatField = ReviewField.extend({
 export type ReviewRepeatField = z.infer<typeof ReviewRepeatField>
 
 export const ReviewRoundField = z.discriminatedUnion('kind', [ReviewField, ReviewRepeatField])
+noteOther([...ReviewFieldKind.options, 'repeat'], 'text')
 export type ReviewRoundField = z.infer<typeof ReviewRoundField>
 
 /** From field id to answer; what an answer holds depends on its field's kind. */

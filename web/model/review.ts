@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { UuidText } from './field-types'
+import { withOther } from './other-words'
 import { ReviewAnswers, ReviewRoundField } from './review-field'
 
 export const ReviewRound = z.object({
@@ -8,7 +9,7 @@ export const ReviewRound = z.object({
   title: z.string(),
   fields: z.array(ReviewRoundField),
   answers: ReviewAnswers,
-  state: z.enum(['open', 'submitted']),
+  state: withOther(z.enum(['open', 'submitted']), 'submitted'),
   createdAt: z.string(),
   submittedAt: z.string().nullable(),
   /** Once submitted: waiting for the agent, or taken by it. */
@@ -22,20 +23,20 @@ export type ReviewRound = z.infer<typeof ReviewRound>
 
 export const ReviewMaterialAsset = z.object({
   id: UuidText,
-  kind: z.enum(['screenshot', 'attachment']),
+  kind: withOther(z.enum(['screenshot', 'attachment']), 'attachment'),
   name: z.string(),
   originalName: z.string().nullable(),
   mime: z.string(),
   page: z.string(),
   section: z.string(),
   capturedAt: z.string(),
-  status: z.enum(['captured', 'attempted', 'confirmed', 'failed']),
+  status: withOther(z.enum(['captured', 'attempted', 'confirmed', 'failed']), 'attempted'),
   evidence: z.string().max(2000).nullable().default(null),
 })
 export type ReviewMaterialAsset = z.infer<typeof ReviewMaterialAsset>
 
 /** The occasion of a capture. */
-export const ReviewCaptureReason = z.enum(['page', 'blocked', 'final', 'ended'])
+export const ReviewCaptureReason = withOther(z.enum(['page', 'blocked', 'final', 'ended']), 'page')
 export type ReviewCaptureReason = z.infer<typeof ReviewCaptureReason>
 
 /** One version of what the agent filled in; only a complete `final` one can be confirmed. */

@@ -1,12 +1,16 @@
 import { z } from 'zod'
-import { DateTime, HttpUrlText, JsonObject, PositiveInt } from './field-types'
+import { asItCame, DateTime, HttpUrlText, JsonObject, PositiveInt } from './field-types'
+import { withOther } from './other-words'
 import { QuestionAnswers, QuestionReply } from './question'
 import { TaskStatus } from './task'
 
-export const MessageRole = z.enum(['user', 'assistant', 'tool', 'system'])
+export const MessageRole = withOther(z.enum(['user', 'assistant', 'tool', 'system']), 'assistant')
 export type MessageRole = z.infer<typeof MessageRole>
 
-export const MessageContentType = z.enum(['text', 'tool_call', 'tool_result', 'status', 'retry'])
+export const MessageContentType = withOther(
+  z.enum(['text', 'tool_call', 'tool_result', 'status', 'retry']),
+  'text',
+)
 export type MessageContentType = z.infer<typeof MessageContentType>
 
 /** How far a user's text has come on its way to the agent. */
@@ -52,7 +56,7 @@ const ToolResultContent = z.object({
 
 const StatusContent = z.object({
   type: z.literal('status'),
-  status: TaskStatus,
+  status: asItCame(TaskStatus),
   reason: z.string().optional(),
   detail: z.string().optional(),
 })

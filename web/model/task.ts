@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { AttentionTodo } from './attention'
-import { DateTime, ifKnown, UrlText, UuidText } from './field-types'
+import { asItCame, DateTime, ifKnown, UrlText, UuidText } from './field-types'
+import { withOther } from './other-words'
 
 /** Waiting to run; agent working; waiting for the user; submitted; ended. */
 export const TaskStatus = z.enum(['QUEUED', 'RUNNING', 'IDLE', 'SUCCEEDED', 'CLOSED'])
@@ -23,7 +24,7 @@ export type ViewerType = z.infer<typeof ViewerType>
 
 /** The last step, which the user has to do by hand. */
 export const PendingSubmission = z.object({
-  kind: z.enum(['captcha', 'manual_submit']),
+  kind: withOther(z.enum(['captcha', 'manual_submit']), 'manual_submit'),
   instructions: z.string().trim().min(1).max(500),
 })
 export type PendingSubmission = z.infer<typeof PendingSubmission>
@@ -32,7 +33,7 @@ export type PendingSubmission = z.infer<typeof PendingSubmission>
 export const SubmissionConfirmation = z.object({
   id: UuidText,
   summary: z.string(),
-  operation: z.enum(['submit', 'save', 'irreversible']).optional(),
+  operation: withOther(z.enum(['submit', 'save', 'irreversible']), 'irreversible').optional(),
   consequences: z.string().optional(),
   actionDetails: z.string().optional(),
   status: z.enum(['pending', 'approved']),
@@ -50,7 +51,7 @@ export const ApplicationTask = z.object({
   activePageUrl: z.string().nullish(),
   company: z.string().nullish(),
   jobPosition: z.string().nullish(),
-  status: TaskStatus,
+  status: asItCame(TaskStatus),
   queueReason: ifKnown(QueueReason),
   closedReason: ifKnown(TaskClosedReason),
   error: z.string().nullish(),

@@ -14,12 +14,13 @@ const oddRecord = { kind: 'unheard-of', type: 'unheard-of' }
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Says nothing where it said null, and more than was asked for. */
+/** Says nothing where it said null, more than was asked for, and what kind a record is in a new word. */
 function loosened(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(loosened)
   if (!isRecord(value)) return value
   const said = Object.entries(value).filter(([, part]) => part !== null)
-  return { ...Object.fromEntries(said.map(([name, part]) => [name, loosened(part)])), news: 1 }
+  const parts = said.map(([name, part]) => [name, name === 'kind' ? 'unheard-of' : loosened(part)])
+  return { ...Object.fromEntries(parts), news: 1 }
 }
 
 const withOddRecord = (list: unknown) => (Array.isArray(list) ? [oddRecord, ...list] : list)
@@ -39,8 +40,15 @@ export function createLooseAnswers() {
     const call = `${c.req.method} ${c.req.path.replace(/^\/api(?=\/)/, '')}`
     if (isOn && OWN_CALLS.includes(call)) throw new Refusal(404, 'Not Found')
     await next()
-    if (!isOn || !c.res.ok || !c.res.headers.get('Content-Type')?.includes('json')) return
-    const { result } = (await c.res.json()) as { result: unknown }
+    if (!isOn || !c.res.headers.get('Content-Type')?.includes('json')) return
+    const { status } = c.res
+    const body = (await c.res.json()) as { code: unknown; result: unknown }
+    // A refusal with a name of its own is known by that alone.
+    if (!c.res.ok) {
+      c.res = Response.json(body, { status: typeof body.code === 'string' ? 200 : status })
+      return
+    }
+    const { result } = body
     c.res = Response.json({ code: 200, success: true, result: loosenedResult(call, result) })
   }
 

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { Kept } from '@/platform/server/store'
 import { kind } from '@/platform/server/store/records'
-import { ApplicationTask } from '@/web/model/task'
+import { ApplicationTask, TaskStatus } from '@/web/model/task'
 import { TaskMessage } from '@/web/model/task-message'
 
 /** What a task is waiting for, or on its way to. */
@@ -38,6 +38,7 @@ const TurnInput = z.object({
 export type TurnInput = z.infer<typeof TurnInput>
 
 const StoredTask = ApplicationTask.omit({ uid: true }).extend({
+  status: TaskStatus,
   stage: TaskStage.default('login'),
   /** Where the played agent is heading, and how many steps it has done. */
   heading: z.object({ stage: TaskStage, steps: z.number() }).nullable().default(null),

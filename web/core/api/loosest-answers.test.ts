@@ -77,15 +77,15 @@ const secret = 'x'.repeat(32)
 const odd = { type: 'unheard-of' }
 
 // Only what a server always says. The rest is missing, null, empty or a word of a later version.
-const task = { id: uuid, uid: 7, status: 'IDLE', closedReason: 'new', createdAt: at, updatedAt: at }
+const task = { id: uuid, uid: 7, status: 'new', closedReason: 'new', createdAt: at, updatedAt: at }
 const message = {
   id: 'm',
   taskId: uuid,
   turn: 0,
   seq: 0,
-  role: 'user',
-  type: 'text',
-  content: { type: 'text', text: '', delivery: 'new' },
+  role: 'new',
+  type: 'new',
+  content: { type: 'new', text: '', delivery: 'new' },
   createdAt: at,
 }
 const profile = { id: 1, uid: 7, name: '档案', hasData: true, completenessScore: 300 }
@@ -103,19 +103,19 @@ const mailbox = { id: 'm', email: 'a@b.cn', host: 'smtp.b.cn', port: 465 }
 const draft = {
   id: 'd',
   profileId: 1,
-  status: 'DRAFT',
+  status: 'new',
   revision: 1,
   recipients: '',
   subject: '',
   body: '',
   createdAt: at,
 }
-const thread = { id: 1, content: '', status: 'open', messages: [odd], unread: false, createdAt: at }
-const position = { id: 1, title: '工程师', companyName: '云杉', subStatus: 'SAVED', source: 'new' }
+const thread = { id: 1, content: '', status: 'new', messages: [odd], unread: false, createdAt: at }
+const position = { id: 1, title: '工程师', companyName: '云杉', subStatus: 'new', source: 'new' }
 const event = {
   id: 1,
   positionId: 1,
-  kind: 'OTHER',
+  kind: 'new',
   title: '面试',
   startsAt: at,
   durationMinutes: 30,
@@ -125,7 +125,7 @@ const event = {
 const entry = {
   id: 1,
   positionId: 1,
-  kind: 'NOTE',
+  kind: 'new',
   title: '',
   occurredAt: at,
   createdAt: at,

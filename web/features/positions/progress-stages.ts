@@ -53,16 +53,16 @@ const positionSourceLabels: Record<string, string> = {
 export const positionSourceLabel = (source: string | null | undefined): string | undefined =>
   positionSourceLabels[source ?? '']
 
-const taskStatusLabels: Record<TaskStatus, string> = {
+const taskStatusLabels: Record<string, string> = {
   QUEUED: '排队中',
   IDLE: '等待你回复',
   RUNNING: '正在自动投递',
   SUCCEEDED: '自动投递成功',
   CLOSED: '投递任务已关闭',
-}
+} satisfies Record<TaskStatus, string>
 /** Of the application that belongs to a position. */
 export const taskStatusLabel = (status: TaskStatus | undefined): string =>
-  status ? taskStatusLabels[status] : ''
+  status ? (taskStatusLabels[status] ?? status) : ''
 
 /** Under it a dragged card carries its position's id. */
 export const POSITION_DATA_TYPE = 'application/x-vandu-position'

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { TextOrNumber } from '@/web/model/field-types'
-import { ApplicationTask } from '@/web/model/task'
+import { ApplicationTask, TaskStatus } from '@/web/model/task'
 import { TaskMessage } from '@/web/model/task-message'
 import { DesktopApplicationRegistration } from '@/web/model/task-requests'
 import type { CallTable } from './call'
@@ -15,6 +15,7 @@ export const StateReport = ApplicationTask.pick({
   company: true,
   jobPosition: true,
 })
+  .extend({ status: TaskStatus })
   .partial()
   .extend({ stopped: z.boolean().optional() })
 
