@@ -15,6 +15,18 @@ async function signInByPhone(page: Page) {
   await page.getByRole('button', { name: '登录 / 注册' }).click()
 }
 
+/** Of the application that was started last. */
+async function appliedJob(page: Page): Promise<number | undefined> {
+  const token = await page.evaluate(() => localStorage.getItem('token'))
+  const headers = { Authorization: `Bearer ${token}` }
+  const read = async (path: string) =>
+    ((await (await page.request.get(path, { headers })).json()) as { result: unknown }).result
+  const { items } = (await read('/api/apply/tasks')) as { items: { positionId?: number }[] }
+  const positions = (await read('/api/positions')) as { id?: number; jobId?: number }[]
+  const { positionId } = items.find((task) => task.positionId) ?? {}
+  return positions.find(({ id }) => id === positionId)?.jobId
+}
+
 /** Failures come up for a moment, anywhere. */
 async function noteFailures(page: Page): Promise<() => Promise<string[]>> {
   await page.addInitScript(() => {
@@ -49,6 +61,11 @@ test('the pages get on with a server that answers less exactly', async ({ page }
   await page.getByRole('textbox').first().fill('请用最新的简历')
   await page.keyboard.press('Enter')
   await expect(page.getByText('请用最新的简历')).toBeVisible()
+
+  await page.goto(`/dashboard/apply-job/${await appliedJob(page)}`)
+  await page.getByRole('button', { name: '启动 AI 填写' }).click()
+  const question = page.getByRole('dialog').filter({ hasText: '已有进行中的投递' })
+  await question.getByRole('button', { name: '不投了' }).click()
 
   await page.getByRole('button', { name: '周岚' }).click()
   await page.getByLabel('投递短信提醒').click()

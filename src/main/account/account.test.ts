@@ -67,7 +67,8 @@ describe('with the workbench open', () => {
     await page.load(workbenchUrl)
     const answers: Record<string, unknown> = {
       '/user/info': { user: { uid: 7 } },
-      '/profiles': [profile(1, true), profile(2)],
+      // One of them is of a later version, of which this client understands nothing.
+      '/profiles': [profile(1, true), { key: 'x' }, profile(2)],
       '/profiles/1/structured': { name: '林一舟' },
     }
     page.answer = (script) => {

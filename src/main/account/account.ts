@@ -5,6 +5,7 @@ import type { ServerRequest } from '@/web/model/agent-requests'
 import type { ProfileSummary } from '@/web/model/desktop-bridges'
 import { DesktopAccount } from '@/web/model/desktop-state'
 import { createFlights } from '@/web/model/single-flight'
+import { readList } from './envelope'
 import { createProfileChoice } from './profile-choice'
 import type { ProfileSelections } from './profile-selections'
 import type { WorkbenchPage, WorkspaceAnswer } from './workbench-page'
@@ -51,7 +52,7 @@ export function createAccount(parts: AccountParts) {
     if (uid === null || !profiles) {
       state.metadata = { account: null, profiles: [], selectedProfileId: null, connected: true }
     } else if (!profiles.unauthenticated) {
-      const list = DesktopAccount.shape.profiles.safeParse(profiles.result).data ?? []
+      const list = readList(DesktopAccount.shape.profiles.element, profiles.result) ?? []
       const selectedProfileId = parts.selections.resolve(uid, list)?.id ?? null
       state.metadata = { account, profiles: list, selectedProfileId, connected: true }
     }

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { readAnswer } from '@/web/model/read-answer'
 
 const MESSAGE_LENGTH = 300
 
@@ -6,6 +7,7 @@ const MESSAGE_LENGTH = 300
 export const Envelope = z
   .looseObject({
     code: z.unknown().optional(),
+    success: z.unknown().optional(),
     message: z.string().optional().catch(undefined),
     result: z.unknown().optional(),
   })
@@ -14,9 +16,14 @@ export type Envelope = z.infer<typeof Envelope>
 
 export const isOk = (status: number) => status >= 200 && status < 300
 
-export const hasSucceeded = (status: number, { code }: Envelope) =>
-  isOk(status) && (code === 0 || code === 200)
+/** Some endpoints refuse under a successful code. */
+export const hasSucceeded = (status: number, { code, success }: Envelope) =>
+  isOk(status) && (code === 0 || code === 200) && success !== false
 
 /** In the server's own words where it has any. */
 export const failureOf = ({ message }: Envelope, fallback: string) =>
   (message || fallback).slice(0, MESSAGE_LENGTH)
+
+/** The records of a list, as far as this version understands them; null when it is no list. */
+export const readList = <Item extends z.ZodType>(item: Item, list: unknown) =>
+  (Array.isArray(list) && readAnswer(z.array(item), list).data) || null

@@ -1,3 +1,4 @@
+export { readList } from './envelope'
 export { type Account, createAccount } from './account'
 export { createAccountChange } from './change-account'
 export { mergeAttachments, prepareApplicationAssets } from './application-assets'

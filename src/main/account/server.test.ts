@@ -42,6 +42,7 @@ describe('a refused request tells the reason and its status, never the login', (
     [426, {}, '线上服务暂时不可用（426）'],
     [502, undefined, '线上服务暂时不可用（502）'],
     [200, { code: 5, message: '额度不足' }, '额度不足'],
+    [200, { code: 0, success: false, message: '额度不足' }, '额度不足'],
     [400, { message: `Bearer ${TOKEN}` }, 'Bearer [token]'],
     [500, { message: '长'.repeat(400) }, '长'.repeat(300)],
   ])('%s %o', async (status, body, message) => {

@@ -89,7 +89,8 @@ export function createWorkbenchPage(parts: WorkbenchPageParts) {
       if (!openPage()) return { unavailable: true }
       const answer = await ask({ method: 'GET', route }, READ_MS)
       if (!answer || answer.status === 401) return { unauthenticated: true }
-      if (!hasSucceeded(answer.status, answer.envelope)) {
+      // What is only read may come without a code.
+      if (!hasSucceeded(answer.status, { code: 0, ...answer.envelope })) {
         throw new Error(failureOf(answer.envelope, '工作台读取失败'))
       }
       return answer.envelope

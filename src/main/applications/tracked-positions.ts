@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { Account } from '@/src/main/account'
+import { type Account, readList } from '@/src/main/account'
 import { TrackedPosition } from '@/web/model/position'
 
 /** A position of the user's progress board, as far as applications look at it. */
@@ -17,5 +17,5 @@ export async function readPositions({
 }: Pick<Account, 'workspaceRead'>): Promise<KnownPosition[] | null> {
   const answer = await workspaceRead('positions')
   if (answer.unauthenticated) return null
-  return z.array(KnownPosition).safeParse(answer.result).data ?? null
+  return readList(KnownPosition, answer.result)
 }

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
 import { z } from 'zod'
 import { writeOwnFile } from '@/src/files'
+import { readList } from '@/src/main/account'
 import type { ChatSend } from '@/web/model/desktop-bridges'
 import type { AttachmentFile } from '@/web/model/desktop-task'
 import { Material } from '@/web/model/material'
@@ -14,11 +15,11 @@ const ENCODED_LENGTH = 14 * MiB
 const FILE_SIZE = 10 * MiB
 
 const { name, path, type, description } = Material.shape
-const KnownMaterials = z.array(z.object({ id: z.number(), name, path, type, description }))
-type KnownMaterial = z.infer<typeof KnownMaterials>[number]
+const KnownMaterial = z.object({ id: z.number(), name, path, type, description })
+type KnownMaterial = z.infer<typeof KnownMaterial>
 
 /** The account's files as its workbench lists them; null when that is no list. */
-export const readMaterials = (list: unknown) => KnownMaterials.safeParse(list).data ?? null
+export const readMaterials = (list: unknown) => readList(KnownMaterial, list)
 
 function decode(data: string): Uint8Array {
   const letters = data.replace(/={1,2}$/, '')

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
 import { z } from 'zod'
 import { writeOwnFile } from '@/src/files'
-import { profileText, type Server } from '@/src/main/account'
+import { profileText, readList, type Server } from '@/src/main/account'
 import {
   addMessage,
   type ClientState,
@@ -27,7 +27,6 @@ const Round = z.object({
   files: z.array(RoundFile).nullish(),
 })
 type Round = z.infer<typeof Round>
-const Rounds = z.array(Round).nullish()
 const BoundProfile = z.object({ form: z.unknown().optional() }).nullish()
 
 export interface ReviewRoundParts {
@@ -86,8 +85,8 @@ export function createReviewRounds(parts: ReviewRoundParts) {
 
   async function pollTask(task: DesktopTask): Promise<void> {
     const route = `/desktop-agent/applications/${task.id}/review`
-    const rounds = Rounds.parse(await server.request(`${route}/pending`, { body: {} }))
-    for (const round of rounds ?? []) {
+    const pending = await server.request(`${route}/pending`, { body: {} })
+    for (const round of readList(Round, pending) ?? []) {
       await refreshProfile(task)
       if (!isReviewed(task)) return
       await take(task, round)

@@ -36,7 +36,8 @@ export function useTargetProfile({ profileId, isSettled }: TargetProfileParts) {
     }
   }
 
-  watch(isDue, (due) => due && void confirm(), { immediate: true })
+  const due = () => (isDue.value ? profileId() : null)
+  watch(due, (id) => id !== null && void confirm(), { immediate: true })
 
   return { syncing, failed, confirm }
 }
