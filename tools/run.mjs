@@ -7,7 +7,8 @@ const programs = {
   oxfmt: 'oxfmt/bin/oxfmt',
   oxlint: 'oxlint/bin/oxlint',
   playwright: '@playwright/test/cli.js',
-  tsc: 'typescript/bin/tsc',
+  // Several times faster than the one that vue-tsc builds on; it reads no components.
+  tsc: 'typescript-7/bin/tsc',
   'vue-tsc': 'vue-tsc/bin/vue-tsc.js',
   vite: 'vite/bin/vite.js',
   vitest: 'vitest/vitest.mjs',

@@ -15,26 +15,25 @@ const { run } = await import('./run.mjs')
 const results = join(root, 'test-results')
 rmSync(results, { recursive: true, force: true })
 
-/** @param {string} project */
-const types = (project) => ({
+/** @param {'tsc' | 'vue-tsc'} program */
+const typesWith = (program) => (/** @type {string} */ project) => ({
   name: `types of ${project}`,
-  program: /** @type {const} */ ('vue-tsc'),
+  program,
   args: ['--noEmit', '-p', project],
 })
 
 const checks = [
   { name: 'format', program: /** @type {const} */ ('oxfmt'), args: ['--check'] },
   { name: 'lint', program: /** @type {const} */ ('oxlint'), args: ['--deny-warnings'] },
+  ...['web', 'src/pages'].map(typesWith('vue-tsc')),
   ...[
-    'web',
     'src',
-    'src/pages',
     'src/agent-worker',
     'src/agent-worker/page/in-page',
     'platform/server',
     'platform/shell',
-  ].map(types),
-  types('tsconfig.json'),
+    'tsconfig.json',
+  ].map(typesWith('tsc')),
 ]
 
 /** Two at a time: the build and the tests run beside them. */

@@ -8,7 +8,7 @@ const ENDS_WITHIN = 2000
 export const Deed = z.object({ kind: Cause, caption: z.string() })
 export type Deed = z.infer<typeof Deed>
 
-/** What an agent does in a page, as the page takes it. What the page sends is judged by that. */
+/** What an agent does in a document, as the page takes it. What the page sends is judged by that. */
 export class Deeds {
   #last: Deed = { kind: 'opening', caption: '' }
   #lastAt = 0
@@ -24,11 +24,6 @@ export class Deeds {
 
   get mayBeLast(): boolean {
     return this.#last.kind === 'ending'
-  }
-
-  beginAnew(): void {
-    this.#last = { kind: 'opening', caption: '' }
-    this.#kept = 'all'
   }
 
   note(deed: Deed): void {

@@ -58,7 +58,8 @@ export class SubmissionGuard {
   #withheld = ''
   readonly #judging = new Set<Promise<boolean>>()
   #values = new Set<string>()
-  readonly #deeds = new Deeds()
+  /** What was done in the document that stands there. */
+  #deeds = new Deeds()
   #step: 'none' | 'filling' | 'other' = 'none'
   #approved: { isPressed: boolean; hasSent: boolean } | null = null
 
@@ -255,7 +256,7 @@ export class SubmissionGuard {
   /** A document that came after the page was taken. */
   #welcome(isPage: boolean): void {
     if (isPage) {
-      this.#deeds.beginAnew()
+      this.#deeds = new Deeds()
       this.#withheld = ''
     }
     // Only a document that knows of it tells when its user comes.
@@ -299,11 +300,13 @@ export class SubmissionGuard {
 
   async #maySend(request: PageRequest): Promise<boolean> {
     const { isForm, method, url, headers } = request
+    // Another document may come while this one is asked.
+    const deeds = this.#deeds
     const isPlain =
       isForm || (method === 'GET' && !url.includes('?') && headers.length < MOST_HEADERS)
     // A page that waits for this very request, or is just being left, gives no answer.
     if (!isPlain) this.#note(await this.#attendance.ask('pageGuard.values()'))
-    return this.#deeds.maySend(request, this.#values)
+    return deeds.maySend(request, this.#values)
   }
 
   #isUsers(): boolean {

@@ -77,6 +77,7 @@ export default function pageControls() {
     const cells = [...(row?.cells ?? [])]
     const isHead = (one) =>
       one.cells.length === cells.length && isCaptionCell(one.cells[cell.cellIndex])
+    /** @type {HTMLTableRowElement | null} */
     let heading = null
     for (const above of rows.slice(0, Math.max(0, rows.indexOf(row))).toReversed()) {
       if (!holdsField(above)) heading = isHead(above) ? above : heading

@@ -22,9 +22,13 @@ const sayingOf = (item) => {
   return `${wordsOf(item)} ${Math.round(x)} ${Math.round(y)}`
 }
 
-/** What a field is drawn in: it shows there what was chosen, and that is nothing new. */
+/**
+ * What a field is drawn in: it shows there what was chosen, and that is nothing new.
+ * @type {Element | null}
+ */
 let around = null
 let aroundFor = null
+/** @type {ReturnType<typeof placeOf> | null} */
 let aroundAt = null
 
 export const surroundings = () => around
@@ -60,7 +64,7 @@ function surround(element) {
 }
 
 export function news() {
-  const isGone = around && !around.isConnected
+  const isGone = around !== null && !around.isConnected
   isRedrawn ||= isGone
   const successor = isGone && elementOf(aroundFor)
   if (successor) surround(successor)
