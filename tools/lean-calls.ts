@@ -29,6 +29,25 @@ function serverOnly(node: Node): Node[] {
     .map(({ value }) => value)
 }
 
+interface Import extends Node {
+  specifiers: { local: { name: string } }[]
+}
+
+const isImport = (node: Node): node is Import => node.type === 'ImportDeclaration'
+
+/** As long as before, so that every other place in the file stays where it was. */
+const replaced = (code: string, { start, end }: Node, by = '') =>
+  code.slice(0, start) + by.padEnd(end - start) + code.slice(end)
+
+/** What nothing in the file names any more would still draw its module into the files of all pages. */
+function withoutIdleImports(code: string, imports: Import[]): string {
+  const rest = imports.reduce((text, declaration) => replaced(text, declaration), code)
+  const isIdle = ({ specifiers }: Import) =>
+    specifiers.length > 0 &&
+    specifiers.every(({ local }) => !new RegExp(`\\b${local.name}\\b`).test(rest))
+  return imports.filter(isIdle).reduce((text, declaration) => replaced(text, declaration), code)
+}
+
 /**
  * What a call takes is checked by the server alone, so pages are built without those schemas: a form
  * of the profile's size would otherwise come along with every list.
@@ -41,11 +60,11 @@ export const leanCalls = (): Plugin => ({
     filter: { id: /\/web\/model\/.*\.ts$/ },
     handler(code, id) {
       if (!id.includes('/web/model/calls/')) return { moduleSideEffects: false }
-      let lean = code
-      for (const { start, end } of [...nodesIn(this.parse(code))].flatMap(serverOnly)) {
-        // As long as before, so that every other place in the file stays where it was.
-        lean = lean.slice(0, start) + '0'.padEnd(end - start) + lean.slice(end)
-      }
+      const nodes = [...nodesIn(this.parse(code))]
+      const lean = withoutIdleImports(
+        nodes.flatMap(serverOnly).reduce((text, schema) => replaced(text, schema, '0'), code),
+        nodes.filter(isImport),
+      )
       return { code: lean, map: null, moduleSideEffects: false }
     },
   },

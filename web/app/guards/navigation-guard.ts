@@ -8,7 +8,7 @@ import {
 import { isGuestJobHallRoute } from '@/web/core/entry/guest-hall'
 import { showFailure } from '@/web/core/failure'
 import { useOnboardingStore } from '@/web/core/session/onboarding-store'
-import { readOnboardingTarget, saveOnboardingTarget } from '@/web/core/session/onboarding-target'
+import { noteOnboardingTarget } from '@/web/core/session/onboarding-target'
 import { useUserStore } from '@/web/core/session/user-store'
 import { shouldRedirectToOnboarding } from '@/web/model/onboarding-progress'
 
@@ -93,7 +93,6 @@ function toOnboarding({ name, fullPath }: Target, router: Router): Verdict {
   if (!router.hasRoute('onboarding')) return undefined
   const goal = shouldRedirectToOnboarding(useOnboardingStore().progress, String(name ?? ''))
   if (!goal) return undefined
-  const uid = useUserStore().userInfo?.uid ?? null
-  if (!readOnboardingTarget(uid)) saveOnboardingTarget(fullPath, uid)
+  noteOnboardingTarget(fullPath, useUserStore().userInfo?.uid ?? null)
   return { path: '/onboarding', replace: true }
 }

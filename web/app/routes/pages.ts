@@ -7,8 +7,10 @@ import { desktopChatPages } from '@/web/features/desktop-chat/routes'
 import { reportPages } from '@/web/features/interview-reports/routes'
 import { jobEntryPages } from '@/web/features/job-entry/routes'
 import { materialPages } from '@/web/features/materials/routes'
+import { onboardingPages } from '@/web/features/onboarding/routes'
 import { profilePages } from '@/web/features/profile/routes'
 import { reportDetailPages } from '@/web/features/report-detail/routes'
+import { sandboxDemoPages } from '@/web/features/sandbox-demo/routes'
 import { sharedReviewPages } from '@/web/features/shared-review/routes'
 import { signInPages } from '@/web/features/sign-in/routes'
 import { taskListPages } from '@/web/features/task-list/routes'
@@ -65,9 +67,11 @@ export const pages: Pages = {
   ...accountSettingsPages,
   ...desktopChatPages,
   ...materialPages,
+  ...onboardingPages,
   ...profilePages,
   ...reportPages,
   ...reportDetailPages,
+  ...sandboxDemoPages,
   ...sharedReviewPages,
   ...wechatEntryPages,
   dashboardFrame: loadDashboardFrame,

@@ -17,6 +17,28 @@ export function saveOnboardingTarget(path: string, ownerUid: number | null = nul
 export const readOnboardingTarget = (ownerUid: number | null = null): string | null =>
   stored.read(ownerUid)?.path ?? null
 
+const nothingChosen = ['tab', 'from', 'onboarding']
+
+/** Names a job, an employer or the like: a mere page of the workbench is nothing that one came for. */
+function isChoice(path: string): boolean {
+  const { pathname, searchParams } = readPath(path)
+  if (pathname.startsWith('/dashboard/apply-job/')) return true
+  if (/^\/dashboard(?:\/home)?\/?$/.test(pathname)) return false
+  return [...searchParams.keys()].some((key) => !nothingChosen.includes(key))
+}
+
+/** The goal as far as it is worth leading a newcomer back to it. */
+export function readChosenTarget(ownerUid: number | null = null): string | null {
+  const path = readOnboardingTarget(ownerUid)
+  return path && isChoice(path) ? path : null
+}
+
+/** For whoever is led to onboarding: the first goal holds, unless only the next one names something. */
+export function noteOnboardingTarget(path: string, ownerUid: number | null = null): void {
+  const known = readOnboardingTarget(ownerUid)
+  if (!known || (isChoice(path) && !isChoice(known))) saveOnboardingTarget(path, ownerUid)
+}
+
 export const clearOnboardingTarget = (): void => stored.clear()
 
 /** Right after a login: a guest's target becomes the user's. */

@@ -8,6 +8,8 @@ import { wireCore } from '@/web/core/wiring'
 import { useOnboardingStore } from './onboarding-store'
 import {
   continuationIntentText,
+  noteOnboardingTarget,
+  readChosenTarget,
   readOnboardingTarget,
   rebindOnboardingTarget,
   saveOnboardingTarget,
@@ -192,6 +194,19 @@ it('hands a guest’s target to the user who logs in', () => {
   expect(readOnboardingTarget(7)).toBe('/dashboard/jobs?tab=all')
   saveOnboardingTarget('https://evil.example', 8)
   expect(readOnboardingTarget(8)).toBeNull()
+})
+
+it.each([
+  ['/dashboard/apply-job/5?from=seo', true],
+  ['/dashboard/jobs?company=青禾科技', true],
+  ['/dashboard/jobs?tab=all', false],
+  ['/dashboard/home?utm=a', false],
+  ['/dashboard/profile', false],
+])('a newcomer who had opened %s is led back there: %s', (path, isLedBack) => {
+  saveOnboardingTarget(path, 7)
+  expect(readChosenTarget(7)).toBe(isLedBack ? path : null)
+  noteOnboardingTarget('/dashboard/apply-job/9', 7)
+  expect(readChosenTarget(7)).toBe(isLedBack ? path : '/dashboard/apply-job/9')
 })
 
 it.each([

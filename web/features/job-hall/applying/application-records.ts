@@ -41,3 +41,16 @@ export function latestTaskByUrl(tasks: readonly ApplicationTask[]): Map<string, 
   }
   return latest
 }
+
+/** Whether the profile has an application to the job that the user has not given up. */
+export const isAppliedFor = (
+  { url }: { url: string },
+  profileId: number,
+  tasks: readonly ApplicationTask[],
+): boolean =>
+  tasks.some(
+    (task) =>
+      task.profileId === profileId &&
+      task.status !== 'CLOSED' &&
+      normalizeTaskUrl(task.url ?? '') === normalizeTaskUrl(url),
+  )

@@ -1,0 +1,78 @@
+import { expect, moveClock, test } from './product'
+
+test('a newcomer types four facts, looks on once and starts an application with a press', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await page.goto('/auth?method=phone')
+  await page.getByLabel('手机号码').fill('13700000001')
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  const reply = await page.request.get('/__test/sms-code', { params: { phone: '13700000001' } })
+  const { result } = (await reply.json()) as { result: { code: string } }
+  await page.getByLabel('验证码', { exact: true }).fill(result.code)
+  await page.getByRole('button', { name: '登录 / 注册' }).click()
+
+  await expect(page).toHaveURL('/onboarding')
+  await page.getByRole('button', { name: '手机没有简历？快速建档' }).click()
+  await page.getByRole('button', { name: '创建档案，下一步' }).click()
+  await expect(page.getByText('请输入姓名')).toBeInViewport()
+  await page.getByLabel('姓名').fill('陈晓雨')
+  await page.getByLabel('学校').fill('兰州大学')
+  await page.getByLabel('专业').fill('统计学')
+  await page.getByLabel('意向职位').click()
+  await page.getByPlaceholder('搜索职类').fill('产品经理')
+  await page
+    .getByRole('button', { name: /^产品经理/ })
+    .first()
+    .click()
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: '校招' }).click()
+  await page.getByRole('button', { name: '实习' }).click()
+  await page.getByRole('button', { name: '创建档案，下一步' }).click()
+  await expect(page.getByText('产品经理 - 校招/实习 · 档案已建立')).toBeVisible()
+
+  await page.clock.install()
+  await page.getByRole('link', { name: '查看 AI 演示' }).click()
+  await expect(page.getByText('正在打开示例银行招聘官网...')).toBeVisible()
+  for (const word of ['模拟登录成功', '确认上传', '提交补充信息', '确认提交', '开始真实投递']) {
+    await page.clock.runFor(12_000)
+    await page.getByRole('button', { name: word, exact: true }).click()
+  }
+
+  const picks = page.getByRole('region', { name: '按档案推荐的岗位' })
+  await expect(picks.getByRole('button', { name: 'AI一键网申' })).toHaveCount(3)
+  await picks.getByRole('button', { name: 'AI一键网申' }).first().click()
+  await expect(page).toHaveURL(/\/dashboard\/apply\/[\w-]+$/)
+  await moveClock(page, 1_000)
+  await page.goto('/dashboard/home')
+  await expect(page.getByRole('list', { name: '进行中的网申' })).toContainText('产品经理')
+})
+
+test('who had come for a certain job is led back to it by the end of the demonstration', async ({
+  page,
+}) => {
+  await page.clock.install()
+  const phone = '13700000002'
+  const reply = await page.request.post('/__test/sign-in', { data: { phone } })
+  const { result } = (await reply.json()) as { result: { token: string } }
+  const body = {
+    materialId: null,
+    quickProfile: { name: '陈晓雨', phone, school: '兰州大学', major: '统计学' },
+    preferences: { positions: ['产品经理'], recruitTypes: ['campus'] },
+  }
+  const headers = { Authorization: `Bearer ${result.token}` }
+  await page.request.post('/api/user/onboarding/profile', { data: body, headers })
+  await page.goto('/robots.txt')
+  await page.evaluate((value) => localStorage.setItem('token', value), result.token)
+
+  await page.goto('/dashboard/apply-job/12')
+  await expect(page).toHaveURL('/onboarding')
+  await page.getByRole('link', { name: '查看 AI 演示' }).click()
+  await expect(page.getByRole('link', { name: '继续目标岗位' })).toBeVisible()
+  for (const word of ['模拟登录成功', '确认上传', '提交补充信息', '确认提交']) {
+    await page.clock.runFor(12_000)
+    await page.getByRole('button', { name: word, exact: true }).click()
+  }
+  await page.clock.runFor(2_000)
+  await expect(page).toHaveURL('/dashboard/apply-job/12')
+})

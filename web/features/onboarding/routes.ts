@@ -1,0 +1,3 @@
+export const onboardingPages = {
+  onboarding: () => import('./OnboardingPage.vue'),
+}

@@ -1,0 +1,3 @@
+export const sandboxDemoPages = {
+  sandboxDemo: () => import('./SandboxDemoPage.vue'),
+}
