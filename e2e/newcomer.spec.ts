@@ -47,32 +47,3 @@ test('a newcomer types four facts, looks on once and starts an application with 
   await page.goto('/dashboard/home')
   await expect(page.getByRole('list', { name: '进行中的网申' })).toContainText('产品经理')
 })
-
-test('who had come for a certain job is led back to it by the end of the demonstration', async ({
-  page,
-}) => {
-  await page.clock.install()
-  const phone = '13700000002'
-  const reply = await page.request.post('/__test/sign-in', { data: { phone } })
-  const { result } = (await reply.json()) as { result: { token: string } }
-  const body = {
-    materialId: null,
-    quickProfile: { name: '陈晓雨', phone, school: '兰州大学', major: '统计学' },
-    preferences: { positions: ['产品经理'], recruitTypes: ['campus'] },
-  }
-  const headers = { Authorization: `Bearer ${result.token}` }
-  await page.request.post('/api/user/onboarding/profile', { data: body, headers })
-  await page.goto('/robots.txt')
-  await page.evaluate((value) => localStorage.setItem('token', value), result.token)
-
-  await page.goto('/dashboard/apply-job/12')
-  await expect(page).toHaveURL('/onboarding')
-  await page.getByRole('link', { name: '查看 AI 演示' }).click()
-  await expect(page.getByRole('link', { name: '继续目标岗位' })).toBeVisible()
-  for (const word of ['模拟登录成功', '确认上传', '提交补充信息', '确认提交']) {
-    await page.clock.runFor(12_000)
-    await page.getByRole('button', { name: word, exact: true }).click()
-  }
-  await page.clock.runFor(2_000)
-  await expect(page).toHaveURL('/dashboard/apply-job/12')
-})

@@ -73,6 +73,9 @@ test('leads a newcomer from a saved job over their résumé to the application',
   await page.evaluate((token) => localStorage.setItem('token', token), result.token)
 
   await page.goto('/dashboard/status')
+  await page.getByRole('button', { name: '先跳过' }).click()
+  await expect(page).toHaveURL(/dashboard\/jobs/)
+  await page.goto('/dashboard/status')
   await page.getByRole('button', { name: '开始自动投递' }).click()
   await upload(page, '简历.txt', resume('求职意向', '意向岗位：前端开发', '意向城市：上海'))
   await expect(page).toHaveURL(/dashboard\/profile\?/)

@@ -150,7 +150,7 @@ test('a new WeChat user verifies a phone inside WeChat, and the computer is sign
   await expect(phone.getByText('请返回发起登录的页面继续使用')).toBeVisible()
   await wechat.close()
   await page.bringToFront()
-  await expect(page).toHaveURL('/dashboard/home')
+  await expect(page).toHaveURL('/onboarding')
 })
 
 test('hands the session to the desktop client and to nobody else', async ({ page }) => {

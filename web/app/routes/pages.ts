@@ -4,6 +4,7 @@ import { storedToken } from '@/web/core/session/login-token'
 import { accountSettingsPages } from '@/web/features/account-settings/routes'
 import { accountPages } from '@/web/features/account/routes'
 import { desktopChatPages } from '@/web/features/desktop-chat/routes'
+import { desktopDemoPages } from '@/web/features/desktop-demo/routes'
 import { reportPages } from '@/web/features/interview-reports/routes'
 import { jobEntryPages } from '@/web/features/job-entry/routes'
 import { materialPages } from '@/web/features/materials/routes'
@@ -66,6 +67,7 @@ export const pages: Pages = {
   ...accountPages,
   ...accountSettingsPages,
   ...desktopChatPages,
+  ...desktopDemoPages,
   ...materialPages,
   ...onboardingPages,
   ...profilePages,

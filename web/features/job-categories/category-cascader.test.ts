@@ -125,6 +125,8 @@ describe('CategoryCascader', () => {
     expect(wishes.chosen()).toEqual(['策展'])
     await wishes.type('Java')
     expect(wishes.panel().textContent).not.toContain('添加')
+    await wishes.type('Java', 'Enter')
+    expect(wishes.chosen()).toEqual(['策展', 'Java'])
     wishes.wrapper.unmount()
 
     const filter = await open()

@@ -42,7 +42,8 @@ beforeEach(() => {
     const special = answer(request)
     if (special) return special
     if (request.path.startsWith('/user/onboarding')) return status()
-    return answered(request.path === '/profiles' ? [] : { id: 1, category: [] })
+    if (request.path.startsWith('/job-hall/facets')) return refused(404)
+    return answered(request.path === '/profiles' ? [] : { id: 1 })
   })
 })
 afterEach(() => {

@@ -49,9 +49,13 @@ export function useOnboardingSetup() {
   watch(
     [way, () => resume.value?.id],
     ([chosen, id = 0]) => {
-      draft.materialId = chosen === 'quick' ? null : id
-      if (chosen === 'quick') draft.quickProfile = quick.form
-      else delete draft.quickProfile
+      if (chosen === 'quick') {
+        quick.fillPhone()
+        Object.assign(draft, { materialId: null, quickProfile: quick.form })
+      } else {
+        draft.materialId = id
+        delete draft.quickProfile
+      }
     },
     { immediate: true },
   )

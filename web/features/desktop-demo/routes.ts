@@ -1,0 +1,3 @@
+export const desktopDemoPages = {
+  desktopDemo: () => import('./DesktopDemoPage.vue'),
+}
