@@ -37,6 +37,7 @@ test('feedback is written, and its answer read, by keyboard alone', async ({ pag
   await account.press('Enter')
   await expect(page.getByRole('menuitemcheckbox')).toBeFocused()
   await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('ArrowDown')
   await expect(page.getByRole('menuitem', { name: '反馈与帮助' })).toBeFocused()
   await page.keyboard.press('Enter')
 
@@ -50,7 +51,7 @@ test('feedback is written, and its answer read, by keyboard alone', async ({ pag
   await moveClock(page, 11_000)
   await expect(page.getByText('岚舟回复了你的反馈')).toBeVisible()
   await expect(page.getByLabel('有新的反馈回复')).toBeVisible()
-  await page.getByRole('button', { name: '查看' }).press('Enter')
+  await page.getByRole('button', { name: '查看', exact: true }).press('Enter')
   await expect(page.getByRole('dialog')).toContainText('岚舟团队')
   await page.keyboard.press('Escape')
   await expect(page.getByLabel('有新的反馈回复')).toBeHidden()
