@@ -73,6 +73,22 @@ it('writes down by itself what happens, page by page and newest first', async ()
   await expect(timeline.addNote({ id, body: future })).rejects.toMatchObject({ status: 400 })
 })
 
+it('counts notes and plans as news of a position, and finds its history by its city', async () => {
+  const { server, positions, events, timeline } = await open('13712345678')
+  const { id = 0 } = await positions.track({ body: { ...job, city: '杭州' } })
+  const news = [
+    () => timeline.addNote({ id, body: { title: 'HR 来过电话' } }),
+    () => events.add({ id, body: interview }),
+  ]
+  for (const tell of news) {
+    server.clock.advance(60_000)
+    await tell()
+    const [position] = await positions.list()
+    expect(position?.updatedAt).toEqual(new Date(server.clock.now()))
+  }
+  expect((await timeline.list({ query: { query: '杭州' } })).total).toBe(3)
+})
+
 it('refuses to save a preparation over a newer one', async () => {
   const { positions, events, preparations } = await open()
   const { id = 0 } = await positions.track({ body: job })

@@ -12,9 +12,10 @@ type Parts = Pick<ServerParts, 'store' | 'clock'>
 type Entry = Pick<PositionTimelineEntry, 'kind' | 'title'> &
   Partial<Pick<PositionTimelineEntry, 'detail' | 'eventId' | 'occurredAt' | 'source'>>
 
-/** Leaves an entry on the position's timeline. */
+/** Leaves an entry on the position's timeline: something has happened to it. */
 export function noteOnTimeline({ store, clock }: Parts, position: StoredPosition, entry: Entry) {
   const now = new Date(clock.now())
+  store.positions.change(position, { updatedAt: now })
   return store.positionTimeline.put({
     uid: position.uid,
     positionId: position.id,
@@ -100,17 +101,18 @@ export function readTimeline({ store }: Parts, uid: number, query: PositionTimel
       .map((position) => [position.id, position]),
   )
   const sought = query.query?.toLowerCase() ?? ''
+  const isSought = (texts: (string | null | undefined)[]) =>
+    texts.some((text) => text?.toLowerCase().includes(sought))
   const entries = store.positionTimeline
     .of(uid)
     .flatMap((entry) => {
       const position = positions.get(entry.positionId)
-      return position ? [withNames(entry, position)] : []
+      if (!position) return []
+      // The board finds a position by the same texts.
+      const { companyName, title, requirement, city, note } = position
+      const texts = [companyName, title, requirement, city, note, entry.title, entry.detail]
+      return isSought(texts) ? [withNames(entry, position)] : []
     })
-    .filter(({ companyName, positionTitle, title, detail }) =>
-      [companyName, positionTitle, title, detail].some((text) =>
-        text?.toLowerCase().includes(sought),
-      ),
-    )
     .toSorted((a, b) => b.occurredAt.getTime() - a.occurredAt.getTime() || b.id - a.id)
   return pageOf(entries, query)
 }

@@ -26,6 +26,8 @@ export interface ApiOptions extends Omit<HttpRequest, 'method' | 'url' | 'params
   exact?: boolean
   /** The caller alone tells of failures: no toast, no retry, no end of an expired login. */
   silent?: boolean
+  /** What a failure means to the user: said in place of the server's words. */
+  failure?: string
   /** An expired login ends without a word. */
   sessionProbe?: boolean
   /** Sent only while this login is the stored one. */

@@ -5,7 +5,14 @@ import { send, type ApiEnvelope, type ApiOptions } from './api-client'
 
 export type CallOptions = Pick<
   ApiOptions,
-  'signal' | 'silent' | 'sessionProbe' | 'timeout' | 'expectedToken' | 'headers' | 'keepalive'
+  | 'signal'
+  | 'silent'
+  | 'failure'
+  | 'sessionProbe'
+  | 'timeout'
+  | 'expectedToken'
+  | 'headers'
+  | 'keepalive'
 >
 
 /** A resource's calls as functions: `positionApi.edit({ id, body })` answers the checked result. */

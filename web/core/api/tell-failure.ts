@@ -9,6 +9,8 @@ export interface FailedRequest {
   url: string
   headers?: Record<string, string>
   sessionProbe?: boolean
+  /** Said in place of the server's words */
+  failure?: string
   /** Time of the first attempt. */
   startedAt: number
   retries: number
@@ -23,10 +25,11 @@ export function tellFailure(failure: ApiError, request: FailedRequest): void {
   if (failure.kind === 'network') reportNetwork(request)
   if (failure.kind === 'network' && !networkToastDue()) return
   if (failure.status === 401 && endExpiredLogin(request) === 'quietly') return
-  toast.error(failure.message, {
+  const isLoginOver = failure.status === 401
+  toast.error((!isLoginOver && request.failure) || failure.message, {
     description: describeFailure(failure, request.method),
     // A whole page of requests learns together that the login has ended: one toast speaks for all.
-    id: failure.status === 401 ? 'login-ended' : undefined,
+    id: isLoginOver ? 'login-ended' : undefined,
   })
 }
 

@@ -36,6 +36,7 @@ export {
   POSITION_DATA_TYPE,
   positionEventKinds,
   positionSourceLabel,
+  type ProgressStage,
   progressStages,
   statusesOf,
   suggestClosedStatus,

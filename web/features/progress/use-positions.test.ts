@@ -67,7 +67,7 @@ it('keeps the old state when a move is refused, and says so', async () => {
   await known.move(a, 'SIGNED')
   await answer('PATCH', '/positions/1/status', refused(400, { code: 400, message: '不行' }))
   await moving
-  expect(showError).toHaveBeenLastCalledWith('状态更新失败，原状态已保留，请重试')
+  expect(showError.mock.calls.map(([text]) => text)).toEqual(['状态更新失败，原状态已保留，请重试'])
   expect(known.positions.value[0]).toMatchObject({ subStatus: 'SECOND_INTERVIEW' })
   expect([known.busy.size, sent.length]).toEqual([0, 0])
 })

@@ -1,5 +1,7 @@
 import { onScopeDispose, ref, shallowReactive, shallowRef } from 'vue'
+import { isCancelled } from '@/web/core/api/api-error'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
+import { wasShown } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import {
@@ -13,6 +15,11 @@ import type { TrackedPosition } from '@/web/model/position'
 import type { PositionEvent } from '@/web/model/position-event'
 import { findSubStatus, type PositionSubStatus } from '@/web/model/position-stage'
 import { toast } from '@/web/ui/toast'
+
+/** The client has told of most failures by the time they come here. */
+function tellOnce(error: unknown, failure: string): void {
+  if (!wasShown(error) && !isCancelled(error)) toast.error(failure)
+}
 
 /**
  * The user's positions and events while the page is open. Changes count up: an answer to an earlier
@@ -73,15 +80,16 @@ export function usePositions() {
     positions.value = positions.value.map((known) => (known.id === position.id ? position : known))
   }
 
-  async function changing(id: number, change: () => Promise<void>, failure: string) {
+  type Change = (options: { failure: string }) => Promise<void>
+
+  async function changing(id: number, change: Change, failure: string) {
     if (busy.has(id)) return
-    const isSameLogin = createFence(() => user.account).join()
     busy.add(id)
     noteChange(id)
     try {
-      await change()
-    } catch {
-      if (isSameLogin()) toast.error(failure)
+      await change({ failure })
+    } catch (error) {
+      tellOnce(error, failure)
     } finally {
       noteChange(id)
       busy.delete(id)
@@ -91,9 +99,9 @@ export function usePositions() {
   const move = ({ id }: SavedPosition, subStatus: PositionSubStatus): Promise<void> =>
     changing(
       id,
-      async () => {
+      async (options) => {
         const { stage: status, label } = findSubStatus(subStatus)
-        const moved = await positionApi.move({ id, body: { status, subStatus } })
+        const moved = await positionApi.move({ id, body: { status, subStatus } }, options)
         if (isSaved(moved)) put(moved)
         version.value++
         toast.success(`已更新为「${label}」`)
@@ -103,8 +111,8 @@ export function usePositions() {
 
   /** True when it is gone. */
   async function remove({ id }: SavedPosition): Promise<boolean> {
-    const take = async () => {
-      await positionApi.remove({ id })
+    const take: Change = async (options) => {
+      await positionApi.remove({ id }, options)
       removed.add(id)
       positions.value = positions.value.filter((position) => position.id !== id)
       events.value = events.value.filter(({ positionId }) => positionId !== id)
@@ -133,9 +141,16 @@ export function usePositions() {
     toast.success(isKnown ? '这个岗位已经在进度里了' : '岗位已加入求职进度')
   }
 
-  function putEvent(event: PositionEvent): void {
-    noteEventChange()
+  /** Whatever is planned for a position, or noted, is news of it. */
+  function touch(id: number): void {
+    const updatedAt = new Date()
+    positions.value = positions.value.map((one) => (one.id === id ? { ...one, updatedAt } : one))
     version.value++
+  }
+
+  function putEvent(event: PositionEvent): void {
+    touch(event.positionId)
+    noteEventChange()
     const isKnown = events.value.some(({ id }) => id === event.id)
     events.value = isKnown
       ? events.value.map((known) => (known.id === event.id ? event : known))
@@ -148,14 +163,14 @@ export function usePositions() {
     toast.success('日程已保存')
   }
 
-  async function changingEvent(change: () => Promise<void>, failure: string): Promise<void> {
+  async function changingEvent(change: Change, failure: string): Promise<void> {
     if (eventBusy.value) return
     eventBusy.value = true
     noteEventChange()
     try {
-      await change()
-    } catch {
-      toast.error(failure)
+      await change({ failure })
+    } catch (error) {
+      tellOnce(error, failure)
     } finally {
       eventBusy.value = false
     }
@@ -163,9 +178,9 @@ export function usePositions() {
 
   async function toggleEvent({ event, position, completed }: AgendaEntry): Promise<void> {
     if (!event) return
-    const toggle = async () => {
-      const body = { completed: !completed }
-      putEvent(await positionEventApi.complete({ id: position.id, eventId: event.id, body }))
+    const toggle: Change = async (options) => {
+      const parts = { id: position.id, eventId: event.id, body: { completed: !completed } }
+      putEvent(await positionEventApi.complete(parts, options))
       toast.success(completed ? '已重新打开安排' : '已完成，可在编辑中记录复盘')
     }
     await changingEvent(toggle, '更新失败，请重试')
@@ -175,10 +190,10 @@ export function usePositions() {
     if (!event || eventBusy.value) return
     const options = { title: '删除安排', confirmText: '删除', variant: 'destructive' } as const
     if (!(await openConfirmDialog(`删除「${title}」及其复盘备注？`, options))) return
-    const take = async () => {
-      await positionEventApi.remove({ id: position.id, eventId: event.id })
+    const take: Change = async (options) => {
+      await positionEventApi.remove({ id: position.id, eventId: event.id }, options)
+      touch(position.id)
       noteEventChange()
-      version.value++
       events.value = events.value.filter(({ id }) => id !== event.id)
       toast.success('安排已删除')
     }
@@ -195,6 +210,7 @@ export function usePositions() {
     eventBusy,
     version,
     load,
+    touch,
     move,
     remove,
     takePosition,
