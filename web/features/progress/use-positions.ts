@@ -188,8 +188,8 @@ export function usePositions() {
 
   async function removeEvent({ event, position, title }: AgendaEntry): Promise<void> {
     if (!event || eventBusy.value) return
-    const options = { title: '删除安排', confirmText: '删除', variant: 'destructive' } as const
-    if (!(await openConfirmDialog(`删除「${title}」及其复盘备注？`, options))) return
+    const question = { title: '删除安排', confirmText: '删除', variant: 'destructive' } as const
+    if (!(await openConfirmDialog(`删除「${title}」及其复盘备注？`, question))) return
     const take: Change = async (options) => {
       await positionEventApi.remove({ id: position.id, eventId: event.id }, options)
       touch(position.id)
