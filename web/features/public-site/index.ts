@@ -1,0 +1,3 @@
+import { defineAsyncComponent } from 'vue'
+
+export const ContactServiceDialog = defineAsyncComponent(() => import('./ContactServiceDialog.vue'))
