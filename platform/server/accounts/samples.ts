@@ -3,8 +3,8 @@ import { OnboardingProgress } from '@/web/model/onboarding-progress'
 import type { Accounts } from './accounts'
 
 /**
- * Two people who know the product: one in the middle of everything, who also has an older account, and
- * one with a clean desk.
+ * People who know the product: one in the middle of everything, who also has an older account, one with
+ * a clean desk, and one who came by WeChat before it asked for a phone.
  */
 export function addSampleAccounts(accounts: Accounts, clock: Clock) {
   const earlier = new Date(clock.now() - 30 * 86_400_000).toISOString()
@@ -36,6 +36,12 @@ export function addSampleAccounts(accounts: Accounts, clock: Clock) {
     nickName: '一舟',
     ownerUid: busy.uid,
     settings: { onboarding },
+  })
+  accounts.add({
+    id: 52306,
+    nickName: '乔屿',
+    settings: { onboarding },
+    wechat: { openId: 'wx-qiao', notifications: true },
   })
   return { busy, quiet, older }
 }

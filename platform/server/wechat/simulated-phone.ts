@@ -17,7 +17,7 @@ const userButtons = (wechat: Wechat) => html`
     .map(
       (account) =>
         html`<button class="main" name="user" value="${account.wechat?.openId}">
-          以${account.nickName ?? '微信用户'}（${maskPhone(account.phone ?? '')}）的微信继续
+          以${account.nickName ?? '微信用户'}（${account.phone ? maskPhone(account.phone) : '没有手机号'}）的微信继续
         </button>`,
     )}
   <button name="user" value="new">以新的微信用户继续（未绑定手机号）</button>

@@ -13,3 +13,13 @@ it('keeps the login out of the address, unless the server knows no tickets', asy
   fakeNetwork(() => refused(502))
   await expect(ticketAddress('login')).rejects.toMatchObject({ status: 502 })
 })
+
+it('finds out that the login has ended elsewhere', async () => {
+  const asked: string[] = []
+  fakeNetwork(({ path }) => {
+    asked.push(path)
+    return refused(401)
+  })
+  await expect(ticketAddress('login')).rejects.toMatchObject({ status: 401 })
+  await vi.waitFor(() => expect(asked).toContain('/user/info'))
+})
