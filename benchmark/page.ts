@@ -64,58 +64,34 @@ function changed(document: ResumeDocument, typed = ''): ResumeDocument {
   return copy
 }
 
-async function timed(work: () => Promise<unknown>) {
-  const start = performance.now()
-  await work()
-  return performance.now() - start
-}
-
-async function median(work: () => Promise<number>) {
-  const times: number[] = []
-  for (let count = 0; count < 5; count += 1) times.push(await work())
-  return times.toSorted((a, b) => a - b)[2] ?? 0
-}
-
 /** Characters that the résumé has not used, each new when it is typed. */
-const rare = Array.from('鹤鲸橘鳞犀麒羚雀鸢鹭隼鹰獭狸貂')
+const rare = Array.from('鹤鲸橘鳞犀麒羚雀鸢鹭隼鹰獭狸貂鲤鹏鹃鲈蝉')
 
-async function measure(name: keyof typeof renderers) {
-  const start = renderers[name]
+/** What is measured, each a few renders of the same kind. */
+async function prepare(name: keyof typeof renderers) {
   const one = resume(1)
   const three = resume(3)
-  const cold = await median(async () => {
-    const renderer = start()
-    const time = await timed(() => renderer.render(changed(one)))
-    renderer.close()
-    return time
-  })
-  const renderer = start()
+  const renderer = renderers[name]()
   const { pages } = await renderer.render(changed(one))
   const { pages: morePages } = await renderer.render(changed(three))
-  for (let count = 0; count < 10; count += 1) await renderer.render(changed(one))
-  const result = {
-    pages,
-    morePages,
-    cold,
-    warm: await median(() => timed(() => renderer.render(changed(one)))),
-    warmThree: await median(() => timed(() => renderer.render(changed(three)))),
-    known: await median(() => timed(() => renderer.render(changed(one, '工')))),
-    fresh: await median(() => timed(() => renderer.render(changed(one, rare.pop())))),
+  const renders = async (count: number, document: ResumeDocument, typed?: () => string) => {
+    for (let index = 0; index < count; index += 1) {
+      await renderer.render(changed(document, typed?.()))
+    }
   }
-  return { result, renderer, one }
-}
-
-/** One after another: they would take each other's time. */
-async function benchmark(name: keyof typeof renderers) {
-  const { result, renderer, one } = await measure(name)
+  await renders(10, one)
   return {
-    ...result,
-    /** Leaves the renderer running, for its memory to be read. */
-    async rendersMore(count: number) {
-      for (let index = 0; index < count; index += 1) await renderer.render(changed(one))
+    pages: `${pages} and ${morePages}`,
+    async cold() {
+      const another = renderers[name]()
+      await another.render(changed(one))
+      another.close()
     },
-    close: () => renderer.close(),
+    warm: (count: number) => renders(count, one),
+    warmThree: (count: number) => renders(count, three),
+    known: (count: number) => renders(count, one, () => '工'),
+    fresh: (count: number) => renders(count, one, () => rare.pop() ?? ''),
   }
 }
 
-Object.assign(globalThis, { benchmark })
+Object.assign(globalThis, { prepare })

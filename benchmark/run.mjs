@@ -1,6 +1,6 @@
 // `npm run benchmark`: how long résumés take, beside @react-pdf/renderer in the same run.
 import { execFileSync } from 'node:child_process'
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { chromium } from '@playwright/test'
 import { build, preview } from 'vite'
@@ -16,56 +16,66 @@ const server = await preview({ configFile, preview: { port: 0, host: '127.0.0.1'
 const { port } = server.httpServer.address()
 const browser = await chromium.launch({ executablePath: requireChromium() })
 
-const results = {}
-for (const name of ['ours', 'peer']) {
-  const page = await browser.newPage()
-  page.on('console', (message) => console.log(name, message.text()))
-  await page.goto(`http://127.0.0.1:${port}/`)
-  await page.waitForFunction('globalThis.benchmark')
-  const run = await page.evaluateHandle((which) => globalThis.benchmark(which), name)
-  const { pages, morePages, ...times } = await run.jsonValue()
-  const before = await memory()
-  await run.evaluate((renderer) => renderer.rendersMore(200))
-  results[name] = { ...times, pages: `${pages} and ${morePages}`, before, after: await memory() }
-  await page.close()
+/** How often each kind of render is measured, and how many renders there are each time. */
+const rows = {
+  cold: { label: 'first render of a new worker', turns: 4, count: 1 },
+  warm: { label: 'warm render of the short résumé', turns: 4, count: 10 },
+  warmThree: { label: 'warm render of the long one', turns: 4, count: 10 },
+  known: { label: 'after typing a known character', turns: 4, count: 10 },
+  fresh: { label: 'after typing a new character', turns: 4, count: 4 },
 }
+const pages = { ours: await open('ours'), peer: await open('peer') }
+const table = {}
+for (const [row, { label, turns, count }] of Object.entries(rows)) {
+  const spent = { ours: [], peer: [] }
+  // In turns: whatever else the machine does then slows both.
+  for (let turn = 0; turn < turns; turn += 1) {
+    for (const name of ['ours', 'peer']) {
+      const before = await processorTime()
+      const start = performance.now()
+      await pages[name].evaluate((steps, [step, times]) => steps[step](times), [row, count])
+      const clock = (performance.now() - start) / count
+      spent[name].push({ clock, processor: ((await processorTime()) - before) / count })
+    }
+  }
+  const [ours, peer] = [spent.ours, spent.peer].map(median)
+  table[label] = {
+    'ours, processor': ours.processor,
+    'peer, processor': peer.processor,
+    'ours : peer': Number((ours.processor / peer.processor).toFixed(2)),
+    'ours, clock': ours.clock,
+    'peer, clock': peer.clock,
+  }
+}
+const sizes = await Promise.all(Object.values(pages).map((page) => page.evaluate((p) => p.pages)))
 await browser.close()
 await server.close()
-
-const rows = {
-  pages: 'pages of the two résumés',
-  cold: 'first render of a new worker, ms',
-  warm: 'warm render of the short one, ms',
-  warmThree: 'warm render of the long one, ms',
-  known: 'after typing a known character, ms',
-  fresh: 'after typing a new character, ms',
-  before: 'memory of the page and its worker, MB',
-  after: 'the same after 200 more renders, MB',
-}
-console.table(
-  Object.fromEntries(
-    Object.entries(rows).map(([key, label]) => [
-      label,
-      {
-        ours: shown(results.ours[key]),
-        '@react-pdf/renderer': shown(results.peer[key]),
-      },
-    ]),
-  ),
+console.log(
+  `Milliseconds, beside @react-pdf/renderer. Pages of the two résumés: ${sizes.join('; ')}`,
 )
+console.table(table)
 
-/** @param {number | string} value */
-function shown(value) {
-  return typeof value === 'number' ? Math.round(value) : value
+/** @param {'ours' | 'peer'} which */
+async function open(which) {
+  const page = await browser.newPage()
+  page.on('console', (message) => console.log(which, message.text()))
+  await page.goto(`http://127.0.0.1:${port}/`)
+  await page.waitForFunction('globalThis.prepare')
+  return page.evaluateHandle((name) => globalThis.prepare(name), which)
 }
 
-/** The largest process that shows pages: the one under test. */
-async function memory() {
+/** Of all processes that show pages; only one works at a time. */
+async function processorTime() {
   const session = await browser.newBrowserCDPSession()
   const { processInfo } = await session.send('SystemInfo.getProcessInfo')
   await session.detach()
-  const sizes = processInfo
-    .filter(({ type }) => type === 'renderer')
-    .map(({ id }) => /VmRSS:\s*(\d+)/.exec(readFileSync(`/proc/${id}/status`, 'utf8'))?.[1])
-  return Math.max(...sizes.map(Number)) / 1024
+  const times = processInfo.filter(({ type }) => type === 'renderer').map(({ cpuTime }) => cpuTime)
+  return times.reduce((sum, time) => sum + time, 0) * 1000
+}
+
+/** @param {{ clock: number, processor: number }[]} spent */
+function median(spent) {
+  const middle = (key) =>
+    Math.round(spent.map((turn) => turn[key]).toSorted((a, b) => a - b)[spent.length >> 1])
+  return { clock: middle('clock'), processor: middle('processor') }
 }

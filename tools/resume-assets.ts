@@ -1,9 +1,11 @@
-import { createReadStream } from 'node:fs'
 import { readFile, readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
+import { commonCharacters } from '../web/resume-renderer/fonts/common-characters.ts'
+import { createFontCutter } from '../web/resume-renderer/fonts/cut-font.ts'
 import {
+  COMMON_FONTS,
   FONT_LICENCES,
   LOCAL_FONTS,
   LOCAL_FONTS_PATH,
@@ -11,7 +13,16 @@ import {
 
 const packages = fileURLToPath(new URL('../node_modules/', import.meta.url))
 const fontPackages = join(packages, '@expo-google-fonts')
-const files = { ...LOCAL_FONTS, ...FONT_LICENCES }
+const files = { ...LOCAL_FONTS, ...COMMON_FONTS, ...FONT_LICENCES }
+
+async function readServed(name: string): Promise<Uint8Array> {
+  const file = await readFile(join(fontPackages, files[name] ?? ''))
+  if (!Object.hasOwn(COMMON_FONTS, name)) return file
+  const module = await readFile(join(packages, 'harfbuzzjs/dist/harfbuzz-subset.wasm'))
+  return createFontCutter(await WebAssembly.compile(module))
+    .open(file)
+    .cut(commonCharacters())
+}
 
 /** Serves the fonts that résumés are printed with, out of their packages. */
 export const resumeFonts: Plugin = {
@@ -20,21 +31,20 @@ export const resumeFonts: Plugin = {
     server.middlewares.use((request, response, next) => {
       const [path = ''] = (request.url ?? '').split('?')
       const name = path.startsWith(LOCAL_FONTS_PATH) ? path.slice(LOCAL_FONTS_PATH.length) : ''
-      const file = Object.hasOwn(files, name) ? files[name] : undefined
-      if (!file) {
+      if (!Object.hasOwn(files, name)) {
         next()
         return
       }
       response.setHeader('Content-Type', name.endsWith('.ttf') ? 'font/ttf' : 'text/plain')
-      createReadStream(join(fontPackages, file)).pipe(response)
+      readServed(name).then((file) => response.end(file), next)
     })
   },
   async generateBundle() {
-    for (const [name, file] of Object.entries(files)) {
+    for (const name of Object.keys(files)) {
       this.emitFile({
         type: 'asset',
         fileName: `${LOCAL_FONTS_PATH.slice(1)}${name}`,
-        source: await readFile(join(fontPackages, file)),
+        source: await readServed(name),
       })
     }
   },

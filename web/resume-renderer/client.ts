@@ -1,6 +1,7 @@
 import type { ResumeDocument } from '@/web/model/resume/document'
+import { compileEngine } from './layout/engine-module'
 import type { PageMap } from './layout/page-map'
-import type { RenderMetrics, RenderReply, RenderRequest } from './messages'
+import type { RenderMetrics, RenderReply, RenderRequest, WorkerStart } from './messages'
 
 export interface RenderResult {
   blob: Blob
@@ -135,6 +136,14 @@ function pendingRender(id: number, json: string): PendingRender {
   return { id, json, promise, resolve, reject }
 }
 
+let engine: Promise<WebAssembly.Module | undefined> | undefined
+
 function startRenderWorker(): RenderWorker {
-  return new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })
+  const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })
+  engine ??= compileEngine().catch(() => {
+    engine = undefined
+    return undefined
+  })
+  void engine.then((compiled) => worker.postMessage({ engine: compiled } satisfies WorkerStart, []))
+  return worker
 }

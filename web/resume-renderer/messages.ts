@@ -1,6 +1,11 @@
 import type { ResumeDocument } from '@/web/model/resume/document'
 import type { PageMap } from './layout/page-map'
 
+/** The first message to a worker. Without a compiled engine the worker compiles its own. */
+export interface WorkerStart {
+  engine: WebAssembly.Module | undefined
+}
+
 /** From a page to the rendering worker. */
 export interface RenderRequest {
   id: number

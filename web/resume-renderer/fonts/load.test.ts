@@ -1,6 +1,7 @@
 import { deflateSync } from 'node:zlib'
 import { afterEach, expect, test, vi } from 'vitest'
 import { fetchInstalled } from '@/web/resume-renderer/testing/draw-pdf'
+import { areCommon } from './common-characters'
 import { cutFonts, loadResumeFonts } from './load'
 import { woffToSfnt } from './woff'
 
@@ -35,6 +36,14 @@ test('a cut serves as long as it has the characters', async () => {
   expect(first.length).toBeLessThan(200_000)
   expect(cut('历 Java')).toBe(first)
   expect(cut('简历投递').length).toBeGreaterThan(first.length)
+})
+
+test.each([
+  ['简历 résumé：“90 %”……①②', true],
+  ['淼堃赟', false],
+  ['鄢烨韬', true],
+])('%s is written with common characters: %s', (text, expected) => {
+  expect(areCommon(Array.from(text, (letter) => letter.codePointAt(0) ?? 0))).toBe(expected)
 })
 
 test('a packed font unpacks table by table', async () => {

@@ -2,7 +2,8 @@ import type { HostNode } from '@/web/resume-renderer/drawing/element-tree'
 import { type StyleList, mergeStyle } from '@/web/resume-renderer/drawing/style'
 import { toBase64 } from '@/web/resume-renderer/layout/base64'
 import type { LoadedFont } from '@/web/resume-renderer/layout/engine-nodes'
-import { type OpenFont, startFontCutter } from './font-cutter'
+import type { OpenFont } from './cut-font'
+import { startFontCutter } from './font-cutter'
 import type { PlannedFont } from './plan'
 import { isWoff, woffToSfnt } from './woff'
 
@@ -118,7 +119,6 @@ const ALWAYS: readonly number[] = [
   ),
 ]
 
-/** Most résumés slant nothing, and do without half of their faces. */
 export function hasItalics(nodes: readonly HostNode[]): boolean {
   return nodes.some((node) => {
     if (node.type === '#text') return false

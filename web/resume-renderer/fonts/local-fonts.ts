@@ -25,6 +25,21 @@ export const LOCAL_FONTS: Record<string, string> = Object.fromEntries(
   ),
 )
 
+/**
+ * Chinese fonts are served whole, and cut to common characters: a quarter of the size, and all that
+ * most résumés need.
+ */
+export const COMMON_FONTS: Record<string, string> = Object.fromEntries(
+  Object.entries(LOCAL_FONTS)
+    .filter(([name]) => name.includes('-sc-'))
+    .map(([name, file]) => [commonCut(name), file]),
+)
+
+/** The name or address of the cut of a whole Chinese font; other fonts have none. */
+export function commonCut(font: string): string {
+  return font.replace(/(-sc-\d+)\.ttf$/, '$1-common.ttf')
+}
+
 export const FONT_LICENCES: Record<string, string> = {
   'OFL-notosans.txt': 'noto-sans/LICENSE_FONT',
   'OFL-notoserif.txt': 'noto-serif/LICENSE_FONT',

@@ -1,4 +1,3 @@
-import moduleAddress from '@formepdf/core/pkg-web/forme_bg.wasm?url'
 import {
   type FormeDocument,
   type FormeNode,
@@ -9,6 +8,7 @@ import {
   mapStyle,
 } from '@formepdf/shared'
 import type { EngineStyle } from '@/web/resume-renderer/drawing/style-values'
+import { compileEngine } from './engine-module'
 import type {
   LoadedFont,
   EngineDocument,
@@ -32,28 +32,22 @@ export interface LayoutEngine {
 
 let starting: Promise<LayoutEngine> | undefined
 
-/** Starts once; a start that failed can be tried again. */
-export function startLayoutEngine(): Promise<LayoutEngine> {
-  starting ??= start().catch((error: unknown) => {
+/** Starts once, with the module that a page has compiled, if any; what failed can be tried again. */
+export function startLayoutEngine(
+  compiled?: Promise<WebAssembly.Module | undefined>,
+): Promise<LayoutEngine> {
+  starting ??= start(compiled).catch((error: unknown) => {
     starting = undefined
     throw error
   })
   return starting
 }
 
-async function start(): Promise<LayoutEngine> {
-  const program = await startEngineProgram(await compileModule())
+async function start(compiled?: Promise<WebAssembly.Module | undefined>): Promise<LayoutEngine> {
+  const program = await startEngineProgram((await compiled) ?? (await compileEngine()))
   // Browsers compile its functions when they are first called: better while the fonts still load.
   layOut(program, warmUpDocument, [])
   return { layOut: (document, fonts) => layOut(program, document, fonts) }
-}
-
-async function compileModule() {
-  const response = await fetch(moduleAddress)
-  if (!response.ok) throw new Error(`Layout engine: HTTP ${response.status}`)
-  return response.headers.get('content-type') === 'application/wasm'
-    ? WebAssembly.compileStreaming(response)
-    : WebAssembly.compile(await response.arrayBuffer())
 }
 
 function layOut(

@@ -10,6 +10,8 @@ interface ImageFormat {
   height: number
   /** A photo as its camera was held; a note beside it says how to turn it upright. */
   isTurned?: boolean
+  /** In the four colours of a printing press, as photo studios hand out. */
+  isForPress?: boolean
 }
 
 /** Recognises a picture by its first bytes, whatever its address or its server say. */
@@ -32,7 +34,7 @@ function jpegSize(bytes: Uint8Array): ImageFormat | undefined {
     const marker = byte(bytes, at + 1)
     if (marker >= 0xc0 && marker <= 0xcf && !NOT_FRAMES.has(marker)) {
       const [width, height] = [uint16(bytes, at + 7), uint16(bytes, at + 5)]
-      return { format: 'jpeg', width, height, isTurned }
+      return { format: 'jpeg', width, height, isTurned, isForPress: byte(bytes, at + 9) === 4 }
     }
     if (marker === 0xe1 && text(bytes, at + 4, 4) === 'Exif') isTurned = saysTurned(bytes, at + 10)
     at += 2 + uint16(bytes, at + 2)

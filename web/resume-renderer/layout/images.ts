@@ -56,22 +56,25 @@ export async function loadResumeImages(
 async function accept(source: string, bytes: Uint8Array<ArrayBuffer>): Promise<LoadedImage> {
   const found = sniffImageFormat(bytes)
   if (!found) throw new Error('not a PNG, JPEG or WebP image')
-  const { format, width, height, isTurned } = found
+  const { format, width, height, isTurned, isForPress } = found
   if (bytes.length > MAX_BYTES || width < 1 || height < 1 || width * height > MAX_PIXELS) {
     throw new Error('Image exceeds size limit')
   }
-  if (isTurned) {
-    if (lastTurned?.source !== source) lastTurned = { source, image: await turnUpright(bytes) }
-    return lastTurned.image
+  if (isTurned || isForPress) {
+    if (lastRedrawn?.source !== source) lastRedrawn = { source, image: await redraw(bytes) }
+    return lastRedrawn.image
   }
   return { src: `data:${imageMediaTypes[format]};base64,${toBase64(bytes)}`, width, height }
 }
 
 /** While one types, the same photo comes with every render. */
-let lastTurned: { source: string; image: LoadedImage } | undefined
+let lastRedrawn: { source: string; image: LoadedImage } | undefined
 
-/** Pages show such photos upright; the layout engine would lay them on their side. */
-async function turnUpright(bytes: Uint8Array<ArrayBuffer>): Promise<LoadedImage> {
+/**
+ * As pages show it. The layout engine would lay a photo on its side, and PDF readers show the colours
+ * of a printing press as noise.
+ */
+async function redraw(bytes: Uint8Array<ArrayBuffer>): Promise<LoadedImage> {
   const photo = await createImageBitmap(new Blob([bytes]))
   const { width, height } = photo
   const canvas = new OffscreenCanvas(width, height)

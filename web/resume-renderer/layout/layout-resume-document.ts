@@ -3,13 +3,19 @@ import type { ResumeDocument } from '@/web/model/resume/document'
 import { renderElementTree } from '@/web/resume-renderer/drawing/element-tree'
 import { loadIconSet } from '@/web/resume-renderer/drawing/icons'
 import { scriptFallbackFonts } from '@/web/resume-renderer/fonts/catalog'
+import { areCommon } from '@/web/resume-renderer/fonts/common-characters'
 import {
   charactersOf,
   cutFonts,
   hasItalics,
   loadResumeFonts,
 } from '@/web/resume-renderer/fonts/load'
-import { type ResolvedTypography, planResumeFonts } from '@/web/resume-renderer/fonts/plan'
+import { commonCut } from '@/web/resume-renderer/fonts/local-fonts'
+import {
+  type PlannedFont,
+  type ResolvedTypography,
+  planResumeFonts,
+} from '@/web/resume-renderer/fonts/plan'
 import { detectScripts, hasCjkText } from '@/web/resume-renderer/fonts/scripts'
 import type { RenderMetrics } from '@/web/resume-renderer/messages'
 import { convertToEngineDocument } from './convert-document'
@@ -51,15 +57,17 @@ export async function layoutResumeDocument(
   const watch = new Stopwatch()
   const { typography, page } = data.metadata
   const plan = planResumeFonts(typography, page.locale, hasCjkText(data), detectScripts(data))
-  const [fonts, engine] = await Promise.all([loadResumeFonts(plan.fonts), starting, loadIconSet()])
+  await loadIconSet()
   let resourcesMs = watch.lap()
   const tree = renderElementTree(draw(plan.typography))
   const treeMs = watch.lap()
+  const characters = charactersOf(tree)
+  const needed = neededFonts(plan.fonts, characters, hasItalics(tree))
+  const [fonts, engine] = await Promise.all([loadResumeFonts(needed), starting])
+  const cut = cutFonts(fonts.faces, characters)
+  resourcesMs += watch.lap()
   const pictures = await loadResumeImages(collectImageSources(tree), readImage)
   const imagesMs = watch.lap()
-  const faces = hasItalics(tree) ? fonts.faces : fonts.faces.filter(({ italic }) => !italic)
-  const cut = cutFonts(faces, charactersOf(tree))
-  resourcesMs += watch.lap()
 
   const withoutEmoji = fonts.missing.includes(EMOJI_FONT)
   const passes = new LayoutPasses(engine, cut, (options) =>
@@ -84,6 +92,17 @@ export async function layoutResumeDocument(
       totalMs: watch.total(),
     },
   }
+}
+
+/** Most résumés slant nothing, and are written with common characters alone. */
+function neededFonts(
+  planned: readonly PlannedFont[],
+  characters: ReadonlySet<number>,
+  withItalics: boolean,
+): PlannedFont[] {
+  const faces = withItalics ? [...planned] : planned.filter(({ italic }) => !italic)
+  if (!areCommon(characters)) return faces
+  return faces.map((face) => ({ ...face, src: commonCut(face.src) }))
 }
 
 interface Pass {

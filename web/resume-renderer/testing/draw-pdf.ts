@@ -4,12 +4,18 @@ import type { ReactElement } from 'react'
 import { vi } from 'vitest'
 import { defaultResumeData } from '@/web/model/resume/blank'
 import type { ResumeDocument } from '@/web/model/resume/document'
-import { LOCAL_FONTS, LOCAL_FONTS_PATH } from '@/web/resume-renderer/fonts/local-fonts'
+import {
+  COMMON_FONTS,
+  LOCAL_FONTS,
+  LOCAL_FONTS_PATH,
+} from '@/web/resume-renderer/fonts/local-fonts'
 import type { ResolvedTypography } from '@/web/resume-renderer/fonts/plan'
 import { startLayoutEngine } from '@/web/resume-renderer/layout/engine'
 import { layoutResumeDocument } from '@/web/resume-renderer/layout/layout-resume-document'
 
 const packages = fileURLToPath(new URL('../../../node_modules/', import.meta.url))
+
+const fonts = { ...LOCAL_FONTS, ...COMMON_FONTS }
 
 const fetchOutside = globalThis.fetch
 
@@ -21,7 +27,7 @@ export const fetchInstalled: typeof fetch = async (input) => {
   const address = input instanceof Request ? input.url : `${input}`
   if (address.startsWith('data:')) return fetchOutside(address)
   const file = address.startsWith(LOCAL_FONTS_PATH)
-    ? `@expo-google-fonts/${LOCAL_FONTS[address.slice(LOCAL_FONTS_PATH.length)]}`
+    ? `@expo-google-fonts/${fonts[address.slice(LOCAL_FONTS_PATH.length)]}`
     : address.replace(/^.*\/(node_modules|npm)\//, '')
   try {
     const type = file.endsWith('.wasm') ? 'application/wasm' : 'application/octet-stream'

@@ -10,8 +10,6 @@ import { ProfilePicture } from '@/web/resume-renderer/blocks/picture'
 import { TemplatePart } from '@/web/resume-renderer/blocks/primitives'
 import { Region } from '@/web/resume-renderer/blocks/regions'
 import { type RenderContextValue, useRender } from '@/web/resume-renderer/blocks/render-context'
-import { useSemanticResolver } from '@/web/resume-renderer/blocks/semantic-runtime'
-import { usePageNodeKey } from '@/web/resume-renderer/blocks/template-context'
 import { View } from '@/web/resume-renderer/drawing/primitives'
 import { showsPicture } from '@/web/resume-renderer/semantic/build-header'
 import { type Placement, templateManifest } from '@/web/resume-renderer/semantic/manifest'
@@ -101,11 +99,9 @@ function Page({ page, showHeader }: TemplatePageProps) {
     showHeader && showsPicture(render)
       ? picture.size / picture.aspectRatio + 3 * spacing.itemGapY
       : 0
-  const sidebar = nodeKeys.region(usePageNodeKey(), 'sidebar')
-  const { backgroundColor } = useSemanticResolver().resolveNode(sidebar).style ?? {}
   return (
     <>
-      {!page.fullWidth && <SideBand atEnd color={backgroundColor ?? colors.primary} />}
+      {!page.fullWidth && <SideBand atEnd color={colors.primary} />}
       <MainColumn style={{ ...sections, paddingHorizontal: marginX }}>
         {showHeader && <Header />}
         <Region region="main" style={sections} />

@@ -1,8 +1,11 @@
 import type { ReactNode } from 'react'
 import { type RenderContextValue, useRender } from '@/web/resume-renderer/blocks/render-context'
+import { useSemanticResolver } from '@/web/resume-renderer/blocks/semantic-runtime'
+import { usePageNodeKey } from '@/web/resume-renderer/blocks/template-context'
 import { View } from '@/web/resume-renderer/drawing/primitives'
 import type { Style, StyleList } from '@/web/resume-renderer/drawing/style'
 import type { Placement } from '@/web/resume-renderer/semantic/manifest'
+import { nodeKeys } from '@/web/resume-renderer/semantic/node'
 import type { BlockStyleChanges } from '@/web/resume-renderer/templates/template'
 
 export const sidebarWidth = ({ metadata }: RenderContextValue): string =>
@@ -39,17 +42,19 @@ export function MainColumn({ style, children }: ColumnProps) {
   return <View style={[{ flex: 1, minWidth: 0 }, style]}>{children}</View>
 }
 
-/** Colours the sidebar down the whole of every sheet. */
+/** Colours the sidebar down the whole of every sheet, as the résumé's stylesheet says if it does. */
 export function SideBand({ color, atEnd = false }: { color: string; atEnd?: boolean }) {
   const render = useRender()
   const { columnStart, columnEnd } = render.direction
+  const sidebar = nodeKeys.region(usePageNodeKey(), 'sidebar')
+  const { backgroundColor = color } = useSemanticResolver().resolveNode(sidebar).style ?? {}
   const style: Style = {
     position: 'absolute',
     top: 0,
     bottom: 0,
     [atEnd ? columnEnd : columnStart]: 0,
     width: sidebarWidth(render),
-    backgroundColor: color,
+    backgroundColor,
   }
   return <View fixed style={style} />
 }
