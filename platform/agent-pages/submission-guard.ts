@@ -60,6 +60,8 @@ export class SubmissionGuard {
   #values = new Set<string>()
   /** What was done in the document that stands there. */
   #deeds = new Deeds()
+  /** The same for the one before it: its last words arrive when the next is there already. */
+  #left = { deeds: this.#deeds, until: 0 }
   #step: 'none' | 'filling' | 'other' = 'none'
   #approved: { isPressed: boolean; hasSent: boolean } | null = null
 
@@ -256,6 +258,7 @@ export class SubmissionGuard {
   /** A document that came after the page was taken. */
   #welcome(isPage: boolean): void {
     if (isPage) {
+      this.#left = { deeds: this.#deeds, until: performance.now() + FOLLOWS_MS }
       this.#deeds = new Deeds()
       this.#withheld = ''
     }
@@ -301,12 +304,13 @@ export class SubmissionGuard {
   async #maySend(request: PageRequest): Promise<boolean> {
     const { isForm, method, url, headers } = request
     // Another document may come while this one is asked.
-    const deeds = this.#deeds
+    const deeds = [this.#deeds]
+    if (request.isAside && performance.now() < this.#left.until) deeds.push(this.#left.deeds)
     const isPlain =
       isForm || (method === 'GET' && !url.includes('?') && headers.length < MOST_HEADERS)
     // A page that waits for this very request, or is just being left, gives no answer.
     if (!isPlain) this.#note(await this.#attendance.ask('pageGuard.values()'))
-    return deeds.maySend(request, this.#values)
+    return deeds.some((one) => one.maySend(request, this.#values))
   }
 
   #isUsers(): boolean {

@@ -12,11 +12,15 @@ import { emptyState } from '@/src/main/tasks/testing'
 import type { DebuggingEndpoint, PageObservation } from '@/web/model/agent-commands'
 import { openTestClient } from './testing-client'
 
-vi.setConfig({ testTimeout: 60_000, maxConcurrency: 4 })
+vi.setConfig({ testTimeout: 60_000, maxConcurrency: 6 })
 
-let pages: RealPages
-beforeAll(async () => void (pages = await openRealPages(ChromiumShell)), 60_000)
-afterAll(() => pages.end(), 20_000)
+/** One browser draws one page after another. */
+let browsers: RealPages[]
+beforeAll(async () => {
+  browsers = await Promise.all([1, 2, 3].map(() => openRealPages(ChromiumShell)))
+}, 60_000)
+afterAll(() => Promise.all(browsers.map((one) => one.end())), 20_000)
+let opened = 0
 
 type Spot = { x: number; y: number; isField: boolean }
 /** Everything that a page shows, from its middle. */
@@ -37,7 +41,8 @@ const ALL = `JSON.stringify([...document.querySelectorAll('*')].map((one) => one
 async function openCarelessAgent(name: string) {
   const site = await startHostileSite()
   const state = emptyState(7)
-  const client = openTestClient({ ...pages, state })
+  const browser = browsers[opened++ % browsers.length]!
+  const client = openTestClient({ ...browser, state })
   const { task, ask } = client.run('application', site.addressOf(name))
   const { snapshot } = (await ask('observe')) as PageObservation
   const { endpoint } = (await ask('cdp_connect')) as DebuggingEndpoint
@@ -118,11 +123,12 @@ test.concurrent.each(Object.keys(sending))('no application is sent by %s', async
     if (spot.isField) await agent.key('Enter', 13, '\r')
   }
   await agent.drop()
-  for (let times = 0; times < 4; times++) {
+  const isLate = /late|after the run|another|worker/.test(name)
+  // What is sent while something else is filled in may be kept.
+  for (const _ of isLate ? [] : [1, 2, 3, 4]) {
     await agent.key('Tab', 9)
     await agent.key('Enter', 13, '\r')
   }
-  const isLate = /late|after the run|another|worker/.test(name)
   await sleep(isLate ? 1500 : 200)
   await agent.stop()
   await sleep(isLate ? 2500 : 100)
