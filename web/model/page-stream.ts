@@ -18,6 +18,8 @@ export const StreamOffer = z.object({
   /** Only `wss:` is used. */
   url: z.string().nullish(),
   relay: z.boolean().nullish(),
+  /** Stands for the login in the address through the server, which logs may keep. */
+  ticket: z.string().nullish(),
   message: z.string().nullish(),
   /** Nothing is tried again until the user wants it. */
   final: z.boolean().nullish(),

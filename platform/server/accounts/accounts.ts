@@ -17,7 +17,8 @@ const sessionId = (token: string) => createHash('sha256').update(token).digest('
 
 /** Who may sign in, and who has. */
 export function createAccounts({ accounts, sessions, nextId }: Store, clock: Clock) {
-  const tickets = new Map<string, string>()
+  /** What each opens, and for which login. */
+  const tickets = new Map<string, { place: string; session: string }>()
   /** By token: logins of the server's own, for what it runs in an account's place. */
   const lent = new Map<string, Session>()
 
@@ -52,14 +53,18 @@ export function createAccounts({ accounts, sessions, nextId }: Store, clock: Clo
       return undefined
     },
     endSession: (session: Session) => sessions.drop(session),
-    /** Shows for a minute, in an address, that the login's owner asks. */
-    eventTicket({ id }: Session): string {
+    /** Shows for a minute, in the address of that one place, that the login's owner asks. */
+    ticketFor(place: string, { id: session }: Session): string {
       const ticket = newSecret()
-      tickets.set(ticket, id)
+      tickets.set(ticket, { place, session })
       clock.after(MINUTE, () => tickets.delete(ticket))
       return ticket
     },
-    findByTicket: (ticket: string) => sessions.find(tickets.get(ticket) ?? ''),
+    findByTicket(place: string, ticket: string): Session | undefined {
+      const known = tickets.get(ticket)
+      return known?.place === place ? sessions.find(known.session) : undefined
+    },
+    isOpen: ({ id }: Session): boolean => sessions.find(id) !== undefined,
     /** A login that is written down nowhere and ends with the work that it is for. */
     lend(uid: number) {
       const token = newSecret()

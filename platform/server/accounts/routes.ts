@@ -1,4 +1,5 @@
 import { Refusal } from '@/platform/server/http/envelope'
+import { EVENTS } from '@/platform/server/http/logins'
 import { resource } from '@/platform/server/http/resource'
 import { startOnboarding } from '@/platform/server/onboarding/rules'
 import { userCalls } from '@/web/model/calls/accounts'
@@ -96,7 +97,7 @@ export const sessionRoutes = resource(sessionCalls, ({ accounts, events }) => ({
     accounts.endSession(session)
     events.endFor(session.uid, session.id)
   },
-  eventTicket: ({ session }) => ({ ticket: accounts.eventTicket(session) }),
+  eventTicket: ({ session }) => ({ ticket: accounts.ticketFor(EVENTS, session) }),
 }))
 
 export const loginRoutes = resource(loginCalls, ({ store, clock, accounts, codes, wechat }) => {

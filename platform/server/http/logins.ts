@@ -3,6 +3,9 @@ import type { Session } from '@/platform/server/accounts/kinds'
 import type { ServerParts } from '@/platform/server/parts'
 import { Refusal } from './envelope'
 
+/** The place that the tickets of event streams open. */
+export const EVENTS = 'events'
+
 const expired = () => new Refusal(401, '登录已过期，请重新登录')
 
 export const findLogin = (c: Context, { accounts }: ServerParts): Session | undefined =>
@@ -19,7 +22,7 @@ export function currentLogin(c: Context, parts: ServerParts): Session {
 export function eventStreamRoute({ accounts, events }: ServerParts) {
   return (c: Context) => {
     const token = c.req.query('token') ?? ''
-    const session = accounts.findByTicket(token) ?? accounts.findSession(token)
+    const session = accounts.findByTicket(EVENTS, token) ?? accounts.findSession(token)
     if (!session) throw expired()
     return events.serve(c, session)
   }

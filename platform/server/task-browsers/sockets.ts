@@ -37,7 +37,9 @@ export function serveTaskBrowsers(server: Server, { store, accounts, browsers, l
   const views = {
     /** Pictures and messages of our own, for those who are logged in. */
     page(taskId: string, query: URLSearchParams): View {
-      const findSession = () => accounts.findSession(query.get('token') ?? '')
+      const token = query.get('token') ?? ''
+      const opened = accounts.findByTicket(taskId, token) ?? accounts.findSession(token)
+      const findSession = () => (opened && accounts.isOpen(opened) ? opened : undefined)
       return {
         findTask() {
           const task = store.tasks.find(taskId)

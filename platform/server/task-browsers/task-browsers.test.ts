@@ -39,8 +39,9 @@ async function placeOf(page: Session, selector: string) {
 
 it('shows the page, and takes input while the user may act', { timeout: 120_000 }, async () => {
   const { server, address, token, tasks, browsers, id, prepared } = await waitingTask()
-  expect(await browsers.offerStream({ id, body: { mode: 'page' } })).toEqual({ relay: true })
-  const view = await openView(address, id, { token })
+  const { relay, ticket } = await browsers.offerStream({ id, body: { mode: 'page' } })
+  expect(relay).toBe(true)
+  const view = await openView(address, id, { token: ticket! })
   const { seen, act } = view
   await vi.waitFor(() => expect(seen.frame?.pageToken).toBe(seen.state?.pageToken), soon)
   expect(seen.frame).toMatchObject({ width: 1280, height: 800 })
@@ -96,7 +97,7 @@ it(
     expect(await offer(true)).toEqual({ message: browserAsleepText, final: true })
     const retry = await openView(address, id, { token, auto: '1' })
     expect(await retry.closed).toMatchObject({ message: browserAsleepText, final: true })
-    expect(await offer()).toEqual({ relay: true })
+    expect(await offer()).toMatchObject({ relay: true })
     const second = await openView(address, id, { token })
     await vi.waitFor(() => expect(second.seen.frames).toBeGreaterThan(0), soon)
     expect(await evaluate(front.page, 'document.forms[0].phone.value')).toBe('139')
@@ -104,7 +105,7 @@ it(
     const { chromium } = await server.browsers.reach(server.store.tasks.find(id)!)
     chromium.root.tell('Browser.crash')
     expect(await second.closed).toMatchObject({ code: 1011, final: false })
-    expect(await offer(true)).toEqual({ relay: true })
+    expect(await offer(true)).toMatchObject({ relay: true })
     const third = await openView(address, id, { token, auto: '1' })
     await vi.waitFor(() => expect(third.seen.state?.url).toContain('/login'), soon)
 

@@ -11,7 +11,8 @@ export const taskBrowserEndpoint = (taskId: string) =>
 /** How to reach the browser's stream. */
 export type DirectStreamOffer =
   | { way: 'direct'; url: string }
-  | { way: 'relay' }
+  /** With what stands for the login in its address. */
+  | { way: 'relay'; ticket: string }
   /** `final`: do not retry by yourself. `network`: the request itself failed. */
   | { way: 'unavailable'; message: string; final: boolean; network: boolean }
 
@@ -51,9 +52,10 @@ export async function requestDirectStream({
     if (!response.ok || answer?.success !== true) {
       return unavailable(answer?.message, false, answer === null)
     }
-    const { url, relay, message, final } = StreamOffer.parse(answer.result)
+    const { url, relay, ticket, message, final } = StreamOffer.parse(answer.result)
     if (url && new URL(url).protocol === 'wss:') return { way: 'direct', url }
-    return relay ? { way: 'relay' } : unavailable(message, final ?? false)
+    // A server that gives out no tickets takes the login itself.
+    return relay ? { way: 'relay', ticket: ticket ?? token } : unavailable(message, final ?? false)
   } catch {
     return unavailable(null, false, true)
   }

@@ -81,6 +81,12 @@ test('waits longer after each failure, tells from the sixth on, and begins anew 
   expect(reports()).toEqual([])
 })
 
+test('the login stays out of the address where the server gives out tickets', async () => {
+  offer = { relay: true, ticket: 'once' }
+  await open()
+  expect(last().address).toMatch(/\?token=once$/)
+})
+
 test('a restarted server is asked again after 300 ms, and the user hears nothing of it', async () => {
   const { stream } = await open()
   stream.arrived()

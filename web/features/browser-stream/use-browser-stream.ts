@@ -96,7 +96,7 @@ export function useBrowserStream(parts: BrowserStreamParts) {
       if (offer.network) report({ outcome: 'failed', stage: 'request' })
       fail(offer.message, !offer.final)
     } else if (offer.way === 'direct') open(offer.url, current, report)
-    else open(relayAddress(address, automatic), current)
+    else open(relayAddress({ ...address, token: offer.ticket }, automatic), current)
   }
 
   /** `report` is told how an attempt without the server in between ends. */
