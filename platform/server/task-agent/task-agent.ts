@@ -374,7 +374,7 @@ export function createTaskAgent(parts: Parts, { launch, site }: Options) {
       }
     },
 
-    filesOf: files.chosenFor,
+    filesOf: files.filesFor,
     fieldsOf: album.fieldsOf,
     /** The whole form as far as it is filled in, page by page. */
     async photograph(task: StoredTask): Promise<Photo[]> {

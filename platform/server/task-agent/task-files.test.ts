@@ -13,7 +13,7 @@ it('applies with the résumé that the profile has chosen, whatever a picture in
   const picture = await server.apiOf(uploadCalls, token).upload({ form: { file } })
   const body = { message: '这里写错了', attachmentIds: [picture.id] }
   await server.apiOf(taskConversationCalls, token).say({ id, body })
-  const files = createTaskFiles(server).chosenFor(server.store.tasks.find(id)!)
+  const files = createTaskFiles(server).filesFor(server.store.tasks.find(id)!)
   expect(files.map(({ name }) => name)).toEqual([
     '林一舟-前端开发.pdf',
     '简历截图.png',

@@ -58,23 +58,22 @@ export function createTaskFiles({ store }: Pick<ServerParts, 'store'>) {
     return path
   }
 
+  const sentByHelpers = ({ id }: StoredTask) =>
+    filesIn(store.reviews.find(id)?.rounds ?? [])
+      .flatMap((asset) => store.reviewAssets.find(asset) ?? [])
+      .map((asset) => ({ ...asset, type: 'other', description: '其他人在分享页补充' }))
+
+  const filesFor = (task: StoredTask) => [...chosenFor(task), ...sentByHelpers(task)]
+
   return {
-    chosenFor,
-    listFor(task: StoredTask): AttachmentFile[] {
-      const ofHelpers = filesIn(store.reviews.find(task.id)?.rounds ?? []).flatMap(
-        (id) => store.reviewAssets.find(id) ?? [],
-      )
-      const described = ofHelpers.map((asset) => ({
-        ...asset,
-        type: 'other',
-        description: '其他人在分享页补充',
-      }))
-      return [...chosenFor(task), ...described].flatMap((file) => {
+    filesFor,
+    /** As the agent finds them. */
+    listFor: (task: StoredTask): AttachmentFile[] =>
+      filesFor(task).flatMap((file) => {
         const localPath = onDisk(task, file)
         const { id, name, type, description } = file
         return localPath ? [{ id, name, type, description, localPath }] : []
-      })
-    },
+      }),
     forget(taskId: string): void {
       if (folder) rmSync(join(folder, taskId), { recursive: true, force: true })
     },

@@ -38,7 +38,7 @@ async function placeOf(page: Session, selector: string) {
 }
 
 it('shows the page, and takes input while the user may act', { timeout: 120_000 }, async () => {
-  const { server, address, token, tasks, browsers, id, prepared } = await waitingTask()
+  const { server, address, tasks, browsers, id, prepared } = await waitingTask()
   const { relay, ticket } = await browsers.offerStream({ id, body: { mode: 'page' } })
   expect(relay).toBe(true)
   const view = await openView(address, id, { token: ticket! })

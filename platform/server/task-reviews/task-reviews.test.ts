@@ -114,6 +114,10 @@ it('puts a file of a helper into the field that asked for it', { timeout: 180_00
 
   const card = { submissionConfirmation: { status: 'pending' } }
   expect((await reached(id, card)).submissionConfirmation?.summary).toContain(`附件：${name}\n`)
+  await vi.waitFor(async () => {
+    const { materials } = (await holder.read({ token: link })).review
+    expect(materials.at(-1)?.assets.at(-1)).toMatchObject({ kind: 'attachment', name })
+  }, soon)
   const inField = `document.querySelector('input[type=file]').files[0].text()`
   expect(await inPage(id, inField)).toBe('of a helper')
   await approve(id)
