@@ -9,12 +9,12 @@ export const pageChunks = {
     {
       // Pages without a frame, the login above all, load nothing after this one.
       name: 'controls',
-      test: /[/\\](?:ui[/\\](?:Ui(?:Alert|Button|Field|IconButton|Input|Segment)|ValidateForm)\.vue|record-rules\.ts|icons[/\\](?:arrow-left|briefcase-business|check|chevron-down|send|x)\.mjs)/,
+      test: /[/\\](?:ui[/\\](?:Ui(?:Alert|Button|Field|IconButton|Input|Segment)|ValidateForm)\.vue|record-rules\.ts|icons[/\\](?:arrow-left|arrow-right|briefcase-business|check|chevron-down|map-pin|send|x)\.mjs)/,
       priority: 4,
     },
     {
       name: 'kit',
-      test: /[/\\]ui[/\\](?:Ui(?:Avatar|Badge|Confirm|Empty|Menu|MenuItem|Popover|Sheet|Skeleton|Tooltip)\.vue|page[/\\]page-frame|sidebar[/\\](?:SidebarTrigger|use-sidebar))/,
+      test: /[/\\](?:ui[/\\](?:Ui(?:Avatar|Badge|Confirm|Empty|Menu|MenuItem|Popover|Sheet|Skeleton|Tooltip)\.vue|ensure-room-below|items[/\\]UiItem|page[/\\]page-frame|sidebar[/\\](?:SidebarTrigger|use-sidebar))|icons[/\\](?:graduation-cap|mail|refresh-cw|search|send-horizontal)\.mjs)/,
       priority: 3,
     },
     {

@@ -2,7 +2,6 @@ import { createPinia } from 'pinia'
 import piniaPluginPersistedstate from 'pinia-plugin-persistedstate'
 import { createApp } from 'vue'
 import { createWebHistory, type Router } from 'vue-router'
-import { loadExperimentRuntime } from '@/web/core/experiments/experiment-runtime'
 import { createErrorReports } from '@/web/core/reports/error-reports'
 import { createWebPerf } from '@/web/core/reports/web-perf'
 import { useUserStore } from '@/web/core/session/user-store'
@@ -50,13 +49,20 @@ export function startApp(mountPoint: string | Element, pages?: Pages) {
 
   const tracking = useTracking()
   resolveLandingVariant(tracking.parseAttribution()?.channel)
-  void loadExperimentRuntime()
+  void loadExperiments()
   countPageViews(router, tracking)
 
   app.use(router).mount(mountPoint)
   perf.observeWebPerf(sendPerfReport, () => String(router.currentRoute.value.name ?? ''))
   return { app, router }
 }
+
+/** For the pages that have some: none is shown before it has asked. */
+const loadExperiments = () =>
+  import('@/web/core/experiments/experiment-runtime').then(
+    ({ loadExperimentRuntime }) => loadExperimentRuntime(),
+    () => undefined,
+  )
 
 /** Parts of a page that are loaded on demand: what a reload did not bring back leaves a notice. */
 function recoverCode(error: unknown): boolean {
