@@ -68,6 +68,9 @@ export class ChromiumCookies extends Emitter<CookieEvents> implements Cookies {
     const wanted: Params = { ...rest, expires, sameSite: TO_SAME_SITE[sameSite] }
     const { success } = await (await this.session()).send('Network.setCookie', wanted)
     if (success === false) throw new Error(`The cookie ${cookie.name} was refused`)
+    // The site may write it anew before the next look, which must not take that for the old one.
+    const { url, name, domain = new URL(url).hostname, path = '/' } = cookie
+    this.#known.delete(keyOf({ name, domain, path }))
     void this.look()
   }
 
@@ -126,7 +129,7 @@ function isWithin(domain: string, wanted: string): boolean {
   return own === whole || Boolean(own?.endsWith(`.${whole}`))
 }
 
-function keyOf({ name, domain, path }: Cookie): string {
+function keyOf({ name, domain, path }: Pick<Cookie, 'name' | 'domain' | 'path'>): string {
   return JSON.stringify([name, domain, path])
 }
 
