@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { LoadError } from '@/platform/shell'
 import { createMemoryShell } from '@/platform/shell/memory'
 import { createConfigureSession } from '@/src/main/browser'
 import { TaskControls } from '@/src/main/runs'
@@ -222,4 +223,19 @@ test('pages that nobody needs sleep, and those of ended tasks go', async () => {
   expect([seen, worked, resting].map(({ page }) => page.asleep)).toEqual([false, false, true])
   expect([state.tabs.size, state.activeTabId]).toEqual([3, null])
   await vi.waitFor(() => expect(ended.page.destroyed).toBe(true))
+})
+
+test('an address that is a file brings no page, and is not fetched again at the next start', async () => {
+  const memory = createMemoryShell()
+  const createView = (options: Parameters<typeof memory.createView>[0]) => {
+    const view = memory.createView(options)
+    view.page.load = async (url) => {
+      throw new LoadError(-3, 'ERR_ABORTED', url)
+    }
+    return view
+  }
+  const { tabs, state } = openClient({ shell: { ...memory, createView } })
+  const tab = await tabs.createTab('https://jobs.cn/form.doc')
+  await vi.waitFor(() => expect(tab.error).toBe('这个链接是文件，不是网页'))
+  expect(state.tasks.get(tab.taskId)?.browserUsed).toBe(false)
 })

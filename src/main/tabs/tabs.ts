@@ -100,6 +100,9 @@ export function createTabs(parts: TabParts) {
       // A file brings no page, and what it was opened for would wait for one for ever.
       const isFile = isGivenUp && page.url === ''
       if (page.destroyed || (isGivenUp && !isFile)) return
+      // With each start of the client it would be downloaded again.
+      const task = state.tasks.get(tab.taskId)
+      if (isFile && task) task.browserUsed = false
       tab.error ??= isFile ? NO_PAGE : isLoadError ? error.description : '页面加载失败，请刷新'
       runs.drainQueue()
       shown.publish()
