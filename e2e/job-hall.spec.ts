@@ -63,6 +63,7 @@ test('a guest keeps filters, signs in over the list, and they are kept once', as
   await expect(page.getByText('筛选已保存到当前求职档案')).toBeVisible()
   await expect(page).not.toHaveURL(/hallAction/)
   await page.reload()
+  await page.getByRole('button', { name: '更多筛选' }).click()
   await expect(page.getByRole('button', { name: '移除城市：杭州' })).toBeVisible()
   expect(saved).toMatchObject([{ filters: { city: '杭州', recruitType: 'campus' }, sort: 'auto' }])
 })
@@ -78,9 +79,9 @@ test('list and details end at the edge of the window, whatever stands above them
     return box && (page.viewportSize()?.height ?? 0) - box.y - box.height
   }
   // What waits for the user is told above the page once it is known.
-  await expect(page.getByRole('button', { name: '去处理' })).toBeVisible()
+  await expect(page.getByTestId('pending-task-notice')).toBeVisible()
   await expect.poll(roomBelow).toBe(16)
-  await page.getByRole('button', { name: '收起筛选' }).click()
+  await page.getByRole('button', { name: '更多筛选' }).click()
   await expect.poll(roomBelow).toBe(16)
 })
 

@@ -71,7 +71,21 @@ export const StreamSignal = z.discriminatedUnion('t', [
 ])
 export type StreamSignal = z.infer<typeof StreamSignal>
 
-export const PageStreamState = PageState.extend({ t: z.literal('state') })
+/** Where the user works in the page, in fractions of it. */
+export const PlaceInUse = z.object({
+  x: z.number(),
+  y: z.number(),
+  width: z.number(),
+  height: z.number(),
+  /** One field, not all of them */
+  isField: z.boolean(),
+})
+export type PlaceInUse = z.infer<typeof PlaceInUse>
+
+export const PageStreamState = PageState.extend({
+  t: z.literal('state'),
+  place: PlaceInUse.nullish(),
+})
 export type PageStreamState = z.infer<typeof PageStreamState>
 
 /** Texts from the browser to the view; pictures travel between them as bytes. */
@@ -80,8 +94,16 @@ export type PageStreamMessage = z.infer<typeof PageStreamMessage>
 
 /** Texts from the view to the browser. */
 export const PageStreamRequest = z.discriminatedUnion('t', [
-  /** `maxWidth`: device pixels that the view can show. `frameAck`: every picture is acknowledged. */
-  z.object({ t: z.literal('config'), maxWidth: PositiveInt, frameAck: z.boolean() }),
+  /**
+   * `maxWidth`: device pixels that the view can show. `frameAck`: every picture is acknowledged.
+   * `follows`: the view has room for a part of the page, and wants to know which one matters.
+   */
+  z.object({
+    t: z.literal('config'),
+    maxWidth: PositiveInt,
+    frameAck: z.boolean(),
+    follows: z.literal(true).optional(),
+  }),
   z.object({ t: z.literal('frameAck') }),
   PageInputRequest.extend({ t: z.literal('input'), seq: PositiveInt }),
 ])

@@ -1,8 +1,14 @@
 import type { WebSocket } from 'ws'
 import { pageChangedText } from '@/web/model/page-input'
-import { packPageFrame, PageStreamRequest, type PageStreamMessage } from '@/web/model/page-stream'
+import {
+  packPageFrame,
+  PageStreamRequest,
+  type PageStreamMessage,
+  PlaceInUse,
+} from '@/web/model/page-stream'
 import { readJson } from '@/web/model/read-json'
 import type { TaskBrowser } from './browser'
+import placeInUse from './in-page/place-in-use.js?raw'
 import { CannotAct, Hands } from './input'
 import { Screencast } from './screencast'
 
@@ -14,6 +20,9 @@ export interface Viewer {
   /** Something was done with mouse or keyboard. */
   onActed: () => void
 }
+
+/** For what an input changes in the page to be there. */
+const SETTLED_MS = 150
 
 /** Serves one view: pictures and the page's state go out, input comes in. */
 export function servePageStream(socket: WebSocket, { browser, mayAct, onActed }: Viewer) {
@@ -27,6 +36,21 @@ export function servePageStream(socket: WebSocket, { browser, mayAct, onActed }:
   })
   const hands = new Hands(browser)
 
+  let follows = false
+  let place: PlaceInUse | null = null
+  let look: NodeJS.Timeout | undefined
+  function lookForPlace(): void {
+    clearTimeout(look)
+    if (!follows) return
+    look = setTimeout(async () => {
+      const asked = { expression: placeInUse, returnByValue: true }
+      const answer = await browser.front.page.send('Runtime.evaluate', asked).catch(() => null)
+      const { value } = (answer?.['result'] ?? {}) as { value?: unknown }
+      place = PlaceInUse.safeParse(value).data ?? null
+      if (socket.readyState === socket.OPEN) tellState()
+    }, SETTLED_MS)
+  }
+
   function tellState() {
     const { front, tabs, view } = browser
     const state: PageStreamMessage = {
@@ -37,6 +61,7 @@ export function servePageStream(socket: WebSocket, { browser, mayAct, onActed }:
       controlled: mayAct(),
       activeIndex: tabs.indexOf(front),
       view,
+      ...(follows && { place }),
     }
     const text = JSON.stringify(state)
     if (text === said) return
@@ -54,6 +79,7 @@ export function servePageStream(socket: WebSocket, { browser, mayAct, onActed }:
       if (!isRelease && pageToken !== browser.front.token) throw new CannotAct(pageChangedText)
       onActed()
       send({ t: 'result', seq, ok: true, applied: await hands.act(action) })
+      if (action.type !== 'move') lookForPlace()
     } catch (error) {
       const message = error instanceof CannotAct ? error.message : '操作未完成'
       send({ t: 'result', seq, ok: false, applied: false, message })
@@ -68,14 +94,17 @@ export function servePageStream(socket: WebSocket, { browser, mayAct, onActed }:
     else {
       acknowledges = request.frameAck
       screencast.show(request.maxWidth)
+      follows = request.follows === true
+      lookForPlace()
     }
   }
 
-  const leave = browser.watch({ onChanged: tellState })
+  const leave = browser.watch({ onChanged: tellState, onRedrawn: lookForPlace })
   socket.on('message', (data: Buffer, isBinary) => {
     if (!isBinary) receive(data.toString())
   })
   socket.on('close', () => {
+    clearTimeout(look)
     leave()
     hands.letGo()
     screencast.end()

@@ -3,7 +3,7 @@ import { computed, type Ref, ref, watch } from 'vue'
 import { attachPinchZoom, type BrowserStream } from '@/web/features/browser-stream'
 import type { PageFrameMeta, PageStreamRequest } from '@/web/model/page-stream'
 import type { VisualCaptchaRegion } from '@/web/model/visual-captcha'
-import { clampZoom } from './zoom-steps'
+import { clampZoom, largestZoom } from './zoom-steps'
 
 interface SizeParts {
   stream: BrowserStream
@@ -12,6 +12,9 @@ interface SizeParts {
   drawnRegion: Readonly<Ref<VisualCaptchaRegion | null>>
 }
 
+/** Less holds a part of a page in a size that can be read. */
+const ROOM_FOR_A_PAGE = 560
+
 /** How large the picture is on the screen, and how sharp it has to come for that. */
 export function usePictureSize({ stream, surface, frame, drawnRegion }: SizeParts) {
   const zoom = ref(1)
@@ -19,12 +22,21 @@ export function usePictureSize({ stream, surface, frame, drawnRegion }: SizePart
   const room = useElementSize(surface, undefined, { box: 'border-box' })
   const part = computed(() => drawnRegion.value ?? { width: 1, height: 1 })
 
-  const display = computed(() => {
+  const isNarrow = computed(() => room.width.value > 0 && room.width.value < ROOM_FOR_A_PAGE)
+  const whole = computed(() => {
     const [width, height] = [room.width.value, room.height.value]
     if (!frame.value || !width || !height) return null
     const aspect = (frame.value.width * part.value.width) / (frame.value.height * part.value.height)
-    const shown = Math.round(Math.min(width, height * aspect) * zoom.value)
-    return { width: shown, height: Math.round(shown / aspect) }
+    return { width: Math.min(width, height * aspect), aspect }
+  })
+  const display = computed(() => {
+    if (!whole.value) return null
+    const shown = Math.round(whole.value.width * zoom.value)
+    return { width: shown, height: Math.round(shown / whole.value.aspect) }
+  })
+  const largest = computed(() => {
+    const { width = 0 } = frame.value ?? {}
+    return largestZoom(whole.value && width ? whole.value.width / (width * part.value.width) : 1)
   })
 
   const wantedWidth = computed(() => {
@@ -36,13 +48,14 @@ export function usePictureSize({ stream, surface, frame, drawnRegion }: SizePart
     const maxWidth = wantedWidth.value
     if (maxWidth <= 0 || !stream.isOpen()) return
     toldWidth = maxWidth
-    stream.send({ t: 'config', maxWidth, frameAck: true } satisfies PageStreamRequest)
+    const follows = isNarrow.value && { follows: true as const }
+    stream.send({ t: 'config', maxWidth, frameAck: true, ...follows } satisfies PageStreamRequest)
   }
   watch(wantedWidth, (width) => {
     if (width !== toldWidth) tellWidth()
   })
 
-  const setZoom = (factor: number) => void (zoom.value = clampZoom(factor))
+  const setZoom = (factor: number) => void (zoom.value = clampZoom(factor, largest.value))
   watch(surface, (element, _, onCleanup) => {
     if (element) onCleanup(attachPinchZoom(element, () => zoom.value, setZoom))
   })
@@ -50,6 +63,11 @@ export function usePictureSize({ stream, surface, frame, drawnRegion }: SizePart
   return {
     zoom,
     setZoom,
+    largest,
+    /** There is room for a part of the page only. */
+    isNarrow,
+    /** Of the room for the picture; a keyboard on the screen takes some of it. */
+    roomHeight: room.height,
     display,
     tellWidth,
   }

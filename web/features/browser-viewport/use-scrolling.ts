@@ -92,7 +92,8 @@ export function useScrolling(parts: ScrollParts) {
   return {
     scroll,
     zoomAt,
-    stepZoom: (direction: 1 | -1) => zoomMiddle(zoomStep(size.zoom.value, direction)),
+    stepZoom: (direction: 1 | -1) =>
+      zoomMiddle(zoomStep(size.zoom.value, direction, size.largest.value)),
     resetZoom: () => zoomMiddle(1),
   }
 }

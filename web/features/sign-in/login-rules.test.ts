@@ -25,6 +25,7 @@ it.each([
 it('knows a tablet that calls itself a desktop computer', () => {
   expect(isMobileDevice('Mozilla/5.0 (Macintosh)', 5)).toBe(true)
   expect(isMobileDevice('Mozilla/5.0 (Macintosh)', 1)).toBe(false)
+  expect(isMobileDevice('Mozilla/5.0 (X11; Linux)', 5, 390)).toBe(true)
 })
 
 it.each([

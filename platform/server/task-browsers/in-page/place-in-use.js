@@ -1,0 +1,33 @@
+/** Where the user works: the field that has the keyboard, else all fields in sight. */
+;(() => {
+  const fields = 'input:not([type=hidden]), textarea, select, [contenteditable=true]'
+  let [view, left, top] = [document, 0, 0]
+  while (view.activeElement?.contentDocument) {
+    const frame = view.activeElement.getBoundingClientRect()
+    left += frame.x
+    top += frame.y
+    view = view.activeElement.contentDocument
+  }
+  const { activeElement: focused } = view
+  const isField = focused !== null && focused.matches(fields)
+  const boxes = (isField ? [focused] : [...view.querySelectorAll(fields)])
+    .map((element) => element.getBoundingClientRect())
+    .filter(
+      ({ width, height, bottom, y }) =>
+        width > 0 && height > 0 && bottom > 0 && top + y < innerHeight,
+    )
+  if (boxes.length === 0) return null
+  const x = Math.min(...boxes.map((box) => box.x))
+  const y = Math.min(...boxes.map((box) => box.y))
+  const width = Math.max(...boxes.map(({ right }) => right)) - x
+  const height = Math.max(...boxes.map(({ bottom }) => bottom)) - y
+  const part = (/** @type {number} */ length, /** @type {number} */ whole) =>
+    Math.min(1, Math.max(0, length / whole))
+  return {
+    x: part(left + x, innerWidth),
+    y: part(top + y, innerHeight),
+    width: part(width, innerWidth),
+    height: part(height, innerHeight),
+    isField,
+  }
+})()
