@@ -12,7 +12,7 @@ import {
 import { questionOutcome } from '@/web/model/question-cards'
 import type { TaskMessage } from '@/web/model/task-message'
 import type { TextContent, ToolCallContent, ToolResultContent } from './chat-items'
-import { isUserAttentionTool } from './tool-activity'
+import { isUserAttentionTool, toolLabel } from './tool-activity'
 
 /** Something that the user or the agent did, as a replay lists it. */
 export interface ReviewTimelineEntry {
@@ -88,7 +88,7 @@ function questionDetail(call: ToolCallContent): string {
   }
   const texts = telling.map((key) => call.arguments?.[key])
   const told = texts.filter((text) => typeof text === 'string').filter((text) => text.trim())
-  return told.join('\n') || call.name
+  return told.join('\n') || toolLabel(call.name)
 }
 
 function callEntry(call: ToolCallContent): EntryText | null {

@@ -55,9 +55,11 @@ const actActionLabel = (action: unknown): string => {
   return find(actActions, String(type)) ?? '操作页面'
 }
 
+export const toolLabel = (name: string): string => find(tools, name) ?? '执行任务操作'
+
 /** What the agent does in this step, in the user's words. */
 export function toolActivityLabel({ name, callContent }: ToolItem): string {
-  if (name !== 'act') return find(tools, name) ?? '执行任务操作'
+  if (name !== 'act') return toolLabel(name)
   const actions: unknown = callContent?.arguments?.actions
   const labels = new Set(Array.isArray(actions) ? actions.map(actActionLabel) : [])
   return [...labels].slice(0, 2).join('、') || '操作页面'

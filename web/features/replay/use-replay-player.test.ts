@@ -1,4 +1,4 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, shallowRef } from 'vue'
 import type { TimedEvent } from '@/web/model/replay-actions'
 import { loadPlayer } from './player-files'
@@ -9,10 +9,12 @@ vi.mock('./player-files', () => ({
   wearPlayerStyle: () => () => {},
 }))
 
-const scope = effectScope()
+let scope = effectScope()
+beforeEach(() => void (scope = effectScope()))
 afterEach(() => scope.stop())
 
-it('goes on when more comes while the replay reaches its end', async () => {
+/** A player of four seconds, and what the page does to it. */
+async function openPlayer(isGrowing: boolean) {
   const moves: unknown[][] = []
   let tell: (name: string, payload: unknown) => void = () => {}
   class FakePlayer {
@@ -40,15 +42,26 @@ it('goes on when more comes while the replay reaches its end', async () => {
       container: shallowRef(document.createElement('div')),
       path: () => 'recording',
       events: () => events.value,
-      isGrowing: () => true,
+      isGrowing: () => isGrowing,
       openAt: () => null,
     }),
   )!
   await vi.waitFor(() => expect(player.value).not.toBeNull())
+  return { moves, events, tell: (name: string, payload: unknown) => tell(name, payload) }
+}
 
+it('goes on when more comes while the replay reaches its end', async () => {
+  const { moves, events, tell } = await openPlayer(true)
   tell('ui-update-player-state', 'playing')
   tell('ui-update-current-time', 4000)
   events.value = [...events.value, { type: 3, timestamp: 6000 }]
   await nextTick()
   expect(moves).toEqual([['pause'], [4000, true]])
+})
+
+it('begins anew when a replay that shows its end is played', async () => {
+  const { moves, tell } = await openPlayer(false)
+  tell('ui-update-current-time', 4000)
+  tell('ui-update-player-state', 'playing')
+  expect(moves).toEqual([['pause'], [0, true]])
 })

@@ -105,6 +105,9 @@ export function useReplayPlayer({ container, path, events, isGrowing, openAt }: 
       if (player.value !== built) return
       const { payload } = news as { payload: string }
       state.value = payload === 'playing' || payload === 'paused' ? payload : 'unknown'
+      const isAtEnd = currentTime.value >= built.getMetaData().totalTime - STEP
+      // The player would play on from there, and stop at once.
+      if (state.value === 'playing' && isAtEnd && !isGrowing()) playFrom(built, 0)
       if (state.value === 'playing') waitsForMore = false
       else noteProgress(currentTime.value)
     })
