@@ -36,7 +36,6 @@ import type { DesktopPreferences } from '@/web/model/desktop-preferences'
 import { type Client, createClient } from './client'
 
 const PREVIEW_MS = 900
-/** What looks now and then looks at the same moments: each wakes the whole client. */
 const LOOK_MS = 3000
 /** The oldest workbench that knows how to live inside this client. */
 const LOWEST_BRIDGE = 3
@@ -191,12 +190,16 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
     endWithClient(() => clearInterval(timer))
   }
   every(PREVIEW_MS, () => preview.capturePreview())
-  every(LOOK_MS, client.pollReviewRounds)
-  const { leases } = client
-  every(LOOK_MS, createPageRest({ state, leases, disposeTab: tabs.disposeTab, now: Date.now }))
-  if (settings.isAutomated) return
-  void account.followAccount()
-  every(LOOK_MS, account.followAccount)
+  const { leases, pollReviewRounds } = client
+  const restPages = createPageRest({ state, leases, disposeTab: tabs.disposeTab, now: Date.now })
+  const follow = () => (settings.isAutomated ? undefined : account.followAccount())
+  void follow()
+  // At one moment: each look wakes the whole client, and those at the server share the login.
+  every(LOOK_MS, () => {
+    restPages()
+    void follow()
+    void pollReviewRounds()
+  })
 }
 
 /** Gives the workbench's pages their files and the way to the server. */
