@@ -213,7 +213,11 @@ export const usageEventNames = [
 
 export type UsageEventName = (typeof usageEventNames)[number]
 
-/** The names under their upper-case constants: `TrackingEventType.PAGE_VIEW` is 'page_view'. */
-export const TrackingEventType = Object.fromEntries(
-  usageEventNames.map((name) => [name.toUpperCase(), name]),
+/**
+ * The names under their upper-case constants: `TrackingEventType.PAGE_VIEW` is 'page_view'. Worked out
+ * when asked for, so that no page loads the list.
+ */
+export const TrackingEventType = new Proxy(
+  {},
+  { get: (_, constant) => String(constant).toLowerCase() },
 ) as { readonly [Name in UsageEventName as Uppercase<Name>]: Name }
