@@ -45,6 +45,9 @@ async function noteFailures(page: Page): Promise<() => Promise<string[]>> {
 test('the pages get on with a server that answers less exactly', async ({ page }) => {
   await page.request.post('/__test/loose-answers')
   const failures = await noteFailures(page)
+  // What the new application waits for may come up at any time.
+  const deck = page.getByRole('dialog', { name: '待你处理' })
+  await page.addLocatorHandler(deck, () => page.keyboard.press('Escape'))
   await page.goto('/auth?redirect=/dashboard/profile')
   await signInByPhone(page)
   await page.getByRole('button', { name: '重命名' }).click()
