@@ -10,6 +10,8 @@ for (const path of [
   '/dashboard/profile',
   '/dashboard/profile/resumes',
   '/dashboard/profile/attachments',
+  '/dashboard/settings',
+  '/dashboard/wechat-apply?url=https://campus.example/job',
   '/dashboard/mianjing/reports',
   '/dashboard/mianjing/reports/5a3f0c1e-7b2d-4e61-9c48-000000000003',
 ]) {

@@ -32,6 +32,6 @@ test('an older account shows its settings only; deleted, it leaves nothing behin
   expect((await request).postDataJSON()).toEqual({ confirmation: '确认注销' })
   await expect(page.getByText('删除已受理')).toBeVisible()
   await expect(page).toHaveURL('/auth')
-  expect(await page.evaluate(storages)).not.toMatch(/41207|"token"|dashboard/)
+  expect(await page.evaluate(storages)).not.toMatch(/"token"|"uid|dashboard/)
   await expect(other).toHaveURL(/\/auth\?/)
 })
