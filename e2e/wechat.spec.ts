@@ -30,14 +30,13 @@ test('a forwarded job waits for login and résumé, and is applied for once', as
   await page.getByRole('button', { name: '转发给服务号' }).click()
   await page.getByRole('link', { name: '确认投递' }).click()
 
-  await page.getByText('手机号登录').click()
-  await page.getByLabel('手机号码').fill('13700000000')
-  await page.getByRole('button', { name: '获取验证码' }).click()
-  await expect(page.getByText('10 分钟内有效')).toBeVisible()
-  const reply = await page.request.get('/__test/sms-code', { params: { phone: '13700000000' } })
-  const { result } = (await reply.json()) as { result: { code: string } }
-  await page.getByLabel('验证码', { exact: true }).fill(result.code)
-  await page.getByRole('button', { name: '登录 / 注册' }).click()
+  const [phone] = await Promise.all([
+    page.context().waitForEvent('page'),
+    page.getByRole('link', { name: '模拟手机扫描' }).click(),
+  ])
+  await phone.getByRole('button', { name: '乔屿' }).click()
+  await phone.getByRole('button', { name: '确认登录' }).click()
+  await page.bringToFront()
 
   const job = page.getByRole('link', { name: 'careers.qinghe.example' })
   await expect(job).toBeVisible()
