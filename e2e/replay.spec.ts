@@ -19,7 +19,7 @@ test('a finished application is played again, from the message where it matters'
   const replay = page.getByRole('region', { name: '任务回放' })
   const site = page.frameLocator('.replayer-wrapper iframe')
   const position = replay.getByRole('slider', { name: '播放进度' })
-  await expect(site.getByRole('heading', { name: '前端开发工程师（2027 届校招）' })).toBeVisible()
+  await expect(site.getByRole('heading', { name: '申请已收到' })).toBeVisible()
 
   await page.getByText('官网要求完成拼图验证，这一步需要你来操作。').click()
   await expect(site.getByRole('heading', { name: '安全验证' })).toBeVisible()
