@@ -4,6 +4,7 @@ import { toBase64 } from '@/web/resume-renderer/layout/base64'
 import type { LoadedFont } from '@/web/resume-renderer/layout/engine-nodes'
 import type { OpenFont } from './cut-font'
 import { startFontCutter } from './font-cutter'
+import { LOCAL_FONTS_PATH } from './local-fonts'
 import type { PlannedFont } from './plan'
 import { isWoff, woffToSfnt } from './woff'
 
@@ -63,14 +64,26 @@ function readFontFile(address: string): Promise<FontFile> {
 
 const LARGE = 1_000_000
 
-/** Some networks never answer for addresses that they don't let through. */
 const LONGEST_WAIT = 15_000
 
+/**
+ * Some networks never answer for addresses that they don't let through. Once an answer has begun, and
+ * from our own server, even a slow one is worth waiting for.
+ */
+async function request(address: string): Promise<Response> {
+  if (address.startsWith(LOCAL_FONTS_PATH)) return fetch(address)
+  const limit = new AbortController()
+  const reason = new DOMException(`Font ${address}: no answer`, 'TimeoutError')
+  const timer = setTimeout(() => limit.abort(reason), LONGEST_WAIT)
+  try {
+    return await fetch(address, { signal: limit.signal })
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
 async function fetchFont(address: string): Promise<FontFile> {
-  const [response, cutter] = await Promise.all([
-    fetch(address, { signal: AbortSignal.timeout(LONGEST_WAIT) }),
-    startFontCutter(),
-  ])
+  const [response, cutter] = await Promise.all([request(address), startFontCutter()])
   if (!response.ok) throw new Error(`Font ${address}: HTTP ${response.status}`)
   const bytes = new Uint8Array(await response.arrayBuffer())
   const font = isWoff(bytes) ? await woffToSfnt(bytes) : bytes
