@@ -3,7 +3,7 @@ export const demoCandidate = {
   name: '王小明',
   gender: '男',
   phone: '138****8888',
-  email: 'wangxiaoming@mail.example',
+  email: 'wxm@mail.example',
   university: '示例大学',
   major: '计算机科学与技术',
   degree: '本科',

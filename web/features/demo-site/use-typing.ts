@@ -16,9 +16,9 @@ export function useTyping(values: readonly string[]) {
   let start = FIRST
   for (const [field, value] of values.entries()) {
     at(start, () => (active.value = field))
-    for (let length = isCalm ? value.length : 1; length <= value.length; length++) {
-      at(start + length * PER_CHARACTER, () => (typed.value[field] = value.slice(0, length)))
-    }
+    const write = (length: number) => () => (typed.value[field] = value.slice(0, length))
+    if (isCalm) at(start, write(value.length))
+    else for (let n = 1; n <= value.length; n++) at(start + n * PER_CHARACTER, write(n))
     start += value.length * PER_CHARACTER + PAUSE
   }
   onScopeDispose(() => timers.forEach(clearTimeout))
