@@ -55,7 +55,7 @@ export const positionSourceLabel = (source: string | null | undefined): string |
 
 const taskStatusLabels: Record<string, string> = {
   QUEUED: '排队中',
-  IDLE: '等待你回复',
+  IDLE: '待你处理',
   RUNNING: '正在自动投递',
   SUCCEEDED: '自动投递成功',
   CLOSED: '投递任务已关闭',

@@ -5,6 +5,7 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { answered, fakeNetwork } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
 import { InterviewReportDetail } from '@/web/model/report-requests'
+import { toast } from '@/web/ui/toast'
 import { useReportPage } from './use-report-page'
 
 const ask = vi.hoisted(() => vi.fn<() => Promise<boolean>>(async () => true))
@@ -15,6 +16,7 @@ vi.mock('@/web/core/dialogs/open-confirm-dialog', () => ({
 
 let calls: string[]
 let status: string
+let shared: object
 
 async function open(path: string) {
   const page = { template: '<i />' }
@@ -38,6 +40,7 @@ async function open(path: string) {
 }
 
 beforeEach(() => {
+  vi.unstubAllGlobals()
   calls = []
   status = 'COMPLETED'
   setActivePinia(createPinia())
@@ -46,6 +49,7 @@ beforeEach(() => {
     if (path === '/tracking') return answered({ id: '1' })
     if (path.startsWith('/reports')) calls.push(`${method} ${path}`)
     if (path.endsWith('/refresh')) status = 'PROCESSING'
+    if (path.endsWith('/share')) return answered(shared)
     const report = { reportId: 'a', uid: 7, processingStatus: status }
     return answered(InterviewReportDetail.parse(report))
   })
@@ -59,6 +63,20 @@ it('asks before it renews a report, then loads it again under the same address',
   await shown.regenerate()
   expect(calls).toEqual(['POST /reports/a/refresh', 'GET /reports/a'])
   expect(shown.status.value).toBe('PROCESSING')
+})
+
+it.each([
+  ['basic', /只含题库和来源面经/],
+  ['personalized', /^有效期至 [\d: -]+$/],
+])('says what a %s link to a whole report shows', async (shareTier, told) => {
+  const copied = vi.fn<(text: string) => Promise<void>>(async () => {})
+  vi.stubGlobal('navigator', { clipboard: { writeText: copied } })
+  const success = vi.spyOn(toast, 'success')
+  shared = { reportId: 'a', publicUrl: 'https://x.example/1', shareExpiresAt: 1e12, shareTier }
+  const shown = await open('/reports/a')
+  await shown.share()
+  expect(copied).toHaveBeenCalledWith('https://x.example/1')
+  expect(success.mock.lastCall?.[1]?.description).toMatch(told)
 })
 
 it('lets visitors change nothing', async () => {

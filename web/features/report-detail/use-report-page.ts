@@ -114,7 +114,7 @@ export function useReportPage() {
     if (!report.value || !isReady.value) return
     if (!wasLive && !(await askToShare(report.value))) return
     await run('share', '分享失败，请稍后重试', async (shown) => {
-      const { publicUrl, shareExpiresAt } = await store.share(shown.reportId)
+      const { publicUrl, shareExpiresAt, shareTier } = await store.share(shown.reportId)
       try {
         await navigator.clipboard.writeText(publicUrl)
       } catch {
@@ -123,7 +123,7 @@ export function useReportPage() {
       }
       const until = `有效期至 ${formatMoment(shareExpiresAt)}`
       toast.success(wasLive ? '分享链接已复制' : '分享链接已生成并复制', {
-        description: sharesLess(shown)
+        description: sharesLess({ ...shown, shareTier })
           ? `${until}。它只含题库和来源面经；要分享整份报告，请先停止分享，再生成新链接。`
           : until,
       })
