@@ -1,4 +1,5 @@
 import { accountKinds } from './accounts/kinds'
+import { coachKinds } from './coach/kinds'
 import { agentKinds } from './desktop/kinds'
 import { emailApplicationKinds } from './email-applications/kinds'
 import { reportKinds } from './interview-reports/kinds'
@@ -25,6 +26,7 @@ export const keptKinds = {
   ...reviewKinds,
   ...emailApplicationKinds,
   ...agentKinds,
+  ...coachKinds,
   ...supportKinds,
   ...reportKinds,
 }

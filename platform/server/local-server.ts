@@ -4,6 +4,7 @@ import { Hono, type Context, type HonoRequest } from 'hono'
 import { createAccounts } from './accounts/accounts'
 import { createLoginCodes } from './accounts/login-codes'
 import { createClock, type ServerClock } from './clock'
+import { createCoach } from './coach/coach'
 import { createCallSwitches } from './http/call-switches'
 import { Refusal, refusalResponse } from './http/envelope'
 import { createEventStream } from './http/event-stream'
@@ -32,6 +33,7 @@ import { addSamples } from './samples/workspace'
 import { createState } from './state'
 import { openStore } from './store'
 import type { LaunchAgent } from './task-agent/agent-program'
+import { createAgentRuns } from './task-agent/agent-runs'
 import { createTaskAgent } from './task-agent/task-agent'
 import { serveTaskBrowsers } from './task-browsers/sockets'
 import { createTaskBrowsers } from './task-browsers/task-browsers'
@@ -104,7 +106,8 @@ function createParts(
   const events = createEventStream(store.afterwards)
   const later = createLater(store, clock, log)
   const accounts = createAccounts(store, clock)
-  const base = { store, state, clock, later, events, accounts, realModel, log, address }
+  const runs = createAgentRuns(launchAgent)
+  const base = { store, state, clock, later, events, accounts, runs, realModel, log, address }
   const tasks = createTasks(base)
   const browsers = createTaskBrowsers(
     { ...base, tasks },
@@ -112,10 +115,7 @@ function createParts(
   )
   const recordings = createRecordings(base)
   recordTasks({ browsers, tasks, recordings })
-  const agent = createTaskAgent(
-    { ...base, tasks, browsers },
-    { launch: launchAgent, site: recruitingSite },
-  )
+  const agent = createTaskAgent({ ...base, tasks, browsers }, { site: recruitingSite })
   const life = createTaskLife({ ...base, tasks, agent })
   notifyOfTasks({ ...base, tasks })
   const shareLinks = createShareLinks(base)
@@ -135,6 +135,7 @@ function createParts(
     links: createLinkReader({ ...base, browsers }),
     mail: createMail(sendsMail),
     reports: createReports(base),
+    coach: createCoach(base),
   }
   later.resume()
   if (store.isNew) store.together(() => addSamples(parts))
@@ -217,6 +218,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
       sockets.close()
       clock.close()
       parts.agent.close()
+      parts.runs.close()
       await Promise.all([parts.browsers.close(), parts.mail.close()])
       const closed = new Promise((resolve) => server.close(resolve))
       if ('closeAllConnections' in server) server.closeAllConnections()

@@ -1,6 +1,7 @@
 import type { Accounts } from './accounts/accounts'
 import type { LoginCodes } from './accounts/login-codes'
 import type { Clock } from './clock'
+import type { Coach } from './coach/coach'
 import type { EventStream } from './http/event-stream'
 import type { Reports } from './interview-reports/reports'
 import type { Later } from './later'
@@ -12,6 +13,7 @@ import type { Recordings } from './recordings/recordings'
 import type { Videos } from './recordings/videos'
 import type { ServerState } from './state'
 import type { Store } from './store'
+import type { AgentRuns } from './task-agent/agent-runs'
 import type { TaskAgent } from './task-agent/task-agent'
 import type { TaskBrowsers } from './task-browsers/task-browsers'
 import type { Reviews } from './task-reviews/reviews'
@@ -36,6 +38,9 @@ export interface ServerParts {
   life: TaskLife
   browsers: TaskBrowsers
   agent: TaskAgent
+  /** What agents work on; without a program for them, tasks only tell their story. */
+  runs: AgentRuns
+  coach: Coach
   recordings: Recordings
   videos: Videos
   reviews: Reviews

@@ -1,4 +1,5 @@
 import { legacyAccountRoutes, loginRoutes, sessionRoutes, userRoutes } from './accounts/routes'
+import { coachRoutes } from './coach/routes'
 import { agentRoutes, siteNoteRoutes } from './desktop/agent-routes'
 import { desktopApplicationRoutes } from './desktop/routes'
 import { emailApplicationRoutes } from './email-applications/routes'
@@ -55,6 +56,7 @@ export const resources: Resource[] = [
   linkRoutes,
   emailApplicationRoutes,
   desktopApplicationRoutes,
+  coachRoutes,
   agentRoutes,
   siteNoteRoutes,
   modelRoutes,

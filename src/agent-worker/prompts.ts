@@ -72,7 +72,7 @@ function taskState(run: RunMessage): string {
 export function systemPrompt(run: RunMessage): string {
   const isApplication = run.kind === 'application'
   return [
-    isApplication ? applicationPrompt(run) : coordinatorPrompt,
+    isApplication ? applicationPrompt(run) : coordinatorPrompt(run.inCloud === true),
     isApplication && section('本任务', taskState(run)),
     section(`本轮档案${run.profileId ? `（profileId ${run.profileId}）` : ''}`, profileText(run)),
     section('可用附件', fileList(run)),

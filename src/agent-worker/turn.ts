@@ -76,12 +76,12 @@ export function createTurn(run: RunMessage, { line, journal, silence, form }: Tu
   let userSpoke = run.userMessage
 
   function createTools(): AgentTools {
-    const shared = {
-      ask_user_question: questions.tool,
-      read_attachment: readAttachmentTool(run),
-      ...skillTool(run),
+    const shared = { read_attachment: readAttachmentTool(run), ...skillTool(run) }
+    const cards = { ask_user_question: questions.tool }
+    if (run.kind !== 'application') {
+      // The web workbench's conversation has no cards to answer: its assistant asks in words.
+      return { ...coordinatorTools(parts), ...shared, ...(!run.inCloud && cards) }
     }
-    if (run.kind !== 'application') return { ...coordinatorTools(parts), ...shared }
     const endpoint = async () =>
       DebuggingEndpoint.parse(await parts.ask({ action: 'cdp_connect' })).endpoint
     const link = createPageLink(endpoint, AbortSignal.any([signal, over.signal]))
@@ -100,6 +100,7 @@ export function createTurn(run: RunMessage, { line, journal, silence, form }: Tu
       ...(run.inCloud && cloudTools(parts, hands, notePage)),
       ...applicationTools(parts),
       ...shared,
+      ...cards,
     }
   }
 

@@ -1,14 +1,14 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { z } from 'zod'
 import { SubmissionGuard } from '@/platform/agent-pages'
 import { evaluate } from '@/platform/chromium/protocol'
 import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
 import { nameTask } from '@/platform/server/tasks/task-position'
-import { type AgentCommand, TaskHook, type WorkbenchReply } from '@/web/model/agent-commands'
+import { type AgentCommand, TaskHook } from '@/web/model/agent-commands'
 import { agentRequest } from '@/web/model/agent-requests'
 import type { AttentionTodo } from '@/web/model/attention'
 import { CloudCommand } from '@/web/model/cloud-commands'
+import { askServer } from './ask-server'
 import { findPuzzle } from './find-puzzle'
 import type { FormAlbum } from './form-album'
 import type { SiteCodes } from './site-codes'
@@ -49,12 +49,6 @@ interface Parts extends Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'address
   onCodeAsked: (task: StoredTask) => void
 }
 
-const Envelope = z.object({
-  success: z.boolean().optional(),
-  message: z.string().default(''),
-  result: z.unknown(),
-})
-
 /** Carries out what the agent of a cloud task wants done outside its own process. */
 export function createAgentCommands(parts: Parts) {
   const { store, clock, tasks, address, pages, album, codes } = parts
@@ -81,15 +75,7 @@ export function createAgentCommands(parts: Parts) {
       serverTask: false,
       profileId: task.profileId ?? null,
     } as const
-    const { method, route, body } = agentRequest(String(op), asking, args)
-    const response = await fetch(`${address()}/api${route}`, {
-      method,
-      headers: { Authorization: `Bearer ${turn.token}`, 'Content-Type': 'application/json' },
-      ...(body !== undefined && { body: JSON.stringify(body) }),
-    })
-    const { message, result } = Envelope.parse(await response.json())
-    const reply: WorkbenchReply = response.ok ? { result } : { rejected: message }
-    return reply
+    return askServer(address(), turn.token, agentRequest(String(op), asking, args))
   }
 
   async function noteTodo(task: StoredTask, todo: AttentionTodo | null): Promise<void> {

@@ -9,20 +9,16 @@ import { NoBrowser } from '@/platform/server/task-browsers/task-browsers'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
 import { isUnnamed, nameTask } from '@/platform/server/tasks/task-position'
 import { hasEnded } from '@/platform/server/tasks/tasks'
-import type { MessageFromWorker } from '@/web/model/agent-messages'
 import { attentionResumeText } from '@/web/model/attention'
-import { createTurns } from '@/web/model/in-turn'
 import { askUserQuestionTool } from '@/web/model/question'
 import { createAgentCommands, type Turn } from './agent-commands'
-import type { AgentProgram, LaunchAgent } from './agent-program'
+import { type AgentReport, type Heard, STOPPED } from './agent-runs'
 import { createFormAlbum } from './form-album'
 import { createSiteCodes } from './site-codes'
 import { createTaskFiles } from './task-files'
 import { createTaskPages } from './task-pages'
 import { turnMessage } from './turn-message'
 
-const STOPPED = '操作已暂停，请重新观察页面后继续'
-const GONE = '助手的程序意外结束了。请核对网页后，发送消息继续。'
 const NAMED_WITHIN = 3000
 
 export const BRIEF = '请打开网页并填写申请表。'
@@ -33,31 +29,34 @@ interface Running extends Turn {
   /** What the user has said meanwhile and the agent has not taken in yet. */
   mail: TurnInput[]
 }
-type Report<Type extends MessageFromWorker['type']> = Extract<MessageFromWorker, { type: Type }>
 
 type Parts = Pick<
   ServerParts,
-  'store' | 'clock' | 'later' | 'tasks' | 'browsers' | 'accounts' | 'events' | 'log' | 'address'
+  | 'store'
+  | 'clock'
+  | 'later'
+  | 'tasks'
+  | 'browsers'
+  | 'accounts'
+  | 'events'
+  | 'log'
+  | 'address'
+  | 'runs'
 > &
   Pick<ServerParts, 'realModel'>
 
 interface Options {
-  /** Without it, and without a browser, tasks only tell their story. */
-  launch: LaunchAgent | undefined
   /** The sample recruiting site. */
   site: string | undefined
 }
 
 /** The agents of the cloud tasks: the same program as in the desktop client, on pages of the server's. */
-export function createTaskAgent(parts: Parts, { launch, site }: Options) {
-  const { store, clock, later, tasks, browsers, accounts, log } = parts
+export function createTaskAgent(parts: Parts, { site }: Options) {
+  const { store, clock, later, tasks, browsers, accounts, runs, log } = parts
   const turns = new Map<string, Running>()
-  const splices = new Map<string, (isTaken: boolean) => void>()
-  const inTurn = createTurns()
   const files = createTaskFiles(parts)
   const album = createFormAlbum(parts)
   const codes = createSiteCodes(() => new Date(clock.now()).toISOString())
-  let program: AgentProgram | undefined
   let onBusy: (task: StoredTask) => void = () => {}
   let isClosed = false
 
@@ -86,59 +85,9 @@ export function createTaskAgent(parts: Parts, { launch, site }: Options) {
     onCodeAsked: (task) => planCodeEnd(10 * 60_000, task),
   })
 
-  // ---- the program
+  // ---- turns
 
-  function takeProgram(): AgentProgram {
-    program ??= launch!(hear, () => {
-      program = undefined
-      for (const turn of turns.values()) fail(turn, GONE)
-    })
-    return program
-  }
-
-  const answer = (id: string, outcome: { result?: unknown; error?: string }) =>
-    program?.post({ type: 'browser-result', id, ...outcome })
-
-  async function serve({ id, taskId, epoch, command }: Report<'browser-request'>): Promise<void> {
-    try {
-      const turn = turns.get(taskId)
-      if (turn?.epoch !== epoch) throw new Error(STOPPED)
-      const result = await commands.carryOut(turn, command)
-      answer(id, { result })
-    } catch (error) {
-      answer(id, { error: error instanceof Error ? error.message : String(error) })
-    }
-  }
-
-  function hear(message: MessageFromWorker): void {
-    if (isClosed) return
-    switch (message.type) {
-      case 'browser-request':
-        void inTurn(message.taskId, () => serve(message))
-        break
-      case 'agent-telemetry':
-        answer(message.id, { error: 'trace upload pending' })
-        break
-      case 'reply': {
-        const { accepted } = (message.result ?? {}) as { accepted?: boolean }
-        splices.get(message.id)?.(accepted === true)
-        splices.delete(message.id)
-        break
-      }
-      case 'chat-message':
-      case 'chat-delta':
-      case 'result':
-      case 'error': {
-        const turn = turns.get(message.taskId)
-        if (turn?.epoch === message.epoch) report(turn, message)
-      }
-    }
-  }
-
-  function report(
-    turn: Running,
-    message: Report<'chat-message' | 'chat-delta' | 'result' | 'error'>,
-  ): void {
+  function report(turn: Running, message: AgentReport): void {
     const task = store.tasks.find(turn.taskId)
     if (!task) return
     if (message.type === 'chat-message') writeDown(task, message.message)
@@ -148,15 +97,13 @@ export function createTaskAgent(parts: Parts, { launch, site }: Options) {
     else finish(turn, message)
   }
 
-  function writeDown(task: StoredTask, { content, ...message }: Report<'chat-message'>['message']) {
+  function writeDown(task: StoredTask, { content, ...message }: Heard<'chat-message'>['message']) {
     const isOpenQuestion =
       content.type === 'tool_result' && content.name === askUserQuestionTool && !content.isError
     // Its card stays open until the user answers.
     if (isOpenQuestion) return
     tasks.keep(task, { ...message, content })
   }
-
-  // ---- turns
 
   function begin(
     task: StoredTask,
@@ -212,7 +159,10 @@ export function createTaskAgent(parts: Parts, { launch, site }: Options) {
       if (isOver() || !now) return
       const { epoch, input, token } = turn
       const known = { task: now, epoch, input, attention, token }
-      takeProgram().post(turnMessage(parts, files, known))
+      runs.begin(turnMessage(parts, files, known), {
+        carryOut: (command) => commands.carryOut(turn, command),
+        hear: (message) => report(turn, message),
+      })
     } catch (error) {
       if (isOver()) return
       if (error instanceof NoBrowser && !error.isFinal) requeue(turn)
@@ -241,12 +191,9 @@ export function createTaskAgent(parts: Parts, { launch, site }: Options) {
     turn.mail.push(input)
     // The approval is for the turn after the one that has asked for it.
     if (input.approved) return
-    const id = crypto.randomUUID()
-    splices.set(id, (isTaken) => {
+    void runs.splice(turn.taskId, input.text).then((isTaken) => {
       if (isTaken) turn.mail = turn.mail.filter((one) => one !== input)
     })
-    const { taskId, epoch } = turn
-    program?.post({ type: 'splice', id, taskId, epoch, text: input.text })
   }
 
   /** Takes the agent's hands off the page; what was pressed and not seen to its end stays in doubt. */
@@ -286,7 +233,7 @@ export function createTaskAgent(parts: Parts, { launch, site }: Options) {
     createdAt: new Date(clock.now()).toISOString(),
   })
 
-  function finish(turn: Running, end: Report<'result'>): void {
+  function finish(turn: Running, end: Heard<'result'>): void {
     const { submission } = end
     const task = release(turn, Boolean(submission))
     if (!task) return
@@ -314,7 +261,7 @@ export function createTaskAgent(parts: Parts, { launch, site }: Options) {
 
   function succeed(
     task: StoredTask,
-    { submittedUrl, note }: NonNullable<Report<'result'>['submission']>,
+    { submittedUrl, note }: NonNullable<Heard<'result'>['submission']>,
   ) {
     tasks.update(task, {
       status: 'SUCCEEDED',
@@ -330,7 +277,7 @@ export function createTaskAgent(parts: Parts, { launch, site }: Options) {
     if (!hasEnded(task)) return
     const turn = turns.get(task.id)
     if (turn) {
-      program?.post({ type: 'stop', taskId: task.id })
+      runs.stop(task.id)
       release(turn, true)
     }
     for (const one of [files, album, codes]) one.forget(task.id)
@@ -345,15 +292,13 @@ export function createTaskAgent(parts: Parts, { launch, site }: Options) {
     /** Whether an agent works on the task; the others only tell their story. */
     worksOn({ url, browserProvider }: StoredTask): boolean {
       const leadsSomewhere = site !== undefined || !isInvented(url)
-      return (
-        launch !== undefined && browsers.exist && browserProvider !== 'desktop' && leadsSomewhere
-      )
+      return runs.exist && browsers.exist && browserProvider !== 'desktop' && leadsSomewhere
     },
     begin,
     stop({ id }: StoredTask): void {
       const turn = turns.get(id)
       if (!turn) return
-      program?.post({ type: 'stop', taskId: id })
+      runs.stop(id)
       const task = release(turn, false)
       if (task) tasks.update(task, { status: 'IDLE' })
     },
@@ -364,7 +309,7 @@ export function createTaskAgent(parts: Parts, { launch, site }: Options) {
 
     /** Takes up what a stop of the server has interrupted. Nothing that was approved is sent by it. */
     resume(): void {
-      for (const { id } of launch && browsers.exist ? interrupted.splice(0) : []) {
+      for (const { id } of runs.exist && browsers.exist ? interrupted.splice(0) : []) {
         const task = store.tasks.find(id)
         if (task?.status !== 'RUNNING') continue
         const sending = task.sending && ('unclear' as const)
@@ -389,7 +334,6 @@ export function createTaskAgent(parts: Parts, { launch, site }: Options) {
     },
     close(): void {
       isClosed = true
-      program?.end()
       pages.close()
       files.close()
     },

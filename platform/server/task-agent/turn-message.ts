@@ -2,6 +2,7 @@ import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
 import type { RunMessage } from '@/web/model/agent-messages'
 import type { AttentionTodo } from '@/web/model/attention'
+import type { TaskMessage } from '@/web/model/task-message'
 import type { TaskFiles } from './task-files'
 
 const REMEMBERED_MESSAGES = 16
@@ -9,15 +10,15 @@ const REMEMBERED_LENGTH = 2000
 const UNCLEAR =
   '（提交曾经中断，结果不明：先看网页是否明确显示投递成功；没有就用 hand_over_submission 请用户核对，不能再次提交。）'
 
-/** What was said in the task before this turn's own input. */
-function historyOf({ store }: Pick<ServerParts, 'store'>, { id }: StoredTask, text: string) {
-  const said = store.taskMessages.under(id).flatMap(({ role, content }) => {
+/** What was said before this turn's own input. */
+export function historyOf(messages: readonly TaskMessage[], text: string) {
+  const said = messages.flatMap(({ role, content }) => {
     if (content.type !== 'text' || !content.text.trim()) return []
     if (role !== 'user' && role !== 'assistant') return []
     return [{ role, text: content.text.slice(0, REMEMBERED_LENGTH) }]
   })
-  const isInput = said.at(-1)?.role === 'user' && text.includes(said.at(-1)!.text)
-  return (isInput ? said.slice(0, -1) : said).slice(-REMEMBERED_MESSAGES)
+  const isPast = (one: (typeof said)[number]) => one.role !== 'user' || !text.includes(one.text)
+  return said.slice(0, said.findLastIndex(isPast) + 1).slice(-REMEMBERED_MESSAGES)
 }
 
 interface Turn {
@@ -51,7 +52,7 @@ export function turnMessage(
     profile: JSON.stringify(profile?.record ?? {}, null, 2),
     profileId: profile?.id ?? null,
     attachments,
-    history: historyOf(parts, task, input.text),
+    history: historyOf(store.taskMessages.under(task.id), input.text),
     brief: false,
     userMessage: input.isUsers,
     confirmation: input.approved ? { id: input.approved, approved: true } : null,

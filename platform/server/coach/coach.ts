@@ -1,0 +1,148 @@
+import type { ServerParts } from '@/platform/server/parts'
+import type { AgentReport } from '@/platform/server/task-agent/agent-runs'
+import { type CoachTurn, createCoachCommands } from './coach-commands'
+import type { StoredCoachSession } from './kinds'
+import { createCoachSessions } from './sessions'
+import { turnMessage } from './turn-message'
+
+const NO_PROGRAM = '助手的程序还没有构建，请用 npm start 重新启动本地服务。'
+const INTERRUPTED = '本地服务重新启动过，上一条消息没有处理完。请重新发送。'
+
+interface Said {
+  id: string
+  text: string
+}
+
+/** A turn of the assistant under way. */
+interface Turn extends CoachTurn {
+  endLogin: () => void
+  /** What the user has said meanwhile and the assistant has not taken in yet. */
+  mail: Said[]
+  /** The reply that streams in, by its attempt. */
+  writing: { attemptId: string; text: string } | null
+}
+
+type Parts = Pick<
+  ServerParts,
+  'store' | 'clock' | 'events' | 'accounts' | 'runs' | 'realModel' | 'address' | 'log'
+>
+
+/** The job assistant of the web workbench: the same program as in the desktop client. */
+export function createCoach(parts: Parts) {
+  const { store, clock, accounts, runs } = parts
+  const sessions = createCoachSessions(parts)
+  const turns = new Map<string, Turn>()
+  const commands = createCoachCommands(parts)
+
+  for (const session of store.coachSessions.all()) {
+    if (session.status === 'RUNNING') sessions.end(session, INTERRUPTED)
+  }
+
+  const find = ({ sessionId }: Turn) => store.coachSessions.find(sessionId)
+
+  function keepText(
+    session: StoredCoachSession,
+    { id, text }: Said,
+    delivery: 'queued' | 'consumed',
+  ): void {
+    const createdAt = store.coachMessages.find(id)?.createdAt ?? new Date(clock.now())
+    const content = { type: 'text', text, delivery } as const
+    sessions.keep(session, { id, role: 'user', content, createdAt })
+  }
+
+  function begin(session: StoredCoachSession, said: Said[]): StoredCoachSession {
+    const text = said.map((one) => one.text).join('\n\n')
+    const started = sessions.begin(session, text)
+    for (const one of said) keepText(started, one, 'consumed')
+    if (!runs.exist) return sessions.end(started, NO_PROGRAM)
+    const { token, end: endLogin } = accounts.lend(session.uid)
+    const epoch = crypto.randomUUID()
+    const turn: Turn = { sessionId: session.id, epoch, token, endLogin, mail: [], writing: null }
+    turns.set(session.id, turn)
+    store.afterwards(() => {
+      if (turns.get(session.id) !== turn) return
+      runs.begin(turnMessage(parts, { session: started, epoch, text, token }), {
+        carryOut: (command) => commands.carryOut(turn, command),
+        hear: (report) => store.together(() => hear(turn, report)),
+      })
+    })
+    return started
+  }
+
+  function hear(turn: Turn, report: AgentReport): void {
+    const session = find(turn)
+    if (!session || turns.get(turn.sessionId) !== turn) return
+    if (report.type === 'chat-message') {
+      turn.writing = null
+      sessions.keep(session, report.message)
+    } else if (report.type === 'chat-delta') {
+      if (report.delta.done !== true) write(turn, session, report.delta)
+    } else finish(turn, session, report.type === 'error' ? report.message : null)
+  }
+
+  function write(
+    turn: Turn,
+    session: StoredCoachSession,
+    piece: { attemptId: string; text: string; reasoning: string },
+  ): void {
+    const { attemptId, text } = piece
+    const before = turn.writing?.attemptId === attemptId ? turn.writing.text : ''
+    turn.writing = { attemptId, text: before + text }
+    sessions.tellPiece(session, piece)
+  }
+
+  function release({ sessionId, endLogin }: Turn): void {
+    turns.delete(sessionId)
+    endLogin()
+  }
+
+  function finish(turn: Turn, session: StoredCoachSession, error: string | null): void {
+    release(turn)
+    if (turn.mail.length > 0) begin(session, turn.mail)
+    else sessions.end(session, error)
+  }
+
+  /** The assistant hears it within its turn, or else in the next one. */
+  function offer(turn: Turn, session: StoredCoachSession, said: Said): void {
+    turn.mail.push(said)
+    keepText(session, said, 'queued')
+    store.afterwards(() => {
+      void runs.splice(session.id, said.text).then((isTaken) => {
+        if (!isTaken || !turn.mail.includes(said)) return
+        turn.mail = turn.mail.filter((one) => one !== said)
+        store.together(() => keepText(session, said, 'consumed'))
+      })
+    })
+  }
+
+  return {
+    sessions,
+    /** Answers the conversation that took it. What comes twice is said once. */
+    say(shown: StoredCoachSession, said: Said): StoredCoachSession {
+      const known = store.coachMessages.find(said.id)
+      if (known) return store.coachSessions.own(shown.uid, known.taskId)
+      const session = sessions.isOver(shown) ? sessions.open(shown.uid) : shown
+      const turn = turns.get(session.id)
+      if (!turn) return begin(session, [said])
+      offer(turn, session, said)
+      return session
+    },
+    /** What has been written by then stays. */
+    stop(session: StoredCoachSession): StoredCoachSession {
+      const turn = turns.get(session.id)
+      if (!turn) return session
+      runs.stop(session.id)
+      release(turn)
+      for (const said of turn.mail) keepText(session, said, 'consumed')
+      const { writing } = turn
+      if (writing?.text.trim()) {
+        const content = { type: 'text', text: writing.text } as const
+        const createdAt = new Date(clock.now())
+        sessions.keep(session, { id: writing.attemptId, role: 'assistant', content, createdAt })
+      }
+      return sessions.end(session)
+    },
+  }
+}
+
+export type Coach = ReturnType<typeof createCoach>

@@ -1,0 +1,20 @@
+import { z } from 'zod'
+import type { Kept } from '@/platform/server/store'
+import { kind } from '@/platform/server/store/records'
+import { CoachSession } from '@/web/model/coach'
+import { DateTime } from '@/web/model/field-types'
+import { TaskMessage } from '@/web/model/task-message'
+
+const StoredCoachSession = CoachSession.extend({
+  lastActivityAt: DateTime,
+  /** Turns of the assistant so far. */
+  turn: z.number().default(0),
+  /** Its name is what the user has called it, not what was said first. */
+  isRenamed: z.boolean().default(false),
+})
+export type StoredCoachSession = Kept<typeof StoredCoachSession>
+
+export const coachKinds = {
+  coachSessions: kind(StoredCoachSession, '对话不存在或已删除'),
+  coachMessages: kind(TaskMessage, '消息不存在或已删除', 'taskId'),
+}

@@ -1,0 +1,53 @@
+import {
+  CoachBrowserState,
+  CoachMessagePage,
+  CoachMessageQuery,
+  CoachMessageRequest,
+  CoachSession,
+  CoachSessionPage,
+  CoachSessionQuery,
+  CoachSessionRename,
+  CoachStopQuery,
+} from '@/web/model/coach'
+import { MessageDelta, TaskMessage } from '@/web/model/task-message'
+import type { CallTable, PushTable } from './call'
+
+/** An agent ends its step, and a browser opens, before these answer. */
+const patience = 90_000
+
+/** The conversations with the job assistant in the web workbench. */
+export const coachCalls = {
+  messages: { method: 'GET', path: '/coach', query: CoachMessageQuery, result: CoachMessagePage },
+  sessions: {
+    method: 'GET',
+    path: '/coach/sessions',
+    query: CoachSessionQuery,
+    result: CoachSessionPage,
+  },
+  /** A new conversation, or the current one while nothing was said in it. */
+  create: { method: 'POST', path: '/coach/sessions', result: CoachSession },
+  rename: {
+    method: 'PATCH',
+    path: '/coach/sessions/:id',
+    body: CoachSessionRename,
+    result: CoachSession,
+  },
+  /** Answers the conversation that took the message: a new one when the shown one had expired. */
+  say: { method: 'POST', path: '/coach/message', body: CoachMessageRequest, result: CoachSession },
+  stop: {
+    method: 'POST',
+    path: '/coach/stop',
+    query: CoachStopQuery,
+    result: CoachSession,
+    patience,
+  },
+} satisfies CallTable
+
+const channel = 'coach:*'
+
+export const coachPushes = {
+  message: { channel, event: 'message', payload: TaskMessage },
+  messageDelta: { channel, event: 'message.delta', payload: MessageDelta },
+  update: { channel, event: 'update', payload: CoachSession },
+  browser: { channel, event: 'browser', payload: CoachBrowserState },
+} satisfies PushTable
