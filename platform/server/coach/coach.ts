@@ -106,13 +106,14 @@ export function createCoach(parts: Parts) {
   function offer(turn: Turn, session: StoredCoachSession, said: Said): void {
     turn.mail.push(said)
     keepText(session, said, 'queued')
-    store.afterwards(() => {
-      void runs.splice(session.id, said.text).then((isTaken) => {
-        if (!isTaken || !turn.mail.includes(said)) return
-        turn.mail = turn.mail.filter((one) => one !== said)
-        store.together(() => keepText(session, said, 'consumed'))
-      })
-    })
+    store.afterwards(() => void pass(turn, session, said))
+  }
+
+  async function pass(turn: Turn, session: StoredCoachSession, said: Said): Promise<void> {
+    const isTaken = await runs.splice(session.id, said.text)
+    if (!isTaken || !turn.mail.includes(said)) return
+    turn.mail = turn.mail.filter((one) => one !== said)
+    store.together(() => keepText(session, said, 'consumed'))
   }
 
   return {

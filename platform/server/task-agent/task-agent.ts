@@ -115,7 +115,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     const approvedCard = card && input.approved ? { ...card, status: 'approved' as const } : null
     const running = turns.get(task.id)
     if (running) {
-      offer(running, input)
+      void offer(running, input)
       return approvedCard ? tasks.update(task, { submissionConfirmation: approvedCard }) : task
     }
     later.callOff(task)
@@ -187,13 +187,12 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       nameTask(parts, current, { company: employer, jobPosition: job })
   }
 
-  function offer(turn: Running, input: TurnInput): void {
+  async function offer(turn: Running, input: TurnInput): Promise<void> {
     turn.mail.push(input)
     // The approval is for the turn after the one that has asked for it.
     if (input.approved) return
-    void runs.splice(turn.taskId, input.text).then((isTaken) => {
-      if (isTaken) turn.mail = turn.mail.filter((one) => one !== input)
-    })
+    const isTaken = await runs.splice(turn.taskId, input.text)
+    if (isTaken) turn.mail = turn.mail.filter((one) => one !== input)
   }
 
   /** Takes the agent's hands off the page; what was pressed and not seen to its end stays in doubt. */

@@ -1,6 +1,14 @@
 import { defineAsyncComponent } from 'vue'
 
 export {
+  attemptFor,
+  type ChatDraft,
+  type ChatFile,
+  createChatDrafts,
+  removeFiles,
+  type SendAttempt,
+} from './chat-drafts'
+export {
   maxTaskAttachmentBytes,
   maxTaskAttachments,
   type PendingAttachment,
@@ -8,4 +16,6 @@ export {
   releasePreviews,
 } from './pending-attachments'
 
+/** Adds a résumé or other files. */
+export const FileMenu = defineAsyncComponent(() => import('./FileMenu.vue'))
 export const TaskChatComposer = defineAsyncComponent(() => import('./TaskChatComposer.vue'))

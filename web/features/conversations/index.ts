@@ -9,8 +9,9 @@ export {
   valueInRange,
 } from './chat-items'
 export { buildReviewTimeline, type ReviewTimelineEntry } from './review-timeline'
-export { isUserAttentionTool, toolActivityLabel } from './tool-activity'
+export { isUserAttentionTool, toolActivityLabel, workLabel } from './tool-activity'
 export { useChatItems } from './use-chat-items'
+export { default as ConversationStart } from './ConversationStart.vue'
 export { default as ConversationScroller } from './ConversationScroller.vue'
 
 // Loaded when first drawn: whoever needs only the rules above does not carry the views along.

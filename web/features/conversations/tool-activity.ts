@@ -1,4 +1,4 @@
-import type { ToolItem } from './chat-items'
+import type { ChatItem, ToolItem } from './chat-items'
 
 const actActions: Record<string, string> = {
   navigate: '打开申请页面',
@@ -74,3 +74,9 @@ const attentionTools = new Set([
 
 /** The step asks the user for something. */
 export const isUserAttentionTool = (name: string): boolean => attentionTools.has(name)
+
+/** What the agent is at, as the last row of the conversation tells. */
+export function workLabel(lastItem: ChatItem | undefined): string {
+  const isUnderWay = lastItem?.kind === 'tool' && !lastItem.result
+  return isUnderWay ? `${toolActivityLabel(lastItem)}…` : '正在处理…'
+}

@@ -1,17 +1,17 @@
 import { readBase64 } from '@/web/core/read-base64'
 import { uploadMaterial } from '@/web/core/upload-material'
 import {
+  type ChatDraft,
+  type ChatFile,
   maxTaskAttachmentBytes,
   maxTaskAttachments,
   pendingAttachment,
-  releasePreviews,
 } from '@/web/features/composer'
 import type { ChatSend } from '@/web/model/desktop-bridges'
-import type { DesktopChatDraft, DesktopChatFile } from './desktop-chat-drafts'
 
 const TOO_MANY = '最多添加 5 个附件'
 
-export function addFiles(draft: DesktopChatDraft, files: readonly File[]): void {
+export function addFiles(draft: ChatDraft, files: readonly File[]): void {
   for (const file of files) {
     if (draft.files.length >= maxTaskAttachments) {
       draft.error = TOO_MANY
@@ -22,15 +22,8 @@ export function addFiles(draft: DesktopChatDraft, files: readonly File[]): void 
   }
 }
 
-export function removeFiles(draft: DesktopChatDraft, keys: readonly string[]): void {
-  releasePreviews(draft.files.filter(({ key }) => keys.includes(key)))
-  draft.files = draft.files.filter(({ key }) => !keys.includes(key))
-}
-
 /** The file as the client takes it, stored on the server first. A retry stores it only once. */
-export async function attachmentOf(
-  pending: DesktopChatFile,
-): Promise<ChatSend['attachments'][number]> {
+export async function attachmentOf(pending: ChatFile): Promise<ChatSend['attachments'][number]> {
   const { file } = pending
   if (pending.materialId === undefined) {
     const { id, url } = await uploadMaterial({ file, type: 'other' })
@@ -48,14 +41,14 @@ export async function attachmentOf(
 }
 
 /** Why the file cannot be taken, or null. */
-export function resumeProblem(draft: DesktopChatDraft, file: File): string | null {
+export function resumeProblem(draft: ChatDraft, file: File): string | null {
   if (file.size > maxTaskAttachmentBytes) return '简历不能超过 10MB'
   return draft.files.length >= maxTaskAttachments ? TOO_MANY : null
 }
 
 /** `isCurrent`: false once another account is signed in; the result is then nobody's. */
 export async function attachResume(
-  draft: DesktopChatDraft,
+  draft: ChatDraft,
   file: File,
   isCurrent: () => boolean,
 ): Promise<void> {

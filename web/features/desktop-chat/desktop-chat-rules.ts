@@ -1,17 +1,9 @@
-import { type ChatItem, toolActivityLabel } from '@/web/features/conversations'
+import { type ChatItem, workLabel } from '@/web/features/conversations'
 import type { ChatState } from '@/web/model/desktop-state'
 import { attentionActionKind, buildWaitingHint, type WaitingHint } from '@/web/model/waiting-hint'
 import type { DesktopChatTask } from './desktop-chat-state'
 
 type Task = DesktopChatTask | null | undefined
-
-export const chatSuggestions = [
-  '根据我的档案，帮我找合适的岗位',
-  '帮我投递一个岗位',
-  '检查我的档案还有哪些需要补充',
-  '看看投递进度，下一步该做什么',
-  '看看这周的面试和待办，有没有时间冲突',
-]
 
 const statusLabels: Partial<Record<DesktopChatTask['status'], string>> = {
   running: '岚舟 AI 执行中',
@@ -61,11 +53,6 @@ interface Activity {
   sending: boolean
   uploading: boolean
   lastItem: ChatItem | undefined
-}
-
-function workLabel(lastItem: ChatItem | undefined): string {
-  const isUnderWay = lastItem?.kind === 'tool' && !lastItem.result
-  return isUnderWay ? `${toolActivityLabel(lastItem)}…` : '正在处理…'
 }
 
 export function activityLabel({ state, sending, uploading, lastItem }: Activity): string {

@@ -1,25 +1,20 @@
 import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { useDrafts } from '@/web/core/drafts'
 import { failureText } from '@/web/core/failure'
+import {
+  attemptFor,
+  type ChatDraft,
+  createChatDrafts,
+  removeFiles,
+  type SendAttempt,
+} from '@/web/features/composer'
 import { bridgeErrorMessage } from '@/web/features/tasks'
 import type { ChatBridge } from '@/web/model/desktop-bridges'
 import type { ChatState, ChatStateInput } from '@/web/model/desktop-state'
 import { formatQuestionAnswers, type QuestionAnswer } from '@/web/model/question'
 import { collectQuestionCards } from '@/web/model/question-cards'
 import { toast } from '@/web/ui/toast'
-import {
-  attemptFor,
-  createDrafts,
-  type DesktopChatDraft,
-  type SendAttempt,
-} from './desktop-chat-drafts'
-import {
-  addFiles,
-  attachmentOf,
-  attachResume,
-  removeFiles,
-  resumeProblem,
-} from './desktop-chat-files'
+import { addFiles, attachmentOf, attachResume, resumeProblem } from './desktop-chat-files'
 import { hasEnded, shownConfirmation } from './desktop-chat-rules'
 import { createStateReader } from './desktop-chat-state'
 
@@ -30,7 +25,7 @@ export function useDesktopChat(bridge: ChatBridge | undefined) {
   const state = shallowRef<ChatState | null>(null)
   const texts = useDrafts(() => state.value?.ownerUid ?? null)
   const nameOf = (taskId: string) => `desktop-chat:${taskId}`
-  const drafts = createDrafts({
+  const drafts = createChatDrafts({
     find: (taskId) => texts.find(nameOf(taskId), NO_TEXT)?.text ?? '',
     keep: (taskId, text) => texts.keep(nameOf(taskId), NO_TEXT, { text }),
   })
@@ -79,7 +74,7 @@ export function useDesktopChat(bridge: ChatBridge | undefined) {
   })
 
   /** Failures belong to the draft they began with, even when another task is shown by then. */
-  function tell(own: DesktopChatDraft, error: unknown, fallback = '操作失败，请重试'): void {
+  function tell(own: ChatDraft, error: unknown, fallback = '操作失败，请重试'): void {
     own.error = bridgeErrorMessage(failureText(error, fallback))
   }
 
@@ -101,11 +96,11 @@ export function useDesktopChat(bridge: ChatBridge | undefined) {
 
   interface Outgoing {
     text: string
-    files: DesktopChatDraft['files']
+    files: ChatDraft['files']
     attempt: SendAttempt
   }
 
-  async function deliver(own: DesktopChatDraft, { text, files, attempt: { id } }: Outgoing) {
+  async function deliver(own: ChatDraft, { text, files, attempt: { id } }: Outgoing) {
     const { owner, isCurrent } = ownerCheck()
     const taskId = task.value?.id ?? null
     const attachments = []
@@ -121,7 +116,7 @@ export function useDesktopChat(bridge: ChatBridge | undefined) {
     })
   }
 
-  async function send(own: DesktopChatDraft, message: Outgoing, onSent: () => void): Promise<void> {
+  async function send(own: ChatDraft, message: Outgoing, onSent: () => void): Promise<void> {
     own.busy = true
     own.error = ''
     try {
@@ -148,7 +143,7 @@ export function useDesktopChat(bridge: ChatBridge | undefined) {
     })
   }
 
-  const fixedAttempts = new WeakMap<DesktopChatDraft, SendAttempt>()
+  const fixedAttempts = new WeakMap<ChatDraft, SendAttempt>()
 
   /** A message of its own: what the user has typed and attached waits untouched. */
   async function sendFixed(text: string): Promise<void> {

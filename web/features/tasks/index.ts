@@ -31,7 +31,7 @@ export {
   updateApplyTaskDetails,
 } from './task-api'
 export type { TaskPlaceholder } from './task-creation'
-export type { StreamDraft } from './task-messages'
+export { dedupeTaskMessages, mergeStreamDelta, type StreamDraft } from './task-messages'
 export { useTodoExposureTracking } from './task-return'
 export {
   closedReasonText,

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
-import { type PendingAttachment, releasePreviews } from '@/web/features/composer'
+import { type PendingAttachment, releasePreviews } from './pending-attachments'
 
-export interface DesktopChatFile extends PendingAttachment {
+export interface ChatFile extends PendingAttachment {
   /** Known once it is stored on the server. */
   materialId?: number
   url?: string
@@ -14,21 +14,21 @@ export interface SendAttempt {
   signature: string
 }
 
-/** The unsent input of one task. */
-export interface DesktopChatDraft {
+/** The unsent input of one conversation. */
+export interface ChatDraft {
   text: string
-  files: DesktopChatFile[]
+  files: ChatFile[]
   error: string
   busy: boolean
   uploading: boolean
   attempt: SendAttempt | null
-  /** The client opens a new conversation under this id. */
+  /** The desktop client opens a new conversation under this id. */
   newTaskId: string
 }
 
 const NEW = 'new'
 
-const emptyDraft = (text: string): DesktopChatDraft =>
+const emptyDraft = (text: string): ChatDraft =>
   reactive({
     text,
     files: [],
@@ -44,11 +44,11 @@ export interface KeptTexts {
   keep: (taskId: string, text: string) => void
 }
 
-/** The drafts of all tasks; `NEW` while none is shown. Their texts outlive the page. */
-export function createDrafts(kept: KeptTexts) {
-  const drafts = new Map<string, DesktopChatDraft>()
+/** The drafts of all conversations; `NEW` while none is shown. Their texts outlive the page. */
+export function createChatDrafts(kept: KeptTexts) {
+  const drafts = new Map<string, ChatDraft>()
 
-  function draftOf(taskId: string | null | undefined): DesktopChatDraft {
+  function draftOf(taskId: string | null | undefined): ChatDraft {
     const key = taskId ?? NEW
     const draft = drafts.get(key) ?? emptyDraft(kept.find(key))
     drafts.set(key, draft)
@@ -78,4 +78,9 @@ export function createDrafts(kept: KeptTexts) {
 /** The id of this message: the one of the last attempt while nothing about it has changed. */
 export function attemptFor(last: SendAttempt | null, signature: string): SendAttempt {
   return last?.signature === signature ? last : { id: crypto.randomUUID(), signature }
+}
+
+export function removeFiles(draft: ChatDraft, keys: readonly string[]): void {
+  releasePreviews(draft.files.filter(({ key }) => keys.includes(key)))
+  draft.files = draft.files.filter(({ key }) => !keys.includes(key))
 }
