@@ -105,8 +105,13 @@ export function createReviews(
         evidence: null,
       })
     }
-    const complete = photos.length > 0
-    const warnings = complete ? [] : ['没有拍到网页，请在任务里核对']
+    // In a browser that was opened anew the form is empty until it is filled in again.
+    const isForm = !agent.worksOn(task) || agent.fieldsOf(task.id).length > 0
+    const warnings = [
+      photos.length === 0 && '没有拍到网页，请在任务里核对',
+      reason === 'final' && !isForm && '网页重新打开过，截图里不是填好的申请表，请在任务里核对',
+    ].filter((warning) => warning !== false)
+    const complete = warnings.length === 0
     const added = { version, reason, createdAt: now(), assets, warnings, complete }
     return change(review, {
       capturedStop,

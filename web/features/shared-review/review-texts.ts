@@ -8,11 +8,24 @@ export const assetStates: Record<ReviewMaterialAsset['status'], string> = {
   failed: '上传失败',
 }
 
-export function materialState({ confirmation, reason }: ReviewMaterial, isLatest: boolean): string {
+/** For those who help: what waits is the owner's business. */
+export const taskStates: Record<string, string> = {
+  QUEUED: '排队中',
+  RUNNING: '执行中',
+  IDLE: '等待中',
+  SUCCEEDED: '投递成功',
+  CLOSED: '已关闭',
+}
+
+export function materialState(
+  { confirmation, reason, complete }: ReviewMaterial,
+  isLatest: boolean,
+): string {
   if (confirmation) {
     const rest = isLatest ? '，等待老师最终投递' : '；材料已有更新，此次确认已失效'
     return `持链接者于 ${formatMoment(confirmation.at)} 核对本版无误${rest}。`
   }
+  if (!complete) return '采集完整后才能核对。'
   return reason === 'final'
     ? '填写已完成，请核对截图和附件。材料变动后需重新确认。'
     : '当前仍在填写中，最终材料就绪后可确认核对。'

@@ -16,7 +16,7 @@ const posts = [
   'Quantitative Research Analyst, Global Markets Graduate Programme 2027',
 ]
 const states = [
-  { tone: 'warning', state: '等你处理', note: '申请表已填好，请核对后确认投递。' },
+  { tone: 'warning', state: '待你处理', note: '申请表已填好，请核对后确认投递。' },
   { tone: 'accent', state: '填写中', note: '已登录，正在填写教育经历。' },
   { tone: 'success', state: '已提交', note: '投递成功，官网已显示申请编号。' },
   { tone: 'neutral', state: '已关闭', note: '你关闭了任务' },
