@@ -34,12 +34,13 @@ export interface RecommendationRequest {
   baseRunId?: string
 }
 
+/** Silent: other ways to jobs stand beside them. */
 export function fetchRecommendations(
   { profileId, refresh, baseRunId }: RecommendationRequest,
   signal?: AbortSignal,
 ) {
   const again = refresh ? { refresh: '1' as const, baseRunId } : {}
-  return api.recommend({ query: { profileId, ...again } }, { signal })
+  return api.recommend({ query: { profileId, ...again } }, { signal, silent: true })
 }
 
 /** Why jobs fit a profile. Silent: nobody waits for it. */
