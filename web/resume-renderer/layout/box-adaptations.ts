@@ -191,6 +191,32 @@ function evenBorder(style: EngineStyle): { width: number; color: string } | unde
   return width >= 1.5 ? { width, color } : undefined
 }
 
+const RULE = ['borderTopWidth', 'borderTopColor'] as const
+
+/**
+ * The engine draws a border again on each page that a box goes on to, as if another section began
+ * there. A rule above a column moves to its beginning, where that is kept whole.
+ */
+export function ruleAbove(style: EngineStyle, arrange: (style: EngineStyle) => Content): Content {
+  if (style.borderTopWidth === undefined || hasOtherBorders(style) || isRow(style)) {
+    return arrange(style)
+  }
+  const content = arrange(without(style, RULE))
+  const [first, ...others] = content.children
+  if (!first || !isFlowingBox(first) || first.style.wrap !== false) return arrange(style)
+  const { marginTop = 0, ...rest } = first.style
+  const ruled = { ...rest, ...pick(style, RULE), paddingTop: marginTop }
+  return { style: content.style, children: [{ ...first, style: ruled }, ...others] }
+}
+
+const isFlowingBox = (node: EngineNode): node is EngineBox =>
+  isInFlow(node) && node.type === 'box' && node.style.paddingTop === undefined
+
+const hasOtherBorders = (style: EngineStyle) =>
+  [style.borderWidth, style.borderRightWidth, style.borderBottomWidth, style.borderLeftWidth].some(
+    (width) => width !== undefined,
+  )
+
 type Placed = EngineBox | EngineImage
 
 /** A percentage offset becomes a spacer beside the box. */

@@ -14,6 +14,7 @@ import {
   oneSidedOffset,
   percentageOffset,
   rowReverse,
+  ruleAbove,
   thickBorder,
   timelineBar,
 } from './box-adaptations'
@@ -29,6 +30,7 @@ import {
 import type { EngineBox, EngineDocument, EngineNode, EnginePage, EngineText } from './engine-nodes'
 import { besideMark, headingWithText, isShort } from './headings'
 import { type LoadedImage, placeImage } from './images'
+import { parseSemanticNodeKey } from './node-key'
 import { columnOverPages, marginsAboveWhole, splitAtBreaks, withoutPlainBoxes } from './plain-boxes'
 import { printable } from './printable'
 import { withMarker } from './source-markers'
@@ -175,12 +177,10 @@ class Conversion {
     const prepared = this.#prepare(element, context)
     if (!prepared) return []
     const { box: number, style: base } = this.#baseStyle(element, prepared.style, context)
-    const content = timelineBar(
-      headingWithText(
-        arranged(base, this.#children(element.children, prepared.inside)),
-        prepared.inside,
-      ),
-    )
+    const children = this.#children(element.children, prepared.inside)
+    const arrange = (style: EngineStyle) =>
+      headingWithText(arranged(style, children), prepared.inside)
+    const content = timelineBar(isSection(element) ? ruleAbove(base, arrange) : arrange(base))
     if (hasPages(context) && this.#startsPage(element, context)) content.style.breakBefore = true
     if (isRow(prepared.style) && content.children.some(breaksBefore)) {
       content.style.breakBefore = true
@@ -358,6 +358,11 @@ const arranged = (style: EngineStyle, children: EngineNode[]) =>
   marginsAboveWhole(withoutPlainBoxes(rowReverse(columnGap({ style, children }))))
 
 const count = (value: unknown) => (typeof value === 'number' ? value : undefined)
+
+function isSection({ props }: HostElement) {
+  const key = props['data-resume-node']
+  return typeof key === 'string' && parseSemanticNodeKey(key)?.kind === 'section'
+}
 
 const isElement = (node: HostNode): node is HostElement => node.type !== '#text'
 
