@@ -1,4 +1,5 @@
 import { computed, nextTick, ref } from 'vue'
+import { ApiError } from '@/web/core/api/api-error'
 import { SseService } from '@/web/core/events/event-stream'
 import { showFailure } from '@/web/core/failure'
 import { deletedPath } from '@/web/core/session/account-deletion'
@@ -38,6 +39,13 @@ export function useAccountDeletion() {
   const deleting = ref(false)
   const isConfirmed = computed(() => typed.value.trim() === (phone.value || WORDS))
 
+  /** After a lost answer: with the account its login ends, too. */
+  async function isGone(error: unknown): Promise<boolean> {
+    const isLost = error instanceof ApiError && ['network', 'timeout'].includes(error.kind)
+    if (isLost) await user.fetchUserInfo({ sessionProbe: true, afresh: true })
+    return isLost && !user.isLoggedIn
+  }
+
   async function submit(): Promise<void> {
     if (deleting.value) return
     if (!isConfirmed.value) {
@@ -48,9 +56,11 @@ export function useAccountDeletion() {
     try {
       await deleteAccount(phone.value ? { phone: phone.value } : { confirmation: '确认注销' })
     } catch (error) {
-      showFailure(error, '账户没有删除，请稍后重试')
-      deleting.value = false
-      return
+      if (!(await isGone(error))) {
+        showFailure(error, '账户没有删除，请稍后重试')
+        deleting.value = false
+        return
+      }
     }
     await forgetAccount()
   }

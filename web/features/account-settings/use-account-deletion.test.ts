@@ -1,0 +1,37 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
+import { useUserStore } from '@/web/core/session/user-store'
+import { wireCore } from '@/web/core/wiring'
+import { useAccountDeletion } from './use-account-deletion'
+
+const assign = vi.spyOn(location, 'assign').mockReturnValue()
+
+beforeEach(() => {
+  assign.mockClear()
+  vi.spyOn(console, 'error').mockReturnValue()
+  setActivePinia(createPinia())
+  const user = useUserStore()
+  wireCore({ heldToken: () => user.token, endLogin: user.clearSession })
+})
+
+it.each([
+  ['deleted', () => answered(), true, '/auth?deleted=1'],
+  ['deleted, though the answer was lost', 'lost', false, '/auth?deleted=1'],
+  ['still there after a lost request', 'lost', true, undefined],
+  ['still there after a refusal', () => refused(409), true, undefined],
+])('leaves nothing of an account once it is gone: %s', async (_, answer, isKnown, expected) => {
+  fakeNetwork(({ method }) => {
+    if (method !== 'DELETE') return isKnown ? answered({ user: { uid: 7 } }) : refused(401)
+    return typeof answer === 'string' ? Promise.reject(new TypeError(answer)) : answer()
+  })
+  useUserStore().setToken('mine')
+  sessionStorage.setItem('draft', 'typed')
+  const deletion = useAccountDeletion()
+  deletion.typed.value = '确认删除'
+  await deletion.submit()
+  expect(assign.mock.calls[0]?.[0]).toBe(expected)
+  expect(sessionStorage.getItem('draft')).toBe(expected ? null : 'typed')
+  expect(localStorage.getItem('token')).toBe(expected ? null : 'mine')
+  expect(deletion.deleting.value).toBe(Boolean(expected))
+})
