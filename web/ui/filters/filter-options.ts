@@ -18,12 +18,12 @@ export function filterEntries(
 }
 
 /** The entries to list for a search, and how many more there are. */
-export function matchEntries(entries: readonly FilterOption[], search: string) {
+export function matchEntries(entries: readonly FilterOption[], search: string, most = MOST_LISTED) {
   const wanted = search.trim().toLowerCase()
   const found = entries.filter(({ label }) => label.toLowerCase().includes(wanted))
   return {
-    listed: found.slice(0, MOST_LISTED),
-    further: Math.max(0, found.length - MOST_LISTED),
+    listed: found.slice(0, most),
+    further: Math.max(0, found.length - most),
   }
 }
 
