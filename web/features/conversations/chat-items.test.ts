@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
+import { toolActivityLabel } from '@/web/features/tasks'
 import { buildChatItems, type ChatItem, groupChatItems, type ToolItem } from './chat-items'
 import { message, reply, toolCall, toolResult, userText } from './testing'
-import { toolActivityLabel } from './tool-activity'
 import { summarizeToolResults, toolResultText } from './tool-results'
 
 const draft = {

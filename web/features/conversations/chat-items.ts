@@ -1,4 +1,4 @@
-import type { StreamDraft } from '@/web/features/tasks'
+import { isUserAttentionTool, type StreamDraft } from '@/web/features/tasks'
 import {
   isSystemPrompt,
   normalizeActArguments,
@@ -7,7 +7,6 @@ import {
 } from '@/web/model/message-texts'
 import { collectQuestionCards, type QuestionBatch } from '@/web/model/question-cards'
 import type { TaskMessage, TaskMessageContent } from '@/web/model/task-message'
-import { isUserAttentionTool } from './tool-activity'
 
 type ContentOf<Type extends TaskMessageContent['type']> = Extract<
   TaskMessageContent,

@@ -9,7 +9,7 @@ export {
   valueInRange,
 } from './chat-items'
 export { buildReviewTimeline, type ReviewTimelineEntry } from './review-timeline'
-export { isUserAttentionTool, toolActivityLabel, workLabel } from './tool-activity'
+export { workLabel } from './process-summary'
 export { useChatItems } from './use-chat-items'
 export { default as ConversationStart } from './ConversationStart.vue'
 export { default as ConversationScroller } from './ConversationScroller.vue'

@@ -1,5 +1,5 @@
+import { toolActivityLabel } from '@/web/features/tasks'
 import type { ChatItem } from './chat-items'
-import { toolActivityLabel } from './tool-activity'
 import { isInterruptedResult, summarizeToolResults } from './tool-results'
 
 export interface ProcessSummary {
@@ -53,4 +53,10 @@ export function durationText(duration: number | null): string {
   if (seconds < 60) return `用时 ${seconds} 秒`
   const rest = seconds % 60
   return `用时 ${Math.floor(seconds / 60)} 分${rest ? ` ${rest} 秒` : ''}`
+}
+
+/** What the agent is at, as the last row of the conversation tells. */
+export function workLabel(lastItem: ChatItem | undefined): string {
+  const isUnderWay = lastItem?.kind === 'tool' && !lastItem.result
+  return isUnderWay ? `${toolActivityLabel(lastItem)}…` : '正在处理…'
 }

@@ -1,3 +1,4 @@
+import { isUserAttentionTool, toolLabel } from '@/web/features/tasks'
 import {
   isSystemPrompt,
   queueCancelledText,
@@ -12,7 +13,6 @@ import {
 import { questionOutcome } from '@/web/model/question-cards'
 import type { TaskMessage } from '@/web/model/task-message'
 import type { TextContent, ToolCallContent, ToolResultContent } from './chat-items'
-import { isUserAttentionTool, toolLabel } from './tool-activity'
 
 /** Something that the user or the agent did, as a replay lists it. */
 export interface ReviewTimelineEntry {

@@ -1,4 +1,5 @@
-import { type ChatItem, toolActivityLabel } from '@/web/features/conversations'
+import type { ChatItem } from '@/web/features/conversations'
+import { toolActivityLabel } from '@/web/features/tasks'
 import { queueNoticeText } from '@/web/features/tasks'
 import type { ApplicationTask } from '@/web/model/task'
 import type { WaitingHint } from '@/web/model/waiting-hint'

@@ -45,6 +45,7 @@ export {
   urlHost,
 } from './task-status'
 export { type ApplyTaskTab } from './task-tabs'
+export { isUserAttentionTool, toolActivityLabel, toolLabel } from './tool-activity'
 export { useWayBack } from './use-way-back'
 export {
   createCloudApplicationTask,

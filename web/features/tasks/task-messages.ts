@@ -1,5 +1,6 @@
 import { isSystemPrompt, stripSystemTimeSuffix, truncateText } from '@/web/model/message-texts'
 import type { DeliveryState, MessageDelta, TaskMessage } from '@/web/model/task-message'
+import { toolActivityLabel, toolLabel } from './tool-activity'
 
 /** The assistant's reply while it streams in. */
 export type StreamDraft = Omit<MessageDelta, 'done'>
@@ -51,10 +52,10 @@ export function messagePreviewLine({ role, turn, content }: TaskMessage): string
       return truncateText(stripSystemTimeSuffix(content.text), 80)
     }
     case 'tool_call':
-      return `🔧 ${content.name}`
+      return toolActivityLabel({ name: content.name, callContent: content })
     case 'tool_result': {
       const failure = content.interruptedBy ? '已中断' : '失败'
-      return `🔧 ${content.name} ${content.isError ? failure : '完成'}`
+      return `${toolLabel(content.name)} ${content.isError ? failure : '完成'}`
     }
     case 'status':
       return content.reason ?? ''

@@ -1,5 +1,3 @@
-import type { ChatItem, ToolItem } from './chat-items'
-
 const actActions: Record<string, string> = {
   navigate: '打开申请页面',
   click: '点击页面元素',
@@ -57,10 +55,15 @@ const actActionLabel = (action: unknown): string => {
 
 export const toolLabel = (name: string): string => find(tools, name) ?? '执行任务操作'
 
+interface ToolStep {
+  name: string
+  callContent: { arguments?: Record<string, unknown> | undefined } | null
+}
+
 /** What the agent does in this step, in the user's words. */
-export function toolActivityLabel({ name, callContent }: ToolItem): string {
+export function toolActivityLabel({ name, callContent }: ToolStep): string {
   if (name !== 'act') return toolLabel(name)
-  const actions: unknown = callContent?.arguments?.actions
+  const actions = callContent?.arguments?.['actions']
   const labels = new Set(Array.isArray(actions) ? actions.map(actActionLabel) : [])
   return [...labels].slice(0, 2).join('、') || '操作页面'
 }
@@ -74,9 +77,3 @@ const attentionTools = new Set([
 
 /** The step asks the user for something. */
 export const isUserAttentionTool = (name: string): boolean => attentionTools.has(name)
-
-/** What the agent is at, as the last row of the conversation tells. */
-export function workLabel(lastItem: ChatItem | undefined): string {
-  const isUnderWay = lastItem?.kind === 'tool' && !lastItem.result
-  return isUnderWay ? `${toolActivityLabel(lastItem)}…` : '正在处理…'
-}
