@@ -8,8 +8,10 @@ const trace = '正在查询求职数据'
 const coachTools: Record<string, string> = {
   get_career_overview: '概况：档案、求职意向、进度和近期日程。',
   read_profile: '读取一份档案。参数：profileId。',
-  manage_profile: '新建、复制、重命名档案或设为默认。参数：operation，profileId，name。',
-  edit_profile: '修改档案字段。参数：profileId，changes；增删整条经历需 confirmed=true。',
+  manage_profile:
+    '新建、复制、重命名档案或设为默认。参数：operation（create、copy、rename、set_default），profileId，name。',
+  edit_profile:
+    '修改档案字段。参数：profileId，changes（以路径为键，如 {"basic_info.email":"…","work_experience.0.position":"…"}）；整条经历在末位下标写对象即新增、写 null 即删除，需 confirmed=true。',
   update_job_preferences: '修改求职意向。参数：profileId，方向、城市、薪资、招聘类型。',
   remember_user_info: '记住其他个人事实。参数：items。',
   recommend_jobs: '与岗位大厅一致的推荐岗位。参数：profileId，page。',

@@ -1,8 +1,17 @@
+import { z } from 'zod'
+import { Refusal } from '@/platform/server/http/envelope'
+import { askServer, ownCalls } from '@/platform/server/http/own-calls'
 import type { ServerParts } from '@/platform/server/parts'
-import { askServer } from '@/platform/server/task-agent/ask-server'
-import type { AgentCommand } from '@/web/model/agent-commands'
+import type { AgentCommand, WorkbenchReply } from '@/web/model/agent-commands'
 import { agentRequest } from '@/web/model/agent-requests'
 import { assertAgentAction } from '@/web/model/agent-roles'
+import { positionCalls } from '@/web/model/calls/positions'
+import { taskCalls } from '@/web/model/calls/tasks'
+import { positionDraftFromJob } from '@/web/model/position'
+import type { ApplicationTask } from '@/web/model/task'
+import { findCoachTool } from './tools'
+
+const MOST_STARTS = 20
 
 /** One turn of the assistant. */
 export interface CoachTurn {
@@ -12,11 +21,74 @@ export interface CoachTurn {
   token: string
 }
 
+const Application = z.object({
+  jobId: z.number().optional(),
+  positionId: z.number().optional(),
+  url: z.string().optional(),
+  profileId: z.number().optional(),
+})
+
+const waitingLabels: Partial<Record<ApplicationTask['status'], string>> = {
+  QUEUED: '排队中',
+  RUNNING: '正在填写',
+  IDLE: '等待你继续',
+}
+
+const describe = ({ id, company, jobPosition, status, attention, ...task }: ApplicationTask) => ({
+  taskId: id,
+  title: [company, jobPosition].filter(Boolean).join(' · '),
+  status,
+  waitingLabel:
+    attention?.action ?? (task.submissionConfirmation ? '确认投递' : (waitingLabels[status] ?? '')),
+  page: `/dashboard/apply/${id}`,
+})
+
 /** Carries out what the assistant wants done outside its own process. */
-export function createCoachCommands({ address }: Pick<ServerParts, 'address'>) {
-  function callTool({ sessionId: id, token }: CoachTurn, { name, args }: AgentCommand) {
+export function createCoachCommands({ state, address }: Pick<ServerParts, 'state' | 'address'>) {
+  const callsOf = ({ token }: CoachTurn) => ownCalls(address(), token)
+
+  async function callTool(
+    { sessionId: id, token }: CoachTurn,
+    { name, args }: AgentCommand,
+  ): Promise<WorkbenchReply> {
+    if (!findCoachTool(String(name))) return { unsupported: true }
     const asking = { id, kind: 'conversation', serverTask: false, profileId: null } as const
-    return askServer(address(), token, agentRequest('tools.invoke', asking, { name, args }))
+    const request = agentRequest('tools.invoke', asking, { name, args })
+    const { status, message, result } = await askServer(address(), token, request)
+    return status < 400 ? { result } : { rejected: message }
+  }
+
+  /** The job becomes a position of the user's first, as when they apply in the job hall. */
+  async function start(turn: CoachTurn, given: unknown) {
+    const { jobId, ...asked } = Application.parse(given)
+    const calls = callsOf(turn)
+    const job = jobId && state.jobs.get(jobId)
+    if (jobId && !job) throw new Refusal(422, '岗位不存在或已下架')
+    const tracked =
+      job && (await calls(positionCalls).track({ body: positionDraftFromJob(job, 'coach') }))
+    const body = { ...asked, ...(tracked && { positionId: tracked.id }) }
+    return describe(await calls(taskCalls).create({ body }))
+  }
+
+  async function startAll(turn: CoachTurn, applications: unknown) {
+    const all = z.array(z.unknown()).min(1).max(MOST_STARTS).safeParse(applications).data
+    if (!all) throw new Error('每次可分派 1–20 个岗位')
+    const tasks = []
+    const errors = []
+    for (const [index, application] of all.entries()) {
+      try {
+        tasks.push(await start(turn, application))
+      } catch (error) {
+        errors.push({ index, message: error instanceof Error ? error.message : String(error) })
+      }
+    }
+    return { tasks, errors }
+  }
+
+  async function tellStatus(turn: CoachTurn, id: unknown) {
+    const query = { page: 1, pageSize: 50 }
+    const { items } = await callsOf(turn)(taskCalls).list({ query })
+    return items.filter((task) => !id || task.id === id).map(describe)
   }
 
   return {
@@ -25,6 +97,12 @@ export function createCoachCommands({ address }: Pick<ServerParts, 'address'>) {
       switch (command.action) {
         case 'coach_tool':
           return callTool(turn, command)
+        case 'start_application':
+          return start(turn, command)
+        case 'start_applications':
+          return startAll(turn, command.applications)
+        case 'application_status':
+          return tellStatus(turn, command.id)
         default:
           throw new Error('不支持这项操作')
       }

@@ -92,6 +92,33 @@ it('hears what is said while it works', async () => {
   expect(await textsOf()).toHaveLength(4)
 })
 
+it('asks in words which job is meant, and starts the application in the cloud', async () => {
+  const { server, say, rests, textsOf } = await open()
+  const { id } = await say('帮我投递一个岗位')
+  await rests(id)
+  const asked = (await textsOf()).at(-1)!
+  expect(asked).toContain('要投递哪个岗位？')
+  const [, title, company] = /^2\. (.+) · (.+)$/m.exec(asked)!
+  await say('第二个')
+  await rests(id)
+  expect((await textsOf()).at(-1)).toContain('投递任务已经启动')
+  const tasks = server.store.tasks.all().filter((task) => task.jobPosition === title)
+  expect(tasks.filter((task) => task.company === company)).toMatchObject([{ status: 'QUEUED' }])
+})
+
+it.each([
+  ['根据我的档案，帮我找合适的岗位', '找到这些在招岗位'],
+  ['检查我的档案还有哪些需要补充', '完整度'],
+  ['看看投递进度，下一步该做什么', '个投递任务'],
+  ['看看这周的面试和待办，有没有时间冲突', '接下来七天'],
+  ['帮我找前端岗位', '找到这些在招岗位'],
+  ['把邮箱改成 new@example.com', '已更新当前档案：邮箱改为 new@example.com'],
+])('does what is offered: %s', async (text, expected) => {
+  const { say, rests, textsOf } = await open()
+  await rests((await say(text)).id)
+  expect((await textsOf()).at(-1)).toContain(expected)
+})
+
 it('reads long conversations from their end, and nobody else’s', async () => {
   const { server, coach, say, rests } = await open()
   const { id } = await say('谢谢')

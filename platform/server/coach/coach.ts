@@ -24,7 +24,7 @@ interface Turn extends CoachTurn {
 
 type Parts = Pick<
   ServerParts,
-  'store' | 'clock' | 'events' | 'accounts' | 'runs' | 'realModel' | 'address' | 'log'
+  'store' | 'clock' | 'events' | 'accounts' | 'runs' | 'realModel' | 'state' | 'address' | 'log'
 >
 
 /** The job assistant of the web workbench: the same program as in the desktop client. */

@@ -1,21 +1,14 @@
+import { findCoachTool } from '@/platform/server/coach/tools'
 import { Refusal } from '@/platform/server/http/envelope'
+import { ownCalls } from '@/platform/server/http/own-calls'
 import { pageOf } from '@/platform/server/http/page-of'
 import { resource } from '@/platform/server/http/resource'
-import { coachTools } from '@/platform/server/model/coach-tools'
+import { patchRecord } from '@/platform/server/profiles/edit-record'
 import { EVERYBODY } from '@/platform/server/store/records'
 import { agentCalls, siteNoteCalls } from '@/web/model/calls/agents'
 import type { JsonObject } from '@/web/model/field-types'
-import { ProfileRecord } from '@/web/model/profile-record'
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
-
-/** Records are merged, lists and plain values replaced. */
-function merged(known: unknown, patch: unknown): unknown {
-  if (!isRecord(known) || !isRecord(patch)) return patch
-  const changes = Object.entries(patch).map(([key, value]) => [key, merged(known[key], value)])
-  return { ...known, ...Object.fromEntries(changes) }
-}
+const tokenOf = ({ headers }: Request) => (headers.get('Authorization') ?? '').slice(7)
 
 export const agentRoutes = resource(agentCalls, (parts) => {
   const { profiles, userFacts } = parts.store
@@ -32,10 +25,9 @@ export const agentRoutes = resource(agentCalls, (parts) => {
     },
     patchProfile({ uid, id, body: { patch } }) {
       const profile = profiles.own(uid, id)
-      const changed = ProfileRecord.safeParse(merged(profile.record, patch))
-      if (!changed.success) throw new Refusal(422, '档案内容不正确')
-      profiles.change(profile, { record: changed.data })
-      return { profile: changed.data }
+      const record = patchRecord(profile.record, patch)
+      profiles.change(profile, { record })
+      return { profile: record }
     },
     facts: ({ uid }) => ({ items: userFacts.of(uid).map(({ fact }) => fact) }),
     rememberFacts({ uid, body: { items } }) {
@@ -43,10 +35,17 @@ export const agentRoutes = resource(agentCalls, (parts) => {
     },
     reportSite: report('site-feedback'),
     draftSkill: report('skill-drafts'),
-    callTool({ uid, name, body }) {
-      const tool = Object.hasOwn(coachTools, name) ? coachTools[name] : undefined
+    async callTool({ uid, name, body, request }) {
+      const tool = findCoachTool(name)
       if (!tool) throw new Refusal(404, '请求的资源不存在')
-      return tool(parts, uid, body)
+      const calls = ownCalls(parts.address(), tokenOf(request))
+      try {
+        return await tool({ ...parts, uid, calls }, body)
+      } catch (error) {
+        // A missing record is told from a missing tool, which nobody calls again.
+        const isMissing = error instanceof Refusal && error.status === 404
+        throw isMissing ? new Refusal(422, error.message) : error
+      }
     },
   }
 })

@@ -117,6 +117,10 @@ export function createMaterials(parts: Parts, readResumeFile: ReadResumeFile) {
         else materials.change(material, { profileIds: others })
       }
     },
+    /** What can be read in it; empty for a picture. */
+    async textOf({ rawContent, file }: StoredMaterial): Promise<string> {
+      return rawContent ?? (await readResumeFile(files.read(file) ?? new Uint8Array())).text ?? ''
+    },
     parse(material: StoredMaterial) {
       materials.change(material, { parseStatus: 'PARSING', parseError: null })
       planParsing(PARSING_TIME, material)

@@ -7,9 +7,10 @@ import { conversationScript } from './conversation-script'
 const turn = (userText: string, steps: Step[] = [], system = ''): TurnView => ({
   system,
   userText,
+  heard: '',
   steps,
   said: [userText],
-  tools: new Set(),
+  tools: new Set(['ask_user_question']),
   mayCall: true,
 })
 

@@ -1,14 +1,14 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { SubmissionGuard } from '@/platform/agent-pages'
 import { evaluate } from '@/platform/chromium/protocol'
+import { askServer } from '@/platform/server/http/own-calls'
 import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
 import { nameTask } from '@/platform/server/tasks/task-position'
-import { type AgentCommand, TaskHook } from '@/web/model/agent-commands'
+import { type AgentCommand, TaskHook, type WorkbenchReply } from '@/web/model/agent-commands'
 import { agentRequest } from '@/web/model/agent-requests'
 import type { AttentionTodo } from '@/web/model/attention'
 import { CloudCommand } from '@/web/model/cloud-commands'
-import { askServer } from './ask-server'
 import { findPuzzle } from './find-puzzle'
 import type { FormAlbum } from './form-album'
 import type { SiteCodes } from './site-codes'
@@ -59,7 +59,7 @@ export function createAgentCommands(parts: Parts) {
     return task
   }
 
-  async function callServer(turn: Turn, command: AgentCommand) {
+  async function callServer(turn: Turn, command: AgentCommand): Promise<WorkbenchReply> {
     const { action: _, op, ...args } = command
     const task = taskOf(turn)
     // The conversation is kept as it comes.
@@ -75,7 +75,9 @@ export function createAgentCommands(parts: Parts) {
       serverTask: false,
       profileId: task.profileId ?? null,
     } as const
-    return askServer(address(), turn.token, agentRequest(String(op), asking, args))
+    const request = agentRequest(String(op), asking, args)
+    const { status, message, result } = await askServer(address(), turn.token, request)
+    return status < 400 ? { result } : { rejected: message }
   }
 
   async function noteTodo(task: StoredTask, todo: AttentionTodo | null): Promise<void> {

@@ -1,0 +1,69 @@
+import { z } from 'zod'
+import { Refusal } from '@/platform/server/http/envelope'
+import { candidateOf, fitOf } from '@/platform/server/jobs/fit'
+import { searchJobs } from '@/platform/server/jobs/search'
+import { jobCalls } from '@/web/model/calls/jobs'
+import { positionCalls } from '@/web/model/calls/positions'
+import { HallJob, type HallJobDetail } from '@/web/model/hall-job'
+import { jobListQuerySchema } from '@/web/model/job-query'
+import { positionDraftFromJob } from '@/web/model/position'
+import { tool, type ToolParts } from './tool'
+
+const PAGE = 8
+
+const Id = z.coerce.number().int().min(1)
+const Search = z.object({
+  query: z.string().default(''),
+  city: z.string().optional(),
+  page: Id.default(1),
+  profileId: Id.optional(),
+})
+const Scored = z.object({ jobIds: z.array(Id).min(1).max(50), profileId: Id.optional() })
+
+/** Without the long texts, which the agent reads one by one. */
+const shortly = (job: HallJob) => HallJob.parse(job)
+
+function profileOf({ store, uid }: ToolParts, profileId?: number) {
+  const known = profileId ? store.profiles.own(uid, profileId) : undefined
+  return known ?? store.profiles.of(uid).find(({ isDefault }) => isDefault)
+}
+
+export function jobOf({ state }: Pick<ToolParts, 'state'>, id: number): HallJobDetail {
+  const job = state.jobs.get(id)
+  if (!job) throw new Refusal(422, '岗位不存在或已下架')
+  return job
+}
+
+const search = tool(Search, (parts, { query: q, city, page, profileId }) => {
+  const { state, clock } = parts
+  const profile = profileOf(parts, profileId)
+  const query = jobListQuerySchema.parse({ q: q.slice(0, 100), city, sort: 'relevance' })
+  const candidate = profile && candidateOf(profile)
+  const { jobs, total } = searchJobs(state.jobs.values(), query, clock.now(), candidate)
+  const open = jobs.filter(({ status }) => status === 'open')
+  return { items: open.slice((page - 1) * PAGE, page * PAGE).map(shortly), total }
+})
+
+const score = tool(Scored, (parts, { jobIds, profileId }) => {
+  const profile = profileOf(parts, profileId)
+  const candidate = profile && candidateOf(profile)
+  if (!candidate) throw new Refusal(422, '档案还是空的，无法打分')
+  const items = jobIds.map((id) => ({ jobId: id, ...fitOf(jobOf(parts, id), candidate) }))
+  return { items: items.toSorted((a, b) => b.score - a.score) }
+})
+
+export const jobTools = {
+  /** As the job hall recommends them. */
+  recommend_jobs: tool(Search, async ({ calls }, { page, profileId }) => {
+    const { items } = await calls(jobCalls).recommend({ query: profileId ? { profileId } : {} })
+    return { items: items.slice((page - 1) * PAGE, page * PAGE).map(shortly), total: items.length }
+  }),
+  search_jobs: search,
+  semantic_search_jobs: search,
+  score_jobs: score,
+  rerank_jobs: score,
+  read_job: tool(z.object({ jobId: Id }), (parts, { jobId }) => jobOf(parts, jobId)),
+  save_job: tool(z.object({ jobId: Id }), (parts, { jobId }) =>
+    parts.calls(positionCalls).track({ body: positionDraftFromJob(jobOf(parts, jobId), 'coach') }),
+  ),
+}

@@ -1,0 +1,43 @@
+import { z } from 'zod'
+import { positionTimelineCalls } from '@/web/model/calls/position-timeline'
+import { positionCalls } from '@/web/model/calls/positions'
+import { DateTime } from '@/web/model/field-types'
+import { PositionStageMove } from '@/web/model/position-stage'
+import { tool } from './tool'
+
+const OfPosition = z.object({ positionId: z.coerce.number().int().min(1) })
+
+const External = z.object({
+  companyName: z.string(),
+  title: z.string(),
+  url: z.string().optional(),
+})
+
+export const progressTools = {
+  /** Without an id, what is on the board. */
+  read_career_timeline: tool(
+    OfPosition.partial(),
+    async ({ calls, store, uid }, { positionId }) => {
+      const query = { page: 1, pageSize: 30, ...(positionId && { positionId }) }
+      const { items } = await calls(positionTimelineCalls).list({ query })
+      const positions = store.positions.of(uid).filter(({ id }) => !positionId || id === positionId)
+      return { positions, items }
+    },
+  ),
+  add_tracked_position: tool(External, ({ calls }, position) =>
+    calls(positionCalls).track({ body: { ...position, source: 'coach' } }),
+  ),
+  update_progress: tool(
+    PositionStageMove.extend(OfPosition.shape),
+    ({ calls }, { positionId: id, ...body }) => calls(positionCalls).move({ id, body }),
+  ),
+  update_application_deadline: tool(
+    OfPosition.extend({ deadlineAt: DateTime.nullable() }),
+    ({ calls }, { positionId: id, ...body }) => calls(positionCalls).edit({ id, body }),
+  ),
+  record_career_feedback: tool(
+    OfPosition.extend({ feedback: z.string().min(1) }),
+    ({ calls }, { positionId: id, feedback: detail }) =>
+      calls(positionTimelineCalls).addNote({ id, body: { title: '用人单位反馈', detail } }),
+  ),
+}
