@@ -1,10 +1,10 @@
-import { computed, ref, watch } from 'vue'
+import { computed, watch } from 'vue'
 import { type LocationQueryRaw, useRouter } from 'vue-router'
-import { showFailure } from '@/web/core/failure'
 import { useOnboardingStore } from '@/web/core/session/onboarding-store'
 import { readChosenTarget } from '@/web/core/session/onboarding-target'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
+import { useWork } from '@/web/core/use-work'
 import type { OnboardingRoute } from '@/web/model/onboarding-progress'
 import { TrackingEventType } from '@/web/model/usage-event-names'
 import { onboardingStep } from './start-texts'
@@ -33,18 +33,8 @@ export function useStartPage(fullScreen: boolean) {
   const load = () => onboarding.refresh().catch(() => {})
   void load()
 
-  const isBusy = ref(false)
-  async function act(work: () => Promise<unknown>): Promise<void> {
-    if (isBusy.value) return
-    isBusy.value = true
-    try {
-      await work()
-    } catch (error) {
-      showFailure(error, '保存引导进度失败')
-    } finally {
-      isBusy.value = false
-    }
-  }
+  const { busy: isBusy, run } = useWork('toast')
+  const act = (work: () => Promise<unknown>) => run('保存引导进度失败', work)
 
   const pageOf = { jobs: 'jobs', links: 'apply' } as const
   async function goOn(way: OnboardingRoute): Promise<void> {
