@@ -23,7 +23,10 @@ it.each([
   expect((await call('GET', path)).status).toBe(401)
 })
 
-it('leads a newcomer from the first login through onboarding', async () => {
+it.each([
+  ['a chosen way', 'PATCH', '/user/onboarding', { action: 'choose_route', route: 'jobs' }],
+  ['a first application', 'POST', '/apply/tasks', { url: 'https://campus.a.example/1' }],
+])('leads a newcomer from the first login through onboarding to %s', async (_, ...last) => {
   const { call, signIn } = testServer()
   const token = await signIn('13712345678')
   const send = (method: string, path: string, body: unknown) => call(method, path, body, token)
@@ -35,10 +38,8 @@ it('leads a newcomer from the first login through onboarding', async () => {
   const created = await send('POST', '/user/onboarding/profile', body)
   expect(created.result.profileName).toBe('前端开发 - 校招')
   await send('PATCH', '/user/onboarding', { action: 'view_demo' })
-  const { result } = await send('PATCH', '/user/onboarding', {
-    action: 'choose_route',
-    route: 'jobs',
-  })
+  await send(...last)
+  const { result } = await call('GET', '/user/onboarding', undefined, token)
   expect(result.progress.completedAt).not.toBeNull()
 })
 

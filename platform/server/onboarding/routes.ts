@@ -7,13 +7,14 @@ import { onboardingCalls } from '@/web/model/calls/onboarding'
 import { defaultProfileName } from '@/web/model/job-preferences'
 import type { OnboardingAction } from '@/web/model/onboarding'
 import { quickProfileToProfile } from '@/web/model/quick-profile-to-profile'
-import { advanceOnboarding } from './rules'
+import { advanceOnboarding, withFirstApplication } from './rules'
 
 export const onboardingRoutes = resource(onboardingCalls, ({ store, clock }) => {
-  const { accounts, profiles, materials } = store
+  const { accounts, profiles, materials, tasks } = store
 
-  function stateOf({ settings }: Account) {
-    const progress = settings.onboarding ?? null
+  function stateOf({ uid, settings }: Account) {
+    const known = settings.onboarding ?? null
+    const progress = known && withFirstApplication(known, tasks.of(uid)[0]?.createdAt)
     const profile = progress?.profileId && profiles.find(progress.profileId)
     const resume = progress?.materialId && materials.find(progress.materialId)
     return {

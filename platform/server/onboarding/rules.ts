@@ -41,3 +41,13 @@ export function advanceOnboarding(
   const current = progress ?? startOnboarding(now)
   return { ...current, ...recordedBy[action.action](current, action, now) }
 }
+
+/** Whoever has settled in and then applied for something has been through it all. */
+export function withFirstApplication(
+  progress: OnboardingProgress,
+  appliedAt: Date | undefined,
+): OnboardingProgress {
+  const { profileCreatedAt, demoViewedAt, completedAt } = progress
+  if (completedAt || !profileCreatedAt || !demoViewedAt || !appliedAt) return progress
+  return { ...progress, completedAt: appliedAt.toISOString() }
+}

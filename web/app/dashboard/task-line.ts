@@ -4,5 +4,8 @@ import type { ApplicationTask } from '@/web/model/task'
 /** What happened last, or what the user is asked to do. */
 export function taskLine(task: ApplicationTask): string | null | undefined {
   if (task.status === 'CLOSED') return closedReasonText(task)
-  return task.pendingSubmission?.instructions ?? task.attention?.action ?? task.lastMessagePreview
+  const asked = task.pendingSubmission?.instructions ?? task.attention?.action
+  if (asked) return asked
+  // The agent's tools have names for its makers only.
+  return task.lastMessagePreview?.startsWith('🔧') ? null : task.lastMessagePreview
 }
