@@ -26,22 +26,25 @@ it.each([
 it.each([
   ['a chosen way', 'PATCH', '/user/onboarding', { action: 'choose_route', route: 'jobs' }],
   ['a first application', 'POST', '/apply/tasks', { url: 'https://campus.a.example/1' }],
-])('leads a newcomer from the first login through onboarding to %s', async (_, ...last) => {
-  const { call, signIn } = testServer()
-  const token = await signIn('13712345678')
-  const send = (method: string, path: string, body: unknown) => call(method, path, body, token)
-  const before = await call('GET', '/user/onboarding', undefined, token)
-  expect(before.result.progress).toMatchObject({ demoViewedAt: null, completedAt: null })
-  const preferences = { positions: ['前端开发'], recruitTypes: ['campus'] }
-  const quickProfile = { name: '李雷', phone: '13712345678', school: '江州大学', major: '软件' }
-  const body = { materialId: null, quickProfile, preferences }
-  const created = await send('POST', '/user/onboarding/profile', body)
-  expect(created.result.profileName).toBe('前端开发 - 校招')
-  await send('PATCH', '/user/onboarding', { action: 'view_demo' })
-  await send(...last)
-  const { result } = await call('GET', '/user/onboarding', undefined, token)
-  expect(result.progress.completedAt).not.toBeNull()
-})
+])(
+  'leads a newcomer from the first login through onboarding to %s',
+  async (_, lastMethod, lastPath, last) => {
+    const { call, signIn } = testServer()
+    const token = await signIn('13712345678')
+    const send = (method: string, path: string, body: unknown) => call(method, path, body, token)
+    const before = await call('GET', '/user/onboarding', undefined, token)
+    expect(before.result.progress).toMatchObject({ demoViewedAt: null, completedAt: null })
+    const preferences = { positions: ['前端开发'], recruitTypes: ['campus'] }
+    const quickProfile = { name: '李雷', phone: '13712345678', school: '江州大学', major: '软件' }
+    const body = { materialId: null, quickProfile, preferences }
+    const created = await send('POST', '/user/onboarding/profile', body)
+    expect(created.result.profileName).toBe('前端开发 - 校招')
+    await send('PATCH', '/user/onboarding', { action: 'view_demo' })
+    await send(lastMethod, lastPath, last)
+    const { result } = await call('GET', '/user/onboarding', undefined, token)
+    expect(result.progress.completedAt).not.toBeNull()
+  },
+)
 
 it('reads an uploaded résumé and never shows an upload as a page', async () => {
   const { app, clock, call, signIn } = testServer()
