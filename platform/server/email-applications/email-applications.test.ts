@@ -5,6 +5,7 @@ import { expect, it, vi } from 'vitest'
 import type { LocalServerOptions } from '@/platform/server/local-server'
 import { testServer } from '@/platform/server/test-client'
 import { emailApplicationCalls } from '@/web/model/calls/email-applications'
+import { positionCalls } from '@/web/model/calls/positions'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { uploadCalls } from '@/web/model/calls/uploads'
 import type { EmailDraft } from '@/web/model/email-application'
@@ -169,6 +170,30 @@ it('finds in the mailbox what came back', async () => {
   )
   // Sent again, even unchanged, it is no longer the one that the report is about.
   expect((await emails.preview({ id, body: { ...edited, revision } })).revision).toBe(revision + 1)
+})
+
+it('keeps on the board what has reached its employer, once', async () => {
+  const { server, write, emails, compose } = await open()
+  const board = server.apiOf(positionCalls, await server.signIn())
+  const stages = async () => {
+    const all = await board.list()
+    return all.filter(({ companyName }) => companyName === '青禾出版社').map((one) => one.subStatus)
+  }
+  async function send(recipients: string) {
+    const written = await write()
+    const { id } = written
+    const { revision } = await emails.preview({ id, body: { ...compose(written), recipients } })
+    return emails.send({ id, body: { revision, confirmed: true } })
+  }
+  await send('hr@closed-hr.example')
+  expect(await stages()).toEqual([])
+  const { id } = await send('hr@yuanfan-press.example')
+  expect(await stages()).toEqual(['APPLIED'])
+  server.clock.advance(MINUTE)
+  await vi.waitFor(async () => expect((await emails.get({ id })).status).toBe('FAILED'))
+  expect(await stages()).toEqual(['PREPARING'])
+  await send('hr@qinghe-books.example')
+  expect(await stages()).toEqual(['APPLIED'])
 })
 
 it('attaches the files under their edited names, whole for any mail program', async () => {

@@ -12,9 +12,15 @@ const StoredMailbox = EmailMailbox.extend({
 })
 export type StoredMailbox = Kept<typeof StoredMailbox>
 
-export type StoredDraft = Kept<typeof EmailDraft>
+const StoredDraft = EmailDraft.extend({
+  /** Of the job hall. */
+  jobId: z.number().nullish(),
+  /** On the board, where sending it has moved the position. */
+  positionId: z.number().nullish(),
+})
+export type StoredDraft = Kept<typeof StoredDraft>
 
 export const emailApplicationKinds = {
   mailboxes: kind(StoredMailbox, '发件邮箱不存在或已解除绑定'),
-  emailDrafts: kind(EmailDraft, '邮件不存在或已删除', 'profileId'),
+  emailDrafts: kind(StoredDraft, '邮件不存在或已删除', 'profileId'),
 }

@@ -15,6 +15,7 @@ import { isLockedDraft, splitRecipients } from '@/web/model/email-application'
 import { serverErrorCodes } from '@/web/model/error-codes'
 import type { StoredDraft, StoredMailbox } from './kinds'
 import { createEmailAuthor, withModelText } from './model-author'
+import { showAsApplied, takeBackApplied } from './sent-positions'
 import { writeEmail } from './write-email'
 
 const SECOND = 1_000
@@ -76,7 +77,11 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
     if (next) planBounceLook(next - passed, draft)
   }
 
-  const noteBounce = (draft: StoredDraft, rejected: string[]) =>
+  function noteBounce(draft: StoredDraft, rejected: string[]) {
+    const lost = new Set([...draft.rejected, ...rejected])
+    if (splitRecipients(draft.recipients).every((one) => lost.has(one))) {
+      takeBackApplied(parts, draft)
+    }
     emailDrafts.change(draft, {
       status: 'FAILED',
       failureReason: 'recipient_bounced',
@@ -84,6 +89,7 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
       bouncedAt: now(),
       rejected,
     })
+  }
 
   async function lookForBounce(id: string) {
     const draft = emailDrafts.find(id)
@@ -204,7 +210,7 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
         .toReversed(),
     get: ({ uid, id }) => emailDrafts.own(uid, id),
     async generate({ uid, body }) {
-      const { profileId, sourceUrl, materialIds, requirements } = body
+      const { profileId, jobId, sourceUrl, materialIds, requirements } = body
       const { record } = profiles.own(uid, profileId)
       const { opening, title } = await openingOf(body)
       const text = sourceUrl ? JSON.stringify(opening) : requirements
@@ -224,6 +230,7 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
           ...content,
           recipients: recipients.join(', '),
           fromEmail: mailboxOf(uid, profileId)?.email,
+          jobId,
           sourceUrl,
           sourceTitle: title,
           createdAt: now(),
@@ -283,7 +290,10 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
         later.callOff(draft)
         const sentAt = outcome.status === 'SENT' ? now() : null
         const after = emailDrafts.change(draft, { ...outcome, sentAt })
-        if (sentAt) planNextLook(after)
+        if (sentAt) {
+          planNextLook(after)
+          showAsApplied(parts, after)
+        }
         return after
       })
     },
