@@ -4,7 +4,8 @@ import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import type { TaskBrowser } from './browser'
 import storage from './in-page/storage.js?raw'
-import { SiteStorage } from './kinds'
+import { SiteMemory } from './kinds'
+import { createSiteMemories } from './site-memories'
 
 const REST_MS = 1000
 const ANSWER_MS = 2000
@@ -14,32 +15,32 @@ const MOST_SITES = 20
 
 /** Keeps the logins of the tasks' browsers while their tasks last, whatever becomes of the browser. */
 export function createBrowserMemory({ store }: Pick<ServerParts, 'store'>) {
-  const { browserMemories } = store
+  const memories = createSiteMemories(store)
 
   /** A page that hangs, or is about to leave, keeps nobody waiting. */
   async function readStorage({ front }: TaskBrowser) {
     const late = sleep(ANSWER_MS, null, { ref: false })
     const read = evaluate(front.page, pageCall(storage)).catch(() => null)
-    const own = SiteStorage.safeParse(await Promise.race([read, late])).data
+    const own = SiteMemory.shape.storages.element.safeParse(await Promise.race([read, late])).data
     return own && JSON.stringify(own).length <= MOST_LETTERS ? own : undefined
   }
 
-  async function save({ id, uid }: StoredTask, browser: TaskBrowser): Promise<void> {
+  async function save(task: StoredTask, browser: TaskBrowser): Promise<void> {
     const [cookies, own] = await Promise.all([browser.cookies(), readStorage(browser)])
     // The task may have ended meanwhile, and with it all that was kept for it.
-    if (!store.tasks.find(id)) return
-    const others = browserMemories.find(id)?.storages ?? []
+    if (!store.tasks.find(task.id)) return
+    const others = memories.find(task.id)?.storages ?? []
     const storages = own
       ? [...others.filter(({ origin }) => origin !== own.origin), own].slice(-MOST_SITES)
       : [...others]
-    browserMemories.put({ id, uid, cookies, storages })
+    memories.put(task, { cookies, storages })
   }
 
   return {
     save,
     /** Gives a new browser what the one before it has left, and notes what comes from now on. */
     async hand(task: StoredTask, browser: TaskBrowser): Promise<void> {
-      const known = browserMemories.find(task.id)
+      const known = memories.find(task.id)
       if (known) await browser.remember(known.cookies, pageCall(storage, known.storages))
       let timer: NodeJS.Timeout | undefined
       browser.watch({
@@ -51,9 +52,6 @@ export function createBrowserMemory({ store }: Pick<ServerParts, 'store'>) {
         onEnded: () => clearTimeout(timer),
       })
     },
-    forget(taskId: string): void {
-      const known = browserMemories.find(taskId)
-      if (known) browserMemories.drop(known)
-    },
+    forget: (taskId: string) => memories.forget(taskId),
   }
 }

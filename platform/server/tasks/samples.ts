@@ -1,5 +1,6 @@
 import type { ServerParts } from '@/platform/server/parts'
 import { addRecordedApplication } from '@/platform/server/recordings/samples'
+import { createSiteMemories } from '@/platform/server/task-browsers/site-memories'
 import type { NewTask } from './kinds'
 import { describeToldForm } from './told-form'
 
@@ -108,7 +109,7 @@ export function addTaskSamples(
     if (isLoggedIn) {
       const value = store.accounts.find(uid)?.phone ?? ''
       const cookies = [{ name: 'applicant', value, url }]
-      store.browserMemories.put({ id: task.id, uid, cookies, storages: [] })
+      createSiteMemories(store).put(task, { cookies, storages: [] })
     }
     if (isRecorded) {
       addRecordedApplication(parts, task, Date.parse(lastMessageAt))
