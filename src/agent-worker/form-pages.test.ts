@@ -1,22 +1,31 @@
 import { expect, it } from 'vitest'
+import type { FormPage } from '@/web/model/cloud-commands'
 import { describeForm } from '@/web/model/filled-form'
 import { createFormPages } from './form-pages'
 
 /** What stands in a page, by the numbers and names of its fields. */
 type Fields = { [field: string]: string }
 
-const viewOf = (openedAt: number, fields: Fields, path = '/apply') => ({
+const viewOf = (openedAt: number, fields: Fields, path = '/apply', texts: string[] = []) => ({
   url: `https://site.example${path}?t=${openedAt}`,
   title: '',
   openedAt,
   isReady: true,
   isDrawn: true,
-  nodes: Object.entries(fields).map(([field, value]) => {
-    const [ref, name = ''] = field.split(' ')
-    return { ref, role: 'textbox', name, value, states: [] }
-  }),
+  nodes: [
+    ...texts.map((name) => ({ role: 'text', name, value: '', states: [] })),
+    ...Object.entries(fields).map(([field, value]) => {
+      const [ref, name = ''] = field.split(' ')
+      return { ref, role: 'textbox', name, value, states: [] }
+    }),
+  ],
 })
 type View = ReturnType<typeof viewOf>
+
+const toldOf = (pages: FormPage[]) =>
+  describeForm(pages)
+    .split('\n')
+    .filter((line) => /^[^【附].*：/.test(line))
 
 const basics = { '1 姓名': '林一舟', '2 手机': '138', '3 邮箱': 'lin@' }
 const school = { '4 学校': '江州大学', '5 学历': '硕士' }
@@ -54,6 +63,65 @@ it.each<[string, View[], string[]]>([
 ])('tells each field once when %s', (_, views, told) => {
   const form = createFormPages()('task')
   for (const view of views) form.note(view)
-  const lines = describeForm(form.pages()).split('\n')
-  expect(lines.filter((line) => /^[^【附].*：/.test(line))).toEqual(told)
+  expect(toldOf(form.pages())).toEqual(told)
+})
+
+/** A look of the agent's, and what the page holds when it presses a button after that. */
+type Step = [look: View, pressed: View]
+
+const study = (ref: number, name = '', degree = '') => ({
+  [`${ref} 学校`]: name,
+  [`${ref + 1} 学历`]: degree,
+  [`${ref + 2} 专业`]: name && '软件工程',
+})
+const jiang = ['学校：江州大学', '学历：硕士', '专业：软件工程']
+const yun = ['学校：云山大学', '学历：本科', '专业：软件工程']
+const listed = ['1. 江州大学 硕士']
+const both = [...listed, '2. 云山大学 本科']
+const page = (fields: Fields, texts: string[] = []) => viewOf(1, fields, '/apply', texts)
+const still = (view: View): Step => [view, view]
+
+/** Two entries, in fields of these numbers; `beside` is what else the page shows meanwhile. */
+const inDialogs = (beside: Fields, first: number, second: number): Step[] => [
+  still(page(basics)),
+  [page({ ...beside, ...study(first) }), page({ ...beside, ...study(first, '江州大学', '硕士') })],
+  still(page(basics, listed)),
+  [
+    page({ ...beside, ...study(second) }, listed),
+    page({ ...beside, ...study(second, '云山大学', '本科') }, listed),
+  ],
+  still(page(basics, both)),
+]
+
+it.each<[string, Step[], string[]]>([
+  ['a dialog over the page', inDialogs(basics, 4, 4), [...jiang, ...yun]],
+  ['a dialog in place of the page', inDialogs({}, 4, 4), [...jiang, ...yun]],
+  ['a dialog made anew each time', inDialogs(basics, 4, 14), [...jiang, ...yun]],
+  [
+    'fields beside their list',
+    [
+      [page(study(4)), page(study(4, '江州大学', '硕士'))],
+      [page(study(4), listed), page(study(4, '云山大学', '本科'), listed)],
+      [page(study(4), both), page(study(4), both)],
+    ],
+    [...jiang, ...yun],
+  ],
+  [
+    'a dialog in which an entry is put right',
+    [
+      [page(study(4)), page(study(4, '江州大学', '硕士'))],
+      [page(basics, listed), page(basics, listed)],
+      [
+        page({ ...basics, ...study(14, '江州大学', '硕士') }, listed),
+        page({ ...basics, ...study(14, '云山大学', '本科') }, listed),
+      ],
+      [page(basics, ['1. 云山大学 本科']), page(basics, ['1. 云山大学 本科'])],
+    ],
+    yun,
+  ],
+])('tells each entry that was made in %s', (_, steps, told) => {
+  const form = createFormPages()('task')
+  for (const [look, pressed] of steps) form.note(pressed, look)
+  const isOfEntry = (line: string) => /^(学校|学历|专业)/.test(line)
+  expect(toldOf(form.pages()).filter(isOfEntry)).toEqual(told)
 })

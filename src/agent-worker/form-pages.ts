@@ -13,6 +13,8 @@ const SECRET = /密码|验证码|滑块|拼图/
 
 /** Of two views that have so many names in common, one shows the other's page drawn anew. */
 const MOSTLY_SAME = 0.6
+/** Two degrees of one school differ in more, an entry that is put right in less. */
+const SAME_ENTRY = 0.7
 
 interface SeenField extends FormField {
   ref: string | undefined
@@ -22,12 +24,17 @@ interface SeenPage extends FormPage {
   /** Its address without what changes from visit to visit. */
   place: string
   openedAt: number
+  /** All that it says beside its fields. */
+  words: string
+  /** It stands in a list of the form by now, and its fields are free for the next entry. */
+  isEntered: boolean
 }
 
 const plain = (name: string) => name.replaceAll(/[*✱：:]/g, '').trim()
 /** Lists drawn by the page are often buttons that show what was chosen. */
 const isText = ({ role, value }: PageNode) =>
   TEXTS.test(role) || (role === 'button' && value !== '')
+const isField = (node: PageNode) => CHOICES.test(node.role) || isText(node) || node.role === 'file'
 const isOn = ({ states }: PageNode) => states.includes('checked') || states.includes('selected')
 
 function kindOf({ role, name, options = [] }: PageNode): FormField['kind'] {
@@ -60,6 +67,7 @@ function choiceOf(nodes: PageNode[], caption: string): SeenField {
 }
 
 const fieldsOf = ({ groups }: SeenPage) => groups.flatMap(({ fields }) => fields)
+const keyOf = ({ ref, name }: SeenField) => `${ref} ${name}`
 const withFields = (page: SeenPage, isKept: (field: SeenField) => boolean): SeenPage => ({
   ...page,
   groups: page.groups
@@ -67,7 +75,7 @@ const withFields = (page: SeenPage, isKept: (field: SeenField) => boolean): Seen
     .filter(({ fields }) => fields.length > 0),
 })
 
-/** What a page asks and what stands there; null where there is no form, or only a login. */
+/** What a page asks and what stands there; null where somebody is only let in. */
 function formOn({ url, title, openedAt, nodes }: PageView): SeenPage | null {
   if (nodes.some(({ ref, name }) => ref && SECRET.test(name))) return null
   const names = new Set(nodes.filter(({ ref }) => ref).map(({ name }) => plain(name)))
@@ -81,8 +89,8 @@ function formOn({ url, title, openedAt, nodes }: PageView): SeenPage | null {
       if (text && !names.has(text)) texts.push(text)
       continue
     }
+    if (!isField(node)) continue
     const isChoice = CHOICES.test(node.role)
-    if (!isChoice && !isText(node) && node.role !== 'file') continue
     const caption = isChoice ? (texts.pop() ?? '') : ''
     const [heading = ''] = texts.length <= MOST_HEADINGS ? texts.slice(-1) : []
     if (heading && heading.length <= LONGEST_HEADING) groups.push({ title: heading, fields: [] })
@@ -96,9 +104,16 @@ function formOn({ url, title, openedAt, nodes }: PageView): SeenPage | null {
     groups.at(-1)!.fields.push(choiceOf(row, caption))
   }
   const { origin, pathname } = new URL(url)
-  const page = { id: randomUUID(), title, groups, place: origin + pathname, openedAt }
-  const known = withFields(page, ({ name }) => name !== '')
-  return known.groups.length > 0 ? known : null
+  const page: SeenPage = {
+    id: randomUUID(),
+    title,
+    groups,
+    place: origin + pathname,
+    openedAt,
+    words: nodes.flatMap((node) => (isField(node) ? [] : node.name)).join('\n'),
+    isEntered: false,
+  }
+  return withFields(page, ({ name }) => name !== '')
 }
 
 /** 1 for the same names, 0 for none in common. */
@@ -108,37 +123,84 @@ function likeness(one: SeenPage, other: SeenPage): number {
   return (2 * shared.length) / (some!.size + others!.size)
 }
 
+/** How much of what stood there stands in the page: 1 for all of it. */
+function sameness(old: SeenPage, now: SeenPage): number {
+  const values = new Map(fieldsOf(now).map(({ name, value }) => [name, value]))
+  const filled = fieldsOf(old).filter(({ value }) => value !== '')
+  return filled.filter(({ name, value }) => values.get(name) === value).length / filled.length
+}
+
+/** What has left its fields for a list of the page, which names it now. */
+function entryIn(old: SeenPage, now: SeenPage): SeenPage | null {
+  if (old.openedAt !== now.openedAt) return null
+  const values = new Map(fieldsOf(now).map((field) => [keyOf(field), field.value]))
+  const hasLeft = (field: SeenField) =>
+    !values.has(keyOf(field)) || !values.get(keyOf(field))!.includes(field.value)
+  const isNamed = (field: SeenField) =>
+    field.value.length > 1 &&
+    now.words.includes(field.value) &&
+    !(values.has(keyOf(field)) && old.words.includes(field.value))
+  const entry = withFields(old, hasLeft)
+  return fieldsOf(entry).some(isNamed) ? { ...entry, isEntered: true } : null
+}
+
 /** What an earlier view of the form tells that the new one doesn't show. */
 function restOf(old: SeenPage, now: SeenPage): SeenPage {
-  const shown = new Set(fieldsOf(now).map(({ ref, name }) => `${ref} ${name}`))
-  const isShown = ({ ref, name }: SeenField) =>
-    old.openedAt === now.openedAt && shown.has(`${ref} ${name}`)
+  const none = { ...old, groups: [] }
+  if (old.isEntered && old.openedAt === now.openedAt) {
+    return sameness(old, now) > SAME_ENTRY ? none : old
+  }
+  const entry = entryIn(old, now)
+  if (entry) return entry
+  const shown = new Set(fieldsOf(now).map(keyOf))
+  const isShown = (field: SeenField) => old.openedAt === now.openedAt && shown.has(keyOf(field))
   const rest = withFields(old, (field) => !isShown(field))
   const isAgain = old.place === now.place && likeness(rest, now) > MOSTLY_SAME
-  return isAgain ? { ...rest, groups: [] } : rest
+  return isAgain ? none : rest
+}
+
+/** Entries of one list stand in the order in which they were made. */
+function afterItsLike(pages: SeenPage[], entry: SeenPage): SeenPage[] {
+  const others = pages.filter((page) => page !== entry)
+  const last = others.findLastIndex((one) => one.isEntered && likeness(one, entry) > MOSTLY_SAME)
+  return last < pages.indexOf(entry) ? pages : others.toSpliced(last + 1, 0, entry)
 }
 
 /** Each field stands there once, in the order in which the pages came. */
 function withPage(pages: SeenPage[], now: SeenPage): SeenPage[] {
   const rests = pages.map((page) => restOf(page, now))
-  const isReplaced = (page: SeenPage, at: number) =>
-    fieldsOf(rests[at]!).length * 2 < fieldsOf(page).length
+  const isReplaced = (page: SeenPage, at: number) => {
+    const [left, all] = [fieldsOf(rests[at]!).length, fieldsOf(page).length]
+    return left * 2 < all || (rests[at]!.isEntered && left < all)
+  }
   const place = pages.findIndex(isReplaced)
   const all = place < 0 ? [...rests, now] : rests.toSpliced(place, 0, now)
-  return all.filter(({ groups }) => groups.length > 0)
+  const entered = rests.filter((rest, at) => rest.isEntered && !pages[at]!.isEntered)
+  return entered.reduce(afterItsLike, all).filter(({ groups }) => groups.length > 0)
 }
 
 /** The pages of each task's form, as they were when they were left. */
 export function createFormPages() {
   const forms = new Map<string, SeenPage[]>()
-  return (taskId: string) => ({
-    pages: (): FormPage[] => forms.get(taskId) ?? [],
-    /** Answers whether there is a form. */
-    note(view: PageView): boolean {
+  return (taskId: string) => {
+    let lastLook: PageView | undefined
+    function add(view: PageView): boolean {
       const page = formOn(view)
       if (page) forms.set(taskId, withPage(forms.get(taskId) ?? [], page))
-      return page !== null
-    },
-  })
+      return page !== null && page.groups.length > 0
+    }
+    return {
+      pages: (): FormPage[] => forms.get(taskId) ?? [],
+      /**
+       * Answers whether there is a form. Its agent's last look tells what stood in the fields before they were
+       * filled in: an earlier entry that is put right, or nothing.
+       */
+      note(view: PageView, look?: PageView): boolean {
+        if (look && look !== lastLook) add(look)
+        lastLook = look
+        return add(view)
+      },
+    }
+  }
 }
 export type FormPages = ReturnType<ReturnType<typeof createFormPages>>

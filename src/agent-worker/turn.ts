@@ -89,7 +89,7 @@ export function createTurn(run: RunMessage, { line, journal, silence, form }: Tu
     const hands = openPage(parts, link, { isGranted }, () => notePage())
     /** Keeps what stands in the form, for the user to see before it is sent. */
     async function notePage() {
-      const isForm = form.note(await hands.page.peek())
+      const isForm = form.note(await hands.page.peek(), hands.page.seen)
       if (isForm && run.inCloud) {
         await parts.ask({ action: 'cloud', step: 'form', pages: form.pages() })
       }

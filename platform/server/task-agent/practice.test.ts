@@ -31,7 +31,10 @@ function answer(body: unknown) {
   const done = steps.flatMap(({ name, input }) =>
     name === 'act' ? (input.actions as object[]) : [],
   )
-  const rest = forms[new URL(page.url).pathname.slice(1)]!.fill.slice(done.length)
+  const form = forms[new URL(page.url).pathname.slice(1)]
+  // The sample account's own applications lie elsewhere.
+  if (!form) return say('这里没有我认识的申请表。')
+  const rest = form.fill.slice(done.length)
   const actions = []
   for (const one of rest) {
     const ref = find(page.controls, one)?.ref

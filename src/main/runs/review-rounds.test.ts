@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { newTask } from '@/src/main/tasks'
+import { addMessage, newTask } from '@/src/main/tasks'
 import { emptyState } from '@/src/main/tasks/testing'
 import { createReviewRounds } from './review-rounds'
 
@@ -34,7 +34,7 @@ test('each round reaches its agent once and is confirmed after it was saved', as
     drainQueue: () => void done.push('drain'),
     publish: () => {},
   })
-  for (let pass = 0; pass < 4; pass++) await poll()
+  for (let pass = 0; pass < 3; pass++) await poll()
   expect(done).toEqual(['save', 'ack', 'drain', 'save', 'ack', 'drain'])
   expect(task.messages).toMatchObject([
     { text: '请更换照片', delivery: 'queued', reviewRound: true },
@@ -46,7 +46,7 @@ test('each round reaches its agent once and is confirmed after it was saved', as
   rmSync(dataRoot, { recursive: true })
 })
 
-test('the server is asked about one application at a time, and about each in its turn', async () => {
+test('the server is asked about one application at a time, and always about those with a reviewer', async () => {
   const state = emptyState(7)
   for (let made = 0; made < 5; made++) newTask(state, { kind: 'application', serverTask: true })
   const asked: string[] = []
@@ -61,4 +61,9 @@ test('the server is asked about one application at a time, and about each in its
   for (let pass = 0; pass < 10; pass++) await poll()
   const ids = [...state.tasks.keys()]
   expect(asked).toEqual([...ids, ...ids])
+
+  addMessage(state.tasks.get(ids[4]!)!, 'user', '请更换照片', { reviewRound: true })
+  asked.length = 0
+  for (let pass = 0; pass < 2; pass++) await poll()
+  expect(asked).toEqual([ids[0], ids[4], ids[1], ids[4]])
 })

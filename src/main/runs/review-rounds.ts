@@ -54,6 +54,9 @@ export function createReviewRounds(parts: ReviewRoundParts) {
     !finishedTask(task) &&
     !task.stopping
 
+  const hasReviewer = ({ messages }: DesktopTask) =>
+    messages.some(({ reviewRound }) => reviewRound === true)
+
   /** The reviewer may have corrected the profile, too. */
   async function refreshProfile(task: DesktopTask): Promise<void> {
     if (task.profileId === null) return
@@ -99,18 +102,19 @@ export function createReviewRounds(parts: ReviewRoundParts) {
   async function pollNext(): Promise<void> {
     if (state.closing) return
     const last = (task: DesktopTask) => asked.get(task) ?? 0
-    const [next] = [...state.tasks.values()]
+    const [next, ...others] = [...state.tasks.values()]
       .filter(isReviewed)
       .toSorted((a, b) => last(a) - last(b))
     if (!next) return
     asked.set(next, ++questions)
     // What fails keeps its rounds on the server for its next turn.
-    await pollTask(next).catch(() => {})
+    const due = [next, ...others.filter(hasReviewer)]
+    await Promise.all(due.map((task) => pollTask(task).catch(() => {})))
   }
 
   /**
-   * To be called every few seconds, for one application at a time: they wait for days, and most have
-   * no reviewer.
+   * To be called every few seconds, for one application at a time and those that are known to have a
+   * reviewer: they wait for days, and most have none.
    */
   return () => polls('reviews', pollNext)
 }
