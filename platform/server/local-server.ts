@@ -35,6 +35,8 @@ import { openStore } from './store'
 import type { LaunchAgent } from './task-agent/agent-program'
 import { createAgentRuns } from './task-agent/agent-runs'
 import { createTaskAgent } from './task-agent/task-agent'
+import { type BrowserHost, createBrowserHost } from './task-browsers/browser-host'
+import { taskOwners } from './task-browsers/browser-owners'
 import { serveTaskBrowsers } from './task-browsers/sockets'
 import { createTaskBrowsers } from './task-browsers/task-browsers'
 import { createReviews } from './task-reviews/reviews'
@@ -99,7 +101,7 @@ function createParts(
   clock: ServerClock,
   { log = () => {}, data, upstream, sendsMail, ...options }: LocalServerOptions,
   address: () => string,
-): ServerParts {
+): ServerParts & { host: BrowserHost } {
   const { realModel, recruitingSite, chromium, readResume = readResumeFile, launchAgent } = options
   const state = createState(createJobCatalogue(clock, recruitingSite))
   const store = openStore({ folder: upstream ? undefined : data, log })
@@ -109,10 +111,8 @@ function createParts(
   const runs = createAgentRuns(launchAgent)
   const base = { store, state, clock, later, events, accounts, runs, realModel, log, address }
   const tasks = createTasks(base)
-  const browsers = createTaskBrowsers(
-    { ...base, tasks },
-    { program: chromium, site: recruitingSite },
-  )
+  const host = createBrowserHost(chromium)
+  const browsers = createTaskBrowsers(base, taskOwners({ ...base, tasks }, recruitingSite), host)
   const recordings = createRecordings(base)
   recordTasks({ browsers, tasks, recordings })
   const agent = createTaskAgent({ ...base, tasks, browsers }, { site: recruitingSite })
@@ -121,6 +121,7 @@ function createParts(
   const shareLinks = createShareLinks(base)
   const parts = {
     ...base,
+    host,
     tasks,
     browsers,
     agent,
@@ -135,7 +136,7 @@ function createParts(
     links: createLinkReader({ ...base, browsers }),
     mail: createMail(sendsMail),
     reports: createReports(base),
-    coach: createCoach(base),
+    coach: createCoach(base, host),
   }
   later.resume()
   if (store.isNew) store.together(() => addSamples(parts))
@@ -218,8 +219,10 @@ export function createLocalServer(options: LocalServerOptions = {}) {
       sockets.close()
       clock.close()
       parts.agent.close()
+      parts.coach.close()
       parts.runs.close()
-      await Promise.all([parts.browsers.close(), parts.mail.close()])
+      parts.browsers.close()
+      await Promise.all([parts.host.end(), parts.mail.close()])
       const closed = new Promise((resolve) => server.close(resolve))
       if ('closeAllConnections' in server) server.closeAllConnections()
       await closed

@@ -1,5 +1,5 @@
 import { legacyAccountRoutes, loginRoutes, sessionRoutes, userRoutes } from './accounts/routes'
-import { coachRoutes } from './coach/routes'
+import { coachBrowserRoutes, coachRoutes } from './coach/routes'
 import { agentRoutes, siteNoteRoutes } from './desktop/agent-routes'
 import { desktopApplicationRoutes } from './desktop/routes'
 import { emailApplicationRoutes } from './email-applications/routes'
@@ -57,6 +57,7 @@ export const resources: Resource[] = [
   emailApplicationRoutes,
   desktopApplicationRoutes,
   coachRoutes,
+  coachBrowserRoutes,
   agentRoutes,
   siteNoteRoutes,
   modelRoutes,

@@ -75,18 +75,30 @@ export function createTurn(run: RunMessage, { line, journal, silence, form }: Tu
   let readsImages = true
   let userSpoke = run.userMessage
 
+  function linkToPages() {
+    const endpoint = async () =>
+      DebuggingEndpoint.parse(await parts.ask({ action: 'cdp_connect' })).endpoint
+    return createPageLink(endpoint, AbortSignal.any([signal, over.signal]))
+  }
+
+  /** The assistant looks at sites, and leaves to the user what is theirs; forms are other agents'. */
+  function browserTools(): AgentTools {
+    const hands = openPage(parts, linkToPages(), { isGranted: () => false })
+    const noForm = { notePage: async () => {}, pages: () => [] }
+    const { request_user_action } = userTools(parts, hands.page, told, noForm)
+    return { ...hands.tools, ...(request_user_action && { request_user_action }) }
+  }
+
   function createTools(): AgentTools {
     const shared = { read_attachment: readAttachmentTool(run), ...skillTool(run) }
     const cards = { ask_user_question: questions.tool }
     if (run.kind !== 'application') {
+      const own = { ...coordinatorTools(parts), ...shared }
       // The web workbench's conversation has no cards to answer: its assistant asks in words.
-      return { ...coordinatorTools(parts), ...shared, ...(!run.inCloud && cards) }
+      return run.inCloud ? { ...own, ...browserTools() } : { ...own, ...cards }
     }
-    const endpoint = async () =>
-      DebuggingEndpoint.parse(await parts.ask({ action: 'cdp_connect' })).endpoint
-    const link = createPageLink(endpoint, AbortSignal.any([signal, over.signal]))
     const isGranted = () => userSpoke || run.inCloud === true
-    const hands = openPage(parts, link, { isGranted }, () => notePage())
+    const hands = openPage(parts, linkToPages(), { isGranted }, () => notePage())
     /** Keeps what stands in the form, for the user to see before it is sent. */
     async function notePage() {
       const isForm = form.note(await hands.page.peek(), hands.page.seen)

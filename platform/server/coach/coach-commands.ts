@@ -2,13 +2,19 @@ import { z } from 'zod'
 import { Refusal } from '@/platform/server/http/envelope'
 import { askServer, ownCalls } from '@/platform/server/http/own-calls'
 import type { ServerParts } from '@/platform/server/parts'
-import type { AgentCommand, WorkbenchReply } from '@/web/model/agent-commands'
+import type { TaskPages } from '@/platform/server/task-agent/task-pages'
+import {
+  type AgentCommand,
+  TaskHook,
+  type TaskTabs,
+  type WorkbenchReply,
+} from '@/web/model/agent-commands'
 import { agentRequest } from '@/web/model/agent-requests'
-import { assertAgentAction } from '@/web/model/agent-roles'
 import { positionCalls } from '@/web/model/calls/positions'
 import { taskCalls } from '@/web/model/calls/tasks'
 import { positionDraftFromJob } from '@/web/model/position'
 import type { ApplicationTask } from '@/web/model/task'
+import { type CoachSessions, NO_BROWSER } from './sessions'
 import { findCoachTool } from './tools'
 
 const MOST_STARTS = 20
@@ -44,7 +50,11 @@ const describe = ({ id, company, jobPosition, status, attention, ...task }: Appl
 })
 
 /** Carries out what the assistant wants done outside its own process. */
-export function createCoachCommands({ state, address }: Pick<ServerParts, 'state' | 'address'>) {
+export function createCoachCommands(
+  { store, state, address }: Pick<ServerParts, 'store' | 'state' | 'address'>,
+  pages: TaskPages,
+  sessions: CoachSessions,
+) {
   const callsOf = ({ token }: CoachTurn) => ownCalls(address(), token)
 
   async function callTool(
@@ -91,9 +101,39 @@ export function createCoachCommands({ state, address }: Pick<ServerParts, 'state
     return items.filter((task) => !id || task.id === id).map(describe)
   }
 
+  /** The assistant's browser opens when it is first wanted. */
+  async function open({ sessionId: id, epoch }: CoachTurn): Promise<{ endpoint: string }> {
+    const isReady = store.coachSessions.find(id)?.browser?.status === 'READY'
+    const status = isReady ? 'READY' : 'STARTING'
+    sessions.noteBrowser(id, { status, mode: 'agent', reason: null })
+    try {
+      const endpoint = await pages.connect({ id }, epoch)
+      sessions.noteBrowser(id, { status: 'READY' })
+      return { endpoint }
+    } catch (error) {
+      sessions.noteBrowser(id, NO_BROWSER)
+      throw error
+    }
+  }
+
+  async function manageTabs(turn: CoachTurn, command: AgentCommand): Promise<TaskTabs> {
+    if (!pages.isOpen(turn.sessionId)) await open(turn)
+    return pages.manageTabs(turn.sessionId, command)
+  }
+
+  /** The next step there is the user's. */
+  function handOver({ sessionId: id }: CoachTurn, command: AgentCommand) {
+    const hook = TaskHook.parse(command)
+    if (hook.hook === 'attention' && hook.value) {
+      const { action, nextStep } = hook.value
+      const reason = [action, nextStep].filter(Boolean).join('，')
+      sessions.noteBrowser(id, { mode: 'human', reason })
+    }
+    return { ok: true }
+  }
+
   return {
     async carryOut(turn: CoachTurn, command: AgentCommand): Promise<unknown> {
-      assertAgentAction('conversation', command.action)
       switch (command.action) {
         case 'coach_tool':
           return callTool(turn, command)
@@ -103,6 +143,14 @@ export function createCoachCommands({ state, address }: Pick<ServerParts, 'state
           return startAll(turn, command.applications)
         case 'application_status':
           return tellStatus(turn, command.id)
+        case 'cdp_connect':
+          return open(turn)
+        case 'tabs':
+          return manageTabs(turn, command)
+        case 'screenshot':
+          return pages.screenshot(turn.sessionId)
+        case 'task_hook':
+          return handOver(turn, command)
         default:
           throw new Error('不支持这项操作')
       }

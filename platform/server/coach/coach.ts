@@ -1,5 +1,8 @@
 import type { ServerParts } from '@/platform/server/parts'
-import type { AgentReport } from '@/platform/server/task-agent/agent-runs'
+import { type AgentReport, STOPPED } from '@/platform/server/task-agent/agent-runs'
+import { createTaskPages, saidIn } from '@/platform/server/task-agent/task-pages'
+import type { BrowserHost } from '@/platform/server/task-browsers/browser-host'
+import { createCoachBrowsers } from './coach-browsers'
 import { type CoachTurn, createCoachCommands } from './coach-commands'
 import type { StoredCoachSession } from './kinds'
 import { createCoachSessions } from './sessions'
@@ -28,11 +31,31 @@ type Parts = Pick<
 >
 
 /** The job assistant of the web workbench: the same program as in the desktop client. */
-export function createCoach(parts: Parts) {
+export function createCoach(parts: Parts, host: BrowserHost) {
   const { store, clock, accounts, runs } = parts
   const sessions = createCoachSessions(parts)
   const turns = new Map<string, Turn>()
-  const commands = createCoachCommands(parts)
+  let isClosed = false
+  const browsers = createCoachBrowsers(parts, sessions, host)
+  const pages = createTaskPages({
+    ...parts,
+    browsers,
+    placesKnownTo(id) {
+      const session = store.coachSessions.find(id)
+      const positions = store.positions.of(session?.uid ?? 0)
+      const jobs = parts.state.jobs.values()
+      return {
+        addresses: [...positions, ...jobs].flatMap(({ url }) => url ?? []),
+        said: saidIn(store.coachMessages.under(id)),
+        profile: '',
+      }
+    },
+    assertActive({ taskId, epoch }) {
+      if (turns.get(taskId)?.epoch !== epoch) throw new Error(STOPPED)
+    },
+    onWrite: () => {},
+  })
+  const commands = createCoachCommands(parts, pages, sessions)
 
   for (const session of store.coachSessions.all()) {
     if (session.status === 'RUNNING') sessions.end(session, INTERRUPTED)
@@ -70,7 +93,7 @@ export function createCoach(parts: Parts) {
   }
 
   function hear(turn: Turn, report: AgentReport): void {
-    const session = find(turn)
+    const session = isClosed ? undefined : find(turn)
     if (!session || turns.get(turn.sessionId) !== turn) return
     if (report.type === 'chat-message') {
       turn.writing = null
@@ -94,6 +117,7 @@ export function createCoach(parts: Parts) {
   function release({ sessionId, endLogin }: Turn): void {
     turns.delete(sessionId)
     endLogin()
+    pages.handBack(sessionId)
   }
 
   function finish(turn: Turn, session: StoredCoachSession, error: string | null): void {
@@ -116,8 +140,41 @@ export function createCoach(parts: Parts) {
     store.together(() => keepText(session, said, 'consumed'))
   }
 
+  /** What has been written by then stays. */
+  function stop(session: StoredCoachSession): StoredCoachSession {
+    const turn = turns.get(session.id)
+    if (!turn) return session
+    runs.stop(session.id)
+    release(turn)
+    for (const said of turn.mail) keepText(session, said, 'consumed')
+    const { writing } = turn
+    if (writing?.text.trim()) {
+      const content = { type: 'text', text: writing.text } as const
+      const createdAt = new Date(clock.now())
+      sessions.keep(session, { id: writing.attemptId, role: 'assistant', content, createdAt })
+    }
+    return sessions.end(session)
+  }
+
   return {
     sessions,
+    browsers,
+    stop,
+    /** The user takes the browser, and with it the assistant's turn ends. */
+    async takeOver(session: StoredCoachSession): Promise<void> {
+      stop(session)
+      await browsers.reach(session)
+      sessions.noteBrowser(session.id, { status: 'READY', mode: 'human', reason: null })
+    },
+    async closeBrowser(session: StoredCoachSession): Promise<void> {
+      stop(session)
+      await browsers.release(session.id)
+    },
+    close(): void {
+      isClosed = true
+      pages.close()
+      browsers.close()
+    },
     /** Answers the conversation that took it. What comes twice is said once. */
     say(shown: StoredCoachSession, said: Said): StoredCoachSession {
       const known = store.coachMessages.find(said.id)
@@ -127,21 +184,6 @@ export function createCoach(parts: Parts) {
       if (!turn) return begin(session, [said])
       offer(turn, session, said)
       return session
-    },
-    /** What has been written by then stays. */
-    stop(session: StoredCoachSession): StoredCoachSession {
-      const turn = turns.get(session.id)
-      if (!turn) return session
-      runs.stop(session.id)
-      release(turn)
-      for (const said of turn.mail) keepText(session, said, 'consumed')
-      const { writing } = turn
-      if (writing?.text.trim()) {
-        const content = { type: 'text', text: writing.text } as const
-        const createdAt = new Date(clock.now())
-        sessions.keep(session, { id: writing.attemptId, role: 'assistant', content, createdAt })
-      }
-      return sessions.end(session)
     },
   }
 }

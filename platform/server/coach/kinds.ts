@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { Kept } from '@/platform/server/store'
 import { kind } from '@/platform/server/store/records'
-import { CoachSession } from '@/web/model/coach'
+import { CoachBrowserState, CoachSession } from '@/web/model/coach'
 import { DateTime } from '@/web/model/field-types'
 import { TaskMessage } from '@/web/model/task-message'
 
@@ -11,6 +11,8 @@ const StoredCoachSession = CoachSession.extend({
   turn: z.number().default(0),
   /** Its name is what the user has called it, not what was said first. */
   isRenamed: z.boolean().default(false),
+  /** Of the assistant's browser there; null while it has had none. */
+  browser: CoachBrowserState.nullable().default(null),
 })
 export type StoredCoachSession = Kept<typeof StoredCoachSession>
 

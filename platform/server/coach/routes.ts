@@ -1,5 +1,9 @@
+import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
-import { coachCalls } from '@/web/model/calls/coach'
+import { streamOffers } from '@/platform/server/task-browsers/routes'
+import { coachBrowserCalls, coachCalls } from '@/web/model/calls/coach'
+import type { StoredCoachSession } from './kinds'
+import { NO_BROWSER } from './sessions'
 
 const MESSAGES = 60
 const SESSIONS = 20
@@ -36,5 +40,34 @@ export const coachRoutes = resource(coachCalls, ({ store, coach }) => {
       return coach.say(shown, { id: `${uid}:${clientMessageId}`, text: message })
     },
     stop: ({ uid, query: { sessionId } }) => coach.stop(own(uid, sessionId)),
+  }
+})
+
+export const coachBrowserRoutes = resource(coachBrowserCalls, (parts) => {
+  const { store, coach } = parts
+  const own = ({ uid, id }: { uid: number; id: string }) => store.coachSessions.own(uid, id)
+  const stateOf = (call: { uid: number; id: string }) => own(call).browser ?? NO_BROWSER
+  const offer = streamOffers(parts, coach.browsers)
+
+  const actions: Record<string, (session: StoredCoachSession) => unknown> = {
+    takeover: (session) => coach.takeOver(session),
+    resume: ({ id }) => coach.sessions.noteBrowser(id, { mode: 'agent', reason: null }),
+    close: (session) => coach.closeBrowser(session),
+    desktop: (session) => coach.browsers.reach(session),
+  }
+
+  return {
+    read: stateOf,
+    async act({ action, ...call }) {
+      const act = Object.hasOwn(actions, action) ? actions[action] : undefined
+      if (!act) throw new Refusal(404, '请求的资源不存在')
+      await act(own(call))
+      return stateOf(call)
+    },
+    async offerStream(call) {
+      own(call)
+      return offer(call)
+    },
+    reportStream: (call) => void own(call),
   }
 })

@@ -1,9 +1,10 @@
 import type { ServerParts } from '@/platform/server/parts'
 import { coachPushes } from '@/web/model/calls/coach'
-import { COACH_IDLE_MS } from '@/web/model/coach'
+import { COACH_IDLE_MS, type CoachBrowserState } from '@/web/model/coach'
 import type { MessageDelta, TaskMessageInput } from '@/web/model/task-message'
 import type { StoredCoachSession } from './kinds'
 
+export const NO_BROWSER: CoachBrowserState = { status: 'CLOSED', mode: 'agent' }
 const UNNAMED = '新对话'
 const TITLE_LENGTH = 30
 
@@ -18,6 +19,7 @@ export function createCoachSessions({
 }: Pick<ServerParts, 'store' | 'clock' | 'events'>) {
   const { coachSessions: sessions, coachMessages: messages } = store
   const now = () => new Date(clock.now())
+  const listeners = new Set<(session: StoredCoachSession) => void>()
 
   /** Something is said or done in it, so that it lasts. */
   function lively() {
@@ -32,6 +34,7 @@ export function createCoachSessions({
   ): StoredCoachSession {
     const changed = sessions.change(session, { updatedAt: now(), ...changes })
     events.push(changed.uid, coachPushes.update, changed, changed.id)
+    for (const listener of listeners) store.afterwards(() => listener(changed))
     return changed
   }
 
@@ -59,6 +62,18 @@ export function createCoachSessions({
 
   return {
     update,
+    /** For what goes on beside a conversation, such as its browser. */
+    onUpdate: (listener: (session: StoredCoachSession) => void) => void listeners.add(listener),
+    /** What becomes of the assistant's browser; it counts as no step of the conversation. */
+    noteBrowser(id: string, news: Partial<CoachBrowserState>): StoredCoachSession | undefined {
+      const session = sessions.find(id)
+      if (!session) return undefined
+      const browser = { ...(session.browser ?? NO_BROWSER), ...news }
+      const changed = sessions.change(session, { browser })
+      events.push(changed.uid, coachPushes.browser, browser, id)
+      for (const listener of listeners) store.afterwards(() => listener(changed))
+      return changed
+    },
     isOver,
     open,
     /** Those in which something was said. */

@@ -3,6 +3,7 @@ import { readJson } from '@/web/model/read-json'
 import { call, readRecord, say, type ScriptReply, type TurnView } from './chat-request'
 import { answerTo, apply, findJobs, recommendJobs, takeChoice } from './job-talk'
 import { correctProfile, readMaterial, reviewProfiles } from './profile-talk'
+import { lookAtSite } from './site-talk'
 
 export { answerTo }
 
@@ -92,6 +93,7 @@ const interviewAdvice = `可以按这几步准备：
 const topics: [RegExp, (turn: TurnView) => ScriptReply][] = [
   [/^(你好|您好|嗨|哈喽|在吗|早上好|下午好|晚上好|hi|hello)/i, () => say(greeting)],
   [/谢谢|感谢/, () => say('不客气，祝你求职顺利！')],
+  [/https?:\/\/|浏览器操作，请重新查看/, lookAtSite],
   [/材料 ID \d+/, readMaterial],
   [/(改成|改为|更新为)/, correctProfile],
   [/这周|本周|日程|安排|冲突|待办/, calendar],

@@ -3,9 +3,9 @@ import { lookAt } from '@/platform/server/link-routes/opened-page'
 import { namesOn } from '@/platform/server/link-routes/route-of-page'
 import type { ServerParts } from '@/platform/server/parts'
 import { moveToApplied } from '@/platform/server/positions/timeline'
+import { NoBrowser } from '@/platform/server/task-browsers/browser-owners'
 import { isInvented } from '@/platform/server/task-browsers/first-page'
 import { photograph, type Photo } from '@/platform/server/task-browsers/photograph'
-import { NoBrowser } from '@/platform/server/task-browsers/task-browsers'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
 import { isUnnamed, nameTask } from '@/platform/server/tasks/task-position'
 import { hasEnded } from '@/platform/server/tasks/tasks'
@@ -16,7 +16,7 @@ import { type AgentReport, type Heard, STOPPED } from './agent-runs'
 import { createFormAlbum } from './form-album'
 import { createSiteCodes } from './site-codes'
 import { createTaskFiles } from './task-files'
-import { createTaskPages } from './task-pages'
+import { createTaskPages, saidIn } from './task-pages'
 import { turnMessage } from './turn-message'
 
 const NAMED_WITHIN = 3000
@@ -62,6 +62,15 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
 
   const pages = createTaskPages({
     ...parts,
+    placesKnownTo(taskId) {
+      const task = store.tasks.find(taskId)
+      const profile = store.profiles.find(task?.profileId ?? 0)
+      return {
+        addresses: [task?.url ?? '', task?.activePageUrl ?? ''],
+        said: saidIn(store.taskMessages.under(taskId)),
+        profile: JSON.stringify(profile?.record ?? {}),
+      }
+    },
     assertActive({ taskId, epoch }) {
       if (turns.get(taskId)?.epoch !== epoch) throw new Error(STOPPED)
     },

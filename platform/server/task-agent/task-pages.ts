@@ -10,14 +10,28 @@ import type { ServerParts } from '@/platform/server/parts'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { CloudPage } from '@/platform/server/task-browsers/cloud-page'
 import type { Tab } from '@/platform/server/task-browsers/tab'
-import type { StoredTask } from '@/platform/server/tasks/kinds'
 import type { AgentCommand, TaskTabs } from '@/web/model/agent-commands'
+import type { TaskMessage } from '@/web/model/task-message'
 
 interface CloudTab extends AgentTab {
   readonly view: { readonly page: CloudPage }
 }
 
-interface Parts extends Pick<ServerParts, 'store' | 'browsers' | 'address'> {
+/** Where an agent may go by itself: to places that the user or the task has named. */
+export interface KnownPlaces {
+  addresses: string[]
+  said: string[]
+  profile: string
+}
+
+/** What the user has written in a conversation. */
+export const saidIn = (messages: readonly TaskMessage[]): string[] =>
+  messages.flatMap(({ role, content }) =>
+    role === 'user' && content.type === 'text' ? content.text : [],
+  )
+
+interface Parts extends Pick<ServerParts, 'browsers' | 'address'> {
+  placesKnownTo: (taskId: string) => KnownPlaces
   /** Throws unless the task's turn still lasts. */
   assertActive: (turn: { taskId: string; epoch: string }) => void
   /** A page of the task has written something to its site. */
@@ -25,7 +39,13 @@ interface Parts extends Pick<ServerParts, 'store' | 'browsers' | 'address'> {
 }
 
 /** The pages of the cloud tasks, as their agents reach them: under a guard, and only their own. */
-export function createTaskPages({ store, browsers, address, assertActive, onWrite }: Parts) {
+export function createTaskPages({
+  browsers,
+  address,
+  placesKnownTo,
+  assertActive,
+  onWrite,
+}: Parts) {
   const agentTabs = new WeakMap<Tab, CloudTab>()
   /** Of tasks whose agents are at work. */
   const open = new Map<string, TaskBrowser>()
@@ -75,25 +95,18 @@ export function createTaskPages({ store, browsers, address, assertActive, onWrit
 
   const validUrl = (url: unknown) => browserUrl(url, new URL(address()).origin)
   function assertKnown(url: string, taskId: string): Promise<void> {
-    const task = store.tasks.find(taskId)
-    const profile = store.profiles.find(task?.profileId ?? 0)
-    const said = store.taskMessages
-      .under(taskId)
-      .flatMap(({ role, content }) =>
-        role === 'user' && content.type === 'text' ? content.text : [],
-      )
-    return assertKnownPlace(url, {
-      pages: tabsOf(taskId).map(({ view }) => view.page),
-      addresses: [task?.url ?? '', task?.activePageUrl ?? ''],
-      said,
-      profile: JSON.stringify(profile?.record ?? {}),
-    })
+    const pages = tabsOf(taskId).map(({ view }) => view.page)
+    return assertKnownPlace(url, { pages, ...placesKnownTo(taskId) })
   }
 
   async function openTab(taskId: string, given: unknown): Promise<CloudTab> {
     const url = given === 'about:blank' ? given : validUrl(given)
     if (url !== 'about:blank') await assertKnown(url, taskId)
-    const tab = await browserOf(taskId).openTab()
+    const browser = browserOf(taskId)
+    const [first, ...others] = browser.tabs
+    // A browser that was opened for nothing in particular begins with an empty page.
+    const isFresh = first?.url === 'about:blank' && others.length === 0
+    const tab = isFresh ? first : await browser.openTab()
     if (url !== 'about:blank') await tab.page.send('Page.navigate', { url })
     return agentTabs.get(tab)!
   }
@@ -127,13 +140,14 @@ export function createTaskPages({ store, browsers, address, assertActive, onWrit
 
   return {
     /** The address at which a turn's own tools reach the task's pages. */
-    async connect(task: StoredTask, epoch: string): Promise<string> {
+    async connect(task: { id: string }, epoch: string): Promise<string> {
       const browser = await browsers.reach(task)
       browser.isAgents = true
       open.set(task.id, browser)
       return endpoint.endpoint(task.id, epoch)
     },
     browserOf,
+    isOpen: (taskId: string) => open.has(taskId),
     front: (taskId: string): CloudPage => tabsOf(taskId)[0]!.view.page,
     /** The page is its user's again, and the agent's way to it closed. */
     handBack(taskId: string): void {

@@ -2,13 +2,13 @@ import { TaskBrowser, type BrowserOptions } from './browser'
 import { startChromium, type Chromium } from './chromium'
 
 /** Opens browsers. The Chromium behind them starts with the first and ends with the last. */
-export function createBrowserHost(program: string) {
+export function createBrowserHost(program: string | undefined) {
   let running: Promise<Chromium> | null = null
   /** Browsers that are open or on their way. */
   let count = 0
 
   function start(): Promise<Chromium> {
-    const starting = startChromium(program)
+    const starting = startChromium(program ?? '')
     const forget = () => {
       if (running === starting) running = null
     }
@@ -26,6 +26,7 @@ export function createBrowserHost(program: string) {
   }
 
   return {
+    exists: program !== undefined,
     async open(options: BrowserOptions): Promise<TaskBrowser> {
       count += 1
       try {
@@ -44,3 +45,5 @@ export function createBrowserHost(program: string) {
     end,
   }
 }
+
+export type BrowserHost = ReturnType<typeof createBrowserHost>

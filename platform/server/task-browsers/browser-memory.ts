@@ -1,8 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { evaluate, pageCall } from '@/platform/chromium/protocol'
 import type { ServerParts } from '@/platform/server/parts'
-import type { StoredTask } from '@/platform/server/tasks/kinds'
 import type { TaskBrowser } from './browser'
+import type { BrowserOwner, BrowserOwners } from './browser-owners'
 import storage from './in-page/storage.js?raw'
 import { SiteMemory } from './kinds'
 import { createSiteMemories } from './site-memories'
@@ -13,8 +13,11 @@ const ANSWER_MS = 2000
 const MOST_LETTERS = 300_000
 const MOST_SITES = 20
 
-/** Keeps the logins of the tasks' browsers while their tasks last, whatever becomes of the browser. */
-export function createBrowserMemory({ store }: Pick<ServerParts, 'store'>) {
+/** Keeps the logins of browsers while their owners last, whatever becomes of the browser. */
+export function createBrowserMemory(
+  { store }: Pick<ServerParts, 'store'>,
+  owners: Pick<BrowserOwners, 'find'>,
+) {
   const memories = createSiteMemories(store)
 
   /** A page that hangs, or is about to leave, keeps nobody waiting. */
@@ -25,10 +28,10 @@ export function createBrowserMemory({ store }: Pick<ServerParts, 'store'>) {
     return own && JSON.stringify(own).length <= MOST_LETTERS ? own : undefined
   }
 
-  async function save(task: StoredTask, browser: TaskBrowser): Promise<void> {
+  async function save(task: BrowserOwner, browser: TaskBrowser): Promise<void> {
     const [cookies, own] = await Promise.all([browser.cookies(), readStorage(browser)])
     // The task may have ended meanwhile, and with it all that was kept for it.
-    if (!store.tasks.find(task.id)) return
+    if (!owners.find(task.id)) return
     const others = memories.find(task.id)?.storages ?? []
     const storages = own
       ? [...others.filter(({ origin }) => origin !== own.origin), own].slice(-MOST_SITES)
@@ -39,7 +42,7 @@ export function createBrowserMemory({ store }: Pick<ServerParts, 'store'>) {
   return {
     save,
     /** Gives a new browser what the one before it has left, and notes what comes from now on. */
-    async hand(task: StoredTask, browser: TaskBrowser): Promise<void> {
+    async hand(task: BrowserOwner, browser: TaskBrowser): Promise<void> {
       const known = memories.find(task.id)
       if (known) await browser.remember(known.cookies, pageCall(storage, known.storages))
       let timer: NodeJS.Timeout | undefined

@@ -1,23 +1,46 @@
+import type { Session } from '@/platform/server/accounts/kinds'
 import { resource } from '@/platform/server/http/resource'
+import type { ServerParts } from '@/platform/server/parts'
 import { taskBrowserCalls } from '@/web/model/calls/task-browsers'
-import { NoBrowser } from './task-browsers'
+import type { StreamOffer, StreamOfferRequest } from '@/web/model/page-stream'
+import { NoBrowser } from './browser-owners'
+import type { TaskBrowsers } from './task-browsers'
 
-export const taskBrowserRoutes = resource(taskBrowserCalls, ({ store, accounts, browsers }) => ({
-  async offerStream({ uid, id, session, body: { mode, auto } }) {
-    const task = store.tasks.own(uid, id)
+interface Asked {
+  id: string
+  session: Session
+  body: StreamOfferRequest
+}
+
+/** How a view reaches the browser of its owner, which opens or wakes for it. */
+export const streamOffers =
+  ({ accounts }: Pick<ServerParts, 'accounts'>, browsers: TaskBrowsers) =>
+  async ({ id, session, body: { mode, auto } }: Asked): Promise<StreamOffer> => {
     if (mode === 'dom') return { message: '本地服务还没有超清网页，请使用网页模式', final: true }
     try {
-      await browsers.reach(task, { isAutomatic: auto })
+      await browsers.reach({ id }, { isAutomatic: auto })
       // An address of its own would have to be encrypted, for which this machine has no certificate.
       return { relay: true, ticket: accounts.ticketFor(id, session) }
     } catch (error) {
       if (!(error instanceof NoBrowser)) throw error
       return { message: error.message, final: error.isFinal }
     }
-  },
-  /** Nothing is offered directly, so there is nothing to learn. */
-  reportStream: ({ uid, id }) => void store.tasks.own(uid, id),
-  async startDesktop({ uid, id }) {
-    await browsers.reach(store.tasks.own(uid, id))
-  },
-}))
+  }
+
+export const taskBrowserRoutes = resource(taskBrowserCalls, (parts) => {
+  const { store, browsers } = parts
+  const offer = streamOffers(parts, browsers)
+  const own = ({ uid, id }: { uid: number; id: string }) => store.tasks.own(uid, id)
+
+  return {
+    async offerStream(call) {
+      own(call)
+      return offer(call)
+    },
+    /** Nothing is offered directly, so there is nothing to learn. */
+    reportStream: (call) => void own(call),
+    async startDesktop(call) {
+      await browsers.reach(own(call))
+    },
+  }
+})

@@ -3,25 +3,25 @@ import { WebSocketServer, type WebSocket } from 'ws'
 import { askedAddress } from '@/platform/server/http/asked-address'
 import { isOwnRequest } from '@/platform/server/http/own-names'
 import type { ServerParts } from '@/platform/server/parts'
-import type { StoredTask } from '@/platform/server/tasks/kinds'
+import { type BrowserOwner, NoBrowser } from './browser-owners'
 import { servePageStream, type Viewer } from './page-stream'
 import { serveRemoteDesktop } from './remote-desktop'
-import { NoBrowser, type Watcher } from './task-browsers'
+import type { TaskBrowsers, Watcher } from './task-browsers'
 
 const HEARTBEAT_MS = 5000
 /** For a view that doesn't answer when it is told to leave. */
 const PATIENCE_MS = 500
-const PLACE = /^(?:\/api)?\/apply\/tasks\/([\w-]+)\/browser\/(page|screen)$/
+const PLACE = /^(?:\/api)?(\/[a-z/]+)\/([\w-]+)\/browser\/(page|screen)$/
 const NO_TASK = '任务不存在或已删除'
 /** Close codes of the protocol. */
 const codes = { done: 1000, refused: 1008, failed: 1011, restarting: 1012 }
 
-type Parts = Pick<ServerParts, 'store' | 'accounts' | 'browsers' | 'log'>
+type Parts = Pick<ServerParts, 'accounts' | 'browsers' | 'coach' | 'log'>
 
 /** How one kind of view is served. */
 interface View {
   /** The task, for as long as whoever opened the socket may see it. */
-  findTask: () => StoredTask | undefined
+  findTask: () => BrowserOwner | undefined
   /** Why there is none. */
   sayWhy: () => string
   serve: (socket: WebSocket, viewer: Viewer) => { onTaskChanged?: () => void; beat?: () => void }
@@ -30,19 +30,20 @@ interface View {
 }
 
 /** The sockets over which users see and operate the browsers of their tasks. */
-export function serveTaskBrowsers(server: Server, { store, accounts, browsers, log }: Parts) {
+export function serveTaskBrowsers(server: Server, { accounts, log, ...parts }: Parts) {
+  const pools = [parts.browsers, parts.coach.browsers]
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 })
   let isClosed = false
 
   const views = {
     /** Pictures and messages of our own, for those who are logged in. */
-    page(taskId: string, query: URLSearchParams): View {
+    page({ owners }: TaskBrowsers, taskId: string, query: URLSearchParams): View {
       const token = query.get('token') ?? ''
       const opened = accounts.findByTicket(taskId, token) ?? accounts.findSession(token)
       const findSession = () => (opened && accounts.isOpen(opened) ? opened : undefined)
       return {
         findTask() {
-          const task = store.tasks.find(taskId)
+          const task = owners.find(taskId)
           return task && task.uid === findSession()?.uid ? task : undefined
         },
         sayWhy: () => (findSession() ? NO_TASK : '登录已过期，请重新登录'),
@@ -52,10 +53,10 @@ export function serveTaskBrowsers(server: Server, { store, accounts, browsers, l
       }
     },
     /** A remote desktop, for those who know the address that its task tells its owner. */
-    screen: (taskId: string, query: URLSearchParams): View => ({
+    screen: (browsers: TaskBrowsers, taskId: string, query: URLSearchParams): View => ({
       findTask() {
         const isKnown = browsers.isTicket(taskId, query.get('ticket') ?? '')
-        return isKnown ? store.tasks.find(taskId) : undefined
+        return isKnown ? browsers.owners.find(taskId) : undefined
       },
       sayWhy: () => NO_TASK,
       serve: serveRemoteDesktop,
@@ -63,7 +64,13 @@ export function serveTaskBrowsers(server: Server, { store, accounts, browsers, l
     }),
   }
 
-  async function show(socket: WebSocket, taskId: string, view: View, isAutomatic: boolean) {
+  async function show(
+    socket: WebSocket,
+    browsers: TaskBrowsers,
+    taskId: string,
+    view: View,
+    isAutomatic: boolean,
+  ) {
     const findTask = () => {
       const task = view.findTask()
       if (!task) throw new NoBrowser(view.sayWhy(), true)
@@ -80,7 +87,7 @@ export function serveTaskBrowsers(server: Server, { store, accounts, browsers, l
     const { onTaskChanged = () => {}, beat = () => {} } = view.serve(socket, {
       browser,
       // Closed data cannot be asked any more.
-      mayAct: () => !isClosed && view.findTask()?.status === 'IDLE',
+      mayAct: () => !isClosed && view.findTask()?.mayAct === true,
       onActed: () => browsers.touch(taskId),
     })
     const stopWatching = browsers.watch(taskId, { onTaskChanged, leave })
@@ -111,17 +118,20 @@ export function serveTaskBrowsers(server: Server, { store, accounts, browsers, l
 
   server.on('upgrade', (request, connection, head) => {
     const { pathname, searchParams } = askedAddress(request)
-    const [, taskId, kind] = PLACE.exec(pathname) ?? []
-    if (!taskId || !isOwnRequest(request.headers.host, request.headers.origin)) {
+    const [, path, taskId, kind] = PLACE.exec(pathname) ?? []
+    const browsers = pools.find(({ owners }) => owners.path === path)
+    if (!browsers || !taskId || !isOwnRequest(request.headers.host, request.headers.origin)) {
       connection.on('error', () => {})
       connection.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n')
       return
     }
-    const view = views[kind as keyof typeof views](taskId, searchParams)
+    const view = views[kind as keyof typeof views](browsers, taskId, searchParams)
     sockets.handleUpgrade(request, connection, head, (socket) => {
       socket.on('error', () => {})
       const isAutomatic = searchParams.get('auto') === '1'
-      show(socket, taskId, view, isAutomatic).catch((error) => refuse(socket, view, error))
+      show(socket, browsers, taskId, view, isAutomatic).catch((error) =>
+        refuse(socket, view, error),
+      )
     })
   })
 

@@ -1,46 +1,24 @@
 import { newSecret } from '@/platform/server/accounts/accounts'
-import { Refusal } from '@/platform/server/http/envelope'
 import type { ServerParts } from '@/platform/server/parts'
-import type { StoredTask } from '@/platform/server/tasks/kinds'
-import { hasEnded } from '@/platform/server/tasks/tasks'
 import { browserAsleepText, remoteViewSizes } from '@/web/model/page-input'
 import type { Size, TaskBrowser } from './browser'
-import { createBrowserHost } from './browser-host'
+import type { BrowserHost } from './browser-host'
 import { createBrowserMemory } from './browser-memory'
-import { firstPage } from './first-page'
+import {
+  type BrowserNews,
+  type BrowserOwner,
+  type BrowserOwners,
+  NoBrowser,
+} from './browser-owners'
 import type { Tab } from './tab'
 
-const ENDED = '任务已结束，浏览器已关闭'
 const NO_CHROMIUM = '本机没有安装 Chromium，看不到任务的浏览器；安装后重新启动本地服务。'
 /** A slower site is shown while it loads. */
 const FIRST_PAGE_MS = 5000
 const SECOND = 1000
-const MINUTE = 60 * SECOND
 /** Browsers at once, sleeping ones included. */
 const MOST = 6
 const LOOK_EVERY = 15 * SECOND
-/** How long a browser stays awake for a task that waits: alone, and before somebody who does nothing. */
-const PATIENCE = { alone: MINUTE, watched: 10 * MINUTE }
-
-/** Why a browser cannot be shown, as a sentence for the user. */
-export class NoBrowser extends Refusal {
-  constructor(
-    message: string,
-    /** Trying again without the user changes nothing. */
-    readonly isFinal: boolean,
-  ) {
-    super(409, message)
-  }
-}
-
-function checkHasBrowser(task: StoredTask): void {
-  if (task.browserProvider === 'desktop') {
-    throw new NoBrowser('这个任务在客户端里进行，请在客户端查看浏览器', true)
-  }
-  if (hasEnded(task)) throw new NoBrowser(ENDED, true)
-  if (task.status === 'QUEUED') throw new NoBrowser('任务还在排队，开始后会显示浏览器', false)
-}
-
 /** Is called with every page before its first document, which waits for it. */
 export type PagePreparation = (
   tab: Tab,
@@ -64,41 +42,25 @@ interface Seat {
   isAsleep: boolean
 }
 
-export interface TaskBrowsersOptions {
-  /** The Chromium to use; without one tasks have no browser. */
-  program: string | undefined
-  /** The sample recruiting site, which stands in for invented employers. */
-  site: string | undefined
-}
-
-/** The browsers of the cloud tasks, at most one for each. */
+/** The browsers of one kind of owners, cloud tasks for example: at most one for each. */
 export function createTaskBrowsers(
-  {
-    store,
-    clock,
-    tasks,
-    log,
-    address,
-  }: Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'log' | 'address'>,
-  { program, site }: TaskBrowsersOptions,
+  { store, clock, log, address }: Pick<ServerParts, 'store' | 'clock' | 'log' | 'address'>,
+  owners: BrowserOwners,
+  /** Without a Chromium nobody has a browser. */
+  host: BrowserHost,
 ) {
   const seats = new Map<string, Seat>()
   /** Whoever knows a task's ticket sees its screen. */
   const tickets = new Map<string, string>()
   const preparations = new Set<PagePreparation>()
-  const host = createBrowserHost(program ?? '')
-  const memory = createBrowserMemory({ store })
+  const memory = createBrowserMemory({ store }, owners)
   let isClosed = false
 
-  /** Notes on the task what its pages show; it counts as no step of the task. */
-  function tellTask(id: string, news: Partial<StoredTask>): void {
-    const task = isClosed ? undefined : store.tasks.find(id)
-    const isNews =
-      task && Object.entries(news).some(([name, value]) => value !== task[name as 'id'])
-    if (isNews) tasks.update(task, { ...news, updatedAt: task.updatedAt })
+  function tell(id: string, news: BrowserNews): void {
+    if (!isClosed) owners.note(id, news)
   }
 
-  async function open(task: StoredTask): Promise<TaskBrowser> {
+  async function open(task: BrowserOwner): Promise<TaskBrowser> {
     const browser = await host.open({
       size: remoteViewSizes[0],
       async prepare(tab, opened) {
@@ -107,18 +69,16 @@ export function createTaskBrowsers(
     })
     const ticket = newSecret()
     tickets.set(task.id, ticket)
-    const screen = `${address().replace('http', 'ws')}/api/apply/tasks/${task.id}/browser/screen`
-    tellTask(task.id, { viewUrl: `${screen}?ticket=${ticket}`, viewerType: 'vnc' })
+    const screen = `${address().replace('http', 'ws')}/api${owners.path}/${task.id}/browser/screen`
+    tell(task.id, { viewUrl: `${screen}?ticket=${ticket}`, viewerType: 'vnc' })
     const remember = () => {
       const { url } = browser.front
-      if (url !== 'about:blank') tellTask(task.id, { activePageUrl: url })
+      if (url !== 'about:blank') tell(task.id, { activePageUrl: url })
     }
     browser.watch({
       onChanged: remember,
       onAct: ({ actor }) => {
-        const acted = store.tasks.find(task.id)
-        if (actor !== 'user' || !acted || acted.userActedAfter === acted.turn) return
-        store.tasks.change(acted, { userActedAfter: acted.turn })
+        if (actor === 'user') owners.onUserActed(task.id)
       },
       onEnded: () => void drop(task.id, '浏览器意外关闭，正在恢复…', false),
     })
@@ -133,9 +93,10 @@ export function createTaskBrowsers(
   }
 
   /** Where the task was, or where it begins. */
-  async function visit({ front }: TaskBrowser, { activePageUrl, url }: StoredTask): Promise<void> {
+  async function visit({ front }: TaskBrowser, { startUrl: url }: BrowserOwner): Promise<void> {
+    if (url === 'about:blank') return
     const arrived = front.nextDocument(FIRST_PAGE_MS)
-    front.page.tell('Page.navigate', { url: activePageUrl ?? firstPage(url, site) })
+    front.page.tell('Page.navigate', { url })
     await arrived
   }
 
@@ -144,10 +105,10 @@ export function createTaskBrowsers(
     if (!seat) return
     seats.delete(taskId)
     tickets.delete(taskId)
-    tellTask(taskId, { viewUrl: null })
+    tell(taskId, { viewUrl: null })
     for (const watcher of seat.watchers) watcher.leave(message, isFinal)
-    const task = store.tasks.find(taskId)
-    const isOver = !task || hasEnded(task)
+    const task = owners.find(taskId)
+    const isOver = !task || task.hasEnded
     if (isOver) memory.forget(taskId)
     const browser = await seat.browser.catch(() => null)
     if (!browser) return
@@ -155,8 +116,7 @@ export function createTaskBrowsers(
     await host.close(browser).catch(() => {})
   }
 
-  const isBusy = ({ taskId, watchers }: Seat) =>
-    watchers.size > 0 || store.tasks.find(taskId)?.status === 'RUNNING'
+  const isBusy = ({ taskId, watchers }: Seat) => watchers.size > 0 || owners.find(taskId)?.isWorking
 
   /** The one that was of use longest ago gives way; its task finds its page again later. */
   function makeRoom(): void {
@@ -169,14 +129,18 @@ export function createTaskBrowsers(
   }
 
   async function look(seat: Seat): Promise<void> {
-    const task = store.tasks.find(seat.taskId)
-    if (!task || hasEnded(task)) {
-      await drop(seat.taskId, ENDED, true)
+    const task = owners.find(seat.taskId)
+    if (!task || task.hasEnded) {
+      await drop(seat.taskId, owners.endedText, true)
       return
     }
-    const patience = seat.watchers.size > 0 ? PATIENCE.watched : PATIENCE.alone
-    const isNeeded = task.status === 'RUNNING' || clock.now() - seat.usedAt < patience
+    const patience = owners.patience[seat.watchers.size > 0 ? 'watched' : 'alone']
+    const isNeeded = task.isWorking || clock.now() - seat.usedAt < patience
     if (seat.isAsleep || isNeeded) return
+    if (owners.afterwards === 'close') {
+      await drop(seat.taskId, owners.endedText, true)
+      return
+    }
     seat.isAsleep = true
     for (const watcher of seat.watchers) watcher.leave(browserAsleepText, true)
     await seat.browser.then((browser) => browser.sleep()).catch(() => {})
@@ -194,26 +158,28 @@ export function createTaskBrowsers(
   }
 
   // Addresses of an earlier server lead nowhere.
-  for (const { id, viewUrl } of program ? store.tasks.all() : []) {
-    if (viewUrl) tellTask(id, { viewUrl: null })
+  for (const { id, viewUrl } of host.exists ? owners.all() : []) {
+    if (viewUrl) tell(id, { viewUrl: null })
   }
 
-  tasks.onUpdate((task) => {
-    const seat = seats.get(task.id)
-    if (seat && !hasEnded(task)) tellWatchers(seat)
-    else if (seat) void drop(task.id, ENDED, true)
-    else if (hasEnded(task)) memory.forget(task.id)
+  owners.onUpdate(({ id, hasEnded }) => {
+    const seat = seats.get(id)
+    if (seat && !hasEnded) tellWatchers(seat)
+    else if (seat) void drop(id, owners.endedText, true)
+    else if (hasEnded) memory.forget(id)
   })
 
   const tellWatchers = (seat: Seat) => {
     for (const watcher of seat.watchers) watcher.onTaskChanged()
   }
 
-  async function reach(task: StoredTask, { isAutomatic = false } = {}): Promise<TaskBrowser> {
-    if (!program) throw new NoBrowser(NO_CHROMIUM, true)
+  async function reach({ id }: { id: string }, { isAutomatic = false } = {}): Promise<TaskBrowser> {
+    if (!host.exists) throw new NoBrowser(NO_CHROMIUM, true)
     if (isClosed) throw new NoBrowser('本地服务正在关闭', false)
-    checkHasBrowser(task)
-    let seat = seats.get(task.id)
+    owners.assertMayHave(id)
+    const task = owners.find(id)
+    if (!task) throw new NoBrowser(owners.endedText, true)
+    let seat = seats.get(id)
     if (seat?.isAsleep && isAutomatic) throw new NoBrowser(browserAsleepText, true)
     if (!seat) {
       makeRoom()
@@ -243,7 +209,8 @@ export function createTaskBrowsers(
 
   return {
     /** Without them a task only tells its story. */
-    exist: Boolean(program),
+    exist: host.exists,
+    owners,
     /** Calls `prepare` with every page of a task's browser before its first document. */
     prepareEach: (prepare: PagePreparation) => void preparations.add(prepare),
 
@@ -280,10 +247,11 @@ export function createTaskBrowsers(
       if (seat) seat.usedAt = clock.now()
     },
 
-    async close(): Promise<void> {
+    /** Its pages are gone; what its sites know of their visitor stays until the owner ends. */
+    release: (taskId: string) => drop(taskId, owners.endedText, true),
+    close(): void {
       isClosed = true
       seats.clear()
-      await host.end()
     },
   }
 }

@@ -1,5 +1,5 @@
 export { createBrowserInputQueue } from './input-queue'
 export { attachPinchZoom, isPinchActive } from './pinch-zoom'
-export { taskBrowserEndpoint } from './stream-offer'
+export { coachBrowserEndpoint, taskBrowserEndpoint } from './stream-offer'
 export { type BrowserHealth, type BrowserStream, useBrowserStream } from './use-browser-stream'
 export { isUserGestureAction } from './user-gesture'

@@ -8,6 +8,10 @@ import { streamTexts } from './stream-texts'
 export const taskBrowserEndpoint = (taskId: string) =>
   API_BASE + apiPath`/apply/tasks/${taskId}/browser`
 
+/** The same of the browser that the job assistant uses in a conversation. */
+export const coachBrowserEndpoint = (sessionId: string) =>
+  API_BASE + apiPath`/coach/sessions/${sessionId}/browser`
+
 /** How to reach the browser's stream. */
 export type DirectStreamOffer =
   | { way: 'direct'; url: string }

@@ -1,4 +1,5 @@
 import { apiOf } from '@/web/core/api/calls'
-import { coachCalls } from '@/web/model/calls/coach'
+import { coachBrowserCalls, coachCalls } from '@/web/model/calls/coach'
 
 export const coachApi = apiOf(coachCalls)
+export const coachBrowserApi = apiOf(coachBrowserCalls)

@@ -11,6 +11,7 @@ import {
 } from '@/web/model/coach'
 import { MessageDelta, TaskMessage } from '@/web/model/task-message'
 import type { CallTable, PushTable } from './call'
+import { taskBrowserCalls } from './task-browsers'
 
 /** An agent ends its step, and a browser opens, before these answer. */
 const patience = 90_000
@@ -40,6 +41,25 @@ export const coachCalls = {
     query: CoachStopQuery,
     result: CoachSession,
     patience,
+  },
+} satisfies CallTable
+
+/**
+ * The assistant's browser in one conversation. It is shown like a task's, with `/coach/sessions` in
+ * place of `/apply/tasks`.
+ */
+export const coachBrowserCalls = {
+  read: { method: 'GET', path: '/coach/sessions/:id/browser', result: CoachBrowserState },
+  act: {
+    method: 'POST',
+    path: '/coach/sessions/:id/browser/:action',
+    result: CoachBrowserState,
+    patience,
+  },
+  offerStream: { ...taskBrowserCalls.offerStream, path: '/coach/sessions/:id/browser/direct' },
+  reportStream: {
+    ...taskBrowserCalls.reportStream,
+    path: '/coach/sessions/:id/browser/direct/report',
   },
 } satisfies CallTable
 
