@@ -26,7 +26,7 @@ export function createBrowserHost(program: string | undefined) {
   }
 
   return {
-    exists: program !== undefined,
+    exists: Boolean(program),
     async open(options: BrowserOptions): Promise<TaskBrowser> {
       count += 1
       try {

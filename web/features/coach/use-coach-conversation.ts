@@ -19,7 +19,9 @@ const IDLE_SENT = `上一段对话已闲置 5 小时，这条消息已发送到�
 const MOVED = `已切换到最新对话，${KEPT}`
 const LOOK_EVERY = 6000
 
-const isOver = ({ expiresAt }: CoachSession) => !!expiresAt && expiresAt.getTime() <= Date.now()
+/** By the server's clock alone: the one here may be wrong. */
+const wasOver = ({ expiresAt }: CoachSession, { updatedAt }: CoachSession) =>
+  !!expiresAt && expiresAt <= updatedAt
 
 /** The conversation that is shown, as the server has it. `isSeen`: somebody may be looking. */
 export function useCoachConversation(isSeen: () => boolean) {
@@ -70,7 +72,7 @@ export function useCoachConversation(isSeen: () => boolean) {
       const isMoved = shown !== null && shown.id !== page.session.id
       if (isMoved) {
         empty()
-        notice.value = isOver(shown) ? IDLE : MOVED
+        notice.value = wasOver(shown, page.session) ? IDLE : MOVED
       }
       take(page.session)
       messages.value = dedupeTaskMessages([...messages.value, ...page.messages])
