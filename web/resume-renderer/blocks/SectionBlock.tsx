@@ -35,7 +35,7 @@ export function SectionBlock({ node, showHeading = true, opensColumn }: SectionB
   return (
     <PlacementProvider placement={node.attributes.placement as Placement}>
       <CurrentNodeProvider nodeKey={node.key}>
-        <ResumeSection section={section} startsPage={section.startOnNewPage && !opensColumn}>
+        <ResumeSection section={section} opensColumn={opensColumn}>
           {showHeading && section.showHeading && <SectionHeading section={section} />}
           <SectionItems section={section} />
         </ResumeSection>
@@ -46,19 +46,19 @@ export function SectionBlock({ node, showHeading = true, opensColumn }: SectionB
 
 interface ResumeSectionProps {
   section: PrintedSection
-  startsPage: boolean
+  opensColumn?: boolean
   children: ReactNode
 }
 
-function ResumeSection({ section, startsPage, children }: ResumeSectionProps) {
+function ResumeSection({ section, opensColumn, children }: ResumeSectionProps) {
   const key = useCurrentNodeKey()
   const presentation = useSemanticResolver().resolveNode(key)
   const styles = useTemplateStyles()
   return (
     <View
       wrap={!section.keepTogether}
-      break={startsPage}
       {...boxFlow(presentation)}
+      {...(opensColumn && section.startOnNewPage && { break: false })}
       data-resume-node={key}
       style={[styles.section, presentation.style]}
     >

@@ -90,7 +90,7 @@ interface ContactStyles {
   text?: Style
   iconColor?: string
   /** Around each item, for templates that set them apart by rules. */
-  cell?: (isLast: boolean) => Style
+  cell?: Style
 }
 
 interface ContactItemsProps extends ContactStyles {
@@ -113,12 +113,12 @@ export function ContactItems({ names, emailIcon, ...styles }: ContactItemsProps)
     return { nodeKey, value: { contact, nodeKey } }
   })
   const shown = tree.orderByRenderedKeys(entries)
-  return shown.map(({ contact, nodeKey }, index) => (
+  return shown.map(({ contact, nodeKey }) => (
     <ContactItem
       key={nodeKey}
       nodeKey={nodeKey}
       contact={emailIcon && contact.name === 'email' ? { ...contact, icon: emailIcon } : contact}
-      cell={styles.cell?.(index === shown.length - 1)}
+      cell={styles.cell}
       item={styles.item}
       text={styles.text}
       iconColor={styles.iconColor}
@@ -126,10 +126,9 @@ export function ContactItems({ names, emailIcon, ...styles }: ContactItemsProps)
   ))
 }
 
-interface ContactItemProps extends Omit<ContactStyles, 'cell'> {
+interface ContactItemProps extends ContactStyles {
   nodeKey: SemanticNodeKey
   contact: Contact
-  cell?: Style
 }
 
 function ContactItem({ nodeKey, contact, item, text, iconColor, cell }: ContactItemProps) {

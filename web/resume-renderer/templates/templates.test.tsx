@@ -152,6 +152,27 @@ it.each([
   expect(texts.filter((text) => all.includes(text))).toEqual(titles)
 })
 
+it.each(['onyx', 'chikorita', 'bronzor'] as const)(
+  '%s starts no page with a section that has only the header above it',
+  async (template) => {
+    const document = resumeOf({
+      sections: { experience: [{ company: 'Acme' }], skills: [{ name: 'Go' }] },
+      main: ['experience', 'skills'],
+      sidebar: [],
+    })
+    const { experience, skills } = document.sections
+    for (const section of [experience, skills]) section.startOnNewPage = true
+    const { layout } = await drawPdf(
+      (typography) => (
+        <ResumeRoot data={withTemplate(document, template)} typography={typography} />
+      ),
+      document,
+    )
+    const pages = layout.pages.map((page) => boxesOf(page).map(({ textContent }) => textContent))
+    expect(pages).toEqual([expect.arrayContaining(['Acme']), expect.arrayContaining(['Go'])])
+  },
+)
+
 it('names the PDF after the author and the language', () => {
   const document = resumeOf({
     basics: { name: '陈晓岚', headline: '前端' },

@@ -51,11 +51,13 @@ function Header() {
   const render = useRender()
   const { colors, direction, spacing } = render
   const contacts = contactRow(render, 0.5)
-  // The space behind the rule is the row's: wrapping, the engine forgets the margins of its boxes.
+  // The space beside the rule is the row's: wrapping, the engine forgets the margins of its boxes.
+  const space = contacts.columnGap as number
   const rule = {
-    ...direction.border(direction.end, 1, colors.primary),
-    ...direction.padding(direction.end, contacts.columnGap as number),
+    ...direction.border(direction.start, 1, colors.primary),
+    ...direction.padding(direction.start, space),
   }
+  const rulesAtEdge = direction.margin(direction.start, -1 - space)
   return (
     <HeaderFrame
       style={{ ...direction.row, alignItems: 'center', columnGap: spacing.pictureGap(0.5) }}
@@ -65,17 +67,15 @@ function Header() {
           <HeaderName style={headerName(render)} />
           <HeaderHeadline />
         </View>
-        <ContactList style={contacts}>
-          <ContactItems
-            item={contactItem(render)}
-            cell={(isLast) => ({
-              ...direction.row,
-              alignItems: 'center',
-              maxWidth: '100%',
-              ...(isLast ? {} : rule),
-            })}
-          />
-        </ContactList>
+        {/* Each line begins with a rule that is cut off. */}
+        <View style={{ overflow: 'hidden' }}>
+          <ContactList style={{ ...contacts, ...rulesAtEdge }}>
+            <ContactItems
+              item={contactItem(render)}
+              cell={{ ...direction.row, alignItems: 'center', maxWidth: '100%', ...rule }}
+            />
+          </ContactList>
+        </View>
       </View>
       <ProfilePicture />
     </HeaderFrame>
