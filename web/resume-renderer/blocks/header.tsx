@@ -72,7 +72,7 @@ function contactsOf({ basics }: Pick<ResumeDocument, 'basics'>): Contact[] {
   const label = isPresentText(website.label) ? website.label.trim() : website.url
   return [
     { name: 'email', icon: 'envelope', text: email, link: `mailto:${email}` },
-    { name: 'phone', icon: 'phone', text: phone, link: `tel:${phone}` },
+    { name: 'phone', icon: 'phone', text: phone, link: `tel:${phone.replaceAll(/\s/g, '')}` },
     { name: 'location', icon: 'map-pin', text: location },
     { name: 'website', icon: 'globe', text: label, link: website.url },
     ...basics.customFields.map(({ id, icon, text, link }) => ({
