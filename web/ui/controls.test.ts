@@ -9,6 +9,7 @@ import UiConfirm from './UiConfirm.vue'
 import UiDialog from './UiDialog.vue'
 import UiInput from './UiInput.vue'
 import UiSheet from './UiSheet.vue'
+import UiSwitch from './UiSwitch.vue'
 
 describe('BusyDialog', () => {
   it('closes on Escape only when the work is over', async () => {
@@ -124,4 +125,20 @@ describe('SmsCodeInput', () => {
     await wrapper.get('input').setValue(typed)
     expect([wrapper.element.value, wrapper.props('modelValue')]).toEqual([code, code])
   })
+})
+
+it('keeps the focus on a switch whose flip is being saved, and its value', async () => {
+  const flips: boolean[] = []
+  const page = mount(UiSwitch, {
+    attachTo: document.body,
+    props: { modelValue: false, 'onUpdate:modelValue': (on: boolean) => void flips.push(on) },
+  })
+  const control = page.get('input').element
+  control.focus()
+  control.click()
+  await page.setProps({ modelValue: true, busy: true })
+  control.click()
+  expect(flips).toEqual([true])
+  expect([control.checked, document.activeElement]).toEqual([true, control])
+  page.unmount()
 })

@@ -16,10 +16,11 @@ export function useSmsReminder() {
     () => wanted.value ?? user.userInfo?.settings?.applySmsNotification ?? false,
   )
   const hasPhone = computed(() => Boolean(user.userInfo?.phone))
-  const isFixed = computed(() => wanted.value !== null || (!hasPhone.value && !isOn.value))
+  const isSaving = computed(() => wanted.value !== null)
+  const isFixed = computed(() => !hasPhone.value && !isOn.value)
 
   async function set(applySmsNotification: boolean): Promise<void> {
-    if (wanted.value !== null) return
+    if (isSaving.value) return
     wanted.value = applySmsNotification
     const isStillHere = login.join()
     try {
@@ -34,5 +35,5 @@ export function useSmsReminder() {
     }
   }
 
-  return { isOn, hasPhone, isFixed, set }
+  return { isOn, hasPhone, isFixed, isSaving, set }
 }

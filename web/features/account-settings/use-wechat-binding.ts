@@ -24,7 +24,7 @@ export function useWechatBinding() {
   const isOn = computed(() => wanted.value ?? binding.value?.notifications ?? false)
   /** What is on can always be switched off. */
   const isFixed = computed(() => {
-    if (saving.value || !binding.value) return true
+    if (!binding.value) return true
     const { bound, subscribed } = binding.value
     return !isOn.value && !(bound && subscribed && offer.value.available)
   })
