@@ -66,6 +66,19 @@ it.each<[string, View[], string[]]>([
   expect(toldOf(form.pages())).toEqual(told)
 })
 
+it('takes what has come in the place of a prompt for the choice', () => {
+  const form = createFormPages()('task')
+  const box = { ref: '9', value: '', states: [] }
+  for (const drawn of [
+    { ...box, role: 'combobox', name: '婚姻状况' },
+    { ...box, role: 'clickable', name: '未婚' },
+  ]) {
+    const view = viewOf(1, basics)
+    form.note({ ...view, nodes: [...view.nodes, drawn] })
+  }
+  expect(toldOf(form.pages())).toContain('婚姻状况：未婚')
+})
+
 /** A look of the agent's, and what the page holds when it presses a button after that. */
 type Step = [look: View, pressed: View]
 

@@ -26,6 +26,8 @@ interface SeenPage extends FormPage {
   openedAt: number
   /** All that it says beside its fields. */
   words: string
+  /** What else can be pressed, by its reference: a list drawn from plain boxes shows its choice there. */
+  buttons: Map<string, string>
   /** It stands in a list of the form by now, and its fields are free for the next entry. */
   isEntered: boolean
 }
@@ -50,6 +52,7 @@ const fieldOf = (node: PageNode): SeenField => ({
   kind: kindOf(node),
   isRequired: node.states.includes('required') || /^\s*[*✱]|[*✱]\s*$/.test(node.name),
   options: (node.options ?? []).filter((option) => option !== '' && !PROMPT.test(option)),
+  content: node.content,
 })
 
 /** Several to choose from have one caption before them; a box to tick speaks for itself. */
@@ -111,6 +114,9 @@ function formOn({ url, title, openedAt, nodes }: PageView): SeenPage | null {
     place: origin + pathname,
     openedAt,
     words: nodes.flatMap((node) => (isField(node) ? [] : node.name)).join('\n'),
+    buttons: new Map(
+      nodes.flatMap((node) => (node.ref && !isField(node) ? [[node.ref, plain(node.name)]] : [])),
+    ),
     isEntered: false,
   }
   return withFields(page, ({ name }) => name !== '')
@@ -144,6 +150,20 @@ function entryIn(old: SeenPage, now: SeenPage): SeenPage | null {
   return fieldsOf(entry).some(isNamed) ? { ...entry, isEntered: true } : null
 }
 
+/** A field that was a prompt to choose shows what was chosen instead. */
+function withChoices(old: SeenPage, { openedAt, buttons }: SeenPage): SeenPage {
+  if (old.openedAt !== openedAt) return old
+  const choiceIn = ({ ref = '', name }: SeenField) => {
+    const text = buttons.get(ref)
+    return text === name ? undefined : text
+  }
+  const groups = old.groups.map(({ title, fields }) => ({
+    title,
+    fields: fields.map((field) => ({ ...field, value: choiceIn(field) ?? field.value })),
+  }))
+  return { ...old, groups }
+}
+
 /** What an earlier view of the form tells that the new one doesn't show. */
 function restOf(old: SeenPage, now: SeenPage): SeenPage {
   const none = { ...old, groups: [] }
@@ -156,7 +176,7 @@ function restOf(old: SeenPage, now: SeenPage): SeenPage {
   const isShown = (field: SeenField) => old.openedAt === now.openedAt && shown.has(keyOf(field))
   const rest = withFields(old, (field) => !isShown(field))
   const isAgain = old.place === now.place && likeness(rest, now) > MOSTLY_SAME
-  return isAgain ? none : rest
+  return isAgain ? none : withChoices(rest, now)
 }
 
 /** Entries of one list stand in the order in which they were made. */

@@ -8,6 +8,8 @@ export const FormField = z.object({
   kind: z.enum(['text', 'choice', 'date', 'file', 'agreement']),
   isRequired: z.boolean(),
   options: z.array(z.string()),
+  /** Of files: what tells them from others of the same names. */
+  content: z.string().optional(),
 })
 export type FormField = z.infer<typeof FormField>
 

@@ -242,6 +242,16 @@ function nextPage({ turn, page, inCloud }: Work) {
     : call('act', { actions: [{ type: 'click', ref: next.ref }] })
 }
 
+/** What the user wants otherwise and no page of the form asks for. */
+function notFoundIn({ userText, steps }: TurnView): string {
+  const asked = new Set(
+    steps.flatMap(({ result }) => readForm(result)?.controls.map(({ name }) => plain(name)) ?? []),
+  )
+  const labels = [...userText.matchAll(CORRECTION)].map(([, label = '']) => label)
+  const unknown = labels.filter((label) => !asked.has(label)).map((label) => `「${label}」`)
+  return unknown.length > 0 ? `申请表里没有找到${unknown.join('、')}，这项没有改。` : ''
+}
+
 function confirm({ turn, page, has, inCloud }: Work) {
   const fields = page.controls.filter(isField)
   const filled = fields.filter((control) => !isEmpty(control))
@@ -258,7 +268,8 @@ function confirm({ turn, page, has, inCloud }: Work) {
     return call('report_application_service_completed', input)
   }
   const refusal = turn.steps.map(refusalIn).findLast(Boolean)
-  return call('request_submission_confirmation', refusal ? { summary: refusal } : {})
+  const summary = [refusal, notFoundIn(turn)].filter(Boolean).join('\n')
+  return call('request_submission_confirmation', summary ? { summary } : {})
 }
 
 /** An opening's own page has no form yet, only the way to it. */
@@ -327,13 +338,12 @@ function answersIn(steps: Step[]): Map<string, string> {
 
 const plain = (label: string) => label.replaceAll(/[*✱\s]/g, '')
 
+const CORRECTION =
+  /(?:请|把|将|我的)*([\p{L}\p{N}]{2,12}?)(?:[写填]?错了?[，,]?)?(?:应该是|应为|(?:应该)?(?:改成|改为|换成))\s*([^，。；\s]+)/gu
+
 /** What the user, or somebody for them, has said about single fields; the latest word counts. */
 function wishesIn(said: string[]): Map<string, string> {
-  const patterns = [
-    /「(.+?)」应该怎么填？\n(.+)/g,
-    /^(.{1,30}?)：(.+)$/gm,
-    /(?:请|把|将|我的)*([\p{L}\p{N}]{2,12}?)(?:应该)?改(?:成|为)\s*([^，。；\s]+)/gu,
-  ]
+  const patterns = [/「(.+?)」应该怎么填？\n(.+)/g, /^(.{1,30}?)：(.+)$/gm, CORRECTION]
   const found = said.flatMap((text) =>
     patterns.flatMap((pattern) =>
       [...text.matchAll(pattern)].map(([, label, value]) => [label, value]),
@@ -344,7 +354,7 @@ function wishesIn(said: string[]): Map<string, string> {
   )
 }
 
-const KNOWN_REQUEST = /继续|好了|完成|已|上传|确认|填写|检查|重试|提交/
+const KNOWN_REQUEST = /继续|好了|完成|已|上传|确认|填写|检查|重试|提交|改成|改为|换成|应该是|应为/
 
 /** Stands in for the model of an application's agent. */
 export function applicationScript(turn: TurnView): ScriptReply {

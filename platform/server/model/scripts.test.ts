@@ -57,6 +57,19 @@ describe('the agent of an application', () => {
     expect(applicationScript(turn(text, [form], files)).call?.name).toBe(tool)
   })
 
+  it('corrects what the user says is wrong, and tells what the form does not ask', () => {
+    const text = '专业写错了，应该是计算机；期望城市改成上海'
+    const page = (major: string) => sees(`[1] textbox "专业" = "${major}"`, '[2] button "提交申请"')
+    expect(applicationScript(turn(text, [page('软件工程')])).call?.input).toEqual({
+      actions: [{ type: 'fill', ref: '1', value: '计算机' }],
+    })
+    const noted = { name: 'report_application_service_completed', input: {}, result: '' }
+    expect(applicationScript(turn(text, [page('计算机'), noted])).call).toEqual({
+      name: 'request_submission_confirmation',
+      input: { summary: '申请表里没有找到「期望城市」，这项没有改。' },
+    })
+  })
+
   it('asks for what a form requires and the profile lacks, then fills in the answer', () => {
     const page = sees('[1] textbox "到岗时间" (required)')
     const asked = applicationScript(turn('继续', [page]))

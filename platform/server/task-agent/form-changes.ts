@@ -16,7 +16,9 @@ export function changesIn(before: readonly FormPage[], now: readonly FormPage[])
       // Whoever approves has declarations ticked that were still open.
       const isDeclared = first?.kind === 'agreement' && first.value === ''
       const isSame = (first?.value ?? '') === (last?.value ?? '')
-      return isSame || isDeclared ? [] : `${name}：${wordsOf(first)} → ${wordsOf(last)}`
+      const isOneFile = (first?.content ?? '') === (last?.content ?? '')
+      if (isDeclared || (isSame && isOneFile)) return []
+      return `${name}：${wordsOf(first)} → ${wordsOf(last)}${isSame ? '（同名的另一份文件）' : ''}`
     })
   })
 }

@@ -4,6 +4,8 @@ import { join } from 'node:path'
 import { afterEach, expect, it } from 'vitest'
 import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
 import { launchInProcess } from '@/src/agent-worker/in-process'
+import { profileCalls } from '@/web/model/calls/profiles'
+import { uploadCalls } from '@/web/model/calls/uploads'
 import { openCloud } from './testing'
 
 const cleanUps: (() => unknown)[] = []
@@ -49,7 +51,7 @@ it(
   'asks again before it sends what differs from the approved card, and only then',
   { timeout: 240_000 },
   async () => {
-    const { site, server, tasks, reached, logIn, say, approve, inPage } = await open()
+    const { site, server, token, tasks, reached, logIn, say, approve, inPage } = await open()
     const { id } = await tasks.create({ body: { url: `${site.address}/jobs/1` } })
     await reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
     await logIn(id)
@@ -61,11 +63,16 @@ it(
     const profile = server.store.profiles.find(server.store.tasks.find(id)!.profileId!)!
     const text = JSON.stringify(profile.record).replaceAll('江州大学', '云山大学')
     server.store.profiles.change(profile, { record: JSON.parse(text) })
+    const newer = new File(['%PDF-1.4'], '林一舟-前端开发.pdf')
+    const form = { file: newer, type: 'resume', profileId: profile.id } as const
+    const { id: materialId } = await server.apiOf(uploadCalls, token).upload({ form })
+    const profiles = server.apiOf(profileCalls, token)
+    await profiles.chooseResume({ id: profile.id, body: { materialId } })
     await reload()
     await approve(id)
     const { submissionConfirmation } = await reached(id, pending)
     expect(submissionConfirmation!.summary).toMatch(
-      /^申请表和你确认的内容不一样了：\n.*江州大学 → 云山大学\n/,
+      /^申请表和你确认的内容不一样了：\n.*江州大学 → 云山大学\n简历附件：.*（同名的另一份文件）\n/,
     )
     expect(site.record.applications).toEqual([])
 

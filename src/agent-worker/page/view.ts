@@ -10,6 +10,8 @@ export const PageNode = z.object({
   value: z.string().default(''),
   states: z.array(z.string()).default([]),
   options: z.array(z.string()).optional(),
+  /** Of chosen files: what tells them from others of the same names. */
+  content: z.string().optional(),
 })
 export type PageNode = z.infer<typeof PageNode>
 

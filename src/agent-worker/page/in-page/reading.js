@@ -30,6 +30,10 @@ function numberRows(nodes) {
   return nodes
 }
 
+/** Tells files of the same name apart. */
+const contentOf = ({ files }) =>
+  [...files].map(({ size, lastModified }) => `${size} ${lastModified}`).join()
+
 /** What there is to read and to use, each with its name. */
 function list(items = look()) {
   const nodes = items.map(({ element, text, role }) => {
@@ -45,6 +49,7 @@ function list(items = look()) {
       value: role === 'clickable' ? '' : role === 'button' ? besideName(element) : valueOf(element),
       states: statesOf(element, role),
       options: optionsOf(element),
+      ...(isFile(element) && { content: contentOf(element) }),
     }
   })
   // An icon beside a field is a part of it; alone in its row it goes by the row's caption.
