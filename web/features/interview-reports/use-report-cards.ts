@@ -57,10 +57,7 @@ export function useReportCards() {
     const [title, message] =
       processingStatus === 'FAILED'
         ? ['重新生成报告', '确定要重新生成这份面试报告吗？将重新执行完整的生成流程。']
-        : [
-            '立即生成报告',
-            '确定要立即生成这份面试报告吗？AI 将为您准备专属面试攻略，预计需要 10-20 分钟。',
-          ]
+        : ['立即生成报告', '确定要立即生成这份面试报告吗？AI 将为您准备专属面试攻略。']
     if (!(await openConfirmDialog(message, { title, confirmText: '确定生成' }))) return
     await during(reportId, '生成失败，请稍后再试', async () => {
       await store.resume(reportId)

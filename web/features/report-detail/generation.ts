@@ -55,20 +55,18 @@ export function overallPercent(facts: GenerationFacts): number {
   return Math.min(99, stage === 'generating' ? Math.round(70 + 0.3 * writtenPercent(facts)) : 100)
 }
 
-const secondsLabel = (seconds: number): string =>
-  seconds <= 45 ? '少于 1 分钟' : `约 ${Math.ceil(seconds / 60)} 分钟`
+/** How far a report was, and when. */
+export interface Passed {
+  percent: number
+  at: number
+}
 
-/** Null once nothing is left to wait for. */
-export function remainingTime(facts: GenerationFacts): string | null {
-  const { stage, text, resumeReady } = facts
-  const { current = 0, total = 0 } = readArticleProgress(text) ?? {}
-  if (stage === 'crawling') return current ? '约 1 分钟' : '约 1-2 分钟'
-  if (stage === 'processing_articles') {
-    return total > current ? secondsLabel(Math.max(35, 8 * (total - current))) : '少于 1 分钟'
-  }
-  if (stage !== 'generating') return null
-  const left = (100 - writtenPercent(facts)) / 100
-  return secondsLabel(Math.max(20, Math.round(left * (resumeReady ? 150 : 75))))
+/** At the pace since `begun`; null until there is one, and once nothing is left to wait for. */
+export function remainingTime(begun: Passed, { percent, at }: Passed): string | null {
+  const done = percent - begun.percent
+  if (done <= 0 || percent >= 100) return null
+  const seconds = ((at - begun.at) / 1000 / done) * (100 - percent)
+  return seconds <= 45 ? '少于 1 分钟' : `约 ${Math.ceil(seconds / 60)} 分钟`
 }
 
 const stageLabels: Record<ReportProcessingStage, string> = {
