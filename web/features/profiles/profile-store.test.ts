@@ -101,3 +101,22 @@ it('counts a profile as ready with content or a résumé, and whenever nobody ca
   vi.useRealTimers()
   expect(await ready).toBe(true)
 })
+
+it('switches to a new profile though the list was asked for again meanwhile', async () => {
+  const answers: ((response: Response) => void)[] = []
+  fakeNetwork(({ method }) =>
+    method === 'GET' ? new Promise((resolve) => answers.push(resolve)) : answered(null),
+  )
+  const store = useProfileStore()
+  const switched = store.fetchProfiles().then(() => store.switchProfile(5))
+  // A save of the profile before ends now.
+  void store.fetchProfiles()
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  answers[0]!(answered([profile(4), profile(5)]))
+  await new Promise((resolve) => setTimeout(resolve))
+  answers[1]!(answered([profile(4), profile(5)]))
+  await vi.waitFor(() => expect(answers).toHaveLength(3))
+  answers[2]!(answered([profile(4), profile(5)]))
+  expect(await switched).toBe(true)
+  expect(store.currentProfileId).toBe(5)
+})

@@ -41,10 +41,14 @@ export const useProfileStore = defineStore(
 
     let reading: Promise<void> | null = null
 
-    /** Reads the list anew. Never rejects: the pages go on with what they know. */
+    /**
+     * Reads the list anew, and waits for a later reading that has overtaken it. Never rejects: the
+     * pages go on with what they know.
+     */
     function fetchProfiles(): Promise<void> {
-      const read = load().finally(() => {
-        if (reading === read) reading = null
+      const read = load().then(() => {
+        if (reading !== read) return reading ?? undefined
+        reading = null
       })
       return (reading = read)
     }
