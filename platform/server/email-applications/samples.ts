@@ -1,5 +1,6 @@
 import type { ServerParts } from '@/platform/server/parts'
 import type { EmailDraft } from '@/web/model/email-application'
+import { showAsApplied } from './sent-positions'
 import { writeEmail } from './write-email'
 
 const MINUTE = 60_000
@@ -44,7 +45,7 @@ const sampleEmails: SampleEmail[] = [
 
 /** A mailbox, and e-mails that are written, sent and sent back. */
 export function addEmailSamples(
-  { store, clock }: Pick<ServerParts, 'store' | 'clock'>,
+  { store, clock, state }: Pick<ServerParts, 'store' | 'clock' | 'state'>,
   uid: number,
   profileId: number,
 ) {
@@ -73,8 +74,9 @@ export function addEmailSamples(
       deadline: null,
     }
     const { recipients, ...content } = writeEmail(opening, record, attachments)
-    const at = new Date(clock.now() - hoursAgo * 60 * MINUTE).toISOString()
-    emailDrafts.put({
+    const time = clock.now() - hoursAgo * 60 * MINUTE
+    const at = new Date(time).toISOString()
+    const draft = emailDrafts.put({
       id: crypto.randomUUID(),
       uid,
       profileId,
@@ -86,5 +88,8 @@ export function addEmailSamples(
       createdAt: at,
       ...known?.(at),
     })
+    if (draft.status === 'SENT') {
+      showAsApplied({ store, state, clock: { ...clock, now: () => time } }, draft)
+    }
   }
 }
