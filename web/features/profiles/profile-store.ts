@@ -46,9 +46,9 @@ export const useProfileStore = defineStore(
      * pages go on with what they know.
      */
     function fetchProfiles(): Promise<void> {
-      const read = load().then(() => {
-        if (reading !== read) return reading ?? undefined
-        reading = null
+      const read = load().then(async () => {
+        if (reading === read) reading = null
+        else await reading
       })
       return (reading = read)
     }
