@@ -41,15 +41,15 @@ export const useProfileStore = defineStore(
 
     let reading: Promise<void> | null = null
 
-    /**
-     * Reads the list anew, and waits for a later reading that has overtaken it. Never rejects: the
-     * pages go on with what they know.
-     */
+    /** A reading that a later one has overtaken ends with it. */
+    async function end(read: Promise<void>): Promise<void> {
+      if (reading === read) reading = null
+      else await reading
+    }
+
+    /** Reads the list anew. Never rejects: the pages go on with what they know. */
     function fetchProfiles(): Promise<void> {
-      const read = load().then(async () => {
-        if (reading === read) reading = null
-        else await reading
-      })
+      const read: Promise<void> = load().then(() => end(read))
       return (reading = read)
     }
 
