@@ -1,6 +1,7 @@
 import { findDate, findPeriod, type Period } from './period'
 import type { TextLine } from './text-line'
-import { isPlace, titlesOf } from './titles'
+import { isPlace } from './places'
+import { titlesOf } from './titles'
 
 /** One school, job or project: what its head names, and the lines below. */
 export interface Entry extends Omit<Period, 'rest'> {

@@ -1,3 +1,5 @@
+import { isTest, partPapers } from './tests-taken'
+import { findDate } from './period'
 import { joinLines, type TextLine } from './text-line'
 
 const split = (text: string, separator: RegExp) =>
@@ -9,7 +11,7 @@ const split = (text: string, separator: RegExp) =>
 /** "通过会计、审计、税法 3 科" is one thing. */
 const NOT_PASSED = String.raw`(?<!通过[^；;]{0,40}(?=[^；;]{0,40}[\d一二两三四五六]\s*[科门]))`
 /** A date belongs to what stands before its comma. */
-const SEPARATOR = String.raw`(?:[,，](?!\s*(?:19|20)\d{2}[.年/-])|[、;；|｜\t]|\s[/·•]\s|\s{2,})`
+const SEPARATOR = String.raw`(?:[,，](?!\s*(?:19|20)\d{2}(?:\s*[.年/-]|$))|[、;；|｜\t]|\s[/·•]\s|\s{2,})`
 const OUTSIDE_BRACKETS = '(?![^（(]{0,80}[)）])'
 const BETWEEN = new RegExp(SEPARATOR + OUTSIDE_BRACKETS + NOT_PASSED)
 
@@ -19,12 +21,32 @@ export const splitList = (text: string) => split(text, BETWEEN)
 const opensItem = ({ text }: TextLine, before: TextLine | undefined) =>
   /^(?:19|20)\d{2}\s*[年./-]/.test(text) && !/[，,、（(:：于]$/.test(before?.text ?? '')
 
-export const paragraphsOf = (lines: TextLine[] = []) => {
-  const items = lines.map((line, at) => ({
+/** A date on a line of its own belongs to what it stands below, or above where the list begins so. */
+function withDates(lines: TextLine[]): TextLine[] {
+  const isDate = ({ text }: TextLine) => findDate(text)?.rest === ''
+  const [first] = lines
+  if (!first || !lines.some(isDate)) return lines
+  const ordered = isDate(first) ? lines : lines.toReversed()
+  const joined: TextLine[] = []
+  let date = ''
+  for (const line of ordered) {
+    if (isDate(line)) date = line.text
+    else {
+      joined.push(date ? { ...line, text: `${line.text}\t${date}` } : line)
+      date = ''
+    }
+  }
+  return isDate(first) ? joined : joined.toReversed()
+}
+
+/** What stands well apart on a line is parted by `gap`. */
+export const paragraphsOf = (lines: TextLine[] = [], gap = ' ') => {
+  const dated = withDates(lines)
+  const items = dated.map((line, at) => ({
     ...line,
-    isItem: line.isItem || opensItem(line, lines[at - 1]),
+    isItem: line.isItem || opensItem(line, dated[at - 1]),
   }))
-  return split(joinLines(items), /\n/)
+  return split(joinLines(items, gap), /\n/)
 }
 
 const LABEL = /^[^:：]{1,12}[:：]\s*/
@@ -32,18 +54,35 @@ const LABEL = /^[^:：]{1,12}[:：]\s*/
 const RATED =
   /^[^:：]{1,20}[:：]\s*(?:精通|熟练|良好|一般|熟悉|掌握|了解|入门)(?=\s*(?:$|[|｜\t，,。]))/
 
+/** "能熟练使用" and "（熟练）" say how well a skill is known, "等办公软件" what kind it is. */
+const ABILITY =
+  /^(?:本人|能够?|可以?|具备|具有)?(?:较?(?:熟练|熟悉|精通|掌握|了解|擅长|会|基本))*地?的?(?:使用|运用|应用|操作|掌握)?(?:常用|各类|基本|基础)?(?:办公软件|设计软件|软件)?(?=[\s\p{Letter}])\s*/u
+const RATING = /\s*(?:[（(](?:精通|熟练|熟悉|掌握|了解|良好|一般|入门|基础)[)）]|\s(?:精通|熟练|熟悉|掌握|了解|良好|一般|入门)|[★☆●○]+)$/
+const KIND = /(?<![甲乙丙丁])等(?:常用|常见|主流|相关|专业|基本|各类)*(?:办公|设计|财务|工程|制图|编程|分析|统计|剪辑)*(?:软件|工具|语言|框架|技术|技能|数据库|平台)*$/
+
+/** Names of tools that go on after a blank. */
+const GOES_ON =
+  /(?<=\b(?:Adobe|Microsoft|MS|Visual|Spring|Power|Google|Apache|Final|Final Cut|Cinema|After|Premiere|Studio|Amazon|Unreal|Ruby|Objective)) | (?=(?:Pro|Boot|Studio|Code|Effects|BI|Cloud|JS|Office|Engine|Query|Server|\d[\w.]*)\b)/g
+
+/** "Photoshop Illustrator InDesign": tools side by side, as tags leave them. */
+function partTags(item: string): string[] {
+  const tags = item.replace(GOES_ON, '\u00A0').split(' ')
+  const areNames = tags.length > 2 && tags.every((tag) => /^[A-Z][\w.+#\u00A0-]*$/.test(tag))
+  return areNames ? tags.map((tag) => tag.replaceAll('\u00A0', ' ')) : [item]
+}
+
 /** What lines such as "编程语言：熟悉 Python、SQL" list. */
 export const itemsOf = (lines: TextLine[] = []) =>
-  paragraphsOf(lines)
-    .flatMap((text) => RATED.exec(text)?.[0] ?? splitList(text.replace(LABEL, '')))
-    .map((item) =>
-      item
-        .replace(
-          /^(?:能够?)?(熟悉|掌握|精通|了解|熟练使用|熟练掌握|熟练运用|熟练|会用|会使用|使用)\s*/,
-          '',
-        )
-        .replace(/[。.]$/, ''),
-    )
+  paragraphsOf(lines, '\t')
+    .flatMap((text) => {
+      const label = LABEL.exec(text)?.[0] ?? ''
+      // "CET-6：531" is a test and its score.
+      return RATED.exec(text)?.[0] ?? splitList(isTest(label) ? text : text.slice(label.length))
+    })
+    .flatMap(partPapers)
+    .flatMap(partTags)
+    .map((item) => item.replace(/[。.]$/, '').replace(ABILITY, '').replace(KIND, '').replace(RATING, ''))
+    .filter(Boolean)
 
 /** Words of which one stands in whatever somebody was awarded. */
 const AWARD =

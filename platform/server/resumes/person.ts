@@ -1,5 +1,6 @@
 import { splitList } from './lists'
 import type { TextLine } from './text-line'
+import { isPlace } from './places'
 import { isPost } from './titles'
 
 const PHONE = /(?:\(?(?:\+|00)?86\)?[\s-]*)?(1[3-9]\d(?:[\s-]?\d){8})(?!\d)/
@@ -9,27 +10,39 @@ const SEPARATED = /[\t|｜;；]|\s{2,}|\s[·•]\s|(?<!(?:职位|岗位|职业|�
 const SCRIPTS_MEET =
   /(?<=\p{Script=Han}) (?=\p{Script=Latin})|(?<=\p{Script=Latin}) (?=\p{Script=Han})/u
 
+/** "求职", "期望", "想找的": how a wish begins. */
+const WISH =
+  '(?:求职|应聘|应征|申请|竞聘|报考|投递|意向|意愿|目标|期望|希望|理想|想[找做去]|拟|首选|可接受|接受)(?:从事|工作|就业)?的?'
+const JOB = '(?:意向|目标|岗位?|职位|职业|方向|工作|职务|职能)'
+const TOWN = '(?:城市|地点|地区|地域|区域|地|省市)'
+
 /** What labels in front of a colon stand for. */
 const labels: Record<string, RegExp> = {
-  name: /^(姓名|name)$/,
+  name: /^(中文)?(姓名|名字|name|fullname)$/,
   gender: /^(性别|gender|sex)$/,
-  date_of_birth: /^(出生(年月|日期)?|生日|dateofbirth|birthday|dob)$/,
+  date_of_birth: /^(出生(年月日?|日期|时间)?|生日|dateofbirth|birthday|dob)$/,
   ethnicity: /^(民族)$/,
-  political_affiliation: /^(政治面貌)$/,
-  hometown: /^(籍贯|户籍)$/,
-  current_residence: /^(现居(地|城市|住地|住城市)?|所在地|居住地|所在城市|location|address)$/,
+  political_affiliation: /^(政治面[貌目]|党派)$/,
+  hometown: /^(籍贯|户籍|户口|户籍地|户籍所在地|户口所在地|生源地|家乡)$/,
+  current_residence: new RegExp(
+    `^((现在|目前|当前|现|常|所)?(居|住|居住|所在|常住)(住?于)?${TOWN}?(址|城市)?|${TOWN}|坐标|base|location|address|city|based(in)?|currentcity)$`,
+  ),
   wechat: /^(微信(号)?|wechat)$/,
-  qq: /^(qq(号)?)$/,
+  qq: /^(qq(号|号码)?)$/,
   homepage: /^(个人主页|博客|主页|网站|github|website|homepage|linkedin)$/,
-  school: /^(毕业院校|毕业学校|学校|院校)$/,
+  school: /^(毕业院校|毕业学校|就读院校|就读学校|学校|院校)$/,
   major: /^(专业|所学专业)$/,
   level: /^(学历|最高学历)$/,
-  position:
-    /^((求职|应聘|意向|期望|目标)(意向|目标|岗位|职位|职业|方向)|objective|targetposition)$/,
-  city: /^(期望|意向|目标|求职)?(工作)?(城市|地点|地区)$/,
-  phone_number: /^(联系)?(电话|手机|方式)(号码)?$|^(tel|phone|mobile)$/,
-  email: /^(电子)?(邮箱|邮件|邮箱地址)$|^e?mail$/,
-  hobbies: /^(兴趣爱好|爱好|interests)$/,
+  position: new RegExp(
+    `^(${WISH}${JOB}+|求职|应聘|意向|objective|jobobjective|careerobjective|target(position|role|job)|desiredposition|positionappliedfor)$`,
+  ),
+  city: new RegExp(
+    `^(${WISH}(工作|就业)?${TOWN}|工作${TOWN}|preferred(city|location)|desiredlocation)$`,
+  ),
+  phone_number:
+    /^(联系|移动|手机|个人)?(电话|手机|方式)(号码?)?$|^(tel|telephone|phone|phonenumber|mobile|cell)$/,
+  email: /^(电子|个人|联系)?(邮箱|邮件|邮箱地址|信箱|邮址)$|^e?mail(address)?$/,
+  hobbies: /^(兴趣爱好|兴趣|爱好|interests|hobbies)$/,
 }
 
 interface Labelled {
@@ -43,13 +56,26 @@ export function findLabel(text: string): string | undefined {
   return Object.keys(labels).find((name) => labels[name]?.test(bare))
 }
 
+/** "现居合肥", "意向北京", "坐标杭州": a town right behind what asks for one. */
+function readTown(piece: string): Labelled | null {
+  for (let at = Math.min(piece.length - 2, 8); at > 1; at--) {
+    const label = findLabel(piece.slice(0, at))
+    const town = piece.slice(at).replace(/^[\s/]*(?:[在于]\s*)?/, '')
+    const asked = label === 'position' ? 'city' : label
+    if (/^(?:city|current_residence|hometown)$/.test(asked ?? '') && isPlace(town)) {
+      return { label: asked!, value: town }
+    }
+  }
+  return null
+}
+
 /** "现居：成都", or "现居 成都" where a line says nothing else. */
 function readLabel(piece: string): Labelled | null {
   const found =
     /^([^:：]{1,16})[:：]\s*(.+)$/.exec(piece.trim()) ??
-    /^(\p{Script=Han}{2,6}) (\S+)$/u.exec(piece.trim())
+    /^(\p{Script=Han}{2,6})(?: \/)? (\S+)$/u.exec(piece.trim())
   const label = found?.[1] && findLabel(found[1])
-  return label && found?.[2] ? { label, value: found[2].trim() } : null
+  return label && found?.[2] ? { label, value: found[2].trim() } : readTown(piece.trim())
 }
 
 /** Tables put what is asked and what is answered into cells of their own. */
@@ -81,7 +107,16 @@ function readTold(lines: TextLine[]): Record<string, string> {
   return told
 }
 
-const PARTY = /^(中共党员|中共预备党员|预备党员|共青团员|团员|群众)$/
+const PARTY = /^(?:中共|正式|预备|中共预备|共青|入党)*(?:党员|团员|群众|积极分子)(?:[（(]预备[）)])?$/
+
+/** Surnames, the rarer ones too; a Chinese name that begins with none of them is seldom one. */
+const SURNAMES = new Set(
+  '赵钱孙李周吴郑王冯陈褚卫蒋沈韩杨朱秦尤许何吕施张孔曹严华金魏陶姜戚谢邹喻柏水窦章云苏潘葛奚范彭郎鲁韦昌马苗凤花方俞任袁柳酆鲍史唐费廉岑薛雷贺倪汤滕殷罗毕郝邬安常乐于时傅皮卞齐康伍余元卜顾孟平黄和穆萧尹姚邵湛汪祁毛禹狄米贝明臧计伏成戴谈宋茅庞熊纪舒屈项祝董梁杜阮蓝闵席季麻强贾路娄危江童颜郭梅盛林刁钟徐邱骆高夏蔡田樊胡凌霍虞万支柯昝管卢莫经房裘缪干解应宗丁宣贲邓郁单杭洪包诸左石崔吉钮龚程嵇邢滑裴陆荣翁荀羊於惠甄曲家封芮羿储靳汲邴糜松井段富巫乌焦巴弓牧隗山谷车侯宓蓬全郗班仰秋仲伊宫宁仇栾暴甘钭厉戎祖武符刘景詹束龙叶幸司韶郜黎蓟薄印宿白怀蒲邰从鄂索咸籍赖卓蔺屠蒙池乔阴胥能苍双闻莘党翟谭贡劳逄姬申扶堵冉宰郦雍郤璩桑桂濮牛寿通边扈燕冀郏浦尚农温别庄晏柴瞿阎充慕连茹习宦艾鱼容向古易慎戈廖庾终暨居衡步都耿满弘匡国文寇广禄阙东欧殳沃利蔚越夔隆师巩厍聂晁勾敖融冷訾辛阚那简饶空曾毋沙乜养鞠须丰巢关蒯相查后荆红游竺权逯盖益桓公佟佘肖闫丘覃仝付涂代鹿阳苟展岳帅原来冼邸海覃商牟佴伯赏南宫墨哈谯笪年爱',
+)
+const COMPOUND_SURNAME =
+  /^(?:欧阳|上官|司马|诸葛|东方|夏侯|皇甫|尉迟|公孙|慕容|令狐|司徒|长孙|宇文|端木|独孤|南宫|百里|申屠|轩辕|完颜|呼延)/
+const hasSurname = (text: string) =>
+  !/^\p{Script=Han}+$/u.test(text) || SURNAMES.has(text[0]!) || COMPOUND_SURNAME.test(text)
 
 const isName = (text: string) =>
   /^[\u4e00-\u9fa5]{2,4}$|^[\u4e00-\u9fa5]+·[\u4e00-\u9fa5]+$/.test(text.replace(/\s/g, '')) ||
@@ -96,6 +131,8 @@ function findName(lines: TextLine[]): string {
         .replace(PHONE, '\t')
         .replace(EMAIL, '\t')
         .replace(/\s[男女](?=\s|$)/g, '\t')
+        // "邹文博个人简历", "求职简历 - 邹文博" and "邹文博的简历" name somebody, too.
+        .replace(/的?(?:个人|求职|中文|校招|应聘)*简\s*历(?:表)?|[-–—_](?=\p{Script=Han})/gu, '\t')
         .split(SEPARATED)
         .flatMap((piece) => piece.split(SCRIPTS_MEET))
         // "林晓彤 新媒体运营": the name comes first.
@@ -106,6 +143,7 @@ function findName(lines: TextLine[]): string {
       ({ text }) =>
         isName(text) &&
         !findLabel(text) &&
+        !isPlace(text) &&
         !/简历|先生|女士|男|女|大学|学院|resume|curriculum/i.test(text),
     )
   // A long name in large letters may go on in the next line.
@@ -118,7 +156,12 @@ function findName(lines: TextLine[]): string {
   const isChinese = (text: string) => /\p{Script=Han}/u.test(text)
   const [best] = pieces
     .map(withRest)
-    .toSorted((a, b) => b.size - a.size || Number(isChinese(b.text)) - Number(isChinese(a.text)))
+    .toSorted(
+      (a, b) =>
+        Number(hasSurname(b.text)) - Number(hasSurname(a.text)) ||
+        b.size - a.size ||
+        Number(isChinese(b.text)) - Number(isChinese(a.text)),
+    )
   const name = best?.text ?? ''
   return isChinese(name) ? name.replace(/\s/g, '') : name
 }
@@ -153,8 +196,72 @@ const findIntroduction = (top: TextLine[]) =>
       /\p{Script=Han}{4,}.*[，。]|([a-z]+ ){6}/iu.test(text) && !/[:：\t|｜@]/.test(text),
   )
 
-/** `top` are the lines about the person, `all` the whole résumé, where contacts may stand anywhere. */
-export function readPerson(top: TextLine[], all: TextLine[]) {
+/** What stands beside a wished-for post and tells of something else. */
+const isCondition = (text: string) =>
+  /到岗|薪|面议|元|\d\s*k|全职|不限|应届|\d{4}届|在校|每周|均可|优先|^实习$/i.test(text)
+
+interface Wish {
+  position: string
+  cities: string[]
+}
+
+/** "产品经理 | 杭州 | 随时到岗" as a post and towns. */
+function readWish(text: string): Wish {
+  const parts = text.split(/(\s*[|｜/，,、;；·()（）\t]\s*|\s+)/)
+  const isOther = (part: string) => isPlace(part) || isCondition(part)
+  const others = parts.filter(isOther)
+  const kept = parts.filter((part) => !isOther(part)).join('')
+  const position = others.length === 0 ? text : kept.replace(/\(\)|（）/g, '')
+  return {
+    position: position.replace(/^[\s|｜/，,、;；·]+|[\s|｜/，,、;；·]+$/g, ''),
+    cities: others.filter(isPlace),
+  }
+}
+
+const WISHED = /^(?:工作|就业)?(?:意向|目标|岗位|职位|职业|方向|工作|岗位名称|职位名称)$/
+
+/** Under a heading of its own a wish needs fewer words: "岗位：会计　城市：合肥　薪资：面议". */
+function readIntention(lines: TextLine[]): Wish {
+  const wishes = lines
+    .flatMap(({ text }) => piecesOf(text))
+    .map((piece): Wish => {
+      const [, label = '', value = ''] = /^([^:：]{1,12})[:：]\s*(.+)$/.exec(piece) ?? []
+      if (!label) return readWish(piece)
+      if (/城市|地[点区域]/.test(label)) return { position: '', cities: citiesOf(value) }
+      const isPosition = WISHED.test(label) || findLabel(label) === 'position'
+      return isPosition ? readWish(value) : { position: '', cities: [] }
+    })
+  return {
+    position: wishes
+      .map(({ position }) => position)
+      .filter(Boolean)
+      .join(' '),
+    cities: wishes.flatMap(({ cities }) => cities),
+  }
+}
+
+const citiesOf = (text: string) =>
+  text
+    .split(/[/、,，;；|｜\s]+|(?<=\p{Script=Han}{2})[或和及](?=\p{Script=Han}{2})/u)
+    .map((city) => city.replace(/(?:[（(].*|优先|均可|都可以?|及?周边|等地?)$/, ''))
+    .filter(Boolean)
+
+/** A town alone in the lines about how to reach somebody is where they live. */
+function findTown(top: TextLine[]): string | undefined {
+  for (const { text } of top) {
+    const pieces = text.split(/[\t|｜/⋄•·]|\s{2,}|\s-\s/).map((piece) => piece.replace(/^[^\p{L}\d]+|\s+$/gu, ''))
+    const asks = pieces.some((piece) => readLabel(piece)?.label === 'position')
+    const town = pieces.find((piece, at) => isPlace(piece) && !findLabel(pieces[at - 1] ?? ''))
+    if (town && !asks) return town
+  }
+  return undefined
+}
+
+/**
+ * `top` are the lines about the person, `wished` those about the post they look for, `all` the whole
+ * résumé, where contacts may stand anywhere.
+ */
+export function readPerson(top: TextLine[], wished: TextLine[], all: TextLine[]) {
   const whole = withWholeAddresses(all)
   const { city = '', hobbies = '', position = '', school, major, level, ...known } = readTold(all)
   const alone = top
@@ -162,6 +269,7 @@ export function readPerson(top: TextLine[], all: TextLine[]) {
     .map((piece) => piece.trim())
   const phone = PHONE.exec(whole)?.[1]?.replace(/\D/g, '')
   const stated = alone.find((piece) => isPost(piece) && !PARTY.test(piece))
+  const wish = position ? readWish(position) : readIntention(wished)
   return {
     basic_info: {
       ...known,
@@ -177,9 +285,10 @@ export function readPerson(top: TextLine[], all: TextLine[]) {
       email: EMAIL.exec(whole)?.[0],
       political_affiliation:
         known['political_affiliation'] ?? alone.find((piece) => PARTY.test(piece)),
-      expected_work_cities: splitList(city),
+      current_residence: known['current_residence'] ?? findTown(top),
+      expected_work_cities: city ? citiesOf(city) : wish.cities,
     },
-    position: position || (stated ?? ''),
+    position: wish.position || (stated ?? ''),
     /** Forms ask for the last school beside the person. */
     schooling: { school, major, education_level: level },
     hobbies: splitList(hobbies),

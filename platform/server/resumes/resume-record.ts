@@ -2,45 +2,48 @@ import { type Entry, type IsKnown, partEntries } from './entries'
 import { awardsOf, isAward, itemsOf, paragraphsOf } from './lists'
 import { findDate } from './period'
 import { readPerson } from './person'
+import { isPlace } from './places'
 import { partSections } from './resume-sections'
 import { readSchool, take } from './schools'
-import { isTest, readTest } from './tests-taken'
+import { isCertificate, isTest, readTest } from './tests-taken'
 import { joinLines, type TextLine } from './text-line'
-import { isLevel, isOrganisation, isPlace, isPost, isSchool, partRunOn } from './titles'
+import { isDuty, isLevel, isOrganisation, isPost, isSchool, partRunOn } from './titles'
 
 const DEPARTMENT = /(部|组|事业群|事业部|department|team)$/i
+
+/** "（三甲）" and "（兼职）" tell what kind of employer or job it is. */
+const REMARK =
+  /^(?:[一二三][级甲乙][甲乙]?等?(?:医院)?|.{0,4}\d+强|上市公司|国企|央企|外企|民企|合资|独资|[校院]级|全职|兼职|实习|远程|线上)$/
 
 /** Who somebody worked for, and as what: what sounds like either, else the first and the second. */
 function partJob(fields: string[]) {
   const places = fields.filter(isPlace)
-  const left = fields.filter((field) => !isPlace(field))
+  const remarks = fields.length > 2 ? fields.filter((field) => REMARK.test(field)) : []
+  const left = fields.filter((field) => !isPlace(field) && !remarks.includes(field))
   const employer = take(left, (field) => isOrganisation(field) && !isPost(field))
   const department =
     left.length > 1 ? take(left, (field) => DEPARTMENT.test(field) && !isPost(field)) : ''
-  const title = take(left, isPost)
+  const title = take(left, isPost) || take(left, isDuty)
   if (!employer && left.length === 0) {
+    if (department) return { organization: department, department: '', position: title, left: places }
     const [within, post] = partRunOn(title)
     return { organization: within, department, position: post, left: places }
   }
   const organization = employer || (left.shift() ?? '')
-  return {
-    organization,
-    department,
-    position: title || (left.shift() ?? ''),
-    left: [...places, ...left],
-  }
+  const position = title || (left.shift() ?? '')
+  return { organization, department: department || (left.shift() ?? ''), position, left: places }
 }
 
 function readJob({ start, end, fields, lines }: Entry, isInternship: boolean) {
   const { organization, department, position, left } = partJob(fields)
-  const isIntern = isInternship || [position, ...left].some((field) => /实习|intern/i.test(field))
+  const isIntern = isInternship || fields.some((field) => /实习|intern/i.test(field))
   return {
     company: organization,
     department,
     position,
     start_time: start,
     end_time: end,
-    location: left.filter((field) => field !== '实习').join(' '),
+    location: left.join(' '),
     job_description: joinLines(lines),
     experience_type: isIntern ? ('internship' as const) : ('employment' as const),
   }
@@ -86,9 +89,6 @@ function readHonor(text: string) {
 const TONGUES =
   /(英语|日语|韩语|法语|德语|西班牙语|俄语|葡萄牙语|意大利语|阿拉伯语|普通话|粤语|english|mandarin|cantonese|japanese|korean|french|german|spanish|russian|italian|portuguese|arabic)/i
 const isTongue = (item: string) => isTest(item) || TONGUES.test(item)
-const isCertificate = (item: string) =>
-  /(证书?|资格|职称)([（(][^（）()]*[）)])?$|计算机[一二三四]级|^cfa|^acca|^cpa/i.test(item)
-
 function readSkills(skills: TextLine[] = [], spoken: TextLine[] = [], papers: string[] = []) {
   const all = [...itemsOf(skills), ...itemsOf(spoken)]
   const others = all.filter((item) => !isTongue(item))
@@ -107,6 +107,7 @@ export function readResume(lines: TextLine[]) {
   const sections = partSections(lines)
   const { basic_info, position, hobbies, schooling, introduction } = readPerson(
     sections.person ?? [],
+    sections.intention ?? [],
     lines,
   )
   const entries = (name: keyof typeof sections, isKnown: IsKnown) =>
@@ -119,7 +120,6 @@ export function readResume(lines: TextLine[]) {
   )
   const skills = readSkills(sections.skills, sections.languages, papers)
   const schools = entries('education', isSchoolTitle).map(readSchool)
-  const intention = position || paragraphsOf(sections.intention).join(' ')
   const research = entries('research', isPost).map(readProject)
   const projects = [
     ...entries('projects', isPost).map(readProject),
@@ -157,6 +157,6 @@ export function readResume(lines: TextLine[]) {
       .map(readTest),
     self_evaluation: { content: joinLines(sections.evaluation ?? introduction) },
     ...(sections.others && { supplementary: { content: joinLines(sections.others) } }),
-    ...(intention && { job_intentions: [{ intended_position: intention }] }),
+    ...(position && { job_intentions: [{ intended_position: position }] }),
   }
 }

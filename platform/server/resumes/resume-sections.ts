@@ -24,31 +24,36 @@ export type SectionName =
 
 /** The words that headings are made of. */
 const topics: Partial<Record<SectionName, string>> = {
-  person: '个人信息 基本信息 个人资料 基本资料 个人简历 联系方式 联系 contact contacts personal',
-  intention: '求职意向 求职目标 意向岗位 职业目标 求职 objective',
-  education: '教育 学历 求学 学习经历 学业 academic education educational',
+  person:
+    '个人信息 基本信息 个人资料 基本资料 个人简历 基础信息 个人概况 联系方式 联系 联络 contact contacts personal',
+  intention:
+    '求职意向 求职目标 意向岗位 职业目标 求职 意向 期望职位 应聘岗位 职业规划 求职期望 objective',
+  education: '教育 学历 求学 学习经历 学业 上学 就读 读书 学校 院校 培养 academic education educational',
   campus:
-    '校园 校内 在校 职务 社会实践 社会工作 社会活动 学生工作 学生干部 学生活动 学生组织 社团 志愿 志愿者 志愿服务 公益 课外 活动 组织 任职 leadership involvement activities extracurricular volunteer volunteering campus',
-  internship: '实习 见习 实践 实训 internship internships',
-  work: '工作 工作经历 工作经验 职业 从业 就业 实务 兼职 教学 work professional employment career',
-  research: '科研 研究 学术 课题 research',
-  projects: '项目 作品 作品集 project projects portfolio',
+    '校园 校内 在校 职务 社会实践 社会工作 社会活动 学生工作 学生干部 学生活动 学生组织 学生 干部 社团 社会 志愿 志愿者 志愿服务 公益 课外 课余 活动 组织 任职 班级 支教 社会服务 第二课堂 leadership involvement activities extracurricular volunteer volunteering campus community society',
+  internship: '实习 见习 实践 实训 轮转 规培 顶岗 跟岗 internship internships',
+  work: '工作 上班 打工 工作经历 工作经验 职业 从业 就业 任职经历 职场 实务 兼职 教学 履历 临床 work professional employment career jobs',
+  research: '科研 研究 学术 课题 实验 research',
+  projects:
+    '项目 作品 作品集 代表作 毕业设计 毕设 课程设计 开源 创业 做过 演出 参赛 project projects portfolio works',
   honors:
-    '荣誉 获奖 奖励 奖项 奖学金 奖惩 竞赛 比赛 表彰 award awards honor honors honour honours achievements scholarships competitions',
+    '荣誉 获奖 得奖 奖励 奖项 奖学金 奖惩 竞赛 比赛 赛事 表彰 嘉奖 award awards honor honors honour honours achievements scholarships competitions prizes',
   skills:
-    '技能 能力 特长 技术栈 擅长 软件 工具 计算机 skill skills tools technologies competencies',
-  languages: '语言 外语 英语 language languages',
-  certificates: '证书 资格 资质 认证 certificates certifications',
-  hobbies: '兴趣 爱好 interests hobbies',
-  publications: '论文 著作 专利 学术成果 科研成果 研究成果 发表 publications papers patents',
+    '技能 技术 能力 特长 专长 技术栈 擅长 软件 工具 计算机 电脑 会的 办公 编程 skill skills tools technologies competencies expertise software',
+  languages: '语言 外语 英语 日语 language languages',
+  certificates:
+    '证书 证件 证照 执照 资格 资格证 资质 认证 考证 持证 持有 考试 等级 certificate certificates certification certifications licenses qualifications',
+  hobbies: '兴趣 爱好 业余 闲暇 平时喜欢 interests hobbies',
+  publications:
+    '论文 著作 专利 学术成果 科研成果 研究成果 学术论文 发表 出版 软著 publications papers patents',
   evaluation:
-    '自我 个人评价 个人总结 个人优势 个人简介 个人介绍 个人陈述 个人鉴定 评价 关于我 summary profile about introduction',
+    '自我 自评 自述 自荐 个人评价 个人总结 个人优势 个人特点 个人亮点 个人简介 个人介绍 个人陈述 个人鉴定 个人描述 个人特质 简介 优势 亮点 评价 性格 关于我 关于自己 想说的话 写在最后 summary profile about introduction strengths',
 }
 /** They part two topics, of which the first one counts. */
-const JOINTS = '与 及 和 以及 and &'
+const JOINTS = '与 及 和 以及 跟 and &'
 /** Beside topics they only fill. */
 const FILLERS =
-  '经历 经验 背景 情况 信息 水平 掌握 简况 概况 一览 主要 相关 专业 所获 获得 个人 我的 我 其他 其它 总结 介绍 鉴定 称号 成果 方式 的 it experience background history selected key technical relevant other additional information details me my of self evaluation statement'
+  '经历 经验 背景 情况 信息 水平 掌握 简况 概况 一览 主要 相关 专业 所获 所受 曾获 获得 取得 取证 期间 个人 我的 我 其他 其它 总结 介绍 鉴定 称号 成果 成就 成绩 方式 方面 列表 明细 部分 内容 交流 服务 展示 过程 历程 经过 参加 参与 担任 过的 职业 综合 核心 校外 类 与奖 和证 的 it experience experiences background history selected key core technical relevant other additional information info details me my of self evaluation statement service'
 
 const sectionOf = new Map(
   Object.entries(topics).flatMap(([section, words]) =>
@@ -96,22 +101,36 @@ export function headingOf(text: string): SectionName | undefined {
     .replace(/[^\p{Letter}&]/gu, '')
     .toLowerCase()
   const chinese = bare.replace(/[^\p{Script=Han}]/gu, '')
-  return sectionNamed(bare) ?? (chinese === bare ? undefined : sectionNamed(chinese))
+  if (chinese === bare || chinese === '') return sectionNamed(bare)
+  return sectionNamed(bare) ?? sectionNamed(chinese) ?? sectionNamed(bare.replaceAll(chinese, ''))
 }
 
 export type Sections = Partial<Record<SectionName, TextLine[]>>
 
-const lookOf = ({ look = '', size }: TextLine) => `${look} ${Math.round(size * 2)}`
+/** "【教育背景】", "一、教育背景" and "教育背景：" are headings by their marks where letters tell nothing. */
+const markOf = (text: string): string =>
+  /^([【[〔<《=—–-])\s*.{2,16}[】\]〕>》=—–-]$/u.exec(text)?.[1] ??
+  (/^[（(]?[一二三四五六七八九十]{1,2}[)）、.．]/.test(text) ? '一' : '')
 
-/** Which letters most lines of a list are written in, and how many. */
-function mostCommonLook(lines: TextLine[]): [look: string, lines: number] {
+const exactSize = ({ size }: TextLine) => String(Math.round(size * 2))
+/** What may set headings apart: letters as a whole, or their height alone where each line has its font. */
+const LOOKS: ((line: TextLine) => string)[] = [
+  (line) => `${line.look ?? ''} ${exactSize(line)} ${markOf(line.text)}`,
+  (line) => `${exactSize(line)} ${markOf(line.text)}`,
+]
+
+/** Which look most lines of a list share, and how many. */
+function mostCommon(looks: string[]): [look: string, lines: number] {
   const counts = new Map<string, number>()
-  for (const line of lines) counts.set(lookOf(line), (counts.get(lookOf(line)) ?? 0) + 1)
+  for (const look of looks) counts.set(look, (counts.get(look) ?? 0) + 1)
   return Array.from(counts).toSorted(([, a], [, b]) => b - a)[0] ?? ['', 0]
 }
 
 const couldBeHeading = ({ text, isItem }: TextLine) =>
-  !isItem && text.length <= 20 && !findPeriod(text) && !/[\t|｜，。；:：\d]/.test(text)
+  !isItem &&
+  text.length <= 20 &&
+  !findPeriod(text) &&
+  !/[\t|｜，。；:：\d@]/.test(text.replace(/[:：]$/, ''))
 
 /**
  * A résumé often keeps certain letters for its headings. Then unknown headings are told by them, and
@@ -119,19 +138,24 @@ const couldBeHeading = ({ text, isItem }: TextLine) =>
  */
 function headingsByLook(lines: TextLine[]): (line: TextLine) => SectionName | undefined {
   const plain = ({ text }: TextLine) => headingOf(text)
-  const [look, count] = mostCommonLook(lines.filter(plain))
-  const [usual] = mostCommonLook(lines)
-  if (count < 3 || look === usual) return plain
-  const alike = lines.filter((line) => lookOf(line) === look)
-  const isKept =
-    alike.every((line) => plain(line) || couldBeHeading(line)) && count > alike.length / 2
-  return (line) => {
-    if (lookOf(line) === usual) return undefined
-    return (
-      plain(line) ??
-      (isKept && lookOf(line) === look ? (topicOf(line.text) ?? 'others') : undefined)
-    )
+  const known = lines.filter(plain)
+  for (const lookOf of LOOKS) {
+    const [look, count] = mostCommon(known.map(lookOf))
+    const [usual] = mostCommon(lines.map(lookOf))
+    if (count < 2 || look === usual) continue
+    const alike = lines.filter((line) => lookOf(line) === look)
+    const isKept =
+      alike.every((line) => plain(line) || couldBeHeading(line)) && count > alike.length / 2
+    if (!isKept && count < 3) continue
+    return (line) => {
+      if (lookOf(line) === usual && count > 2) return undefined
+      return (
+        plain(line) ??
+        (isKept && lookOf(line) === look ? (topicOf(line.text) ?? 'others') : undefined)
+      )
+    }
   }
+  return plain
 }
 
 /** Sections whose lines may begin with the name of another: "荣誉证书", then "英语水平：六级". */
@@ -147,7 +171,8 @@ const LISTS: (SectionName | undefined)[] = [
 
 /** A narrow column leaves but a blank between a heading and what it is about. */
 const cellsOf = ({ text, isItem }: TextLine): string[] =>
-  (isItem ? null : /^(\p{Script=Han}{4,6}) ([^\t]{8,})$/u.exec(text)?.slice(1)) ?? text.split('\t')
+  (isItem ? null : /^(?!组织|参[加与]|担任)(\p{Script=Han}{4,6}) ([^\t]{8,})$/u.exec(text)?.slice(1)) ??
+  text.split('\t')
 
 /** What stands before the first heading is about the person. */
 export function partSections(lines: TextLine[]): Sections {

@@ -1,7 +1,8 @@
 import type { Entry } from './entries'
 import { splitList } from './lists'
+import { isPlace } from './places'
 import { joinLines } from './text-line'
-import { fieldsOf, isLevel, isPlace, isSchool, titlesOf } from './titles'
+import { fieldsOf, isLevel, isSchool, titlesOf } from './titles'
 
 const FACULTY = /(学院|系|学部|faculty|department|school) *(of .+)?$/i
 
@@ -10,12 +11,13 @@ const levels: [RegExp, string, string][] = [
   [/\bmba\b/i, 'MBA', 'MBA'],
   [/硕士|研究生|master|\bm\.?(sc?|eng|a|ed)\b/i, '硕士研究生', '硕士'],
   [/本科|学士|bachelor|\bb\.?(sc?|eng|a|ed)\b/i, '本科', '学士'],
-  [/大专|专科|associate/i, '大专', ''],
-  [/高中|high school/i, '高中', ''],
+  [/大专|专科|高职|associate/i, '大专', ''],
+  [/中专|中职|职高|技校/, '中专', ''],
+  [/高中|普高|high school/i, '高中', ''],
 ]
 
 const LEVEL_WORDS =
-  /[（(]?(?:全日制|统招)?(?:博士|硕士|本科|学士|大专|专科|高中|研究生|学位|在读|交换生)+[）)]?/g
+  /[（(]?(?:全日制|非全日制|统招|普通|在职|专业型?|学术型?)?(?:博士|硕士|本科|学士|大专|专科|高职|中专|中职|职高|高中|研究生|专升本|学位|双学位|第二学位|学历|在读|毕业|交换留?学?生?|访学|辅修)+[）)]?/g
 /** "工学学士" and "工程硕士" name a kind of degree, "统计学硕士" a subject. */
 const DISCIPLINE = /^(?:(哲|经济|法|教育|文|历史|理|工|农|医|军事|管理|艺术)学|工程)$/
 
@@ -71,10 +73,12 @@ export function readSchool({ start, end, fields, lines }: Entry) {
   const subject = subjectOf(named)
   const grade = take(left, (field) => /^\d(\.\d+)?\s*\/\s*\d(\.\d+)?$/.test(field))
   const institute = take(left, (field) => FACULTY.test(field))
-  const major = subject ?? take(left, (field) => !isRemark(field) && field.length <= 30)
+  const major =
+    (subject ?? take(left, (field) => !isRemark(field) && field.length <= 30)) ||
+    (/系$/.test(institute) ? institute : '')
   return {
     school: school.replace(/[（(][^）)]*(?:985|211|双一流)[^）)]*[）)]/, ''),
-    major: major.replace(/^专业[:：]\s*|专业$/g, ''),
+    major: major.replace(/^专业[:：]\s*|[\s/·-]+$|专业$/g, ''),
     institute,
     education_level: level?.[1] ?? '',
     degree: level?.[2] ?? '',

@@ -5,5 +5,12 @@ const LABEL =
 
 const isLabel = (text: string) => [TIME, CONTENT, LABEL].some((label) => label.test(text.trim()))
 
-/** The row above a table's columns says nothing by itself: "时间 单位 职务 工作内容". */
-export const isTableHead = (cells: string[]): boolean => cells.length > 1 && cells.every(isLabel)
+/**
+ * The row above a table's columns says nothing by itself: "时间 单位 职务 工作内容", and "导师/排名", which
+ * only this table asks for.
+ */
+export const isTableHead = (cells: string[]): boolean => {
+  const labels = cells.filter(isLabel).length
+  const areShort = cells.every((cell) => /^[\p{Script=Han}/（）()\s]{2,8}$/u.test(cell.trim()))
+  return cells.length > 1 && (labels === cells.length || (labels > 2 && areShort && labels > cells.length / 2))
+}

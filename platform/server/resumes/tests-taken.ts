@@ -1,7 +1,23 @@
+/** "六级" alone is one of English where nothing else is graded: "人力资源管理师（四级）" isn't. */
 const TEST =
-  /(?:大学)?英语(?:[四六]|专业[四八])级|cet[-—–\s]?[46]|tem[-—–\s]?[48]|(?<!\p{Script=Han})[四六]级|专[四八]|英语\s?[ab]\s?级|雅思|托福|ielts|toefl|toeic|托业|gre\b|gmat|普通话|jlpt\s*n[1-5]|日语\s*n[1-5]/iu
+  /(?:大学)?英语(?:[四六]|专业[四八])级|cet[-—–\s]?[46]|tem[-—–\s]?[48]|(?<=^|[\s、，,;；:：\d/])[四六]级|(?<=英语|外语|CET)\s*[（(]?[四六]级|专[四八]|英语\s?[ab]\s?级|雅思|托福|ielts|toefl|toeic|托业|gre\b|gmat|普通话|jlpt\s*n[1-5]|日语\s*n[1-5]/iu
 
 export const isTest = (item: string) => TEST.test(item)
+
+export const isCertificate = (item: string) =>
+  /(证书?|资格|职称|执照|认证)([（(][^（）()]*[）)])?$|计算机(?:等级考试)?[一二三四]级|师[（(][一二三四五初中高]级[)）]$|^cfa|^acca|^cpa|^frm\b/i.test(
+    item,
+  )
+
+/** "教师资格证 普通话二级甲等 英语四级436分": blanks part what somebody has passed. */
+export function partPapers(text: string): string[] {
+  const isPaper = (item: string) => isTest(item) || isCertificate(item)
+  for (const { index } of text.matchAll(/ /g)) {
+    const [left, right] = [text.slice(0, index), text.slice(index + 1)]
+    if (isPaper(left) && partPapers(right).every(isPaper)) return [left, ...partPapers(right)]
+  }
+  return [text]
+}
 
 /** "CET-6（563）", "英语六级 562 分" and "普通话二级甲等" as test and score. */
 export function readTest(item: string) {

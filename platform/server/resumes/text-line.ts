@@ -14,19 +14,25 @@ export interface TextLine {
 }
 
 const BULLET =
-  /^\s*(?:[•·●○▪■◆◇◦►▶➢➤✓✔★☆*\u{F000}-\u{F8FF}]|[-–—](?=\s)|[(（[]?\d{1,2}(?:[)）\]、]|[.．](?!\d)))\s*/u
+  /^\s*(?:[•·●○◎◉⚫▪▫■□◼◾◆◇❖◦‣⁃►▶▸▹▷➢➤➔→✓✔✦✧★☆※*\u{F000}-\u{F8FF}]|[-+‐‑‒–—―](?=\s)|[(（[]?\d{1,2}(?:[)）\]、]|[.．](?!\d)))\s*/u
 
-/** Some fonts draw a character as the radical of the same shape, which means another letter. */
-const RADICALS =
-  '⻅见⻆角⻉贝⻋车⻓长⻔门⻘青⻙韦⻚页⻛风⻜飞⻝食⻢马⻣骨⻤鬼⻥鱼⻦鸟⻧卤⻨麦⻩黄⻬齐⻮齿⻰龙⻳龟⺠民⺟母⻄西⻁虎⼾户'
+/**
+ * Fonts draw characters of the same shape once, and files then name the first of them: a radical or a
+ * rare character that means something else.
+ */
+const SAME_SHAPES =
+  '⻅见⻆角⻉贝⻋车⻓长⻔门⻘青⻙韦⻚页⻛风⻜飞⻝食⻢马⻣骨⻤鬼⻥鱼⻦鸟⻧卤⻨麦⻩黄⻬齐⻮齿⻰龙⻳龟⺠民⺟母⻄西⻁虎⼾户㬵胶胊朐晩晚'
 const plainCharacters = new Map(
-  Array.from(RADICALS.matchAll(/(.)(.)/gu), ([, radical = '', plain = '']) => [radical, plain]),
+  Array.from(SAME_SHAPES.matchAll(/(.)(.)/gu), ([, rare = '', plain = '']) => [rare, plain]),
 )
-const withoutRadicals = (text: string) =>
-  text.replace(
-    /[\u2E80-\u2FD5]/g,
-    (radical) => plainCharacters.get(radical) ?? radical.normalize('NFKC'),
-  )
+/** Radicals, compatibility characters, and letters and digits as wide as a character. */
+const RARE =
+  /[\u2E80-\u2FD5\uF900-\uFAFF\uFB00-\uFB06０-９Ａ-Ｚａ-ｚ＋．／＠＿㬵胊晩]|[\u{2F800}-\u{2FA1F}]/gu
+const INVISIBLE = /[\u00AD\u200B-\u200F\u2060\uFE0E\uFE0F\uFEFF]/g
+const inPlainCharacters = (text: string) =>
+  text
+    .replace(INVISIBLE, '')
+    .replace(RARE, (rare) => plainCharacters.get(rare) ?? rare.normalize('NFKC'))
 
 /** Pictures and keys written out as text, which would keep every pattern busy for minutes. */
 const NO_WORDS = /[!-~]{200,}/g
@@ -36,7 +42,7 @@ const SPACED_LABEL =
   /(?<!\p{Letter})([姓性民籍电手邮微学专年生政]) *[\s\u3000]+ *(名|别|族|贯|话|机|箱|信|历|业|校|龄|日)(?=$|[\s\u3000:：])/gu
 
 export function textLine(letters: string, looks: Partial<TextLine> = {}): TextLine {
-  const raw = withoutRadicals(letters.replace(NO_WORDS, ' '))
+  const raw = inPlainCharacters(letters.replace(NO_WORDS, ' '))
   const isItem = looks.isItem || BULLET.test(raw)
   const text = raw
     .replace(BULLET, '')
@@ -64,7 +70,7 @@ function firstWord(text: string): number {
 }
 
 /** Lines that the page's edge has broken are one again. */
-export function joinLines(lines: TextLine[]): string {
+export function joinLines(lines: TextLine[], between = ' '): string {
   const hasItems = lines.some(({ isItem }) => isItem)
   let text = ''
   for (const [at, line] of lines.entries()) {
@@ -74,7 +80,7 @@ export function joinLines(lines: TextLine[]): string {
     const goesOn = isBroken && !line.isItem && !isOver
     const areWords = /[\w,.)]$/.test(text) && /^[\w(]/.test(line.text)
     const gap = goesOn ? (areWords ? ' ' : '') : '\n'
-    text += (before ? gap : '') + line.text.replaceAll('\t', ' ')
+    text += (before ? gap : '') + line.text.replaceAll('\t', between)
   }
   return text
 }

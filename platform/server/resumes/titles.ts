@@ -1,5 +1,4 @@
 /** Titles of schools, jobs and projects: how they are parted, and what their parts are. */
-import { popularCities } from '@/web/model/job-choices'
 
 const STRONG = /[\t|｜]|\s[-–—·•/]\s|\s{2,}/
 
@@ -13,26 +12,22 @@ const SCHOOL = /(大学|学院|学校|中学|university|college|institute|school
 export const isSchool = (text: string) => SCHOOL.test(text)
 
 const ORGANISATION =
-  /(公司|集团|科技|网络|软件|传媒|有限|股份|银行|证券|基金|超市|工厂|协会|学会|学生会|俱乐部|委员会|联合会|社团|电视台|出版社|(?:大|中|小|第\S{1,3})学|幼儿园|[院所局厅社团处站店厂馆]|中心|工作室|实验室|工坊|分会|[晚日]报|\d?班|inc\.?|ltd\.?|corp\.?|co\.|group|llc|university|college|institute|studio|capital|bank|labs?|software|society|club|association|technologies)[）)]?$/i
+  /(公司|集团|科技|网络|软件|传媒|文化|有限|股份|银行|证券|基金|信托|保险|超市|工厂|商场|商行|农场|基地|协会|学会|学生会|研究生会|团委|俱乐部|委员会|理事会|联合会|联盟|社团|电视台|电台|出版社|乐团|剧团|艺术团|合唱团|救援队|(?:大|中|小|第\S{1,3})学|幼儿园|(?<!电影)院|[所局厅社团处站店厂馆坊校]|(?:商|车|琴|洋)行|中心|工作室|实验室|工坊|分会|酒店|餐厅|宾馆|咖啡|书吧|分部|支队|[晚日]报|杂志|政府|街道|社区|村委会|居委会|景区|机构|\d?班|inc\.?|ltd\.?|corp\.?|co\.|group|llc|university|college|institute|studio|capital|bank|labs?|software|society|club|association|technologies|consulting|partners|foundation|hospital)[）)]?$/i
 export const isOrganisation = (text: string) =>
   ORGANISATION.test(text) || /(有限|股份)公司|(university|institute) of/i.test(text)
 
 const POST =
-  /(实习|兼职|志愿者|参与人|完成人|负责人|主持人|发起人|合伙人|第.作者|记者|作者|[经助]理|助教|运营|设计|策划|文案|编辑|开发|测试|调试|研发|销售|会计|审计|出纳|主席|干事|书记|代表|顾问|导演|主持|教授|总监|主管|骨干|班长|[会社队组部站团校院处科店]长|(?:个人|独立|团队|课程|小组)(?:项目|完成|作品|作业)|护士|医生|[师员]|(?:实习|管培|见习)生|intern|engineer|analyst|manager|assistant|designer|developer|consultant|officer|head of [a-z ]+|associate|director|president|secretary|captain|member|lead(?:er)?|volunteer|tutor|author|founder|researcher|fellow|editor|coordinator|trainee)(?:[（(][^（）()]*[)）])?$/i
+  /(实习|兼职|志愿者|参与[人者]|完成人|负责人|主持人|发起人|创[始办]人|合伙人|组织者|开发者|合作者|第.作者|记者|作者|[经助]理|助教|运营|设计|策划|文案|编辑|开发|测试|调试|研发|销售|会计|审计|出纳|主席|干事|书记|秘书|代表|顾问|导演|主持|教[授练]|总监|主[管任唱播]|骨干|主力|领[队班]|班长|[会社队组部站团校院处科店室舍楼秘]长|学委|美工|乐手|学徒|文秘|导购|收银|客服|家教|地推|主厨|(?:个人|独立|团队|课程|小组)(?:项目|完成|作品|作业)|护士|医生|[师员]|(?:实习|管培|见习|规培|暑期|培训)生|暑期工|[技电钳焊车铣木小]工|岗|intern|engineer|analyst|manager|assistant|designer|developer|consultant|officer|head of [a-z ]+|associate|director|president|secretary|captain|member|lead(?:er)?|volunteer|tutor|author|founder|researcher|fellow|editor|coordinator|trainee|teacher|barista|clerk|treasurer|contributor)(?:[（(][^（）()]*[)）])?$/i
 export const isPost = (text: string) => text.length <= 40 && POST.test(text)
 
-const LEVEL =
-  /(博士|硕士|本科|学士|大专|专科|高中|研究生|在读|交换生|\bmba\b|ph\.?\s?d|master|bachelor|doctor|\b[bm]\.?(?:sc?|a|eng|ed)\b)/i
-export const isLevel = (text: string) => LEVEL.test(text)
+/** Fields of work that stand for a post beside an employer's name, but name many a project, too. */
+const DUTY =
+  /(前端|后端|全栈|运维|算法|产品|数据分析|市场|行政|人事|人力|财务|法务|采购|商务|公关|外贸|跟单|物流|仓管|质检|品控|工艺|施工|监理|造价|预算|招聘|讲解|支教|翻译|口译|笔译|摄影|摄像|剪辑|插画|建模|投放|执行|助手|帮工|打工|服务|维护|安装|维修)(?:[（(][^（）()]*[)）])?$/
+export const isDuty = (text: string) => text.length <= 16 && DUTY.test(text)
 
-const PROVINCES =
-  '北京 天津 上海 重庆 河北 山西 辽宁 吉林 黑龙江 江苏 浙江 安徽 福建 江西 山东 河南 湖北 湖南 广东 海南 四川 贵州 云南 陕西 甘肃 青海 台湾 内蒙古 广西 西藏 宁夏 新疆 香港 澳门'
-const PROVINCE = `(?:${PROVINCES.replaceAll(' ', '|')})(?:省|市)?`
-const CITY = `(?:(?:${popularCities.join('|')})市?|\\p{Script=Han}{2,4}(?<![超夜])市)`
-const PLACE = new RegExp(`^(?:${PROVINCE}|(?:${PROVINCE})?[\\s·]?${CITY})$`, 'u')
-const PLACE_ABROAD =
-  /^(?:[A-Z][\p{Letter} .'-]+, ?)?(?:China|Hong Kong|Singapore|Japan|UK|United Kingdom|England|USA?|United States|Canada|Australia|Germany|France|[A-Z]{2}|Beijing|Shanghai|Guangzhou|Shenzhen|Hangzhou|Nanjing|Ningbo|Suzhou|Wuhan|Chengdu|London|New York|Sydney|Melbourne)$/u
-export const isPlace = (text: string) => PLACE.test(text) || PLACE_ABROAD.test(text)
+const LEVEL =
+  /(博士|硕士|本科|学士|大专|专科|高职|中专|中职|职高|高中|研究生|专升本|在读|交换[生学留]|访学|双学位|第二学位|辅修|\bmba\b|ph\.?\s?d|master|bachelor|doctor|\b[bm]\.?(?:sc?|a|eng|ed)\b)/i
+export const isLevel = (text: string) => LEVEL.test(text)
 
 /** "校学生会主席" as where and what; a post that names no place stands for it. */
 export function partRunOn(title: string): [where: string, post: string] {
@@ -43,6 +38,10 @@ export function partRunOn(title: string): [where: string, post: string] {
   }
   return [title, '']
 }
+
+/** "土木工程/本科" and "蓝鲸互动/运营实习生" name two things, "前端/后端开发" one. */
+const areUnlike = (left: string, right: string) =>
+  isLevel(left) !== isLevel(right) || isOrganisation(left) !== isOrganisation(right)
 
 const isHan = (text: string | undefined) => /\p{Script=Han}|[（）“”《》]/u.test(text ?? '')
 
@@ -57,6 +56,7 @@ function* partings(field: string): Generator<[string, string]> {
     ])
   yield* cuts(/[,，；;](?!\s*(?:ltd|inc|llc|corp|limited)\b)/gi)
   yield* cuts(/(?<=\p{Script=Han})[-–—·](?=\p{Letter})/gu)
+  yield* cuts(/\s*[/@]\s*/g).filter(([left, right]) => areUnlike(left, right))
   const blanks = cuts(/ /g)
   yield* blanks.filter(([left, right]) => isHan(left.at(-1)) && isHan(right[0]))
   // "蓝鲸互动 UI 设计师", but not "UI 设计师" or "会计 2 班".
@@ -66,8 +66,9 @@ function* partings(field: string): Generator<[string, string]> {
 /** Commas, brackets and single blanks part a title only where they part off something known. */
 function partField(field: string, isKnown: (part: string) => boolean): string[] {
   for (const [left, right] of partings(field)) {
-    // "Systems Lab, Westlake Institute" is one place.
-    const isOnePlace = /^[a-z]/i.test(field) && isOrganisation(left) && isOrganisation(right)
+    // "Systems Lab, Westlake Institute" and "中国移动（合肥分公司）" are one place.
+    const isOnePlace =
+      isOrganisation(right) && (/^[a-z]/i.test(field) ? isOrganisation(left) : /公司[)）]$/.test(field))
     if (left && right && !isOnePlace && (isKnown(left) || isKnown(right))) {
       return [left, right].flatMap((part) => partField(part, isKnown))
     }
