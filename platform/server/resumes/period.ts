@@ -3,7 +3,7 @@ const MONTHS = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', '
 const POINT = String.raw`(?:(?:19|20)\d{2}\s*(?:[.\-/年]\s*(?:1[0-2]|0?[1-9])(?!\d)\s*月?(?:\s*[.\-/]?\s*(?:[0-2]?\d|3[01])\s*日)?)?\s*年?|(?:1[0-2]|0?[1-9])/(?:19|20)\d{2}|(?:${MONTHS.join('|')})[a-z]*\.?,?\s+(?:19|20)\d{2})`
 const NOW = String.raw`至今|现在|目前|present|now|current`
 const PERIOD = new RegExp(
-  String.raw`(${POINT})\s*(?:[-\u2010-\u2015~～至到]+|to)\s*(${POINT}|${NOW})`,
+  String.raw`(${POINT})\s*(?:(?:[-\u2010-\u2015~～至到]+|to)\s*)?((?<=[-\u2010-\u2015~～至到o]\s*)${POINT}|${NOW})`,
   'i',
 )
 /** Numbers of patents and the like are no years. */

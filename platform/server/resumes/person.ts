@@ -5,7 +5,7 @@ import { isPost } from './titles'
 
 const PHONE = /(?:\(?(?:\+|00)?86\)?[\s-]*)?(1[3-9]\d(?:[\s-]?\d){8})(?!\d)/
 const EMAIL = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/
-const SEPARATED = /[\t|｜;；]|\s{2,}|\s[·•]\s|(?<!(?:职位|岗位|职业|方向|意向)[:：][^:：]*) \/ /
+const SEPARATED = /[\t|｜;；]|\s{2,}|\s[·•]\s|(?<!(?:职位|岗位|职业|方向|意向|城市|地[点区])[:：][^:：]*) \/ /
 /** Between the two names of "Lucy Wang 王露西". */
 const SCRIPTS_MEET =
   /(?<=\p{Script=Han}) (?=\p{Script=Latin})|(?<=\p{Script=Latin}) (?=\p{Script=Han})/u

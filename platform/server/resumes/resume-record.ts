@@ -29,7 +29,7 @@ function partJob(fields: string[]) {
     const [within, post] = partRunOn(title)
     return { organization: within, department, position: post, left: places }
   }
-  const organization = employer || (left.shift() ?? '')
+  const organization = (employer || (left.shift() ?? '')).replace(/[（(]([^（）()]+)[)）]$/, (bracket, remark: string) => REMARK.test(remark) ? '' : bracket)
   const position = title || (left.shift() ?? '')
   return { organization, department: department || (left.shift() ?? ''), position, left: places }
 }
@@ -77,9 +77,15 @@ function readProject({ start, end, fields, lines }: Entry) {
   return { lab_name, project_name, role, ...times, text: [...tools, joinLines(lines)].join('\n') }
 }
 
+/** "（2023、2024）" tells nothing more than the date. */
+const DATES_ONLY = /[（(][\d\s、,，/.年月-]*[)）]/g
+
 function readHonor(text: string) {
   const found = findDate(text)
-  const honor = (found?.rest ?? text).replaceAll('\t', ' ').trim()
+  const honor = (found ? findDate(text.replace(DATES_ONLY, ` ${found.date}`))!.rest : text)
+    .replaceAll('\t', ' ')
+    .replace(/^(?:曾|荣)?获得?(?=[“\p{Script=Han}])/u, '')
+    .trim()
   const award = /(特等|一等|二等|三等|金|银|铜|优秀|first|second|third)[^，,]{0,4}(奖|prize)/i.exec(
     honor,
   )?.[0]

@@ -12,7 +12,7 @@ export const isCertificate = (item: string) =>
 /** "教师资格证 普通话二级甲等 英语四级436分": blanks part what somebody has passed. */
 export function partPapers(text: string): string[] {
   const isPaper = (item: string) => isTest(item) || isCertificate(item)
-  for (const { index } of text.matchAll(/ /g)) {
+  for (const { index } of text.matchAll(/ (?![\d.]+\s*(?:分|[)）]|$))(?![^（(]*[)）])/g)) {
     const [left, right] = [text.slice(0, index), text.slice(index + 1)]
     if (isPaper(left) && partPapers(right).every(isPaper)) return [left, ...partPapers(right)]
   }

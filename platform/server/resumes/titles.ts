@@ -1,3 +1,5 @@
+import { isPlace } from './places'
+
 /** Titles of schools, jobs and projects: how they are parted, and what their parts are. */
 
 const STRONG = /[\t|｜]|\s[-–—·•/]\s|\s{2,}/
@@ -56,20 +58,28 @@ function* partings(field: string): Generator<[string, string]> {
     ])
   yield* cuts(/[,，；;](?!\s*(?:ltd|inc|llc|corp|limited)\b)/gi)
   yield* cuts(/(?<=\p{Script=Han})[-–—·](?=\p{Letter})/gu)
-  yield* cuts(/\s*[/@]\s*/g).filter(([left, right]) => areUnlike(left, right))
+  yield* cuts(/(?<!\d)\s*[/@]\s*(?!\d)/g).filter(([left, right]) => areUnlike(left, right))
   const blanks = cuts(/ /g)
   yield* blanks.filter(([left, right]) => isHan(left.at(-1)) && isHan(right[0]))
   // "蓝鲸互动 UI 设计师", but not "UI 设计师" or "会计 2 班".
   yield* blanks.filter(([left, right]) => /\p{Script=Han}{2}$/u.test(left) && /^[a-z]/i.test(right))
 }
 
+/** "哔哩哔哩（B站）", "哈尔滨工业大学（深圳）" and "中国移动（合肥分公司）" are names of one place. */
+function isOnePlace(field: string, left: string, right: string): boolean {
+  if (!/[)）]$/.test(field)) {
+    // "Systems Lab, Westlake Institute"
+    return /^[a-z]/i.test(field) && isOrganisation(left) && isOrganisation(right)
+  }
+  if (isPost(right) || isPost(left) || isLevel(right)) return false
+  return isOrganisation(right) || (/大学$/.test(left) ? isPlace(right) : isEmployer(left) && !isPlace(right))
+}
+const isEmployer = (text: string) => isOrganisation(text) && !isSchool(text)
+
 /** Commas, brackets and single blanks part a title only where they part off something known. */
 function partField(field: string, isKnown: (part: string) => boolean): string[] {
   for (const [left, right] of partings(field)) {
-    // "Systems Lab, Westlake Institute" and "中国移动（合肥分公司）" are one place.
-    const isOnePlace =
-      isOrganisation(right) && (/^[a-z]/i.test(field) ? isOrganisation(left) : /公司[)）]$/.test(field))
-    if (left && right && !isOnePlace && (isKnown(left) || isKnown(right))) {
+    if (left && right && !isOnePlace(field, left, right) && (isKnown(left) || isKnown(right))) {
       return [left, right].flatMap((part) => partField(part, isKnown))
     }
   }
