@@ -17,17 +17,40 @@ const isTitle = ({ text, isItem }: TextLine) =>
 
 /** What a line of its own says about the entry: "担任角色：后端开发". */
 const LABELLED =
-  /^(?:担任|所任|工作|实习|项目|主要)?(?:角色|职位|岗位|职务|身份|单位|公司)(?:名称)?[:：]\s*(.{2,30})$/
+  /^(?:担任|所任|所在|工作|实习|项目|主要|就职|任职)?(?:角色|职位|岗位|职务|身份|职责|单位|公司|企业|组织|社团|部门)(?:名称)?[:：]\s*(.{2,30})$/
 /** Names of fields that say nothing beside what stands in them: "时间：2023.09-2027.06". */
 const FIELD_LABEL =
   /^(?:(?:起止|就读|在校|工作|实习|项目)?(?:时间|日期)|(?:毕业|就读|所学|最高)?(?:学校|院校|专业|学历|学位)|(?:项目|公司|单位|学校|活动)(?:名称)?[一二三四五六七八九十\d]*|(?:主要|具体|个人)?(?:工作|实习|项目|活动|责任)?(?:内容|描述|职责))\s*[:：]\s*/
 
+const isLabelled = (text: string) => LABELLED.test(text) || FIELD_LABEL.test(text)
+
+/** "单位：新华书店　职位：理货员" are two lines, as others write them. */
+const partLabelled = (line: TextLine): TextLine[] => {
+  const cells = line.text.split('\t')
+  return cells.length > 1 && cells.every(isLabelled)
+    ? cells.map((text) => ({ ...line, text }))
+    : [line]
+}
+
 const withoutLabels = (lines: TextLine[]) =>
   lines
+    .flatMap(partLabelled)
     .map((line) =>
       LABELLED.test(line.text) ? line : { ...line, text: line.text.replace(FIELD_LABEL, '') },
     )
     .filter(({ text }) => text !== '')
+
+/** What may part a title, where it does so in every title of a section. */
+const SEPARATORS = [/\s*@\s*/, /\s*[-–—]{2,}\s*/, /\s*\/\s*/, /\s*[·•]\s*/, /(?<=\p{Script=Han})[-–—](?=\p{Script=Han})/u, /\s*[，,]\s*/, / /]
+
+/** People write their titles all alike: what stands between the parts of each of them parts them. */
+function withSharedSeparators(titles: string[]): (text: string) => string {
+  const parts = titles.map((title) => title.replace(/\s*\t\s*/g, ''))
+  const shared = SEPARATORS.filter(
+    (one) => parts.length > 1 && parts.every((title) => title.split(one).length === 2 && title.split(one).every((part) => part.length > 1 && part.length <= 24)),
+  )
+  return (text) => shared.reduce((rest, one) => rest.replace(one, '\t'), text)
+}
 
 const countHan = (text: string) => text.match(/\p{Script=Han}/gu)?.length ?? 0
 
@@ -85,7 +108,9 @@ export function partEntries(labelled: TextLine[], isKnown: IsKnown): Entry[] {
     const most = isAlike ? mostTitles : Number(isAlone(one))
     return { ...one, from: one.at - Math.min(countTitles(lines, one.at, from), most) }
   })
-  const partTitle = (text: string) => titlesOf(text, isKnown)
+  const partAlike = withSharedSeparators(found.map(({ period }) => period.rest).filter(Boolean))
+  const partTitle = (text: string) =>
+    titlesOf(partAlike(LABELLED.exec(text)?.[1] ?? text), isKnown)
   return heads.map(({ at, from, period }, index) => {
     const end = heads[index + 1]?.from ?? lines.length
     const above = lines.slice(from, at).flatMap(({ text }) => partTitle(text))
@@ -94,7 +119,11 @@ export function partEntries(labelled: TextLine[], isKnown: IsKnown): Entry[] {
     const belongsToHead = (line: TextLine, next: TextLine | undefined) => {
       const named = fields.filter((field) => !isPlace(field)).length
       const isNamed = partTitle(line.text).some(isKnown)
-      const isShort = next?.isItem === true && line.text.length <= 16
+      // A short line between titles and sentences is a title, too.
+      const isShort =
+        line.text.length <= 16 &&
+        !/[，、,]/.test(line.text) &&
+        (next?.isItem === true || /[，。；]/.test(next?.text ?? ''))
       return (
         isTitle(line) &&
         !LABELLED.test(line.text) &&

@@ -49,7 +49,8 @@ export const paragraphsOf = (lines: TextLine[] = [], gap = ' ') => {
   return split(joinLines(items, gap), /\n/)
 }
 
-const LABEL = /^[^:：]{1,12}[:：]\s*/
+/** "编程语言：", but not "2024年：". */
+const LABEL = /^(?!(?:19|20)\d{2})[^:：]{1,12}[:：]\s*/
 /** "AutoCAD：熟练 | 24个月" names a skill, then how well it is known. */
 const RATED =
   /^[^:：]{1,20}[:：]\s*(?:精通|熟练|良好|一般|熟悉|掌握|了解|入门)(?=\s*(?:$|[|｜\t，,。]))/

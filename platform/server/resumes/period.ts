@@ -27,17 +27,36 @@ export interface Period {
   rest: string
 }
 
+const SEPARATOR = String.raw`\s*(?:[-\u2010-\u2015~～至到]+|to)\s*`
 /** "21.09-25.06", where nothing else stands beside it that could be a number. */
-const SHORT =
-  /(?:^|\s)([0-3]\d)[./](1[0-2]|0[1-9])\s*[-–—~～至]\s*(?:([0-3]\d)[./](1[0-2]|0[1-9])|至今)(?=\s|$)/
-const withWholeYears = (text: string) =>
-  text.replace(SHORT, (_, year: string, month: string, lastYear?: string, lastMonth?: string) => {
-    const end = lastYear ? `20${lastYear}.${lastMonth}` : '至今'
-    return ` 20${year}.${month}-${end}`
-  })
+const SHORT_YEARS =
+  /(?<![\d.])([0-3]\d)[./](1[0-2]|0[1-9])\s*[-\u2010-\u2015~～至]\s*(?:([0-3]\d)[./](1[0-2]|0[1-9])|至今|今)(?![\d.])/
+/** "2025.07.01" and "2025-07-01" */
+const WITH_DAY = /((?:19|20)\d{2}([./-])(?:1[0-2]|0?[1-9]))\2(?:3[01]|[0-2]?\d)(?!\d)/g
+/** "202507-202509" */
+const WITHOUT_GAP = new RegExp(
+  String.raw`(?<!\d)((?:19|20)\d{2})(1[0-2]|0[1-9])(${SEPARATOR})(?:((?:19|20)\d{2})(1[0-2]|0[1-9])(?!\d)|(?=至?今|现在))`,
+)
+/** "2025年7月-9月" and "2025.07-09" */
+const ONE_YEAR = new RegExp(
+  String.raw`((?:19|20)\d{2})\s*([./年])\s*(1[0-2]|0?[1-9])\s*月?${SEPARATOR}(1[0-2]|0?[1-9])\s*月?(?![\d./年%])`,
+)
+
+/** The many ways of writing a period, brought into one. */
+const inWholeDates = (text: string) =>
+  text
+    .replace(WITH_DAY, '$1')
+    .replace(WITHOUT_GAP, (_, year: string, month: string, gap: string, lastYear = '', lastMonth = '') =>
+      lastYear ? `${year}.${month}${gap}${lastYear}.${lastMonth}` : `${year}.${month}${gap}`,
+    )
+    .replace(ONE_YEAR, '$1.$3-$1.$4')
+    .replace(SHORT_YEARS, (_, year: string, month: string, lastYear?: string, lastMonth?: string) => {
+      const end = lastYear ? `20${lastYear}.${lastMonth}` : '至今'
+      return `20${year}.${month}-${end}`
+    })
 
 export function findPeriod(written: string): Period | null {
-  const text = withWholeYears(written)
+  const text = inWholeDates(written)
   const found = PERIOD.exec(text)
   if (!found) return null
   const [whole, start = '', end = ''] = found

@@ -1,7 +1,7 @@
 import { splitList } from './lists'
 import type { TextLine } from './text-line'
 import { isPlace } from './places'
-import { isPost } from './titles'
+import { isDuty, isPost } from './titles'
 
 const PHONE = /(?:\(?(?:\+|00)?86\)?[\s-]*)?(1[3-9]\d(?:[\s-]?\d){8})(?!\d)/
 const EMAIL = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/
@@ -34,7 +34,7 @@ const labels: Record<string, RegExp> = {
   major: /^(专业|所学专业)$/,
   level: /^(学历|最高学历)$/,
   position: new RegExp(
-    `^(${WISH}${JOB}+|求职|应聘|意向|objective|jobobjective|careerobjective|target(position|role|job)|desiredposition|positionappliedfor)$`,
+    `^(${WISH}${JOB}+|(?:希望|期望|意向|拟|想)从事(的?${JOB})?|求职|应聘|意向|objective|jobobjective|careerobjective|target(position|role|job)|desiredposition|positionappliedfor)$`,
   ),
   city: new RegExp(
     `^(${WISH}(工作|就业)?${TOWN}|工作${TOWN}|preferred(city|location)|desiredlocation)$`,
@@ -100,9 +100,12 @@ function readTold(lines: TextLine[]): Record<string, string> {
   const told: Record<string, string> = {}
   for (const { text } of lines) {
     const pieces = piecesOf(text)
-    for (const found of [...pieces.map(readLabel), ...readCells(pieces)]) {
-      if (found) told[found.label] ??= found.value
-    }
+    const known = [...pieces.map(readLabel), ...readCells(pieces)]
+    for (const found of known) if (found) told[found.label] ??= found.value
+    // "求职意向：会计 | 合肥"
+    const asks = pieces.findIndex((piece) => readLabel(piece)?.label === 'position')
+    const town = asks < 0 ? undefined : pieces.slice(asks + 1).find(isPlace)
+    if (town) told['city'] ??= town
   }
   return told
 }
@@ -268,7 +271,7 @@ export function readPerson(top: TextLine[], wished: TextLine[], all: TextLine[])
     .flatMap(({ text }) => text.split(/[\t|｜/]|\s{2,}|\s[·•]\s/))
     .map((piece) => piece.trim())
   const phone = PHONE.exec(whole)?.[1]?.replace(/\D/g, '')
-  const stated = alone.find((piece) => isPost(piece) && !PARTY.test(piece))
+  const stated = alone.find((piece) => isPost(piece) && !PARTY.test(piece)) ?? alone.find(isDuty)
   const wish = position ? readWish(position) : readIntention(wished)
   return {
     basic_info: {

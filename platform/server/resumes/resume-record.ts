@@ -1,9 +1,9 @@
 import { type Entry, type IsKnown, partEntries } from './entries'
 import { awardsOf, isAward, itemsOf, paragraphsOf } from './lists'
-import { findDate } from './period'
+import { findDate, findPeriod } from './period'
 import { readPerson } from './person'
 import { isPlace } from './places'
-import { partSections } from './resume-sections'
+import { partSections, type Sections } from './resume-sections'
 import { readSchool, take } from './schools'
 import { isCertificate, isTest, readTest } from './tests-taken'
 import { joinLines, type TextLine } from './text-line'
@@ -31,19 +31,20 @@ function partJob(fields: string[]) {
   }
   const organization = (employer || (left.shift() ?? '')).replace(/[（(]([^（）()]+)[)）]$/, (bracket, remark: string) => REMARK.test(remark) ? '' : bracket)
   const position = title || (left.shift() ?? '')
-  return { organization, department: department || (left.shift() ?? ''), position, left: places }
+  return { organization, department, position, left: [...places, ...left] }
 }
 
 function readJob({ start, end, fields, lines }: Entry, isInternship: boolean) {
   const { organization, department, position, left } = partJob(fields)
+  const others = left.filter((field) => !isPlace(field))
   const isIntern = isInternship || fields.some((field) => /实习|intern/i.test(field))
   return {
     company: organization,
-    department,
+    department: department || others.join(' '),
     position,
     start_time: start,
     end_time: end,
-    location: left.join(' '),
+    location: left.filter(isPlace).join(' '),
     job_description: joinLines(lines),
     experience_type: isIntern ? ('internship' as const) : ('employment' as const),
   }
@@ -108,9 +109,22 @@ function readSkills(skills: TextLine[] = [], spoken: TextLine[] = [], papers: st
 const isJobTitle: IsKnown = (part) => isPost(part) || isOrganisation(part)
 const isSchoolTitle: IsKnown = (part) => isSchool(part) || isLevel(part)
 
+/** What stands under "在校情况" without any dates are often awards. */
+function withAwardsApart(sections: Sections): Sections {
+  const { campus = [], honors = [] } = sections
+  const areEntries = campus.some(({ text, isItem }) => !isItem && findPeriod(text))
+  const awards = areEntries ? [] : campus.filter(({ text }) => text.length < 60 && isAward(text))
+  if (awards.length === 0) return sections
+  return {
+    ...sections,
+    campus: campus.filter((line) => !awards.includes(line)),
+    honors: [...honors, ...awards],
+  }
+}
+
 /** Finds in a résumé's lines what a profile asks for, by the headings and layouts that are usual. */
 export function readResume(lines: TextLine[]) {
-  const sections = partSections(lines)
+  const sections = withAwardsApart(partSections(lines))
   const { basic_info, position, hobbies, schooling, introduction } = readPerson(
     sections.person ?? [],
     sections.intention ?? [],

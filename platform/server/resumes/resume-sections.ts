@@ -47,13 +47,13 @@ const topics: Partial<Record<SectionName, string>> = {
   publications:
     '论文 著作 专利 学术成果 科研成果 研究成果 学术论文 发表 出版 软著 publications papers patents',
   evaluation:
-    '自我 自评 自述 自荐 个人评价 个人总结 个人优势 个人特点 个人亮点 个人简介 个人介绍 个人陈述 个人鉴定 个人描述 个人特质 简介 优势 亮点 评价 性格 关于我 关于自己 想说的话 写在最后 summary profile about introduction strengths',
+    '自我 自评 自述 性格特点 个人小结 自荐 个人评价 个人总结 个人优势 个人特点 个人亮点 个人简介 个人介绍 个人陈述 个人鉴定 个人描述 个人特质 简介 优势 亮点 评价 性格 关于我 关于自己 想说的话 写在最后 summary profile about introduction strengths',
 }
 /** They part two topics, of which the first one counts. */
 const JOINTS = '与 及 和 以及 跟 and &'
 /** Beside topics they only fill. */
 const FILLERS =
-  '经历 经验 背景 情况 信息 水平 掌握 简况 概况 一览 主要 相关 专业 所获 所受 曾获 获得 取得 取证 期间 个人 我的 我 其他 其它 总结 介绍 鉴定 称号 成果 成就 成绩 方式 方面 列表 明细 部分 内容 交流 服务 展示 过程 历程 经过 参加 参与 担任 过的 职业 综合 核心 校外 类 与奖 和证 的 it experience experiences background history selected key core technical relevant other additional information info details me my of self evaluation statement service'
+  '经历 经验 背景 情况 信息 水平 掌握 简况 概况 一览 主要 相关 专业 所获 所受 曾获 培训 小结 特点 特质 爱好者 IT it类 综述 获得 取得 取证 期间 个人 我的 我 其他 其它 总结 介绍 鉴定 称号 成果 成就 成绩 方式 方面 列表 明细 部分 内容 交流 服务 展示 过程 历程 经过 参加 参与 担任 过的 职业 综合 核心 校外 类 与奖 和证 的 it experience experiences background history selected key core technical relevant other additional information info details me my of self evaluation statement service'
 
 const sectionOf = new Map(
   Object.entries(topics).flatMap(([section, words]) =>
@@ -115,8 +115,8 @@ const markOf = (text: string): string =>
 const exactSize = ({ size }: TextLine) => String(Math.round(size * 2))
 /** What may set headings apart: letters as a whole, or their height alone where each line has its font. */
 const LOOKS: ((line: TextLine) => string)[] = [
-  (line) => `${line.look ?? ''} ${exactSize(line)} ${markOf(line.text)}`,
-  (line) => `${exactSize(line)} ${markOf(line.text)}`,
+  (line) => `${line.look ?? ''} ${exactSize(line)} ${line.isItem} ${markOf(line.text)}`,
+  (line) => `${exactSize(line)} ${line.isItem} ${markOf(line.text)}`,
 ]
 
 /** Which look most lines of a list share, and how many. */
@@ -126,8 +126,7 @@ function mostCommon(looks: string[]): [look: string, lines: number] {
   return Array.from(counts).toSorted(([, a], [, b]) => b - a)[0] ?? ['', 0]
 }
 
-const couldBeHeading = ({ text, isItem }: TextLine) =>
-  !isItem &&
+const couldBeHeading = ({ text }: TextLine) =>
   text.length <= 20 &&
   !findPeriod(text) &&
   !/[\t|｜，。；:：\d@]/.test(text.replace(/[:：]$/, ''))

@@ -2,10 +2,11 @@ import { isPlace } from './places'
 
 /** Titles of schools, jobs and projects: how they are parted, and what their parts are. */
 
-const STRONG = /[\t|｜]|\s[-–—·•/]\s|\s{2,}/
+const STRONG = /[\t|｜@]|\s[-–—·•/]\s|[-–—]{2,}|\s{2,}/
 
 export const fieldsOf = (text: string) =>
   text
+    .replace(/[【】]/g, '\t')
     .split(STRONG)
     .map((field) => field.trim())
     .filter(Boolean)
@@ -24,7 +25,7 @@ export const isPost = (text: string) => text.length <= 40 && POST.test(text)
 
 /** Fields of work that stand for a post beside an employer's name, but name many a project, too. */
 const DUTY =
-  /(前端|后端|全栈|运维|算法|产品|数据分析|市场|行政|人事|人力|财务|法务|采购|商务|公关|外贸|跟单|物流|仓管|质检|品控|工艺|施工|监理|造价|预算|招聘|讲解|支教|翻译|口译|笔译|摄影|摄像|剪辑|插画|建模|投放|执行|助手|帮工|打工|服务|维护|安装|维修)(?:[（(][^（）()]*[)）])?$/
+  /(前端|后端|全栈|运维|算法|产品|数据分析|市场|行政|人事|人力|财务|法务|采购|商务|公关|外贸|跟单|物流|仓管|质检|品控|工艺|施工|监理|造价|预算|招聘|讲解|支教|翻译|口译|笔译|摄影|摄像|剪辑|插画|建模|投放|执行|助手|帮工|打工|勤工助学|勤工俭学|接待|审核|课堂|服务|维护|安装|维修)(?:[（(][^（）()]*[)）])?$/
 export const isDuty = (text: string) => text.length <= 16 && DUTY.test(text)
 
 const LEVEL =
@@ -43,7 +44,9 @@ export function partRunOn(title: string): [where: string, post: string] {
 
 /** "土木工程/本科" and "蓝鲸互动/运营实习生" name two things, "前端/后端开发" one. */
 const areUnlike = (left: string, right: string) =>
-  isLevel(left) !== isLevel(right) || isOrganisation(left) !== isOrganisation(right)
+  isLevel(left) !== isLevel(right) ||
+  isOrganisation(left) !== isOrganisation(right) ||
+  (left.length > 4 && /^.{0,6}(?:[员长人者生]|干事|主席|[助经]理)$/.test(right))
 
 const isHan = (text: string | undefined) => /\p{Script=Han}|[（）“”《》]/u.test(text ?? '')
 
@@ -71,8 +74,8 @@ function isOnePlace(field: string, left: string, right: string): boolean {
     // "Systems Lab, Westlake Institute"
     return /^[a-z]/i.test(field) && isOrganisation(left) && isOrganisation(right)
   }
-  if (isPost(right) || isPost(left) || isLevel(right)) return false
-  return isOrganisation(right) || (/大学$/.test(left) ? isPlace(right) : isEmployer(left) && !isPlace(right))
+  if ([right, left].some((part) => isPost(part) || isDuty(part)) || isLevel(right)) return false
+  return isOrganisation(right) || (/大学$/.test(left) ? isPlace(right) || /^[华东西南北中]{2}$|校区$/.test(right) : isEmployer(left) && !isPlace(right))
 }
 const isEmployer = (text: string) => isOrganisation(text) && !isSchool(text)
 
