@@ -1,6 +1,6 @@
 import { findDate, findPeriod, type Period } from './period'
-import type { TextLine } from './text-line'
 import { isPlace } from './places'
+import type { TextLine } from './text-line'
 import { titlesOf } from './titles'
 
 /** One school, job or project: what its head names, and the lines below. */
@@ -24,7 +24,7 @@ const FIELD_LABEL =
 
 const isLabelled = (text: string) => LABELLED.test(text) || FIELD_LABEL.test(text)
 
-/** "单位：新华书店　职位：理货员" are two lines, as others write them. */
+/** "单位：新华书店 | 职位：理货员" are two lines, as others write them. */
 const partLabelled = (line: TextLine): TextLine[] => {
   const cells = line.text.split('\t')
   return cells.length > 1 && cells.every(isLabelled)
@@ -41,13 +41,27 @@ const withoutLabels = (lines: TextLine[]) =>
     .filter(({ text }) => text !== '')
 
 /** What may part a title, where it does so in every title of a section. */
-const SEPARATORS = [/\s*@\s*/, /\s*[-–—]{2,}\s*/, /\s*\/\s*/, /\s*[·•]\s*/, /(?<=\p{Script=Han})[-–—](?=\p{Script=Han})/u, /\s*[，,]\s*/, / /]
+const SEPARATORS = [
+  /\s*@\s*/,
+  /\s*[-–—]{2,}\s*/,
+  /\s*\/\s*/,
+  /\s*[·•]\s*/,
+  /(?<=\p{Script=Han})[-–—](?=\p{Script=Han})/u,
+  /\s*[，,]\s*/,
+  / /,
+]
 
 /** People write their titles all alike: what stands between the parts of each of them parts them. */
 function withSharedSeparators(titles: string[]): (text: string) => string {
   const parts = titles.map((title) => title.replace(/\s*\t\s*/g, ''))
   const shared = SEPARATORS.filter(
-    (one) => parts.length > 1 && parts.every((title) => title.split(one).length === 2 && title.split(one).every((part) => part.length > 1 && part.length <= 24)),
+    (one) =>
+      parts.length > 1 &&
+      parts.every(
+        (title) =>
+          title.split(one).length === 2 &&
+          title.split(one).every((part) => part.length > 1 && part.length <= 24),
+      ),
   )
   return (text) => shared.reduce((rest, one) => rest.replace(one, '\t'), text)
 }
@@ -109,8 +123,7 @@ export function partEntries(labelled: TextLine[], isKnown: IsKnown): Entry[] {
     return { ...one, from: one.at - Math.min(countTitles(lines, one.at, from), most) }
   })
   const partAlike = withSharedSeparators(found.map(({ period }) => period.rest).filter(Boolean))
-  const partTitle = (text: string) =>
-    titlesOf(partAlike(LABELLED.exec(text)?.[1] ?? text), isKnown)
+  const partTitle = (text: string) => titlesOf(partAlike(LABELLED.exec(text)?.[1] ?? text), isKnown)
   return heads.map(({ at, from, period }, index) => {
     const end = heads[index + 1]?.from ?? lines.length
     const above = lines.slice(from, at).flatMap(({ text }) => partTitle(text))
@@ -123,7 +136,7 @@ export function partEntries(labelled: TextLine[], isKnown: IsKnown): Entry[] {
       const isShort =
         line.text.length <= 16 &&
         !/[，、,]/.test(line.text) &&
-        (next?.isItem === true || /[，。；]/.test(next?.text ?? ''))
+        (next?.isItem === true || (next?.text.length ?? 0) > Math.max(12, line.text.length + 3))
       return (
         isTitle(line) &&
         !LABELLED.test(line.text) &&
@@ -138,7 +151,9 @@ export function partEntries(labelled: TextLine[], isKnown: IsKnown): Entry[] {
     const told =
       fields.length > 2
         ? fields.filter(
-            (field) => /[，。；]/.test(field) || (countHan(field) >= 18 && !isKnown(field)),
+            (field) =>
+              (field.length > 12 && /[，。；]/.test(field)) ||
+              (countHan(field) >= 18 && !isKnown(field)),
           )
         : []
     const rest = [

@@ -1,5 +1,5 @@
-import { isTest, partPapers } from './tests-taken'
 import { findDate } from './period'
+import { isTest, partPapers } from './tests-taken'
 import { joinLines, type TextLine } from './text-line'
 
 const split = (text: string, separator: RegExp) =>
@@ -58,8 +58,10 @@ const RATED =
 /** "能熟练使用" and "（熟练）" say how well a skill is known, "等办公软件" what kind it is. */
 const ABILITY =
   /^(?:本人|能够?|可以?|具备|具有)?(?:较?(?:熟练|熟悉|精通|掌握|了解|擅长|会|基本))*地?的?(?:使用|运用|应用|操作|掌握)?(?:常用|各类|基本|基础)?(?:办公软件|设计软件|软件)?(?=[\s\p{Letter}])\s*/u
-const RATING = /\s*(?:[（(](?:精通|熟练|熟悉|掌握|了解|良好|一般|入门|基础)[)）]|\s(?:精通|熟练|熟悉|掌握|了解|良好|一般|入门)|[★☆●○]+)$/
-const KIND = /(?<![甲乙丙丁])等(?:常用|常见|主流|相关|专业|基本|各类)*(?:办公|设计|财务|工程|制图|编程|分析|统计|剪辑)*(?:软件|工具|语言|框架|技术|技能|数据库|平台)*$/
+const RATING =
+  /\s*(?:[（(](?:精通|熟练|熟悉|掌握|了解|良好|一般|入门|基础)[)）]|\s(?:精通|熟练|熟悉|掌握|了解|良好|一般|入门)|[★☆●○]+)$/
+const KIND =
+  /(?<![甲乙丙丁])等(?:常用|常见|主流|相关|专业|基本|各类)*(?:办公|设计|财务|工程|制图|编程|分析|统计|剪辑)*(?:软件|工具|语言|框架|技术|技能|数据库|平台)*$/
 
 /** Names of tools that go on after a blank. */
 const GOES_ON =
@@ -80,9 +82,21 @@ export const itemsOf = (lines: TextLine[] = []) =>
       // "CET-6：531" is a test and its score.
       return RATED.exec(text)?.[0] ?? splitList(isTest(label) ? text : text.slice(label.length))
     })
+    // "C/C++", but not "TCP/IP"
+    .flatMap((item) =>
+      /^(?!TCP|CI|UI|A\/B|I\/O|PL)[\w.+#]+(?:\/[\w.+#]+)+$/i.test(item) && !isTest(item)
+        ? item.split('/')
+        : [item],
+    )
     .flatMap(partPapers)
     .flatMap(partTags)
-    .map((item) => item.replace(/[。.]$/, '').replace(ABILITY, '').replace(KIND, '').replace(RATING, ''))
+    .map((item) =>
+      item
+        .replace(/[。.]$/, '')
+        .replace(ABILITY, '')
+        .replace(KIND, '')
+        .replace(RATING, ''),
+    )
     .filter(Boolean)
 
 /** Words of which one stands in whatever somebody was awarded. */
@@ -91,11 +105,22 @@ const AWARD =
 
 export const isAward = (item: string) => /奖|优秀|三好|标兵|[冠亚季]军|award|prize/i.test(item)
 
+/** "国家奖学金 2024年 三好学生 2022年": each with its date. */
+function partDated(text: string): string[] {
+  const cells = text.split(/[\t ]+/)
+  const isDate = (cell: string) => findDate(cell)?.rest === ''
+  const dates = cells.filter(isDate).length
+  const arePairs = dates > 1 && dates * 2 === cells.length
+  if (!arePairs) return [text]
+  return Array.from({ length: dates }, (_, at) => cells.slice(at * 2, at * 2 + 2).join('\t'))
+}
+
 /** "国家奖学金（2023年）、英语四级" are two things; what stands in brackets is not parted. */
 export const awardsOf = (lines: TextLine[] = []) =>
-  paragraphsOf(lines)
+  paragraphsOf(lines, '\t')
     .map((text) => text.replace(LABEL, ''))
     .flatMap((text) => split(text, /[、；;](?![^（(]*[)）])/))
+    .flatMap(partDated)
     .flatMap((text) => {
       const parts = split(text, /[，,](?![^（(]*[)）])/)
       return parts.every((part) => AWARD.test(part)) ? parts : [text]

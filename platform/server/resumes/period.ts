@@ -45,15 +45,22 @@ const ONE_YEAR = new RegExp(
 /** The many ways of writing a period, brought into one. */
 const inWholeDates = (text: string) =>
   text
+    // "2022年9月入学，2026年6月毕业"
+    .replace(/(?<=[年月\d])\s*(?:入学|入职|开始)[，,、\s]*(?=(?:19|20)\d{2})/, '-')
     .replace(WITH_DAY, '$1')
-    .replace(WITHOUT_GAP, (_, year: string, month: string, gap: string, lastYear = '', lastMonth = '') =>
-      lastYear ? `${year}.${month}${gap}${lastYear}.${lastMonth}` : `${year}.${month}${gap}`,
+    .replace(
+      WITHOUT_GAP,
+      (_, year: string, month: string, gap: string, lastYear = '', lastMonth = '') =>
+        lastYear ? `${year}.${month}${gap}${lastYear}.${lastMonth}` : `${year}.${month}${gap}`,
     )
     .replace(ONE_YEAR, '$1.$3-$1.$4')
-    .replace(SHORT_YEARS, (_, year: string, month: string, lastYear?: string, lastMonth?: string) => {
-      const end = lastYear ? `20${lastYear}.${lastMonth}` : '至今'
-      return `20${year}.${month}-${end}`
-    })
+    .replace(
+      SHORT_YEARS,
+      (_, year: string, month: string, lastYear?: string, lastMonth?: string) => {
+        const end = lastYear ? `20${lastYear}.${lastMonth}` : '至今'
+        return `20${year}.${month}-${end}`
+      },
+    )
 
 export function findPeriod(written: string): Period | null {
   const text = inWholeDates(written)
@@ -74,5 +81,8 @@ const cut = (text: string, piece: string) =>
     // Job boards reckon how long it was.
     .replace(/[(（]\s*(?:共?\d+\s*年)?(?:共?\d+\s*个?月)?\s*[)）]/g, '')
     // Whether it is over says the date.
-    .replace(/[(（]?\s*(?:预计|预期|即将|应届)(?:毕业)?\s*[)）]|[(（](?:expected|anticipated)[)）]|预计(?:毕业)?(?=\s*\t)/gi, '')
+    .replace(
+      /[(（]?\s*(?:预计|预期|即将|应届)(?:毕业)?\s*[)）]|[(（](?:expected|anticipated)[)）]|预计(?:毕业)?(?=\s*\t)/gi,
+      '',
+    )
     .replace(/^[\s,，|·:：-]+|[\s,，|·:：-]+$/g, '')

@@ -1,11 +1,13 @@
 import { splitList } from './lists'
-import type { TextLine } from './text-line'
+import { hasSurname, isName } from './names'
 import { isPlace } from './places'
+import type { TextLine } from './text-line'
 import { isDuty, isPost } from './titles'
 
 const PHONE = /(?:\(?(?:\+|00)?86\)?[\s-]*)?(1[3-9]\d(?:[\s-]?\d){8})(?!\d)/
 const EMAIL = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/
-const SEPARATED = /[\t|｜;；]|\s{2,}|\s[·•]\s|(?<!(?:职位|岗位|职业|方向|意向|城市|地[点区])[:：][^:：]*) \/ /
+const SEPARATED =
+  /[\t|｜;；]|\s{2,}|\s[·•]\s|(?<!(?:职位|岗位|职业|方向|意向|城市|地[点区])[:：][^:：]*) \/ /
 /** Between the two names of "Lucy Wang 王露西". */
 const SCRIPTS_MEET =
   /(?<=\p{Script=Han}) (?=\p{Script=Latin})|(?<=\p{Script=Latin}) (?=\p{Script=Han})/u
@@ -110,20 +112,8 @@ function readTold(lines: TextLine[]): Record<string, string> {
   return told
 }
 
-const PARTY = /^(?:中共|正式|预备|中共预备|共青|入党)*(?:党员|团员|群众|积极分子)(?:[（(]预备[）)])?$/
-
-/** Surnames, the rarer ones too; a Chinese name that begins with none of them is seldom one. */
-const SURNAMES = new Set(
-  '赵钱孙李周吴郑王冯陈褚卫蒋沈韩杨朱秦尤许何吕施张孔曹严华金魏陶姜戚谢邹喻柏水窦章云苏潘葛奚范彭郎鲁韦昌马苗凤花方俞任袁柳酆鲍史唐费廉岑薛雷贺倪汤滕殷罗毕郝邬安常乐于时傅皮卞齐康伍余元卜顾孟平黄和穆萧尹姚邵湛汪祁毛禹狄米贝明臧计伏成戴谈宋茅庞熊纪舒屈项祝董梁杜阮蓝闵席季麻强贾路娄危江童颜郭梅盛林刁钟徐邱骆高夏蔡田樊胡凌霍虞万支柯昝管卢莫经房裘缪干解应宗丁宣贲邓郁单杭洪包诸左石崔吉钮龚程嵇邢滑裴陆荣翁荀羊於惠甄曲家封芮羿储靳汲邴糜松井段富巫乌焦巴弓牧隗山谷车侯宓蓬全郗班仰秋仲伊宫宁仇栾暴甘钭厉戎祖武符刘景詹束龙叶幸司韶郜黎蓟薄印宿白怀蒲邰从鄂索咸籍赖卓蔺屠蒙池乔阴胥能苍双闻莘党翟谭贡劳逄姬申扶堵冉宰郦雍郤璩桑桂濮牛寿通边扈燕冀郏浦尚农温别庄晏柴瞿阎充慕连茹习宦艾鱼容向古易慎戈廖庾终暨居衡步都耿满弘匡国文寇广禄阙东欧殳沃利蔚越夔隆师巩厍聂晁勾敖融冷訾辛阚那简饶空曾毋沙乜养鞠须丰巢关蒯相查后荆红游竺权逯盖益桓公佟佘肖闫丘覃仝付涂代鹿阳苟展岳帅原来冼邸海覃商牟佴伯赏南宫墨哈谯笪年爱',
-)
-const COMPOUND_SURNAME =
-  /^(?:欧阳|上官|司马|诸葛|东方|夏侯|皇甫|尉迟|公孙|慕容|令狐|司徒|长孙|宇文|端木|独孤|南宫|百里|申屠|轩辕|完颜|呼延)/
-const hasSurname = (text: string) =>
-  !/^\p{Script=Han}+$/u.test(text) || SURNAMES.has(text[0]!) || COMPOUND_SURNAME.test(text)
-
-const isName = (text: string) =>
-  /^[\u4e00-\u9fa5]{2,4}$|^[\u4e00-\u9fa5]+·[\u4e00-\u9fa5]+$/.test(text.replace(/\s/g, '')) ||
-  /^[A-Z][A-Za-z]+([ -][A-Z][A-Za-z]*\.?){1,3}$/.test(text.replace(/ \([A-Z][a-z]+\)/, ''))
+const PARTY =
+  /^(?:中共|正式|预备|中共预备|共青|入党)*(?:党员|团员|群众|积极分子)(?:[（(]预备[）)])?$/
 
 /** Of the lines at the top, the one in the largest letters that can be a name. */
 function findName(lines: TextLine[]): string {
@@ -221,9 +211,13 @@ function readWish(text: string): Wish {
   }
 }
 
+/** "想找一份品牌策划的工作" */
+const SEEKS =
+  /(?:想找|想做|寻找?求?|希望从事|期待|应聘|谋求)(?:一[份个])?(?!的)(.{2,14}?)(?:的|相关|方面)*(?:工作|岗位|职位|实习)(?=[，。,\s]|$)/
+
 const WISHED = /^(?:工作|就业)?(?:意向|目标|岗位|职位|职业|方向|工作|岗位名称|职位名称)$/
 
-/** Under a heading of its own a wish needs fewer words: "岗位：会计　城市：合肥　薪资：面议". */
+/** Under a heading of its own a wish needs fewer words: "岗位：会计 城市：合肥 薪资：面议". */
 function readIntention(lines: TextLine[]): Wish {
   const wishes = lines
     .flatMap(({ text }) => piecesOf(text))
@@ -252,7 +246,9 @@ const citiesOf = (text: string) =>
 /** A town alone in the lines about how to reach somebody is where they live. */
 function findTown(top: TextLine[]): string | undefined {
   for (const { text } of top) {
-    const pieces = text.split(/[\t|｜/⋄•·]|\s{2,}|\s-\s/).map((piece) => piece.replace(/^[^\p{L}\d]+|\s+$/gu, ''))
+    const pieces = text
+      .split(/[\t|｜/⋄•·]|\s{2,}|\s-\s/)
+      .map((piece) => piece.replace(/^[^\p{L}\d]+|\s+$/gu, ''))
     const asks = pieces.some((piece) => readLabel(piece)?.label === 'position')
     const town = pieces.find((piece, at) => isPlace(piece) && !findLabel(pieces[at - 1] ?? ''))
     if (town && !asks) return town
@@ -272,7 +268,8 @@ export function readPerson(top: TextLine[], wished: TextLine[], all: TextLine[])
     .map((piece) => piece.trim())
   const phone = PHONE.exec(whole)?.[1]?.replace(/\D/g, '')
   const stated = alone.find((piece) => isPost(piece) && !PARTY.test(piece)) ?? alone.find(isDuty)
-  const wish = position ? readWish(position) : readIntention(wished)
+  const sought = top.flatMap(({ text }) => SEEKS.exec(text)?.[1] ?? [])[0]
+  const wish = position || sought ? readWish(position || sought!) : readIntention(wished)
   return {
     basic_info: {
       ...known,

@@ -7,9 +7,15 @@ import { partSections, type Sections } from './resume-sections'
 import { readSchool, take } from './schools'
 import { isCertificate, isTest, readTest } from './tests-taken'
 import { joinLines, type TextLine } from './text-line'
-import { isDuty, isLevel, isOrganisation, isPost, isSchool, partRunOn } from './titles'
-
-const DEPARTMENT = /(部|组|事业群|事业部|department|team)$/i
+import {
+  isDepartment,
+  isDuty,
+  isLevel,
+  isOrganisation,
+  isPost,
+  isSchool,
+  partRunOn,
+} from './titles'
 
 /** "（三甲）" and "（兼职）" tell what kind of employer or job it is. */
 const REMARK =
@@ -21,15 +27,18 @@ function partJob(fields: string[]) {
   const remarks = fields.length > 2 ? fields.filter((field) => REMARK.test(field)) : []
   const left = fields.filter((field) => !isPlace(field) && !remarks.includes(field))
   const employer = take(left, (field) => isOrganisation(field) && !isPost(field))
-  const department =
-    left.length > 1 ? take(left, (field) => DEPARTMENT.test(field) && !isPost(field)) : ''
+  const department = left.length > 1 ? take(left, isDepartment) : ''
   const title = take(left, isPost) || take(left, isDuty)
   if (!employer && left.length === 0) {
-    if (department) return { organization: department, department: '', position: title, left: places }
+    if (department)
+      return { organization: department, department: '', position: title, left: places }
     const [within, post] = partRunOn(title)
     return { organization: within, department, position: post, left: places }
   }
-  const organization = (employer || (left.shift() ?? '')).replace(/[（(]([^（）()]+)[)）]$/, (bracket, remark: string) => REMARK.test(remark) ? '' : bracket)
+  const organization = (employer || (left.shift() ?? '')).replace(
+    /[（(]([^（）()]+)[)）]$/,
+    (bracket, remark: string) => (REMARK.test(remark) ? '' : bracket),
+  )
   const position = title || (left.shift() ?? '')
   return { organization, department, position, left: [...places, ...left] }
 }
@@ -81,7 +90,19 @@ function readProject({ start, end, fields, lines }: Entry) {
 /** "（2023、2024）" tells nothing more than the date. */
 const DATES_ONLY = /[（(][\d\s、,，/.年月-]*[)）]/g
 
-function readHonor(text: string) {
+/** Tables tell beside an award how high it is and who gave it. */
+function awardIn(text: string): string {
+  const cells = text.split('\t')
+  const isBeside = (cell: string) =>
+    !isAward(cell) &&
+    (/^(?:国家|全国|省|市|区|校|院|系|班)[级内]*$/.test(cell) ||
+      isOrganisation(cell) ||
+      /^.{2,10}[厅局部委]$/.test(cell))
+  return cells.some(isAward) ? cells.filter((cell) => !isBeside(cell)).join('\t') : text
+}
+
+function readHonor(row: string) {
+  const text = awardIn(row)
   const found = findDate(text)
   const honor = (found ? findDate(text.replace(DATES_ONLY, ` ${found.date}`))!.rest : text)
     .replaceAll('\t', ' ')
@@ -106,7 +127,7 @@ function readSkills(skills: TextLine[] = [], spoken: TextLine[] = [], papers: st
   }
 }
 
-const isJobTitle: IsKnown = (part) => isPost(part) || isOrganisation(part)
+const isJobTitle: IsKnown = (part) => isPost(part) || isOrganisation(part) || isDepartment(part)
 const isSchoolTitle: IsKnown = (part) => isSchool(part) || isLevel(part)
 
 /** What stands under "在校情况" without any dates are often awards. */

@@ -28,7 +28,8 @@ const topics: Partial<Record<SectionName, string>> = {
     '个人信息 基本信息 个人资料 基本资料 个人简历 基础信息 个人概况 联系方式 联系 联络 contact contacts personal',
   intention:
     '求职意向 求职目标 意向岗位 职业目标 求职 意向 期望职位 应聘岗位 职业规划 求职期望 objective',
-  education: '教育 学历 求学 学习经历 学业 上学 就读 读书 学校 院校 培养 academic education educational',
+  education:
+    '教育 学历 求学 学习经历 学业 上学 就读 读书 学校 院校 培养 academic education educational',
   campus:
     '校园 校内 在校 职务 社会实践 社会工作 社会活动 学生工作 学生干部 学生活动 学生组织 学生 干部 社团 社会 志愿 志愿者 志愿服务 公益 课外 课余 活动 组织 任职 班级 支教 社会服务 第二课堂 leadership involvement activities extracurricular volunteer volunteering campus community society',
   internship: '实习 见习 实践 实训 轮转 规培 顶岗 跟岗 internship internships',
@@ -37,9 +38,9 @@ const topics: Partial<Record<SectionName, string>> = {
   projects:
     '项目 作品 作品集 代表作 毕业设计 毕设 课程设计 开源 创业 做过 演出 参赛 project projects portfolio works',
   honors:
-    '荣誉 获奖 得奖 奖励 奖项 奖学金 奖惩 竞赛 比赛 赛事 表彰 嘉奖 award awards honor honors honour honours achievements scholarships competitions prizes',
+    '荣誉 奖 获奖 得奖 奖励 奖项 奖学金 奖惩 竞赛 比赛 赛事 表彰 嘉奖 award awards honor honors honour honours achievements scholarships competitions prizes',
   skills:
-    '技能 技术 能力 特长 专长 技术栈 擅长 软件 工具 计算机 电脑 会的 办公 编程 skill skills tools technologies competencies expertise software',
+    '技能 技术 能力 特长 专长 技术栈 擅长 软件 工具 计算机 电脑 会的 办公 编程 会的东西 会什么 skill skills tools technologies competencies expertise software',
   languages: '语言 外语 英语 日语 language languages',
   certificates:
     '证书 证件 证照 执照 资格 资格证 资质 认证 考证 持证 持有 考试 等级 certificate certificates certification certifications licenses qualifications',
@@ -53,7 +54,7 @@ const topics: Partial<Record<SectionName, string>> = {
 const JOINTS = '与 及 和 以及 跟 and &'
 /** Beside topics they only fill. */
 const FILLERS =
-  '经历 经验 背景 情况 信息 水平 掌握 简况 概况 一览 主要 相关 专业 所获 所受 曾获 培训 小结 特点 特质 爱好者 IT it类 综述 获得 取得 取证 期间 个人 我的 我 其他 其它 总结 介绍 鉴定 称号 成果 成就 成绩 方式 方面 列表 明细 部分 内容 交流 服务 展示 过程 历程 经过 参加 参与 担任 过的 职业 综合 核心 校外 类 与奖 和证 的 it experience experiences background history selected key core technical relevant other additional information info details me my of self evaluation statement service'
+  '经历 经验 背景 情况 信息 水平 掌握 简况 概况 一览 主要 相关 专业 拿过 学过 会的 过 地方 东西 事情 事 所获 所受 曾获 培训 小结 特点 特质 爱好者 IT it类 综述 获得 取得 取证 期间 个人 我的 我 其他 其它 总结 介绍 鉴定 称号 成果 成就 成绩 方式 方面 列表 明细 部分 内容 交流 服务 展示 过程 历程 经过 参加 参与 担任 过的 职业 综合 核心 校外 类 与奖 和证 的 it experience experiences background history selected key core technical relevant other additional information info details me my of self evaluation statement service'
 
 const sectionOf = new Map(
   Object.entries(topics).flatMap(([section, words]) =>
@@ -68,7 +69,7 @@ const eachWord = new RegExp(anyWord, 'g')
 const onlyWords = new RegExp(`^(?:${anyWord})+$`)
 
 /** What only tells something beside a topic that is a section of its own. */
-const SUBHEADING = /^(项目|工作|实习|研究|课题|活动)(背景|成果|总结|介绍|评价|情况)$/
+const SUBHEADING = /^(项目|工作|实习|研究|课题|活动)(背景|成果|总结|介绍|评价|情况)$|^[顶跟]岗实习$/
 
 /** "科研项目经历" is about projects: the last topic counts, up to the first "and". */
 function topicOf(text: string): SectionName | undefined {
@@ -127,9 +128,7 @@ function mostCommon(looks: string[]): [look: string, lines: number] {
 }
 
 const couldBeHeading = ({ text }: TextLine) =>
-  text.length <= 20 &&
-  !findPeriod(text) &&
-  !/[\t|｜，。；:：\d@]/.test(text.replace(/[:：]$/, ''))
+  text.length <= 20 && !findPeriod(text) && !/[\t|｜，。；:：\d@]/.test(text.replace(/[:：]$/, ''))
 
 /**
  * A résumé often keeps certain letters for its headings. Then unknown headings are told by them, and
@@ -140,7 +139,8 @@ function headingsByLook(lines: TextLine[]): (line: TextLine) => SectionName | un
   const known = lines.filter(plain)
   for (const lookOf of LOOKS) {
     const [look, count] = mostCommon(known.map(lookOf))
-    const [usual] = mostCommon(lines.map(lookOf))
+    // Items are written as all other text.
+    const [usual] = mostCommon(lines.map((line) => lookOf({ ...line, isItem: false })))
     if (count < 2 || look === usual) continue
     const alike = lines.filter((line) => lookOf(line) === look)
     const isKept =
@@ -170,7 +170,9 @@ const LISTS: (SectionName | undefined)[] = [
 
 /** A narrow column leaves but a blank between a heading and what it is about. */
 const cellsOf = ({ text, isItem }: TextLine): string[] =>
-  (isItem ? null : /^(?!组织|参[加与]|担任)(\p{Script=Han}{4,6}) ([^\t]{8,})$/u.exec(text)?.slice(1)) ??
+  (isItem
+    ? null
+    : /^(?!组织|参[加与]|担任)(\p{Script=Han}{4,6}) ([^\t]{8,})$/u.exec(text)?.slice(1)) ??
   text.split('\t')
 
 /** What stands before the first heading is about the person. */

@@ -75,7 +75,7 @@ export function readSchool({ start, end, fields, lines }: Entry) {
   const institute = take(left, (field) => FACULTY.test(field))
   const major =
     (subject ?? take(left, (field) => !isRemark(field) && field.length <= 30)) ||
-    (/系$/.test(institute) ? institute : '')
+    (institute.endsWith('系') ? institute : '')
   return {
     school: school.replace(/[（(][^）)]*(?:985|211|双一流)[^）)]*[）)]/, ''),
     major: major.replace(/^专业[:：]\s*|[\s/·-]+$|专业$/g, ''),

@@ -12,5 +12,8 @@ const isLabel = (text: string) => [TIME, CONTENT, LABEL].some((label) => label.t
 export const isTableHead = (cells: string[]): boolean => {
   const labels = cells.filter(isLabel).length
   const areShort = cells.every((cell) => /^[\p{Script=Han}/（）()\s]{2,8}$/u.test(cell.trim()))
-  return cells.length > 1 && (labels === cells.length || (labels > 2 && areShort && labels > cells.length / 2))
+  return (
+    cells.length > 1 &&
+    (labels === cells.length || (labels > 2 && areShort && labels > cells.length / 2))
+  )
 }

@@ -28,7 +28,7 @@ const plainCharacters = new Map(
 /** Radicals, compatibility characters, and letters and digits as wide as a character. */
 const RARE =
   /[\u2E80-\u2FD5\uF900-\uFAFF\uFB00-\uFB06０-９Ａ-Ｚａ-ｚ＋．／＠＿㬵胊晩]|[\u{2F800}-\u{2FA1F}]/gu
-const INVISIBLE = /[\u00AD\u200B-\u200F\u2060\uFE0E\uFE0F\uFEFF]/g
+const INVISIBLE = /\u00AD|[\u200B-\u200F]|\u2060|\uFE0E|\uFE0F|\uFEFF/g
 const inPlainCharacters = (text: string) =>
   text
     .replace(INVISIBLE, '')

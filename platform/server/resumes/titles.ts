@@ -4,8 +4,13 @@ import { isPlace } from './places'
 
 const STRONG = /[\t|｜@]|\s[-–—·•/]\s|[-–—]{2,}|\s{2,}/
 
+/** "在奥美广告做策划实习生" */
+const TOLD = /^在(.{2,24}?)(?:实习|工作)?[，,]?(?:担任|任职|做|当|任)(.{2,16})$/
+
 export const fieldsOf = (text: string) =>
   text
+    .replace(/^[，,]\s*/, '')
+    .replace(TOLD, '$1\t$2')
     .replace(/[【】]/g, '\t')
     .split(STRONG)
     .map((field) => field.trim())
@@ -20,12 +25,18 @@ export const isOrganisation = (text: string) =>
   ORGANISATION.test(text) || /(有限|股份)公司|(university|institute) of/i.test(text)
 
 const POST =
-  /(实习|兼职|志愿者|参与[人者]|完成人|负责人|主持人|发起人|创[始办]人|合伙人|组织者|开发者|合作者|第.作者|记者|作者|[经助]理|助教|运营|设计|策划|文案|编辑|开发|测试|调试|研发|销售|会计|审计|出纳|主席|干事|书记|秘书|代表|顾问|导演|主持|教[授练]|总监|主[管任唱播]|骨干|主力|领[队班]|班长|[会社队组部站团校院处科店室舍楼秘]长|学委|美工|乐手|学徒|文秘|导购|收银|客服|家教|地推|主厨|(?:个人|独立|团队|课程|小组)(?:项目|完成|作品|作业)|护士|医生|[师员]|(?:实习|管培|见习|规培|暑期|培训)生|暑期工|[技电钳焊车铣木小]工|岗|intern|engineer|analyst|manager|assistant|designer|developer|consultant|officer|head of [a-z ]+|associate|director|president|secretary|captain|member|lead(?:er)?|volunteer|tutor|author|founder|researcher|fellow|editor|coordinator|trainee|teacher|barista|clerk|treasurer|contributor)(?:[（(][^（）()]*[)）])?$/i
+  /(实习|兼职|志愿者|参与[人者]|完成人|负责人|主持人|发起人|创[始办]人|合伙人|组织者|开发者|合作者|第.作者|记者|作者|[经助]理|助教|运营|设计|策划|文案|编辑|开发|测试|调试|研发|销售|会计|审计|出纳|主席|干事|书记|秘书|代表|顾问|导演|主持|教[授练]|总监|主[管任唱播]|骨干|主力|领[队班]|班长|[会社队组部站团校院处科店室舍楼秘]长|学委|美工|乐手|学徒|文秘|导购|收银|客服|家教|地推|主厨|(?:个人|独立|团队|课程|小组)(?:项目|完成|作品|作业)|护士|医生|(?:兽|牙|中|校|法|军)医|[师员]|(?:实习|管培|见习|规培|暑期|培训)生|暑期工|[技电钳焊车铣木小]工|岗|intern|engineer|analyst|manager|assistant|designer|developer|consultant|officer|head of [a-z ]+|associate|director|president|secretary|captain|member|lead(?:er)?|volunteer|tutor|author|founder|researcher|fellow|editor|coordinator|trainee|teacher|barista|clerk|treasurer|contributor)(?:[（(][^（）()]*[)）])?$/i
 export const isPost = (text: string) => text.length <= 40 && POST.test(text)
 
 /** Fields of work that stand for a post beside an employer's name, but name many a project, too. */
 const DUTY =
   /(前端|后端|全栈|运维|算法|产品|数据分析|市场|行政|人事|人力|财务|法务|采购|商务|公关|外贸|跟单|物流|仓管|质检|品控|工艺|施工|监理|造价|预算|招聘|讲解|支教|翻译|口译|笔译|摄影|摄像|剪辑|插画|建模|投放|执行|助手|帮工|打工|勤工助学|勤工俭学|接待|审核|课堂|服务|维护|安装|维修)(?:[（(][^（）()]*[)）])?$/
+/** Where in an organisation somebody worked. */
+export const isDepartment = (text: string) =>
+  /^(?!组织|负责|带领|参[与加])(?:.{2,10}(?:部|事业群|中心)|.{1,5}组|.+(?:department|team))$/i.test(
+    text,
+  ) && !isPost(text)
+
 export const isDuty = (text: string) => text.length <= 16 && DUTY.test(text)
 
 const LEVEL =
@@ -75,7 +86,12 @@ function isOnePlace(field: string, left: string, right: string): boolean {
     return /^[a-z]/i.test(field) && isOrganisation(left) && isOrganisation(right)
   }
   if ([right, left].some((part) => isPost(part) || isDuty(part)) || isLevel(right)) return false
-  return isOrganisation(right) || (/大学$/.test(left) ? isPlace(right) || /^[华东西南北中]{2}$|校区$/.test(right) : isEmployer(left) && !isPlace(right))
+  return (
+    isOrganisation(right) ||
+    (left.endsWith('大学')
+      ? isPlace(right) || /^[华东西南北中]{2}$|校区$/.test(right)
+      : isEmployer(left) && !isPlace(right))
+  )
 }
 const isEmployer = (text: string) => isOrganisation(text) && !isSchool(text)
 
