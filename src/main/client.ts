@@ -4,6 +4,7 @@ import type { BootRecord } from '@/src/boot-record'
 import {
   createAccount,
   createAccountChange,
+  createForgetAccount,
   createNavigateSection,
   createWorkbenchPage,
   ProfileSelections,
@@ -226,6 +227,13 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     tabs,
     closeTab: createCloseTab({ ...watched, disposeTab: tabs.disposeTab, stopTask, endTask }),
     account,
+    forgetAccount: createForgetAccount({
+      ...watched,
+      dataRoot: boot.dataRoot,
+      isLeased: (id) => leases.has(id),
+      stopTask,
+      disposeTab: tabs.disposeTab,
+    }),
     agent,
     startAgent: () => agent.start({ ...ends, carryOut: executeBrowser, drainQueue }),
     closeEndpoint: () => endpoint.close(),

@@ -260,6 +260,8 @@ export const workbenchBridge = {
       answer: ProfileSummary,
       refusal: '档案不存在，请刷新后重试',
     },
+    /** The account of this uid has been deleted. */
+    forgetAccount: { args: z.tuple([z.number().int()]), answer: nothing },
   },
   listeners: {
     onSurfaceState: SurfaceState,

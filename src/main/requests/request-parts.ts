@@ -21,6 +21,7 @@ export interface RequestParts {
   tabs: Tabs
   closeTab: (id: string) => Promise<void>
   account: Account
+  forgetAccount: (uid: number) => Promise<void>
   agent: Pick<Agent, 'send'>
   applications: Applications
   witnesses: RunWitnesses

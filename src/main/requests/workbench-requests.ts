@@ -125,6 +125,7 @@ export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof wo
       await account.selectProfile(id, false)
       return account.selectedProfileSummary()
     },
+    forgetAccount: parts.forgetAccount,
   }
 }
 

@@ -1,5 +1,6 @@
 import { computed, nextTick, ref } from 'vue'
 import { ApiError } from '@/web/core/api/api-error'
+import { findWorkbenchBridge } from '@/web/core/desktop-client'
 import { SseService } from '@/web/core/events/event-stream'
 import { showFailure } from '@/web/core/failure'
 import { deletedPath } from '@/web/core/session/account-deletion'
@@ -19,8 +20,12 @@ function emptyStorages(): void {
   }
 }
 
-/** Nothing of the account stays in this browser, nor in this page. */
-async function forgetAccount(): Promise<void> {
+/** Nothing of the account stays in this browser, in this page or in the desktop client around it. */
+async function forgetAccount(uid: number | undefined): Promise<void> {
+  if (uid !== undefined)
+    void findWorkbenchBridge()
+      ?.forgetAccount?.(uid)
+      .catch(() => {})
   SseService.dispose()
   useUserStore().clearSession()
   // The stores write down that they are empty before the storage is.
@@ -52,6 +57,7 @@ export function useAccountDeletion() {
       toast.error(phone.value ? '请输入当前账户的本人手机号' : `请输入“${WORDS}”`)
       return
     }
+    const uid = user.userInfo?.uid
     deleting.value = true
     try {
       await deleteAccount(phone.value ? { phone: phone.value } : { confirmation: '确认注销' })
@@ -62,7 +68,7 @@ export function useAccountDeletion() {
         return
       }
     }
-    await forgetAccount()
+    await forgetAccount(uid)
   }
 
   return { phone, typed, deleting, isConfirmed, submit }
