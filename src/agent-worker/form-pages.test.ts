@@ -79,6 +79,16 @@ it('takes what has come in the place of a prompt for the choice', () => {
   expect(toldOf(form.pages())).toContain('婚姻状况：未婚')
 })
 
+it('lists a file that the page has taken out of its field', () => {
+  const form = createFormPages()('task', ['简历.pdf'])
+  const file = (ref: string) => ({ ref, role: 'file', name: '简历附件', value: '', states: [] })
+  const text = (name: string) => ({ role: 'text', name, value: '', states: [] })
+  const view = viewOf(1, basics)
+  const nodes = [...view.nodes, file('8'), file('9'), text('支持 PDF'), text('已上传：简历.pdf')]
+  form.note({ ...view, nodes })
+  expect(describeForm(form.pages())).toMatch(/^附件：简历.pdf\n/)
+})
+
 /** A look of the agent's, and what the page holds when it presses a button after that. */
 type Step = [look: View, pressed: View]
 

@@ -78,8 +78,29 @@ const withFields = (page: SeenPage, isKept: (field: SeenField) => boolean): Seen
     .filter(({ fields }) => fields.length > 0),
 })
 
-/** What a page asks and what stands there; null where somebody is only let in. */
-function formOn({ url, title, openedAt, nodes }: PageView): SeenPage | null {
+/** Many pages take a file out of its field at once, and name it beside. */
+function noteFile(field: SeenField | undefined, text: string, files: readonly string[]): void {
+  if (field?.kind !== 'file' || field.content) return
+  const taken = files.filter((name) => text.includes(name) && !field.value.includes(name))
+  field.value = [field.value, ...taken].filter(Boolean).join('、')
+}
+
+/** Sites often have two fields for one upload, for clicks and for what is dropped. */
+function addField(fields: SeenField[], field: SeenField): void {
+  const last = fields.at(-1)
+  const isTwin = last?.kind === 'file' && field.kind === 'file' && last.name === field.name
+  if (!isTwin) fields.push(field)
+  else if (!last.value) fields[fields.length - 1] = field
+}
+
+/**
+ * What a page asks and what stands there; null where somebody is only let in. `files` are the names of
+ * those that the agent may upload.
+ */
+function formOn(
+  { url, title, openedAt, nodes }: PageView,
+  files: readonly string[],
+): SeenPage | null {
   if (nodes.some(({ ref, name }) => ref && SECRET.test(name))) return null
   const names = new Set(nodes.filter(({ ref }) => ref).map(({ name }) => plain(name)))
   const groups: SeenPage['groups'] = [{ title: '', fields: [] }]
@@ -87,6 +108,7 @@ function formOn({ url, title, openedAt, nodes }: PageView): SeenPage | null {
 
   for (let at = 0; at < nodes.length; at++) {
     const node = nodes[at]!
+    if (!isField(node)) noteFile(groups.at(-1)!.fields.at(-1), node.name, files)
     if (!node.ref) {
       const text = plain(node.name)
       if (text && !names.has(text)) texts.push(text)
@@ -99,7 +121,7 @@ function formOn({ url, title, openedAt, nodes }: PageView): SeenPage | null {
     if (heading && heading.length <= LONGEST_HEADING) groups.push({ title: heading, fields: [] })
     texts = []
     if (!isChoice) {
-      groups.at(-1)!.fields.push(fieldOf(node))
+      addField(groups.at(-1)!.fields, fieldOf(node))
       continue
     }
     const row = [node]
@@ -202,12 +224,15 @@ function withPage(pages: SeenPage[], now: SeenPage): SeenPage[] {
 /** The pages of each task's form, as they were when they were left. */
 export function createFormPages() {
   const forms = new Map<string, SeenPage[]>()
-  return (taskId: string) => {
+  return (taskId: string, files: readonly string[] = []) => {
     let lastLook: PageView | undefined
     function add(view: PageView): boolean {
-      const page = formOn(view)
-      if (page) forms.set(taskId, withPage(forms.get(taskId) ?? [], page))
-      return page !== null && page.groups.length > 0
+      const page = formOn(view, files)
+      const pages = forms.get(taskId) ?? []
+      const now = page ? withPage(pages, page) : pages
+      forms.set(taskId, now)
+      // Once all is chosen, a form may have no field left.
+      return page !== null && now.some(({ openedAt }) => openedAt === page.openedAt)
     }
     return {
       pages: (): FormPage[] => forms.get(taskId) ?? [],

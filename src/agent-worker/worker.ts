@@ -69,7 +69,8 @@ export function createWorker({ line, telemetry, revision, silence }: WorkerParts
 
   async function work(run: RunMessage, journal: JournalRun) {
     const { taskId } = run
-    const turn = createTurn(run, { line, journal, silence, form: formOf(taskId) })
+    const files = run.attachments.map(({ name }) => name)
+    const turn = createTurn(run, { line, journal, silence, form: formOf(taskId, files) })
     const ended = turn.work().then(
       (end) => report(run, journal, end),
       (error: unknown) => {
