@@ -53,6 +53,12 @@ test('makes a résumé of the profile, in the list and on the page itself', asyn
   await page.keyboard.press('Control+z')
   await expect(onPage!).toHaveText(`你好，${before}`)
 
+  // The panel moves down with its text, and whoever types goes on seeing it.
+  await onPage!.press('Control+End')
+  for (const _ of Array.from({ length: 8 })) await page.keyboard.type('\n一行')
+  await expect(savePdf).toBeEnabled()
+  await expect(panel).toBeInViewport({ ratio: 0.99 })
+
   // Neither Escape nor a click beside the dialog loses the work.
   await page.keyboard.press('Escape')
   await expect(panel).toBeHidden()

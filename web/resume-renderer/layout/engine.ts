@@ -62,7 +62,8 @@ function layOut(
     defaultPage: { size: 'A4', margin: { top: 0, right: 0, bottom: 0, left: 0 }, wrap: true },
   }
   const { pdf, layout, warnings } = program([
-    encoded(`${JSON.stringify(serialised).slice(0, -1)},"fonts":[`),
+    encoded(JSON.stringify(serialised)).subarray(0, -1),
+    encoded(',"fonts":['),
     ...fonts.flatMap((font, index) => fontJson(font, index === 0)),
     encoded(']}'),
   ])

@@ -118,6 +118,7 @@ const isPrintedLine = ({ nodeType, textContent, y, height }: LaidOutBox) =>
 
 /** Keys of sections that the engine could place nowhere. */
 export function findMisplacedSections(layout: Layout): string[] {
+  if (!hasRenderDefect({ layout })) return []
   const placed = new Set(
     buildPageMap(layout)
       .nodes.filter(({ kind }) => kind === 'section')
