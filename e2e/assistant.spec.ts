@@ -48,11 +48,16 @@ test('a conversation in a browser: streamed, stopped, kept, renamed, and over af
   const other = await context.newPage()
   await openAssistant(other)
   await say(page, '面试怎么准备')
-  await expect(said(other).getByText('可以按这几步准备')).toBeVisible()
+  await expect(said(other).getByText('以上是通用建议')).toBeVisible()
+  // The model takes its time, so that there is something to stop.
+  const path = '/desktop-agent/assistant/llm/chat/completions'
+  await page.request.post('/__test/next-call', { data: { path, delayMs: 200_000 } })
+  await say(page, '推荐岗位')
+  await expect(other.getByRole('button', { name: '停止' })).toBeVisible()
   await page.getByRole('button', { name: '停止' }).press('Enter')
   await expect(page.getByRole('button', { name: '停止' })).toBeHidden()
+  await expect(writing(page)).toBeFocused()
   await expect(other.getByRole('button', { name: '停止' })).toBeHidden()
-  await expect(said(page).getByText('可以按这几步准备')).toBeVisible()
   await other.close()
 
   // What was not sent waits in its conversation.
