@@ -143,7 +143,8 @@ it(
   async () => {
     const { site, server, tasks, approve, reached } = await open()
     const { items } = await tasks.list({ query: { page: 1, pageSize: 20, status: 'IDLE' } })
-    const { id } = items.find(({ submissionConfirmation }) => submissionConfirmation)!
+    const { id, submissionConfirmation: told } = items.find((task) => task.submissionConfirmation)!
+    expect(told!.consequences).toContain('填好的内容没有保留')
     await approve(id)
     const { submissionConfirmation } = await reached(id, {
       status: 'IDLE',

@@ -7,6 +7,7 @@ import { NoBrowser } from '@/platform/server/task-browsers/browser-owners'
 import { isInvented } from '@/platform/server/task-browsers/first-page'
 import { photograph, type Photo } from '@/platform/server/task-browsers/photograph'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
+import { cardOfLostForm } from '@/platform/server/tasks/lost-form'
 import { isUnnamed, nameTask } from '@/platform/server/tasks/task-position'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import { attentionResumeText } from '@/web/model/attention'
@@ -296,12 +297,14 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     .all()
     .filter(({ status, turnInput }) => status === 'RUNNING' && turnInput)
 
+  /** Whether an agent works on the task; the others only tell their story. */
+  function worksOn({ url, browserProvider }: StoredTask): boolean {
+    const leadsSomewhere = site !== undefined || !isInvented(url)
+    return runs.exist && browsers.exist && browserProvider !== 'desktop' && leadsSomewhere
+  }
+
   return {
-    /** Whether an agent works on the task; the others only tell their story. */
-    worksOn({ url, browserProvider }: StoredTask): boolean {
-      const leadsSomewhere = site !== undefined || !isInvented(url)
-      return runs.exist && browsers.exist && browserProvider !== 'desktop' && leadsSomewhere
-    },
+    worksOn,
     begin,
     stop({ id }: StoredTask): void {
       const turn = turns.get(id)
@@ -317,6 +320,9 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
 
     /** Takes up what a stop of the server has interrupted. Nothing that was approved is sent by it. */
     resume(): void {
+      for (const task of store.tasks.all().filter(worksOn)) {
+        if (task.submissionConfirmation) store.tasks.change(task, cardOfLostForm(task))
+      }
       for (const { id } of runs.exist && browsers.exist ? interrupted.splice(0) : []) {
         const task = store.tasks.find(id)
         if (task?.status !== 'RUNNING') continue

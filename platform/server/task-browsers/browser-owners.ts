@@ -1,6 +1,7 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
+import { cardOfLostForm } from '@/platform/server/tasks/lost-form'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import type { ViewerType } from '@/web/model/task'
 import { firstPage } from './first-page'
@@ -95,7 +96,10 @@ export function taskOwners(
       const task = store.tasks.find(id)
       const isNews =
         task && Object.entries(news).some(([name, value]) => value !== task[name as 'id'])
-      if (isNews) tasks.update(task, { ...news, updatedAt: task.updatedAt })
+      if (!isNews) return
+      const isClosed = news.viewUrl === null
+      const card = isClosed && cardOfLostForm(task)
+      tasks.update(task, { ...news, ...card, updatedAt: task.updatedAt })
     },
     onUserActed(id) {
       const task = store.tasks.find(id)

@@ -3,9 +3,8 @@ import { manualAttentionKind } from '@/web/model/waiting-hint'
 
 const isCloudTask = ({ browserProvider }: ApplicationTask) => browserProvider !== 'desktop'
 
-/** Nobody is sent away from a task that waits for them itself. */
-const leavesTime = ({ status }: ApplicationTask) =>
-  status === 'RUNNING' || status === 'SUCCEEDED' || status === 'CLOSED'
+/** Before that the notice above the page tells what else waits. */
+const hasEnded = ({ status }: ApplicationTask) => status === 'SUCCEEDED' || status === 'CLOSED'
 
 const waitsForLogin = (task: ApplicationTask) =>
   task.status === 'IDLE' &&
@@ -23,7 +22,7 @@ export function nextLoginTasks(
   tasks: readonly ApplicationTask[],
 ): ApplicationTask[] {
   const { id, uid, profileId } = current
-  if (!profileId || !isCloudTask(current) || !leavesTime(current)) return []
+  if (!profileId || !isCloudTask(current) || !hasEnded(current)) return []
   return tasks
     .filter((task) => task.id !== id && task.uid === uid && task.profileId === profileId)
     .filter((task) => isCloudTask(task) && waitsForLogin(task))

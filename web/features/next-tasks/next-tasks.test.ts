@@ -18,7 +18,7 @@ const waiting = (id: string, more = {}) =>
     attention: login('2026-10-01T08:00:00Z'),
     ...more,
   })
-const current = applicationTask({ id: 'current', profileId: 1 })
+const current = applicationTask({ id: 'current', profileId: 1, status: 'SUCCEEDED' })
 
 it('lines up the logins of the same profile, the oldest first', () => {
   const confirmation = { id: crypto.randomUUID(), summary: '', status: 'pending' as const }
@@ -35,6 +35,7 @@ it('lines up the logins of the same profile, the oldest first', () => {
   const idsFor = (task = current) => nextLoginTasks(task, tasks).map(({ id }) => id)
   expect(idsFor()).toEqual(['a', 'b', 'c'])
   expect(idsFor(waiting('current'))).toEqual([])
+  expect(idsFor(applicationTask({ ...current, status: 'RUNNING' } as never))).toEqual([])
   expect(idsFor(applicationTask({ ...current, browserProvider: 'desktop' } as never))).toEqual([])
 })
 

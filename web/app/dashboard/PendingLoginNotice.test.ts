@@ -1,0 +1,45 @@
+import { mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, it } from 'vitest'
+import { nextTick } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { answered, fakeNetwork } from '@/web/core/api/fake-network'
+import { useUserStore } from '@/web/core/session/user-store'
+import { useTasksStore } from '@/web/features/tasks'
+import { applicationTask } from '@/web/model/testing'
+import PendingLoginNotice from './PendingLoginNotice.vue'
+
+it('comes to an application while its agent works, and stays when there is something to press', async () => {
+  setActivePinia(createPinia())
+  useUserStore().setToken('mine')
+  fakeNetwork(() => answered({ id: 1 }))
+  const component = { template: '<p />' }
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [{ path: '/apply/:id', name: 'apply-detail', component }],
+  })
+  await router.push('/apply/a')
+  const store = useTasksStore()
+  const put = async (id: string, status: 'IDLE' | 'RUNNING' | 'SUCCEEDED') => {
+    const task = applicationTask({ id, status })
+    store.handleTaskUpdate(task)
+    if (id === 'a') store.setActiveTask(id, task)
+    await nextTick()
+  }
+  await put('b', 'IDLE')
+  await put('a', 'IDLE')
+  const notice = mount(PendingLoginNotice, { global: { plugins: [router] } })
+  const isShown = () => notice.find('[role=status]').exists()
+  expect(isShown()).toBe(false)
+  await put('a', 'RUNNING')
+  expect(notice.text()).toContain('1 个会话需要你处理')
+  await put('a', 'IDLE')
+  expect(notice.text()).toContain('2 个会话需要你处理')
+  // Its page then says itself who is next.
+  await put('a', 'SUCCEEDED')
+  expect(isShown()).toBe(false)
+  await put('a', 'RUNNING')
+  await router.push('/apply/b')
+  expect(isShown()).toBe(false)
+  notice.unmount()
+})
