@@ -299,9 +299,12 @@ const moves = [
 
 function lastWord(turn: TurnView): ScriptReply {
   const last = turn.steps.at(-1)
-  const { action = '', instructions = '' } = last?.input ?? {}
+  const { kind, action = '', instructions = '' } = last?.input ?? {}
   switch (last?.name) {
     case 'request_user_action':
+      if (kind === 'upload') {
+        return say('网站要上传简历。请在对话框里加上简历，发送「上传简历」，我传好后接着填写。')
+      }
       return say(`需要你来完成：${String(action)}。完成后我会先检查页面，再接着填写。`)
     case 'request_submission_confirmation':
       return say(

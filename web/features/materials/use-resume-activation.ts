@@ -33,17 +33,17 @@ type Activate = (use: ResumeUse) => Promise<string | undefined>
 
 const chooseForApplications: Activate = async ({ profileId, profileName, resume, current }) => {
   const isConfirmed = await openConfirmDialog(
-    `将「${resume.name}」设为「${profileName}」的预投递简历？`,
+    `将「${resume.name}」设为「${profileName}」的默认投递附件？`,
     {
       title: '选择投递附件',
       description: '手动指定后，新上传的文件不再自动替换；可改回跟随最新上传。档案内容保持不变。',
-      confirmText: '设为预投递简历',
+      confirmText: '设为投递附件',
       cancelText: '取消',
     },
   )
   if (!isConfirmed || !current()) return undefined
   await profileApi.chooseResume({ id: profileId, body: { materialId: resume.id } })
-  return '已设置预投递简历，档案内容已保留'
+  return '已设置默认投递附件，档案内容已保留'
 }
 
 /** Buttons are disabled while a résumé is used, which takes the focus from the one pressed. */
@@ -132,7 +132,7 @@ export function useResumeActivation({ onActivated, beforeImport }: ActivationOpt
     try {
       await profileApi.chooseResume({ id: profileId, body: { materialId: null } })
       await store.fetchProfiles()
-      toast.success('预投递简历将跟随最新上传')
+      toast.success('默认投递附件将跟随最新上传')
       await onActivated('select')
     } catch (error) {
       showFailure(error, '操作失败，请重试')

@@ -140,6 +140,8 @@ export function useNextJobs(task: () => ApplicationTask) {
   }
 
   function select(id: number, isTicked: boolean): void {
+    // The list stays open to whoever is choosing, also when the agent needs them.
+    fold.value = 'open'
     const others = selected.value.filter((one) => one !== id)
     selected.value = isTicked ? [...others, id] : others
   }
@@ -177,7 +179,6 @@ export function useNextJobs(task: () => ApplicationTask) {
     isShown,
     isExpanded,
     isPutOff: computed(() => !isExpanded.value && needsUser.value && fold.value === null),
-    phase: computed(() => nextJobsPhase(task())),
     loading,
     continuing,
     error,

@@ -17,7 +17,7 @@ const todo = (action: string, id = crypto.randomUUID()) => ({
   createdAt: '2026-12-31T08:00:00.000Z',
 })
 
-function open(fields: Partial<ApplicationTaskInput>) {
+function open(fields: Partial<ApplicationTaskInput>, isAlone = false) {
   const propsOf = (more: Partial<ApplicationTaskInput>, sending = false) => {
     const task = applicationTask({ status: 'IDLE', ...fields, ...more })
     return {
@@ -27,6 +27,7 @@ function open(fields: Partial<ApplicationTaskInput>) {
       waitingKind: classifyWaitingKind(task),
       stopping: false,
       sending,
+      isSmall: isAlone,
     }
   }
   const panel = mount(BrowserPanel, { props: propsOf({}) })
@@ -50,7 +51,9 @@ test('a login comes before its button; the button hands back', async () => {
 })
 
 test('a question is answered in the conversation, an interruption at once', async () => {
-  const { panel, action, change } = open({ attention: todo('选择最早到岗时间') })
+  const question = { attention: todo('选择最早到岗时间') }
+  expect(open(question).panel.find('h2').exists()).toBe(false)
+  const { panel, action, change } = open(question, true)
   await action().trigger('click')
   expect([panel.emitted('focus-composer'), panel.emitted('quick-reply')]).toEqual([[[]], undefined])
   await change({ attention: todo(attentionResumeText) })
