@@ -13,17 +13,25 @@ interface PlaceParts {
 const MARGIN = 12
 /** A field stands so far down: what it is called above it, the keyboard below. */
 const FIELD_AT = 0.3
+/** Text in a smaller part of its own size can't be read. */
+const READABLE = 0.5
 
 /** Where there is no room for a whole page, it begins with the form and goes on with the field in use. */
 export function usePlaceInUse({ size, surface, frame, page }: PlaceParts): void {
-  let enlarged: string | undefined
+  /** The pages that were enlarged for their form, and for a field of a form that is too wide to read. */
+  const enlarged: { form?: string; field?: string } = {}
 
-  async function enlarge({ width }: PlaceInUse): Promise<void> {
+  async function enlarge({ width, isField }: PlaceInUse): Promise<void> {
     const room = surface.value?.clientWidth ?? 0
     const shown = (size.display.value?.width ?? 0) / size.zoom.value
-    if (shown > 0 && width > 0) size.setZoom((room - 2 * MARGIN) / (width * shown))
+    const most = isField ? (frame.value?.width ?? 0) / shown : Infinity
+    if (shown > 0 && width > 0) {
+      size.setZoom(Math.min(most, (room - 2 * MARGIN) / (width * shown)))
+    }
     await nextTick()
   }
+  const isReadable = () =>
+    (size.display.value?.width ?? 0) >= READABLE * (frame.value?.width ?? Infinity)
 
   function show(place: PlaceInUse): void {
     const [view, picture] = [surface.value, size.display.value]
@@ -46,8 +54,9 @@ export function usePlaceInUse({ size, surface, frame, page }: PlaceParts): void 
     async ([place, token]) => {
       if (!place || !size.isNarrow.value || page.value?.pageToken !== token) return
       // Once for each page: after that its user may want it otherwise.
-      if (enlarged !== token && !place.isField) {
-        enlarged = token
+      const kind = place.isField ? 'field' : 'form'
+      if (enlarged[kind] !== token && !(place.isField && isReadable())) {
+        enlarged[kind] = token
         await enlarge(place)
       }
       show(place)
