@@ -97,8 +97,7 @@ export function taskOwners(
       const isNews =
         task && Object.entries(news).some(([name, value]) => value !== task[name as 'id'])
       if (!isNews) return
-      const isClosed = news.viewUrl === null
-      const card = isClosed && cardOfLostForm(task)
+      const card = news.viewUrl === null && cardOfLostForm(task)
       tasks.update(task, { ...news, ...card, updatedAt: task.updatedAt })
     },
     onUserActed(id) {
