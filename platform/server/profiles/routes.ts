@@ -38,7 +38,9 @@ export const profileRoutes = resource(profileCalls, (parts) => {
       const [heir] = profiles.of(call.uid).filter(({ id }) => id !== profile.id)
       if (!heir) throw new Refusal(409, '至少保留一个档案')
       const applications = tasks.of(call.uid).filter(({ profileId }) => profileId === profile.id)
-      for (const task of applications) parts.tasks.remove(parts.life.close(task))
+      for (const task of applications) {
+        parts.tasks.remove(parts.life.close(task, '你删除了所用的档案，任务随之关闭'))
+      }
       parts.materials.removeWith(profile)
       emailDrafts.under(profile.id).forEach(emailDrafts.drop)
       profiles.drop(profile)

@@ -12,12 +12,12 @@ export interface Entry extends Omit<Period, 'rest'> {
 /** Tells what a title is a title of: a post, an employer, a degree. */
 export type IsKnown = (part: string) => boolean
 
-const isTitle = ({ text, isItem }: TextLine) =>
-  !isItem && text.length <= 60 && !/[。；;！]|[:：].{8}/.test(text)
-
 /** What a line of its own says about the entry: "担任角色：后端开发". */
 const LABELLED =
   /^(?:担任|所任|所在|工作|实习|项目|主要|就职|任职)?(?:角色|职位|岗位|职务|身份|职责|单位|公司|企业|组织|社团|部门)(?:名称)?[:：]\s*(.{2,30})$/
+const isTitle = ({ text, isItem }: TextLine) =>
+  !isItem && text.length <= 60 && (LABELLED.test(text) || !/[。；;！]|[:：].{8}/.test(text))
+
 /** Names of fields that say nothing beside what stands in them: "时间：2023.09-2027.06". */
 const FIELD_LABEL =
   /^(?:(?:起止|就读|在校|工作|实习|项目)?(?:时间|日期)|(?:毕业|就读|所学|最高)?(?:学校|院校|专业|学历|学位)|(?:项目|公司|单位|学校|活动)(?:名称)?[一二三四五六七八九十\d]*|(?:主要|具体|个人)?(?:工作|实习|项目|活动|责任)?(?:内容|描述|职责))\s*[:：]\s*/

@@ -51,9 +51,10 @@ const isRemark = (field: string) => /[\d:：]|绩点|排名|课程|gpa|成绩/i.
 
 /** "就读于江州大学软件工程专业" names two things without a gap. */
 const partSentence = (field: string) =>
-  /^(?:就读于|毕业于)?(.+?(?:大学|学院))(\S+?)专业(.*)$/.exec(field)?.slice(1).filter(Boolean) ?? [
-    field,
-  ]
+  /^(?:就读于|毕业于)?(.+?(?:大学(?:(?:城市|科技|嘉庚|之江|珠江|文理|京江|商|工商|知行|成贤|金城|浦江|应用技术|现代|人文)学院)?|学院))(\S+?)专业(.*)$/
+    .exec(field)
+    ?.slice(1)
+    .filter(Boolean) ?? [field]
 
 export function readSchool({ start, end, fields, lines }: Entry) {
   const below = [fields.join('\n'), joinLines(lines)].join('\n')

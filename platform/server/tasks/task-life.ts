@@ -65,12 +65,13 @@ export function createTaskLife(
       agent.stop(task)
       tasks.update(task, { status: 'IDLE', attention: null })
     },
-    close(task: StoredTask): StoredTask {
+    /** `because` tells why it ended when the user didn't close it. */
+    close(task: StoredTask, because?: string): StoredTask {
       later.callOff(task)
       if (hasEnded(task)) return task
       return tasks.update(task, {
         status: 'CLOSED',
-        closedReason: 'user',
+        ...(because ? { closedReason: null, error: because } : { closedReason: 'user' }),
         queueReason: null,
         attention: null,
         submissionConfirmation: null,
