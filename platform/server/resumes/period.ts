@@ -85,4 +85,4 @@ const cut = (text: string, piece: string) =>
       /[(（]?\s*(?:预计|预期|即将|应届)(?:毕业)?\s*[)）]|[(（](?:expected|anticipated)[)）]|预计(?:毕业)?(?=\s*\t)/gi,
       '',
     )
-    .replace(/^[\s,，|·:：-]+|[\s,，|·:：-]+$/g, '')
+    .replace(/^[\s,，|·:：–—-]+|[\s,，|·:：–—-]+$/g, '')

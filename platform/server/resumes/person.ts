@@ -27,7 +27,7 @@ const labels: Record<string, RegExp> = {
   political_affiliation: /^(政治面[貌目]|党派)$/,
   hometown: /^(籍贯|户籍|户口|户籍地|户籍所在地|户口所在地|生源地|家乡)$/,
   current_residence: new RegExp(
-    `^((现在|目前|当前|现|常|所)?(居|住|居住|所在|常住)(住?于)?${TOWN}?(址|城市)?|${TOWN}|坐标|base|location|address|city|based(in)?|currentcity)$`,
+    `^((现在|目前|当前|现|常|所)?(居|住|居住|所在|常住)(住?于)?${TOWN}?(址|城市)?|城市|地区|坐标|base|location|address|city|based(in)?|currentcity)$`,
   ),
   wechat: /^(微信(号)?|wechat)$/,
   qq: /^(qq(号|号码)?)$/,
@@ -36,10 +36,10 @@ const labels: Record<string, RegExp> = {
   major: /^(专业|所学专业)$/,
   level: /^(学历|最高学历)$/,
   position: new RegExp(
-    `^(${WISH}${JOB}+|(?:希望|期望|意向|拟|想)从事(的?${JOB})?|求职|应聘|意向|objective|jobobjective|careerobjective|target(position|role|job)|desiredposition|positionappliedfor)$`,
+    `^(${WISH}${JOB}+|(?:希望|期望|意向|拟|想)从事(的?${JOB})?|求职|应聘|意向|目标|objective|jobobjective|careerobjective|target(position|role|job)|desiredposition|positionappliedfor)$`,
   ),
   city: new RegExp(
-    `^(${WISH}(工作|就业)?${TOWN}|工作${TOWN}|preferred(city|location)|desiredlocation)$`,
+    `^(${WISH}(工作|就业)?${TOWN}|工作${TOWN}|地点|preferred(city|location)|desiredlocation)$`,
   ),
   phone_number:
     /^(联系|移动|手机|个人)?(电话|手机|方式)(号码?)?$|^(tel|telephone|phone|phonenumber|mobile|cell)$/,
@@ -123,6 +123,7 @@ function findName(lines: TextLine[]): string {
       text
         .replace(PHONE, '\t')
         .replace(EMAIL, '\t')
+        .replace(/[()（）](?=\p{Script=Han}|$)/gu, '\t')
         .replace(/\s[男女](?=\s|$)/g, '\t')
         // "邹文博个人简历", "求职简历 - 邹文博" and "邹文博的简历" name somebody, too.
         .replace(/的?(?:个人|求职|中文|校招|应聘)*简\s*历(?:表)?|[-–—_](?=\p{Script=Han})/gu, '\t')

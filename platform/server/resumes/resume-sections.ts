@@ -40,7 +40,7 @@ const topics: Partial<Record<SectionName, string>> = {
   honors:
     '荣誉 奖 获奖 得奖 奖励 奖项 奖学金 奖惩 竞赛 比赛 赛事 表彰 嘉奖 award awards honor honors honour honours achievements scholarships competitions prizes',
   skills:
-    '技能 技术 能力 特长 专长 技术栈 擅长 软件 工具 计算机 电脑 会的 办公 编程 会的东西 会什么 skill skills tools technologies competencies expertise software',
+    '技能 技术 能力 特长 专长 拿手 技术栈 擅长 软件 工具 计算机 电脑 会的 办公 编程 会的东西 会什么 skill skills tools technologies competencies expertise software',
   languages: '语言 外语 英语 日语 language languages',
   certificates:
     '证书 证件 证照 执照 资格 资格证 资质 认证 考证 持证 持有 考试 等级 certificate certificates certification certifications licenses qualifications',
