@@ -78,9 +78,11 @@ function partTags(item: string): string[] {
 export const itemsOf = (lines: TextLine[] = []) =>
   paragraphsOf(lines, '\t')
     .flatMap((text) => {
-      const label = LABEL.exec(text)?.[0] ?? ''
+      const unlabelled = text.replace(LABEL, '')
       // "CET-6：531" is a test and its score.
-      return RATED.exec(text)?.[0] ?? splitList(isTest(label) ? text : text.slice(label.length))
+      return (
+        RATED.exec(text)?.[0] ?? splitList(isTest(text) && !isTest(unlabelled) ? text : unlabelled)
+      )
     })
     // "C/C++", but not "TCP/IP"
     .flatMap((item) =>

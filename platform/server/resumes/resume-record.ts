@@ -103,6 +103,8 @@ function awardIn(text: string): string {
 
 function readHonor(row: string) {
   const text = awardIn(row)
+    .replace(/(?:19|20)\d{2}\s*[-–—~至]\s*((?:19|20)\d{2})\s*学年度?/, '$1年 ')
+    .replace(/(?<=(?:19|20)\d{2}\s*年)度/, '')
   const found = findDate(text)
   const honor = (found ? findDate(text.replace(DATES_ONLY, ` ${found.date}`))!.rest : text)
     .replaceAll('\t', ' ')

@@ -17,9 +17,9 @@ const levels: [RegExp, string, string][] = [
 ]
 
 const LEVEL_WORDS =
-  /[（(]?(?:全日制|非全日制|统招|普通|在职|专业型?|学术型?)?(?:博士|硕士|本科|学士|大专|专科|高职|中专|中职|职高|高中|研究生|专升本|学位|双学位|第二学位|学历|在读|毕业|交换留?学?生?|访学|辅修)+[）)]?/g
+  /[（(]?(?:全日制|非全日制|[三四五]年制|统招|普通|在职|专业型?|学术型?)?(?:博士|硕士|本科|学士|大专|专科|高职|中专|中职|职高|高中|研究生|专升本|学位|双学位|第二学位|学历|在读|毕业|交换留?学?生?|访学|辅修)+[）)]?/g
 /** "工学学士" and "工程硕士" name a kind of degree, "统计学硕士" a subject. */
-const DISCIPLINE = /^(?:(哲|经济|法|教育|文|历史|理|工|农|医|军事|管理|艺术)学|工程)$/
+const DISCIPLINE = /^(?:(哲|经济|法|教育|文|历史|理|工|农|医|军事|管理|艺术)学|工程|艺术)$/
 
 /** The subject of "Bachelor of Engineering in Software Engineering" or "统计学（硕士）". */
 function subjectOf(field: string): string | undefined {
@@ -47,7 +47,10 @@ const RANKING =
 
 const isSchoolTitle = (part: string) => isSchool(part) || isLevel(part)
 /** Marks, ranks and courses are no subject. */
-const isRemark = (field: string) => /[\d:：]|绩点|排名|课程|gpa|成绩/i.test(field)
+const isRemark = (field: string) =>
+  /[\d:：]|绩点|排名|课程|gpa|成绩|师范生$|^保[研送]|推免|年制$|^定向|^统招|^自考|^在校$/i.test(
+    field,
+  )
 
 /** "就读于江州大学软件工程专业" names two things without a gap. */
 const partSentence = (field: string) =>
@@ -56,10 +59,19 @@ const partSentence = (field: string) =>
     ?.slice(1)
     .filter(Boolean) ?? [field]
 
+/** "专业：历史学 学历：硕士" and "本科：四川大学" */
+const withoutQuestions = (field: string) =>
+  field
+    .replace(/(?:^|\s)(?:所学|就读|毕业|最高)?(?:专业|学历|学位|学校|院校)[:：]\s*/g, '\t')
+    .replace(/^(博士|硕士|研究生|本科|大专|专科|高中)[:：]\s*/, '$1\t')
+
 export function readSchool({ start, end, fields, lines }: Entry) {
   const below = [fields.join('\n'), joinLines(lines)].join('\n')
   const left = [
-    ...fields.flatMap(partSentence).flatMap((field) => titlesOf(field, isSchoolTitle)),
+    ...fields
+      .map(withoutQuestions)
+      .flatMap(partSentence)
+      .flatMap((field) => titlesOf(field, isSchoolTitle)),
     ...lines
       .filter(({ isItem }) => !isItem)
       .flatMap(({ text }) => text.split(/[;；]/).flatMap(fieldsOf))
