@@ -31,6 +31,7 @@ import {
   showWindow,
   WORKBENCH_PARTITION,
 } from '@/src/main/views'
+import { createEntryPresentation } from '@/src/main/window'
 import { createWorkbenchHandler, createWorkbenchSource } from '@/src/main/workbench'
 import type { DesktopPreferences } from '@/web/model/desktop-preferences'
 import { type Client, createClient } from './client'
@@ -260,6 +261,16 @@ async function openWindow(client: Client, firstUrl: string): Promise<void> {
     openLink: (link) => void openLink(client, link),
   })
   Object.assign(opened, { window, workbench, chat })
+  const { workbenchUrl } = settings
+  const followEntry = createEntryPresentation({
+    state,
+    windowState,
+    window: () => window,
+    workbenchUrl,
+    layout,
+    publish,
+  })
+  workbench.page.on('navigated', ({ url }) => followEntry(url))
   const bringBack = createBringBack({ shell, isClosing: () => state.closing, now: Date.now })
   for (const { page } of [window, workbench, chat]) bringBack(page)
   client.configureSession(shell.partition(WORKBENCH_PARTITION), { hasLogins: false })

@@ -264,7 +264,12 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
   /** Moves the window as far as it would stick out of the screen. */
   async #place(opened: Opened, { width, height }: Size): Promise<void> {
     const { engine, windowId } = opened
-    const { left, top } = await readState(opened)
+    const { left, top, windowState } = await readState(opened)
+    // The browser refuses a size to a window that fills the screen.
+    if (windowState === 'maximized' || windowState === 'fullscreen') {
+      const bounds = { windowState: 'normal' }
+      await engine.root.send('Browser.setWindowBounds', { windowId, bounds })
+    }
     const { x, y, ...room } = this.#room
     const bounds = {
       left: Math.max(x, Math.min(left, x + room.width - width)),

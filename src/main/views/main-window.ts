@@ -1,5 +1,6 @@
 import type { AppWindow, Preventable, Shell } from '@/platform/shell'
 import { bridgeOf } from '@/src/main/bridges'
+import { LEAST_SIZE } from '@/src/main/window'
 import { shellBridge } from '@/web/model/desktop-bridges'
 
 export interface MainWindowParts {
@@ -20,8 +21,8 @@ export function createMainWindow({
     title: '岚舟求职 · 桌面试用版',
     width: 1440,
     height: 900,
-    minWidth: 1000,
-    minHeight: 640,
+    minWidth: LEAST_SIZE.width,
+    minHeight: LEAST_SIZE.height,
     background: '#ffffff',
     show: false,
     bridge: bridgeOf(shellBridge),

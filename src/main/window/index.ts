@@ -1,3 +1,4 @@
+export { createEntryPresentation, LEAST_SIZE } from './entry-presentation'
 export { createLayout, type LayoutParts } from './layout'
 export { createPreview, type Preview, type PreviewParts } from './preview'
 export { createPublisher, type Publisher, type PublisherParts } from './publisher'

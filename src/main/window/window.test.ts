@@ -12,6 +12,7 @@ import {
 import { emptyState, signIn } from '@/src/main/tasks/testing'
 import { ChatState, ShellFrame, ShellSnapshot, SurfaceState } from '@/web/model/desktop-state'
 import {
+  createEntryPresentation,
   createLayout,
   createPreview,
   createPublisher,
@@ -190,6 +191,32 @@ test('in the workbench a tab shows only in the place kept for its own task', () 
   layout()
   expect(tab.view).toMatchObject({ visible: true, bounds: area })
   expect(chat.visible).toBe(false)
+})
+
+test('login and demonstration have a window of their own size, and work gets its own back', () => {
+  const { window, layout, windowState, state, publish } = openClient(true)
+  const follow = createEntryPresentation({
+    state,
+    windowState,
+    window: () => window,
+    workbenchUrl: 'vandu://workbench/dashboard/jobs',
+    layout,
+    publish,
+  })
+  const sizes = (url: string) => {
+    follow(url)
+    const { bounds, minimumSize } = window
+    return [bounds.width, bounds.height, minimumSize.width, minimumSize.height]
+  }
+  window.setSize(1300, 820)
+  expect(sizes('vandu://workbench/auth?redirect=%2Fdashboard')).toEqual([960, 640, 760, 560])
+  expect(sizes('vandu://workbench/desktop-demo')).toEqual([1180, 760, 900, 560])
+  window.setSize(1000, 700)
+  expect(sizes('vandu://workbench/desktop-demo?intent=1')).toEqual([1000, 700, 900, 560])
+  expect(sizes('vandu://workbench/auth')).toEqual([960, 640, 760, 560])
+  expect(sizes('vandu://workbench/dashboard/home')).toEqual([1300, 820, 1000, 640])
+  window.setSize(1100, 700)
+  expect(sizes('vandu://workbench/dashboard/jobs')).toEqual([1100, 700, 1000, 640])
 })
 
 test('each page gets its view of one state, without the tasks of other accounts', () => {

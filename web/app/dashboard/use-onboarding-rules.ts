@@ -1,6 +1,7 @@
 import { computed, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { useOnboardingStore } from '@/web/core/session/onboarding-store'
+import { noteOnboardingTarget } from '@/web/core/session/onboarding-target'
 import { useTargetProfile } from '@/web/core/session/use-target-profile'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useProfileStore } from '@/web/features/profiles'
@@ -28,7 +29,10 @@ export function useOnboardingRules() {
     () => {
       if (user.userInfo?.legacyAccountOwnerUid) return
       const goal = shouldRedirectToOnboarding(onboarding.progress, String(route.name ?? ''))
-      if (goal && hasOnboarding) void router.replace({ name: goal })
+      if (goal && hasOnboarding) {
+        noteOnboardingTarget(route.fullPath, user.userInfo?.uid ?? null)
+        void router.replace({ name: goal })
+      }
       if (onboarding.progress) refresh()
     },
     { immediate: true },

@@ -1,0 +1,36 @@
+import { mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, it, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { fakeNetwork, refused } from '@/web/core/api/fake-network'
+import { readChosenTarget } from '@/web/core/session/onboarding-target'
+import { useUserStore } from '@/web/core/session/user-store'
+import { OnboardingProgress } from '@/web/model/onboarding-progress'
+import { UserInfo } from '@/web/model/user'
+import { useOnboardingRules } from './use-onboarding-rules'
+
+it('keeps the job of a link that somebody opens who has yet to settle in', async () => {
+  setActivePinia(createPinia())
+  fakeNetwork(() => refused(404))
+  const component = { template: '<p />' }
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [
+      { path: '/dashboard/apply-job/:jobId', name: 'apply-job', component },
+      { path: '/onboarding', name: 'onboarding', component },
+    ],
+  })
+  await router.push('/dashboard/apply-job/9')
+  const user = useUserStore()
+  user.setToken('mine')
+  const page = mount(
+    { setup: useOnboardingRules, template: '<p />' },
+    { global: { plugins: [router] } },
+  )
+  // Who they are is known only after the page has opened.
+  const onboarding = OnboardingProgress.parse({ version: 1, startedAt: '2026-12-31T08:00:00Z' })
+  user.userInfo = UserInfo.parse({ uid: 7, settings: { onboarding } })
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('onboarding'))
+  expect(readChosenTarget(7)).toBe('/dashboard/apply-job/9')
+  page.unmount()
+})
