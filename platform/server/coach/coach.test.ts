@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { afterEach, expect, it, vi } from 'vitest'
 import type { LocalServerOptions } from '@/platform/server/local-server'
 import { testServer } from '@/platform/server/test-client'
@@ -7,7 +10,7 @@ import { COACH_IDLE_MS } from '@/web/model/coach'
 
 const cleanUps: (() => unknown)[] = []
 afterEach(async () => {
-  for (const cleanUp of cleanUps.splice(0)) await cleanUp()
+  for (const cleanUp of cleanUps.splice(0).toReversed()) await cleanUp()
 })
 
 async function open(options: LocalServerOptions = {}) {
@@ -90,6 +93,22 @@ it('hears what is said while it works', async () => {
   await vi.waitFor(async () => expect((await textsOf()).at(-1)).toContain('不客气'), 20_000)
   await rests(id)
   expect(await textsOf()).toHaveLength(4)
+})
+
+it('says after a restart what became of the message it was at', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'lanzhou-coach-'))
+  cleanUps.push(() => rmSync(data, { recursive: true }))
+  const first = testServer({ data, launchAgent: () => ({ post() {}, end() {} }) })
+  const body = { message: '推荐岗位', clientMessageId: crypto.randomUUID() }
+  const { id, status } = await first.apiOf(coachCalls, await first.signIn()).say({ body })
+  expect(status).toBe('RUNNING')
+  await first.close()
+  const { coach } = await open({ data })
+  expect((await coach.messages()).session).toMatchObject({
+    id,
+    status: 'IDLE',
+    error: expect.stringContaining('重新发送'),
+  })
 })
 
 it('asks in words which job is meant, and starts the application in the cloud', async () => {
