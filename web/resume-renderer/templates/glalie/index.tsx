@@ -1,6 +1,7 @@
 import { TemplatePart } from '@/web/resume-renderer/blocks/primitives'
 import { Region } from '@/web/resume-renderer/blocks/regions'
 import { useRender } from '@/web/resume-renderer/blocks/render-context'
+import { useSemanticResolver } from '@/web/resume-renderer/blocks/semantic-runtime'
 import { usePageNodeKey } from '@/web/resume-renderer/blocks/template-context'
 import { View } from '@/web/resume-renderer/drawing/primitives'
 import {
@@ -57,6 +58,8 @@ function Page({ page, showHeader }: TemplatePageProps) {
   const { marginX, marginY } = render.spacing
   const sections = { rowGap: marginY }
   const region = nodeKeys.region(usePageNodeKey(), 'sidebar')
+  const tint = withAlpha(render.metadata.design.colors.primary, 0.36)
+  const { backgroundColor = tint } = useSemanticResolver().resolveNode(region).style ?? {}
   const padding = { paddingHorizontal: marginX, paddingTop: marginY }
   return (
     <>
@@ -70,7 +73,7 @@ function Page({ page, showHeader }: TemplatePageProps) {
           bottom: 0,
           [direction.columnStart]: 0,
           width: sidebarWidth(render),
-          backgroundColor: withAlpha(render.metadata.design.colors.primary, 0.36),
+          backgroundColor,
         }}
       />
       <View style={{ ...direction.columns, marginTop: -marginY }}>
