@@ -14,6 +14,7 @@ import { leanSchemas } from './tools/lean-schemas.ts'
 import { pageChunks } from './tools/page-chunks.ts'
 import { replayPlayer } from './tools/replay-player.ts'
 import { resumeFonts, resumeIcons } from './tools/resume-assets.ts'
+import { sectionTitles } from './tools/section-titles.ts'
 import { settledModules } from './tools/settled-modules.ts'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
@@ -45,6 +46,7 @@ export default defineConfig({
     leanCalls(),
     leanSchemas(),
     settledModules(),
+    sectionTitles,
     entryPage(),
     resumeFonts,
     resumeIcons,

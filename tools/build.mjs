@@ -13,6 +13,7 @@ const SOURCES = [
   'vite.config.ts',
   'vite.programs.config.ts',
   'vite.pages.config.ts',
+  'vite.site.config.ts',
 ]
 const BUILT_FROM = join(root, 'dist', '.built-from')
 
@@ -20,21 +21,29 @@ const BUILT_FROM = join(root, 'dist', '.built-from')
 export async function build() {
   const sources = fingerprint()
   if (existsSync(BUILT_FROM) && readFileSync(BUILT_FROM, 'utf8') === sources) return []
-  const [pages, programs] = await Promise.all([
+  const [pages, programs, renderer] = await Promise.all([
     run({ name: 'build pages', program: 'vite', args: ['build'] }),
     run({
       name: 'build programs',
       program: 'vite',
       args: ['build', '--config', 'vite.programs.config.ts'],
     }),
+    run({
+      name: 'build the renderer of public pages',
+      program: 'vite',
+      args: ['build', '--config', 'vite.site.config.ts'],
+    }),
   ])
   // They stand among the programs, whose build clears the folder first.
-  const clientPages = await run({
-    name: "build the client's pages",
-    program: 'vite',
-    args: ['build', '--config', 'vite.pages.config.ts'],
-  })
-  const outcomes = [pages, programs, clientPages]
+  const [clientPages, site] = await Promise.all([
+    run({
+      name: "build the client's pages",
+      program: 'vite',
+      args: ['build', '--config', 'vite.pages.config.ts'],
+    }),
+    run({ name: 'render public pages', program: 'render-site', args: [] }),
+  ])
+  const outcomes = [pages, programs, renderer, clientPages, site]
   if (outcomes.every(({ ok }) => ok)) {
     mkdirSync(join(root, 'dist'), { recursive: true })
     writeFileSync(BUILT_FROM, sources)

@@ -6,6 +6,7 @@ import { root } from './environment.mjs'
 const programs = {
   oxfmt: 'oxfmt/bin/oxfmt',
   oxlint: 'oxlint/bin/oxlint',
+  'render-site': '../tools/render-site.mjs',
   playwright: '@playwright/test/cli.js',
   // Several times faster than the one that vue-tsc builds on; it reads no components.
   tsc: 'typescript-7/bin/tsc',

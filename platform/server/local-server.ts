@@ -24,6 +24,7 @@ import { mailPages, MAILS_PATH } from './mail/mail-pages'
 import { createMaterials } from './materials/materials'
 import type { RealModel } from './model/real-model'
 import type { ServerParts } from './parts'
+import { publicJobs } from './public-jobs/public-jobs'
 import { recordTasks } from './recordings/recorder'
 import { createRecordings } from './recordings/recordings'
 import { createVideos } from './recordings/videos'
@@ -176,7 +177,8 @@ export function createLocalServer(options: LocalServerOptions = {}) {
     app.route('/', mailPages(parts.mail, terminalKey))
     app.route('/api', api)
     app.all('/api/*', unknownCall)
-    app.use(async (c, next) => (isPageVisit(c.req) ? pages.fetch(c.req.raw, c.env) : next()))
+    const visited = publicJobs({ jobs: parts.state.jobs, clock }).route('/', pages)
+    app.use(async (c, next) => (isPageVisit(c.req) ? visited.fetch(c.req.raw, c.env) : next()))
     app.route('/', api)
     app.use(async (c, next) => (isCall(c.req) ? unknownCall() : next()))
   }

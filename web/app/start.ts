@@ -52,7 +52,11 @@ export function startApp(mountPoint: string | Element, pages?: Pages) {
   void loadExperiments()
   countPageViews(router, tracking)
 
-  app.use(router).mount(mountPoint)
+  app.use(router)
+  // A page that came whole stays until the same one can take its place.
+  const place = typeof mountPoint === 'string' ? document.querySelector(mountPoint) : mountPoint
+  if (place?.firstElementChild) void router.isReady().finally(() => app.mount(place))
+  else app.mount(mountPoint)
   perf.observeWebPerf(sendPerfReport, () => String(router.currentRoute.value.name ?? ''))
   return { app, router }
 }

@@ -28,6 +28,10 @@ function readSettings(env: Environment = {}) {
     /** Registration number of the site, and the public registry that lists it. */
     siteRecordNumber: text('SITE_RECORD_NUMBER'),
     siteRecordRegistryUrl: text('SITE_RECORD_REGISTRY_URL', 'https://beian.miit.gov.cn/'),
+    /** Host of the workbench, as pictures of it name it. */
+    workbenchHost: text('WORKBENCH_HOST', siteOrigin.replace(/^https?:\/\//, '')),
+    /** Where the desktop client's installers are served; empty: they are not offered. */
+    desktopDownloadOrigin: origin('DESKTOP_DOWNLOAD_ORIGIN'),
     productNameRomanised: text('PRODUCT_NAME_ROMANISED', 'Lanzhou'),
     /** The API's base for sockets; empty: the page's own, or what the desktop client names. */
     socketBase: origin('SOCKET_BASE'),

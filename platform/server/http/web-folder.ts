@@ -1,13 +1,27 @@
-import { existsSync } from 'node:fs'
+import { existsSync, readdirSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { serveStatic } from '@hono/node-server/serve-static'
-import { Hono } from 'hono'
+import { type Context, Hono } from 'hono'
 
 const isFileName = (path: string) => /\.[^/.]+$/.test(path)
 
-/** The built workbench: its files as they are, its entry page for every page address. */
-export function webFolder(folder: string) {
+/** The public pages, rendered as whole documents, by their addresses. */
+function renderedPages(folder: string): Map<string, string> {
+  if (!existsSync(folder)) return new Map()
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' })
+  return new Map(
+    files
+      .filter((file) => file.endsWith('.html'))
+      .map((file) => [`/${file.slice(0, -5).replace(/^index$/, '')}`, join(folder, file)]),
+  )
+}
+
+/**
+ * The built workbench: its files as they are, its entry page for every page address. What stands beside
+ * it in `site` comes first.
+ */
+export function webFolder(folder: string, site = join(folder, '../site')) {
   const entryPage = join(folder, 'index.html')
   if (!existsSync(entryPage)) {
     return new Hono().get('*', (c) => c.text('工作台尚未构建，请先运行 npm start', 404))
@@ -20,8 +34,16 @@ export function webFolder(folder: string) {
       c.header('Cache-Control', lasting ? 'public, max-age=31536000, immutable' : 'no-cache')
     },
   })
-  return new Hono().get('*', files, async (c) => {
-    if (isFileName(c.req.path)) return c.text('404', 404)
-    return c.html(await readFile(entryPage, 'utf8'), 200, { 'Cache-Control': 'no-cache' })
-  })
+  const pages = renderedPages(site)
+  const texts = serveStatic({ root: site })
+  const show = async (c: Context, page: string) =>
+    c.html(await readFile(page, 'utf8'), 200, { 'Cache-Control': 'no-cache' })
+
+  return new Hono()
+    .get('*', (c, next) => {
+      const page = pages.get(c.req.path.replace(/(.)\/$/, '$1'))
+      if (page) return show(c, page)
+      return /\.(txt|md)$/.test(c.req.path) ? texts(c, next) : next()
+    })
+    .get('*', files, (c) => (isFileName(c.req.path) ? c.text('404', 404) : show(c, entryPage)))
 }

@@ -1,5 +1,6 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
+import { hotLinks } from '@/platform/server/public-jobs/public-jobs'
 import { browserRegionCalls, choiceCalls, telemetryCalls } from '@/web/model/calls/telemetry'
 
 export const telemetryRoutes = resource(telemetryCalls, ({ state: { received }, log }) => ({
@@ -22,6 +23,7 @@ export const choiceRoutes = resource(choiceCalls, ({ state, clock }) => ({
   landing({ query: { lp_rule: ruleId = 1, lp_arm: armId = 'a' } }) {
     return { variant: armId === 'a' ? 'default' : 'brand-v1', ruleId, armId }
   },
+  hotLinks: () => hotLinks(state.jobs),
   experiments: () => ({
     experiments: state.experiments,
     generatedAt: new Date(clock.now()).toISOString(),

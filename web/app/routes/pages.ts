@@ -10,6 +10,7 @@ import { jobEntryPages } from '@/web/features/job-entry/routes'
 import { materialPages } from '@/web/features/materials/routes'
 import { onboardingPages } from '@/web/features/onboarding/routes'
 import { profilePages } from '@/web/features/profile/routes'
+import { publicSitePages } from '@/web/features/public-site/routes'
 import { reportDetailPages } from '@/web/features/report-detail/routes'
 import { sandboxDemoPages } from '@/web/features/sandbox-demo/routes'
 import { sharedReviewPages } from '@/web/features/shared-review/routes'
@@ -83,5 +84,5 @@ export const pages: Pages = {
   ...taskListPages,
   taskDetail: () => import('@/web/features/task-page/TaskPage.vue'),
   progress: () => import('@/web/features/progress/ProgressPage.vue'),
-  notFound: () => import('@/web/features/public-site/NotFoundPage.vue'),
+  ...publicSitePages,
 }

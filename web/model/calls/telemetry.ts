@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { ClientErrorReport } from '@/web/model/client-error-report'
 import { ExperimentRuntimeConfig } from '@/web/model/experiment'
 import { TextOrNumber } from '@/web/model/field-types'
+import { HotLinks } from '@/web/model/hot-links'
 import { LandingChoice } from '@/web/model/landing'
 import { TrackingEvent } from '@/web/model/tracking-event'
 import type { CallTable } from './call'
@@ -43,6 +44,7 @@ export const choiceCalls = {
     query: LandingQuery,
     result: LandingChoice,
   },
+  hotLinks: { method: 'GET', path: '/seo/hot-links', open: true, result: HotLinks },
   experiments: {
     method: 'GET',
     path: '/experiments/runtime',

@@ -1,0 +1,33 @@
+import { expect, test } from './product'
+
+test('a guest finds a guide, copies its checklist and is led to the login with what they came for', async ({
+  context,
+  page,
+}) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await page.goto('/')
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('帮你批量自动网申')
+  await expect(page.locator('#hot-links')).toContainText('热门招聘公司')
+  await page.getByRole('navigation', { name: '主导航' }).getByText('求职指南').click()
+  await expect(page.getByText('12 篇指南 · 第 1 / 2 页')).toBeVisible()
+
+  await page.getByRole('searchbox').fill('核对  邮箱')
+  await page.getByRole('button', { name: '搜索' }).click()
+  await expect(page.getByRole('heading', { name: '“核对  邮箱”的搜索结果' })).toBeVisible()
+  await page.goto('/guides/application-form')
+  await page.getByRole('button', { name: '复制网申核对清单' }).click()
+  await expect(page.getByRole('status')).toContainText('已复制')
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toContain('毕业时间')
+
+  await page.locator('[data-public-cta=hero]').click()
+  await expect(page).toHaveURL(/\/auth\?redirect=.*from%3Dseo/)
+})
+
+test('a guest starts an application on the page of a job', async ({ page }) => {
+  await page.addInitScript(() => localStorage.setItem('device_id', 'device-a'))
+  await page.goto('/jobs/campus')
+  await page.locator('.list a').first().click()
+  await page.getByRole('link', { name: 'AI一键网申' }).click()
+  const frame = page.frameLocator('dialog iframe')
+  await expect(frame.getByText(/准备投递|登录后继续投递/)).toBeVisible()
+})

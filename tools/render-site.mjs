@@ -1,0 +1,48 @@
+// Writes the public pages as whole documents: for search engines, previews of links and readers
+// without scripts. They stand apart from dist/web, of which the desktop client has a copy.
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { Window } from 'happy-dom'
+import { root } from './environment.mjs'
+
+const BORROWED = [
+  'document',
+  'location',
+  'localStorage',
+  'sessionStorage',
+  'navigator',
+  'Element',
+  'history',
+]
+
+const site = join(root, 'dist/site')
+const entry = readFileSync(join(root, 'dist/web/index.html'), 'utf8')
+
+/** @param {string} file @param {string} text */
+function write(file, text) {
+  const path = join(site, file)
+  mkdirSync(dirname(path), { recursive: true })
+  writeFileSync(path, text)
+}
+
+const window = new Window({ url: 'http://site.example/' })
+Object.defineProperty(globalThis, 'window', { value: window })
+for (const name of BORROWED) {
+  Object.defineProperty(globalThis, name, { value: Reflect.get(window, name), configurable: true })
+}
+
+const { publicPaths, renderInto, textFiles } = await import(
+  new URL('../dist/site-renderer/public-renderer.js', import.meta.url).href
+)
+rmSync(site, { recursive: true, force: true })
+for (const path of publicPaths) {
+  const page = new window.DOMParser().parseFromString(entry, 'text/html')
+  await renderInto(page, path)
+  write(
+    path === '/' ? 'index.html' : `${path}.html`,
+    `<!doctype html>${page.documentElement.outerHTML}`,
+  )
+}
+for (const [file, text] of Object.entries(textFiles())) write(file, text)
+await window.happyDOM.close()
+process.exit(0)

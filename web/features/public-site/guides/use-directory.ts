@@ -1,0 +1,66 @@
+import { computed } from 'vue'
+import { type LocationQueryValue, useRoute, useRouter } from 'vue-router'
+import {
+  guideArticlePages,
+  guideCategories,
+  type SectionTitles,
+  searchGuides,
+} from '@/web/features/public-site/guides'
+
+const PAGE_SIZE = 6
+
+type QueryValue = LocationQueryValue | LocationQueryValue[] | undefined
+const single = (value: QueryValue) => (typeof value === 'string' ? value : '')
+
+/** The directory as its address describes it; every choice is a navigation. */
+export function useDirectory(titles: SectionTitles) {
+  const route = useRoute()
+  const router = useRouter()
+
+  const category = computed(() =>
+    guideCategories.find(({ id }) => id === single(route.query['category'])),
+  )
+  const words = computed(() => single(route.query['q']))
+  const sort = computed(() => (route.query['sort'] === 'updated' ? 'updated' : 'recommended'))
+
+  const results = computed(() =>
+    searchGuides({ category: category.value?.id, query: words.value, sort: sort.value }, titles),
+  )
+  const pageCount = computed(() => Math.max(1, Math.ceil(results.value.length / PAGE_SIZE)))
+  const pageNumber = computed(() => {
+    const asked = Math.floor(Number(single(route.query['page']) || 1))
+    return Math.min(pageCount.value, asked >= 1 ? asked : 1)
+  })
+  const shown = computed(() => {
+    const start = (pageNumber.value - 1) * PAGE_SIZE
+    return results.value.slice(start, start + PAGE_SIZE)
+  })
+  const isOverview = computed(() => !category.value && !words.value)
+
+  /** Where a choice leads: the rest of the view stays, the page number goes. */
+  function locate(change: Record<string, string>) {
+    const view = {
+      category: category.value?.id ?? '',
+      q: words.value,
+      sort: sort.value === 'updated' ? 'updated' : '',
+      ...change,
+    }
+    const query = Object.fromEntries(Object.entries(view).filter(([, value]) => value))
+    return { path: '/guides', query, hash: '#articles' }
+  }
+  const go = (change: Record<string, string>) => router.push(locate(change))
+
+  return {
+    category,
+    words,
+    sort,
+    results,
+    pageCount,
+    pageNumber,
+    shown,
+    isOverview,
+    locate,
+    go,
+    total: guideArticlePages.length,
+  }
+}

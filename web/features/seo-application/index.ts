@@ -1,0 +1,3 @@
+import { defineAsyncComponent } from 'vue'
+
+export const SeoApplication = defineAsyncComponent(() => import('./SeoApplication.vue'))
