@@ -5,6 +5,19 @@
  */
 export const pageChunks = {
   groups: [
+    // The entry names each file that it may fetch later; one for each guide would weigh on every page.
+    {
+      name: 'site-texts',
+      test: /[/\\]public-site[/\\]texts[/\\]/,
+      priority: 7,
+      includeDependenciesRecursively: false,
+    },
+    {
+      name: 'site',
+      test: /[/\\]public-site[/\\](?:frame|guides|tools|landing|about|[A-Z]|guides\.ts|use-public)/,
+      priority: 6,
+      includeDependenciesRecursively: false,
+    },
     { name: 'entry', tags: ['$initial' as const], priority: 5 },
     {
       // Pages without a frame, the login above all, load nothing after this one.
