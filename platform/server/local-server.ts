@@ -24,7 +24,7 @@ import { mailPages, MAILS_PATH } from './mail/mail-pages'
 import { createMaterials } from './materials/materials'
 import type { RealModel } from './model/real-model'
 import type { ServerParts } from './parts'
-import { publicJobs } from './public-jobs/public-jobs'
+import { jobPageScript, publicJobs } from './public-jobs/public-jobs'
 import { recordTasks } from './recordings/recorder'
 import { createRecordings } from './recordings/recordings'
 import { createVideos } from './recordings/videos'
@@ -175,6 +175,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
     app.route('/', simulatedPhone(parts.wechat, terminalKey))
     app.route('/', officialAccount(parts, terminalKey))
     app.route('/', mailPages(parts.mail, terminalKey))
+    app.route('/', jobPageScript)
     app.route('/api', api)
     app.all('/api/*', unknownCall)
     const visited = publicJobs({ jobs: parts.state.jobs, clock }).route('/', pages)

@@ -59,6 +59,12 @@ const chips = (links: { href: string; label: string; isCurrent?: boolean }[]) =>
     )}
   </ul>`
 
+/** Programs ask for it, not people. */
+export const jobPageScript = new Hono().get('/jobs/apply-dialog.js', (c) => {
+  c.header('content-type', 'text/javascript; charset=utf-8')
+  return c.body(applyDialog)
+})
+
 /**
  * The pages of jobs that search engines and guests read. They are plain documents of the server's; the
  * workbench has none of these addresses.
@@ -154,11 +160,6 @@ export function publicJobs({ jobs, clock }: { jobs: JobCatalogue; clock: Clock }
         ),
       }),
     )
-  })
-
-  site.get('/jobs/apply-dialog.js', (c) => {
-    c.header('content-type', 'text/javascript; charset=utf-8')
-    return c.body(applyDialog)
   })
 
   site.get('/jobs/:place/:city?', (c) => {
