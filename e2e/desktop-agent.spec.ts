@@ -44,7 +44,7 @@ test('sign in, write to the assistant, stop it, answer it, and find it all after
   await shows('chat', '你想找哪个方向的岗位')
   await run('chat', inPage.press('前端'))
   await run('chat', inPage.press('提交回答'))
-  await shows('chat', '告诉我「投递岗位」就行')
+  await shows('chat', '告诉我「投递第 1 个」就行')
   // The client's view lies above the page, and would hide the menu.
   await press('workbench', '对话历史')
   await expect.poll(chatIsShown, WITHIN).toBe(false)
@@ -54,6 +54,6 @@ test('sign in, write to the assistant, stop it, answer it, and find it all after
   const again = await openViews(env)
   await again.seesAccount()
   await again.shows('chat', '面试怎么准备')
-  await again.shows('chat', '告诉我「投递岗位」就行')
+  await again.shows('chat', '告诉我「投递第 1 个」就行')
   expect(await again.client.quit()).toBe(0)
 })

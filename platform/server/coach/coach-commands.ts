@@ -34,18 +34,11 @@ const Application = z.object({
   profileId: z.number().optional(),
 })
 
-const waitingLabels: Partial<Record<ApplicationTask['status'], string>> = {
-  QUEUED: '排队中',
-  RUNNING: '正在填写',
-  IDLE: '等待你继续',
-}
-
 const describe = ({ id, company, jobPosition, status, attention, ...task }: ApplicationTask) => ({
   taskId: id,
   title: [company, jobPosition].filter(Boolean).join(' · '),
   status,
-  waitingLabel:
-    attention?.action ?? (task.submissionConfirmation ? '确认投递' : (waitingLabels[status] ?? '')),
+  waitingLabel: attention?.action ?? (task.submissionConfirmation ? '确认投递' : ''),
   page: `/dashboard/apply/${id}`,
 })
 

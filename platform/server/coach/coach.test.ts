@@ -117,7 +117,7 @@ it('asks in words which job is meant, and starts the application in the cloud', 
   await rests(id)
   const asked = (await textsOf()).at(-1)!
   expect(asked).toContain('要投递哪个岗位？')
-  const [, title, company] = /^2\. (.+) · (.+)$/m.exec(asked)!
+  const [, title, company] = /^2\. (.+) · ([^（]+)/m.exec(asked)!
   await say('第二个')
   await rests(id)
   expect((await textsOf()).at(-1)).toContain('投递任务已经启动')
@@ -128,7 +128,7 @@ it('asks in words which job is meant, and starts the application in the cloud', 
 it.each([
   ['根据我的档案，帮我找合适的岗位', '找到这些在招岗位'],
   ['检查我的档案还有哪些需要补充', '完整度'],
-  ['看看投递进度，下一步该做什么', '个投递任务'],
+  ['看看投递进度，下一步该做什么', '个投递还在进行'],
   ['看看这周的面试和待办，有没有时间冲突', '接下来七天'],
   ['帮我找前端岗位', '找到这些在招岗位'],
   ['把邮箱改成 new@example.com', '已更新当前档案：邮箱改为 new@example.com'],

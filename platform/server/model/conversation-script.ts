@@ -11,17 +11,39 @@ const LIMITS = '我现在由本地的规则脚本应答，不是真正的大模�
 const SKILLS =
   '- 「推荐岗位」或「帮我找前端岗位」\n- 「投递岗位」：选一个岗位，启动独立的投递任务\n- 「投递进展」\n- 「这周的面试安排」\n- 「看看我的档案」或「把邮箱改成 …」\n- 「面试怎么准备」'
 
-const Applications = z.array(z.looseObject({ title: z.string(), waitingLabel: z.string() }))
+const Applications = z.array(
+  z.looseObject({ title: z.string(), status: z.string(), waitingLabel: z.string() }),
+)
 
-function progress({ steps: [status] }: TurnView): ScriptReply {
-  if (!status) return call('application_status')
-  const tasks = Applications.safeParse(readJson(status.result)).data
-  if (!tasks) return say(`暂时读不到投递进展：${status.result}`)
+/** In the words of the server's tasks and of the desktop client's; any other waits for its user. */
+const goesOn: Record<string, string> = { queued: '排队中', running: '正在填写' }
+const hasEnded: Record<string, string> = {
+  succeeded: '投递成功',
+  completed: '已完成',
+  closed: '已关闭',
+}
+
+function progress({ steps: [read] }: TurnView): ScriptReply {
+  if (!read) return call('application_status')
+  const tasks = Applications.safeParse(readJson(read.result)).data
+  if (!tasks) return say(`暂时读不到投递进展：${read.result}`)
   if (tasks.length === 0) return say('目前没有投递任务。')
-  const lines = tasks.map(({ title, waitingLabel }) => `- ${title}：${waitingLabel || '进行中'}`)
-  return say(
-    `目前有 ${tasks.length} 个投递任务：\n\n${lines.join('\n')}\n\n等你处理的先完成，其余会自己往下走。`,
-  )
+  const all = tasks.map(({ title, status, waitingLabel }) => {
+    const name = status.toLowerCase()
+    const end = hasEnded[name]
+    const state = end ?? goesOn[name] ?? (waitingLabel || '等待你继续')
+    return { line: `- ${title}：${state}`, isOpen: !end }
+  })
+  const linesOf = (isOpen: boolean) =>
+    all.filter((task) => task.isOpen === isOpen).map(({ line }) => line)
+  const open = linesOf(true)
+  const ended = linesOf(false)
+  const parts = [
+    open.length > 0 && `有 ${open.length} 个投递还在进行：\n\n${open.join('\n')}`,
+    ended.length > 0 && `${ended.length} 个已经结束：\n\n${ended.join('\n')}`,
+    open.length > 0 && '等你处理的先完成，其余会自己往下走。',
+  ]
+  return say(parts.filter(Boolean).join('\n\n'))
 }
 
 const WEEK = 7 * 24 * 60 * 60_000
@@ -63,16 +85,19 @@ function calendar({ steps: [read] }: TurnView): ScriptReply {
   const items = known.items.filter(({ startsAt }) => isSoon(startsAt))
   const deadlines = known.deadlines.filter(({ deadlineAt }) => isSoon(deadlineAt))
   if (items.length + deadlines.length === 0) return say('接下来七天没有安排，也没有投递截止。')
-  const lines = [
-    ...items.map(({ startsAt, company, title, conflicts }) => {
+  const dates = [
+    ...items.map(({ startsAt: at, company, title, conflicts }) => {
       const clash = conflicts.map((other) => `「${other.title}」`).join('、')
       const name = [company, title].filter(Boolean).join(' · ')
-      return `- ${inBeijing(startsAt)}：${name}${clash && `（**与${clash}时间重叠**）`}`
+      return { at, text: `${name}${clash && `（**与${clash}时间重叠**）`}` }
     }),
-    ...deadlines.map(
-      (one) => `- ${inBeijing(one.deadlineAt)}：${one.company} · ${one.position} 投递截止`,
-    ),
+    ...deadlines.map(({ deadlineAt: at, company, position }) => {
+      return { at, text: `${company} · ${position} 投递截止` }
+    }),
   ]
+  const lines = dates
+    .toSorted((a, b) => a.at.getTime() - b.at.getTime())
+    .map(({ at, text }) => `- ${inBeijing(at)}：${text}`)
   const hasClash = items.some(({ conflicts }) => conflicts.length > 0)
   const end = hasClash ? '有时间重叠，建议先和其中一方改期。' : '没有时间冲突。'
   return say(
@@ -91,11 +116,9 @@ const interviewAdvice = `可以按这几步准备：
 以上是通用建议，不是某家公司的真题。`
 
 const topics: [RegExp, (turn: TurnView) => ScriptReply][] = [
-  [/^(你好|您好|嗨|哈喽|在吗|早上好|下午好|晚上好|hi|hello)/i, () => say(greeting)],
-  [/谢谢|感谢/, () => say('不客气，祝你求职顺利！')],
   [/https?:\/\/|浏览器操作，请重新查看/, lookAtSite],
   [/材料 ID \d+/, readMaterial],
-  [/(改成|改为|更新为)/, correctProfile],
+  [/改成|改为|更新为|(手机|电话|邮箱|微信|姓名|名字).*(换成|应该是)/, correctProfile],
   [/这周|本周|日程|安排|冲突|待办/, calendar],
   [/面试/, () => say(interviewAdvice)],
   [/进展|进度|状态/, progress],
@@ -103,6 +126,9 @@ const topics: [RegExp, (turn: TurnView) => ScriptReply][] = [
   [/投递|申请|网申/, apply],
   [/找.*(岗位|工作|实习)|岗位|实习/, findJobs],
   [/档案|简历|概况/, reviewProfiles],
+  // Last: most people say them beside what they want.
+  [/^(你好|您好|嗨|哈喽|在吗|早上好|下午好|晚上好|hi|hello)/i, () => say(greeting)],
+  [/谢谢|感谢/, () => say('不客气，祝你求职顺利！')],
 ]
 
 const greeting = `你好！我是岚舟求职助手，可以帮你找岗位、启动投递和跟进进度。今天想从哪里开始？

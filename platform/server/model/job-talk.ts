@@ -21,14 +21,18 @@ export function answerTo(result: string): string | null {
   return first ? [...first.selected, first.custom].filter(Boolean).join(' ') : null
 }
 
-const jobLine = ({ title, company, cities }: Job) =>
-  `- **${title}** · ${company}${cities.length ? `（${cities.join('、')}）` : ''}`
+const optionOf = ({ title, company, cities }: Job) =>
+  `${title} · ${company}${cities.length ? `（${cities.join('、')}）` : ''}`
+
+const numbered = (jobs: Job[]) =>
+  jobs.map((job, place) => `${place + 1}. ${optionOf(job)}`).join('\n')
+
+const FOUND = '找到这些在招岗位：'
 
 function listJobs(result: string): ScriptReply {
   const jobs = jobsIn(result).slice(0, 5)
   if (jobs.length === 0) return say('没有找到符合条件的岗位，可以换个方向或关键词再试。')
-  const list = jobs.map(jobLine).join('\n')
-  return say(`找到这些在招岗位：\n\n${list}\n\n想投递哪一个，告诉我「投递岗位」就行。`)
+  return say(`${FOUND}\n\n${numbered(jobs)}\n\n想投递哪一个，告诉我「投递第 1 个」就行。`)
 }
 
 const unanswered = say('好的，等你想好了再告诉我。')
@@ -39,7 +43,10 @@ const DIRECTIONS = ['前端', '后端', '产品', '运营']
 /** "帮我找杭州的前端岗位" without what asks for it. */
 const wordsIn = (text: string) =>
   text
-    .replaceAll(/帮我|请|想|找|看看|一下|一些|一份|一个|几个|的|岗位|工作|实习|[，。！？\s]/g, ' ')
+    .replaceAll(
+      /你好|您好|谢谢|麻烦|帮我|请|想|找|看看|一下|一些|一份|一个|几个|的|岗位|工作|[，。！？\s]/g,
+      ' ',
+    )
     .trim()
 
 export function findJobs(turn: TurnView): ScriptReply {
@@ -63,10 +70,10 @@ export function findJobs(turn: TurnView): ScriptReply {
 export const recommendJobs = ({ steps: [found] }: TurnView) =>
   found ? listJobs(found.result) : call('recommend_jobs')
 
-const optionOf = ({ title, company }: Job) => `${title} · ${company}`
 const WHICH = '要投递哪个岗位？'
 
-function tellStart(result: string, place: string): ScriptReply {
+function tellStart(turn: TurnView, result: string): ScriptReply {
+  const place = hasCards(turn) ? '任务卡片' : '[AI自动网申](/dashboard/apply)'
   return result.includes('taskId')
     ? say(`投递任务已经启动，在${place}里可以查看进展。登录、验证和最终提交由你来完成。`)
     : say(`投递任务没有启动：${result}`)
@@ -78,44 +85,55 @@ export function apply(turn: TurnView): ScriptReply {
   const jobs = jobsIn(found.result).slice(0, 4)
   if (jobs.length === 0) return say('岗位大厅里暂时没有可以投递的岗位。')
   if (!hasCards(turn) && !question) {
-    const lines = jobs.map((job, place) => `${place + 1}. ${optionOf(job)}`)
-    return say(`${WHICH}回复序号或岗位名称就行。\n\n${lines.join('\n')}`)
+    return say(`${WHICH}回复序号或岗位名称就行。\n\n${numbered(jobs)}`)
   }
   if (!question) {
     const options = jobs.map((job) => ({ label: optionOf(job) }))
     const asked = { id: 'job', header: '选择岗位', question: WHICH, options }
     return call('ask_user_question', { questions: [asked] })
   }
-  if (started) return tellStart(started.result, '任务卡片')
+  if (started) return tellStart(turn, started.result)
   const chosen = jobs.find((job) => optionOf(job) === answerTo(question.result))
   return chosen ? call('start_application', { jobId: chosen.id }) : unanswered
 }
 
-const NUMBERS = '一二三四'
+const NUMBERS = '一二三四五'
 
 /** Which of the listed jobs the user means, by its number or a part of its name. */
 function chosenIn(heard: string, text: string): string | undefined {
   const options = [...heard.matchAll(/^\d\. (.+)$/gm)].map(([, option = '']) => option)
-  const [, number = ''] = /^第?\s*([1-4一二三四])\s*(?:个|项|号)?[。！]?$/.exec(text) ?? []
+  const [, number = ''] =
+    /^第?\s*([1-5一二三四五])\s*(?:个|项|号)?(?:岗位)?[吧。！]?$/.exec(text) ?? []
   const place = NUMBERS.includes(number) ? NUMBERS.indexOf(number) : Number(number) - 1
   if (number) return options[place]
   const named = options.filter((option) => option.includes(text) || text.includes(option))
   return named.length === 1 ? named[0] : undefined
 }
 
+/** Looking at a list chooses nothing: only whoever says that they apply does. */
+function optionMeant({ heard, userText }: TurnView): string | undefined {
+  const [asked = '', rest = ''] =
+    /^(?:请|帮我|我想|我要)*(?:投递|申请|投)\s*(.+)/.exec(userText) ?? []
+  if (heard.startsWith(WHICH)) return chosenIn(heard, rest || userText)
+  return heard.startsWith(FOUND) && asked ? chosenIn(heard, rest) : undefined
+}
+
 /** The answer to a question that was asked in words; nothing where the user speaks of something else. */
-export function takeChoice({ heard, userText, steps }: TurnView): ScriptReply | undefined {
+export function takeChoice(turn: TurnView): ScriptReply | undefined {
+  const { heard, userText, steps } = turn
   if (heard.startsWith(DIRECTION) && !/[？?]/.test(userText) && userText.length < 20) {
     const [search] = steps
     const query = wordsIn(userText)
     if (search) return listJobs(search.result)
     return query ? call('search_jobs', { query }) : undefined
   }
-  const option = heard.startsWith(WHICH) ? chosenIn(heard, userText) : undefined
+  const option = optionMeant(turn)
   if (!option) return undefined
   const [found, started] = steps
-  if (!found) return call('recommend_jobs')
-  if (started) return tellStart(started.result, '[AI自动网申](/dashboard/apply)')
+  // Its cities are where it is, not what it is called.
+  if (!found)
+    return call('search_jobs', { query: option.replace(/（[^（）]*）$/, '').replace(' · ', ' ') })
+  if (started) return tellStart(turn, started.result)
   const job = jobsIn(found.result).find((one) => optionOf(one) === option)
   return job
     ? call('start_application', { jobId: job.id })

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { phonePattern } from '@/web/model/phone'
 import { readJson } from '@/web/model/read-json'
 import { call, readRecord, say, type ScriptReply, type TurnView } from './chat-request'
 
@@ -26,28 +27,69 @@ export function reviewProfiles({ steps: [read] }: TurnView): ScriptReply {
   )
 }
 
+/** A number as people write it, with blanks and hyphens. */
+const phoneIn = (text: string) =>
+  /^\+?[\d -]+/
+    .exec(text)?.[0]
+    .replaceAll(/[ -]/g, '')
+    .replace(/^\+?86(?=1\d{10}$)/, '')
+
+interface Fact {
+  name: string
+  key: string
+  /** Nothing where it can't be one. */
+  read: (text: string) => string | undefined
+}
+
+const asWritten = (text: string) => text
+
 /** What people call single facts of a profile. */
-const fields: [RegExp, string][] = [
-  [/手机|电话/, 'phone_number'],
-  [/邮箱|邮件/, 'email'],
-  [/微信/, 'wechat'],
-  [/(现居|居住|所在)/, 'current_residence'],
-  [/籍贯/, 'hometown'],
-  [/姓名|名字/, 'name'],
+const facts: [RegExp, Fact][] = [
+  [
+    /手机|电话/,
+    {
+      name: '手机号',
+      key: 'phone_number',
+      read: (text) => [phoneIn(text) ?? ''].find((phone) => phonePattern.test(phone)),
+    },
+  ],
+  [
+    /邮箱|邮件/,
+    { name: '邮箱', key: 'email', read: (text) => /^[^\s@]+@[^\s@]+\.\w+/.exec(text)?.[0] },
+  ],
+  [/微信/, { name: '微信', key: 'wechat', read: asWritten }],
+  [/(现居|居住|所在)/, { name: '现居城市', key: 'current_residence', read: asWritten }],
+  [/籍贯/, { name: '籍贯', key: 'hometown', read: asWritten }],
+  [/姓名|名字/, { name: '姓名', key: 'name', read: asWritten }],
 ]
 
+/** "手机号写错了，应该是 138…，邮箱改成 …": each fact with its new value. */
+const correctionsIn = (text: string) =>
+  [...text.matchAll(/(.+?)(?:改成|改为|更新为|换成|应该是)\s*([^，。；！,;\n]+)/g)].map(
+    ([, what = '', value = '']) => ({
+      fact: facts.find(([pattern]) => pattern.test(what))?.[1],
+      value: value.trim(),
+    }),
+  )
+
 export function correctProfile({ userText, steps: [edited] }: TurnView): ScriptReply {
-  const [, what = '', value = ''] =
-    /(.+?)(?:改成|改为|更新为)\s*([^，。！\s]+)/.exec(userText) ?? []
-  const field = fields.find(([pattern]) => pattern.test(what))?.[1]
-  if (!field || !value) {
+  const changes: Record<string, string> = {}
+  const told: string[] = []
+  for (const { fact, value } of correctionsIn(userText)) {
+    if (!fact) continue
+    const read = fact.read(value)
+    if (!read) return say(`「${value}」不像完整的${fact.name}，所以什么都没有改。请再发一次。`)
+    changes[`basic_info.${fact.key}`] = read
+    told.push(`${fact.name}改为 ${read}`)
+  }
+  if (told.length === 0) {
     return say(
       '可以改姓名、手机号、邮箱、微信、现居城市和籍贯，例如「把邮箱改成 lin@example.com」。',
     )
   }
-  if (!edited) return call('edit_profile', { changes: { [`basic_info.${field}`]: value } })
+  if (!edited) return call('edit_profile', { changes })
   return readRecord(edited.result).changed
-    ? say(`已更新当前档案：${what.replace(/^(请|帮我|把|将|我的)+/, '')}改为 ${value}。`)
+    ? say(`已更新当前档案：${told.join('，')}。`)
     : say(`没有改成：${edited.result}`)
 }
 

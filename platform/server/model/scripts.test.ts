@@ -44,6 +44,47 @@ describe('the job assistant', () => {
       input: { jobId: 3 },
     })
   })
+
+  it('applies to the job that was meant of those it found', () => {
+    const items = ['杭州', '上海'].map((city, id) => {
+      return { id, title: '前端开发', company: '拾光传媒', cities: [city] }
+    })
+    const found = { name: 'search_jobs', input: {}, result: JSON.stringify({ items }) }
+    const heard = conversationScript(turn('帮我找前端岗位', [found])).text ?? ''
+    const next = (text: string, ...steps: Step[]) =>
+      conversationScript({ ...turn(text, steps), heard }).call
+    expect(next('投递第二个')).toEqual({
+      name: 'search_jobs',
+      input: { query: '前端开发 拾光传媒' },
+    })
+    expect(next('投递第二个', found)).toEqual({ name: 'start_application', input: { jobId: 1 } })
+    expect(next('2')).toBeUndefined()
+  })
+
+  it.each([
+    ['把我的手机号改成 138 0013-8111', { phone_number: '13800138111' }],
+    ['我的手机号写错了，应该是 +86 13800138111 谢谢', { phone_number: '13800138111' }],
+    [
+      '手机改成13800138111，邮箱改成 a@b.example',
+      { phone_number: '13800138111', email: 'a@b.example' },
+    ],
+    ['手机号改成 138', undefined],
+  ])('corrects the profile: %s', (text, facts) => {
+    const changes =
+      facts && Object.fromEntries(Object.entries(facts).map(([key, v]) => [`basic_info.${key}`, v]))
+    expect(conversationScript(turn(text)).call?.input).toEqual(changes && { changes })
+  })
+
+  it('tells ended applications from those under way', () => {
+    const tasks = ['RUNNING', 'SUCCEEDED', 'CLOSED'].map((status) => {
+      return { title: status, status, waitingLabel: '' }
+    })
+    const read = { name: 'application_status', input: {}, result: JSON.stringify(tasks) }
+    const { text } = conversationScript(turn('投递进度', [read]))
+    for (const line of ['有 1 个', 'RUNNING：正在填写', 'SUCCEEDED：投递成功', 'CLOSED：已关闭']) {
+      expect(text).toContain(line)
+    }
+  })
 })
 
 describe('the agent of an application', () => {

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { Refusal } from '@/platform/server/http/envelope'
+import { provinceOfCity } from '@/platform/server/jobs/employers'
 import { candidateOf, fitOf } from '@/platform/server/jobs/fit'
 import { searchJobs } from '@/platform/server/jobs/search'
 import { jobCalls } from '@/web/model/calls/jobs'
@@ -34,10 +35,23 @@ export function jobOf({ state }: Pick<ToolParts, 'state'>, id: number): HallJobD
   return job
 }
 
-const search = tool(Search, (parts, { query: q, city, page, profileId }) => {
+const isCity = (word: string) => Object.hasOwn(provinceOfCity, word)
+
+/** "上海 前端": a city says where the job is, not what is written in it. */
+function queryOf(text: string, city: string | undefined) {
+  const words = text.split(/\s+/)
+  const q = words
+    .filter((word) => !isCity(word))
+    .join(' ')
+    .slice(0, 100)
+  const cities = words.filter(isCity).join()
+  return jobListQuerySchema.parse({ q, city: city ?? (cities || undefined), sort: 'relevance' })
+}
+
+const search = tool(Search, (parts, { query: text, city, page, profileId }) => {
   const { state, clock } = parts
   const profile = profileOf(parts, profileId)
-  const query = jobListQuerySchema.parse({ q: q.slice(0, 100), city, sort: 'relevance' })
+  const query = queryOf(text, city)
   const candidate = profile && candidateOf(profile)
   const { jobs, total } = searchJobs(state.jobs.values(), query, clock.now(), candidate)
   const open = jobs.filter(({ status }) => status === 'open')

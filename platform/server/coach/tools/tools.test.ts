@@ -58,6 +58,13 @@ it('follows a job from the hall to a date that clashes with another', async () =
   ])
 })
 
+it('takes a city among the words for the place of the job', async () => {
+  const { ask } = await open()
+  const { items } = await ask('search_jobs', { query: '上海 前端' })
+  expect(items.length).toBeGreaterThan(0)
+  for (const { cities } of items) expect(cities).toContain('上海')
+})
+
 it('tells a missing record from a missing tool', async () => {
   const { ask } = await open()
   await expect(ask('read_material', { materialId: 999_999 })).rejects.toMatchObject({ status: 422 })
