@@ -33,7 +33,7 @@ export const publicPageTexts: Record<PublicPath, Omit<PublicPage, 'path' | 'kind
     label: '网申自动填写',
     heading: '选好岗位，官网网申交给 AI 填写',
     description:
-      '岚舟求职按你的档案在云端浏览器里填写企业官网的网申表单，无需安装插件；登录、核对和提交始终由你本人完成。',
+      '岚舟求职按你的档案在云端浏览器里填写企业官网的网申表单，无需安装插件；登录和核对由你完成，经你确认后才提交。',
     tagline: '按档案填写官网申请表，提交前由你核对',
     cta: startApplication,
   },
@@ -41,7 +41,7 @@ export const publicPageTexts: Record<PublicPath, Omit<PublicPage, 'path' | 'kind
     label: '岗位匹配',
     heading: '先看清岗位要求，再决定投哪里',
     description:
-      '把你的简历、专业和求职意向与官网校招、实习岗位的要求逐项对照，看到匹配的依据和差距，再决定投递顺序。',
+      '把你的学历、技能和求职意向与官网校招、实习岗位的要求逐项对照，看到匹配的依据和差距，再决定投递顺序。',
     tagline: '对照简历与岗位要求，排出投递顺序',
     cta: seeJobs,
   },
@@ -129,7 +129,7 @@ export const publicPageTexts: Record<PublicPath, Omit<PublicPage, 'path' | 'kind
     label: '后端项目经历怎么写',
     heading: '后端岗位的项目经历怎么写',
     description:
-      '从项目背景、个人职责、技术选择、问题处理和结果证据五个方面整理后端项目经历，让面试官看清你做了什么。',
+      '写清系统要解决的问题、你的技术选择和有效的证据，附强弱描述对照和面试追问清单，让面试官看清你做了什么。',
     cta: cta('结合目标岗位检查简历', '/dashboard/coach', '核对后端岗位要求与项目经历'),
     editorial: editorial('resume', '2026-10-15', '2026-10-31'),
   },
