@@ -123,6 +123,12 @@ it('asks in words which job is meant, and starts the application in the cloud', 
   expect((await textsOf()).at(-1)).toContain('投递任务已经启动')
   const tasks = server.store.tasks.all().filter((task) => task.jobPosition === title)
   expect(tasks.filter((task) => task.company === company)).toMatchObject([{ status: 'QUEUED' }])
+
+  await say('帮我投递一个岗位')
+  await rests(id)
+  await say('第二个')
+  await rests(id)
+  expect((await textsOf()).at(-1)).toMatch(/没有启动：「.+」已有进行中的投递/)
 })
 
 it.each([

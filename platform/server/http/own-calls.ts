@@ -11,7 +11,7 @@ export interface OwnRequest {
   body?: unknown
 }
 
-const Envelope = z.object({ message: z.string().default(''), result: z.unknown() })
+const Envelope = z.object({ message: z.string().default(''), result: z.unknown().optional() })
 
 /** This server's answer to a call that is made in a user's name, and passes the checks of theirs. */
 export async function askServer(
