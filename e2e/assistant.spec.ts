@@ -60,6 +60,14 @@ test('a conversation in a browser: streamed, stopped, kept, renamed, and over af
   await expect(other.getByRole('button', { name: '停止' })).toBeHidden()
   await other.close()
 
+  const choosing = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '添加简历或附件' }).press('Enter')
+  await page.getByRole('menuitem', { name: '上传简历' }).press('Enter')
+  const resume = { name: '简历.txt', mimeType: 'text/plain', buffer: Buffer.from('林一舟') }
+  await (await choosing).setFiles(resume)
+  await expect(writing(page)).toHaveValue(/^我上传了简历「简历.txt」/)
+  await expect(writing(page)).toBeFocused()
+
   // What was not sent waits in its conversation.
   await writing(page).fill('写到一半')
   await page.getByLabel('选择图片或附件').setInputFiles({
