@@ -3,7 +3,7 @@ import { readJson } from '@/web/model/read-json'
 import { call, readRecord, say, type ScriptReply, type TurnView } from './chat-request'
 import { answerTo, apply, findJobs, recommendJobs, takeChoice } from './job-talk'
 import { correctProfile, readMaterial, reviewProfiles } from './profile-talk'
-import { lookAtSite } from './site-talk'
+import { applyOnSite, lookAtSite } from './site-talk'
 
 export { answerTo }
 
@@ -138,6 +138,7 @@ ${SKILLS}`
 /** Stands in for the model of the job assistant. */
 export function conversationScript(turn: TurnView): ScriptReply {
   const topic = topics.find(([pattern]) => pattern.test(turn.userText))
-  const reply = takeChoice(turn) ?? topic?.[1](turn) ?? say(`${LIMITS}：\n\n${SKILLS}`)
+  const reply =
+    takeChoice(turn) ?? applyOnSite(turn) ?? topic?.[1](turn) ?? say(`${LIMITS}：\n\n${SKILLS}`)
   return turn.mayCall || !reply.call ? reply : say('这一步暂时做不了，请稍后再试。')
 }

@@ -72,7 +72,7 @@ export const recommendJobs = ({ steps: [found] }: TurnView) =>
 
 const WHICH = '要投递哪个岗位？'
 
-function tellStart(turn: TurnView, result: string): ScriptReply {
+export function tellStart(turn: TurnView, result: string): ScriptReply {
   const place = hasCards(turn) ? '任务卡片' : '[AI自动网申](/dashboard/apply)'
   return result.includes('taskId')
     ? say(`投递任务已经启动，在${place}里可以查看进展。登录、验证和最终提交由你来完成。`)

@@ -61,6 +61,21 @@ describe('the job assistant', () => {
     expect(next('2')).toBeUndefined()
   })
 
+  it('applies on the page that was named or has just been shown', () => {
+    const url = 'https://jobs.example/job?id=3'
+    const input = { url }
+    expect(conversationScript(turn(`帮我投递 ${url}`)).call).toEqual({
+      name: 'start_application',
+      input,
+    })
+    const text = '投递这个岗位'
+    const shown = { ...turn(text), said: [`看看 ${url}`, text], heard: '已打开「校招」。' }
+    expect(conversationScript(shown).call).toEqual({ name: 'start_application', input })
+    const asked = conversationScript({ ...shown, userText: '看看投递进度' })
+    expect(asked.call?.name).toBe('application_status')
+    expect(conversationScript({ ...shown, heard: '不客气' }).call?.name).toBe('recommend_jobs')
+  })
+
   it.each([
     ['把我的手机号改成 138 0013-8111', { phone_number: '13800138111' }],
     ['我的手机号写错了，应该是 +86 13800138111 谢谢', { phone_number: '13800138111' }],

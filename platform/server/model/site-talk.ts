@@ -1,15 +1,35 @@
 import { call, say, type ScriptReply, type TurnView } from './chat-request'
 import { readForm } from './form-page'
+import { tellStart } from './job-talk'
 
 const CANNOT =
   '我在这里打不开网页。把岗位链接贴到 [AI自动网申](/dashboard/apply)，就能启动独立的投递任务。'
 
 const titleIn = (result: string) => /^标题：(.+)$/m.exec(result)?.[1] ?? '这个网页'
 
+const OPENED = '已打开「'
+const addressIn = (text: string) => /https?:\/\/[^\s，。）」]+/.exec(text)?.[0]
+
+/** Only who says so applies, not who asks about applications. */
+const WANTED = /^(?:请|帮我|我想|我要)*(?:投递|申请|网申|投)(?:一下)?\s*(?:这|它|https?:|$)/
+
+/** The page that the user wants to apply on: the one they name, or the one that they have just been shown. */
+export function applyOnSite(turn: TurnView): ScriptReply | undefined {
+  const { userText, heard, said, steps } = turn
+  const [started] = steps
+  const named = addressIn(userText)
+  const isQuestion = /[？?]|什么|吗/.test(userText.replace(named ?? '', ''))
+  if (!WANTED.test(userText) || isQuestion) return undefined
+  const shown = heard.startsWith(OPENED) ? said.findLast(addressIn) : undefined
+  const url = named ?? addressIn(shown ?? '')
+  if (!url) return undefined
+  return started ? tellStart(turn, started.result) : call('start_application', { url })
+}
+
 /** Opens the address that the user has given, or looks again at the page that they hand back. */
 export function lookAtSite({ userText, steps, tools }: TurnView): ScriptReply {
   if (!tools.has('observe')) return say(CANNOT)
-  const [url] = /https?:\/\/[^\s，。）」]+/.exec(userText) ?? []
+  const url = addressIn(userText)
   const last = steps.at(-1)
   if (!last && url) return call('tabs', { operation: 'new', url })
   if (!last || last.name === 'tabs') return call('observe')
@@ -26,5 +46,5 @@ export function lookAtSite({ userText, steps, tools }: TurnView): ScriptReply {
     .filter(({ role, name }) => role === 'link' && name)
     .map(({ name }) => `- ${name}`)
   const list = links.length > 0 ? `，页面上有：\n\n${links.slice(0, 8).join('\n')}` : '。'
-  return say(`已打开「${titleIn(last.result)}」${list}\n\n想投递的话，告诉我「投递岗位」。`)
+  return say(`${OPENED}${titleIn(last.result)}」${list}\n\n想投递的话，告诉我「投递这个岗位」。`)
 }
