@@ -2,8 +2,17 @@ import { AxeBuilder } from '@axe-core/playwright'
 import { expect, signIn, test } from './product'
 
 /** Grows with the pages: what a tool can see of contrast, names and order. */
-for (const path of [
+const openToGuests = [
   '/auth',
+  '/',
+  '/about',
+  '/job-match',
+  '/guides',
+  '/guides/resume-preparation',
+  '/jobs',
+]
+for (const path of [
+  ...openToGuests,
   '/dashboard/home',
   '/dashboard/jobs',
   '/dashboard/status',
@@ -18,7 +27,7 @@ for (const path of [
   for (const width of [1440, 390]) {
     test(`${path} has no serious barrier at ${width} px`, async ({ page }) => {
       await page.setViewportSize({ width, height: 844 })
-      if (path !== '/auth') await signIn(page)
+      if (!openToGuests.includes(path)) await signIn(page)
       await page.goto(path)
       await page.getByRole('heading', { level: 1 }).waitFor({ state: 'attached' })
       const { violations } = await new AxeBuilder({ page }).analyze()

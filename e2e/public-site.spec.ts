@@ -29,5 +29,12 @@ test('a guest starts an application on the page of a job', async ({ page }) => {
   await page.locator('.list a').first().click()
   await page.getByRole('link', { name: 'AI一键网申' }).click()
   const frame = page.frameLocator('dialog iframe')
-  await expect(frame.getByText(/准备投递|登录后继续投递/)).toBeVisible()
+  const resume = { name: '林一舟.txt', mimeType: 'text/plain', buffer: Buffer.from('林一舟') }
+  await frame.locator('input[type=file]').setInputFiles(resume)
+  await expect(frame.getByText('林一舟.txt')).toBeVisible()
+
+  await page.getByRole('button', { name: '关闭' }).click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.getByRole('link', { name: 'AI一键网申' }).click()
+  await expect(frame.getByText('林一舟.txt')).toBeVisible()
 })

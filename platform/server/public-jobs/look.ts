@@ -16,22 +16,23 @@ header a:first-child { display: flex; gap: .6rem; align-items: center; font-weig
 h1 { font-size: clamp(1.6rem, 1.2rem + 2vw, 2.25rem); line-height: 1.3; margin: 2rem 0 .5rem }
 h2 { font-size: 1.25rem; margin: 2.5rem 0 .75rem }
 p, dd, dt { margin: 0 } .soft { color: var(--soft) } .faint { color: var(--faint); font-size: 12px }
-nav.path { color: var(--faint); padding-top: 1.5rem } nav.path a::after { content: '/'; margin: 0 .5rem; color: var(--faint) }
+nav.path { color: var(--faint); padding-top: 1.5rem } nav.path a:not(:last-child)::after { content: '/'; margin: 0 .5rem; color: var(--faint) }
 .chips { display: flex; flex-wrap: wrap; gap: .5rem; margin: 1.25rem 0; padding: 0; list-style: none }
 .chips a, .chips span { display: block; padding: .35rem .85rem; border: 1px solid var(--line); border-radius: 99px; color: var(--soft) }
 .chips a[aria-current] { background: var(--accent); border-color: var(--accent); color: #fff }
 .list { display: grid; gap: .75rem; padding: 0; margin: 1.25rem 0; list-style: none }
 @media (min-width: 50rem) { .list { grid-template-columns: 1fr 1fr } }
 .list > li { position: relative; border: 1px solid var(--line); border-radius: .75rem; padding: 1rem 1.125rem }
-.list > li:hover { border-color: var(--accent) } .list h3 { margin: 0; font-size: 1rem } .list h3 a::after { content: ''; position: absolute; inset: 0 }
+.list > li:hover { border-color: var(--accent) } .list h2 { margin: 0; font-size: 1rem } .list h2 a::after { content: ''; position: absolute; inset: 0 }
 .pay { color: var(--accent); font-weight: 600 }
 .button { display: inline-flex; align-items: center; min-height: 2.75rem; padding: 0 1.4rem; border: 1px solid var(--accent); border-radius: .5rem; background: var(--accent); color: #fff; font: inherit; font-weight: 600; cursor: pointer }
 .button:hover { color: #fff; filter: brightness(.9) } .button.plain { background: #fff; color: var(--accent) }
 .actions { display: flex; flex-wrap: wrap; gap: .75rem; margin: 1.5rem 0 }
 .text { max-width: 48rem; white-space: pre-line; color: var(--soft); font-size: 1rem }
-table { width: 100%; border-collapse: collapse } th, td { text-align: left; padding: .6rem .75rem; border-top: 1px solid var(--line) } .scroll { overflow-x: auto }
+table { width: 100%; border-collapse: collapse } th, td { text-align: left; padding: .6rem .75rem; border-top: 1px solid var(--line) } .scroll { overflow-x: auto; margin-top: 1.5rem } td a { color: var(--accent) } td a:hover { text-decoration: underline }
 footer { margin-top: 4rem; padding: 2rem 1rem; color: var(--faint); display: flex; flex-wrap: wrap; gap: 1.25rem }
 dialog { width: min(34rem, 100vw); max-height: 100dvh; padding: 0; border: 0; border-radius: .9rem; box-shadow: 0 24px 56px #0004 } dialog::backdrop { background: #0f1d2466 }
+dialog button { position: absolute; top: .5rem; right: .5rem; width: 2.75rem; height: 2.75rem; border: 0; border-radius: .5rem; background: none; color: var(--soft); font: 1.5rem/1 sans-serif; cursor: pointer } dialog button:hover { background: var(--line) }
 dialog iframe { display: block; width: 100%; height: 600px; max-height: 92dvh; border: 0 }
 :focus-visible { outline: 2px solid var(--accent); outline-offset: 2px }
 `

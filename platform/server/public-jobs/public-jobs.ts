@@ -41,7 +41,7 @@ const directionsOf = ({ subcategory }: HallJob) => (subcategory ? [subcategory] 
 
 const card = (job: HallJob) =>
   html`<li>
-    <h3><a href="/jobs/${job.id}">${job.title}</a></h3>
+    <h2><a href="/jobs/${job.id}">${job.title}</a></h2>
     <p class="soft">${nameOf(job)}</p>
     <p>
       <span class="pay">${payOf(job)}</span> ${job.cities.slice(0, 3).join(' / ')}
@@ -215,7 +215,9 @@ export function publicJobs({ jobs, clock }: { jobs: JobCatalogue; clock: Clock }
           </ul>
           <h2>岗位介绍</h2>
           <div class="text">${plainText(job.description)}</div>
-          <dialog id="apply" aria-label="AI一键网申"></dialog>
+          <dialog id="apply" aria-label="AI一键网申">
+            <button type="button" aria-label="关闭">×</button>
+          </dialog>
           <script src="/jobs/apply-dialog.js" defer></script>
         `,
       }),
