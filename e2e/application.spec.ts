@@ -138,7 +138,7 @@ test('the assistant starts an application, on a site of entirely different marku
   const { run, shows, press, say, onSite, byUser } = client
   await run('workbench', 'vanduDesktop.openAssistant(true)')
   await say('投递岗位')
-  await press('chat', '拾光传媒')
+  await press('chat', '校招） · ')
   await press('chat', '提交回答')
   await shows('chat', '投递任务已经启动')
   await press('chat', '查看投递：')
