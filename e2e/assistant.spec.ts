@@ -123,3 +123,14 @@ test('a site wants a login: the user gets the assistant’s browser and hands it
   await page.keyboard.press('Enter')
   await expect(said(page).getByText(/^已打开「/)).toBeVisible()
 })
+
+test('what the assistant corrects shows at once in the open profile', async ({ page }) => {
+  await signIn(page)
+  await page.goto('/dashboard/profile')
+  const phone = page.getByRole('textbox', { name: /手机|电话/ }).first()
+  await expect(phone).toHaveValue(/^1/)
+  await page.getByRole('button', { name: '打开求职助手' }).press('Enter')
+  await expect(writing(page)).toBeEnabled()
+  await say(page, '我的手机号写错了，应该是 139 0013 9001')
+  await expect(phone).toHaveValue('13900139001')
+})
