@@ -25,7 +25,7 @@ interface PreparedUpload {
 /** Another account has signed in, or none is: what was begun ends without a word. */
 class Overtaken extends Error {}
 
-/** A failure with words of its own, of a call that stays silent: what the server says is no use here. */
+/** A failure with words of its own: what the server or the browser says is no use here. */
 async function orFail<Result>(work: Promise<Result>, text: string): Promise<Result> {
   try {
     return await work
@@ -55,7 +55,7 @@ export function useContinuation(
   }
 
   async function findProfile(): Promise<number> {
-    const list = await orFail(profileApi.list({}, { silent: true }), '档案暂时无法读取，请重试')
+    const list = await orFail(profileApi.list(), '档案暂时无法读取，请重试')
     const current = list.find(({ id }) => id === profiles.currentProfileId)
     const chosen = current ?? list.find(({ isDefault }) => isDefault) ?? list[0]
     if (chosen) return chosen.id
@@ -81,8 +81,7 @@ export function useContinuation(
   async function saveResume(ownerUid: number, check: () => void): Promise<void> {
     const { profileId, materialId, ...known } = prepared ?? (await upload(ownerUid, check))
     if (known.ownerUid !== ownerUid) throw new Error('登录账号已变化，请重新选择简历')
-    const choice = { id: profileId, body: { materialId } }
-    const chosen = profileApi.chooseResume(choice, { silent: true })
+    const chosen = profileApi.chooseResume({ id: profileId, body: { materialId } })
     await orFail(chosen, '简历已保存，投递附件暂时未能确认，请重试')
     check()
     const { progress } = onboarding
