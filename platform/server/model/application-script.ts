@@ -198,11 +198,13 @@ function askForMissing({ page, answer, has }: Work) {
   return call('ask_user_question', { questions })
 }
 
-/** A file that was sent for this very field, else the résumé where one is wanted. */
+/** A file that was sent for this very field, else the résumé, else what the user has just sent along. */
 function fileFor({ name }: Control, { turn, told }: Work): string | undefined {
   const [, given] = /附件编号 (.+?)）/.exec(told(name)) ?? []
-  const files = [...turn.system.matchAll(/^- .+（编号 (.+?)）.*$/gm)]
-  return given ?? files.find(([line]) => /简历|resume/.test(line))?.[1]
+  const [, sent] = /（随消息附上：(.+?)(?:、.*)?）/.exec(turn.userText) ?? []
+  const files = [...turn.system.matchAll(/^- (.+)（编号 (.+?)）.*$/gm)]
+  const resume = files.find(([line]) => /简历|resume/.test(line))
+  return given ?? (resume ?? files.find(([, file]) => file === sent))?.[2]
 }
 
 function upload(work: Work) {

@@ -113,6 +113,12 @@ describe('the agent of an application', () => {
     expect(applicationScript(turn(text, [form], files)).call?.name).toBe(tool)
   })
 
+  it('takes what was just sent for the résumé where none is known', () => {
+    const others = '- 成绩单.pdf（编号 8），other\n- 周岚.pdf（编号 9），other'
+    const reply = applicationScript(turn('上传这份\n（随消息附上：周岚.pdf）', [form], others))
+    expect(reply.call?.input).toEqual({ actions: [{ type: 'upload', ref: '2', files: ['9'] }] })
+  })
+
   it('corrects what the user says is wrong, and tells what the form does not ask', () => {
     const text = '专业写错了，应该是计算机；期望城市改成上海'
     const page = (major: string) => sees(`[1] textbox "专业" = "${major}"`, '[2] button "提交申请"')
