@@ -64,7 +64,14 @@ export default defineConfig({
     emptyOutDir: true,
     target: 'es2022',
     manifest: true,
-    rolldownOptions: { output: { codeSplitting: pageChunks } },
+    rolldownOptions: {
+      output: {
+        codeSplitting: pageChunks,
+        // The entry names them all: each letter counts for every page.
+        chunkFileNames: 'assets/[name]-[hash:7].js',
+        assetFileNames: 'assets/[name]-[hash:7][extname]',
+      },
+    },
   },
   test: {
     root,

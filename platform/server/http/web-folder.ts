@@ -35,7 +35,12 @@ export function webFolder(folder: string, site = join(folder, '../site')) {
     },
   })
   const pages = renderedPages(site)
-  const texts = serveStatic({ root: site })
+  const texts = serveStatic({
+    root: site,
+    onFound: (path, c) => {
+      if (path.endsWith('.md')) c.header('Content-Type', 'text/markdown; charset=utf-8')
+    },
+  })
   const show = async (c: Context, page: string) =>
     c.html(await readFile(page, 'utf8'), 200, { 'Cache-Control': 'no-cache' })
 

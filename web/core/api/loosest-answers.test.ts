@@ -157,6 +157,7 @@ const companies = { items: [odd], total: 1 }
 const loosest: Record<string, unknown> = {
   'choiceCalls.landing': { variant: 'new', ruleId: 0, armId: '' },
   'choiceCalls.experiments': { experiments: { a: odd }, generatedAt: at, more: 1 },
+  'choiceCalls.hotLinks': {},
   'browserRegionCalls.list': {},
   'emailApplicationCalls.mailboxes': [odd, mailbox],
   'emailApplicationCalls.selectMailbox': mailbox,
