@@ -74,6 +74,13 @@ async function smallMarks(page: PDFPageProxy): Promise<Mark[]> {
   return marks
 }
 
+/** Dots close to each other are a dotted line or tell how well something is known. */
+const isOfRow = (mark: Mark, marks: Mark[]) =>
+  marks.some((other) => {
+    const distance = Math.hypot(other.x - mark.x, other.y - mark.y)
+    return distance > 0.5 && distance < Math.max(mark.width, other.width) * 3
+  })
+
 /** Browsers and editors draw the bullets of a list instead of writing them. */
 export async function drawnBullets(
   page: PDFPageProxy,
@@ -81,7 +88,8 @@ export async function drawnBullets(
   texts: PageText[],
 ): Promise<PageText[]> {
   const marks = await smallMarks(page)
-  return marks.flatMap(({ x, y, width, height }) => {
+  const single = marks.filter((mark) => !isOfRow(mark, marks))
+  return single.flatMap(({ x, y, width, height }) => {
     const middle = pageHeight - y - height / 2
     const beside = texts.filter(
       (text) => middle < text.y + text.size * 0.1 && middle > text.y - text.size * 0.9,

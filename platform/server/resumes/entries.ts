@@ -80,6 +80,19 @@ interface Anchor {
   period: Period
 }
 
+/** "青岛国际啤酒节⇥2023.08" above its own lines: what took but a few days. */
+const findShortOnes = (lines: TextLine[]): Anchor[] =>
+  lines.flatMap((line, at) => {
+    const next = lines[at + 1]
+    const [title = '', date = '', ...more] = line.text.split('\t')
+    const found = more.length === 0 && findDate(date)
+    const isHead =
+      found && found.rest === '' && !findPeriod(date) && isTitle({ ...line, text: title })
+    return isHead && next && !findDate(next.text)
+      ? [{ at, period: { start: found.date, end: found.date, rest: title } }]
+      : []
+  })
+
 /** Periods inside a sentence tell about something else. */
 function findAnchors(lines: TextLine[]): Anchor[] {
   const periods = lines.flatMap((line, at) => {
@@ -88,7 +101,8 @@ function findAnchors(lines: TextLine[]): Anchor[] {
       period && (line.isItem ? isTitle({ ...line, isItem: false, text: period.rest }) : true)
     return isHead && period.rest.length <= 80 ? [{ at, period }] : []
   })
-  if (periods.length > 0) return periods
+  if (periods.length > 0)
+    return [...periods, ...findShortOnes(lines)].toSorted((a, b) => a.at - b.at)
   return lines.flatMap((line, at) => {
     const found = isTitle(line) ? findDate(line.text) : null
     return found ? [{ at, period: { start: '', end: found.date, rest: found.rest } }] : []

@@ -77,6 +77,8 @@ function partTags(item: string): string[] {
 /** What lines such as "编程语言：熟悉 Python、SQL" list. */
 export const itemsOf = (lines: TextLine[] = []) =>
   paragraphsOf(lines, '\t')
+    // A score may stand well apart from its test.
+    .map((text) => text.replace(/\t(?=[\d.]+ ?分?(?:\t|$))/g, ' '))
     .flatMap((text) => {
       const unlabelled = text.replace(LABEL, '')
       // "CET-6：531" is a test and its score.

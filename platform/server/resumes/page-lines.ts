@@ -1,7 +1,8 @@
 import { foldTables } from './page-tables'
 import { findLabel } from './person'
 import { headingOf } from './resume-sections'
-import { type TextLine, textLine } from './text-line'
+import { isTableHead } from './table-head'
+import { inPlainCharacters, type TextLine, textLine } from './text-line'
 
 /** A run of letters on a page; `y` grows downwards. */
 export interface PageText {
@@ -189,8 +190,29 @@ function rowsOf(pieces: Piece[]): Piece[][] {
   return rows.map((row) => row.toSorted((a, b) => a.x - b.x))
 }
 
+/** Small sections side by side, each under its own heading: one after the other. */
+function partCards(rows: Piece[][]): { above: Piece[]; cards: Piece[][]; below: Piece[] } | null {
+  const at = rows.findIndex((row) => row.length > 1 && row.every(({ text }) => headingOf(text)))
+  const heads = rows[at]
+  if (!heads || isTableHead(heads.map(({ text }) => text))) return null
+  const next = rows.findIndex((row, index) => index > at && headingOf(row[0]!.text))
+  const end = next < 0 ? rows.length : next
+  const within = rows.slice(at, end).flat()
+  const cards = heads.map((head, index) =>
+    within.filter(({ x }) => x > head.x - 3 && x < (heads[index + 1]?.x ?? Infinity) - 3),
+  )
+  const isWhole = cards.flat().length === within.length && cards.every(({ length }) => length > 1)
+  return isWhole ? { above: rows.slice(0, at).flat(), cards, below: rows.slice(end).flat() } : null
+}
+
 function linesOf(pieces: Piece[], margin = 0): TextLine[] {
-  const ordered = marginsLast(headingsFirst(rowsOf(pieces)))
+  const rows = rowsOf(pieces)
+  const parts = partCards(rows)
+  if (parts) {
+    const cards = parts.cards.flatMap((card) => linesOf(card))
+    return [...linesOf(parts.above, margin), ...cards, ...linesOf(parts.below, margin)]
+  }
+  const ordered = marginsLast(headingsFirst(rows))
   const edge = findEdge(pieces, margin)
   const leadings = ordered.map((row, at) => leadingOf(row, ordered[at + 1]))
   const usual = Math.min(...leadings.filter((leading) => leading > 0.9))
@@ -242,7 +264,9 @@ const PAGE_NUMBER = /(^|\s|·)(第\s*\d+\s*页|page \d+)[^。，]{0,10}$/i
 const isContent = ({ text }: Piece) => text.length > 40 || !PAGE_NUMBER.test(text)
 
 function layOut(runs: PageText[]): PageLayout {
-  const written = runs.filter(({ text }) => text.trim() !== '')
+  const written = runs
+    .map((run) => ({ ...run, text: inPlainCharacters(run.text) }))
+    .filter(({ text }) => text.trim() !== '')
   const pieces = foldTables(rowsOf(joinPeriods(piecesOf(written))))
     .flat()
     .filter(isContent)

@@ -55,7 +55,9 @@ interface Labelled {
 /** Which fact about a person a text asks for. */
 export function findLabel(text: string): string | undefined {
   const bare = text.replace(/[^\p{Letter}]/gu, '').toLowerCase()
-  return Object.keys(labels).find((name) => labels[name]?.test(bare))
+  const chinese = bare.replace(/[^\p{Script=Han}]/gu, '')
+  const find = (words: string) => Object.keys(labels).find((name) => labels[name]?.test(words))
+  return find(bare) ?? (chinese ? find(chinese) : undefined)
 }
 
 /** "现居合肥", "意向北京", "坐标杭州": a town right behind what asks for one. */
@@ -74,7 +76,7 @@ function readTown(piece: string): Labelled | null {
 /** "现居：成都", or "现居 成都" where a line says nothing else. */
 function readLabel(piece: string): Labelled | null {
   const found =
-    /^([^:：]{1,16})[:：]\s*(.+)$/.exec(piece.trim()) ??
+    /^([^:：▶►▸]{1,24})[:：▶►▸]\s*(.+)$/.exec(piece.trim()) ??
     /^(\p{Script=Han}{2,6})(?: \/)? (\S+)$/u.exec(piece.trim())
   const label = found?.[1] && findLabel(found[1])
   return label && found?.[2] ? { label, value: found[2].trim() } : readTown(piece.trim())
@@ -94,7 +96,12 @@ const piecesOf = (text: string) =>
   text
     // In a table's cell a slash parts what is alike.
     .split(text.includes('\t') ? /[\t|｜;；]/ : SEPARATED)
-    .flatMap((piece) => piece.split(/\s(?=[\p{Letter} -]{1,8}[:：](?!\/\/))/u))
+    // "期望地点 Location: 青岛" asks one thing in two languages.
+    .flatMap((piece) =>
+      piece.split(
+        /(?<!^\p{Script=Han}{2,5}(?= \p{Script=Latin}))\s(?=[\p{Letter} -]{1,8}[:：](?!\/\/))/u,
+      ),
+    )
     .map((piece) => piece.trim())
     .filter(Boolean)
 
@@ -257,11 +264,23 @@ function findTown(top: TextLine[]): string | undefined {
   return undefined
 }
 
+/** "工艺工程师 | 宁波": a post and towns say what somebody looks for. */
+function isWish({ text }: TextLine): boolean {
+  const pieces = text.split(/[\t|｜/·•]/).map((piece) => piece.trim())
+  const isWork = (piece: string) => isPost(piece) || isDuty(piece)
+  return (
+    pieces.some(isWork) &&
+    pieces.some(isPlace) &&
+    pieces.every((piece) => isWork(piece) || isPlace(piece))
+  )
+}
+
 /**
- * `top` are the lines about the person, `wished` those about the post they look for, `all` the whole
+ * `top` are the lines about the person, `asked` those about the post they look for, `all` the whole
  * résumé, where contacts may stand anywhere.
  */
-export function readPerson(top: TextLine[], wished: TextLine[], all: TextLine[]) {
+export function readPerson(top: TextLine[], asked: TextLine[], all: TextLine[]) {
+  const wished = [...asked, ...top.filter(isWish)]
   const whole = withWholeAddresses(all)
   const { city = '', hobbies = '', position = '', school, major, level, ...known } = readTold(all)
   const alone = top

@@ -132,15 +132,19 @@ function readSkills(skills: TextLine[] = [], spoken: TextLine[] = [], papers: st
 const isJobTitle: IsKnown = (part) => isPost(part) || isOrganisation(part) || isDepartment(part)
 const isSchoolTitle: IsKnown = (part) => isSchool(part) || isLevel(part)
 
-/** What stands under "在校情况" without any dates are often awards. */
+/** What stands under "在校情况" without any dates are often awards; "SKILLS & AWARDS" lists some, too. */
 function withAwardsApart(sections: Sections): Sections {
-  const { campus = [], honors = [] } = sections
+  const { campus = [], skills = [], honors = [] } = sections
   const areEntries = campus.some(({ text, isItem }) => !isItem && findPeriod(text))
-  const awards = areEntries ? [] : campus.filter(({ text }) => text.length < 60 && isAward(text))
+  const awards = [
+    ...(areEntries ? [] : campus.filter(({ text }) => text.length < 60 && isAward(text))),
+    ...skills.filter(({ text }) => /^[^:：]{4,90}$/.test(text) && isAward(text)),
+  ]
   if (awards.length === 0) return sections
   return {
     ...sections,
     campus: campus.filter((line) => !awards.includes(line)),
+    skills: skills.filter((line) => !awards.includes(line)),
     honors: [...honors, ...awards],
   }
 }

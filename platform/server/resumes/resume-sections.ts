@@ -188,8 +188,14 @@ export function partSections(lines: TextLine[]): Sections {
     const [first = '', ...beside] = cellsOf(line)
     // "学历" only asks for one more fact about the person.
     const isAsked: boolean = current === 'person' && findLabel(first) !== undefined
+    // "荣誉与技能" lists both, each beside its name in plain letters.
+    const headingBeside = () =>
+      headingIn({ ...line, text: first }) ??
+      (current !== 'person' && current !== 'education' && LISTS.includes(current)
+        ? headingOf(first)
+        : undefined)
     const isLabelled: SectionName | false | undefined =
-      beside.length > 0 && !isAsked && !headingIn(line) && headingIn({ ...line, text: first })
+      beside.length > 0 && !isAsked && !headingIn(line) && headingBeside()
     if (isLabelled) current = isLabelled
     const text = isLabelled ? beside.join('\t') : line.text
     const heading: SectionName | undefined = isLabelled ? undefined : headingIn(line)

@@ -19,7 +19,8 @@ const levels: [RegExp, string, string][] = [
 const LEVEL_WORDS =
   /[（(]?(?:全日制|非全日制|[三四五]年制|统招|普通|在职|专业型?|学术型?)?(?:博士|硕士|本科|学士|大专|专科|高职|中专|中职|职高|高中|研究生|专升本|学位|双学位|第二学位|学历|在读|毕业|交换留?学?生?|访学|辅修)+[）)]?/g
 /** "工学学士" and "工程硕士" name a kind of degree, "统计学硕士" a subject. */
-const DISCIPLINE = /^(?:(哲|经济|法|教育|文|历史|理|工|农|医|军事|管理|艺术)学|工程|艺术)$/
+const DISCIPLINE =
+  /^(?:(?:哲|经济|法|教育|文|历史|理|工|农|医|军事|管理|艺术)学|工程|艺术|(?:applied )?(?:science|arts?|engineering|laws?|medicine|management|commerce|education|business administration))$/i
 
 /** The subject of "Bachelor of Engineering in Software Engineering" or "统计学（硕士）". */
 function subjectOf(field: string): string | undefined {
@@ -27,9 +28,10 @@ function subjectOf(field: string): string | undefined {
     /\bin ([^,，;(]+)/i.exec(field) ??
     /^(?:master|bachelor|doctor)\S* of ([^,，;(]+)/i.exec(field) ??
     /^[bm]\.?\s?(?:a|sc?|eng|ed)\b\.?,?\s+([^,，;(]+)/i.exec(field)
-  if (english) return english[1]?.trim()
-  const chinese = field.replace(LEVEL_WORDS, ' ').trim()
-  return /^\p{Script=Han}/u.test(chinese) && !DISCIPLINE.test(chinese) ? chinese : undefined
+  const subject = english?.[1]?.trim() ?? field.replace(LEVEL_WORDS, ' ').trim()
+  return (english || /^\p{Script=Han}/u.test(subject)) && !DISCIPLINE.test(subject)
+    ? subject
+    : undefined
 }
 
 /** Takes the first field that fits out of the list. */
@@ -44,6 +46,10 @@ const labelled = (text: string, label: RegExp) =>
 /** "专业排名：5/120", "综合测评专业第3名" or "（专业前 8%）". */
 const RANKING =
   /排名\s*[:：]?\s*([^，,;；。\n]+)|((?:专业|年级|班级|学院|全院|院系)(?:第\s*\d+\s*名?|前\s*\d+(?:\.\d+)?\s*%))/
+
+const isHan = (text: string) => /\p{Script=Han}/u.test(text)
+/** A school's other name: "海德堡大学 Universität Heidelberg". */
+const UNIVERSITY = /^[^\p{Script=Han}]*universi[^\p{Script=Han}]*$/iu
 
 const isSchoolTitle = (part: string) => isSchool(part) || isLevel(part)
 /** Marks, ranks and courses are no subject. */
@@ -67,7 +73,7 @@ const withoutQuestions = (field: string) =>
 
 export function readSchool({ start, end, fields, lines }: Entry) {
   const below = [fields.join('\n'), joinLines(lines)].join('\n')
-  const left = [
+  const told = [
     ...fields
       .map(withoutQuestions)
       .flatMap(partSentence)
@@ -79,15 +85,17 @@ export function readSchool({ start, end, fields, lines }: Entry) {
       .flatMap((field) => titlesOf(field, isSchoolTitle)),
   ].filter((field) => !isPlace(field))
   const school =
-    take(left, (field) => isSchool(field) && !/^[^大]{1,8}学院$/.test(field)) ||
-    take(left, isSchool)
+    take(told, (field) => isSchool(field) && !/^[^大]{1,8}学院$/.test(field)) ||
+    take(told, isSchool)
+  const left = told.filter((field) => !(isHan(school) && UNIVERSITY.test(field)))
   const named = take(left, isLevel)
   const level = levels.find(([pattern]) => pattern.test(named || below))
   const subject = subjectOf(named)
   const grade = take(left, (field) => /^\d(\.\d+)?\s*\/\s*\d(\.\d+)?$/.test(field))
   const institute = take(left, (field) => FACULTY.test(field))
   const major =
-    (subject ?? take(left, (field) => !isRemark(field) && field.length <= 30)) ||
+    (subject ??
+      take(left, (field) => !isRemark(field) && field.length <= (isHan(field) ? 30 : 60))) ||
     (institute.endsWith('系') ? institute : '')
   return {
     school: school.replace(/[（(][^）)]*(?:985|211|双一流)[^）)]*[）)]/, ''),

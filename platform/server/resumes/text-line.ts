@@ -29,7 +29,7 @@ const plainCharacters = new Map(
 const RARE =
   /[\u2E80-\u2FD5\uF900-\uFAFF\uFB00-\uFB06０-９Ａ-Ｚａ-ｚ＋．／＠＿㬵胊晩]|[\u{2F800}-\u{2FA1F}]/gu
 const INVISIBLE = /\u00AD|[\u200B-\u200F]|\u2060|\uFE0E|\uFE0F|\uFEFF/g
-const inPlainCharacters = (text: string) =>
+export const inPlainCharacters = (text: string) =>
   text
     .replace(INVISIBLE, '')
     .replace(RARE, (rare) => plainCharacters.get(rare) ?? rare.normalize('NFKC'))
@@ -76,9 +76,11 @@ export function joinLines(lines: TextLine[], between = ' '): string {
   for (const [at, line] of lines.entries()) {
     const before = lines[at - 1]
     const isBroken = before?.room !== undefined && before.room < firstWord(line.text) + 0.5
+    // "Java / MySQL" may break before or behind what parts it.
+    const isParted = /[、/]$/.test(before?.text ?? '') || /^[、/，,|｜]/.test(line.text)
     const isOver = /[。；;!！:：]$/.test(before?.text ?? '') && !hasItems
-    const goesOn = isBroken && !line.isItem && !isOver
-    const areWords = /[\w,.)]$/.test(text) && /^[\w(]/.test(line.text)
+    const goesOn = (isBroken || isParted) && !line.isItem && !isOver
+    const areWords = /[\w,.)]$/.test(text) && /^[\w(/]/.test(line.text)
     const gap = goesOn ? (areWords ? ' ' : '') : '\n'
     text += (before ? gap : '') + line.text.replaceAll('\t', between)
   }

@@ -16,7 +16,7 @@ export const fieldsOf = (text: string) =>
     .map((field) => field.trim())
     .filter(Boolean)
 
-const SCHOOL = /(大学|学院|学校|中学|university|college|institute|school|academy)/i
+const SCHOOL = /(大学|学院|学校|中学|universit|college|institute|school|academy)/i
 export const isSchool = (text: string) => SCHOOL.test(text)
 
 const ORGANISATION =
@@ -40,7 +40,7 @@ export const isDepartment = (text: string) =>
 export const isDuty = (text: string) => text.length <= 16 && DUTY.test(text)
 
 const LEVEL =
-  /(博士|硕士|本科|学士|大专|专科|高职|中专|中职|职高|高中|研究生|专升本|在读|交换[生学留]|访学|双学位|第二学位|辅修|\bmba\b|ph\.?\s?d|master|bachelor|doctor|\b[bm]\.?(?:sc?|a|eng|ed)\b)/i
+  /(博士|硕士|本科|学士|大专|专科|高职|中专|中职|职高|高中|研究生|专升本|在读|交换[生学留]|访学|exchange student|双学位|第二学位|辅修|\bmba\b|ph\.?\s?d|master|bachelor|doctor|\b[bm]\.?(?:sc?|a|eng|ed)\b)/i
 export const isLevel = (text: string) => LEVEL.test(text)
 
 /** "校学生会主席" as where and what; a post that names no place stands for it. */
