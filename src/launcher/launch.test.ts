@@ -1,3 +1,4 @@
+import { EventEmitter } from 'node:events'
 import { existsSync, mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -21,7 +22,12 @@ async function start(options: MemoryShellOptions = {}, env: Record<string, strin
     ...options,
   })
   const load = vi.fn<(shellRoot: string) => Promise<void>>(async () => {})
-  await launch(shell, { installDir: join(folder, 'repo/dist/programs/desktop'), env, start: load })
+  await launch(shell, {
+    installDir: join(folder, 'repo/dist/programs/desktop'),
+    env,
+    process: new EventEmitter() as unknown as NodeJS.Process,
+    start: load,
+  })
   return { shell, load, boot: globalThis.__vanduBoot }
 }
 

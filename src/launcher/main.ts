@@ -8,6 +8,7 @@ export default (shell: Shell): Promise<void> =>
   launch(shell, {
     installDir: dirname(fileURLToPath(import.meta.url)),
     env: process.env,
+    process,
     async start(shellRoot) {
       const entry = pathToFileURL(join(shellRoot, 'start.js')).href
       const program = (await import(/* @vite-ignore */ entry)) as { default: () => void }

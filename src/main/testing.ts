@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, vi } from 'vitest'
 import type { Shell } from '@/platform/shell'
+import type { BootRecord } from '@/src/boot-record'
 import { startClient } from './start'
 import { workbenchManifest } from './workbench/manifest'
 
@@ -10,6 +11,39 @@ import { workbenchManifest } from './workbench/manifest'
 interface MemoryShell extends Shell {
   app: Shell['app'] & { exitStatus: number | null }
   windows: { visible: boolean }[]
+}
+
+/** What the launcher hands over when everything lies in this folder. */
+export function bootIn(root: string, shell: Shell): BootRecord {
+  const builtAgent = join(root, 'agent')
+  return {
+    shell,
+    appConfig: {},
+    installDir: root,
+    shellRoot: root,
+    shellVersion: null,
+    builtAgent,
+    standalone: false,
+    repoRoot: root,
+    dataRoot: join(root, 'data'),
+    releaseKey: null,
+    agentSource: {
+      enabled: false,
+      cacheRoot: root,
+      version: 'bundled',
+      manifest: { version: 'bundled' },
+      shellRoot: null,
+      shellVersion: null,
+      beginBoot: () => builtAgent,
+      confirmBoot: () => {},
+      abandonBoot: () => {},
+      rollback: () => false,
+      activatePending: () => false,
+      refresh: async () => ({ status: 'disabled', version: 'bundled' }),
+    },
+    installActivation: { report: async () => false },
+    setTrack: () => {},
+  }
 }
 
 /** A folder with an empty workbench, in which clients start without any window. */
@@ -27,19 +61,10 @@ export async function makeWorkspace() {
     root,
     start: (shell: MemoryShell, env: Record<string, string> = {}) => {
       shells.push(shell)
-      const client = startClient(
-        {
-          shell,
-          appConfig: {},
-          installDir: root,
-          shellRoot: root,
-          builtAgent: join(root, 'agent'),
-          standalone: false,
-          repoRoot: root,
-          dataRoot: join(root, 'data'),
-        },
-        { VANDU_DESKTOP_API_BASE: 'http://127.0.0.1:1', ...env },
-      )
+      const client = startClient(bootIn(root, shell), {
+        VANDU_DESKTOP_API_BASE: 'http://127.0.0.1:1',
+        ...env,
+      })
       const shows = () => vi.waitFor(() => expect(shell.windows[0]?.visible).toBe(true))
       return { client, shows }
     },

@@ -17,6 +17,7 @@ import { newTask } from '@/src/main/tasks'
 import { inPageScripts } from '@/tools/in-page-scripts.mjs'
 import { ChatState } from '@/web/model/desktop-state'
 import { startClient } from './start'
+import { bootIn } from './testing'
 import { workbenchManifest } from './workbench/manifest'
 
 const WITHIN = { timeout: 15_000, interval: 20 }
@@ -80,11 +81,7 @@ function runInWorkbench(script: string): unknown {
 
 async function open() {
   const shell = createMemoryShell({ version: '1.2.3' })
-  const places = { installDir: root, shellRoot: root, repoRoot: root, dataRoot: join(root, 'data') }
-  const client = startClient(
-    { shell, appConfig: {}, builtAgent: '', standalone: false, ...places },
-    { VANDU_DESKTOP_API_BASE: api },
-  )
+  const client = startClient(bootIn(root, shell), { VANDU_DESKTOP_API_BASE: api })
   const end = async () => {
     shell.app.quit()
     await vi.waitFor(() => expect(shell.app.exitStatus).toBe(0), WITHIN)

@@ -7,13 +7,7 @@ import {
   serverBase,
   type WorkbenchPage,
 } from '@/src/main/account'
-import {
-  createAgent,
-  installedAgent,
-  packagedAgent,
-  startProcess,
-  workspaceAgent,
-} from '@/src/main/agent'
+import { createAgent, packagedAgent, startProcess, workspaceAgent } from '@/src/main/agent'
 import type { LaunchSettings } from '@/src/main/preferences'
 import {
   createReviewRounds,
@@ -60,9 +54,9 @@ export function createWork(parts: WorkParts) {
 
   const agent = createAgent({
     state,
-    source: installedAgent(boot.builtAgent),
+    source: boot.agentSource,
     launch: launcherOf(boot),
-    shellVersion: '',
+    shellVersion: boot.shellVersion,
     request: server.request,
     busyTasks: () => busyDesktopTasks(state, leases.owners),
     publish,

@@ -21,7 +21,7 @@ export interface AgentParts {
   /** Starts the agent in a folder of the source; null when there is none. */
   launch: (folder: string, version: string) => ChildProcess | null
   /** The main process's own version, when it came with a downloaded agent. */
-  shellVersion: string
+  shellVersion: string | null
   request: TraceRelayParts['request']
   /** Over all accounts. */
   busyTasks: () => number
@@ -79,19 +79,19 @@ export function createAgent(parts: AgentParts) {
       ...detail,
     })
 
-  async function beginBoot(): Promise<string> {
+  function beginBoot(): string {
     try {
-      return await source.beginBoot()
+      return source.beginBoot()
     } catch (error) {
       reportFailure('begin_boot_failed', errorClass(error))
-      await source.rollback()
+      source.rollback()
       return source.beginBoot()
     }
   }
 
   async function boot(): Promise<void> {
     try {
-      const folder = await beginBoot()
+      const folder = beginBoot()
       facts.agentVersion = source.version
       const child = parts.launch(folder, source.version)
       if (child) attend(child)
@@ -177,7 +177,7 @@ export function createAgent(parts: AgentParts) {
     clearTimeout(bootTimer)
     fail(EXITED)
     reportFailure('exit_after_ready', detail)
-    await source.rollback()
+    source.rollback()
   }
 
   /** A worker that reported a fault, and counts as not ready since, may still have had some. */
@@ -217,7 +217,7 @@ export function createAgent(parts: AgentParts) {
     reportFailure(reason, detail)
     switching = true
     try {
-      if (!(await source.rollback())) fail(NOT_STARTED)
+      if (!source.rollback()) fail(NOT_STARTED)
       else if (source.shellVersion !== parts.shellVersion) parts.relaunch()
       else await replace(child)
     } catch {
@@ -244,7 +244,7 @@ export function createAgent(parts: AgentParts) {
     switching = true
     facts.ready = false
     try {
-      const isChosen = await source.activatePending(parts.shellVersion)
+      const isChosen = source.activatePending(parts.shellVersion)
       // Nobody else replaces a worker that ended meanwhile.
       if (isChosen || hasEnded(child)) await replace(child)
       else facts.ready = isCurrent(child)

@@ -1,0 +1,1 @@
+export { createAgentSource, type SnapshotSourceOptions } from './source'

@@ -1,0 +1,9 @@
+export { Channel, ReleaseEnvelope, Sha256, sha256, signedPayload } from './envelope'
+export { InstallerRelease, readInstallerRelease } from './installer'
+export {
+  readEnvelope,
+  REQUIRED_FILES,
+  shellVersion,
+  SnapshotFile,
+  SnapshotManifest,
+} from './snapshot'

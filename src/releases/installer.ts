@@ -1,0 +1,38 @@
+import { z } from 'zod'
+import { Channel, Sha256, signedPayload } from './envelope'
+
+/**
+ * What the feed of installers publishes as "manifest.json", in an envelope: an installer runs with
+ * the rights of the whole system. Each package lies in the feed as "files/" and its digest.
+ */
+export const InstallerRelease = z.object({
+  /** No other signed text passes for this one. */
+  kind: z.literal('installer'),
+  channel: Channel,
+  version: z.string().regex(/^\d+\.\d+\.\d+$/),
+  builtAt: z.iso.datetime(),
+  packages: z.array(
+    z.object({
+      /** As Node.js names them: "linux", "x64". */
+      platform: z.string(),
+      arch: z.string(),
+      /** For people who download it themselves. */
+      name: z.string().regex(/^[\w.-]+$/),
+      sha256: Sha256,
+      size: z.int().positive(),
+    }),
+  ),
+})
+export type InstallerRelease = z.infer<typeof InstallerRelease>
+
+/** The release in an envelope of this channel; null unless the key's owner has signed it. */
+export function readInstallerRelease(
+  envelope: unknown,
+  channel: string,
+  key: string,
+): InstallerRelease | null {
+  const payload = signedPayload(envelope, key)
+  if (payload === null) return null
+  const release = InstallerRelease.safeParse(JSON.parse(payload))
+  return release.success && release.data.channel === channel ? release.data : null
+}
