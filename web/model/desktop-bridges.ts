@@ -1,5 +1,4 @@
 import { z } from 'zod'
-import { DesktopPreferences } from './desktop-preferences'
 import { ChatState, ShellFrame, ShellSnapshot, SurfaceState } from './desktop-state'
 import { DesktopTaskStatus, TaskBucket } from './desktop-task'
 import type { BridgeContract, PageBridge } from './page-bridge'
@@ -45,12 +44,14 @@ export type BatchInput = z.infer<typeof BatchInput>
 const setting = z.boolean().optional().catch(undefined)
 
 /** Settings that make no sense are left as they are. */
-export const PreferenceChange = z.object({
+const SettingChange = z.object({
   keepBackground: setting,
   notifications: setting,
   tray: setting,
   globalShortcut: setting,
   syncLogins: setting,
+})
+export const PreferenceChange = SettingChange.extend({
   maxConcurrent: z.number().int().min(1).max(5).optional().catch(undefined),
   bucket: TaskBucket.optional().catch(undefined),
 })
@@ -211,11 +212,16 @@ export const BrowserOperation = z.object({
 })
 export type BrowserOperation = z.infer<typeof BrowserOperation>
 
-const EntrySettings = DesktopPreferences.pick({
-  tray: true,
-  keepBackground: true,
-  notifications: true,
+/** What a user switches on and off in the client. An older one lacks the last two. */
+export const ClientSettings = z.object({
+  tray: z.boolean(),
+  keepBackground: z.boolean(),
+  notifications: z.boolean(),
+  globalShortcut: z.boolean().optional(),
+  syncLogins: z.boolean().optional(),
 })
+export type ClientSettings = z.infer<typeof ClientSettings>
+export type ClientSetting = keyof ClientSettings
 
 /** The web front-end inside the client. */
 export const workbenchBridge = {
@@ -239,14 +245,14 @@ export const workbenchBridge = {
       refusal: '任务参数无效',
     },
     showApplication: { args: oneText, answer: z.null() },
-    entryState: { args: none, answer: z.object({ preferences: EntrySettings }) },
+    entryState: { args: none, answer: z.object({ preferences: ClientSettings }) },
     setTodoCount: {
       args: z.tuple([z.number().int().min(0).max(999).nullable()]),
       answer: z.null(),
       refusal: '待办数量无效',
     },
     configure: {
-      args: z.tuple([z.object({ tray: setting, keepBackground: setting, notifications: setting })]),
+      args: z.tuple([SettingChange]),
       answer: z.object({ notifications: z.boolean(), notificationSupported: z.boolean() }),
     },
     finishEntry: {

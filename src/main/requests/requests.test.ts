@@ -50,6 +50,24 @@ test('settings that make no sense stay as they were', async () => {
   expect(JSON.parse(saved)).toMatchObject(preferences)
 })
 
+test('the workbench reaches the same settings; the system without notices keeps theirs off', async () => {
+  const { call, client, shell } = await open()
+  const workbench = shell.views[0]!.page
+  vi.spyOn(client.account, 'requireAccount').mockResolvedValue(7)
+  Object.assign(shell.notifications, { supported: false })
+  await workbench.call('configure', { notifications: true, syncLogins: false, tray: 'no' })
+  expect(await workbench.call('entryState')).toEqual({
+    preferences: {
+      tray: true,
+      keepBackground: true,
+      notifications: false,
+      globalShortcut: false,
+      syncLogins: false,
+    },
+  })
+  expect((await call('preferences', { notifications: true })).preferences.notifications).toBe(false)
+})
+
 test('the conversation tab shows the remembered one, else the latest, else a new one', async () => {
   const { call, makeTask, client } = await open()
   const made = (await call('assistantTab', 'conversation')).taskId

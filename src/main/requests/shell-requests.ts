@@ -2,6 +2,7 @@ import { type DesktopTask, ownsTask } from '@/src/main/tasks'
 import type { PreferenceChange, shellBridge } from '@/web/model/desktop-bridges'
 import type { DesktopPreferences } from '@/web/model/desktop-preferences'
 import type { BridgeHandlers } from '@/web/model/page-bridge'
+import { changeSettings } from './change-settings'
 import { ignoreStay, operateTab } from './operate-tab'
 import type { RequestParts } from './request-parts'
 import { shellTaskRequests } from './shell-task-requests'
@@ -97,17 +98,11 @@ function showApplications({ state, savePreferences, layout, publisher }: Request
   publisher.publish()
 }
 
-function changePreferences(parts: RequestParts, { bucket, ...settings }: PreferenceChange): void {
-  const { preferences } = parts.state
-  const changed = Object.entries(settings).filter(
-    ([key, value]) => value !== undefined && value !== preferences[key as keyof typeof settings],
-  )
-  Object.assign(preferences, Object.fromEntries(changed), bucket && { bucket })
-  parts.savePreferences()
+function changePreferences(parts: RequestParts, asked: PreferenceChange): void {
+  const { bucket: _, ...settings } = changeSettings(parts, asked)
   // More may run at once now.
   parts.drainQueue()
-  parts.publisher.publish()
-  for (const [key, value] of changed) {
+  for (const [key, value] of Object.entries(settings)) {
     parts.track('desktop_preference_changed', { key, value })
   }
 }

@@ -7,8 +7,14 @@ import {
   sectionAt,
   taskBucket,
 } from '@/src/main/tasks'
-import type { BrowserOperation, SurfaceReport, workbenchBridge } from '@/web/model/desktop-bridges'
+import {
+  type BrowserOperation,
+  ClientSettings,
+  type SurfaceReport,
+  type workbenchBridge,
+} from '@/web/model/desktop-bridges'
 import type { BridgeHandlers } from '@/web/model/page-bridge'
+import { changeSettings } from './change-settings'
 import { openApplication } from './open-application'
 import { operateTab } from './operate-tab'
 import type { RequestParts } from './request-parts'
@@ -78,24 +84,16 @@ export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof wo
       await openApplication(parts, task)
       return null
     },
-    entryState: () => {
-      const { tray, keepBackground, notifications } = preferences
-      return { preferences: { tray, keepBackground, notifications } }
-    },
+    entryState: () => ({ preferences: ClientSettings.parse(preferences) }),
     setTodoCount(count) {
       parts.setTodoCount(count)
       return null
     },
-    async configure({ tray, keepBackground, notifications }) {
+    async configure(asked) {
       await account.requireAccount()
       const { supported } = parts.shell.notifications
-      if (tray !== undefined) preferences.tray = tray
-      if (keepBackground !== undefined) preferences.keepBackground = keepBackground
-      if (notifications !== undefined) preferences.notifications = notifications
-      preferences.notifications &&= supported
-      parts.savePreferences()
-      publisher.publish()
-      if (notifications && preferences.notifications && !parts.settings.isAutomated) {
+      changeSettings(parts, asked)
+      if (asked.notifications && preferences.notifications && !parts.settings.isAutomated) {
         const body = '本地任务需要你处理时，会在这里提醒你。'
         parts.shell.notifications.show({ title: '岚舟提醒已开启', body, silent: true })
       }
