@@ -13,6 +13,7 @@ const programs: Record<string, string> = {
   'desktop/launcher': 'src/launcher/main.ts',
   'desktop/start': 'src/main/start.ts',
   'agent-worker/main': 'src/agent-worker/main.ts',
+  'agent-worker/material-reader.worker': 'src/agent-worker/material-reader.worker.ts',
 }
 
 export default defineConfig({

@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { createAgentTelemetry } from './journal'
 import { createMainLine } from './main-line'
+import { readInThread } from './read-in-thread'
 import { createWorker } from './worker'
 
 const MODEL_SILENCE = 120_000
@@ -37,6 +38,7 @@ function start() {
     telemetry: openJournal(home),
     revision,
     silence: Number(silence) || MODEL_SILENCE,
+    readMaterial: readInThread(join(import.meta.dirname, 'material-reader.worker.js')),
   })
   process.on('message', (message) => void worker.receive(message))
   process.once('disconnect', () => {

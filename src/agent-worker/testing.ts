@@ -1,6 +1,6 @@
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { build, type Plugin } from 'vite'
 import type { AgentCommand } from '@/web/model/agent-commands'
@@ -19,12 +19,17 @@ export async function buildWorker(...plugins: Plugin[]) {
     plugins,
     resolve: { alias: { '@': process.cwd() } },
     build: {
-      ssr: join(import.meta.dirname, 'main.ts'),
+      ssr: true,
       outDir: folder,
-      rolldownOptions: { output: { entryFileNames: 'main.mjs' } },
+      rolldownOptions: {
+        input: ['main.ts', 'material-reader.worker.ts'].map((name) =>
+          join(import.meta.dirname, name),
+        ),
+      },
     },
   })
-  return { path: join(folder, 'main.mjs'), remove: () => rmSync(folder, { recursive: true }) }
+  writeFileSync(join(folder, 'package.json'), '{ "type": "module" }')
+  return { path: join(folder, 'main.js'), remove: () => rmSync(folder, { recursive: true }) }
 }
 
 export type Heard<Type extends MessageFromWorker['type']> = Extract<

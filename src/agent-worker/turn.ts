@@ -19,6 +19,7 @@ import { createPageLink } from './page/link'
 import { openPage } from './page/tools'
 import { openingMessages, systemPrompt } from './prompts'
 import { createQuestions } from './questions'
+import type { ReadMaterial } from './read-material'
 import { skillTool } from './skills'
 import { assistantMessage, resultMessages, type CallDone } from './step-messages'
 import type { AgentTools, ToolOutcome, ToolParts } from './tools'
@@ -38,6 +39,7 @@ export interface TurnParts {
   /** The model may say nothing for this long. */
   silence: number
   form: FormPages
+  readMaterial: ReadMaterial
 }
 
 export interface TurnEnd extends TurnOutcome {
@@ -63,7 +65,10 @@ function createRepeatWatch() {
 }
 
 /** One turn of a task, from the user's input to the agent's last word. */
-export function createTurn(run: RunMessage, { line, journal, silence, form }: TurnParts) {
+export function createTurn(
+  run: RunMessage,
+  { line, journal, silence, form, readMaterial }: TurnParts,
+) {
   const stopped = new AbortController()
   const over = new AbortController()
   const { signal } = stopped
@@ -90,7 +95,7 @@ export function createTurn(run: RunMessage, { line, journal, silence, form }: Tu
   }
 
   function createTools(): AgentTools {
-    const shared = { read_attachment: readAttachmentTool(run), ...skillTool(run) }
+    const shared = { read_attachment: readAttachmentTool(run, readMaterial), ...skillTool(run) }
     const cards = { ask_user_question: questions.tool }
     if (run.kind !== 'application') {
       const own = { ...coordinatorTools(parts), ...shared }

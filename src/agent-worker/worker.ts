@@ -4,6 +4,7 @@ import { createFormPages } from './form-pages'
 import { noJournal, type AgentTelemetry, type JournalRun } from './journal'
 import type { MainLine } from './main-line'
 import { ModelFailure } from './model-failure'
+import type { ReadMaterial } from './read-material'
 import { createTurn, type Turn, type TurnEnd } from './turn'
 
 export interface WorkerParts {
@@ -12,6 +13,7 @@ export interface WorkerParts {
   revision: string
   /** How long the model may say nothing. */
   silence: number
+  readMaterial: ReadMaterial
 }
 
 type Received<Type extends MessageToWorker['type']> = Extract<MessageToWorker, { type: Type }>
@@ -34,7 +36,7 @@ const RunName = z.object({ type: z.literal('run'), taskId: z.string(), epoch: z.
 const CallName = z.object({ type: z.enum(['splice', 'question-answer']), id: z.string() })
 
 /** Runs the turns of all tasks side by side, at most one of each task. */
-export function createWorker({ line, telemetry, revision, silence }: WorkerParts) {
+export function createWorker({ line, telemetry, revision, ...parts }: WorkerParts) {
   const turns = new Map<string, { turn: Turn; ended: Promise<void> }>()
   const formOf = createFormPages()
 
@@ -70,7 +72,7 @@ export function createWorker({ line, telemetry, revision, silence }: WorkerParts
   async function work(run: RunMessage, journal: JournalRun) {
     const { taskId } = run
     const files = run.attachments.map(({ name }) => name)
-    const turn = createTurn(run, { line, journal, silence, form: formOf(taskId, files) })
+    const turn = createTurn(run, { line, journal, ...parts, form: formOf(taskId, files) })
     const ended = turn.work().then(
       (end) => report(run, journal, end),
       (error: unknown) => {
