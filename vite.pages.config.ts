@@ -5,7 +5,10 @@ import { defineConfig } from 'vite'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
-/** The desktop client's own pages. They travel with the main process's code, which shows them. */
+// A release of the client has one folder for all this, with names in small letters.
+const named = (name = '') => `page-${name.toLowerCase()}`
+
+/** The desktop client's own pages. They lie beside the main process's code, which shows them. */
 export default defineConfig({
   root: at('src/pages'),
   base: './',
@@ -13,8 +16,15 @@ export default defineConfig({
   plugins: [vue(), tailwindcss()],
   build: {
     target: 'es2022',
-    outDir: at('dist/programs/desktop/pages'),
-    emptyOutDir: true,
-    rolldownOptions: { input: at('src/pages/shell.html') },
+    outDir: at('dist/programs/desktop'),
+    emptyOutDir: false,
+    rolldownOptions: {
+      input: at('src/pages/shell.html'),
+      output: {
+        entryFileNames: ({ name }) => `${named(name)}.js`,
+        chunkFileNames: ({ name }) => `${named(name)}.js`,
+        assetFileNames: ({ names: [name] }) => named(name),
+      },
+    },
   },
 })

@@ -11,7 +11,7 @@ const programs: Record<string, string> = {
   'server/resume-reader': 'platform/server/resumes/thread.ts',
   'desktop/run': 'platform/shell/run.ts',
   'desktop/launcher': 'src/launcher/main.ts',
-  'desktop/start': 'src/main/start.ts',
+  'desktop/main': 'src/main/start.ts',
   'agent-worker/main': 'src/agent-worker/main.ts',
   'agent-worker/material-reader.worker': 'src/agent-worker/material-reader.worker.ts',
 }

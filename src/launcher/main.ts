@@ -10,7 +10,7 @@ export default (shell: Shell): Promise<void> =>
     env: process.env,
     process,
     async start(shellRoot) {
-      const entry = pathToFileURL(join(shellRoot, 'start.js')).href
+      const entry = pathToFileURL(join(shellRoot, 'main.js')).href
       const program = (await import(/* @vite-ignore */ entry)) as { default: () => void }
       program.default()
     },

@@ -90,7 +90,7 @@ async function bringUp(client: Client, life: Life, runner?: string): Promise<voi
   if (client.settings.isAutomated && !state.closing) await runAutomation(client, runner, life.quit)
 }
 
-const pageFile = ({ shellRoot }: BootRecord, name: string) => join(shellRoot, 'pages', name)
+const pageFile = ({ shellRoot }: BootRecord, name: string) => join(shellRoot, name)
 
 /** What ends with the client, and how it is ended. */
 interface Life {

@@ -54,7 +54,7 @@ export async function makeWorkspace() {
   writeFileSync(join(web, 'index.html'), 'workbench')
   writeFileSync(join(web, 'manifest.json'), JSON.stringify(await workbenchManifest(web)))
   mkdirSync(join(root, 'data'))
-  cpSync('src/pages/public/demo.html', join(root, 'pages/demo.html'))
+  cpSync('src/pages/public/demo.html', join(root, 'demo.html'))
   const shells: MemoryShell[] = []
 
   return {

@@ -55,7 +55,7 @@ beforeEach(async () => {
   mkdirSync(worker, { recursive: true })
   const note = `require('fs').writeFileSync(${JSON.stringify(join(root, 'pid'))}, String(process.pid))`
   writeFileSync(join(worker, 'main.js'), `${note}\nimport(${JSON.stringify(program.path)})`)
-  cpSync('src/pages/public/demo.html', join(root, 'pages/demo.html'))
+  cpSync('src/pages/public/demo.html', join(root, 'demo.html'))
 })
 
 afterEach(async () => {
