@@ -2,7 +2,7 @@ import { expect, mergeTests } from '@playwright/test'
 import { test as clientTest } from './client-test'
 import { killClients } from './desktop'
 import { openViews, WITHIN } from './desktop-views'
-import type { RunningProduct } from './product'
+import { type RunningProduct, signIn } from './product'
 import { test as siteTest } from './site-test'
 
 const test = mergeTests(clientTest, siteTest)
@@ -77,6 +77,7 @@ test('an agent fills in an application that its user logs in to, corrects, confi
   site,
   product,
   dataDir,
+  page,
 }) => {
   const client = await open(product, dataDir)
   const { run, shows, press, say, onSite, byUser } = client
@@ -126,6 +127,12 @@ test('an agent fills in an application that its user logs in to, corrects, confi
   await shows('chat', '网页显示投递成功')
   await expect.poll(() => client.stageOf(opening), WITHIN).toBe('APPLIED')
   expect(await client.quit()).toBe(0)
+
+  // What the client has recorded is played wherever its user signs in.
+  await signIn(page)
+  await page.goto(`/dashboard/apply/${taskId}`)
+  const replayed = page.frameLocator('.replayer-wrapper iframe')
+  await expect(replayed.getByRole('heading', { name: '申请已收到' })).toBeVisible(WITHIN)
 })
 
 test('the assistant starts an application, on a site of entirely different markup', async ({

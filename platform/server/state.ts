@@ -15,7 +15,7 @@ export const createState = (jobs: JobCatalogue) => ({
     usageEvents: [] as (TrackingEvent & { id: string })[],
     clientErrors: [] as ClientErrorReport[],
     recommendationEvents: [] as (RecommendationEvent & { uid: number })[],
-    /** Page recordings and traces of the desktop client. */
+    /** What the desktop client's agents leave behind. */
     desktopRecords: [] as { taskId: string; kind: string; body: unknown }[],
     /** Agents' remarks on sites and on their instructions. */
     agentReports: [] as { uid: number; kind: string; body: JsonObject }[],

@@ -13,6 +13,7 @@ import { createAgentBrowser } from '@/src/main/agent-browser'
 import { createApplications } from '@/src/main/applications'
 import { BrowserController, createConfigureSession } from '@/src/main/browser'
 import { type LaunchSettings, loadPreferences, savePreferences } from '@/src/main/preferences'
+import { createRecorder, type Recorder } from '@/src/main/recorder'
 import type { RequestParts } from '@/src/main/requests'
 import {
   createDropQueued,
@@ -63,6 +64,7 @@ export interface Client extends RequestParts {
   /** Cuts off the agents' own tools. */
   closeEndpoint: () => void
   pollReviewRounds: Work['pollReviewRounds']
+  recorder: Recorder
   configureSession: ReturnType<typeof createConfigureSession>
 }
 
@@ -105,9 +107,11 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     page: () => opened.workbench?.page,
     workbenchUrl: settings.workbenchUrl,
   })
-  // Nothing collects usage yet, and no page is recorded.
-  const watched = { state, leases, shown, track: () => {}, witnesses: {} }
-  const work = createWork({ ...watched, boot, settings, workbench, taskFile })
+  // Nothing collects usage yet.
+  const held = { state, leases, shown, track: () => {} }
+  const work = createWork({ ...held, boot, settings, workbench, taskFile })
+  const recorder = createRecorder({ ...held, server: work.server })
+  const watched = { ...held, witnesses: { recorder } }
   const { agent, copies, drainQueue, stopTask, turn } = work
 
   const configureSession = createConfigureSession({
@@ -122,6 +126,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     leases,
     runs: { drainQueue, dropQueued: createDropQueued(copies), stopTask },
     shown,
+    recorder,
   })
   const tellWorkbench = (listener: string, value?: unknown) => {
     if (settings.isShared) opened.workbench?.page.push(listener, value)
@@ -238,6 +243,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     startAgent: () => agent.start({ ...ends, carryOut: executeBrowser, drainQueue }),
     closeEndpoint: () => endpoint.close(),
     pollReviewRounds: work.pollReviewRounds,
+    recorder,
     prompt,
     answerQuestion: turn.answerQuestion,
     applications,

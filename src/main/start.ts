@@ -38,6 +38,7 @@ import { type Client, createClient } from './client'
 
 const PREVIEW_MS = 900
 const LOOK_MS = 3000
+const RECORD_MS = 2000
 /** The oldest workbench that knows how to live inside this client. */
 const LOWEST_BRIDGE = 3
 
@@ -191,6 +192,7 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
     endWithClient(() => clearInterval(timer))
   }
   every(PREVIEW_MS, () => preview.capturePreview())
+  every(RECORD_MS, () => client.recorder.collectAll())
   const { leases, pollReviewRounds } = client
   const restPages = createPageRest({ state, leases, disposeTab: tabs.disposeTab, now: Date.now })
   const follow = () => (settings.isAutomated ? undefined : account.followAccount())

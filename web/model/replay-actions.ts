@@ -4,8 +4,14 @@ import type { RecordedEvent } from './recording'
 /** Marks of browser actions lie among the recorded page events, under this tag. */
 export const REPLAY_ACTION_TAG = 'vandu:action:v1'
 
+const CHANGE_EVENT = 3
 export const META_EVENT = 4
 export const CUSTOM_EVENT = 5
+
+/** What a change is about, and which of a mouse's doings, in the recorder's numbers. */
+const MOUSE = 2
+const CLICK = 2
+const INPUT = 5
 
 export const ReplayActionEvent = z.object({
   /** Shared by the phases of one action. */
@@ -75,6 +81,16 @@ const isTimedEvent = (event: RecordedEvent): event is TimedEvent =>
 /** In the order of their times. */
 export const playableEvents = (events: readonly RecordedEvent[] = []): TimedEvent[] =>
   events.filter(isTimedEvent).toSorted((a, b) => a.timestamp - b.timestamp)
+
+/** What somebody has done in a page, by what it has recorded; it doesn't know who. */
+export function actIn({ type, timestamp, data }: RecordedEvent) {
+  if (type !== CHANGE_EVENT || typeof timestamp !== 'number' || !isRecord(data)) return null
+  const isClick = data.source === MOUSE && data.type === CLICK
+  const isInput = data.source === INPUT && data.userTriggered === true
+  if (!isClick && !isInput) return null
+  const action = isClick ? 'click' : 'input'
+  return { action, phase: 'start', timestamp }
+}
 
 export function extractReplayActions(events: readonly RecordedEvent[] = []): ReplayActionEvent[] {
   return events

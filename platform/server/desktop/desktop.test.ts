@@ -4,6 +4,7 @@ import { testServer } from '@/platform/server/test-client'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { positionCalls } from '@/web/model/calls/positions'
 import { profileCalls } from '@/web/model/calls/profiles'
+import { taskReplayCalls } from '@/web/model/calls/task-review'
 
 it.each([
   ['1.4.0', '1.4.0', false],
@@ -66,4 +67,37 @@ it('tells nothing of another account’s position', async () => {
   const body = { url: 'https://jobs.example/1', profileId: profile!.id, positionId }
   const registering = server.apiOf(desktopApplicationCalls, token).register({ body })
   await expect(registering).rejects.toMatchObject({ status: 404 })
+})
+
+it('what a client records can be played again, each chunk once', async () => {
+  const server = testServer()
+  const token = await server.signIn()
+  const [profile] = await server.apiOf(profileCalls, token).list()
+  const client = server.apiOf(desktopApplicationCalls, token)
+  const { id } = await client.register({
+    body: { profileId: profile!.id, url: 'https://jobs.example/new' },
+  })
+  const session = { sessionId: crypto.randomUUID(), segment: 'desktop-1' }
+  const startedAt = new Date(0).toISOString()
+  const record = (seq: number) => {
+    const event = { type: 3, timestamp: seq, data: {} }
+    const entry = { event, isCheckout: false, pageUrl: '', pageTitle: '', emittedAt: 0 }
+    const events = [{ ...entry, receivedAt: 0 }]
+    return client.record({ id, body: { ...session, seq, startedAt, endedAt: startedAt, events } })
+  }
+  for (const seq of [0, 0, 1]) await record(seq)
+  await client.close({ id })
+
+  const { events } = server.apiOf(taskReplayCalls, token)
+  const page = () => events({ id, query: { cursor: 0 } })
+  // The last words of a client come after the end of its task.
+  expect((await page()).status).toBe('recording')
+  await record(2)
+  await client.finishRecording({ id, body: { ...session, status: 'completed' } })
+  const { status, events: played } = await page()
+  expect([status, played.map(({ timestamp }) => timestamp)]).toEqual(['completed', [0, 1, 2]])
+
+  const stranger = server.apiOf(desktopApplicationCalls, await server.signIn('13900139000'))
+  const body = { ...session, status: 'completed' }
+  await expect(stranger.finishRecording({ id, body })).rejects.toMatchObject({ status: 404 })
 })

@@ -10,7 +10,7 @@ import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 const UNDER_WAY = '这个岗位已有进行中的投递，请到“AI自动网申”继续'
 
 export const desktopApplicationRoutes = resource(desktopApplicationCalls, (parts) => {
-  const { store, state, tasks, life, materials, clock } = parts
+  const { store, state, tasks, life, materials, recordings, clock } = parts
   const { positions, profiles, files } = store
 
   function own({ uid, id }: { uid: number; id: string }): StoredTask {
@@ -23,7 +23,7 @@ export const desktopApplicationRoutes = resource(desktopApplicationCalls, (parts
       const bytes = material.profileIds.includes(profileId ?? 0) && files.read(material.file)
       return bytes ? [{ material, bytes, digest: digestOf(bytes) }] : []
     })
-  const record =
+  const collect =
     (kind: string) =>
     ({ body, ...call }: { uid: number; id: string; body: unknown }) =>
       void state.received.desktopRecords.push({ taskId: own(call).id, kind, body })
@@ -109,10 +109,10 @@ export const desktopApplicationRoutes = resource(desktopApplicationCalls, (parts
       const { submissionConfirmation: card } = task
       if (card) tasks.update(task, { submissionConfirmation: { ...card, status: 'approved' } })
     },
-    record: record('recording'),
-    finishRecording: record('recording/finish'),
-    trace: record('trace/chunk'),
-    finishTrace: record('trace/finish'),
+    record: (call) => recordings.takeChunk(own(call).id, call.body),
+    finishRecording: (call) => recordings.endClient(own(call).id),
+    trace: collect('trace/chunk'),
+    finishTrace: collect('trace/finish'),
   }
 })
 

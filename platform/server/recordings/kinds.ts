@@ -14,6 +14,8 @@ const RecordedChunk = z.object({
   /** Epoch milliseconds of the first and the last event. */
   from: z.number(),
   to: z.number(),
+  /** What a desktop client calls it. */
+  clientKey: z.string().default(''),
 })
 export type RecordedChunk = Kept<typeof RecordedChunk>
 

@@ -1,14 +1,16 @@
 import { createHash } from 'node:crypto'
 import { evaluate, type Session } from '@/platform/chromium/protocol'
+import { recordingScript } from '@/platform/page-recorder'
 import type { ServerParts } from '@/platform/server/parts'
 import type { BrowserAct, TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import { PixelCapture, type RecordedEvent } from '@/web/model/recording'
 import { CUSTOM_EVENT, REPLAY_ACTION_TAG } from '@/web/model/replay-actions'
-import { BINDING, pageScript } from './page-script'
 import type { Recordings } from './recordings'
 
 const WORLD = 'recorder'
+/** What a page calls with its events. Only the recorder's own world sees it. */
+const BINDING = 'vanduRecorded'
 
 const LOOK_EVERY_MS = 2000
 const SAME_STEP_MS = 1500
@@ -69,7 +71,8 @@ export function recordTasks({
     // Without it nobody tells of the calls.
     page.tell('Runtime.enable')
     page.tell('Runtime.addBinding', { name: BINDING, executionContextName: WORLD })
-    page.tell('Page.addScriptToEvaluateOnNewDocument', { source: pageScript(), worldName: WORLD })
+    const source = recordingScript({ sampling: { mousemove: 100, scroll: 150 } }, BINDING)
+    page.tell('Page.addScriptToEvaluateOnNewDocument', { source, worldName: WORLD })
 
     const ask = async (expression: string) =>
       context === undefined ? null : evaluate(page, expression, { contextId: context })
@@ -133,7 +136,8 @@ export function recordTasks({
       isBusy = true
       noteStill(taskId)
       try {
-        await photograph(((await ask('vanduRecorder.listPixels()')) ?? []) as PixelPlace[])
+        const look = 'vanduRecorder.compareFields(); vanduRecorder.listPixels()'
+        await photograph(((await ask(look)) ?? []) as PixelPlace[])
       } catch {
         // The page has moved on.
       }

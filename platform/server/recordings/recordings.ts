@@ -1,6 +1,7 @@
 import { gunzipSync, gzipSync } from 'node:zlib'
 import type { ServerParts } from '@/platform/server/parts'
 import { hasEnded } from '@/platform/server/tasks/tasks'
+import type { RecordingChunk } from '@/web/model/desktop-recording'
 import type { PixelCapture, RecordedEvent, TaskRecording } from '@/web/model/recording'
 import type { ReplayEventsPage } from '@/web/model/replay'
 import { META_EVENT } from '@/web/model/replay-actions'
@@ -19,6 +20,8 @@ const EVENTS_IN_PAGE = 5000
 /** Longer recordings are shown from where this many events are left. */
 const MOST_EVENTS = 60_000
 const MOST_PIXELS = 400
+/** A client that has said nothing for so long has ended. */
+const CLIENT_SILENT_MS = 60_000
 
 /** Nothing can be replayed before a page is drawn whole. */
 function latest(events: RecordedEvent[]): RecordedEvent[] {
@@ -38,6 +41,10 @@ export function createRecordings({ store, clock }: Pick<ServerParts, 'store' | '
     fresh.delete(taskId)
     const { callOff, ...content } = waiting
     callOff()
+    put(taskId, content)
+  }
+
+  function put(taskId: string, content: Content, clientKey = ''): void {
     const task = store.tasks.find(taskId)
     if (!task) return
     const times = [...content.events, ...content.pixels].map(({ timestamp }) => timestamp as number)
@@ -51,6 +58,7 @@ export function createRecordings({ store, clock }: Pick<ServerParts, 'store' | '
       bytes: bytes.length,
       from: times.reduce((a, b) => Math.min(a, b)),
       to: times.reduce((a, b) => Math.max(a, b)),
+      clientKey,
     })
   }
 
@@ -80,9 +88,16 @@ export function createRecordings({ store, clock }: Pick<ServerParts, 'store' | '
     }
   }
 
+  /** Tasks that a desktop client records; the last of it comes after their end. */
+  const clients = new Map<string, { callOff: () => void }>()
+  function endClient(taskId: string): void {
+    clients.get(taskId)?.callOff()
+    clients.delete(taskId)
+  }
+
   const isOver = (taskId: string) => {
     const task = store.tasks.find(taskId)
-    return !task || hasEnded(task)
+    return !task || (hasEnded(task) && !clients.has(taskId))
   }
   const iso = (time: number | undefined) =>
     time === undefined ? null : new Date(time).toISOString()
@@ -97,6 +112,15 @@ export function createRecordings({ store, clock }: Pick<ServerParts, 'store' | '
     add: (taskId: string, events: RecordedEvent[]) => keep(taskId, { events }),
     addPicture: (taskId: string, picture: PixelCapture) => keep(taskId, { pixels: [picture] }),
     save,
+    /** A client that got no answer sends the same chunk again. */
+    takeChunk(taskId: string, { sessionId, seq, events }: RecordingChunk): void {
+      endClient(taskId)
+      clients.set(taskId, { callOff: clock.after(CLIENT_SILENT_MS, () => endClient(taskId)) })
+      const key = `${sessionId}:${seq}`
+      if (store.recordedChunks.under(taskId).some(({ clientKey }) => clientKey === key)) return
+      put(taskId, { events: events.map(({ event }) => event), pixels: [] }, key)
+    },
+    endClient,
     countChunks: (taskId: string) => chunksOf(taskId).length,
     /** The content of the first `count` chunks. */
     first(taskId: string, count: number): Content {

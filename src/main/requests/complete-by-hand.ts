@@ -29,7 +29,7 @@ export async function completeByHand(parts: RequestParts, taskId: string): Promi
     findResting()
     const note = '用户确认已在招聘官网手动提交'
     await parts.applications.recordSucceeded(task, tabUrl(state, task), note)
-    witnesses.recorder?.finish(task)
+    void witnesses.recorder?.finish(task)
   }
   // A run may have begun while the server was told.
   if (task.epoch !== null) await parts.control.stopTask(taskId)

@@ -23,7 +23,8 @@ export type RunEnd = Report<'result'> | Report<'error'>
 export interface RunWitnesses {
   recorder?: {
     flush(task: DesktopTask): void
-    finish(task: DesktopTask): void
+    /** Settles when the task's page may be closed. */
+    finish(task: DesktopTask): Promise<void>
     /** Puts a step of the agent among what is recorded. */
     mark(task: DesktopTask, marker: JsonObject): void
   }
@@ -60,7 +61,7 @@ export function createEndRun(parts: EndRunParts) {
   function complete(task: DesktopTask, { submittedUrl, note }: Submission): void {
     completeTask(task, submittedUrl)
     void recordSuccess(task, submittedUrl, note)
-    witnesses.recorder?.finish(task)
+    void witnesses.recorder?.finish(task)
     parts.track('desktop_application_succeeded', { taskId: task.id })
     witnesses.notify?.(task, '投递成功')
   }

@@ -81,7 +81,7 @@ export function createEndTask(parts: TaskEndingParts) {
     if (finishedTask(task)) agent.send({ type: 'stop', taskId: id })
     else await parts.stopTask(id)
     if (task.kind === 'application') {
-      witnesses.recorder?.finish(task)
+      await witnesses.recorder?.finish(task)
       // The user does not wait for the server: the task ends here whatever it answers.
       void closeOnServer(task)
       parts.track('desktop_application_closed', { taskId: id, status: task.status })

@@ -29,6 +29,10 @@ export function watchPage(
     const isRecorded = task.kind === 'application' && task.serverTask && !finishedTask(task)
     if (isRecorded) parts.recorder?.inject(tab)
   })
+  page.on('navigationStarted', ({ mainFrame, sameDocument }) => {
+    // With its document goes what has been recorded in it.
+    if (mainFrame && !sameDocument) void parts.recorder?.collect(tab)
+  })
   page.on('titleChanged', (title) => {
     tab.title = title
     shown.publish()

@@ -37,7 +37,11 @@ export interface TabParts {
     /** True when the page has to be loaded again. */
     settle(partition: Partition, page: Page): Promise<boolean>
   }
-  recorder?: { inject(tab: TaskTab): void }
+  recorder?: {
+    inject(tab: TaskTab): void
+    /** Fetches what has been recorded by now. */
+    collect(tab: TaskTab): Promise<void>
+  }
 }
 
 export interface TabFollower {

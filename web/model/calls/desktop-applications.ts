@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { RecordingChunk, RecordingFinish } from '@/web/model/desktop-recording'
 import { TextOrNumber } from '@/web/model/field-types'
 import { ApplicationTask, TaskStatus } from '@/web/model/task'
 import { TaskMessage } from '@/web/model/task-message'
@@ -77,8 +78,12 @@ export const desktopApplicationCalls = {
     result: z.array(z.unknown()),
   },
   confirmReview: { method: 'POST', path: `${at}/:id/review/confirmed` },
-  record: { method: 'POST', path: `${at}/:id/recording`, body: z.unknown() },
-  finishRecording: { method: 'POST', path: `${at}/:id/recording/finish`, body: z.unknown() },
+  record: { method: 'POST', path: `${at}/:id/recording`, body: RecordingChunk },
+  finishRecording: {
+    method: 'POST',
+    path: `${at}/:id/recording/finish`,
+    body: RecordingFinish,
+  },
   trace: { method: 'POST', path: `${at}/:id/trace/chunk`, body: z.unknown() },
   finishTrace: { method: 'POST', path: `${at}/:id/trace/finish`, body: z.unknown() },
 } satisfies CallTable

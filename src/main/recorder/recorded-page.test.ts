@@ -1,0 +1,44 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { recordingScript } from '@/platform/page-recorder'
+import { ChromiumShell } from '@/platform/shell/chromium/shell'
+import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
+
+let site: RealPages
+beforeAll(async () => void (site = await openRealPages(ChromiumShell)), 60_000)
+afterAll(() => site.end(), 20_000)
+
+const FORM = `<input id=date><input id=chosen type=checkbox><select id=city><option>北京<option>上海</select>
+<input id=password type=password><div id=host><template shadowrootmode=open><textarea></textarea></template></div>`
+
+test('what a page sets by its own scripts is recorded once, a password never', async () => {
+  const { page } = await site.show(FORM)
+  const script = recordingScript({ sampling: { mousemove: 120, scroll: 120, input: 'last' } })
+  // A document that is recorded already stays as it is.
+  await page.runIsolated(1201, [script, script])
+  const take = async (isAnew = false) => {
+    const text = await page.runIsolated(1201, [`vanduRecorder.take(${isAnew})`])
+    return (JSON.parse(text as string) as { event: { type: number; data: object } }[]).map(
+      ({ event }) => event,
+    )
+  }
+  const pictures = (events: { type: number }[]) => events.filter(({ type }) => type === 2).length
+  expect(pictures(await take())).toBe(1)
+
+  await page.run(`date.value = '2027-06-30'; chosen.checked = true; city.value = '上海'
+password.value = 'secret7'
+host.shadowRoot.querySelector('textarea').value = '在影子里'`)
+  const events = await take()
+  const inputs = events.flatMap(({ data }) => ('text' in data ? [data] : []))
+  expect(inputs).toEqual([
+    expect.objectContaining({ text: '2027-06-30' }),
+    expect.objectContaining({ isChecked: true }),
+    expect.objectContaining({ text: '上海' }),
+    expect.objectContaining({ text: '在影子里' }),
+  ])
+  expect(JSON.stringify(events)).not.toContain('secret7')
+  expect(await take()).toEqual([])
+
+  const whole = await take(true)
+  expect([whole[0]!.type, pictures(whole)]).toEqual([4, 1])
+  expect(await take()).toEqual([])
+})
