@@ -103,7 +103,7 @@ export default defineConfig({
           retry: process.env.CI ? 1 : 0,
           include: [
             'web/{model,resume-renderer}/**/*.test.{ts,tsx}',
-            'src/{launcher,files,main,agent-worker}/**/*.test.ts',
+            'src/{launcher,package-installer,files,releases,main,agent-worker}/**/*.test.ts',
             'platform/**/*.test.ts',
           ],
         },

@@ -55,7 +55,7 @@ export type SnapshotEvent =
 export type TrackEvent = (
   event: string,
   details: object,
-  options: { eventId?: string; anonymous?: boolean },
+  options?: { eventId?: string; anonymous?: boolean },
 ) => Promise<boolean>
 
 /** Counts a new installation, once. */

@@ -14,6 +14,8 @@ export interface Shell {
   readonly menu: ApplicationMenu
   readonly notifications: Notifications
   readonly shortcuts: GlobalShortcuts
+  /** Null when this client did not come with a package that it could replace by a newer one. */
+  readonly installer: PackageInstaller | null
   createWindow(options: WindowOptions): AppWindow
   createView(options: ViewOptions): View
   /** The storage of this name, kept across restarts; always the same object for one name. */
@@ -429,4 +431,15 @@ export interface GlobalShortcuts {
   /** False when the system does not give the combination away. */
   register(keys: string, action: () => void): boolean
   unregisterAll(): void
+}
+
+/** Replaces the installed client with the system's rights, for which the system asks the user. */
+export interface PackageInstaller {
+  /**
+   * Takes a folder with a signed release, which the installed client's own program checks. False
+   * when the user refuses.
+   */
+  install(release: string): Promise<boolean>
+  /** The same once this client has ended. */
+  installAfterEnd(release: string): void
 }

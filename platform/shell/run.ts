@@ -16,6 +16,7 @@ async function run(path: string): Promise<void> {
     name,
     version,
     packaged: process.env.VANDU_SHELL_PACKAGED === '1',
+    installProgram: join(dirname(program), 'install-package.js'),
     resourcesDir: process.env.VANDU_SHELL_RESOURCES ?? dirname(dirname(program)),
     headless: process.env.VANDU_SHELL_HEADLESS === '1',
     onFailure: fail,

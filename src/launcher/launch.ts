@@ -3,6 +3,7 @@ import { join, resolve } from 'node:path'
 import { z } from 'zod'
 import type { App, Shell } from '@/platform/shell'
 import type { AppConfig, BootRecord, SnapshotEvent, SnapshotSource } from '@/src/boot-record'
+import { createInstallActivation } from './install-activation'
 import { createAgentSource } from './snapshots'
 
 const AppConfigFile = z.looseObject({
@@ -31,6 +32,12 @@ export async function launch(shell: Shell, parts: LaunchParts): Promise<void> {
   const { installDir, env } = parts
   const appConfig = readAppConfig(app.resourcesDir)
   const places = findPlaces(app, parts)
+  // Before anybody makes the folder, or a new installation would be taken for an old one.
+  const installActivation = createInstallActivation({
+    root: places.dataRoot,
+    enabled: app.packaged && places.standalone,
+    version: app.version,
+  })
   mkdirSync(places.dataRoot, { recursive: true, mode: 0o700 })
   // The lock guards the browser data, so their place comes first.
   app.setBrowserDataDir(join(places.dataRoot, 'browser-data'))
@@ -62,7 +69,7 @@ export async function launch(shell: Shell, parts: LaunchParts): Promise<void> {
     shellVersion,
     releaseKey,
     agentSource,
-    installActivation: { report: async () => false },
+    installActivation,
     setTrack: (next: typeof track) => void (track = next),
   })
   try {

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import type { AppWindow, View } from '@/platform/shell'
-import type { BootRecord } from '@/src/boot-record'
+import type { BootRecord, TrackEvent } from '@/src/boot-record'
 import {
   createAccount,
   createAccountChange,
@@ -32,6 +32,8 @@ import {
   taskBucket,
   type TaskFile,
 } from '@/src/main/tasks'
+import { createUpdates, type Updates } from '@/src/main/updates'
+import { createUsage } from '@/src/main/usage'
 import {
   createLayout,
   createPreview,
@@ -51,6 +53,8 @@ export interface Opened {
   /** Of the page on which people try the filling of a form. */
   demoUrl: string
   workbenchError: string | null
+  /** The server knows that the client has started. */
+  hasReported: boolean
 }
 
 export interface Client extends RequestParts {
@@ -66,6 +70,9 @@ export interface Client extends RequestParts {
   pollReviewRounds: Work['pollReviewRounds']
   recorder: Recorder
   configureSession: ReturnType<typeof createConfigureSession>
+  updates: Updates
+  /** Answers whether the server has taken the event; nothing else waits for that. */
+  reportUsage: TrackEvent
 }
 
 /**
@@ -85,6 +92,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     chat: null,
     demoUrl: '',
     workbenchError: null,
+    hasReported: false,
   }
   const demoUrl = () => opened.demoUrl
   const window = () => {
@@ -103,13 +111,18 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   })
   const display = createDisplay({ boot, settings, state, leases, opened, taskFile })
   const { shown } = display
+  const workbenchPage = () => opened.workbench?.page
   const workbench = createWorkbenchPage({
-    page: () => opened.workbench?.page,
+    page: workbenchPage,
     workbenchUrl: settings.workbenchUrl,
   })
-  // Nothing collects usage yet.
-  const held = { state, leases, shown, track: () => {} }
-  const work = createWork({ ...held, boot, settings, workbench, taskFile })
+  const reportUsage = createUsage({ boot, settings, state, workbench, page: workbenchPage })
+  const track = (event: string, details: object) => void reportUsage(event, details)
+  boot.setTrack((event) => track('desktop_workbench_update', { ...event, component: 'agent' }))
+  const held = { state, leases, shown, track }
+  const updates = createUpdates({ ...held, boot, settings, window: () => opened.window })
+  const onUpdateRequired = updates.required
+  const work = createWork({ ...held, boot, settings, workbench, taskFile, onUpdateRequired })
   const recorder = createRecorder({ ...held, server: work.server })
   const watched = { ...held, witnesses: { recorder } }
   const { agent, copies, drainQueue, stopTask, turn } = work
@@ -214,7 +227,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   const navigateSection = createNavigateSection({
     ...watched,
     settings,
-    page: () => opened.workbench?.page,
+    page: workbenchPage,
     requireAccount: account.requireAccount,
     selectTask,
     newConversation,
@@ -254,6 +267,8 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     openLogin,
     navigateSection,
     configureSession,
+    updates,
+    reportUsage,
     layout: shown.layout,
     savePreferences: save,
   }

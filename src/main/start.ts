@@ -28,11 +28,17 @@ import {
   createMainWindow,
   createWorkbenchView,
   linkTarget,
+  openInSystem,
   showWindow,
   WORKBENCH_PARTITION,
 } from '@/src/main/views'
 import { createEntryPresentation } from '@/src/main/window'
-import { createWorkbenchHandler, createWorkbenchSource } from '@/src/main/workbench'
+import {
+  createWorkbenchHandler,
+  createWorkbenchSource,
+  sameWorkbench,
+  type WorkbenchSource,
+} from '@/src/main/workbench'
 import type { DesktopPreferences } from '@/web/model/desktop-preferences'
 import { type Client, createClient } from './client'
 
@@ -102,7 +108,7 @@ interface Life {
 function watchApp(client: Client): Life {
   const { boot, state, opened, taskFile, leases, agent } = client
   const { shell } = boot
-  const ends: (() => void)[] = [() => leases.stop(), client.closeEndpoint]
+  const ends: (() => void)[] = [client.updates.stop, () => leases.stop(), client.closeEndpoint]
   let exitStatus = 0
   const front = () => showWindow(opened.window)
   shell.app.on('secondInstance', front)
@@ -129,6 +135,7 @@ function watchApp(client: Client): Life {
         await Promise.all([taskFile.stop(), agent.close()])
       },
       exitStatus: () => exitStatus,
+      onEnd: client.updates.end,
     }),
   )
   return {
@@ -169,7 +176,8 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
   const demo = await startDemoServer(pageFile(boot, 'demo.html'))
   endWithClient(() => demo.close())
   opened.demoUrl = demo.url
-  if (settings.isShared) serveWorkbench(client)
+  const source = findWorkbench(client)
+  if (settings.isShared) serveWorkbench(client, source)
   // The section that was open last is the first page, rather than the second.
   const first = sectionRoute(section, settings.workbenchOrigin) ?? settings.workbenchUrl
   await openWindow(client, first)
@@ -186,6 +194,7 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
   void client.startAgent()
   client.layout()
   showWindow(opened.window)
+  client.updates.start(source, client.agent.activateIdle)
 
   const every = (period: number, run: () => unknown) => {
     const timer = setInterval(() => void run(), period)
@@ -205,21 +214,28 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
   })
 }
 
-/** Gives the workbench's pages their files and the way to the server. */
-function serveWorkbench({ boot, settings }: Client): void {
-  const { shell, installDir, repoRoot, standalone, dataRoot } = boot
-  const source = createWorkbenchSource({
+/** The newest workbench on this computer. One that a server shows needs none of its own. */
+function findWorkbench({ boot, settings }: Client): WorkbenchSource {
+  const { installDir, repoRoot, standalone, dataRoot } = boot
+  const { isShared, workbenchRemote } = settings
+  return createWorkbenchSource({
     bundledRoot: standalone ? join(installDir, '..', 'web') : join(repoRoot, 'dist', 'web'),
     cacheRoot: join(dataRoot, 'workbench'),
-    remote: settings.workbenchRemote,
-    minimumBridge: LOWEST_BRIDGE,
+    remote: isShared ? workbenchRemote : undefined,
+    minimumBridge: isShared ? LOWEST_BRIDGE : 0,
   })
+}
+
+/** Gives the workbench's pages their files and the way to the server. */
+function serveWorkbench({ boot, settings, updates }: Client, source: WorkbenchSource): void {
+  const { shell } = boot
   if (!existsSync(join(source.root, 'index.html'))) {
     throw new Error('桌面前端资源缺失，请先执行 build-web')
   }
   const handler = createWorkbenchHandler(source.root, settings.backendApi, fetch, {
     headers: { 'X-Vandu-Desktop-Version': shell.app.version },
     missing: (relative) => source.missing(relative),
+    onUpgradeRequired: updates.required,
   })
   shell.partition(WORKBENCH_PARTITION).handleScheme('vandu', handler)
 }
@@ -229,12 +245,7 @@ async function openLink({ boot, settings, openWorkbench }: Client, link: string)
   const { shell } = boot
   const target = linkTarget(link, settings)
   if (target?.in === 'workbench') openWorkbench(target.url)
-  if (target?.in !== 'system') return
-  await shell
-    .openExternal(target.url)
-    .catch((error: Error) =>
-      shell.dialogs.errorBox('无法打开链接', `${error.message}：${target.url}`),
-    )
+  if (target?.in === 'system') await openInSystem(shell, target.url)
 }
 
 async function openWindow(client: Client, firstUrl: string): Promise<void> {
@@ -244,7 +255,8 @@ async function openWindow(client: Client, firstUrl: string): Promise<void> {
   const asksToQuit = () =>
     !state.closing && state.preferences.keepBackground && !settings.isAutomated
   const window = createMainWindow({ shell, asksToQuit, layout, publish })
-  shell.menu.set(applicationMenu(shell.app.name, process.platform))
+  shell.menu.set(applicationMenu(shell.app.name, process.platform, client.updates.menu))
+  window.on('focus', client.updates.focused)
   const workbench = createWorkbenchView({
     shell,
     settings,
@@ -254,7 +266,10 @@ async function openWindow(client: Client, firstUrl: string): Promise<void> {
       windowState.webSurface = null
       layout()
     },
-    onLoaded: (error) => void (opened.workbenchError = error),
+    onLoaded(error) {
+      opened.workbenchError = error
+      if (error === null) reportOpening(client)
+    },
   })
   const chat = createChatView({
     shell,
@@ -297,6 +312,14 @@ async function openWindow(client: Client, firstUrl: string): Promise<void> {
     .catch((error: unknown) => {
       if (!state.closing) console.error(error)
     })
+}
+
+/** Only now can the client tell of itself: the workbench page knows whose computer this is. */
+function reportOpening({ boot, opened, settings, reportUsage }: Client): void {
+  if (!sameWorkbench(opened.workbench?.page.url ?? '', settings.workbenchUrl)) return
+  if (!opened.hasReported) void reportUsage('desktop_app_started', {})
+  opened.hasReported = true
+  void boot.installActivation.report(reportUsage)
 }
 
 /** A failure reaches the user through the page's own events. */

@@ -73,7 +73,7 @@ afterEach(async () => {
 
 /** The workbench page runs what it is told with the login it has, as a browser would. */
 function runInWorkbench(script: string): unknown {
-  const storage = { getItem: () => login }
+  const storage = { getItem: (key: string) => (key === 'token' ? login : 'device') }
   const relay = (path: string, options: RequestInit) => fetch(`${api}${path}`, options)
   // oxlint-disable-next-line typescript/no-implied-eval -- the client's scripts travel as text
   return new Function('localStorage', 'fetch', `return ${script}`)(storage, relay)

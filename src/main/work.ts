@@ -33,6 +33,8 @@ export interface WorkParts {
     returnDetached: (tabId: string) => void
   }
   track: (event: string, details: object) => void
+  /** The server no longer serves this version of the client. */
+  onUpdateRequired: () => void
 }
 
 /** The agent, the runs it is given and what the server is told of them. */
@@ -48,7 +50,7 @@ export function createWork(parts: WorkParts) {
     userAgent: () => shell.app.defaultUserAgent,
     token: () => workbench.token(),
     fetch: (...request) => fetch(...request),
-    onUpdateRequired: () => {},
+    onUpdateRequired: parts.onUpdateRequired,
   })
   const copies = createServerCopies({ state, server, workbench, dataRoot, publish })
 

@@ -1,5 +1,10 @@
 export { Channel, ReleaseEnvelope, Sha256, sha256, signedPayload } from './envelope'
-export { InstallerRelease, readInstallerRelease } from './installer'
+export {
+  findNewer,
+  type InstalledClient,
+  InstallerRelease,
+  readInstallerRelease,
+} from './installer'
 export {
   readEnvelope,
   REQUIRED_FILES,

@@ -36,3 +36,23 @@ export function readInstallerRelease(
   const release = InstallerRelease.safeParse(JSON.parse(payload))
   return release.success && release.data.channel === channel ? release.data : null
 }
+
+/** The client that looks for its successor. */
+export interface InstalledClient {
+  version: string
+  channel: string
+  /** Whose signature counts (PEM). */
+  key: string
+}
+
+/** What to install in this client's place; null when there is nothing newer for this computer. */
+export function findNewer(envelope: unknown, { version, channel, key }: InstalledClient) {
+  const release = readInstallerRelease(envelope, channel, key)
+  if (!release) throw new Error('更新清单的签名无效')
+  const { platform, arch } = process
+  const own = release.packages.find((one) => one.platform === platform && one.arch === arch)
+  const isNewer = byNumber.compare(release.version, version) > 0
+  return own && isNewer ? { ...own, version: release.version } : null
+}
+
+const byNumber = new Intl.Collator('en', { numeric: true })

@@ -4,6 +4,7 @@ import type {
   CallAnswerer,
   Dialogs,
   MenuRole,
+  PackageInstaller,
   Shell,
   ViewOptions,
   WindowOptions,
@@ -18,6 +19,7 @@ import { ChromiumMenu } from './menu'
 import { ChromiumNotifications } from './notifications'
 import { openOutside } from './outside'
 import { OwnFiles } from './own-files'
+import { findPackageInstaller } from './package-installer'
 import { ChromiumPage } from './page'
 import { ChromiumPartition } from './partition'
 import type { Services, StrayKey } from './services'
@@ -26,6 +28,8 @@ import { ChromiumView } from './view'
 import { ChromiumWindow } from './window'
 
 export interface ShellOptions extends AppOptions {
+  /** Replaces an installed client by a newer one. */
+  installProgram?: string
   headless: boolean
   /** The client cannot go on; whoever started it tells the user and ends it. */
   onFailure: (error: unknown) => void
@@ -44,6 +48,7 @@ export class ChromiumShell implements Shell, Services {
   readonly dialogs: Dialogs
   /** The browser gives no combination away for the whole system. */
   readonly shortcuts = { register: () => false, unregisterAll: () => {} }
+  readonly installer: PackageInstaller | null
   readonly #windows = new Set<ChromiumWindow>()
   readonly #pages = new Map<string, ChromiumPage>()
   readonly #partitions = new Map<string, ChromiumPartition>()
@@ -75,6 +80,7 @@ export class ChromiumShell implements Shell, Services {
       saveFile: (window, file) => chooseFile(this.#askIn(window), file),
       errorBox: (title, text) => this.#showError(title, text),
     }
+    this.installer = options.packaged ? findPackageInstaller(options.installProgram ?? '') : null
     this.partition(OWN).handleScheme('file', this.#files.handler)
   }
 

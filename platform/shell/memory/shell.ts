@@ -5,6 +5,7 @@ import type {
   CallAnswerer,
   MenuItem,
   MenuItemState,
+  PackageInstaller,
   Question,
   Shell,
   Tray,
@@ -24,6 +25,7 @@ export interface MemoryShellOptions {
   answer?: (question: Question) => number | Promise<number>
   /** Where the user saves a file; default nowhere. */
   savePath?: (fileName: string) => string | null
+  installer?: PackageInstaller
 }
 
 class MemoryApp extends Emitter<AppEvents> implements App {
@@ -129,6 +131,7 @@ export function createMemoryShell(options: MemoryShellOptions = {}): MemoryShell
       },
       unregisterAll: () => shell.shortcutActions.clear(),
     },
+    installer: options.installer ?? null,
     createWindow(wanted) {
       const window = new MemoryWindow(wanted, createPage(wanted.bridge))
       shell.windows.push(window)

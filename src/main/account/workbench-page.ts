@@ -6,6 +6,16 @@ import type { ServerRequest } from '@/web/model/agent-requests'
 import { createFlights } from '@/web/model/single-flight'
 import { Envelope, failureOf, hasSucceeded, isOk } from './envelope'
 
+/** The pages of the workbench tell computers apart by the same id. */
+const identityScript = `(() => {
+  let deviceId = localStorage.getItem('device_id')
+  if (!deviceId) localStorage.setItem('device_id', (deviceId = crypto.randomUUID()))
+  return { deviceId, token: localStorage.getItem('token') }
+})()`
+
+const PageIdentity = z.object({ deviceId: z.string(), token: z.string().nullable() })
+export type PageIdentity = z.infer<typeof PageIdentity>
+
 const READ_MS = 15_000
 const WRITE_MS = 20_000
 const CALL_MS = 60_000
@@ -79,11 +89,19 @@ export function createWorkbenchPage(parts: WorkbenchPageParts) {
     }
   }
 
+  async function readIdentity(): Promise<PageIdentity | null> {
+    const page = openPage()
+    return page && PageIdentity.parse(await page.run(identityScript))
+  }
+
   const readings = createFlights()
 
   return {
     /** The login at this moment. It is never kept; requests that begin together read it once. */
     token: () => readings('token', readToken),
+
+    /** Of whoever uses the workbench; null while there is none. */
+    identity: () => readings('identity', readIdentity),
 
     async read(route: string): Promise<WorkspaceAnswer> {
       if (!openPage()) return { unavailable: true }

@@ -14,6 +14,8 @@ export interface ShutdownParts {
   /** Ends timers, runs and servers, and answers when the agent has ended. */
   stopWork: () => Promise<void>
   exitStatus: () => number
+  /** Everything is saved and closed, in order. */
+  onEnd: () => void
 }
 
 /** The first request to quit saves and closes everything; the second one, made here, ends the client. */
@@ -40,7 +42,7 @@ export function createShutdown(parts: ShutdownParts): (request: Preventable) => 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
 async function close(
-  { shell, partitions, pages, exitStatus }: ShutdownParts,
+  { shell, partitions, pages, exitStatus, onEnd }: ShutdownParts,
   stopped: Promise<void>,
 ): Promise<void> {
   // Cookies are written through the pages of their partition, so these close afterwards.
@@ -51,6 +53,10 @@ async function close(
   clearTimeout(timer)
   for (const page of pages()) if (!page.destroyed) page.close()
   await stopped
-  if (exitStatus() === 0) shell.app.quit()
-  else shell.app.exit(exitStatus())
+  if (exitStatus() !== 0) {
+    shell.app.exit(exitStatus())
+    return
+  }
+  onEnd()
+  shell.app.quit()
 }

@@ -1,6 +1,6 @@
 export { applicationMenu } from './application-menu'
 export { createBringBack } from './bring-back'
-export { linkTarget } from './link-target'
+export { linkTarget, openInSystem } from './link-target'
 export { createMainWindow, showWindow } from './main-window'
 export {
   chatUrlOf,

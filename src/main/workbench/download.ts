@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
-import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { readFile, rename, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { writeOwnFile } from '@/src/files'
 import { SINGLE_FILES, type WorkbenchCopy, namesIn } from './copies'
 import type { WorkbenchFeed } from './feed'
 import { MANIFEST, type WorkbenchManifest, sha256Of } from './manifest'
@@ -19,15 +20,12 @@ export async function downloadCopy(
   const root = join(cacheRoot, published.version)
   const partial = `${root}.partial`
   await rm(partial, { recursive: true, force: true })
-  await mkdir(partial, { recursive: true, mode: 0o700 })
   for (const { path, sha256 } of published.files) {
     if (isFetchedOnUse(path)) continue
-    const target = join(partial, path)
-    await mkdir(dirname(target), { recursive: true })
-    await writeFile(target, await bytesOf(path, sha256, here.get(sha256), feed))
+    await writeOwnFile(join(partial, path), await bytesOf(path, sha256, here.get(sha256), feed))
   }
   // A folder without a manifest is an interrupted download and is never served.
-  await writeFile(join(partial, MANIFEST), JSON.stringify(published))
+  await writeOwnFile(join(partial, MANIFEST), JSON.stringify(published))
   await rm(root, { recursive: true, force: true })
   await rename(partial, root)
 }

@@ -1,4 +1,5 @@
 export {
+  isSecureOrLoopback,
   loginPath,
   PRODUCTION_API,
   WORKBENCH_ORIGIN,

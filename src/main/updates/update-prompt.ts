@@ -1,0 +1,31 @@
+import type { AppWindow, Question, Shell } from '@/platform/shell'
+
+/** Answers with the index of the chosen button. */
+export type UpdatePrompt = (question: Question) => Promise<number>
+
+export interface UpdatePromptParts {
+  dialogs: Pick<Shell['dialogs'], 'ask'>
+  window: () => AppWindow | null
+  /** The client is quitting. */
+  isClosing: () => boolean
+}
+
+/** Shows the dialogs of all updaters, one after the other. */
+export function createUpdatePrompt({
+  dialogs,
+  window,
+  isClosing,
+}: UpdatePromptParts): UpdatePrompt {
+  let last: Promise<unknown> = Promise.resolve()
+  const show = async (question: Question) => {
+    const owner = window()
+    // The shell draws its questions into a window, and the client quits with its last one.
+    if (isClosing() || !owner || owner.destroyed) return question.cancelButton ?? 0
+    return dialogs.ask(owner, question)
+  }
+  return (question) => {
+    const answer = last.then(() => show(question))
+    last = answer.catch(() => {})
+    return answer
+  }
+}

@@ -1,0 +1,2 @@
+export { errorClass } from './error-class'
+export { createUsage } from './create-usage'
