@@ -31,7 +31,7 @@ export const ProfileSummary = z.object({
 })
 export type ProfileSummary = z.infer<typeof ProfileSummary>
 
-const ProfileText = z.string().max(100_000)
+export const ProfileText = z.string().max(100_000)
 
 export const BatchInput = z.object({
   urls: z.array(z.string()),

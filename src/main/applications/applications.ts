@@ -3,9 +3,11 @@ import { type AgentApiParts, createAgentApi } from './agent-api'
 import { type AppliedParts, createRecordSucceeded } from './applied'
 import { type ConfirmationParts, createRespondConfirmation } from './respond-confirmation'
 import { createStartApplication, type StartParts } from './start-application'
+import { type BatchParts, createStartBatch } from './start-batch'
 import { createTaskHook, type TaskHookParts } from './task-hook'
 
 export type ApplicationParts = StartParts &
+  BatchParts &
   ConfirmationParts &
   AgentApiParts &
   TaskHookParts &
@@ -25,6 +27,7 @@ export function createApplications(parts: ApplicationParts) {
   }
   return {
     startApplication,
+    startBatch: createStartBatch(parts),
     respondConfirmation: createRespondConfirmation(parts),
     recordSucceeded: createRecordSucceeded(parts),
     business,

@@ -6,27 +6,23 @@ import type { AgentRun } from '@/src/main/agent-browser'
 import type { LaunchSettings } from '@/src/main/preferences'
 import type { TaskControl, TaskControls } from '@/src/main/runs'
 import {
-  addBrief,
   type ClientState,
   DELEGATED_BRIEF,
   type DesktopTask,
   finishedTask,
   newTask,
   ownsTask,
-  queueTask,
   signedInUid,
   tabsOf,
 } from '@/src/main/tasks'
 import { assertAgentAction } from '@/web/model/agent-roles'
-import { callRequest } from '@/web/model/calls/call-path'
-import { positionCalls } from '@/web/model/calls/positions'
 import { ApplicationStart, type ApplicationStarted } from '@/web/model/desktop-bridges'
 import { JsonObject } from '@/web/model/field-types'
 import { createFlights } from '@/web/model/single-flight'
+import { queueBrief } from './queue-brief'
 import { findTarget, givenTarget, type StartTarget } from './start-target'
-import { KnownPosition } from './tracked-positions'
+import { type KnownPosition, positionTitle, trackPosition } from './tracked-positions'
 
-const TITLE_LENGTH = 80
 const CREATED = '已创建独立投递 Agent，在后台执行。助手对话保持不变，请通过任务卡片查看或接管。'
 
 export interface StartParts {
@@ -135,16 +131,10 @@ export function createStartApplication(parts: StartParts) {
     url: string,
     details: StartTarget['details'],
   ): Promise<KnownPosition> {
-    const body = {
-      ...details,
-      title: details.title ?? '官网网申',
-      companyName: details.companyName ?? new URL(url).hostname.replace(/^www\./, ''),
-      source: details.source ?? (context ? 'coach' : 'manual'),
-      url,
-    }
-    const made = await account.workspaceWrite(callRequest(positionCalls.track, { body }), owner)
+    const source = details.source ?? (context ? 'coach' : 'manual')
+    const position = await trackPosition(account, owner, { ...details, source, url })
     assertStill()
-    return KnownPosition.parse(made)
+    return position
   }
 
   /** Without its copy on the server the task must not stay, nor the copy without the task. */
@@ -159,17 +149,6 @@ export function createStartApplication(parts: StartParts) {
       if (task.serverTask) void copies.close(task).catch(() => {})
       throw error
     }
-  }
-
-  function queueBrief(task: DesktopTask): void {
-    const { id: messageId, text } = addBrief(task, DELEGATED_BRIEF)
-    const { profile, profileId, applicationAttachments: attachments } = task
-    task.pending = [
-      ...task.pending,
-      { text, messageId, brief: true, profile, profileId, attachments },
-    ]
-    queueTask(task)
-    parts.drainQueue()
   }
 
   async function createTask(
@@ -189,9 +168,7 @@ export function createStartApplication(parts: StartParts) {
       profileId: profile.id,
       profileSource: 'manual',
       positionId: position?.id ?? input.positionId ?? null,
-      title: position
-        ? `${position.companyName} · ${position.title}`.slice(0, TITLE_LENGTH)
-        : new URL(url).hostname,
+      title: position ? positionTitle(position) : new URL(url).hostname,
       url,
       applicationUrl: url,
       originConversationId: context?.task.id ?? null,
@@ -207,7 +184,9 @@ export function createStartApplication(parts: StartParts) {
     // The user may have closed it again while its page was opened.
     if (finishedTask(task)) throw new Error('这个任务已结束')
     show(start, task)
-    if (isRun(input)) queueBrief(task)
+    if (!isRun(input)) return
+    queueBrief(task, DELEGATED_BRIEF)
+    parts.drainQueue()
   }
 
   async function begin(

@@ -47,6 +47,7 @@ export function openApplicationsOf(state: ClientState) {
     account: {
       requireAccount: async () => signedInUid(state),
       selectedProfileSummary: () => ({ id: 3, name: null, ownerUid: 7 }),
+      selectedProfileData: async () => ({ id: 3, text: '线上档案' }),
       workspaceRead: async (action) => ({ result: known[action] }),
       workspaceWrite: write,
     },

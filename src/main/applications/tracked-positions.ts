@@ -1,6 +1,8 @@
 import { z } from 'zod'
 import { type Account, readList } from '@/src/main/account'
-import { TrackedPosition } from '@/web/model/position'
+import { callRequest } from '@/web/model/calls/call-path'
+import { positionCalls } from '@/web/model/calls/positions'
+import { type PositionCreateRequest, TrackedPosition } from '@/web/model/position'
 
 /** A position of the user's progress board, as far as applications look at it. */
 export const KnownPosition = TrackedPosition.pick({
@@ -18,4 +20,25 @@ export async function readPositions({
   const answer = await workspaceRead('positions')
   if (answer.unauthenticated) return null
   return readList(KnownPosition, answer.result)
+}
+
+type PositionFacts = Partial<PositionCreateRequest> & { url: string }
+
+const TITLE_LENGTH = 80
+
+/** What an application for the position is called. */
+export const positionTitle = ({ companyName, title }: KnownPosition) =>
+  `${companyName} · ${title}`.slice(0, TITLE_LENGTH)
+
+/** Puts the job at this address on the progress board, under its site's name while it has no other. */
+export async function trackPosition(
+  { workspaceWrite }: Pick<Account, 'workspaceWrite'>,
+  owner: number | null,
+  { url, title = '官网网申', companyName, ...details }: PositionFacts,
+): Promise<KnownPosition> {
+  const site = new URL(url).hostname.replace(/^www\./, '')
+  const body = { ...details, title, companyName: companyName ?? site, url }
+  return KnownPosition.parse(
+    await workspaceWrite(callRequest(positionCalls.track, { body }), owner),
+  )
 }

@@ -60,6 +60,12 @@ export function shellRequests(parts: RequestParts): BridgeHandlers<typeof shellB
     },
     assistantTab: (tab) =>
       after(tab === 'conversation' ? showConversation(parts) : showApplications(parts)),
+    async batch(input) {
+      await parts.applications.startBatch(input)
+      state.preferences.bucket = 'queue'
+      showApplications(parts)
+      return snapshot()
+    },
     preferences(change) {
       changePreferences(parts, change)
       return snapshot()
