@@ -64,6 +64,8 @@ export const TaskEntry = z.object({
   archived: z.boolean(),
   updatedAt: z.string(),
   url: z.string(),
+  /** Where an application began, wherever its site has led since. */
+  applicationUrl: z.string().nullable(),
   browserMode: BrowserMode,
   positionId: z.number().nullable(),
   originConversationId: z.string().nullable(),
@@ -128,12 +130,31 @@ export const ShellSnapshot = z.object({
 })
 export type ShellSnapshot = z.infer<typeof ShellSnapshot>
 
-/** As much of it as the shell page is told of each change. */
+/** As much of it as the shell page draws, and is told of each change. */
 export const ShellFrame = ShellSnapshot.pick({
   revision: true,
   mode: true,
-  workbenchUrl: true,
+  browserVisible: true,
+  entryPresentation: true,
   workbenchError: true,
+  activeTabId: true,
+  taskId: true,
+  tabs: true,
+  preferences: true,
+  metadata: true,
+  preview: true,
+  tasks: true,
+}).extend({
+  task: TaskDetail.pick({
+    title: true,
+    kind: true,
+    status: true,
+    inFlight: true,
+    stopping: true,
+    legacyMigrated: true,
+    started: true,
+    browserMode: true,
+  }).nullable(),
 })
 export type ShellFrame = z.infer<typeof ShellFrame>
 

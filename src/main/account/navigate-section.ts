@@ -18,7 +18,7 @@ export interface SectionParts {
   track: (event: string, details: object) => void
 }
 
-/** Opens one of the client's sections. */
+/** Opens one of the client's sections. The native frame has a page of settings itself. */
 export function createNavigateSection(parts: SectionParts) {
   const { state, settings, shown } = parts
   const { preferences } = state
@@ -39,7 +39,10 @@ export function createNavigateSection(parts: SectionParts) {
       await openConversation()
       return
     }
-    const target = sectionRoute(section, state.workbenchOrigin, subpage ?? undefined)
+    const isOwnPage = !settings.isShared && section === 'settings' && !subpage
+    const target = isOwnPage
+      ? null
+      : sectionRoute(section, state.workbenchOrigin, subpage ?? undefined)
     parts.track('desktop_section_view', { section })
     preferences.section = SectionKey.parse(section)
     state.mode = target ? 'workbench' : 'browser'

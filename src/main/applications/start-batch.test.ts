@@ -8,7 +8,7 @@ const batch = { urls: ['https://a.example/1'], profile: '', limit: 2, start: fal
 
 test('each link that nobody works on becomes one application, which starts with the typed résumé', async () => {
   const { startBatch, known, makeTask, tasks, write, state } = open()
-  known.positions = [position(5, 'https://a.example/1')]
+  known.positions = { items: [position(5, 'https://a.example/1')], total: 1 }
   makeTask({ url: 'https://login.example/', applicationUrl: 'https://b.example/1' })
   completeTask(makeTask({ url: 'https://c.example/1' }))
   const urls = ['a.example/1', 'b.example/1', 'c.example/1', 'a.example/2', 'a.example/1']

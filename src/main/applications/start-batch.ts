@@ -77,7 +77,9 @@ export function createStartBatch({ state, account, tabs, drainQueue }: BatchPart
     const links = new Set(urls.map((url) => browserUrl(url, state.workbenchOrigin)))
     const owner = await requireOwner()
     const given = await readProfile(profile)
-    const positions = (await readPositions(account)) ?? []
+    const positions = await readPositions(account)
+    // Taken for none, every job would be followed twice.
+    if (!positions) throw new Error('求职进度暂时不可用，请重新登录')
     const fresh = [...links].filter((url) => !isUnderWay(url))
     if (fresh.length === 0) throw new Error('这些链接已有本地投递任务，请打开原任务继续')
     state.preferences.maxConcurrent = Math.min(

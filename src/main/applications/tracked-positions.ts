@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { type Account, readList } from '@/src/main/account'
 import { callRequest } from '@/web/model/calls/call-path'
 import { positionCalls } from '@/web/model/calls/positions'
+import { listedRecords } from '@/web/model/listed-records'
 import { type PositionCreateRequest, TrackedPosition } from '@/web/model/position'
 
 /** A position of the user's progress board, as far as applications look at it. */
@@ -19,7 +20,7 @@ export async function readPositions({
 }: Pick<Account, 'workspaceRead'>): Promise<KnownPosition[] | null> {
   const answer = await workspaceRead('positions')
   if (answer.unauthenticated) return null
-  return readList(KnownPosition, answer.result)
+  return readList(KnownPosition, listedRecords(answer.result))
 }
 
 type PositionFacts = Partial<PositionCreateRequest> & { url: string }

@@ -1,11 +1,11 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { AppWindow, Page, View } from '@/platform/shell'
 import { chatState, type ClientState, currentTask, taskBucket } from '@/src/main/tasks'
-import type {
-  ChatStateInput,
+import {
+  type ChatStateInput,
   ShellFrame,
-  ShellSnapshot,
-  SurfaceState,
+  type ShellSnapshot,
+  type SurfaceState,
 } from '@/web/model/desktop-state'
 import { type ClientFacts, surfaceState, takeSnapshot } from './snapshot'
 import { browserVisible, shownPicture, type WindowState } from './window-state'
@@ -23,6 +23,8 @@ export interface PublisherParts {
   /** Tray, dock badge and their menus. */
   updateNativeIndicators: () => void
 }
+
+const DrawnFrame = ShellFrame.omit({ revision: true })
 
 /** Numbers the state and sends each page its view of it. */
 export function createPublisher(parts: PublisherParts) {
@@ -43,10 +45,7 @@ export function createPublisher(parts: PublisherParts) {
     })
   }
 
-  function frame(): Omit<ShellFrame, 'revision'> {
-    const { workbenchUrl, workbenchError } = parts.facts()
-    return { mode: state.mode, workbenchUrl, workbenchError }
-  }
+  const frame = () => DrawnFrame.parse(snapshot())
   const surface = () => surfaceState(state, shownPicture(state, windowState))
 
   function followShownTask(): void {
@@ -74,9 +73,10 @@ export function createPublisher(parts: PublisherParts) {
   function publish(): void {
     followShownTask()
     revision += 1
-    tell(parts.window()?.page, 'onState', frame)
     tell(parts.chat()?.page, 'onState', () => chatState(state))
     if (windowState.isShared) tell(parts.workbench()?.page, 'onSurfaceState', surface)
+    // Behind a workbench that fills the window nobody sees it.
+    else tell(parts.window()?.page, 'onState', frame)
     parts.persist()
     parts.updateNativeIndicators()
   }

@@ -61,6 +61,7 @@ function taskEntry(state: ClientState, task: DesktopTask): TaskEntry {
     archived: task.archived,
     updatedAt: task.updatedAt,
     url,
+    applicationUrl: task.applicationUrl,
     browserMode: task.browserMode,
     positionId: task.positionId,
     originConversationId: task.originConversationId,

@@ -1,0 +1,45 @@
+import { shortcutText } from '@/web/model/client-settings'
+import type { ShellBridge } from '@/web/model/desktop-bridges'
+import type { SectionKey } from '@/web/model/desktop-preferences'
+import type { ShellFrame } from '@/web/model/desktop-state'
+import { SECTIONS } from '@/web/model/sections'
+
+export interface Command {
+  id: string
+  label: string
+  hint: string
+  /** Null opens the batch dialog. */
+  run: ((client: ShellBridge) => Promise<unknown>) | null
+}
+
+export const keys = (key: string, shift = false) => shortcutText(navigator.platform, key, shift)
+
+const sections = Object.keys(SECTIONS) as SectionKey[]
+
+/** The frame shows applications beside the conversations, so they are no section of their own. */
+export const frameSections = sections.filter((section) => section !== 'applications')
+
+const sectionCommands = frameSections.map((section): Command => ({
+  id: section,
+  label: SECTIONS[section].title,
+  hint: keys(String(sections.indexOf(section) + 1)),
+  run: (client) => client.section(section),
+}))
+
+/** What the palette offers for a search. */
+export function findCommands({ tasks }: Pick<ShellFrame, 'tasks'>, search: string): Command[] {
+  const all: Command[] = [
+    { id: 'new', label: '新对话', hint: keys('N'), run: (client) => client.newConversation() },
+    { id: 'batch', label: '批量投递', hint: keys('N', true), run: null },
+    ...sectionCommands,
+    ...tasks
+      .filter(({ archived }) => !archived)
+      .map(({ id, title, kind }) => ({
+        id,
+        label: title,
+        hint: kind === 'application' ? '投递任务' : '对话',
+        run: (client: ShellBridge) => client.task(id),
+      })),
+  ]
+  return all.filter(({ label }) => label.toLowerCase().includes(search.trim().toLowerCase()))
+}
