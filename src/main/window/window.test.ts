@@ -232,10 +232,11 @@ test('each page gets its view of one state, without the tasks of other accounts'
   publish()
 
   expect(workbench.page.pushed).toHaveLength(1)
-  const [shell, chatView, surface] = [window.page, chat.page, workbench.page].map(
+  // Nobody sees the frame behind this workbench.
+  expect(window.page.pushed).toEqual([])
+  const [chatView, surface] = [chat.page, workbench.page].map(
     ({ pushed }) => JSON.parse(JSON.stringify(pushed.at(-1))) as { name: string; value: unknown },
   )
-  expect(ShellFrame.parse(shell!.value)).toMatchObject({ revision: 1, workbenchError: null })
   expect(ShellSnapshot.parse(JSON.parse(JSON.stringify(snapshot())))).toMatchObject({
     revision: 2,
     taskId: talk.id,
@@ -263,6 +264,20 @@ test('each page gets its view of one state, without the tasks of other accounts'
   chat.page.loadingMainFrame = false
   publish()
   expect(told()).toEqual([before[0], before[1], before[2]! + 1])
+})
+
+test('the native frame is told what it draws, and nothing of what is said', () => {
+  const { openTab, publish, window } = openClient()
+  const { task } = openTab()
+  publish()
+  const { name, value } = window.page.pushed.at(-1)!
+  expect(name).toBe('onState')
+  expect(ShellFrame.parse(value)).toEqual(value)
+  expect(value).toMatchObject({ taskId: task.id, tasks: [{ id: task.id }], browserVisible: true })
+  task.streaming = { attemptId: '', createdAt: '', text: '你好', reasoning: '' }
+  const told = window.page.pushed.length
+  publish()
+  expect(window.page.pushed).toHaveLength(told)
 })
 
 test('the list of applications follows the one that is shown', () => {
