@@ -15,7 +15,7 @@ const user = (uid: number) => ({
 
 /** The frame before a client that answers each change with this state. */
 async function open(first: ShellFrame) {
-  let tell = (_: unknown) => {}
+  let tell: (frame: unknown) => void = () => {}
   const calls: unknown[][] = []
   const refusals = new Map<string, string>()
   const bridge = new Proxy({} as ShellBridge, {

@@ -45,10 +45,9 @@ it.each([
 test('the palette finds pages and tasks, with the keys that the menu gives them', () => {
   const tasks: TaskEntry[] = [makeTask({ title: 'Frontend' }), makeTask({ archived: true })]
   const all = findCommands({ tasks }, '')
-  expect(all.map(({ label }) => label)).toEqual([
-    ...['新对话', '批量投递', '求职助手', '岗位大厅', '求职进度', '面经报告', '档案中心', '设置'],
-    'Frontend',
-  ])
+  expect(all.map(({ label }) => label).join()).toBe(
+    '新对话,批量投递,求职助手,岗位大厅,求职进度,面经报告,档案中心,设置,Frontend',
+  )
   expect(
     all
       .slice(2, 8)
