@@ -127,7 +127,7 @@ function readReleaseKey(installDir: string): string | null {
   return existsSync(path) ? readFileSync(path, 'utf8') : null
 }
 
-function readAppConfig(resourcesDir: string): AppConfig {
+export function readAppConfig(resourcesDir: string): AppConfig {
   const path = join(resourcesDir, 'app-config.json')
   return existsSync(path) ? AppConfigFile.parse(JSON.parse(readFileSync(path, 'utf8'))) : {}
 }

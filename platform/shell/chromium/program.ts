@@ -47,6 +47,8 @@ export interface LaunchOptions {
 
 const FLAGS = [
   '--hide-crash-restore-bubble',
+  // Otherwise each installation's windows have a class of their own, and no dock knows the menu entry.
+  '--class=lanzhou',
   // The hang watcher wakes every process again and again, to report to the browser's makers.
   '--disable-features=Translate,MediaRouter,OptimizationHints,EnableHangWatcher',
   // The last one lets a window's page know when the window is minimised.

@@ -1,0 +1,51 @@
+import { cpSync, readFileSync, statSync } from 'node:fs'
+import { basename, join, resolve } from 'node:path'
+import { InstallerRelease, sha256 } from '@/src/releases'
+import { writeFeed } from './feed'
+import { packageClient } from './package-client'
+import { built } from './places'
+import { privateKey, signRelease } from './signing'
+
+/** Writes the three feeds that clients take their updates from. */
+export async function releaseClient(folder: string): Promise<void> {
+  const key = privateKey()
+  const { version, config, installer, snapshot, sources } = await packageClient()
+  const placeOf = new Map(sources.map(({ path, place }) => [path, place]))
+  writeFeed(
+    resolve(folder, 'agent'),
+    signRelease(snapshot, key),
+    snapshot.files.map((file) => ({ sha256: file.sha256, place: placeOf.get(file.path)! })),
+  )
+
+  const workbench = JSON.parse(readFileSync(built('web', 'manifest.json'), 'utf8'))
+  writeFeed(
+    resolve(folder, 'workbench'),
+    workbench,
+    workbench.files.map((file: { path: string; sha256: string }) => ({
+      sha256: file.sha256,
+      place: built('web', file.path),
+    })),
+  )
+
+  const name = basename(installer)
+  const digest = sha256(readFileSync(installer))
+  const release = InstallerRelease.parse({
+    kind: 'installer',
+    channel: config.channel ?? 'stable',
+    version,
+    builtAt: snapshot.builtAt,
+    packages: [
+      {
+        platform: process.platform,
+        arch: process.arch,
+        name,
+        sha256: digest,
+        size: statSync(installer).size,
+      },
+    ],
+  })
+  const installers = resolve(folder, 'installer')
+  writeFeed(installers, signRelease(release, key), [{ sha256: digest, place: installer }])
+  // For people who download it themselves.
+  cpSync(installer, join(installers, name))
+}
