@@ -32,7 +32,7 @@ Version: ${version}
 Architecture: ${arch}
 Maintainer: 岚舟求职 <support@lanzhou.example>
 Depends: chromium (>= 140) | google-chrome-stable (>= 140), libc6
-Recommends: chromium-l10n, fonts-noto-cjk
+Recommends: chromium-l10n, fonts-noto-cjk, pkexec | policykit-1
 Section: misc
 Priority: optional
 Description: 岚舟求职

@@ -8,18 +8,18 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs'
-import { join } from 'node:path'
+import { basename, join, relative } from 'node:path'
 import type { AppConfig } from '@/src/boot-record'
 import { readAppConfig } from '@/src/launcher/launch'
 import { createAgentSource } from '@/src/launcher/snapshots'
+import { isFetchedOnUse } from '@/src/main/workbench/download'
 import type { SnapshotManifest } from '@/src/releases'
-import { COMMON_FONTS } from '@/web/resume-renderer/fonts/local-fonts'
 import { build } from '../build.mjs'
 import { giveUp, root } from '../environment.mjs'
 import { report } from '../report.mjs'
 import { packDebian } from './debian'
 import { AGENT, built, CLIENT, KEY, packed } from './places'
-import { packPrograms } from './programs'
+import { isReleased, packPrograms } from './programs'
 import { libraries, packLibraries, packNode, runtimeId } from './runtime'
 import { publicKey } from './signing'
 import { filesOf, snapshotManifest, type Source } from './snapshot'
@@ -66,10 +66,9 @@ export async function packageClient(): Promise<PackedClient> {
   write('app-config.json', config)
   write('lanzhou', startScript)
   chmodSync(join(packed, 'lanzhou'), 0o755)
-  const own = ['run.js', 'launcher.js']
   const sources = [
     ...filesOf(join(packed, AGENT)),
-    ...filesOf(join(packed, CLIENT), 'shell/').filter(({ path }) => !own.includes(path.slice(6))),
+    ...filesOf(join(packed, CLIENT), 'shell/').filter(({ place }) => isReleased(basename(place))),
   ]
   const snapshot = snapshotManifest(sources, {
     channel: config.channel ?? 'stable',
@@ -86,13 +85,11 @@ export async function packageClient(): Promise<PackedClient> {
   return { version, config, installer: packDebian(version), snapshot, sources }
 }
 
-/** Whole Chinese fonts are fetched when they are first needed, where there is a feed to have them from. */
+/** Without a feed everything has to be there from the start. */
 function packWorkbench({ workbenchRemote }: AppConfig): void {
-  const common = Object.keys(COMMON_FONTS)
-  const isRare = (path: string) =>
-    workbenchRemote !== undefined &&
-    common.some((name) => path.endsWith(`/${name.replace('-common', '')}`))
-  cpSync(built('web'), join(packed, 'web'), { recursive: true, filter: (path) => !isRare(path) })
+  const isPacked = (path: string) =>
+    !workbenchRemote || !isFetchedOnUse(`${relative(built('web'), path)}/`)
+  cpSync(built('web'), join(packed, 'web'), { recursive: true, filter: isPacked })
 }
 
 /** What would keep the client from starting is told here rather than on its users' computers. */

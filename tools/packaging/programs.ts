@@ -5,9 +5,18 @@ import { root } from '../environment.mjs'
 import { inPageScripts } from '../in-page-scripts.mjs'
 import { AGENT, built, CLIENT, packed } from './places'
 
+/** What only an installer replaces; everything else comes with releases, too. */
+const installed = {
+  'run.js': 'platform/shell/run.ts',
+  'launcher.js': 'src/launcher/main.ts',
+  'install-package.js': 'src/package-installer/main.ts',
+}
+export const isReleased = (name: string) => !Object.hasOwn(installed, name)
+
 const programs = {
-  [`${CLIENT}/run.js`]: 'platform/shell/run.ts',
-  [`${CLIENT}/launcher.js`]: 'src/launcher/main.ts',
+  ...Object.fromEntries(
+    Object.entries(installed).map(([name, source]) => [`${CLIENT}/${name}`, source]),
+  ),
   [`${CLIENT}/main.js`]: 'src/main/start.ts',
   [`${AGENT}/worker.js`]: 'src/agent-worker/main.ts',
   [`${AGENT}/material-reader.worker.js`]: 'src/agent-worker/material-reader.worker.ts',

@@ -7,7 +7,7 @@ import type { WorkbenchFeed } from './feed'
 import { MANIFEST, type WorkbenchManifest, sha256Of } from './manifest'
 
 /** The fonts of résumés weigh more than all the rest: each is fetched when a page first asks for it. */
-const isFetchedOnUse = (path: string) => path.startsWith('resume-fonts/')
+export const isFetchedOnUse = (path: string) => path.startsWith('resume-fonts/')
 
 /** Puts a copy together below the cache folder, of files that are here already and the feed's. */
 export async function downloadCopy(
