@@ -22,8 +22,8 @@ export interface Shell {
   partition(name: string): Partition
   /** Answers the calls that pages make through the bridge of this name. One answerer per bridge. */
   answerCalls(bridge: string, answer: CallAnswerer): void
-  /** Null when the system has no notification area. */
-  createTray(options: { icon: string; template?: boolean }): Tray | null
+  /** The client's icon in the system's notification area; settles when it is known whether it shows. */
+  createTray(options: TrayOptions): Promise<Tray>
   /** Opens a web or mail address in the user's own browser or mail program. */
   openExternal(url: string): Promise<void>
 }
@@ -415,10 +415,19 @@ export interface ApplicationMenu {
   item(id: string): MenuItemState | null
 }
 
+export interface TrayOptions {
+  /** Path of a PNG. */
+  icon: string
+  click: () => void
+}
+
 export interface Tray {
   tooltip: string
+  /** A short text beside the icon, where the system has room for it. */
   title: string
   menu: readonly MenuItem[]
+  /** Whether a panel shows the icon now. Panels come and go while the client runs. */
+  readonly shown: boolean
   remove(): void
 }
 
@@ -427,9 +436,17 @@ export interface Notifications {
   show(options: { title: string; body: string; silent?: boolean; click?: () => void }): void
 }
 
+export interface GlobalShortcut {
+  /** Such as "CommandOrControl+Shift+J". */
+  keys: string
+  /** What it does, for the system's own settings. */
+  label: string
+  action: () => void
+}
+
 export interface GlobalShortcuts {
-  /** False when the system does not give the combination away. */
-  register(keys: string, action: () => void): boolean
+  /** False when the system does not give the combination away. It may ask the user first. */
+  register(shortcut: GlobalShortcut): Promise<boolean>
   unregisterAll(): void
 }
 

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import type { AppWindow, View } from '@/platform/shell'
+import type { AppWindow, Tray, View } from '@/platform/shell'
 import type { BootRecord, TrackEvent } from '@/src/boot-record'
 import {
   createAccount,
@@ -14,7 +14,7 @@ import { createApplications } from '@/src/main/applications'
 import { BrowserController, createConfigureSession } from '@/src/main/browser'
 import { type LaunchSettings, loadPreferences, savePreferences } from '@/src/main/preferences'
 import { createRecorder, type Recorder } from '@/src/main/recorder'
-import type { RequestParts } from '@/src/main/requests'
+import { openApplication, type RequestParts } from '@/src/main/requests'
 import {
   createDropQueued,
   createEndRun,
@@ -27,15 +27,15 @@ import {
   type ClientState,
   createClientState,
   createTaskFile,
-  nativeBadgeCount,
-  ownsTask,
-  taskBucket,
   type TaskFile,
 } from '@/src/main/tasks'
 import { createUpdates, type Updates } from '@/src/main/updates'
 import { createUsage } from '@/src/main/usage'
+import { createMenuCommands, type MenuCommands, showWindow } from '@/src/main/views'
 import {
+  createDetachedBrowser,
   createLayout,
+  createNativeFeatures,
   createPreview,
   createPublisher,
   createWindowState,
@@ -50,6 +50,7 @@ export interface Opened {
   window: AppWindow | null
   workbench: View | null
   chat: View | null
+  tray: Tray | null
   /** Of the page on which people try the filling of a form. */
   demoUrl: string
   workbenchError: string | null
@@ -58,6 +59,7 @@ export interface Opened {
 }
 
 export interface Client extends RequestParts {
+  commands: MenuCommands
   boot: BootRecord
   settings: LaunchSettings
   opened: Opened
@@ -90,6 +92,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     window: null,
     workbench: null,
     chat: null,
+    tray: null,
     demoUrl: '',
     workbenchError: null,
     hasReported: false,
@@ -163,7 +166,8 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     const page = opened.workbench?.page
     const current = page?.url ? new URL(page.url).pathname : ''
     state.mode = 'workbench'
-    const isWithin = [current, pathname].every((one) => one.startsWith('/dashboard/'))
+    const isWithin =
+      settings.isShared && [current, pathname].every((one) => one.startsWith('/dashboard/'))
     // The signed-in workbench goes there by itself, with what was typed in it.
     if (isWithin) tellWorkbench('onNavigate', pathname + search)
     // A failure reaches the user through the page's own events.
@@ -214,8 +218,29 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     shownTasks: () => shownTasks(state),
     business,
   })
-  const ends = createEndRun({ ...watched, copies, recordSucceeded, drainQueue })
   const { newConversation, selectTask, endTask } = control
+  const native = createNativeFeatures({
+    ...watched,
+    shell,
+    opened,
+    icon: join(boot.shellRoot, 'tray.png'),
+    isAutomated: settings.isAutomated,
+    runningTaskIds: () => leases.owners,
+    showWindow: () => showWindow(opened.window),
+    async openTask(task) {
+      if (task.kind === 'application') await openApplication({ state, tabs, control }, task)
+      else await selectTask(task.id).then(openAssistant)
+    },
+    stopTask,
+  })
+  display.publisher.follow(native.update)
+  const ends = createEndRun({
+    ...watched,
+    witnesses: { ...watched.witnesses, notify: native.notify },
+    copies,
+    recordSucceeded,
+    drainQueue,
+  })
   const prompt = createPrompt({
     ...work,
     state,
@@ -228,15 +253,25 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     ...watched,
     settings,
     page: workbenchPage,
+    openWorkbench,
     requireAccount: account.requireAccount,
     selectTask,
     newConversation,
     openAssistant,
     savePreferences: save,
   })
+  const commands = createMenuCommands({
+    ...watched,
+    settings,
+    opened,
+    newConversation,
+    openLogin,
+    openSection: navigateSection,
+  })
   return {
     ...display,
     ...watched,
+    commands,
     boot,
     settings,
     opened,
@@ -260,6 +295,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     prompt,
     answerQuestion: turn.answerQuestion,
     applications,
+    native,
     drainQueue,
     shell,
     window,
@@ -290,14 +326,6 @@ function createDisplay(parts: DisplayParts) {
     workbench: () => opened.workbench,
     chat: () => opened.chat,
   }
-  let todoCount: number | null = null
-  const updateBadge = () => {
-    const waiting = [...state.tasks.values()].filter(
-      (task) =>
-        task.kind === 'application' && ownsTask(state, task) && taskBucket(task) === 'attention',
-    )
-    boot.shell.app.setBadge(nativeBadgeCount(todoCount, waiting.length))
-  }
   const publisher = createPublisher({
     ...places,
     facts: () => ({
@@ -305,10 +333,10 @@ function createDisplay(parts: DisplayParts) {
       backendApi: settings.backendApi,
       workbenchError: opened.workbenchError,
       demoUrl: opened.demoUrl,
+      isTrayShown: opened.tray?.shown === true,
     }),
     runningTaskIds: () => leases.owners,
     persist: () => taskFile.persist(),
-    updateNativeIndicators: updateBadge,
   })
   const { publish } = publisher
   const preview = createPreview({ ...places, publish })
@@ -317,19 +345,17 @@ function createDisplay(parts: DisplayParts) {
     ...places,
     staysInSight: (...given) => preview.staysInSight(...given),
   })
+  const detached = createDetachedBrowser({ ...places, shell: boot.shell, layout, publish })
   return {
     windowState,
     preview,
     publisher,
+    detached,
     shown: {
       layout,
       publish,
       clearPreview: () => preview.clearPreview(),
-      returnDetached: () => {},
-    },
-    setTodoCount(count: number | null) {
-      todoCount = count
-      updateBadge()
+      returnDetached: detached.returnDetached,
     },
   }
 }

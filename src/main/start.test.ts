@@ -1,7 +1,7 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createMemoryShell } from '@/platform/shell/memory'
+import { createMemoryShell, type MemoryShellOptions } from '@/platform/shell/memory'
 import { makeWorkspace } from './testing'
 
 const TASK = '11111111-1111-4111-8111-111111111111'
@@ -13,8 +13,8 @@ beforeEach(async () => {
 })
 afterEach(() => workspace.remove())
 
-function start(env: Record<string, string> = {}) {
-  const shell = createMemoryShell({ version: '1.2.3' })
+function start(env: Record<string, string> = {}, options: MemoryShellOptions = {}) {
+  const shell = createMemoryShell({ version: '1.2.3', ...options })
   return { shell, ...workspace.start(shell, env) }
 }
 
@@ -136,8 +136,8 @@ test('quitting before the client has started ends it without a word', async () =
   expect([shell.windows, shell.errors]).toEqual([[], []])
 })
 
-test('a second start shows the window; closing it asks, and then ends the client', async () => {
-  const { shell, shows } = start()
+test('a second start shows the window; without a tray closing it asks, and then ends the client', async () => {
+  const { shell, shows } = start({}, { withoutTray: true })
   await shows()
   const [window] = shell.windows
   window?.hide()

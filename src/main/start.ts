@@ -108,7 +108,13 @@ interface Life {
 function watchApp(client: Client): Life {
   const { boot, state, opened, taskFile, leases, agent } = client
   const { shell } = boot
-  const ends: (() => void)[] = [client.updates.stop, () => leases.stop(), client.closeEndpoint]
+  const ends: (() => void)[] = [
+    client.updates.stop,
+    () => leases.stop(),
+    client.closeEndpoint,
+    client.native.end,
+    client.detached.end,
+  ]
   let exitStatus = 0
   const front = () => showWindow(opened.window)
   shell.app.on('secondInstance', front)
@@ -192,6 +198,7 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
   taskFile.startSaving()
   await showRemembered(client, remembered)
   void client.startAgent()
+  void client.native.configure()
   client.layout()
   showWindow(opened.window)
   client.updates.start(source, client.agent.activateIdle)
@@ -249,14 +256,20 @@ async function openLink({ boot, settings, openWorkbench }: Client, link: string)
 }
 
 async function openWindow(client: Client, firstUrl: string): Promise<void> {
-  const { boot, state, opened, settings, windowState, layout, publisher } = client
+  const { boot, state, opened, settings, windowState, layout, publisher, native } = client
   const { shell } = boot
   const { publish } = publisher
-  const asksToQuit = () =>
-    !state.closing && state.preferences.keepBackground && !settings.isAutomated
-  const window = createMainWindow({ shell, asksToQuit, layout, publish })
-  shell.menu.set(applicationMenu(shell.app.name, process.platform, client.updates.menu))
-  window.on('focus', client.updates.focused)
+  const window = createMainWindow({
+    shell,
+    state,
+    isAutomated: settings.isAutomated,
+    hasWayBack: native.isTrayShown,
+    layout,
+    publish,
+  })
+  const { commands, updates } = client
+  shell.menu.set(applicationMenu(shell.app.name, process.platform, commands, updates.menu))
+  window.on('focus', updates.focused)
   const workbench = createWorkbenchView({
     shell,
     settings,

@@ -20,6 +20,7 @@ export interface AppParts {
   whenReady: () => Promise<void>
   /** Ends the browser in order. */
   end: () => Promise<void>
+  setBadge: (count: number) => void
 }
 
 export class ChromiumApp extends Emitter<AppEvents> implements App {
@@ -31,8 +32,6 @@ export class ChromiumApp extends Emitter<AppEvents> implements App {
   readonly scriptEngineVersion = process.versions.v8
   readonly userDataRoot = userDataRoot()
   readonly schemes = new Set<string>()
-  /** The last count given to the dock, which this browser has no place for. */
-  badge = 0
   browserDataDir: string
   #program = ''
   #userAgent = ''
@@ -115,7 +114,7 @@ export class ChromiumApp extends Emitter<AppEvents> implements App {
   }
 
   setBadge(count: number): void {
-    this.badge = count
+    this.parts.setBadge(count)
   }
 }
 

@@ -1,11 +1,15 @@
+import { Desktop } from '@/platform/shell/desktop'
 import type {
   AppWindow,
   BridgeCall,
   CallAnswerer,
   Dialogs,
+  GlobalShortcuts,
   MenuRole,
   PackageInstaller,
   Shell,
+  Tray,
+  TrayOptions,
   ViewOptions,
   WindowOptions,
 } from '@/platform/shell/port'
@@ -46,9 +50,8 @@ export class ChromiumShell implements Shell, Services {
   readonly menu: ChromiumMenu
   readonly notifications: ChromiumNotifications
   readonly dialogs: Dialogs
-  /** The browser gives no combination away for the whole system. */
-  readonly shortcuts = { register: () => false, unregisterAll: () => {} }
   readonly installer: PackageInstaller | null
+  readonly #desktop: Desktop
   readonly #windows = new Set<ChromiumWindow>()
   readonly #pages = new Map<string, ChromiumPage>()
   readonly #partitions = new Map<string, ChromiumPartition>()
@@ -65,10 +68,12 @@ export class ChromiumShell implements Shell, Services {
 
   constructor(readonly options: ShellOptions) {
     this.#ready = new Promise((resolve) => (this.#markReady = resolve))
+    this.#desktop = new Desktop(options.name)
     this.app = new ChromiumApp(options, {
       onLocked: () => void this.#start(),
       whenReady: () => this.#ready,
       end: () => this.end(),
+      setBadge: (count) => this.#desktop.setBadge(count),
     })
     this.menu = new ChromiumMenu(
       () => this.#drawMenu(),
@@ -152,9 +157,12 @@ export class ChromiumShell implements Shell, Services {
     this.#answerers.set(bridge, answer)
   }
 
-  /** The browser has no part in the system's notification area. */
-  createTray(): null {
-    return null
+  get shortcuts(): GlobalShortcuts {
+    return this.#desktop.shortcuts
+  }
+
+  createTray(options: TrayOptions): Promise<Tray> {
+    return this.#desktop.createTray(options)
   }
 
   openExternal(url: string): Promise<void> {

@@ -193,6 +193,8 @@ export class MemoryPage extends Emitter<PageEvents> implements Page {
 export class MemoryView implements View {
   bounds: Rectangle = { x: 0, y: 0, width: 0, height: 0 }
   visible = true
+  /** Takes the view out of the window that it is in. */
+  leave = () => {}
 
   constructor(
     readonly page: MemoryPage,

@@ -9,6 +9,7 @@ import type {
   Question,
   Shell,
   Tray,
+  TrayOptions,
 } from '@/platform/shell/port'
 import { MemoryPage, MemoryView } from './page'
 import { MemoryPartition } from './partition'
@@ -23,6 +24,10 @@ export interface MemoryShellOptions {
   locked?: boolean
   /** What the user answers to a question; default the cancel button. */
   answer?: (question: Question) => number | Promise<number>
+  /** The desktop has no panel that shows icons. */
+  withoutTray?: boolean
+  /** The system keeps all combinations for itself. */
+  withoutShortcuts?: boolean
   /** Where the user saves a file; default nowhere. */
   savePath?: (fileName: string) => string | null
   installer?: PackageInstaller
@@ -85,7 +90,7 @@ export interface MemoryShell extends Shell {
   readonly errors: { title: string; text: string }[]
   readonly notified: { title: string; body: string; click?: () => void }[]
   readonly opened: string[]
-  readonly trays: Tray[]
+  readonly trays: (Tray & Pick<TrayOptions, 'click'>)[]
   readonly shortcutActions: Map<string, () => void>
   readonly menu: Shell['menu'] & { template: readonly MenuItem[] }
   createWindow(...args: Parameters<Shell['createWindow']>): MemoryWindow
@@ -125,9 +130,9 @@ export function createMemoryShell(options: MemoryShellOptions = {}): MemoryShell
       show: (notification) => void shell.notified.push(notification),
     },
     shortcuts: {
-      register(keys, action) {
-        shell.shortcutActions.set(keys, action)
-        return true
+      async register({ keys, action }) {
+        if (!options.withoutShortcuts) shell.shortcutActions.set(keys, action)
+        return !options.withoutShortcuts
       },
       unregisterAll: () => shell.shortcutActions.clear(),
     },
@@ -148,11 +153,13 @@ export function createMemoryShell(options: MemoryShellOptions = {}): MemoryShell
       return partition
     },
     answerCalls: (bridge, answer) => void answerers.set(bridge, answer),
-    createTray() {
-      const tray: Tray = {
+    async createTray({ click }) {
+      const tray: MemoryShell['trays'][number] = {
         tooltip: '',
         title: '',
         menu: [],
+        shown: !options.withoutTray,
+        click,
         remove: () => void shell.trays.splice(shell.trays.indexOf(tray), 1),
       }
       shell.trays.push(tray)

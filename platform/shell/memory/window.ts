@@ -1,6 +1,6 @@
 import { Emitter, isPrevented } from '@/platform/chromium/events'
 import type { AppWindow, Rectangle, View, WindowEvents, WindowOptions } from '@/platform/shell/port'
-import type { MemoryPage } from './page'
+import { type MemoryPage, MemoryView } from './page'
 
 export class MemoryWindow extends Emitter<WindowEvents> implements AppWindow {
   title: string
@@ -65,7 +65,11 @@ export class MemoryWindow extends Emitter<WindowEvents> implements AppWindow {
     this.emit('closed')
   }
   addView(view: View): void {
-    this.views = [...this.views.filter((other) => other !== view), view]
+    if (view instanceof MemoryView) {
+      view.leave()
+      view.leave = () => this.removeView(view)
+    }
+    this.views.push(view)
   }
   removeView(view: View): void {
     this.views = this.views.filter((other) => other !== view)

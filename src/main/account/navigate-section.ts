@@ -8,6 +8,7 @@ export interface SectionParts {
   settings: Pick<LaunchSettings, 'isShared'>
   /** Of the workbench. */
   page: () => Page | undefined
+  openWorkbench: (url: string) => void
   requireAccount: () => Promise<unknown>
   selectTask: (id: string) => Promise<void>
   newConversation: () => unknown
@@ -48,8 +49,7 @@ export function createNavigateSection(parts: SectionParts) {
     state.mode = target ? 'workbench' : 'browser'
     const page = parts.page()
     const [shownUrl] = page?.url.split('?') ?? []
-    // A failure reaches the user through the page's own events.
-    if (target && page && shownUrl !== target) void page.load(target).catch(() => {})
+    if (target && page && shownUrl !== target) parts.openWorkbench(target)
     parts.savePreferences()
     shown.layout()
     shown.publish()

@@ -6,7 +6,7 @@ import type { LaunchSettings } from '@/src/main/preferences'
 import type { Prompt, RunningTurn, RunWitnesses, TaskControl, TaskControls } from '@/src/main/runs'
 import type { Tabs } from '@/src/main/tabs'
 import type { ClientState } from '@/src/main/tasks'
-import type { Publisher, WindowState } from '@/src/main/window'
+import type { DetachedBrowser, NativeFeatures, Publisher, WindowState } from '@/src/main/window'
 
 /** What the pages' requests act on. */
 export interface RequestParts {
@@ -37,6 +37,6 @@ export interface RequestParts {
   publisher: Publisher
   layout: () => void
   savePreferences: () => void
-  /** The workbench's own count of waiting tasks. */
-  setTodoCount: (count: number | null) => void
+  native: NativeFeatures
+  detached: DetachedBrowser
 }

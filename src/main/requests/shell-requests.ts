@@ -66,10 +66,7 @@ export function shellRequests(parts: RequestParts): BridgeHandlers<typeof shellB
       showApplications(parts)
       return snapshot()
     },
-    preferences(change) {
-      changePreferences(parts, change)
-      return snapshot()
-    },
+    preferences: (change) => after(changePreferences(parts, change)),
     async workspace(name) {
       const answer = await account.workspaceRead(name)
       if (name === 'profiles') await account.refreshAccount()
@@ -104,10 +101,11 @@ function showApplications({ state, savePreferences, layout, publisher }: Request
   publisher.publish()
 }
 
-function changePreferences(parts: RequestParts, asked: PreferenceChange): void {
-  const { bucket: _, ...settings } = changeSettings(parts, asked)
+async function changePreferences(parts: RequestParts, asked: PreferenceChange): Promise<void> {
+  const changing = changeSettings(parts, asked)
   // More may run at once now.
   parts.drainQueue()
+  const { bucket: _, ...settings } = await changing
   for (const [key, value] of Object.entries(settings)) {
     parts.track('desktop_preference_changed', { key, value })
   }

@@ -23,7 +23,7 @@ const TITLE_LENGTH = 200
 
 /** The web front-end inside the client. */
 export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof workbenchBridge> {
-  const { state, control, tabs, account, publisher, layout } = parts
+  const { state, control, tabs, account, publisher, layout, native } = parts
   const { preferences } = state
   const application = (taskId: string): DesktopTask | undefined => {
     const task = state.tasks.get(taskId)
@@ -84,15 +84,17 @@ export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof wo
       await openApplication(parts, task)
       return null
     },
-    entryState: () => ({ preferences: ClientSettings.parse(preferences) }),
+    entryState: () => ({
+      preferences: { ...ClientSettings.parse(preferences), tray: native.isTrayShown() },
+    }),
     setTodoCount(count) {
-      parts.setTodoCount(count)
+      native.setTodoCount(count)
       return null
     },
     async configure(asked) {
       await account.requireAccount()
       const { supported } = parts.shell.notifications
-      changeSettings(parts, asked)
+      await changeSettings(parts, asked)
       if (asked.notifications && preferences.notifications && !parts.settings.isAutomated) {
         const body = '本地任务需要你处理时，会在这里提醒你。'
         parts.shell.notifications.show({ title: '岚舟提醒已开启', body, silent: true })

@@ -1,4 +1,7 @@
 import type { MenuItem } from '@/platform/shell'
+import { SectionKey } from '@/web/model/desktop-preferences'
+import { SECTIONS } from '@/web/model/sections'
+import type { MenuCommands } from './menu-commands'
 
 const editing: MenuItem = {
   label: '编辑',
@@ -13,22 +16,43 @@ const editing: MenuItem = {
   ],
 }
 
+function fileEntries({ newConversation, openBatch, openPalette, openSection }: MenuCommands) {
+  const entry = (label: string, keys: string, click: () => void): MenuItem => ({
+    label,
+    shortcut: `CommandOrControl+${keys}`,
+    click,
+  })
+  return [
+    entry('新对话', 'N', newConversation),
+    entry('批量投递', 'Shift+N', openBatch),
+    ...(openPalette ? [entry('命令面板', 'K', openPalette)] : []),
+    { separator: true } as const,
+    ...SectionKey.options.map((key, at) =>
+      entry(SECTIONS[key].title, String(at + 1), () => openSection(key)),
+    ),
+    entry('设置', ',', () => openSection('settings')),
+  ]
+}
+
 /** On macOS the application's own menu comes first and is named after it. */
 export function applicationMenu(
   appName: string,
   platform: NodeJS.Platform,
+  commands: MenuCommands,
   /** The entries that look for updates and bring them in. */
   updates: readonly MenuItem[],
 ): MenuItem[] {
+  const file = fileEntries(commands)
   const quit: MenuItem = { role: 'quit', label: '退出岚舟' }
   return platform === 'darwin'
     ? [
         { label: appName, items: [...updates, { separator: true }, { role: 'hide' }, quit] },
+        { label: '文件', items: file },
         editing,
         { label: '窗口', items: [{ role: 'minimise' }, { role: 'fullScreen' }] },
       ]
     : [
-        { label: '文件', items: [...updates, quit] },
+        { label: '文件', items: [...file, { separator: true }, ...updates, quit] },
         editing,
         {
           label: '窗口',

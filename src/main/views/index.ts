@@ -1,6 +1,7 @@
 export { applicationMenu } from './application-menu'
 export { createBringBack } from './bring-back'
 export { linkTarget, openInSystem } from './link-target'
+export { createMenuCommands, type MenuCommands } from './menu-commands'
 export { createMainWindow, showWindow } from './main-window'
 export {
   chatUrlOf,

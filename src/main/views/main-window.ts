@@ -1,19 +1,24 @@
 import type { AppWindow, Preventable, Shell } from '@/platform/shell'
 import { bridgeOf } from '@/src/main/bridges'
+import type { ClientState } from '@/src/main/tasks'
 import { LEAST_SIZE } from '@/src/main/window'
 import { shellBridge } from '@/web/model/desktop-bridges'
 
 export interface MainWindowParts {
   shell: Pick<Shell, 'createWindow' | 'dialogs' | 'app'>
-  /** Closing the window would end what the user wants to go on. */
-  asksToQuit: () => boolean
+  state: Pick<ClientState, 'closing' | 'preferences'>
+  isAutomated: boolean
+  /** Something of the client stays on the screen without its window. */
+  hasWayBack: () => boolean
   layout: () => void
   publish: () => void
 }
 
 export function createMainWindow({
   shell,
-  asksToQuit,
+  state,
+  isAutomated,
+  hasWayBack,
   layout,
   publish,
 }: MainWindowParts): AppWindow {
@@ -34,14 +39,17 @@ export function createMainWindow({
   window.on('resize', layout)
   let asking: Promise<void> | null = null
   window.on('close', (request) => {
-    if (!asksToQuit()) return
+    if (state.closing) return
+    // Tasks that can't be saved keep the window open.
     request.prevent()
-    asking ??= askToQuit(shell, window).finally(() => (asking = null))
+    if (isAutomated || !state.preferences.keepBackground) shell.app.quit()
+    else if (hasWayBack()) window.hide()
+    else asking ??= askToQuit(shell, window).finally(() => (asking = null))
   })
   return window
 }
 
-/** No part of the client stays on the screen without its window, so there would be no way back. */
+/** Closing the window would end what the user wants to go on, or leave no way back to it. */
 async function askToQuit({ dialogs, app }: MainWindowParts['shell'], window: AppWindow) {
   // It may have been closed from the task bar.
   showWindow(window)

@@ -20,8 +20,6 @@ export interface PublisherParts {
   /** Holders of a run lease, the earliest first. */
   runningTaskIds: () => string[]
   persist: () => void
-  /** Tray, dock badge and their menus. */
-  updateNativeIndicators: () => void
 }
 
 const DrawnFrame = ShellFrame.omit({ revision: true })
@@ -31,6 +29,7 @@ export function createPublisher(parts: PublisherParts) {
   const { state, windowState } = parts
   /** What pages were told last, without its number. */
   const told = new WeakMap<Page, object>()
+  const followers: (() => void)[] = []
   let revision = 0
 
   /** Built for the page that asks, never for a change: it is long. */
@@ -78,7 +77,7 @@ export function createPublisher(parts: PublisherParts) {
     // Behind a workbench that fills the window nobody sees it.
     else tell(parts.window()?.page, 'onState', frame)
     parts.persist()
-    parts.updateNativeIndicators()
+    for (const follow of followers) follow()
   }
 
   return {
@@ -86,6 +85,8 @@ export function createPublisher(parts: PublisherParts) {
     chat: (): ChatStateInput => ({ ...chatState(state), revision }),
     surface: (): SurfaceState => ({ ...surface(), revision }),
     publish,
+    /** Tells of each change from now on. */
+    follow: (follower: () => void) => void followers.push(follower),
     revision: () => revision,
   }
 }

@@ -21,10 +21,13 @@ import type {
 } from '@/web/model/desktop-state'
 
 /** What the snapshot tells of the launch. */
-export type ClientFacts = Pick<
+export interface ClientFacts extends Pick<
   ShellSnapshot,
   'workbenchUrl' | 'backendApi' | 'workbenchError' | 'demoUrl'
->
+> {
+  /** A panel of the desktop shows the client's icon. */
+  isTrayShown: boolean
+}
 
 export type ShownFacts = Pick<
   ShellSnapshot,
@@ -106,7 +109,7 @@ export function shownTasks(state: ClientState): TaskEntry[] {
 export function takeSnapshot(
   state: ClientState,
   runningTaskIds: string[],
-  { revision, ...facts }: ClientFacts & ShownFacts,
+  { revision, isTrayShown, ...facts }: ClientFacts & ShownFacts,
 ): ShellSnapshot {
   const { mode, executionMode, activeTabId, preferences, metadata } = state
   const task = currentTask(state)
@@ -124,7 +127,7 @@ export function takeSnapshot(
     task: task ? taskDetail(state, task) : null,
     runningTaskId: runningTaskIds[0] ?? null,
     runningTaskIds,
-    preferences: { ...preferences },
+    preferences: { ...preferences, tray: isTrayShown },
     metadata,
     tasks: shownTasks(state),
     // What changes each time stands last: what comes before it need not travel again.

@@ -67,7 +67,7 @@ export function browserVisible(state: ClientState, window: WindowState): boolean
     task.browserUsed &&
     !finishedTask(task) &&
     currentTab(state) !== undefined &&
-    window.detachedTabId === null &&
+    window.detachedTabId !== state.activeTabId &&
     hasPlace
   )
 }

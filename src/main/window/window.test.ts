@@ -42,10 +42,10 @@ function openClient(isShared = false) {
       backendApi: 'https://api.example',
       workbenchError: null,
       demoUrl: 'http://127.0.0.1:1/',
+      isTrayShown: true,
     }),
     runningTaskIds: () => [],
     persist,
-    updateNativeIndicators: () => {},
   })
   const { publish, snapshot } = publisher
   const preview = createPreview({ state, windowState, ...views, publish })
