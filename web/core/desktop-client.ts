@@ -9,5 +9,8 @@ const view = () => window as ClientWindow
 /** What the desktop client offers the workbench inside it, an older one less; none in a browser. */
 export const findWorkbenchBridge = () => view().vanduDesktop
 
+/** The client has a navigation of its own around a workbench from the web. */
+export const isFramed = () => !!findWorkbenchBridge() && location.protocol !== 'vandu:'
+
 /** The same for the client's chat view. */
 export const findChatBridge = () => view().vanduChat

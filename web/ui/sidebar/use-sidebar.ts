@@ -1,9 +1,9 @@
 import { useMediaQuery, useStorage } from '@vueuse/core'
 import { computed, inject, type InjectionKey, provide, ref } from 'vue'
 
-function createSidebar() {
+function createSidebar(startsOpen: boolean) {
   const isMobile = useMediaQuery('(width < 48rem)')
-  const isOpen = useStorage('sidebar-open', true)
+  const isOpen = useStorage('sidebar-open', startsOpen)
   const openMobile = ref(false)
   const state = computed(() => (isOpen.value ? 'expanded' : 'collapsed'))
 
@@ -25,8 +25,9 @@ function createSidebar() {
 
 const key: InjectionKey<ReturnType<typeof createSidebar>> = Symbol('sidebar')
 
-export function provideSidebar() {
-  const sidebar = createSidebar()
+/** `startsOpen` holds until the user has moved it. */
+export function provideSidebar(startsOpen = true) {
+  const sidebar = createSidebar(startsOpen)
   provide(key, sidebar)
   return sidebar
 }
