@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { bridgeErrorMessage } from '@/web/features/tasks/desktop-tasks'
+import { bridgeErrorMessage } from '@/web/features/tasks'
 import { clientSettingWords } from '@/web/model/client-settings'
 import type { ClientSetting, ClientSettings, WorkbenchBridge } from '@/web/model/desktop-bridges'
 import { toast } from '@/web/ui/toast'
