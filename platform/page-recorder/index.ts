@@ -4,11 +4,15 @@ import recordPage from './in-page/page-recorder.js?raw'
 
 /** Settings of the library, beside those that every recording has. */
 export interface RecordingSettings {
+  /** Hands records over after so many milliseconds. */
+  pause?: number
   /** Draws the whole page again after so long. */
   checkoutEveryNms?: number
   sampling: {
     /** At most one in so many milliseconds. */
-    mousemove: number
+    mousemove: number | false
+    /** Those of them that are recorded; all when absent. */
+    mouseInteraction?: Record<string, boolean>
     scroll: number
     /** What was typed comes when the field is left, not letter by letter. */
     input?: 'last'

@@ -31,7 +31,7 @@ export function servePageStream(socket: WebSocket, { browser, mayAct, onActed }:
   const send = (message: PageStreamMessage) => socket.send(JSON.stringify(message))
 
   const screencast = new Screencast(browser, (meta, jpeg) => {
-    socket.send(packPageFrame(meta, jpeg))
+    socket.send(packPageFrame(meta, jpeg), { compress: false })
     if (!acknowledges) screencast.acknowledge()
   })
   const hands = new Hands(browser)

@@ -15,8 +15,7 @@ interface Asked {
 /** How a view reaches the browser of its owner, which opens or wakes for it. */
 export const streamOffers =
   ({ accounts }: Pick<ServerParts, 'accounts'>, browsers: TaskBrowsers) =>
-  async ({ id, session, body: { mode, auto } }: Asked): Promise<StreamOffer> => {
-    if (mode === 'dom') return { message: '本地服务还没有超清网页，请使用网页模式', final: true }
+  async ({ id, session, body: { auto } }: Asked): Promise<StreamOffer> => {
     try {
       await browsers.reach({ id }, { isAutomatic: auto })
       // An address of its own would have to be encrypted, for which this machine has no certificate.

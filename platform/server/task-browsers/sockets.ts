@@ -2,6 +2,7 @@ import type { Server } from 'node:http'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { askedAddress } from '@/platform/server/http/asked-address'
 import { isOwnRequest } from '@/platform/server/http/own-names'
+import { serveLivePage } from '@/platform/server/live-page/mirror-stream'
 import type { ServerParts } from '@/platform/server/parts'
 import { type BrowserOwner, NoBrowser } from './browser-owners'
 import { servePageStream, type Viewer } from './page-stream'
@@ -11,7 +12,7 @@ import type { TaskBrowsers, Watcher } from './task-browsers'
 const HEARTBEAT_MS = 5000
 /** For a view that doesn't answer when it is told to leave. */
 const PATIENCE_MS = 500
-const PLACE = /^(?:\/api)?(\/[a-z/]+)\/([\w-]+)\/browser\/(page|screen)$/
+const PLACE = /^(?:\/api)?(\/[a-z/]+)\/([\w-]+)\/browser\/(page|dom|screen)$/
 const NO_TASK = '任务不存在或已删除'
 /** Close codes of the protocol. */
 const codes = { done: 1000, refused: 1008, failed: 1011, restarting: 1012 }
@@ -32,12 +33,18 @@ interface View {
 /** The sockets over which users see and operate the browsers of their tasks. */
 export function serveTaskBrowsers(server: Server, { accounts, log, ...parts }: Parts) {
   const pools = [parts.browsers, parts.coach.browsers]
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 })
+  const sockets = new WebSocketServer({
+    noServer: true,
+    maxPayload: 64 * 1024,
+    // A mirrored page is text; pictures go as they are.
+    perMessageDeflate: { threshold: 0 },
+  })
   let isClosed = false
 
-  const views = {
-    /** Pictures and messages of our own, for those who are logged in. */
-    page({ owners }: TaskBrowsers, taskId: string, query: URLSearchParams): View {
+  /** Messages of our own, for those who are logged in. */
+  const ownView =
+    (serve: View['serve']) =>
+    ({ owners }: TaskBrowsers, taskId: string, query: URLSearchParams): View => {
       const token = query.get('token') ?? ''
       const opened = accounts.findByTicket(taskId, token) ?? accounts.findSession(token)
       const findSession = () => (opened && accounts.isOpen(opened) ? opened : undefined)
@@ -47,11 +54,17 @@ export function serveTaskBrowsers(server: Server, { accounts, log, ...parts }: P
           return task && task.uid === findSession()?.uid ? task : undefined
         },
         sayWhy: () => (findSession() ? NO_TASK : '登录已过期，请重新登录'),
-        serve: servePageStream,
+        serve,
         bidFarewell: (socket, message, final) =>
           socket.send(JSON.stringify({ t: 'closed', message, final })),
       }
-    },
+    }
+
+  const views = {
+    /** The page as pictures. */
+    page: ownView(servePageStream),
+    /** The page itself, mirrored. */
+    dom: ownView(serveLivePage),
     /** A remote desktop, for those who know the address that its task tells its owner. */
     screen: (browsers: TaskBrowsers, taskId: string, query: URLSearchParams): View => ({
       findTask() {

@@ -43,7 +43,7 @@ it('shows the page, and takes input while the user may act', { timeout: 120_000 
   expect(relay).toBe(true)
   const view = await openView(address, id, { token: ticket! })
   const { seen, act } = view
-  await vi.waitFor(() => expect(seen.frame?.pageToken).toBe(seen.state?.pageToken), soon)
+  await vi.waitFor(() => expect(seen.frame?.pageToken).toBe(seen.state?.pageToken ?? ''), soon)
   expect(seen.frame).toMatchObject({ width: 1280, height: 800 })
   expect(seen.state).toMatchObject({ controlled: true, activeIndex: 0, view: null })
 

@@ -12,10 +12,13 @@ export function createPendingResults() {
     waiting.delete(seq)
   }
 
+  const next = () => ++last
+
   return {
+    /** The number of the next input, for one that has to know it before it is sent. */
+    next,
     /** Answers null when the connection went away before it could answer. */
-    expect(patience: number): { seq: number; outcome: Promise<InputOutcome | null> } {
-      const seq = ++last
+    expect(patience: number, seq = next()): { seq: number; outcome: Promise<InputOutcome | null> } {
       const outcome = new Promise<InputOutcome | null>((resolve) => {
         const late = () => settle(seq, { ok: false, message: '操作超时，请重试。' })
         const timer = setTimeout(late, patience)

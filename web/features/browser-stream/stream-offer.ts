@@ -44,7 +44,7 @@ export async function requestDirectStream({
 }: StreamAddress & { automatic: boolean; timeout?: number }): Promise<DirectStreamOffer> {
   const unavailable = (message?: string | null, final = false, network = false) => ({
     way: 'unavailable' as const,
-    message: message || streamTexts[mode].unavailable,
+    message: streamTexts[mode].worded(message || streamTexts[mode].unavailable),
     final,
     network,
   })

@@ -140,6 +140,7 @@ export function useBrowserStream(parts: BrowserStreamParts) {
       }
       const message = readJson(data)
       const signal = StreamSignal.safeParse(message).data
+      if (signal && 'message' in signal) signal.message = texts.worded(signal.message ?? '')
       if (!signal) receive(message)
       else if (signal.t === 'result') results.take(signal)
       else if (signal.t === 'closed') farewell = signal
@@ -244,10 +245,15 @@ export function useBrowserStream(parts: BrowserStreamParts) {
     send(message: object): void {
       if (isOpen()) socket?.send(JSON.stringify(message))
     },
+    nextNumber: results.next,
     /** Sends an input under its number and waits for the browser's answer. */
-    ask(write: (seq: number) => object, patience: number): Promise<InputOutcome | null> {
+    ask(
+      write: (seq: number) => object,
+      patience: number,
+      number?: number,
+    ): Promise<InputOutcome | null> {
       if (!isOpen()) return Promise.resolve(null)
-      const { seq, outcome } = results.expect(patience)
+      const { seq, outcome } = results.expect(patience, number)
       socket?.send(JSON.stringify(write(seq)))
       return outcome
     },

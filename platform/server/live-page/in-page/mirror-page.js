@@ -1,0 +1,195 @@
+/**
+ * Hands over the records of a page for somebody elsewhere, who may ask its site for nothing: the site
+ * would show him another captcha, or none. What the page has loaded is named, and follows apart.
+ * Runs in the recorder's world, before it.
+ */
+export default function mirrorPage(send) {
+  const [FULL_SNAPSHOT, CHANGE, META] = [2, 3, 4]
+  const [MUTATION, INPUT, ADOPTED] = [0, 5, 15]
+  /** Rules of the server's own, for those who only see pictures of a list. */
+  const OWN_LISTS = 'select:is(:hover, :focus, :open)'
+  const ELEMENT = 2
+  /** Where the pictures of style sheets come in; no page has so many elements. */
+  const SHEET_ID = 2_000_000_000
+  const pictureNames = { img: 'src', input: 'src', image: 'href' }
+  const emptied = {
+    img: ['srcset', 'sizes', 'loading', 'crossorigin'],
+    source: ['src', 'srcset'],
+    video: ['src', 'poster'],
+    audio: ['src'],
+    track: ['src'],
+    embed: ['src'],
+    object: ['data'],
+    iframe: ['src', 'srcdoc', 'rr_src'],
+    frame: ['src', 'rr_src'],
+    link: ['href'],
+    script: ['src'],
+  }
+  const mirror = () => window.rrwebRecord.record.mirror
+
+  /** The view's input that the page has taken in last. */
+  let cause = {}
+  /** What the view has to be given: of which element, as which attribute, from where. */
+  let wanted = []
+
+  const picture = (element) => element.currentSrc || element.src || element.href?.baseVal
+  const want = (id, name, address) => {
+    if (id > 0 && address && !address.startsWith('data:')) wanted.push({ id, name, address })
+  }
+
+  /** Takes the room of a picture that is on its way. */
+  const room = ({ naturalWidth: width, naturalHeight: height }) =>
+    `data:image/svg+xml,%3Csvg xmlns='http://www.w3.org/2000/svg' width='${width}' height='${height}'/%3E`
+
+  const absolute = (text) =>
+    text.replace(/url\((["']?)(?!["']?(?:data:|#))(.*?)\1\)/g, (whole, _, address) =>
+      URL.canParse(address, document.baseURI)
+        ? `url("${new URL(address, document.baseURI).href}")`
+        : whole,
+    )
+
+  function tidyAttributes(element, id, attributes, isNew) {
+    const { localName } = element
+    for (const name of emptied[localName] ?? []) delete attributes[name]
+    const name = pictureNames[localName]
+    const address = attributes[name]
+    if (typeof address === 'string' && !address.startsWith('data:')) {
+      // The last picture stays until the next one is there.
+      delete attributes[name]
+      if (isNew && element.naturalWidth > 0) attributes[name] = room(element)
+      if (isNew && (element.complete ?? true)) want(id, name, picture(element))
+    }
+    if (isNew && localName === 'link' && element.sheet && !('_cssText' in attributes)) {
+      want(id, '_cssText', element.href)
+    }
+    const { style } = attributes
+    if (typeof style === 'string') attributes.style = absolute(style)
+    else if (style) {
+      for (const [property, value] of Object.entries(style)) {
+        if (typeof value === 'string') style[property] = absolute(value)
+      }
+    }
+  }
+
+  function tidyNode(node) {
+    const element = node.type === ELEMENT && mirror().getNode(node.id)
+    if (element) tidyAttributes(element, node.id, node.attributes, true)
+    for (const child of node.childNodes ?? []) tidyNode(child)
+  }
+
+  /** The documents of frames are seen as pictures. */
+  const isWithinFrame = ({ id, adds = [], removes = [], texts = [], attributes = [] }) => {
+    const [first] = [...adds.map(({ parentId }) => parentId), ...removes.map((one) => one.parentId)]
+    const node = mirror().getNode(id ?? first ?? (texts[0] ?? attributes[0])?.id)
+    return node && (node.ownerDocument ?? node) !== document
+  }
+
+  function tidy({ type, data }) {
+    if (type === FULL_SNAPSHOT) {
+      tidyNode(data.node)
+      const html = data.node.childNodes.find(({ tagName }) => tagName === 'html')
+      const sheet = {
+        type: ELEMENT,
+        tagName: 'style',
+        attributes: {},
+        childNodes: [],
+        id: SHEET_ID,
+      }
+      html?.childNodes.push(sheet)
+    }
+    if (type !== CHANGE) return
+    if (data.source === ADOPTED) {
+      for (const style of data.styles ?? []) {
+        style.rules = style.rules.filter(({ rule }) => !rule.includes(OWN_LISTS))
+      }
+    }
+    if (data.source !== MUTATION) return
+    for (const { node } of data.adds) tidyNode(node)
+    for (const { id, attributes } of data.attributes) {
+      const element = mirror().getNode(id)
+      if (element) tidyAttributes(element, id, attributes, false)
+    }
+  }
+
+  function tell(records = []) {
+    const events = records.map((event) => JSON.stringify(event))
+    const hasPixels = document.querySelector('canvas, iframe') !== null
+    send(JSON.stringify({ events, cause, wanted, hasPixels }))
+    wanted = []
+  }
+
+  const listening = new AbortController()
+  window.vanduMirror = {
+    end() {
+      listening.abort()
+      fetching.disconnect()
+      window.vanduRecorder.stop()
+    },
+    compare: () => window.vanduRecorder.compareFields(),
+    async readFont(address) {
+      const reply = await fetch(address, { cache: 'force-cache' }).catch(() => null)
+      if (!reply?.ok) return null
+      const reader = new FileReader()
+      reader.readAsDataURL(await reply.blob())
+      await new Promise((resolve) => reader.addEventListener('loadend', resolve))
+      return reader.result
+    },
+    /** What the page really has, for a view whose input has not reached it. */
+    restore(input, id) {
+      cause = input
+      const field = mirror().getNode(id)
+      const isSecret = field?.type === 'password' || field?.hasAttribute('data-rr-is-password')
+      if (!field || isSecret) return
+      const data = { source: INPUT, id, text: field.value, isChecked: field.checked === true }
+      tell([{ type: CHANGE, data }])
+    },
+    /** Events of this page are due to the view's input from now on. */
+    follow: (input) => void (cause = input),
+  }
+  /** Of Chromium's own page about a site that can't be reached there is no record. */
+  function tellUnreachable() {
+    const node = (id, more) => ({ id, attributes: {}, childNodes: [], ...more })
+    const text = { type: 3, id: 6, textContent: '这个网页打不开，请切换网页模式查看。' }
+    const style = 'margin: 20vh auto; text-align: center; font: 20px system-ui'
+    const body = [
+      node(5, { type: ELEMENT, tagName: 'p', attributes: { style }, childNodes: [text] }),
+    ]
+    const html = [
+      node(3, { type: ELEMENT, tagName: 'head' }),
+      node(4, { type: ELEMENT, tagName: 'body', childNodes: body }),
+    ]
+    const page = node(1, {
+      type: 0,
+      childNodes: [node(2, { type: ELEMENT, tagName: 'html', childNodes: html })],
+    })
+    const data = { node: page, initialOffset: { left: 0, top: 0 } }
+    tell([
+      { type: META, data: { href: location.href, width: innerWidth, height: innerHeight } },
+      { type: FULL_SNAPSHOT, data },
+    ])
+  }
+
+  window.vanduMirrored = (text) => {
+    const events = JSON.parse(text).filter(
+      ({ type, data }) => type !== CHANGE || !(data.isAttachIframe || isWithinFrame(data)),
+    )
+    for (const event of events) tidy(event)
+    if (events.length > 0) tell(events)
+  }
+
+  const take = ({ target }) => {
+    const name = pictureNames[target.localName]
+    if (name) want(mirror().getId(target), name, picture(target))
+    if (wanted.length > 0) tell()
+  }
+  document.addEventListener('load', take, { capture: true, signal: listening.signal })
+
+  // Also what a style sheet shows may come late.
+  let timer
+  const fetching = new PerformanceObserver(() => {
+    clearTimeout(timer)
+    timer = setTimeout(tell, 50)
+  })
+  fetching.observe({ type: 'resource' })
+  if (location.protocol === 'chrome-error:') tellUnreachable()
+}

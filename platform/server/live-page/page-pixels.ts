@@ -1,0 +1,45 @@
+import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
+import { Screencast } from '@/platform/server/task-browsers/screencast'
+import type { PixelFrame } from '@/web/model/dom-stream'
+
+/** Between two pictures, for the line has more to carry. */
+const PAUSE_MS = 80
+
+/** Pictures of canvases and frames, as long as the page has any and whenever they have changed. */
+export class PagePixels {
+  #screencast: Screencast | undefined
+  #told = ''
+
+  constructor(
+    readonly browser: TaskBrowser,
+    readonly photograph: (picture: string) => Promise<PixelFrame[]>,
+    readonly tell: (frames: PixelFrame[]) => void,
+  ) {}
+
+  watch(hasPixels: boolean): void {
+    if (hasPixels && !this.#screencast) this.#start()
+    else if (!hasPixels && this.#screencast) {
+      this.end()
+      this.tell([])
+    }
+  }
+
+  end(): void {
+    this.#screencast?.end()
+    this.#screencast = undefined
+    this.#told = ''
+  }
+
+  #start(): void {
+    const screencast = new Screencast(this.browser, async (_, jpeg) => {
+      const frames = await this.photograph(jpeg.toString('base64')).catch(() => null)
+      if (screencast !== this.#screencast) return
+      const text = JSON.stringify(frames)
+      if (frames && text !== this.#told) this.tell(frames)
+      this.#told = text
+      setTimeout(() => screencast.acknowledge(), PAUSE_MS)
+    })
+    this.#screencast = screencast
+    screencast.show(this.browser.size.width)
+  }
+}
