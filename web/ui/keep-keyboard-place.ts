@@ -52,6 +52,8 @@ export function keepKeyboardPlace(): () => void {
 
   function look(): void {
     timer = undefined
+    // The keyboard may be in another view of the desktop client's window.
+    if (!document.hasFocus()) return
     const { activeElement } = document
     const isLost = activeElement === document.body || activeElement === null
     if (!isLost && activeElement !== waitingAt) return
@@ -74,6 +76,7 @@ export function keepKeyboardPlace(): () => void {
 
   const { signal } = stop
   document.addEventListener('focusin', note, { signal })
+  window.addEventListener('focus', lookSoon, { signal })
   document.addEventListener('pointerdown', noteClick, { signal, capture: true })
   const changes = new MutationObserver(lookSoon)
   const attributeFilter = ['disabled', 'hidden', 'inert']

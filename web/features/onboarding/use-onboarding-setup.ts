@@ -83,12 +83,10 @@ export function useOnboardingSetup() {
     },
   })
   const kept = useFormDraft(typed)
-  const { way: firstWay, facts, preferences, name } = typed.value
   kept.open('onboarding', {
-    way: firstWay,
-    facts: { ...facts },
-    preferences: JobPreferences.parse(preferences),
-    name,
+    ...typed.value,
+    facts: { ...quick.form },
+    preferences: JobPreferences.parse(draft.preferences),
   })
 
   /** Uploaded, but the onboarding does not know of it. */
