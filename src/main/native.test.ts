@@ -97,6 +97,34 @@ test('what the system lacks is shown as off', async () => {
   expect(client.state.preferences.tray).toBe(true)
 })
 
+test('a page goes into a window of its own, and back when that is closed', async () => {
+  const { client, shell, window, workbench, wait, ask } = await open()
+  const task = wait()
+  const tab = await client.tabs.createTab('https://jobs.example/', task)
+  const operate = (operation: string) => ask('browser', { taskId: task.id, operation })
+  const { view } = tab
+  client.leases.acquire(task.id)
+  await expect(operate('detach')).rejects.toThrow('先停止或等待助手完成当前轮')
+  client.leases.stop(task.id)
+  await operate('detach')
+  const own = shell.windows[1]!
+  expect([own.views, own.title, window.views.includes(view)]).toEqual([
+    [view],
+    '正在加载 · 岚舟浏览器',
+    false,
+  ])
+  expect(await ask('surfaceState')).toMatchObject({ detachedTabId: tab.id })
+  own.setSize(700, 500)
+  expect(view).toMatchObject({ visible: true, bounds: { x: 0, y: 0, width: 700, height: 500 } })
+
+  own.close()
+  expect([own.destroyed, view.page.destroyed, window.views.at(-1)]).toEqual([true, false, view])
+  await operate('detach')
+  workbench.page.answer = () => ({ status: 401, envelope: null })
+  await client.account.refreshAccount()
+  expect([shell.windows[2]!.destroyed, view.visible]).toEqual([true, false])
+})
+
 test('a notification leads to its task, and comes only where it is wanted', async () => {
   const { client, shell, window, wait } = await open()
   const task = wait({ title: '青禾 · 前端' })

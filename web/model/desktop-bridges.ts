@@ -206,7 +206,8 @@ export type SurfaceReport = z.infer<typeof SurfaceReport>
 
 export const BrowserOperation = z.object({
   taskId: z.string(),
-  operation: z.enum(['select', 'back', 'forward', 'reload', 'navigate']),
+  /** Into a window of its own, and back. */
+  operation: z.enum(['select', 'back', 'forward', 'reload', 'navigate', 'detach', 'return']),
   tabId: z.string().optional(),
   url: z.string().optional(),
 })

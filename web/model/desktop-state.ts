@@ -210,6 +210,8 @@ export const SurfaceState = z.object({
   /** Of the selected task only. */
   tabs: z.array(TabEntry),
   preview: z.string(),
+  /** In a window of its own. Absent where the client has none for it. */
+  detachedTabId: z.string().nullable().optional(),
   conversations: z.array(TaskEntry.pick({ id: true, title: true, updatedAt: true })),
 })
 export type SurfaceState = z.infer<typeof SurfaceState>

@@ -35,10 +35,7 @@ export class ChromiumMenu implements ApplicationMenu {
   #template: readonly MenuItem[] = []
   #states = new Map<string, MenuItemState>()
 
-  constructor(
-    readonly onChange: () => void,
-    readonly onRole: (role: MenuRole) => void,
-  ) {}
+  constructor(readonly onChange: () => void) {}
 
   set(template: readonly MenuItem[]): void {
     this.#template = template
@@ -61,15 +58,20 @@ export class ChromiumMenu implements ApplicationMenu {
 
   press(shortcut: string): void {
     const entry = entries(this.#template).find((other) => other.shortcut === shortcut)
-    if (entry && this.#stateOf(entry).enabled) this.#choose(entry)
+    if (entry && this.#stateOf(entry).enabled) entry.click?.()
   }
 
-  /** `key` names an entry by its places in the template, as `drawn` gave them out. */
-  choose(key: string): void {
+  /**
+   * `key` names an entry by its places in the template, as `drawn` gave them out. Answers the action that
+   * the window itself has to take.
+   */
+  choose(key: string): MenuRole | null {
     const [menu, at] = key.split('.').map(Number)
     const items = (this.#template[menu ?? -1] as Entry | undefined)?.items
     const entry = items?.[at ?? -1]
-    if (entry && !entry.separator) this.#choose(entry)
+    if (!entry || entry.separator) return null
+    if (!entry.role) entry.click?.()
+    return entry.role ?? null
   }
 
   drawn(): DrawnMenu[] {
@@ -87,11 +89,6 @@ export class ChromiumMenu implements ApplicationMenu {
       const shortcut = item.shortcut ?? (item.role && ROLE_SHORTCUTS[item.role]) ?? ''
       return visible ? [{ key: `${menu}.${at}`, label, shortcut, enabled }] : []
     })
-  }
-
-  #choose({ role, click }: Entry): void {
-    if (role) this.onRole(role)
-    else click?.()
   }
 
   #stateOf(entry: Entry): MenuItemState {

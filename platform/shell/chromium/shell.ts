@@ -75,10 +75,7 @@ export class ChromiumShell implements Shell, Services {
       end: () => this.end(),
       setBadge: (count) => this.#desktop.setBadge(count),
     })
-    this.menu = new ChromiumMenu(
-      () => this.#drawMenu(),
-      (role) => void this.#playRole(role),
-    )
+    this.menu = new ChromiumMenu(() => this.#drawMenu())
     this.notifications = new ChromiumNotifications(!options.headless, () => this.#front())
     this.dialogs = {
       ask: (window, question) => askQuestion(this.#askIn(window), question),
@@ -114,7 +111,7 @@ export class ChromiumShell implements Shell, Services {
       page,
       appName: this.app.name,
       allowFile: (path) => this.#files.allow(path),
-      onHostEvent: (event) => this.#onHostEvent(event),
+      onHostEvent: (event) => this.#onHostEvent(event, window),
       onClosed: () => this.#onClosed(window),
     })
     this.#windows.add(window)
@@ -289,8 +286,8 @@ export class ChromiumShell implements Shell, Services {
     else this.app.quit()
   }
 
-  #onHostEvent(event: HostEvent): void {
-    if (event.kind === 'menu') this.menu.choose(event.key)
+  #onHostEvent(event: HostEvent, window: ChromiumWindow): void {
+    if (event.kind === 'menu') this.#playRole(this.menu.choose(event.key), window)
     else if (event.kind === 'notification') this.notifications.clicked(event.id)
     else if (event.kind === 'permission') this.#decidePermission(event)
     else if ('id' in event) this.#pages.get(event.id)?.onHostEvent(event)
@@ -331,13 +328,12 @@ export class ChromiumShell implements Shell, Services {
     }
   }
 
-  async #playRole(role: MenuRole): Promise<void> {
-    const window = this.#front()
+  #playRole(role: MenuRole | null, window: ChromiumWindow): void {
     if (role === 'quit') this.app.quit()
-    else if (role === 'close') window?.close()
-    else if (role === 'minimise' || role === 'hide') window?.minimise()
-    else if (role === 'fullScreen') window?.toggleFullScreen()
-    else if (EDITING.has(role) && window) await this.#edit(window, role)
+    else if (role === 'close') window.close()
+    else if (role === 'minimise' || role === 'hide') window.minimise()
+    else if (role === 'fullScreen') window.toggleFullScreen()
+    else if (role && EDITING.has(role)) void this.#edit(window, role)
   }
 
   async #edit(window: ChromiumWindow, command: MenuRole): Promise<void> {

@@ -18,7 +18,7 @@ test('the server learns at the next login of runs that ended with the client or 
     createTab: async () => {},
     demoUrl: () => '',
     openLogin: nothing,
-    shown: { layout: nothing, publish: nothing, clearPreview: nothing },
+    shown: { layout: nothing, publish: nothing, clearPreview: nothing, returnDetached: nothing },
     track: nothing,
   })
   const account = state.metadata!

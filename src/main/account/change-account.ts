@@ -22,7 +22,7 @@ export interface AccountChangeParts {
   demoUrl: () => string
   /** The login has ended, and not always by the user's hand. */
   openLogin: () => void
-  shown: { layout(): void; publish(): void; clearPreview(): void }
+  shown: { layout(): void; publish(): void; clearPreview(): void; returnDetached(): void }
   track: (event: string, details: object) => void
 }
 
@@ -33,6 +33,8 @@ export function createAccountChange(parts: AccountChangeParts) {
   const owned = () => [...state.tasks.values()].filter((task) => ownsTask(state, task))
 
   return async function changeAccount(account: DesktopAccount): Promise<void> {
+    // A page of the account that left must not stay on the screen.
+    shown.returnDetached()
     const busy = owned().filter(({ id, pending }) => parts.isLeased(id) || pending.length > 0)
     await Promise.all(busy.map(({ id }) => parts.stopTask(id)))
     for (const task of busy) interruptTask(task, SIGNED_OUT)

@@ -9,7 +9,7 @@ const ABORTED = -3
 /** The user takes the shown page over and moves it. A load fails when the user chooses to stay. */
 export async function operateTab(
   { state, leases, control }: Pick<RequestParts, 'state' | 'leases' | 'control'>,
-  operation: Exclude<BrowserOperation['operation'], 'select'>,
+  operation: Exclude<BrowserOperation['operation'], 'select' | 'detach' | 'return'>,
   url?: string,
 ): Promise<void> {
   const tab = currentTab(state)

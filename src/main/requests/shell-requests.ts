@@ -3,6 +3,7 @@ import type { PreferenceChange, shellBridge } from '@/web/model/desktop-bridges'
 import type { DesktopPreferences } from '@/web/model/desktop-preferences'
 import type { BridgeHandlers } from '@/web/model/page-bridge'
 import { changeSettings } from './change-settings'
+import { detachBrowser } from './detach-browser'
 import { ignoreStay, operateTab } from './operate-tab'
 import type { RequestParts } from './request-parts'
 import { shellTaskRequests } from './shell-task-requests'
@@ -52,6 +53,7 @@ export function shellRequests(parts: RequestParts): BridgeHandlers<typeof shellB
     back: () => after(operateTab(parts, 'back')),
     forward: () => after(operateTab(parts, 'forward')),
     reload: () => after(operateTab(parts, 'reload')),
+    detach: () => after(detachBrowser(parts)),
     section: (section, subpage) => after(parts.navigateSection(section, subpage)),
     selectProfile: (id) => after(account.selectProfile(id, true)),
     onboarding() {

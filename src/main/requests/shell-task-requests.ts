@@ -50,6 +50,7 @@ export function shellTaskRequests(
       return publisher.snapshot()
     },
     async resume() {
+      parts.detached.returnDetached()
       const taskId = await parts.prompt(MANUAL_DONE_REPLY)
       track('desktop_manual_takeover_resumed', { taskId })
       return publisher.snapshot()

@@ -15,6 +15,7 @@ import {
 } from '@/web/model/desktop-bridges'
 import type { BridgeHandlers } from '@/web/model/page-bridge'
 import { changeSettings } from './change-settings'
+import { detachBrowser } from './detach-browser'
 import { openApplication } from './open-application'
 import { operateTab } from './operate-tab'
 import type { RequestParts } from './request-parts'
@@ -148,5 +149,7 @@ async function operateSelected(parts: RequestParts, asked: BrowserOperation): Pr
     return
   }
   if (!currentTab(state)) throw new Error('网页不存在')
-  await operateTab(parts, operation, url)
+  if (operation === 'detach') await detachBrowser(parts)
+  else if (operation === 'return') parts.detached.returnDetached()
+  else await operateTab(parts, operation, url)
 }

@@ -45,7 +45,10 @@ export function createPublisher(parts: PublisherParts) {
   }
 
   const frame = () => DrawnFrame.parse(snapshot())
-  const surface = () => surfaceState(state, shownPicture(state, windowState))
+  const surface = () => {
+    const { detachedTabId } = windowState
+    return surfaceState(state, { preview: shownPicture(state, windowState), detachedTabId })
+  }
 
   function followShownTask(): void {
     const { preferences } = state

@@ -135,7 +135,10 @@ export function takeSnapshot(
   }
 }
 
-export function surfaceState(state: ClientState, preview: string): Omit<SurfaceState, 'revision'> {
+export function surfaceState(
+  state: ClientState,
+  shown: Pick<SurfaceState, 'preview' | 'detachedTabId'>,
+): Omit<SurfaceState, 'revision'> {
   const task = currentTask(state)
   return {
     taskId: task?.id ?? null,
@@ -150,7 +153,7 @@ export function surfaceState(state: ClientState, preview: string): Omit<SurfaceS
         }
       : null,
     tabs: task ? tabsOf(state, task.id).map(tabEntry) : [],
-    preview,
+    ...shown,
     conversations: [...state.tasks.values()]
       .filter((one) => one.kind === 'conversation' && !one.archived && ownsTask(state, one))
       .map((one) => ({

@@ -78,7 +78,7 @@ export default function shareKeyboard({ frames }) {
   }
 
   function focusedFrame() {
-    return [...frames].find(([, frame]) => frame === document.activeElement)?.[0] ?? null
+    return [...frames].find(([, frame]) => frame.contains(document.activeElement))?.[0] ?? null
   }
 
   return {
