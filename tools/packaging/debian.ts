@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process'
 import { cpSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { giveUp, root } from '../environment.mjs'
-import { built, packed } from './places'
+import { built, CLIENT, packed } from './places'
 
 const architectures: Partial<Record<string, string>> = { x64: 'amd64', arm64: 'arm64' }
 
@@ -14,6 +14,26 @@ Exec=/opt/lanzhou/lanzhou
 Icon=lanzhou
 Categories=Office;
 StartupWMClass=lanzhou
+`
+
+/** What the system says when it asks its user for the rights to install a newer client. */
+const updatePolicy = `<?xml version="1.0" encoding="UTF-8"?>
+<!DOCTYPE policyconfig PUBLIC "-//freedesktop//DTD PolicyKit Policy Configuration 1.0//EN"
+  "http://www.freedesktop.org/standards/PolicyKit/1/policyconfig.dtd">
+<policyconfig>
+  <action id="lanzhou.update">
+    <description>更新岚舟求职</description>
+    <message>安装岚舟求职的新版本需要你的授权</message>
+    <icon_name>lanzhou</icon_name>
+    <defaults>
+      <allow_any>auth_admin</allow_any>
+      <allow_inactive>auth_admin</allow_inactive>
+      <allow_active>auth_admin</allow_active>
+    </defaults>
+    <annotate key="org.freedesktop.policykit.exec.path">/opt/lanzhou/bin/node</annotate>
+    <annotate key="org.freedesktop.policykit.exec.argv1">/opt/lanzhou/${CLIENT}/install-package.js</annotate>
+  </action>
+</policyconfig>
 `
 
 /** Packs the client as it lies there, with its entry in the menu. */
@@ -40,6 +60,7 @@ Description: 岚舟求职
 `,
   )
   write('usr/share/applications/lanzhou.desktop', menuEntry)
+  write('usr/share/polkit-1/actions/lanzhou.policy', updatePolicy)
   const icons = join(tree, 'usr/share/icons/hicolor/256x256/apps')
   cpSync(join(root, 'platform/shell/chromium/icon.png'), join(icons, 'lanzhou.png'))
   mkdirSync(join(tree, 'usr/bin'))

@@ -4,8 +4,10 @@ import type { PackageInstaller } from '@/platform/shell/port'
 
 const ASKS_FOR_RIGHTS = '/usr/bin/pkexec'
 const SYSTEM = 0
-/** What the program above ends with when its user closes the question. */
+/** What the program above ends with when its user closes the question, … */
 const REFUSED = 126
+/** … and when nobody could be asked, or may allow it. */
+const NOT_GRANTED = 127
 
 /** Null where this client did not come with a package of the system. */
 export function findPackageInstaller(program: string): PackageInstaller | null {
@@ -41,6 +43,7 @@ function run([program, ...args]: [string, ...string[]]): Promise<boolean> {
     child.on('error', reject)
     child.on('close', (status) => {
       if (status === 0 || status === REFUSED) resolve(status === 0)
+      else if (status === NOT_GRANTED) reject(new Error('没有得到安装所需的系统授权'))
       else reject(new Error(said.trim().split('\n').at(-1) || `安装程序以 ${status} 结束`))
     })
   })

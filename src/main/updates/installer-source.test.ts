@@ -61,6 +61,8 @@ test('bytes that were changed on their way are not kept', async () => {
   expect(readdirSync(folder)).toEqual([])
 })
 
-test('the installed client is no news', async () => {
+test('the installed client is no news, and its installer is no longer needed', async () => {
+  await (await follow('1.0.1').source.find())?.download()
   expect(await follow('1.0.0').source.find()).toBeNull()
+  expect(readdirSync(folder)).toEqual([])
 })

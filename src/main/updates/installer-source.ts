@@ -57,6 +57,8 @@ export function createInstallerSource(parts: InstallerSourceParts): InstallerSou
       const answer = await get(`manifest.json?t=${Date.now()}`, MANIFEST_MS)
       const envelope: unknown = await answer.json()
       const found = findNewer(envelope, client)
+      // What this client was installed from.
+      if (!found) await rm(folder, { recursive: true, force: true })
       return (
         found && {
           version: found.version,
