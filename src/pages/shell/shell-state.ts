@@ -57,8 +57,9 @@ export function createShell(bridge: ShellBridge) {
   ]
   onScopeDispose(() => ends.forEach((end) => end()))
 
-  // The client's native views lie above the page, and would hide its dialogs.
-  watch(dialog, (name) => void bridge.overlay(name !== null).catch(() => {}))
+  // The client's native views lie above the page, and would hide its dialogs. Said at once, too: a
+  // page whose process has ended comes back without the dialog that it had open.
+  watch(dialog, (name) => void bridge.overlay(name !== null).catch(() => {}), { immediate: true })
   watch(
     () => state.value?.metadata?.account?.uid ?? null,
     () => {
