@@ -27,7 +27,10 @@ async function open(first: ShellFrame) {
           }
         : async (...args: unknown[]) => {
             calls.push([name, ...args])
-            if (refusals.has(name)) throw new Error(refusals.get(name))
+            if (refusals.has(name))
+              throw new Error(
+                `Error invoking remote method '${name}': Error: ${refusals.get(name)}`,
+              )
             return name === 'state' ? first : null
           },
   })

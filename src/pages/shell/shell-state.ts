@@ -8,6 +8,7 @@ import {
   shallowRef,
   watch,
 } from 'vue'
+import { bridgeErrorMessage } from '@/web/model/bridge-error'
 import type { ShellBridge } from '@/web/model/desktop-bridges'
 import { ShellFrame } from '@/web/model/desktop-state'
 import { useViewPlaces } from './view-places'
@@ -45,7 +46,7 @@ export function createShell(bridge: ShellBridge) {
       show(await change(bridge))
       return true
     } catch (error) {
-      tell(error instanceof Error ? error.message : String(error))
+      tell(bridgeErrorMessage(error))
       return false
     }
   }
@@ -61,8 +62,10 @@ export function createShell(bridge: ShellBridge) {
   // page whose process has ended comes back without the dialog that it had open.
   watch(dialog, (name) => void bridge.overlay(name !== null).catch(() => {}), { immediate: true })
   watch(
-    () => state.value?.metadata?.account?.uid ?? null,
-    () => {
+    () => state.value?.metadata && (state.value.metadata.account?.uid ?? null),
+    (_, before) => {
+      // Whoever is signed in is known some moments after the start.
+      if (before === undefined || before === null) return
       dialog.value = null
       Object.assign(batch, emptyBatch())
     },

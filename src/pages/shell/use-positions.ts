@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { z } from 'zod'
+import { bridgeErrorMessage } from '@/web/model/bridge-error'
 import { listedRecords } from '@/web/model/listed-records'
 import { TrackedPosition } from '@/web/model/position'
 import { readAnswer } from '@/web/model/read-answer'
@@ -27,7 +28,7 @@ export function usePositions() {
       const none = positions.value.length > 0 ? '' : '暂无带招聘链接的已跟踪岗位'
       hint.value = unauthenticated ? '请先在档案中心或岗位大厅登录工作台。' : none
     } catch (error) {
-      hint.value = error instanceof Error ? error.message : String(error)
+      hint.value = bridgeErrorMessage(error)
     }
   }
   return { positions, hint, load }

@@ -1,12 +1,9 @@
 import { findWorkbenchBridge } from '@/web/core/desktop-client'
 import { storedToken } from '@/web/core/session/login-token'
+import { bridgeErrorMessage } from '@/web/model/bridge-error'
 import { createFlights } from '@/web/model/single-flight'
 
-/** An error's message without what the client's request channel puts in front of it. */
-export function bridgeErrorMessage(error: unknown): string {
-  const text = error instanceof Error ? error.message : String(error)
-  return text.replace(/^Error invoking remote method '[^']*': (Error: )?/, '')
-}
+export { bridgeErrorMessage }
 
 export type LocalApplicationState = 'active' | 'finished' | null
 
