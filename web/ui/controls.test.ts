@@ -140,5 +140,11 @@ it('keeps the focus on a switch whose flip is being saved, and its value', async
   control.click()
   expect(flips).toEqual([true])
   expect([control.checked, document.activeElement]).toEqual([true, control])
+  // It was refused.
+  await page.setProps({ busy: false })
+  control.click()
+  await page.setProps({ busy: true })
+  await page.setProps({ busy: false })
+  expect([flips, control.checked]).toEqual([[true, false], true])
   page.unmount()
 })
