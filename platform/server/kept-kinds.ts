@@ -2,10 +2,10 @@ import { accountKinds } from './accounts/kinds'
 import { coachKinds } from './coach/kinds'
 import { agentKinds } from './desktop/kinds'
 import { emailApplicationKinds } from './email-applications/kinds'
-import { answerKinds } from './http/answer-once'
 import { reportKinds } from './interview-reports/kinds'
 import { planKinds } from './later'
 import { materialKinds } from './materials/kinds'
+import { partnerKinds } from './partners/kinds'
 import { positionKinds } from './positions/kinds'
 import { profileKinds } from './profiles/kinds'
 import { recordingKinds } from './recordings/kinds'
@@ -17,7 +17,6 @@ import { taskKinds } from './tasks/kinds'
 /** Everything that the server keeps. The names stand in stored data: renaming one loses its records. */
 export const keptKinds = {
   ...accountKinds,
-  ...answerKinds,
   ...planKinds,
   ...profileKinds,
   ...materialKinds,
@@ -31,4 +30,5 @@ export const keptKinds = {
   ...coachKinds,
   ...supportKinds,
   ...reportKinds,
+  ...partnerKinds,
 }

@@ -23,8 +23,9 @@ import { createMail } from './mail/mail'
 import { mailPages, MAILS_PATH } from './mail/mail-pages'
 import { createMaterials } from './materials/materials'
 import type { RealModel } from './model/real-model'
+import { createPartners } from './partners/partners'
 import type { ServerParts } from './parts'
-import { jobPageScript, publicJobs } from './public-jobs/public-jobs'
+import { jobPageScript, publicJobs, publicJobSections } from './public-jobs/public-jobs'
 import { recordTasks } from './recordings/recorder'
 import { createRecordings } from './recordings/recordings'
 import { createVideos } from './recordings/videos'
@@ -133,6 +134,7 @@ function createParts(
     reviews: createReviews({ ...base, tasks, agent, life }, shareLinks),
     codes: createLoginCodes(clock, log),
     wechat: createWechat(store, accounts, clock),
+    partners: createPartners(base),
     materials: createMaterials(base, readResume),
     links: createLinkReader({ ...base, browsers }),
     mail: createMail(sendsMail),
@@ -170,6 +172,9 @@ export function createLocalServer(options: LocalServerOptions = {}) {
   if (options.testControls) app.use(looseAnswers.middleware)
   if (upstream) {
     app.all('/api/*', relayTo(upstream))
+    // Its pages of jobs lie beside its calls, wherever those begin.
+    const pagesThere = relayTo(new URL(upstream).origin)
+    for (const section of publicJobSections) app.get(section, pagesThere)
   } else {
     const api = apiRoutes(parts)
     app.route('/', simulatedPhone(parts.wechat, terminalKey))
@@ -214,6 +219,11 @@ export function createLocalServer(options: LocalServerOptions = {}) {
     /** Where to read the e-mails that stay here; nothing when they really go out. */
     mailsAddress: () =>
       upstream || parts.mail.sendsForReal ? undefined : terminalKey.withKey(address + MAILS_PATH),
+    /** Where the sample partner sees what their promotion link has brought. */
+    partnerAddress() {
+      const [partner] = upstream ? [] : parts.store.partners.all()
+      return partner && parts.partners.linksOf(partner).statsLink
+    },
     /** Where to use the official account; nothing in front of a real server. */
     wechatAddress: () =>
       upstream ? undefined : terminalKey.withKey(address + OFFICIAL_ACCOUNT_PATH),

@@ -68,6 +68,8 @@ async function run() {
   else if (!LANZHOU_API) console.log('  邮件会从用户自己的邮箱真实寄出。\n')
   const wechat = server.wechatAddress()
   if (wechat) console.log(`  微信是模拟的，服务号在这里：${wechat}\n`)
+  const partner = server.partnerAddress()
+  if (partner) console.log(`  合作伙伴的推广数据（用示例账号的手机号登录）：${partner}\n`)
   if (data) console.log(`  数据保存在：${data}\n  清空并重新开始：npm start -- --fresh\n`)
 
   const stop = () => void server.close().then(() => process.exit(0))

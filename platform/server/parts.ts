@@ -9,6 +9,7 @@ import type { LinkReader } from './link-routes/link-reader'
 import type { Mail } from './mail/mail'
 import type { Materials } from './materials/materials'
 import type { RealModel } from './model/real-model'
+import type { Partners } from './partners/partners'
 import type { Recordings } from './recordings/recordings'
 import type { Videos } from './recordings/videos'
 import type { ServerState } from './state'
@@ -34,6 +35,7 @@ export interface ServerParts {
   accounts: Accounts
   codes: LoginCodes
   wechat: Wechat
+  partners: Partners
   tasks: Tasks
   life: TaskLife
   browsers: TaskBrowsers

@@ -11,6 +11,7 @@ import { profileFileRoutes } from './materials/profile-files'
 import { fileRoutes, materialRoutes, uploadRoutes } from './materials/routes'
 import { modelRoutes } from './model/routes'
 import { onboardingRoutes } from './onboarding/routes'
+import { partnerRoutes } from './partners/routes'
 import { positionTimelineRoutes, preparationRoutes } from './positions/note-routes'
 import { positionEventRoutes, positionRoutes } from './positions/routes'
 import { profileContentRoutes, profilePreferenceRoutes, profileRoutes } from './profiles/routes'
@@ -68,4 +69,5 @@ export const resources: Resource[] = [
   telemetryRoutes,
   choiceRoutes,
   browserRegionRoutes,
+  partnerRoutes,
 ]

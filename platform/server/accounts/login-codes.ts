@@ -10,7 +10,7 @@ const PAUSE = 60 * SECOND
 const CODES_AN_HOUR = 10
 const TRIES = 5
 
-export type CodePurpose = 'login' | 'binding'
+export type CodePurpose = 'login' | 'binding' | 'partner'
 
 interface SentCode {
   code: string
@@ -33,7 +33,8 @@ export function createLoginCodes(clock: Clock, log: (line: string) => void) {
   }
 
   return {
-    send(receiver: string, purpose: CodePurpose) {
+    /** Answers how many seconds have to pass before the next one. */
+    send(receiver: string, purpose: CodePurpose): number {
       const times = (sendTimes.get(receiver) ?? []).filter((time) => time > clock.now() - HOUR)
       const wait = waitBefore(receiver, times)
       if (wait > 0) {
@@ -46,6 +47,7 @@ export function createLoginCodes(clock: Clock, log: (line: string) => void) {
       current.set(receiver, { code, purpose, sentAt: clock.now(), wrongTries: 0 })
       sendTimes.set(receiver, [...times, clock.now()])
       log(`【岚舟求职】验证码 ${code}，10 分钟内有效（发给 ${receiver}）`)
+      return PAUSE / SECOND
     },
 
     /** Refuses a wrong code; a right one is used up. */

@@ -2,6 +2,7 @@ import { Refusal } from '@/platform/server/http/envelope'
 import { EVENTS } from '@/platform/server/http/logins'
 import { resource } from '@/platform/server/http/resource'
 import { startOnboarding } from '@/platform/server/onboarding/rules'
+import { noteRegistration } from '@/platform/server/partners/promotion'
 import { userCalls } from '@/web/model/calls/accounts'
 import { legacyAccountCalls } from '@/web/model/calls/legacy-accounts'
 import { loginCalls } from '@/web/model/calls/login'
@@ -61,7 +62,7 @@ export const userRoutes = resource(userCalls, ({ store, accounts, codes, events,
       const { ownerUid, members } = accounts.family(account)
       for (const one of ownerUid === uid ? members : [account]) remove(one.uid)
     },
-    sendBindingCode: ({ body: { phone } }) => codes.send(phone, 'binding'),
+    sendBindingCode: ({ body: { phone } }) => void codes.send(phone, 'binding'),
     bindPhone({ uid, body: { phone, code } }) {
       const owner = accounts.findBy((account) => account.phone === phone)
       codes.use(phone, 'binding', code)
@@ -100,7 +101,9 @@ export const sessionRoutes = resource(sessionCalls, ({ accounts, events }) => ({
   eventTicket: ({ session }) => ({ ticket: accounts.ticketFor(EVENTS, session) }),
 }))
 
-export const loginRoutes = resource(loginCalls, ({ store, clock, accounts, codes, wechat }) => {
+export const loginRoutes = resource(loginCalls, (parts) => {
+  const { store, clock, accounts, codes, wechat } = parts
+
   /** An invitation counts only for the friend's very first login. */
   function readInviter(code: string | undefined): number | null {
     if (!code) return null
@@ -116,13 +119,14 @@ export const loginRoutes = resource(loginCalls, ({ store, clock, accounts, codes
       if (registrationContext?.kind === 'wechat') wechat.byProof(registrationContext.proof)
       codes.send(sub, 'login')
     },
-    signIn({ body: { sub, subType, code, inviteCode } }) {
+    signIn({ body: { sub, subType, code, inviteCode, channel } }) {
       const known = accounts.findBy((account) => account[subType] === sub)
       const inviterUid = known ? null : readInviter(inviteCode)
       codes.use(sub, 'login', code)
       const onboarding = startOnboarding(new Date(clock.now()).toISOString())
       const { uid } =
         known ?? accounts.add({ [subType]: sub, inviterUid, settings: { onboarding } })
+      if (!known) noteRegistration(parts, channel)
       return { token: accounts.signIn(uid), isNewUser: !known }
     },
   }

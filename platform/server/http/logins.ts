@@ -8,8 +8,12 @@ export const EVENTS = 'events'
 
 const expired = () => new Refusal(401, '登录已过期，请重新登录')
 
+/** What a caller shows to be let in; empty when there is nothing. */
+export const bearerOf = ({ headers }: Request): string =>
+  /^Bearer (.+)$/.exec(headers.get('Authorization') ?? '')?.[1] ?? ''
+
 export const findLogin = (c: Context, { accounts }: ServerParts): Session | undefined =>
-  accounts.findSession(/^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1] ?? '')
+  accounts.findSession(bearerOf(c.req.raw))
 
 /** Refuses a call without a valid login. */
 export function currentLogin(c: Context, parts: ServerParts): Session {

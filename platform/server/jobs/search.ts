@@ -1,3 +1,4 @@
+import { beijingDay } from '@/web/model/beijing-day'
 import type { HallJob, HallJobDetail } from '@/web/model/hall-job'
 import { fnv1a } from '@/web/model/hash'
 import type { CompanyListQuery, JobListQuery } from '@/web/model/job-query'
@@ -6,13 +7,9 @@ import { provinceOfCity } from './employers'
 import { type Candidate, fitOf, isOfPosition } from './fit'
 
 const DAY = 86_400_000
-const BEIJING = 8 * 3_600_000
-
-/** The calendar day in Beijing, as `YYYY-MM-DD`. */
-const dayOf = (time: number) => new Date(time + BEIJING).toISOString().slice(0, 10)
 
 const daysBack: Record<PostedWithin, number> = { today: 0, '3d': 2, '7d': 6, '30d': 29 }
-const firstDay = (range: PostedWithin, now: number) => dayOf(now - daysBack[range] * DAY)
+const firstDay = (range: PostedWithin, now: number) => beijingDay(now - daysBack[range] * DAY)
 
 type Test = (job: HallJobDetail) => boolean
 
@@ -31,7 +28,7 @@ export function postedTests(range: PostedRange, now: number): Test[] {
   if (!from && !to) return []
   return [
     (job) => {
-      const day = dayOf(Date.parse(postedAt(job)))
+      const day = beijingDay(Date.parse(postedAt(job)))
       return (!from || day >= from) && (!to || day <= to)
     },
   ]
@@ -89,7 +86,8 @@ function testsOf(query: JobListQuery, now: number, candidate?: Candidate): Test[
     categoryPaths.length > 0 &&
       ((job) => categoryPaths.some((path) => `${pathOf(job)}>`.startsWith(`${path}>`))),
     maxYears !== undefined && ((job) => (job.yearsMin ?? 0) <= maxYears),
-    updatedFrom !== undefined && ((job) => dayOf(Date.parse(job.firstSeenAt ?? '')) >= updatedFrom),
+    updatedFrom !== undefined &&
+      ((job) => beijingDay(Date.parse(job.firstSeenAt ?? '')) >= updatedFrom),
     province !== undefined &&
       ((job) => job.cities.some((city) => provinceOfCity[city] === province)),
     words.length > 0 &&
@@ -120,9 +118,10 @@ function testsOf(query: JobListQuery, now: number, candidate?: Candidate): Test[
   ]
 }
 
-const postedAt = (job: HallJob) => job.postedAt ?? job.firstSeenAt ?? ''
+/** An ISO time; empty when nobody knows. */
+export const postedAt = (job: HallJob) => job.postedAt ?? job.firstSeenAt ?? ''
 /** Times in one form stand in the order of their texts. */
-const newest = (a: HallJob, b: HallJob) => (postedAt(a) < postedAt(b) ? 1 : -1)
+export const newest = (a: HallJob, b: HallJob) => (postedAt(a) < postedAt(b) ? 1 : -1)
 
 /** A word in the title says more than one in the text below it. */
 function relevanceOf(job: HallJob, words: string[]): number {

@@ -2,9 +2,11 @@ import { type Context, Hono } from 'hono'
 import { html } from 'hono/html'
 import type { Clock } from '@/platform/server/clock'
 import type { JobCatalogue } from '@/platform/server/jobs/catalogue'
+import { newest, postedAt } from '@/platform/server/jobs/search'
 import type { HallJob, HallJobDetail } from '@/web/model/hall-job'
+import { fnv1a } from '@/web/model/hash'
 import type { HotLinks } from '@/web/model/hot-links'
-import { EducationLevel, educationLabels } from '@/web/model/job-vocabulary'
+import { educationLabels } from '@/web/model/job-vocabulary'
 import applyDialog from './apply-dialog.js?raw'
 import { type Markup, publicPage } from './look'
 
@@ -16,14 +18,10 @@ type Kind = keyof typeof kinds
 const isKind = (text: string): text is Kind => Object.hasOwn(kinds, text)
 
 const nameOf = ({ brand, company }: HallJob) => brand ?? company
-const postedAt = ({ postedAt: posted, firstSeenAt }: HallJob) =>
-  Date.parse(posted ?? firstSeenAt ?? '') || 0
 const payOf = ({ salaryMin: min, salaryMax: max }: HallJob) =>
   min && max ? `${Math.round(min / 1000)}k-${Math.round(max / 1000)}k` : '薪资面议'
-const educationOf = ({ educationMin }: HallJob) =>
-  EducationLevel.options.flatMap((level) =>
-    level === educationMin ? educationLabels[level] : [],
-  )[0]
+const labels: Readonly<Record<string, string | undefined>> = educationLabels
+const educationOf = ({ educationMin }: HallJob) => labels[educationMin ?? '']
 const plainText = (text: string) =>
   text
     .replace(/<(?:br|\/p|\/li|\/h\d)[^>]*>/gi, '\n')
@@ -38,6 +36,9 @@ function countBy(jobs: readonly HallJob[], valuesOf: (job: HallJob) => string[])
   return [...counts].toSorted((a, b) => b[1] - a[1])
 }
 const directionsOf = ({ subcategory }: HallJob) => (subcategory ? [subcategory] : [])
+/** Stands in addresses, so it comes from the name alone. */
+const directionPath = (kind: Kind, name: string) =>
+  `/jobs/directions/${kind}/${fnv1a(name).toString(36)}`
 
 const card = (job: HallJob) =>
   html`<li>
@@ -59,6 +60,11 @@ const chips = (links: { href: string; label: string; isCurrent?: boolean }[]) =>
     )}
   </ul>`
 
+const openJobs = (jobs: JobCatalogue) => jobs.values().filter(({ status }) => status === 'open')
+
+/** All addresses of these pages. */
+export const publicJobSections = ['/jobs/*', '/companies/*', '/qiuzhao/*', '/weekly']
+
 /** Programs ask for it, not people. */
 export const jobPageScript = new Hono().get('/jobs/apply-dialog.js', (c) => {
   c.header('content-type', 'text/javascript; charset=utf-8')
@@ -72,11 +78,7 @@ export const jobPageScript = new Hono().get('/jobs/apply-dialog.js', (c) => {
 export function publicJobs({ jobs, clock }: { jobs: JobCatalogue; clock: Clock }) {
   const site = new Hono()
 
-  const open = () =>
-    jobs
-      .values()
-      .filter(({ status }) => status === 'open')
-      .toSorted((a, b) => postedAt(b) - postedAt(a))
+  const open = () => openJobs(jobs).toSorted(newest)
   const ofKind = (kind: Kind) => open().filter(({ recruitType }) => recruitType === kind)
 
   function listed(c: Context, found: readonly HallJob[], before: Markup | string = '') {
@@ -134,8 +136,8 @@ export function publicJobs({ jobs, clock }: { jobs: JobCatalogue; clock: Clock }
     const directions = countBy(found, directionsOf)
     const path = [jobsPath, { href: `/jobs/${kind}`, label: `${kinds[kind]}岗位` }]
     if (!direction) {
-      const links = directions.map(([name, count], at) => ({
-        href: `/jobs/directions/${kind}/${at + 1}`,
+      const links = directions.map(([name, count]) => ({
+        href: directionPath(kind, name),
         label: `${name} ${count}`,
       }))
       return c.html(
@@ -147,7 +149,7 @@ export function publicJobs({ jobs, clock }: { jobs: JobCatalogue; clock: Clock }
         }),
       )
     }
-    const name = directions[Number(direction) - 1]?.[0]
+    const name = directions.find(([one]) => directionPath(kind, one).endsWith(`/${direction}`))?.[0]
     if (!name) return missing(c)
     return c.html(
       publicPage({
@@ -290,7 +292,7 @@ export function publicJobs({ jobs, clock }: { jobs: JobCatalogue; clock: Clock }
   })
 
   site.get('/weekly', (c) => {
-    const found = open().filter((job) => clock.now() - postedAt(job) < WEEK)
+    const found = open().filter((job) => clock.now() - Date.parse(postedAt(job)) < WEEK)
     return c.html(
       publicPage({
         title: '求职周报',
@@ -304,9 +306,17 @@ export function publicJobs({ jobs, clock }: { jobs: JobCatalogue; clock: Clock }
   return site
 }
 
-/** What visitors of the home page are led to. */
+const counted = new WeakMap<readonly HallJob[], HotLinks>()
+
+/** What visitors of the home page are led to; counted anew only when a job has changed. */
 export function hotLinks(jobs: JobCatalogue): HotLinks {
-  const open = jobs.values().filter(({ status }) => status === 'open')
+  const all = jobs.values()
+  const links = counted.get(all) ?? countHotLinks(openJobs(jobs))
+  counted.set(all, links)
+  return links
+}
+
+function countHotLinks(open: readonly HallJob[]): HotLinks {
   const of = (kind: Kind) => open.filter(({ recruitType }) => recruitType === kind)
   const link =
     (base: string) =>
@@ -326,11 +336,7 @@ export function hotLinks(jobs: JobCatalogue): HotLinks {
     campusCities: cities('campus'),
     directions: countBy(of('campus'), directionsOf)
       .slice(0, MOST_LINKS)
-      .map(([label, count], at) => ({
-        href: `/jobs/directions/campus/${at + 1}`,
-        label,
-        count,
-      })),
+      .map(([label, count]) => ({ href: directionPath('campus', label), label, count })),
     internCities: cities('intern'),
     guides: [{ href: '/qiuzhao/2027', label: '2027届秋招汇总' }],
     reports: [{ href: '/weekly', label: '求职周报' }],

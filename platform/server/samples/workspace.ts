@@ -1,6 +1,7 @@
 import { addSampleAccounts } from '@/platform/server/accounts/samples'
 import { addEmailSamples } from '@/platform/server/email-applications/samples'
 import { addReportSamples } from '@/platform/server/interview-reports/samples'
+import { addPartnerSamples } from '@/platform/server/partners/samples'
 import type { ServerParts } from '@/platform/server/parts'
 import { addPositionSamples } from '@/platform/server/positions/samples'
 import { addProfile } from '@/platform/server/profiles/rules'
@@ -16,6 +17,7 @@ export function addSamples(parts: ServerParts) {
   addTaskSamples(parts, busy.uid, profileId)
   addEmailSamples(parts, busy.uid, profileId)
   addReportSamples(parts, busy.uid, profileId)
+  addPartnerSamples(parts)
   addProfile(store, quiet.uid, clock.now(), {
     name: '产品经理 - 校招',
     record: makeProfileRecord({

@@ -1,21 +1,24 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
+import { noteVisit } from '@/platform/server/partners/promotion'
 import { hotLinks } from '@/platform/server/public-jobs/public-jobs'
 import { browserRegionCalls, choiceCalls, telemetryCalls } from '@/web/model/calls/telemetry'
 
-export const telemetryRoutes = resource(telemetryCalls, ({ state: { received }, log }) => ({
+export const telemetryRoutes = resource(telemetryCalls, (parts) => ({
   track({ uid, body: event }) {
     if (event.uid !== undefined && event.uid !== uid) throw new Refusal(403, '事件不属于当前账号')
+    const { received } = parts.state
     const id = event.eventId ?? crypto.randomUUID()
     // A sender that got no answer sends the same event again.
     if (!received.usageEvents.some((known) => known.id === id)) {
       received.usageEvents.push({ ...event, uid: uid ?? undefined, id })
+      noteVisit(parts, event.channel, event.deviceId)
     }
     return { id }
   },
   reportError({ body: report }) {
-    received.clientErrors.push(report)
-    log(`页面错误（${report.page ?? '未知页面'}）：${report.message}`)
+    parts.state.received.clientErrors.push(report)
+    parts.log(`页面错误（${report.page ?? '未知页面'}）：${report.message}`)
   },
 }))
 

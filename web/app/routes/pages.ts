@@ -9,6 +9,7 @@ import { reportPages } from '@/web/features/interview-reports/routes'
 import { jobEntryPages } from '@/web/features/job-entry/routes'
 import { materialPages } from '@/web/features/materials/routes'
 import { onboardingPages } from '@/web/features/onboarding/routes'
+import { partnerStatsPages } from '@/web/features/partner-stats/routes'
 import { profilePages } from '@/web/features/profile/routes'
 import { publicSitePages } from '@/web/features/public-site/routes'
 import { reportDetailPages } from '@/web/features/report-detail/routes'
@@ -71,6 +72,7 @@ export const pages: Pages = {
   ...desktopDemoPages,
   ...materialPages,
   ...onboardingPages,
+  ...partnerStatsPages,
   ...profilePages,
   ...reportPages,
   ...reportDetailPages,

@@ -1,0 +1,3 @@
+export const partnerStatsPages = {
+  partnerStats: () => import('./PartnerPage.vue'),
+}
