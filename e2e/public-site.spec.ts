@@ -38,3 +38,18 @@ test('a guest starts an application on the page of a job', async ({ page }) => {
   await page.getByRole('link', { name: 'AI一键网申' }).click()
   await expect(frame.getByText('林一舟.txt')).toBeVisible()
 })
+
+test('what is pressed before the application has started is done once it has', async ({ page }) => {
+  const clicks: unknown[] = []
+  page.on('request', (request) => {
+    const body = request.postData() ?? ''
+    if (request.url().endsWith('/api/tracking') && body.includes('seo_cta_click')) clicks.push(body)
+  })
+  await page.goto('/job-match')
+  await page.getByRole('button', { name: '求职工具' }).click()
+  await expect(page.locator('#features-menu')).toBeVisible()
+  await page.goto('/job-match')
+  await page.locator('[data-public-cta=hero]').click()
+  await page.waitForURL(/dashboard\/jobs/)
+  expect(clicks).toHaveLength(1)
+})

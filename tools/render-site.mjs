@@ -1,8 +1,10 @@
+import { createHash } from 'node:crypto'
 // Writes the public pages as whole documents: for search engines, previews of links and readers
 // without scripts. They stand apart from dist/web, of which the desktop client has a copy.
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { Window } from 'happy-dom'
+import { build } from 'vite'
 import { root } from './environment.mjs'
 
 const BORROWED = [
@@ -25,6 +27,38 @@ function write(file, text) {
   writeFileSync(path, text)
 }
 
+/** In place of the application, which it starts later. */
+const [{ output }] = /** @type {[import('vite').Rollup.RollupOutput]} */ (
+  await build({
+    configFile: false,
+    logLevel: 'warn',
+    root: join(root, 'web'),
+    publicDir: false,
+    resolve: { alias: { '@': root.replace(/\/$/, '') } },
+    build: {
+      write: false,
+      target: 'es2022',
+      lib: { entry: 'app/early-start.ts', name: 'earlyStart', formats: ['iife'] },
+    },
+  })
+)
+const earlyStart = output[0].code.trim()
+const digest = createHash('sha256').update(earlyStart).digest('base64')
+
+/** @param {import('happy-dom').Document} page */
+function startLater(page) {
+  const application = /** @type {import('happy-dom').HTMLScriptElement} */ (
+    page.querySelector('script[type=module][src]')
+  )
+  const script = page.createElement('script')
+  script.dataset['application'] = application.getAttribute('src') ?? ''
+  script.textContent = earlyStart
+  application.replaceWith(script)
+  const policy = page.querySelector('meta[http-equiv=Content-Security-Policy]')
+  const rules = policy?.getAttribute('content') ?? ''
+  policy?.setAttribute('content', rules.replace("'self'", `'self' 'sha256-${digest}'`))
+}
+
 const window = new Window({ url: 'http://site.example/' })
 Object.defineProperty(globalThis, 'window', { value: window })
 for (const name of BORROWED) {
@@ -38,6 +72,7 @@ rmSync(site, { recursive: true, force: true })
 for (const path of publicPaths) {
   const page = new window.DOMParser().parseFromString(entry, 'text/html')
   await renderInto(page, path)
+  startLater(page)
   write(
     path === '/' ? 'index.html' : `${path}.html`,
     `<!doctype html>${page.documentElement.outerHTML}`,

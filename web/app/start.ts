@@ -5,7 +5,8 @@ import { createWebHistory, type Router } from 'vue-router'
 import { createErrorReports } from '@/web/core/reports/error-reports'
 import { createWebPerf } from '@/web/core/reports/web-perf'
 import { useUserStore } from '@/web/core/session/user-store'
-import { clearLandingPending, resolveLandingVariant } from '@/web/core/site/landing-variant'
+import { clearLandingPending } from '@/web/core/site/landing-question'
+import { resolveLandingVariant } from '@/web/core/site/landing-variant'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { wireCore } from '@/web/core/wiring'
 import { toast } from '@/web/ui/toast'
@@ -41,7 +42,10 @@ export function startApp(mountPoint: string | Element, pages?: Pages) {
     reportNetworkFailure: reports.reportNetworkFailure,
   })
 
-  const router = createAppRouter(createWebHistory(), pages)
+  // A page that came whole stays until the same one can take its place, and where its reader is.
+  const place = typeof mountPoint === 'string' ? document.querySelector(mountPoint) : mountPoint
+  const isWhole = Boolean(place?.firstElementChild)
+  const router = createAppRouter(createWebHistory(), pages, isWhole)
   followOtherTabs(router)
   guardUnsavedText(router)
   installRouterChunkRecovery(router, tellPageFailure)
@@ -53,9 +57,7 @@ export function startApp(mountPoint: string | Element, pages?: Pages) {
   countPageViews(router, tracking)
 
   app.use(router)
-  // A page that came whole stays until the same one can take its place.
-  const place = typeof mountPoint === 'string' ? document.querySelector(mountPoint) : mountPoint
-  if (place?.firstElementChild) void router.isReady().finally(() => app.mount(place))
+  if (isWhole) void router.isReady().finally(() => app.mount(mountPoint))
   else app.mount(mountPoint)
   perf.observeWebPerf(sendPerfReport, () => String(router.currentRoute.value.name ?? ''))
   return { app, router }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { decodeInviteCode, encodeInviteCode } from './invite-code'
-import { inviteCodeFromLocation, inviteUtm, loginIntentFromQuery } from './invite-sharing'
+import { decodeInviteCode, encodeInviteCode, inviteUtm } from './invite-code'
+import { inviteCodeFromLocation, loginIntentFromQuery } from './invite-sharing'
 
 test.each([
   [1, 'VD1-01'],

@@ -1,6 +1,3 @@
-import { z } from 'zod'
-import { CountInt } from './field-types'
-
 const isInviterUid = (uid: number) => Number.isInteger(uid) && uid >= 1 && uid <= 999_999_999_999
 
 /** "VD", the user id in base 36, and the id modulo 97 as two check digits: VD18RP-15. */
@@ -17,9 +14,12 @@ export function decodeInviteCode(text: string): number | null {
   return isInviterUid(uid) && encodeInviteCode(uid) === code ? uid : null
 }
 
-export const InviteSummary = z.object({
-  inviteUrl: z.string().describe('专属短邀请链接'),
-  inviteCode: z.string().describe('可手动填写的邀请码'),
-  invitedCount: CountInt.describe('通过链接注册的好友数'),
-})
-export type InviteSummary = z.infer<typeof InviteSummary>
+/** The attribution that marks a visitor as invited by this user. */
+export function inviteUtm(uid: number) {
+  return {
+    source: 'invite',
+    medium: 'referral',
+    campaign: 'invite_friends',
+    content: String(uid),
+  }
+}

@@ -1,15 +1,13 @@
 import { z } from 'zod'
+import { CountInt } from './field-types'
 import { encodeInviteCode } from './invite-code'
 
-/** The attribution that marks a visitor as invited by this user. */
-export function inviteUtm(uid: number) {
-  return {
-    source: 'invite',
-    medium: 'referral',
-    campaign: 'invite_friends',
-    content: String(uid),
-  }
-}
+export const InviteSummary = z.object({
+  inviteUrl: z.string().describe('专属短邀请链接'),
+  inviteCode: z.string().describe('可手动填写的邀请码'),
+  invitedCount: CountInt.describe('通过链接注册的好友数'),
+})
+export type InviteSummary = z.infer<typeof InviteSummary>
 
 const InvitedTracker = z.object({
   utm: z.object({ source: z.literal('invite'), content: z.string().regex(/^\d{1,12}$/) }),

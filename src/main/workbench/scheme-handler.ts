@@ -20,14 +20,7 @@ const MIME: Record<string, string> = {
 }
 
 // The page's own user agent goes along: the server drops usage events of script runtimes.
-const PASSED_ON = [
-  'authorization',
-  'content-type',
-  'accept',
-  'last-event-id',
-  'user-agent',
-  'idempotency-key',
-]
+const PASSED_ON = ['authorization', 'content-type', 'accept', 'last-event-id', 'user-agent']
 const KEPT_BACK = [
   'connection',
   'transfer-encoding',

@@ -3,6 +3,7 @@ import {
   type Router,
   type RouterHistory,
   type RouterScrollBehavior,
+  START_LOCATION,
 } from 'vue-router'
 import { connectLogin } from '@/web/app/guards/expired-login'
 import { createNavigationGuard } from '@/web/app/guards/navigation-guard'
@@ -32,8 +33,17 @@ async function describeForSearch({ currentRoute }: Router): Promise<void> {
 }
 
 /** Needs the stores to be there when the first navigation begins. */
-export function createAppRouter(history: RouterHistory, pages: Pages = builtPages) {
-  const router = createRouter({ history, routes: buildRoutes(pages), scrollBehavior })
+export function createAppRouter(
+  history: RouterHistory,
+  pages: Pages = builtPages,
+  isFirstPageShown = false,
+) {
+  const router = createRouter({
+    history,
+    routes: buildRoutes(pages),
+    scrollBehavior: (to, from, saved) =>
+      isFirstPageShown && from === START_LOCATION ? false : scrollBehavior(to, from, saved),
+  })
   connectLogin(router)
   router.beforeEach(createNavigationGuard(router))
   router.afterEach((to, _, failure) => {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { markShown, takeBack, wasShown } from '@/web/core/failure'
+import { markShown, wasShown } from '@/web/core/failure'
 import { storedToken } from '@/web/core/session/login-token'
 import { wiring } from '@/web/core/wiring'
 import { serverErrorCodes } from '@/web/model/error-codes'
@@ -58,15 +58,11 @@ export async function send(request: ApiRequest): Promise<unknown> {
     ? { ...request, headers: { ...request.headers, Authorization: `Bearer ${token}` } }
     : request
 
-  const name = `${request.method} ${request.url}`
   for (let retries = 0; ; retries++) {
     try {
-      const reply = await attempt(signed)
-      takeBack(name)
-      return reply
+      return await attempt(signed)
     } catch (error) {
       if (!(error instanceof ApiError)) throw error
-      error.request = name
       if (isForEarlierLogin(error, token)) markShown(error)
       if (isSettled(error) || wasShown(error)) throw error
       if (request.silent) {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { landingAssignmentKey } from './landing-question'
 import {
   currentLandingVariant,
-  landingAssignmentKey,
   landingRuleRef,
   readLandingAssignment,
   resolveLandingVariant,
@@ -15,6 +15,7 @@ const stored = () => readLandingAssignment(localStorage.getItem(landingAssignmen
 beforeEach(() => {
   localStorage.clear()
   localStorage.setItem('device_id', 'device-1')
+  document.documentElement.classList.add('lp-pending')
   asked.length = 0
   result = chosen
   vi.stubGlobal('fetch', async (url: string) => {
@@ -48,6 +49,12 @@ test('a forced rule is asked for and not stored; a malformed one is ignored', as
   await visit('/?lp_rule=0&lp_arm=b')
   await visit('/?lp_rule=3&lp_arm=bb')
   expect(asked.slice(1).every((url) => url.endsWith('?deviceId=device-1'))).toBe(true)
+})
+
+test('a page that is shown already keeps its texts; the answer serves the next visit', async () => {
+  document.documentElement.classList.remove('lp-pending')
+  expect(await visit('/')).toEqual({ assignment: null, answer: undefined })
+  await vi.waitFor(() => expect(stored()).toMatchObject(chosen))
 })
 
 test('a preview asks nobody, and other pages have no version', async () => {

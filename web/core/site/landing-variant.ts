@@ -1,6 +1,12 @@
 import { z } from 'zod'
 import { getDeviceId } from '@/web/core/tracking/device-id'
 import { LandingChoice } from '@/web/model/landing'
+import {
+  askForLanding,
+  isLandingPending,
+  landingAssignmentKey,
+  landingChannel,
+} from './landing-question'
 
 export interface LandingSlot {
   label: string
@@ -43,8 +49,6 @@ export const landingVariants = {
   { key: string; name: string; description: string; slots: Record<string, LandingSlot> }
 >
 
-export const landingAssignmentKey = 'landing_assignment'
-
 const LandingAssignment = LandingChoice.extend({
   copy: LandingChoice.shape.copy.catch({}),
   /** The attribution channel it was chosen for; empty for none. */
@@ -81,16 +85,10 @@ export const landingRuleRef = (assignment: LandingAssignment | null) =>
       }
     : undefined
 
-const Answer = z.object({ result: LandingChoice })
-
 async function askServer(parameters: Record<string, string>): Promise<LandingAssignment | null> {
   try {
-    const query = new URLSearchParams(parameters)
-    const signal = AbortSignal.timeout(800)
-    const reply = await fetch(`/api/landing/resolve?${query}`, { signal })
-    if (!reply.ok) return null
-    const { result } = Answer.parse(await reply.json())
-    return isKnown(result.variant) ? { ...result, channel: parameters['channel'] ?? '' } : null
+    const choice = LandingChoice.parse(await askForLanding(parameters))
+    return isKnown(choice.variant) ? { ...choice, channel: parameters['channel'] ?? '' } : null
   } catch {
     return null
   }
@@ -118,7 +116,7 @@ function decide(channel: string, path: string, query: string): LandingState {
   if (/^0*[1-9]\d*$/.test(rule) && /^[a-z]$/.test(arm)) {
     return { assignment: null, pending: askServer({ lp_rule: rule, lp_arm: arm }) }
   }
-  return decideByChannel(channel === 'basic' ? '' : channel)
+  return decideByChannel(landingChannel(channel))
 }
 
 function decideByChannel(channel: string): LandingState {
@@ -129,9 +127,10 @@ function decideByChannel(channel: string): LandingState {
       storeAssignment(assignment)
       return assignment
     })
-    // The answer then only serves the next visit.
+    // The answer then only serves the next visit, as it does once the visitor sees the page.
     const isUsable = stored?.channel === channel && isKnown(stored.variant)
-    return isUsable ? { assignment: stored } : { assignment: null, pending }
+    if (isUsable) return { assignment: stored }
+    return isLandingPending() ? { assignment: null, pending } : { assignment: null }
   } catch {
     return { assignment: null }
   }
@@ -145,7 +144,3 @@ export function resolveLandingVariant(channel = ''): void {
 }
 
 export const currentLandingVariant = (): LandingState => state
-
-/** Shows the page: the entry page keeps `/` transparent until its version is settled. */
-export const clearLandingPending = (): void =>
-  document.documentElement.classList.remove('lp-pending')

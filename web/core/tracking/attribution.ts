@@ -1,5 +1,4 @@
-import { decodeInviteCode } from '@/web/model/invite-code'
-import { inviteUtm } from '@/web/model/invite-sharing'
+import { decodeInviteCode, inviteUtm } from '@/web/model/invite-code'
 import { detectAiReferral, detectSearchEngine } from './referrers'
 import { readStored, writeStored } from './storage'
 

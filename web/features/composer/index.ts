@@ -8,7 +8,6 @@ export {
   removeFiles,
   type SendAttempt,
 } from './chat-drafts'
-export { textAfter } from './composer-rules'
 export {
   maxTaskAttachmentBytes,
   maxTaskAttachments,

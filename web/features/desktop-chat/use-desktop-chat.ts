@@ -7,7 +7,6 @@ import {
   createChatDrafts,
   removeFiles,
   type SendAttempt,
-  textAfter,
 } from '@/web/features/composer'
 import { bridgeErrorMessage } from '@/web/features/tasks'
 import type { ChatBridge } from '@/web/model/desktop-bridges'
@@ -139,7 +138,7 @@ export function useDesktopChat(bridge: ChatBridge | undefined) {
     own.attempt = attemptFor(own.attempt, JSON.stringify([text, keys]))
     await send(own, { text, files, attempt: own.attempt }, () => {
       own.attempt = null
-      own.text = textAfter(text, own.text)
+      if (own.text === text) own.text = ''
       removeFiles(own, keys)
     })
   }

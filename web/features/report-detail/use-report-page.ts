@@ -65,16 +65,9 @@ export function useReportPage() {
   }
   watch(reportId, load, { immediate: true })
 
-  /** What is shown of the progress may be old. */
-  const isCutOff = ref(false)
   const poller = usePoller(
     async () => {
-      if (!report.value) return
-      const asked = store.loadReportProgress(report.value.reportId, { silent: true })
-      isCutOff.value = await asked.then(
-        () => false,
-        () => true,
-      )
+      if (report.value) await store.loadReportProgress(report.value.reportId, { silent: true })
     },
     { every: 4000 },
   )
@@ -215,7 +208,6 @@ export function useReportPage() {
     status,
     isWaiting,
     isReady,
-    isCutOff,
     canResume,
     busy,
     shareText,

@@ -3,14 +3,11 @@ import { useDrafts, useTextDraft } from '@/web/core/drafts'
 import { showFailure } from '@/web/core/failure'
 import { uploadMaterial } from '@/web/core/upload-material'
 import {
-  attemptFor,
   maxTaskAttachmentBytes,
   maxTaskAttachments,
   type PendingAttachment,
   pendingAttachment,
   releasePreviews,
-  type SendAttempt,
-  textAfter,
 } from '@/web/features/composer'
 import { isTerminalTaskStatus, sendTaskMessage, useTasksStore } from '@/web/features/tasks'
 import type { DeliveryState, TaskMessage } from '@/web/model/task-message'
@@ -102,8 +99,6 @@ export function useTaskMessages({ taskId, isBlocked, catchUp }: MessageParts) {
     return attachment.materialId
   }
 
-  let attempt: SendAttempt | null = null
-
   /** Answers whether the server took the message. */
   async function sendText(text: string, files: readonly TaskAttachment[] = []): Promise<boolean> {
     const task = store.activeTask
@@ -113,9 +108,7 @@ export function useTaskMessages({ taskId, isBlocked, catchUp }: MessageParts) {
       toast.warning('消息不能为空')
       return false
     }
-    const signature = JSON.stringify([task.id, message, files.map(({ key }) => key)])
-    attempt = attemptFor(attempt, signature)
-    const { id: clientMessageId } = attempt
+    const clientMessageId = crypto.randomUUID()
     const names = files.map(({ file }) => file.name).join('、')
     const copy = shownCopy(task.id, clientMessageId, message || names)
     sending.value = true
@@ -124,7 +117,6 @@ export function useTaskMessages({ taskId, isBlocked, catchUp }: MessageParts) {
       const ids: number[] = []
       for (const file of files) ids.push(await upload(file))
       store.handleTaskUpdate(await sendTaskMessage(task.id, message, ids, clientMessageId))
-      attempt = null
       void catchUp()
       return true
     } catch (error) {
@@ -147,7 +139,8 @@ export function useTaskMessages({ taskId, isBlocked, catchUp }: MessageParts) {
       drafts.drop(name)
       return true
     }
-    draft.value = textAfter(text, draft.value)
+    // What was typed meanwhile belongs to the next message.
+    if (draft.value === text) draft.value = ''
     dropAttachments()
     return true
   }

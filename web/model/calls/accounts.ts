@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { AccountDeletion, NicknameEdit } from '@/web/model/account'
-import { InviteSummary } from '@/web/model/invite-code'
+import { InviteSummary } from '@/web/model/invite-sharing'
 import { PhoneForm, PhoneLoginForm } from '@/web/model/login'
 import { NotificationSettingsEdit, UserActivityPing } from '@/web/model/notification-settings'
 import { UserInfo } from '@/web/model/user'
@@ -12,7 +12,7 @@ export const userCalls = {
   rename: { method: 'PATCH', path: '/user/nickname', body: NicknameEdit, result: NicknameEdit },
   reportPresence: { method: 'POST', path: '/user/notification-presence', body: UserActivityPing },
   invite: { method: 'GET', path: '/user/invite', result: InviteSummary },
-  deleteAccount: { method: 'DELETE', path: '/user/account', once: true, body: AccountDeletion },
+  deleteAccount: { method: 'DELETE', path: '/user/account', body: AccountDeletion },
   sendBindingCode: { method: 'POST', path: '/auth/phone-binding/code', body: PhoneForm },
   bindPhone: { method: 'POST', path: '/auth/phone-binding', body: PhoneLoginForm },
 } satisfies CallTable

@@ -7,7 +7,6 @@ export const feedbackCalls = {
   submit: {
     method: 'POST',
     path: '/feedback',
-    once: true,
     body: FeedbackCreate,
     result: z.object({ id: PositiveInt }),
   },
@@ -19,7 +18,6 @@ export const feedbackCalls = {
   reply: {
     method: 'POST',
     path: '/feedback/:id/messages',
-    once: true,
     body: FeedbackReply,
     result: FeedbackThread,
   },

@@ -13,7 +13,6 @@ export const onboardingCalls = {
   createProfile: {
     method: 'POST',
     path: '/user/onboarding/profile',
-    once: true,
     body: OnboardingProfileRequest,
     result: OnboardingState,
   },

@@ -17,7 +17,6 @@ export const positionTimelineCalls = {
   addNote: {
     method: 'POST',
     path: '/positions/:id/timeline',
-    once: true,
     body: PositionTimelineNote,
     result: PositionTimelineEntry,
   },

@@ -15,7 +15,6 @@ export const positionCalls = {
   track: {
     method: 'POST',
     path: '/positions',
-    once: true,
     body: PositionCreateRequest,
     result: TrackedPosition,
   },
@@ -40,7 +39,6 @@ export const positionEventCalls = {
   add: {
     method: 'POST',
     path: '/positions/:id/events',
-    once: true,
     body: PositionEventForm,
     result: PositionEvent,
   },

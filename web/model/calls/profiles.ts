@@ -15,7 +15,6 @@ export const profileCalls = {
   create: {
     method: 'POST',
     path: '/profiles',
-    once: true,
     body: ProfileCreateRequest,
     result: ApplicationProfile,
   },
