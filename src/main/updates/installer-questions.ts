@@ -1,8 +1,12 @@
 import type { Question } from '@/platform/shell'
 import type { InstallerState } from './installer-updater'
 
-/** Its first button restarts. */
-export function installQuestion({ version, required }: InstallerState, busy: number): Question {
+/** Its first button restarts; a key presses that only where the user has asked for it. */
+export function installQuestion(
+  { version, required }: InstallerState,
+  busy: number,
+  isWanted: boolean,
+): Question {
   return {
     message: required ? `需要更新到 ${version} 才能继续使用` : `岚舟求职 ${version} 已下载`,
     detail:
@@ -10,7 +14,7 @@ export function installQuestion({ version, required }: InstallerState, busy: num
         ? `有 ${busy} 个投递正在进行，重启会中断它们。新版本已在后台下载，可在任务结束后重启，或退出时安装。`
         : '新版本已在后台下载，无需前往官网下载。重启后即为新版本，也可以稍后退出时安装。',
     buttons: ['重启更新', required ? '稍后' : '稍后，退出时安装'],
-    defaultButton: busy > 0 ? 1 : 0,
+    defaultButton: isWanted && busy === 0 ? 0 : 1,
     cancelButton: 1,
   }
 }

@@ -53,7 +53,7 @@ function open({ finds = '2.0.0', presses = [], busy = [0], ...scene }: Scene = {
 const settle = () => vi.advanceTimersByTimeAsync(0)
 
 test('a new client is downloaded, offered once and installed at the end', async () => {
-  const { updater, find, found, messages, tracked, completed, restart } = open()
+  const { updater, find, found, questions, messages, tracked, completed, restart } = open()
   updater.start()
   await vi.advanceTimersByTimeAsync(40 * MINUTE)
   expect(messages()).toEqual(['岚舟求职 2.0.0 已下载'])
@@ -67,6 +67,8 @@ test('a new client is downloaded, offered once and installed at the end', async 
     { phase: 'downloaded', version: '2.0.0' },
     { phase: 'choice', version: '2.0.0', action: 'later', busy: false },
   ])
+  await updater.offerAgain()
+  expect(questions.map(({ defaultButton }) => defaultButton)).toEqual([1, 0])
   updater.stop()
   expect([found.installAfterEnd.mock.calls.length, restart.mock.calls.length]).toEqual([1, 0])
 })

@@ -117,18 +117,18 @@ export function createInstallerUpdater(parts: InstallerUpdaterParts) {
   }
 
   /** Each version once, or as long as nothing else works. */
-  async function offer(): Promise<void> {
+  async function offer(isWanted = false): Promise<void> {
     const isNews = is('ready') && offered !== state.version
     if (!state.required && !isNews) return
     // A dialog that can't be shown comes again with the next check.
-    await flights('offer', ask).catch(() => (offered = null))
+    await flights('offer', () => ask(isWanted)).catch(() => (offered = null))
   }
 
-  async function ask(): Promise<void> {
+  async function ask(isWanted: boolean): Promise<void> {
     const isUnderWay = () => is('checking', 'downloading')
     if (isUnderWay()) await prompt(downloadingQuestion)
     // The download may have come to its end under the message.
-    if (is('ready')) await askToRestart()
+    if (is('ready')) await askToRestart(isWanted)
     else if (!isUnderWay()) await offerDownloadPage()
   }
 
@@ -137,11 +137,11 @@ export function createInstallerUpdater(parts: InstallerUpdaterParts) {
     if (downloadUrl && answer === 0) await parts.openDownloadPage(downloadUrl)
   }
 
-  async function askToRestart(): Promise<void> {
+  async function askToRestart(isWanted: boolean): Promise<void> {
     const { version } = state
     offered = version
     const running = busy()
-    const agrees = (await prompt(installQuestion(state, running))) === 0
+    const agrees = (await prompt(installQuestion(state, running, isWanted))) === 0
     track({ phase: 'choice', version, action: agrees ? 'restart' : 'later', busy: running > 0 })
     if (!agrees) return
     const runningNow = busy()
@@ -202,7 +202,7 @@ export function createInstallerUpdater(parts: InstallerUpdaterParts) {
     async offerAgain(): Promise<void> {
       if (!is('ready')) return
       offered = null
-      await offer()
+      await offer(true)
     },
     /** The client ends. */
     stop(): void {

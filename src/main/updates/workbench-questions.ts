@@ -5,14 +5,24 @@ import type { WorkbenchUpdateState } from './workbench-updater'
 const LATER = '稍后'
 
 /** What the updates bring, in words. */
-export const contentOf = (includesAgent: boolean) => (includesAgent ? '界面与执行器' : '界面')
+const contentOf = (includesAgent: boolean) => (includesAgent ? '界面与执行器' : '界面')
 
-/** Its first button restarts. */
-export function restartQuestion(
-  { error }: WorkbenchUpdateState,
-  busy: number,
-  includesAgent: boolean,
-): Question {
+export interface RestartQuestionParts {
+  state: WorkbenchUpdateState
+  /** Tasks under way. */
+  busy: number
+  includesAgent: boolean
+  /** The user has asked for it. */
+  isWanted: boolean
+}
+
+/**
+ * Its first button restarts. Where the question comes by itself, a key that was meant for a text must
+ * not press that.
+ */
+export function restartQuestion(parts: RestartQuestionParts): Question {
+  const { state, busy, includesAgent, isWanted } = parts
+  const { error } = state
   const advice =
     busy > 0
       ? `有 ${busy} 个本机任务尚未结束，重启会停止本机执行并关闭浏览器窗口。建议任务结束后再重启。`
@@ -22,7 +32,7 @@ export function restartQuestion(
     message: includesAgent ? '界面或执行器更新已下载，重启后生效' : '新界面已下载，重启后生效',
     detail: advice + failure,
     buttons: [includesAgent ? '重启启用更新' : '重启启用新界面', LATER],
-    defaultButton: busy > 0 ? 1 : 0,
+    defaultButton: isWanted && busy === 0 ? 0 : 1,
     cancelButton: 1,
   }
 }

@@ -67,7 +67,7 @@ function open({ finds = [newer], presses = [], busy = [0], ...scene }: Scene = {
 }
 
 test('a new workbench is offered once, and the user restarts when it suits', async () => {
-  const { updater, installer, messages, tracked, statuses } = open({ presses: [1, 0] })
+  const { updater, installer, questions, messages, tracked, statuses } = open({ presses: [1, 0] })
   updater.start()
   await vi.advanceTimersByTimeAsync(40 * MINUTE)
   expect(messages()).toEqual(['新界面已下载，重启后生效'])
@@ -75,6 +75,8 @@ test('a new workbench is offered once, and the user restarts when it suits', asy
   expect(updater.state.status).toBe('ready')
   await updater.offer(true)
   expect(installer.restartForWorkbench).toHaveBeenCalledTimes(1)
+  // Enter, meant for a text, must not restart the client.
+  expect(questions.map(({ defaultButton }) => defaultButton)).toEqual([1, 0])
   expect(tracked).toEqual([
     { action: 'prompt', version: 'b', activeVersion: 'a', running: 0 },
     { action: 'defer', version: 'b' },

@@ -105,17 +105,17 @@ export function createWorkbenchUpdater(parts: WorkbenchUpdaterParts) {
 
   async function offer(isWanted = false): Promise<void> {
     if (isStopped || state.status !== 'ready' || (!isWanted && wasOffered())) return
-    await flights('offer', askToRestart).catch(forgo)
+    await flights('offer', () => askToRestart(isWanted)).catch(forgo)
   }
 
-  async function askToRestart(): Promise<void> {
+  async function askToRestart(isWanted: boolean): Promise<void> {
     const { version, activeVersion } = state
     const running = busy()
     offered = version
     track({ action: 'prompt', version, activeVersion, running })
     let agreed: number | null
     try {
-      agreed = await agreeTo(running)
+      agreed = await agreeTo(running, isWanted)
     } catch (error) {
       offered = null
       throw error
@@ -129,8 +129,9 @@ export function createWorkbenchUpdater(parts: WorkbenchUpdaterParts) {
   }
 
   /** How many tasks the user lets end, or null. More may have begun while the question stood there. */
-  async function agreeTo(running: number): Promise<number | null> {
-    if ((await prompt(restartQuestion(state, running, includesAgent))) !== 0) return null
+  async function agreeTo(running: number, isWanted: boolean): Promise<number | null> {
+    const first = restartQuestion({ state, busy: running, includesAgent, isWanted })
+    if ((await prompt(first)) !== 0) return null
     const runningNow = busy()
     if (isStopped || runningNow <= running) return runningNow
     const consequence = '停止本机执行并关闭浏览器窗口'
