@@ -431,9 +431,16 @@ export interface Tray {
   remove(): void
 }
 
+export interface Notice {
+  title: string
+  body: string
+  silent?: boolean
+  click?: () => void
+}
+
 export interface Notifications {
   readonly supported: boolean
-  show(options: { title: string; body: string; silent?: boolean; click?: () => void }): void
+  show(notice: Notice): void
 }
 
 export interface GlobalShortcut {

@@ -19,6 +19,7 @@ async function run(path: string): Promise<void> {
     installProgram: join(dirname(program), 'install-package.js'),
     resourcesDir: process.env.VANDU_SHELL_RESOURCES ?? dirname(dirname(program)),
     headless: process.env.VANDU_SHELL_HEADLESS === '1',
+    menuEntry: process.env.VANDU_SHELL_MENU_ENTRY,
     onFailure: fail,
   })
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {

@@ -26,7 +26,7 @@ import { filesOf, snapshotManifest, type Source } from './snapshot'
 
 const startScript = `#!/bin/sh
 here=$(dirname "$(readlink -f "$0")")
-export VANDU_SHELL_PACKAGED=1 VANDU_SHELL_RESOURCES="$here"
+export VANDU_SHELL_PACKAGED=1 VANDU_SHELL_RESOURCES="$here" VANDU_SHELL_MENU_ENTRY=lanzhou
 exec "$here/bin/node" "$here/${CLIENT}/run.js" "$here/${CLIENT}/launcher.js" "$@"
 `
 

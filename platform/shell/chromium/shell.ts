@@ -35,6 +35,8 @@ export interface ShellOptions extends AppOptions {
   /** Replaces an installed client by a newer one. */
   installProgram?: string
   headless: boolean
+  /** The client's installed menu entry, by which the user's desktop knows it; default its name. */
+  menuEntry?: string | undefined
   /** The client cannot go on; whoever started it tells the user and ends it. */
   onFailure: (error: unknown) => void
 }
@@ -68,7 +70,7 @@ export class ChromiumShell implements Shell, Services {
 
   constructor(readonly options: ShellOptions) {
     this.#ready = new Promise((resolve) => (this.#markReady = resolve))
-    this.#desktop = new Desktop(options.name)
+    this.#desktop = new Desktop(options.menuEntry ?? options.name)
     this.app = new ChromiumApp(options, {
       onLocked: () => void this.#start(),
       whenReady: () => this.#ready,
@@ -76,7 +78,11 @@ export class ChromiumShell implements Shell, Services {
       setBadge: (count) => this.#desktop.setBadge(count),
     })
     this.menu = new ChromiumMenu(() => this.#drawMenu())
-    this.notifications = new ChromiumNotifications(!options.headless, () => this.#front())
+    this.notifications = new ChromiumNotifications(
+      !options.headless,
+      (notice) => this.#desktop.notify(this.app.name, notice),
+      () => this.#front(),
+    )
     this.dialogs = {
       ask: (window, question) => askQuestion(this.#askIn(window), question),
       saveFile: (window, file) => chooseFile(this.#askIn(window), file),

@@ -63,6 +63,25 @@ Portal.configureMembers({
   },
 })
 
+class Notices extends Service {
+  readonly shown: unknown[][] = []
+  constructor() {
+    super('org.freedesktop.Notifications')
+  }
+  GetCapabilities(): string[] {
+    return ['actions', 'body-markup']
+  }
+  Notify(...notice: unknown[]): number {
+    return this.shown.push(notice)
+  }
+}
+Notices.configureMembers({
+  methods: {
+    GetCapabilities: { outSignature: 'as' },
+    Notify: { inSignature: 'susssasa{sv}i', outSignature: 'u' },
+  },
+})
+
 async function openPanel() {
   const bus = (await SessionBus.open())!
   const watcher = new Watcher()
@@ -155,6 +174,24 @@ describe.skipIf(!existsSync(DAEMON))('on a desktop', () => {
     tray.remove()
     expect(tray.shown).toBe(false)
     next.bus.close()
+  })
+
+  test('a notification comes in the client’s name, and is clicked', async () => {
+    const bus = (await SessionBus.open())!
+    const notices = new Notices()
+    bus.connection.export('/org/freedesktop/Notifications', notices)
+    await bus.connection.requestName(notices.$name, 0)
+    const click = vi.fn<() => void>()
+    const notice = { title: '青禾', body: '<1> & 2', silent: true, click }
+    expect(await new Desktop('client').notify('岚舟求职', notice)).toBe(true)
+    const hints = { 'desktop-entry': { value: 'client' }, 'suppress-sound': { value: true } }
+    expect(notices.shown).toMatchObject([
+      ['岚舟求职', 0, 'client', '青禾', '&lt;1&gt; &amp; 2', ['default', '打开'], hints, -1],
+    ])
+    const path = '/org/freedesktop/Notifications'
+    bus.signal(path, notices.$name, 'ActionInvoked', 'us', [1, 'default'])
+    await vi.waitFor(() => expect(click).toHaveBeenCalledTimes(1))
+    bus.close()
   })
 
   test('the portal gives a combination away, takes it back, or refuses', async () => {

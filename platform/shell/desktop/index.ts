@@ -1,4 +1,4 @@
-import type { GlobalShortcuts, Tray, TrayOptions } from '@/platform/shell/port'
+import type { GlobalShortcuts, Notice, Tray, TrayOptions } from '@/platform/shell/port'
 
 /**
  * The parts of the user's desktop that a browser doesn't reach. What speaks with them takes a while to
@@ -24,6 +24,11 @@ export class Desktop {
   setBadge(count: number): void {
     if (count === 0 && !this.#services) return
     void this.#load().then(({ showBadge }) => showBadge(this.entry, count))
+  }
+
+  /** False where the desktop shows none. */
+  async notify(name: string, notice: Notice): Promise<boolean> {
+    return (await this.#load()).notify(this.entry, name, notice)
   }
 
   #load() {
