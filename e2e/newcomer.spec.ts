@@ -28,8 +28,29 @@ test('a newcomer types four facts, looks on once and starts an application with 
   await page.keyboard.press('Escape')
   await page.getByRole('button', { name: '校招' }).click()
   await page.getByRole('button', { name: '实习' }).click()
-  await page.getByRole('button', { name: '创建档案，下一步' }).click()
+  await page.reload()
+  await expect(page.getByLabel('学校')).toHaveValue('兰州大学')
+
+  // The profile is made, its answer lost: the next press makes no second one.
+  const path = '**/api/user/onboarding/profile'
+  const made: string[] = []
+  await page.route(path, async (route) => {
+    const answer = await route.fetch()
+    made.push(await answer.text())
+    await (made.length > 1 ? route.fulfill({ response: answer }) : route.abort())
+  })
+  const create = page.getByRole('button', { name: '创建档案，下一步' })
+  const failure = page.getByText('没有收到答复，操作可能已经完成')
+  await create.press('Enter')
+  await expect(failure).toBeVisible()
+  await expect(create).toBeFocused()
+  await create.press('Enter')
   await expect(page.getByText('产品经理 - 校招/实习 · 档案已建立')).toBeVisible()
+  expect(made[1]).toBe(made[0])
+  await expect(failure).toBeHidden()
+  // The button is gone, the keyboard's place is not.
+  await expect(page.locator('body:focus')).toHaveCount(0)
+  await expect(page.locator(':focus')).toBeVisible()
 
   await page.clock.install()
   await page.getByRole('link', { name: '查看 AI 演示' }).click()

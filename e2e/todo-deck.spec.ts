@@ -26,7 +26,6 @@ test('a code that a site has sent comes up by itself and is given by keyboard al
   const code = /】(\d{6})/.exec(product.printed())![1]!
   const field = page.getByLabel('短信验证码')
   await page.keyboard.press('Tab')
-  await page.keyboard.press('Tab')
   await expect(field).toBeFocused()
   await page.keyboard.type('999999')
   await page.keyboard.press('Enter')

@@ -2,6 +2,7 @@ import { accountKinds } from './accounts/kinds'
 import { coachKinds } from './coach/kinds'
 import { agentKinds } from './desktop/kinds'
 import { emailApplicationKinds } from './email-applications/kinds'
+import { answerKinds } from './http/answer-once'
 import { reportKinds } from './interview-reports/kinds'
 import { planKinds } from './later'
 import { materialKinds } from './materials/kinds'
@@ -17,6 +18,7 @@ import { taskKinds } from './tasks/kinds'
 /** Everything that the server keeps. The names stand in stored data: renaming one loses its records. */
 export const keptKinds = {
   ...accountKinds,
+  ...answerKinds,
   ...planKinds,
   ...profileKinds,
   ...materialKinds,

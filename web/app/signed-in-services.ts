@@ -2,6 +2,7 @@ import { defineComponent, onUnmounted } from 'vue'
 import { reportNotificationPresence } from '@/web/core/session/user-api'
 import { useUserStore } from '@/web/core/session/user-store'
 import { getBrowserRegions, reportRegionLatency } from '@/web/features/tasks/browser-region-api'
+import { keepKeyboardPlace } from '@/web/ui/keep-keyboard-place'
 import { startActivityHeartbeat } from './activity-heartbeat'
 import { measureRegionLatency } from './region-latency'
 
@@ -18,5 +19,6 @@ export default defineComponent(() => {
     await reportNotificationPresence(ping, signal)
   })
   onUnmounted(stopHeartbeat)
+  onUnmounted(keepKeyboardPlace())
   return () => null
 })

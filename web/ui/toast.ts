@@ -22,13 +22,20 @@ export const toastOrders = shallowRef<readonly ToastOrder[]>([])
 
 let count = 0
 
-function order(kind: ToastKind) {
-  return (title: string, more: ToastMore = {}) => {
-    const id = more.id ?? `toast-${++count}`
-    toastOrders.value = [...toastOrders.value, { id, kind, title, more }]
-    return id
-  }
+/** The last word on a toast counts. */
+function place(order: ToastOrder) {
+  toastOrders.value = [...toastOrders.value.filter(({ id }) => id !== order.id), order]
+  return order.id
 }
+
+/** Equal words are on the screen once; an action belongs to its own toast. */
+const idOf = (kind: ToastKind, title: string, { id, action, description }: ToastMore) =>
+  id ?? (action ? `toast-${++count}` : [kind, title, description].join())
+
+const order =
+  (kind: ToastKind) =>
+  (title: string, more: ToastMore = {}) =>
+    place({ id: idOf(kind, title, more), kind, title, more })
 
 /** Each call answers the toast's id. */
 export const toast = {
@@ -37,7 +44,5 @@ export const toast = {
   warning: order('warning'),
   info: order('info'),
   loading: order('loading'),
-  dismiss(id: string) {
-    toastOrders.value = [...toastOrders.value, { id, kind: 'dismiss' }]
-  },
+  dismiss: (id: string) => void place({ id, kind: 'dismiss' }),
 }

@@ -86,6 +86,13 @@ it('stops at once and keeps what was written by then', async () => {
   await vi.waitFor(async () => expect((await textsOf()).at(-1)).toContain('不客气'), 20_000)
 })
 
+it('says that it was stopped where it had not begun to answer', async () => {
+  const { coach, say, textsOf } = await open()
+  const { id } = await say('面试怎么准备')
+  await coach.stop({ query: { sessionId: id } })
+  expect(await textsOf()).toEqual(['user: 面试怎么准备', 'assistant: 已按你的要求停止。'])
+})
+
 it('hears what is said while it works', async () => {
   const { say, rests, textsOf } = await open()
   const { id } = await say('面试怎么准备')

@@ -10,6 +10,7 @@ import { turnMessage } from './turn-message'
 
 const NO_PROGRAM = '助手的程序还没有构建，请用 npm start 重新启动本地服务。'
 const INTERRUPTED = '本地服务重新启动过，上一条消息没有处理完。请重新发送。'
+const STOPPED_EARLY = '已按你的要求停止。'
 
 interface Said {
   id: string
@@ -147,12 +148,10 @@ export function createCoach(parts: Parts, host: BrowserHost) {
     runs.stop(session.id)
     release(turn)
     for (const said of turn.mail) keepText(session, said, 'consumed')
-    const { writing } = turn
-    if (writing?.text.trim()) {
-      const content = { type: 'text', text: writing.text } as const
-      const createdAt = new Date(clock.now())
-      sessions.keep(session, { id: writing.attemptId, role: 'assistant', content, createdAt })
-    }
+    const { attemptId: id = crypto.randomUUID(), text = '' } = turn.writing ?? {}
+    const content = { type: 'text', text: text.trim() ? text : STOPPED_EARLY } as const
+    const createdAt = new Date(clock.now())
+    sessions.keep(session, { id, role: 'assistant', content, createdAt })
     return sessions.end(session)
   }
 

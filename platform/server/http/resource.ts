@@ -3,6 +3,7 @@ import { z } from 'zod'
 import type { Session } from '@/platform/server/accounts/kinds'
 import type { ServerParts } from '@/platform/server/parts'
 import type { Call, CallArguments, CallTable } from '@/web/model/calls/call'
+import { answerOnce } from './answer-once'
 import { answer, parseInput, readBody, readQuery } from './envelope'
 import { currentLogin, findLogin } from './logins'
 
@@ -82,6 +83,6 @@ export function addResources(api: Hono, parts: ServerParts, resources: Resource[
     const place = `${call.method} ${call.path.replaceAll(/:\w+/g, ':')}`
     if (known.has(place)) throw new Error(`Two calls are declared as ${place}`)
     known.add(place)
-    api.on(call.method, call.path, answering)
+    api.on(call.method, call.path, call.once ? answerOnce(parts, answering) : answering)
   }
 }

@@ -37,8 +37,8 @@ export interface Step {
 export interface TurnView {
   system: string
   userText: string
-  /** What the assistant said last before that. */
-  heard: string
+  /** What the assistant had said before that, the latest first. */
+  heard: string[]
   steps: Step[]
   /** All that the user has said, the oldest first. */
   said: string[]
@@ -66,8 +66,6 @@ function textOf(content: z.infer<typeof Content>): string {
 const JsonRecord = z.record(z.string(), z.unknown())
 export const readRecord = (text: string) => JsonRecord.safeParse(readJson(text)).data ?? {}
 
-const isAssistants = ({ role }: ChatRequest['messages'][number]) => role === 'assistant'
-
 export function readTurn({ messages, tools, tool_choice: choice }: ChatRequest): TurnView {
   const start = messages.findLastIndex(
     ({ role, content }) => role === 'user' && textOf(content).trim() !== '',
@@ -82,7 +80,11 @@ export function readTurn({ messages, tools, tool_choice: choice }: ChatRequest):
       .map(({ content }) => textOf(content))
       .join('\n'),
     userText: stripSystemTimeSuffix(textOf(messages[start]?.content)).trim(),
-    heard: textOf(messages.slice(0, Math.max(0, start)).findLast(isAssistants)?.content).trim(),
+    heard: messages
+      .slice(0, Math.max(0, start))
+      .filter(({ role }) => role === 'assistant')
+      .map(({ content }) => textOf(content).trim())
+      .toReversed(),
     steps: since.flatMap(({ tool_calls: calls }) =>
       (calls ?? []).map(({ id, function: { name, arguments: input } }) => ({
         name,

@@ -100,10 +100,11 @@ export function apply(turn: TurnView): ScriptReply {
 const NUMBERS = '一二三四五'
 
 /** Which of the listed jobs the user means, by its number or a part of its name. */
-function chosenIn(heard: string, text: string): string | undefined {
-  const options = [...heard.matchAll(/^\d\. (.+)$/gm)].map(([, option = '']) => option)
+function chosenIn(list: string, text: string): string | undefined {
+  const options = [...list.matchAll(/^\d\. (.+)$/gm)].map(([, option = '']) => option)
+  // "一个岗位" is any of them.
   const [, number = ''] =
-    /^第?\s*([1-5一二三四五])\s*(?:个|项|号)?(?:岗位)?[吧。！]?$/.exec(text) ?? []
+    /^第?\s*([1-5一二三四五])\s*(?:(?<=第.*)个|项|号)?(?:岗位)?[吧。！]?$/.exec(text) ?? []
   const place = NUMBERS.includes(number) ? NUMBERS.indexOf(number) : Number(number) - 1
   if (number) return options[place]
   const named = options.filter((option) => option.includes(text) || text.includes(option))
@@ -114,14 +115,17 @@ function chosenIn(heard: string, text: string): string | undefined {
 function optionMeant({ heard, userText }: TurnView): string | undefined {
   const [asked = '', rest = ''] =
     /^(?:请|帮我|我想|我要)*(?:投递|申请|投)\s*(.+)/.exec(userText) ?? []
-  if (heard.startsWith(WHICH)) return chosenIn(heard, rest || userText)
-  return heard.startsWith(FOUND) && asked ? chosenIn(heard, rest) : undefined
+  const isList = (reply: string) => reply.startsWith(FOUND) || reply.startsWith(WHICH)
+  const list = heard.find(isList)
+  if (!list) return undefined
+  if (heard[0]?.startsWith(WHICH)) return chosenIn(list, rest || userText)
+  return asked ? chosenIn(list, rest) : undefined
 }
 
 /** The answer to a question that was asked in words; nothing where the user speaks of something else. */
 export function takeChoice(turn: TurnView): ScriptReply | undefined {
   const { heard, userText, steps } = turn
-  if (heard.startsWith(DIRECTION) && !/[？?]/.test(userText) && userText.length < 20) {
+  if (heard[0]?.startsWith(DIRECTION) && !/[？?]/.test(userText) && userText.length < 20) {
     const [search] = steps
     const query = wordsIn(userText)
     if (search) return listJobs(search.result)

@@ -7,7 +7,7 @@ import { conversationScript } from './conversation-script'
 const turn = (userText: string, steps: Step[] = [], system = ''): TurnView => ({
   system,
   userText,
-  heard: '',
+  heard: [],
   steps,
   said: [userText],
   tools: new Set(['ask_user_question']),
@@ -52,13 +52,14 @@ describe('the job assistant', () => {
     const found = { name: 'search_jobs', input: {}, result: JSON.stringify({ items }) }
     const heard = conversationScript(turn('帮我找前端岗位', [found])).text ?? ''
     const next = (text: string, ...steps: Step[]) =>
-      conversationScript({ ...turn(text, steps), heard }).call
+      conversationScript({ ...turn(text, steps), heard: ['不客气', heard] }).call
     expect(next('投递第二个')).toEqual({
       name: 'search_jobs',
       input: { query: '前端开发 拾光传媒' },
     })
     expect(next('投递第二个', found)).toEqual({ name: 'start_application', input: { jobId: 1 } })
     expect(next('2')).toBeUndefined()
+    expect(next('投递一个岗位')?.name).toBe('recommend_jobs')
   })
 
   it('applies on the page that was named or has just been shown', () => {
@@ -69,11 +70,11 @@ describe('the job assistant', () => {
       input,
     })
     const text = '投递这个岗位'
-    const shown = { ...turn(text), said: [`看看 ${url}`, text], heard: '已打开「校招」。' }
+    const shown = { ...turn(text), said: [`看看 ${url}`, text], heard: ['已打开「校招」。'] }
     expect(conversationScript(shown).call).toEqual({ name: 'start_application', input })
     const asked = conversationScript({ ...shown, userText: '看看投递进度' })
     expect(asked.call?.name).toBe('application_status')
-    expect(conversationScript({ ...shown, heard: '不客气' }).call?.name).toBe('recommend_jobs')
+    expect(conversationScript({ ...shown, heard: ['不客气'] }).call?.name).toBe('recommend_jobs')
   })
 
   it.each([

@@ -20,7 +20,7 @@ export function applyOnSite(turn: TurnView): ScriptReply | undefined {
   const named = addressIn(userText)
   const isQuestion = /[？?]|什么|吗/.test(userText.replace(named ?? '', ''))
   if (!WANTED.test(userText) || isQuestion) return undefined
-  const shown = heard.startsWith(OPENED) ? said.findLast(addressIn) : undefined
+  const shown = heard[0]?.startsWith(OPENED) ? said.findLast(addressIn) : undefined
   const url = named ?? addressIn(shown ?? '')
   if (!url) return undefined
   return started ? tellStart(turn, started.result) : call('start_application', { url })

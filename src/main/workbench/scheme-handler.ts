@@ -20,7 +20,14 @@ const MIME: Record<string, string> = {
 }
 
 // The page's own user agent goes along: the server drops usage events of script runtimes.
-const PASSED_ON = ['authorization', 'content-type', 'accept', 'last-event-id', 'user-agent']
+const PASSED_ON = [
+  'authorization',
+  'content-type',
+  'accept',
+  'last-event-id',
+  'user-agent',
+  'idempotency-key',
+]
 const KEPT_BACK = [
   'connection',
   'transfer-encoding',

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { z } from 'zod'
 import { failureText, wasShown } from '@/web/core/failure'
 import { wireCore } from '@/web/core/wiring'
-import { toast } from '@/web/ui/toast'
+import { toast, toastOrders } from '@/web/ui/toast'
 import { apiClient, type ApiOptions } from './api-client'
 import { answered, fakeNetwork, refused, type SentRequest } from './fake-network'
 
@@ -16,6 +16,9 @@ const wired = {
   heldToken: () => localStorage.getItem('token'),
 }
 
+/** A title for refusals: it would be a lie where nobody has answered. */
+const NAMED: ApiOptions = { failure: '保存失败，原状态已保留' }
+
 /** Runs retries and pauses on the fake clock; a failure is an outcome like any other. */
 async function outcome(request: Promise<unknown>): Promise<unknown> {
   const settled = request.catch((error: unknown) => error)
@@ -24,6 +27,7 @@ async function outcome(request: Promise<unknown>): Promise<unknown> {
 }
 
 beforeEach(() => {
+  toastOrders.value = []
   vi.useFakeTimers()
   vi.advanceTimersByTime(10_000)
   vi.spyOn(console, 'error').mockReturnValue()
@@ -131,16 +135,24 @@ it('tells nobody of a refusal that comes after signing out', async () => {
   expect(wasShown(error)).toBe(true)
 })
 
-it('tells of a lost network once in 8 s and reports every failure', async () => {
+it('tells once of what a lost network has stopped, until all of it has worked', async () => {
   server.mockRejectedValue(new Error('down'))
-  await outcome(Promise.all([apiClient.post('/a'), apiClient.post('/b').catch(() => {})]))
+  await outcome(Promise.allSettled([apiClient.post('/a'), apiClient.post('/b', {}, NAMED)]))
   expect(wired.reportNetworkFailure).toHaveBeenCalledTimes(2)
-  expect(showError).toHaveBeenCalledExactlyOnceWith('网络连接失败', {
-    description: '没有收到答复，操作可能已经完成，请核对后再重试',
+  const [first] = toastOrders.value
+  expect(toastOrders.value).toHaveLength(1)
+  expect(first).toMatchObject({
+    title: '网络连接失败',
+    more: { description: '没有收到答复，操作可能已经完成，请核对后再重试' },
   })
-  vi.advanceTimersByTime(8_000)
+  server.mockResolvedValueOnce(answered())
+  await outcome(apiClient.post('/a'))
+  expect(toastOrders.value).toEqual([first])
+  server.mockResolvedValueOnce(answered())
+  await outcome(apiClient.post('/b'))
+  expect(toastOrders.value).toEqual([{ id: first!.id, kind: 'dismiss' }])
+
   await outcome(apiClient.get('/a'))
-  expect(showError).toHaveBeenCalledTimes(2)
   expect(wired.reportNetworkFailure).toHaveBeenLastCalledWith(
     expect.objectContaining({ method: 'GET', url: '/a', retries: 2, elapsedMs: 1_500 }),
   )
@@ -151,6 +163,14 @@ it('gives up on a slow answer after 10 s, without another try', async () => {
   expect(await outcome(apiClient.get('/slow'))).toMatchObject({ kind: 'timeout' })
   expect(server).toHaveBeenCalledTimes(1)
   expect(showError).toHaveBeenCalledWith('请求超时', { description: '服务器响应较慢，请稍后重试' })
+})
+
+it('leaves a failure to the place that tells of it', async () => {
+  server.mockImplementation(() => refused(409, { message: '名称重复' }))
+  const error = await outcome(apiClient.put('/name'))
+  expect(toastOrders.value.at(-1)).toMatchObject({ kind: 'error', title: '名称重复' })
+  expect(failureText(error, '保存失败')).toBe('名称重复')
+  expect(toastOrders.value.at(-1)).toMatchObject({ kind: 'dismiss' })
 })
 
 const PROBE: ApiOptions = { sessionProbe: true }

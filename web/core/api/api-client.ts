@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { markShown, wasShown } from '@/web/core/failure'
+import { markShown, takeBack, wasShown } from '@/web/core/failure'
 import { storedToken } from '@/web/core/session/login-token'
 import { wiring } from '@/web/core/wiring'
 import { serverErrorCodes } from '@/web/model/error-codes'
@@ -58,11 +58,15 @@ export async function send(request: ApiRequest): Promise<unknown> {
     ? { ...request, headers: { ...request.headers, Authorization: `Bearer ${token}` } }
     : request
 
+  const name = `${request.method} ${request.url}`
   for (let retries = 0; ; retries++) {
     try {
-      return await attempt(signed)
+      const reply = await attempt(signed)
+      takeBack(name)
+      return reply
     } catch (error) {
       if (!(error instanceof ApiError)) throw error
+      error.request = name
       if (isForEarlierLogin(error, token)) markShown(error)
       if (isSettled(error) || wasShown(error)) throw error
       if (request.silent) {

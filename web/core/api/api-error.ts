@@ -30,6 +30,8 @@ export class ApiError extends Error {
   /** What the server said, when it said something. */
   readonly serverMessage: string | undefined
   readonly body: unknown
+  /** What was asked for. */
+  request = ''
 
   constructor(message: string, parts: ApiErrorParts) {
     super(message, { cause: parts.cause })
@@ -44,3 +46,8 @@ export class ApiError extends Error {
 
 export const isCancelled = (error: unknown): boolean =>
   error instanceof ApiError && error.kind === 'cancelled'
+
+/** Nobody knows what became of the request. */
+export const isUnanswered = (error: unknown): boolean =>
+  error instanceof ApiError &&
+  (error.kind === 'network' || error.kind === 'timeout' || error.status >= 500)

@@ -44,16 +44,14 @@ const byStatus: Record<number, string> = {
   500: '服务器错误',
 }
 
-/**
- * The second line of the toast: what the server's words, above it, leave open. Without an answer
- * nobody knows what became of a write.
- */
-export function describeFailure(
-  { kind, status, serverMessage }: ApiError,
-  method = 'GET',
-): string | undefined {
-  const isOpen = kind === 'timeout' || (kind === 'network' && navigator.onLine)
-  if (isOpen && method !== 'GET') return '没有收到答复，操作可能已经完成，请核对后再重试'
+/** Without an answer nobody knows what became of a write. */
+export const isUnclear = ({ kind }: ApiError, method: string): boolean =>
+  method !== 'GET' && (kind === 'timeout' || (kind === 'network' && navigator.onLine))
+
+/** The second line of the toast: what the server's words, above it, leave open. */
+export function describeFailure(failure: ApiError, method: string): string | undefined {
+  const { kind, status, serverMessage } = failure
+  if (isUnclear(failure, method)) return '没有收到答复，操作可能已经完成，请核对后再重试'
   if (kind === 'http') {
     if (byStatus[status]) return byStatus[status]
     if (status > 500) return '服务器暂时无法处理，请稍后重试'
@@ -62,7 +60,7 @@ export function describeFailure(
   if (kind === 'timeout') return '服务器响应较慢，请稍后重试'
   if (kind !== 'network') return '请求配置错误'
   return navigator.onLine
-    ? '请求没有到达岚舟服务器，请检查网络或代理设置后重试'
+    ? '暂时连不上岚舟服务器，请检查网络或代理设置后重试'
     : '请检查网络连接后重试'
 }
 

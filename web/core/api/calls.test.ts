@@ -18,6 +18,8 @@ const reportApi = apiOf({
     path: '/reports/file',
     form: z.object({ file: z.file(), page: QueryPositiveInt }),
   },
+  create: { method: 'POST', path: '/reports', once: true, body: z.object({ name: z.string() }) },
+  remove: { method: 'DELETE', path: '/reports/:id' },
   download: { method: 'GET', path: '/reports/:id/file', bytes: true },
 } satisfies CallTable)
 
@@ -47,4 +49,26 @@ it('sends files as a form and answers bytes as they are', async () => {
     new Response('%PDF', { headers: { 'Content-Type': 'application/pdf' } }),
   )
   expect(await (await reportApi.download({ id: 7 })).text()).toBe('%PDF')
+})
+
+it('names again what was asked without an answer, and nothing else', async () => {
+  const keys: (string | null)[] = []
+  async function create(name: string, answer: Promise<Response>) {
+    network.mockReturnValueOnce(answer)
+    await reportApi.create({ body: { name } }).catch(() => {})
+    keys.push(sent().headers.get('Idempotency-Key'))
+  }
+  const lost = () => Promise.reject(new TypeError('lost'))
+  const done = () => Promise.resolve(answered())
+  await create('秋招', lost())
+  await create('秋招', lost())
+  await create('实习', done())
+  await create('秋招', done())
+  await create('秋招', lost())
+  network.mockResolvedValueOnce(answered())
+  await reportApi.remove({ id: 7 })
+  await create('秋招', done())
+  const [first, again, other, third, next, afresh] = keys
+  expect([again, third]).toEqual([first, first])
+  expect(new Set([first, other, next, afresh]).size).toBe(4)
 })

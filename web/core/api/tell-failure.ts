@@ -1,8 +1,7 @@
-import { markShown } from '@/web/core/failure'
+import { markShown, tell } from '@/web/core/failure'
 import { wiring } from '@/web/core/wiring'
-import { toast } from '@/web/ui/toast'
 import type { ApiError } from './api-error'
-import { describeFailure } from './api-failure'
+import { describeFailure, isUnclear } from './api-failure'
 
 export interface FailedRequest {
   method: string
@@ -20,13 +19,13 @@ type ReportedRequest = Pick<FailedRequest, 'method' | 'url' | 'startedAt' | 'ret
 
 /** What follows from a request that failed for good: a report, the end of a login, a toast. */
 export function tellFailure(failure: ApiError, request: FailedRequest): void {
-  // Shown, throttled or kept quiet on purpose: nobody further on has to speak of it.
+  // Shown or kept quiet on purpose: nobody further on has to speak of it.
   markShown(failure)
   if (failure.kind === 'network') reportNetwork(request)
-  if (failure.kind === 'network' && !networkToastDue()) return
   if (failure.status === 401 && endExpiredLogin(request) === 'quietly') return
   const isLoginOver = failure.status === 401
-  toast.error((!isLoginOver && request.failure) || failure.message, {
+  const isKnown = !isLoginOver && !isUnclear(failure, request.method)
+  tell(failure, (isKnown && request.failure) || failure.message, {
     description: describeFailure(failure, request.method),
     // A whole page of requests learns together that the login has ended: one toast speaks for all.
     id: isLoginOver ? 'login-ended' : undefined,
@@ -52,15 +51,4 @@ function endExpiredLogin({ url, headers, sessionProbe }: FailedRequest): 'quietl
   if (sessionProbe || wiring.isGuestPage()) return 'quietly'
   if (isHeld) wiring.askToLogIn()
   return 'aloud'
-}
-
-const TOAST_PAUSE = 8_000
-let lastNetworkToast = Number.NEGATIVE_INFINITY
-
-/** Many requests fail together when the network goes: one toast speaks for all. */
-function networkToastDue(): boolean {
-  const now = Date.now()
-  if (now - lastNetworkToast < TOAST_PAUSE) return false
-  lastNetworkToast = now
-  return true
 }

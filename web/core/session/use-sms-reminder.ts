@@ -29,6 +29,8 @@ export function useSmsReminder() {
       if (isStillHere())
         toast.success(applySmsNotification ? '已开启投递短信提醒' : '已关闭投递短信提醒')
     } catch (error) {
+      // The answer alone may have been lost.
+      await user.fetchUserInfo({ afresh: true, silent: true })
       if (isStillHere() && !wasShown(error)) toast.error('设置失败', { description: '请稍后重试' })
     } finally {
       wanted.value = null

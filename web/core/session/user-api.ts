@@ -1,10 +1,11 @@
-import { apiOf } from '@/web/core/api/calls'
+import { apiOf, type CallOptions } from '@/web/core/api/calls'
 import { userCalls } from '@/web/model/calls/accounts'
 import type { NotificationSettings, UserActivityPing } from '@/web/model/notification-settings'
 
 const user = apiOf(userCalls)
 
-export const getUserInfo = (sessionProbe = false) => user.info({}, { sessionProbe })
+export const getUserInfo = (options: Pick<CallOptions, 'sessionProbe' | 'silent'> = {}) =>
+  user.info({}, options)
 export type SignedInUser = Awaited<ReturnType<typeof getUserInfo>>
 
 export const updateUserSettings = (settings: NotificationSettings) =>

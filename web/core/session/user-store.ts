@@ -31,6 +31,8 @@ interface UserInfoOptions {
   sessionProbe?: boolean
   /** After a change: an answer already on its way would not know of it. */
   afresh?: boolean
+  /** After a failure that has been told. */
+  silent?: boolean
 }
 
 /** Who is signed in. */
@@ -92,7 +94,8 @@ export const useUserStore = defineStore(
     async function takeOver(next: string): Promise<boolean> {
       const uid = userInfo.value?.uid
       // Asked with the new login: every request is signed with the stored one.
-      const found = uid === undefined ? null : await getUserInfo(true).catch(() => null)
+      const found =
+        uid === undefined ? null : await getUserInfo({ sessionProbe: true }).catch(() => null)
       if (storedToken() !== next) return (await followStoredLogin()) ?? false
       if (!found || found.user.uid !== uid) {
         setToken(next)
@@ -120,18 +123,21 @@ export const useUserStore = defineStore(
     }
 
     /** Resolves with the record once it is in the store, else with nothing; never rejects. */
-    async function fetchUserInfo({ sessionProbe, afresh }: UserInfoOptions = {}) {
+    async function fetchUserInfo({ afresh, ...options }: UserInfoOptions = {}) {
       if (!token.value) return undefined
       if (afresh) flight = null
-      flight ??= load(token.value, sessionProbe)
+      flight ??= load(token.value, options)
       return flight
     }
 
-    async function load(asker: string, probe?: boolean): Promise<SignedInUser | undefined> {
+    async function load(
+      asker: string,
+      options: UserInfoOptions,
+    ): Promise<SignedInUser | undefined> {
       const current = fence.enter()
       const startedAt = performance.now()
       try {
-        const result = await getUserInfo(probe)
+        const result = await getUserInfo(options)
         wiring.recordAuthTiming(asker, 'ok', startedAt)
         if (!current()) return undefined
         userInfo.value = result.user

@@ -35,3 +35,18 @@ it.each([
   expect(localStorage.getItem('token')).toBe(expected ? null : 'mine')
   expect(deletion.deleting.value).toBe(Boolean(expected))
 })
+
+it('leaves nothing of an account whose end the page learns of later', async () => {
+  let isGone = false
+  fakeNetwork(() => (isGone ? refused(401) : Promise.reject(new TypeError('lost'))))
+  const user = useUserStore()
+  user.setToken('mine')
+  const deletion = useAccountDeletion()
+  deletion.typed.value = '确认删除'
+  await deletion.submit()
+  expect(assign).not.toHaveBeenCalled()
+
+  isGone = true
+  await user.fetchUserInfo({ afresh: true })
+  await vi.waitFor(() => expect(assign).toHaveBeenCalledExactlyOnceWith('/auth?deleted=1'))
+})

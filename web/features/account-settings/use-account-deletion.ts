@@ -1,5 +1,5 @@
 import { computed, nextTick, ref } from 'vue'
-import { ApiError } from '@/web/core/api/api-error'
+import { isUnanswered } from '@/web/core/api/api-error'
 import { findWorkbenchBridge } from '@/web/core/desktop-client'
 import { SseService } from '@/web/core/events/event-stream'
 import { showFailure } from '@/web/core/failure'
@@ -27,7 +27,8 @@ async function forgetAccount(uid: number | undefined): Promise<void> {
       ?.forgetAccount?.(uid)
       .catch(() => {})
   SseService.dispose()
-  useUserStore().clearSession()
+  const user = useUserStore()
+  if (user.isLoggedIn) user.clearSession()
   // The stores write down that they are empty before the storage is.
   await nextTick()
   emptyStorages()
@@ -44,11 +45,14 @@ export function useAccountDeletion() {
   const deleting = ref(false)
   const isConfirmed = computed(() => typed.value.trim() === (phone.value || WORDS))
 
-  /** After a lost answer: with the account its login ends, too. */
-  async function isGone(error: unknown): Promise<boolean> {
-    const isLost = error instanceof ApiError && ['network', 'timeout'].includes(error.kind)
-    if (isLost) await user.fetchUserInfo({ sessionProbe: true, afresh: true })
-    return isLost && !user.isLoggedIn
+  /** The answer was lost: with the account its login ends, too, whichever request finds out. */
+  let stopAwaiting: (() => void) | undefined
+  function awaitEnd(uid: number | undefined): void {
+    stopAwaiting ??= user.$onAction(({ name, after }) => {
+      if (name !== 'clearSession') return
+      stopAwaiting?.()
+      after(() => void forgetAccount(uid))
+    }, true)
   }
 
   async function submit(): Promise<void> {
@@ -61,14 +65,17 @@ export function useAccountDeletion() {
     deleting.value = true
     try {
       await deleteAccount(phone.value ? { phone: phone.value } : { confirmation: '确认注销' })
+      stopAwaiting?.()
+      await forgetAccount(uid)
     } catch (error) {
-      if (!(await isGone(error))) {
-        showFailure(error, '账户没有删除，请稍后重试')
-        deleting.value = false
-        return
+      if (isUnanswered(error)) {
+        awaitEnd(uid)
+        await user.fetchUserInfo({ sessionProbe: true, afresh: true })
       }
+      if (!user.isLoggedIn) return
+      showFailure(error, '账户没有删除，请稍后重试')
+      deleting.value = false
     }
-    await forgetAccount(uid)
   }
 
   return { phone, typed, deleting, isConfirmed, submit }

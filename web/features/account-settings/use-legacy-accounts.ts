@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { apiOf } from '@/web/core/api/calls'
 import { SseService } from '@/web/core/events/event-stream'
-import { failureText } from '@/web/core/failure'
+import { failureText, tellInPlace } from '@/web/core/failure'
 import { useUserStore } from '@/web/core/session/user-store'
 import { type LegacyAccountList, legacyAccountCalls } from '@/web/model/calls/legacy-accounts'
 
@@ -30,8 +30,8 @@ export function useLegacyAccounts() {
     error.value = ''
     try {
       list.value = await legacyAccounts.list({}, onPage)
-    } catch {
-      error.value = '暂时无法读取历史账号'
+    } catch (failure) {
+      error.value = tellInPlace(failure, '暂时无法读取历史账号')
     }
   }
 

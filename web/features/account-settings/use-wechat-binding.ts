@@ -1,6 +1,7 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
-import { showFailure } from '@/web/core/failure'
+import { SseService } from '@/web/core/events/event-stream'
+import { showFailure, tellInPlace } from '@/web/core/failure'
 import { useUserStore } from '@/web/core/session/user-store'
 import {
   getWechatBinding,
@@ -35,8 +36,8 @@ export function useWechatBinding() {
       offer.value = await getWechatNotifications()
       binding.value = state
       error.value = ''
-    } catch {
-      error.value = '暂时无法读取微信绑定状态'
+    } catch (failure) {
+      error.value = tellInPlace(failure, '暂时无法读取微信绑定状态')
     }
   }
 
@@ -49,6 +50,8 @@ export function useWechatBinding() {
       toast.success(done)
     } catch (failure) {
       showFailure(failure, fallback)
+      // The answer alone may have been lost.
+      await load()
     } finally {
       saving.value = false
       wanted.value = null
@@ -83,5 +86,6 @@ export function useWechatBinding() {
   }
 
   void load()
+  onScopeDispose(SseService.on('open', () => void load()))
   return { binding, offer, error, saving, isOn, isFixed, load, setNotifications, unbind, noteBound }
 }

@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref, watch } from 'vue'
 import { useDrafts } from '@/web/core/drafts'
 import { failureText, showFailure } from '@/web/core/failure'
 import { useUserStore } from '@/web/core/session/user-store'
-import { attemptFor, createChatDrafts, removeFiles } from '@/web/features/composer'
+import { attemptFor, createChatDrafts, removeFiles, textAfter } from '@/web/features/composer'
 import type { CoachSession } from '@/web/model/coach'
 import { toast } from '@/web/ui/toast'
 import { coachApi } from './coach-api'
@@ -71,7 +71,7 @@ export function useCoachChat(isSeen: () => boolean) {
       const body = { message, clientMessageId: own.attempt.id, sessionId: shown.id }
       const taken = await coachApi.say({ body }, { silent: true })
       own.attempt = null
-      if (own.text === text) own.text = ''
+      own.text = textAfter(text, own.text)
       removeFiles(
         own,
         files.map(({ key }) => key),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { composerButtonMode, isSubmitKey } from './composer-rules'
+import { composerButtonMode, isSubmitKey, textAfter } from './composer-rules'
 
 test.each([
   ['no stopping offered', undefined, false, true, false, 'send'],
@@ -34,4 +34,14 @@ test.each([
   [{ key: 'a', ctrlKey: true }, false, false, false],
 ])('Enter with %j (composing %s, touch %s) sends: %s', (keys, composing, touch, sends) => {
   expect(isSubmitKey({ ...enter, ...keys }, composing, touch)).toBe(sends)
+})
+
+test.each([
+  ['', ''],
+  ['你好', ''],
+  ['你好\n再帮我看看档案', '再帮我看看档案'],
+  ['你好，改过了', '，改过了'],
+  ['另一句话', '另一句话'],
+])('keeps what was typed beside a message on its way: %j', (text, rest) => {
+  expect(textAfter('你好', text)).toBe(rest)
 })

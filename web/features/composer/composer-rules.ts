@@ -24,3 +24,7 @@ export function isSubmitKey(event: EnterKey, composing: boolean, touch: boolean)
   if (event.key !== 'Enter' || event.shiftKey || event.altKey) return false
   return !touch || event.ctrlKey || event.metaKey
 }
+
+/** What was typed after the sent text, while it was on its way: the next message. */
+export const textAfter = (sent: string, text: string): string =>
+  text.startsWith(sent) ? text.slice(sent.length).trimStart() : text

@@ -8,6 +8,7 @@ export {
   removeFiles,
   type SendAttempt,
 } from './chat-drafts'
+export { textAfter } from './composer-rules'
 export {
   maxTaskAttachmentBytes,
   maxTaskAttachments,

@@ -1,4 +1,5 @@
 import { defineAsyncComponent } from 'vue'
+import TranscriptLoading from './TranscriptLoading.vue'
 
 export {
   buildChatItems,
@@ -15,4 +16,7 @@ export { default as ConversationStart } from './ConversationStart.vue'
 export { default as ConversationScroller } from './ConversationScroller.vue'
 
 // Loaded when first drawn: whoever needs only the rules above does not carry the views along.
-export const TaskChatTranscript = defineAsyncComponent(() => import('./TaskChatTranscript.vue'))
+export const TaskChatTranscript = defineAsyncComponent({
+  loader: () => import('./TaskChatTranscript.vue'),
+  loadingComponent: TranscriptLoading,
+})

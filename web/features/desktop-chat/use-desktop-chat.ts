@@ -7,6 +7,7 @@ import {
   createChatDrafts,
   removeFiles,
   type SendAttempt,
+  textAfter,
 } from '@/web/features/composer'
 import { bridgeErrorMessage } from '@/web/features/tasks'
 import type { ChatBridge } from '@/web/model/desktop-bridges'
@@ -138,7 +139,7 @@ export function useDesktopChat(bridge: ChatBridge | undefined) {
     own.attempt = attemptFor(own.attempt, JSON.stringify([text, keys]))
     await send(own, { text, files, attempt: own.attempt }, () => {
       own.attempt = null
-      if (own.text === text) own.text = ''
+      own.text = textAfter(text, own.text)
       removeFiles(own, keys)
     })
   }

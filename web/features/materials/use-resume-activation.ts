@@ -1,10 +1,9 @@
-import { nextTick, onScopeDispose, ref, watch } from 'vue'
+import { onScopeDispose, ref, watch } from 'vue'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
 import { showFailure } from '@/web/core/failure'
 import { createFence, type StillCurrent } from '@/web/core/fence'
 import { profileApi, useProfileStore } from '@/web/features/profiles'
 import type { MaterialWithProfiles } from '@/web/model/material'
-import { focusPageTitle } from '@/web/ui/page/focus-page-title'
 import { toast } from '@/web/ui/toast'
 import { materialApi } from './material-api'
 import { isLatestResume } from './resume-rules'
@@ -44,17 +43,6 @@ const chooseForApplications: Activate = async ({ profileId, profileName, resume,
   if (!isConfirmed || !current()) return undefined
   await profileApi.chooseResume({ id: profileId, body: { materialId: resume.id } })
   return '已设置默认投递附件，档案内容已保留'
-}
-
-/** Buttons are disabled while a résumé is used, which takes the focus from the one pressed. */
-function holdFocus() {
-  const held = document.activeElement
-  return async () => {
-    await nextTick()
-    if (held === document.body || document.activeElement !== document.body) return
-    if (held instanceof HTMLElement && held.isConnected) held.focus()
-    else focusPageTitle()
-  }
 }
 
 /** What it needs to know of profiles is much, and the pages that offer it seldom come to it. */
@@ -98,7 +86,6 @@ export function useResumeActivation({ onActivated, beforeImport }: ActivationOpt
     const profileId = store.currentProfileId
     if (!profileId || importingResume.value || isGone) return
     const current = runs.join()
-    const returnFocus = holdFocus()
     importingResume.value = true
     try {
       const resume = await findResume(profileId, materialId, isAutomatic)
@@ -121,7 +108,6 @@ export function useResumeActivation({ onActivated, beforeImport }: ActivationOpt
       if (current()) showFailure(error, '操作失败，请重试')
     } finally {
       importingResume.value = false
-      if (!isGone) void returnFocus()
     }
   }
 

@@ -4,7 +4,7 @@ import {
   experimentVariantFor,
   waitForExperimentRuntime,
 } from '@/web/core/experiments/experiment-runtime'
-import { failureText } from '@/web/core/failure'
+import { failureText, tellInPlace } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
@@ -105,8 +105,8 @@ export function useNextJobs(task: () => ApplicationTask) {
       } as const
       const { items } = await listJobs(query)
       if (isCurrent()) jobs.value = pickSameDirectionJobs(items, task(), store.tasks)
-    } catch {
-      if (isCurrent()) error.value = '暂时无法读取同方向岗位，请稍后再试。'
+    } catch (failure) {
+      if (isCurrent()) error.value = tellInPlace(failure, '暂时无法读取同方向岗位，请稍后再试。')
     }
     if (isCurrent()) loading.value = false
   }

@@ -1,6 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import type { z } from 'zod'
 import { ApiError } from '@/web/core/api/api-error'
+import { useFormDraft } from '@/web/core/drafts'
 import { showFailure } from '@/web/core/failure'
 import { useOnboardingStore } from '@/web/core/session/onboarding-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
@@ -66,6 +67,28 @@ export function useOnboardingSetup() {
     if (!isNamed.value) draft.name = draft.preferences.positions.length > 0 ? name : ''
   })
 
+  const typed = computed({
+    get: () => ({
+      way: way.value,
+      facts: quick.form,
+      preferences: draft.preferences,
+      name: isNamed.value ? draft.name : '',
+    }),
+    set(found) {
+      way.value = found.way
+      Object.assign(quick.form, found.facts)
+      draft.preferences = JobPreferences.safeParse(found.preferences).data ?? draft.preferences
+      isNamed.value = found.name !== ''
+      if (isNamed.value) draft.name = found.name
+    },
+  })
+  const kept = useFormDraft(typed)
+  kept.open('onboarding', {
+    ...typed.value,
+    facts: { ...quick.form },
+    preferences: JobPreferences.parse(draft.preferences),
+  })
+
   /** Uploaded, but the onboarding does not know of it. */
   const unsavedUpload = ref<number | null>(null)
   const isSavingUpload = ref(false)
@@ -124,6 +147,7 @@ export function useOnboardingSetup() {
     try {
       const id = await onboarding.createProfile(draft)
       if (id === null) return
+      kept.drop()
       await profiles.fetchProfiles()
       await profiles.switchProfile(id)
     } catch (error) {

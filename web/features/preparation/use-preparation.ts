@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { ApiError } from '@/web/core/api/api-error'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
 import { useFormDraft } from '@/web/core/drafts'
+import { tellInPlace } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import {
   type PreparationPack,
@@ -55,8 +56,8 @@ export function usePreparation() {
       if (!current()) return
       view.value = read
       draft.open(`preparation:${read.eventId}`, structuredClone(read.preparation))
-    } catch {
-      if (current()) error.value = '准备包读取失败，请重试。'
+    } catch (failure) {
+      if (current()) error.value = tellInPlace(failure, '准备包读取失败，请重试。')
     } finally {
       if (current()) loading.value = false
     }

@@ -3,6 +3,7 @@ import {
   type AgendaEntry,
   buildAgendaEntries,
   findEventConflicts,
+  localDateKey,
   localDateTimeValue,
   type SavedPosition,
 } from '@/web/features/positions'
@@ -38,12 +39,25 @@ export const eventFieldsOf = (event: PositionEvent): EventFields => ({
   note: event.note ?? '',
 })
 
-/** `day`: YYYY-MM-DD */
-export const newEventFields = (day: string, positionId?: number): EventFields => ({
+const HOUR = 60 * 60_000
+
+/** Nine in the morning, or the next full hour once that is over. */
+function firstStart(day: string, now: number): string {
+  const morning = `${day}T09:00`
+  const isOver = day === localDateKey(now) && new Date(morning).getTime() <= now
+  return isOver ? localDateTimeValue(Math.ceil((now + 1) / HOUR) * HOUR) : morning
+}
+
+/** `day`: YYYY-MM-DD; today when none was chosen. */
+export const newEventFields = (
+  now: number,
+  day = localDateKey(now),
+  positionId?: number,
+): EventFields => ({
   positionId: positionId === undefined ? '' : String(positionId),
   kind: 'INTERVIEW',
   title: '',
-  startsAt: `${day}T09:00`,
+  startsAt: firstStart(day, now),
   durationMinutes: '60',
   location: '',
   meetingUrl: '',

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { savedPosition } from '@/web/features/positions/testing'
+import { newEventFields } from './event-form'
 import { fieldsOf, positionChanges, positionFault, positionRequest } from './position-form'
 
 test.each([
@@ -28,4 +29,12 @@ test.each([
   ['ftp://jobs.example', '请填写以 https:// 或 http:// 开头的有效网申链接。'],
 ])('the link %j: %s', (url, text) => {
   expect(positionFault({ ...fieldsOf(savedPosition()), url })?.text).toBe(text)
+})
+
+test.each([
+  ['before nine', '2026-10-01T08:10', undefined, '2026-10-01T09:00'],
+  ['in the afternoon', '2026-10-01T14:20', undefined, '2026-10-01T15:00'],
+  ['for another day', '2026-10-01T14:20', '2026-10-03', '2026-10-03T09:00'],
+])('a new event begins in the future: asked for %s', (_, now, day, startsAt) => {
+  expect(newEventFields(new Date(now).getTime(), day)).toMatchObject({ startsAt })
 })

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, shallowReactive, shallowRef } from 'vue'
-import { isCancelled } from '@/web/core/api/api-error'
+import { isCancelled, isUnanswered } from '@/web/core/api/api-error'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
-import { wasShown } from '@/web/core/failure'
+import { tellInPlace, wasShown } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import {
@@ -49,28 +49,32 @@ export function usePositions() {
   const noteChange = (id: number) => void changedAt.set(id, ++changes)
   const noteEventChange = () => void (eventsChangedAt = ++changes)
 
+  async function read(silent = false): Promise<void> {
+    const current = loads.join()
+    const since = changes
+    const [stored, storedEvents] = await Promise.all([
+      positionApi.list({}, { silent }),
+      positionEventApi.list({}, { silent }),
+    ])
+    if (!current()) return
+    const isNewerHere = ({ id }: SavedPosition) => busy.has(id) || (changedAt.get(id) ?? 0) > since
+    const kept = positions.value.filter(isNewerHere)
+    const keptIds = new Set(kept.map(({ id }) => id))
+    const taken = stored.filter(isSaved).filter(({ id }) => !keptIds.has(id) && !removed.has(id))
+    positions.value = [...taken, ...kept]
+    if (eventsChangedAt <= since) events.value = storedEvents
+    version.value++
+    loaded.value = true
+  }
+
   async function load(): Promise<void> {
     const current = loads.enter()
-    const since = changes
     loading.value = true
     loadError.value = ''
     try {
-      const [stored, storedEvents] = await Promise.all([
-        positionApi.list(),
-        positionEventApi.list(),
-      ])
-      if (!current()) return
-      const isNewerHere = ({ id }: SavedPosition) =>
-        busy.has(id) || (changedAt.get(id) ?? 0) > since
-      const kept = positions.value.filter(isNewerHere)
-      const keptIds = new Set(kept.map(({ id }) => id))
-      const taken = stored.filter(isSaved).filter(({ id }) => !keptIds.has(id) && !removed.has(id))
-      positions.value = [...taken, ...kept]
-      if (eventsChangedAt <= since) events.value = storedEvents
-      version.value++
-      loaded.value = true
-    } catch {
-      if (current()) loadError.value = '暂时无法加载求职进度，请重试。'
+      await read()
+    } catch (failure) {
+      if (current()) loadError.value = tellInPlace(failure, '暂时无法加载求职进度，请重试。')
     } finally {
       if (current()) loading.value = false
     }
@@ -86,14 +90,18 @@ export function usePositions() {
     if (busy.has(id)) return
     busy.add(id)
     noteChange(id)
+    let isOpen = false
     try {
       await change({ failure })
     } catch (error) {
       tellOnce(error, failure)
+      isOpen = isUnanswered(error)
     } finally {
       noteChange(id)
       busy.delete(id)
     }
+    // The server may have done it all the same.
+    if (isOpen) await read(true).catch(() => {})
   }
 
   const move = ({ id }: SavedPosition, subStatus: PositionSubStatus): Promise<void> =>

@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef, toValue, type MaybeRefOrGetter, watch } from 'vue'
+import { tellInPlace } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import type { PositionStage } from '@/web/model/position-stage'
@@ -45,8 +46,8 @@ export function useTimeline(
       entries.value = wanted === 1 ? read.items : [...entries.value, ...read.items]
       total.value = read.total
       page.value = wanted
-    } catch {
-      if (current()) error.value = '时间线读取失败，请重试。'
+    } catch (failure) {
+      if (current()) error.value = tellInPlace(failure, '时间线读取失败，请重试。')
     } finally {
       if (current()) loading.value = false
     }

@@ -65,9 +65,16 @@ export function useReportPage() {
   }
   watch(reportId, load, { immediate: true })
 
+  /** What is shown of the progress may be old. */
+  const isCutOff = ref(false)
   const poller = usePoller(
     async () => {
-      if (report.value) await store.loadReportProgress(report.value.reportId, { silent: true })
+      if (!report.value) return
+      const asked = store.loadReportProgress(report.value.reportId, { silent: true })
+      isCutOff.value = await asked.then(
+        () => false,
+        () => true,
+      )
     },
     { every: 4000 },
   )
@@ -208,6 +215,7 @@ export function useReportPage() {
     status,
     isWaiting,
     isReady,
+    isCutOff,
     canResume,
     busy,
     shareText,

@@ -3,11 +3,14 @@ import { useDrafts, useTextDraft } from '@/web/core/drafts'
 import { showFailure } from '@/web/core/failure'
 import { uploadMaterial } from '@/web/core/upload-material'
 import {
+  attemptFor,
   maxTaskAttachmentBytes,
   maxTaskAttachments,
   type PendingAttachment,
   pendingAttachment,
   releasePreviews,
+  type SendAttempt,
+  textAfter,
 } from '@/web/features/composer'
 import { isTerminalTaskStatus, sendTaskMessage, useTasksStore } from '@/web/features/tasks'
 import type { DeliveryState, TaskMessage } from '@/web/model/task-message'
@@ -99,6 +102,8 @@ export function useTaskMessages({ taskId, isBlocked, catchUp }: MessageParts) {
     return attachment.materialId
   }
 
+  let attempt: SendAttempt | null = null
+
   /** Answers whether the server took the message. */
   async function sendText(text: string, files: readonly TaskAttachment[] = []): Promise<boolean> {
     const task = store.activeTask
@@ -108,7 +113,9 @@ export function useTaskMessages({ taskId, isBlocked, catchUp }: MessageParts) {
       toast.warning('消息不能为空')
       return false
     }
-    const clientMessageId = crypto.randomUUID()
+    const signature = JSON.stringify([task.id, message, files.map(({ key }) => key)])
+    attempt = attemptFor(attempt, signature)
+    const { id: clientMessageId } = attempt
     const names = files.map(({ file }) => file.name).join('、')
     const copy = shownCopy(task.id, clientMessageId, message || names)
     sending.value = true
@@ -117,6 +124,7 @@ export function useTaskMessages({ taskId, isBlocked, catchUp }: MessageParts) {
       const ids: number[] = []
       for (const file of files) ids.push(await upload(file))
       store.handleTaskUpdate(await sendTaskMessage(task.id, message, ids, clientMessageId))
+      attempt = null
       void catchUp()
       return true
     } catch (error) {
@@ -139,8 +147,7 @@ export function useTaskMessages({ taskId, isBlocked, catchUp }: MessageParts) {
       drafts.drop(name)
       return true
     }
-    // What was typed meanwhile belongs to the next message.
-    if (draft.value === text) draft.value = ''
+    draft.value = textAfter(text, draft.value)
     dropAttachments()
     return true
   }

@@ -12,7 +12,7 @@ export const userCalls = {
   rename: { method: 'PATCH', path: '/user/nickname', body: NicknameEdit, result: NicknameEdit },
   reportPresence: { method: 'POST', path: '/user/notification-presence', body: UserActivityPing },
   invite: { method: 'GET', path: '/user/invite', result: InviteSummary },
-  deleteAccount: { method: 'DELETE', path: '/user/account', body: AccountDeletion },
+  deleteAccount: { method: 'DELETE', path: '/user/account', once: true, body: AccountDeletion },
   sendBindingCode: { method: 'POST', path: '/auth/phone-binding/code', body: PhoneForm },
   bindPhone: { method: 'POST', path: '/auth/phone-binding', body: PhoneLoginForm },
 } satisfies CallTable

@@ -20,10 +20,15 @@ export interface Call {
   exact?: true
   /** A file or a stream comes back, not a record. */
   bytes?: true
+  /** Makes or ends something: asked again after a lost answer, it is answered as the first time. */
+  once?: true
   /** How many milliseconds a caller waits; 10,000 when not said. */
   patience?: number
 }
 export type CallTable = Readonly<Record<string, Call>>
+
+/** What a call that is made `once` is known by. */
+export const onceHeader = 'Idempotency-Key'
 
 /** The names in a path: `'id' | 'eventId'` for `/positions/:id/events/:eventId`. */
 export type PathNames<Path extends string> = Path extends `${string}:${infer Name}/${infer Rest}`

@@ -7,6 +7,7 @@ export const feedbackCalls = {
   submit: {
     method: 'POST',
     path: '/feedback',
+    once: true,
     body: FeedbackCreate,
     result: z.object({ id: PositiveInt }),
   },
@@ -18,6 +19,7 @@ export const feedbackCalls = {
   reply: {
     method: 'POST',
     path: '/feedback/:id/messages',
+    once: true,
     body: FeedbackReply,
     result: FeedbackThread,
   },

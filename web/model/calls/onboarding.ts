@@ -13,6 +13,7 @@ export const onboardingCalls = {
   createProfile: {
     method: 'POST',
     path: '/user/onboarding/profile',
+    once: true,
     body: OnboardingProfileRequest,
     result: OnboardingState,
   },

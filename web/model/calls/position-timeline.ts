@@ -17,6 +17,7 @@ export const positionTimelineCalls = {
   addNote: {
     method: 'POST',
     path: '/positions/:id/timeline',
+    once: true,
     body: PositionTimelineNote,
     result: PositionTimelineEntry,
   },

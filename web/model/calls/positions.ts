@@ -15,6 +15,7 @@ export const positionCalls = {
   track: {
     method: 'POST',
     path: '/positions',
+    once: true,
     body: PositionCreateRequest,
     result: TrackedPosition,
   },
@@ -39,6 +40,7 @@ export const positionEventCalls = {
   add: {
     method: 'POST',
     path: '/positions/:id/events',
+    once: true,
     body: PositionEventForm,
     result: PositionEvent,
   },

@@ -15,6 +15,7 @@ export const profileCalls = {
   create: {
     method: 'POST',
     path: '/profiles',
+    once: true,
     body: ProfileCreateRequest,
     result: ApplicationProfile,
   },

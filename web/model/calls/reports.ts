@@ -17,7 +17,13 @@ const Changed = InterviewReportChange.nullish().transform((change) => change ?? 
 /** What the user has had made about interviews at a company. */
 export const reportCalls = {
   list: { method: 'GET', path: '/reports', query: ReportListQuery, result: ReportListPage },
-  create: { method: 'POST', path: '/reports', body: ReportCreateRequest, result: InterviewReport },
+  create: {
+    method: 'POST',
+    path: '/reports',
+    once: true,
+    body: ReportCreateRequest,
+    result: InterviewReport,
+  },
   read: { method: 'GET', path: '/reports/:reportId', result: InterviewReportDetail },
   /** For whoever holds the link of a shared report; the id is the one in the link. */
   readShared: {

@@ -7,6 +7,7 @@ export const uploadCalls = {
   upload: {
     method: 'POST',
     path: '/materials/file',
+    once: true,
     form: MaterialUpload,
     result: MaterialDetail,
     patience: 300_000,

@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest'
+import { testServer } from '@/platform/server/test-client'
+import { userCalls } from '@/web/model/calls/accounts'
+import { materialCalls } from '@/web/model/calls/materials'
+import { profileCalls } from '@/web/model/calls/profiles'
+import { sessionCalls } from '@/web/model/calls/sessions'
+import { uploadCalls } from '@/web/model/calls/uploads'
+
+const under = (key: string) => ({ 'Idempotency-Key': key })
+
+it('does once what comes twice under one key', async () => {
+  const server = testServer()
+  const token = await server.signIn()
+  const create = (key: string) =>
+    server.apiOf(profileCalls, token, under(key)).create({ body: { name: '春招' } })
+  const first = await create('a')
+  expect(await create('a')).toEqual(first)
+  expect((await create('b')).id).not.toBe(first.id)
+
+  const form = { file: new File(['%PDF'], 'award.pdf'), type: 'other' } as const
+  const upload = () => server.apiOf(uploadCalls, token, under('c')).upload({ form })
+  const [one, other] = await Promise.all([upload(), upload()])
+  expect(other).toEqual(one)
+  const names = (await server.apiOf(materialCalls, token).list()).map(({ name }) => name)
+  expect(names.filter((name) => name === 'award.pdf')).toHaveLength(1)
+})
+
+it('answers again that an account is deleted, but nothing to a login that has ended', async () => {
+  const server = testServer()
+  const token = await server.signIn()
+  const create = () =>
+    server.apiOf(profileCalls, token, under('a')).create({ body: { name: '春招' } })
+  await create()
+  await server.apiOf(sessionCalls, token).end()
+  await expect(create()).rejects.toThrow('登录已过期')
+
+  const next = await server.signIn()
+  const { deleteAccount } = server.apiOf(userCalls, next, under('b'))
+  const body = { phone: '13800138000' }
+  await deleteAccount({ body })
+  await deleteAccount({ body })
+  await expect(server.apiOf(userCalls, next, under('c')).deleteAccount({ body })).rejects.toThrow()
+})

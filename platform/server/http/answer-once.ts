@@ -1,0 +1,60 @@
+import { createHash } from 'node:crypto'
+import type { Context } from 'hono'
+import { z } from 'zod'
+import type { ServerParts } from '@/platform/server/parts'
+import { EVERYBODY, kind } from '@/platform/server/store/records'
+import { onceHeader } from '@/web/model/calls/call'
+import { createFlights } from '@/web/model/single-flight'
+import { findLogin } from './logins'
+
+const DAY = 24 * 60 * 60_000
+
+const GivenAnswer = z.object({
+  /** Made from the call, its key and its login, none of which is stored. */
+  id: z.string(),
+  /** JSON. */
+  body: z.string(),
+  /** Epoch milliseconds. */
+  at: z.number(),
+})
+
+export const answerKinds = { answers: kind(GivenAnswer, '答复不存在') }
+
+type Answer = (c: Context) => Promise<Response>
+
+const idOf = ({ req }: Context, key: string) =>
+  createHash('sha256')
+    .update(JSON.stringify([key, req.header('Authorization'), req.method, req.path]))
+    .digest('base64url')
+
+/** A call that comes again under the same key is answered as it was the first time. Refusals are not kept. */
+export function answerOnce(parts: ServerParts, answer: Answer): Answer {
+  const { store, clock } = parts
+  const flights = createFlights()
+  // Nobody's, when the call has ended its own login: then the key alone opens it.
+  const ownerOf = (c: Context) => findLogin(c, parts)?.uid ?? EVERYBODY
+
+  function keep(id: string, uid: number, body: string): void {
+    const now = clock.now()
+    for (const old of store.answers.of(uid)) if (old.at < now - DAY) store.answers.drop(old)
+    store.answers.put({ id, uid, body, at: now })
+  }
+
+  return async (c) => {
+    const key = c.req.header(onceHeader)
+    if (!key) return answer(c)
+    const id = idOf(c, key)
+    const body = await flights(id, async () => {
+      const given = store.answers.find(id)
+      if (given?.uid === ownerOf(c)) {
+        // A connection that is answered in the middle of an upload breaks off.
+        await c.req.arrayBuffer()
+        return given.body
+      }
+      const fresh = await (await answer(c)).text()
+      keep(id, ownerOf(c), fresh)
+      return fresh
+    })
+    return c.body(body, 200, { 'Content-Type': 'application/json' })
+  }
+}
