@@ -115,7 +115,8 @@ export function createNativeFeatures(parts: NativeParts) {
   async function placeTray(): Promise<void> {
     const { icon, showWindow: click } = parts
     if (!preferences.tray) removeTray()
-    else opened.tray ??= await shell.createTray({ icon, click })
+    // Without a tray the client is as it would be on a desktop that has none.
+    else opened.tray ??= await shell.createTray({ icon, click }).catch(() => null)
   }
 
   /** Follows the preferences, and turns those off that the system refuses. */
