@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import { expect, mergeTests } from '@playwright/test'
 import { test as clientTest } from './client-test'
 import { killClients } from './desktop'
@@ -133,6 +134,27 @@ test('an agent fills in an application that its user logs in to, corrects, confi
   await page.goto(`/dashboard/apply/${taskId}`)
   const replayed = page.frameLocator('.replayer-wrapper iframe')
   await expect(replayed.getByRole('heading', { name: '申请已收到' })).toBeVisible(WITHIN)
+})
+
+test('a login made on one computer is there on the next', async ({ site, product, dataDir }) => {
+  const first = await open(product, join(dataDir, 'first'))
+  const start = (client: typeof first, jobId: number) =>
+    expect(async () => {
+      await client.run('workbench', `vanduDesktop.startApplication({ jobId: ${jobId} })`)
+    }).toPass(WITHIN)
+  await start(first, 3005)
+  await first.shows('chat', '登录招聘网站')
+  await first.byUser(logIn)
+  await expect.poll(() => first.onSite(valueOf('name')), WITHIN).toBe('')
+  await first.press('chat', '检查并继续')
+  await first.shows('chat', '上传简历')
+  expect(await first.quit()).toBe(0)
+
+  const second = await open(product, join(dataDir, 'second'))
+  await start(second, 3006)
+  await second.shows('chat', '上传简历')
+  expect(site.record.logins).toHaveLength(1)
+  expect(await second.quit()).toBe(0)
 })
 
 test('the assistant starts an application, on a site of entirely different markup', async ({

@@ -10,6 +10,7 @@ import { partnerKinds } from './partners/kinds'
 import { positionKinds } from './positions/kinds'
 import { profileKinds } from './profiles/kinds'
 import { recordingKinds } from './recordings/kinds'
+import { siteLoginKinds } from './site-logins/kinds'
 import { supportKinds } from './support/kinds'
 import { browserKinds } from './task-browsers/kinds'
 import { reviewKinds } from './task-reviews/kinds'
@@ -25,6 +26,7 @@ export const keptKinds = {
   ...positionKinds,
   ...taskKinds,
   ...browserKinds,
+  ...siteLoginKinds,
   ...recordingKinds,
   ...reviewKinds,
   ...emailApplicationKinds,

@@ -17,6 +17,7 @@ import { positionEventRoutes, positionRoutes } from './positions/routes'
 import { profileContentRoutes, profilePreferenceRoutes, profileRoutes } from './profiles/routes'
 import { taskReplayRoutes } from './recordings/routes'
 import { resumeDraftRoutes } from './resume-drafts/routes'
+import { siteLoginRoutes } from './site-logins/routes'
 import { feedbackRoutes, noticeRoutes } from './support/routes'
 import { taskBrowserRoutes } from './task-browsers/routes'
 import { taskReviewRoutes, taskShareRoutes } from './task-reviews/routes'
@@ -51,6 +52,7 @@ export const resources: Resource[] = [
   taskAttentionRoutes,
   taskConversationRoutes,
   taskBrowserRoutes,
+  siteLoginRoutes,
   taskReplayRoutes,
   taskReviewRoutes,
   taskShareRoutes,

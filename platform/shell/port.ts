@@ -299,6 +299,8 @@ export interface Partition {
   decidePermissions(allow: (permission: string) => boolean): void
   /** Answers where to save, or null to give the download up; the default gives it up. */
   onDownload(choose: (item: DownloadItem) => Promise<string | null>): void
+  /** Deletes all that sites have kept there, logins among it. */
+  clear(): Promise<void>
 }
 
 export type SameSite = 'unspecified' | 'no_restriction' | 'lax' | 'strict'

@@ -8,10 +8,12 @@ import {
   createNavigateSection,
   createWorkbenchPage,
   ProfileSelections,
+  readUid,
 } from '@/src/main/account'
 import { createAgentBrowser } from '@/src/main/agent-browser'
 import { createApplications } from '@/src/main/applications'
 import { BrowserController, createConfigureSession } from '@/src/main/browser'
+import { createForgetLogins, createLoginMarks, createLoginSync } from '@/src/main/logins'
 import { type LaunchSettings, loadPreferences, savePreferences } from '@/src/main/preferences'
 import { createRecorder, type Recorder } from '@/src/main/recorder'
 import { openApplication, type RequestParts } from '@/src/main/requests'
@@ -22,7 +24,7 @@ import {
   createTaskControl,
   TaskControls,
 } from '@/src/main/runs'
-import { createCloseTab, createTabs } from '@/src/main/tabs'
+import { createCloseTab, createTabs, partitionName } from '@/src/main/tabs'
 import {
   type ClientState,
   createClientState,
@@ -127,7 +129,15 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   const onUpdateRequired = updates.required
   const work = createWork({ ...held, boot, settings, workbench, taskFile, onUpdateRequired })
   const recorder = createRecorder({ ...held, server: work.server })
-  const watched = { ...held, witnesses: { recorder } }
+  const marks = createLoginMarks(file('login-sync.json'))
+  const logins = createLoginSync({
+    state,
+    ask: (request) => workbench.call(request),
+    currentUid: () => readUid(workbench).catch(() => undefined),
+    partitionOf: (task) => shell.partition(partitionName(task)),
+    marks,
+  })
+  const watched = { ...held, witnesses: { recorder, logins } }
   const { agent, copies, drainQueue, stopTask, turn } = work
 
   const configureSession = createConfigureSession({
@@ -143,6 +153,14 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     runs: { drainQueue, dropQueued: createDropQueued(copies), stopTask },
     shown,
     recorder,
+    logins,
+  })
+  const { forgetLogins, forgetEarlierLogins } = createForgetLogins({
+    shell,
+    state,
+    marks,
+    disposeTab: tabs.disposeTab,
+    savePreferences: save,
   })
   const tellWorkbench = (listener: string, value?: unknown) => {
     if (settings.isShared) opened.workbench?.page.push(listener, value)
@@ -191,6 +209,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
       stopTask,
       createTab: tabs.createTab,
       demoUrl,
+      forgetEarlierLogins,
       openLogin,
     }),
     tellWorkbench: (chosen) => tellWorkbench('onProfileSelected', chosen),
@@ -248,6 +267,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     dataRoot: boot.dataRoot,
     account,
     newConversation,
+    logins,
   })
   const navigateSection = createNavigateSection({
     ...watched,
@@ -285,7 +305,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
       dataRoot: boot.dataRoot,
       isLeased: (id) => leases.has(id),
       stopTask,
-      disposeTab: tabs.disposeTab,
+      forgetLogins,
     }),
     agent,
     startAgent: () => agent.start({ ...ends, carryOut: executeBrowser, drainQueue }),

@@ -29,6 +29,8 @@ export const DesktopPreferences = z.object({
   tray: z.boolean().catch(true),
   globalShortcut: z.boolean().catch(false),
   syncLogins: z.boolean().catch(true),
+  /** Who was signed in last. */
+  lastUid: z.number().optional().catch(undefined),
   /** The remembered conversation. */
   conversationId: z.string().optional().catch(undefined),
   /** The applications tab shows one application rather than the overview. */

@@ -1,6 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { evaluate, pageCall } from '@/platform/chromium/protocol'
 import type { ServerParts } from '@/platform/server/parts'
+import { createSiteLogins } from '@/platform/server/site-logins/site-logins'
+import { AccountCookie, isOwnCookie, siteOf, snapshotOf } from '@/web/model/site-login'
 import type { TaskBrowser } from './browser'
 import type { BrowserOwner, BrowserOwners } from './browser-owners'
 import storage from './in-page/storage.js?raw'
@@ -13,12 +15,50 @@ const ANSWER_MS = 2000
 const MOST_LETTERS = 300_000
 const MOST_SITES = 20
 
-/** Keeps the logins of browsers while their owners last, whatever becomes of the browser. */
+/** What the browser has; only its own list of cookies leaves out what is not set. */
+const toAccount = (cookie: Record<string, unknown>) =>
+  AccountCookie.safeParse({ sameSite: 'Lax', ...cookie }).data ?? []
+
+/**
+ * Keeps the logins of browsers while their owners last, whatever becomes of the browser. Where a
+ * user has been at work, the site's login becomes the account's: the next browser begins with it.
+ */
 export function createBrowserMemory(
   { store }: Pick<ServerParts, 'store'>,
   owners: Pick<BrowserOwners, 'find'>,
 ) {
   const memories = createSiteMemories(store)
+  const logins = createSiteLogins(store)
+  /** Browsers in which a user has done something. */
+  const used = new WeakSet<TaskBrowser>()
+
+  /** What the account's logins make of a browser that is new to all sites. */
+  function memoryOfAccount(uid: number): SiteMemory | undefined {
+    const known = logins.of(uid).slice(-MOST_SITES)
+    if (known.length === 0) return undefined
+    return {
+      cookies: known.flatMap(({ snapshot }) => snapshot.cookies),
+      storages: known.map(({ origin, snapshot }) => ({
+        origin,
+        local: snapshot.localStorage,
+        session: {},
+      })),
+      revisions: Object.fromEntries(known.map(({ origin, revision }) => [origin, revision])),
+    }
+  }
+
+  /** A login that was saved elsewhere since stays: it is the newer one. */
+  function saveForAccount(uid: number, { cookies, storages, revisions }: SiteMemory): void {
+    const page = storages.at(-1)
+    const site = page && siteOf(page.origin)
+    if (!site) return
+    const own = cookies.flatMap(toAccount).filter((cookie) => isOwnCookie(cookie, site))
+    const snapshot = snapshotOf(own, page.local)
+    const isNews = JSON.stringify(snapshot) !== JSON.stringify(logins.read(uid, site.origin))
+    if (!snapshot || own.length === 0 || !isNews) return
+    const revision = logins.save(uid, site.origin, revisions[site.origin] ?? 0, snapshot)
+    if (revision !== null) revisions[site.origin] = revision
+  }
 
   /** A page that hangs, or is about to leave, keeps nobody waiting. */
   async function readStorage({ front }: TaskBrowser) {
@@ -32,25 +72,33 @@ export function createBrowserMemory(
     const [cookies, own] = await Promise.all([browser.cookies(), readStorage(browser)])
     // The task may have ended meanwhile, and with it all that was kept for it.
     if (!owners.find(task.id)) return
-    const others = memories.find(task.id)?.storages ?? []
+    const { storages: others = [], revisions = {} } = memories.find(task.id) ?? {}
     const storages = own
       ? [...others.filter(({ origin }) => origin !== own.origin), own].slice(-MOST_SITES)
       : [...others]
-    memories.put(task, { cookies, storages })
+    const memory = { cookies, storages, revisions }
+    if (own && used.has(browser)) saveForAccount(task.uid, memory)
+    memories.put(task, memory)
   }
 
   return {
     save,
     /** Gives a new browser what the one before it has left, and notes what comes from now on. */
     async hand(task: BrowserOwner, browser: TaskBrowser): Promise<void> {
-      const known = memories.find(task.id)
-      if (known) await browser.remember(known.cookies, pageCall(storage, known.storages))
+      const known = memories.find(task.id) ?? memoryOfAccount(task.uid)
+      if (known) {
+        memories.put(task, known)
+        await browser.remember(known.cookies, pageCall(storage, known.storages))
+      }
       let timer: NodeJS.Timeout | undefined
       browser.watch({
         onChanged() {
           clearTimeout(timer)
           timer = setTimeout(() => void save(task, browser).catch(() => {}), REST_MS)
           timer.unref()
+        },
+        onAct({ actor }) {
+          if (actor === 'user') used.add(browser)
         },
         onEnded: () => clearTimeout(timer),
       })

@@ -14,6 +14,8 @@ const BrowserMemory = z.object({
 export const SiteMemory = z.object({
   cookies: z.array(z.record(z.string(), z.unknown())),
   storages: z.array(z.object({ origin: z.string(), local: Texts, session: Texts })),
+  /** Which of the account's logins it began with or has saved there, by origin. */
+  revisions: z.record(z.string(), z.number()).default({}),
 })
 export type SiteMemory = z.infer<typeof SiteMemory>
 

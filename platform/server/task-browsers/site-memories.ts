@@ -1,3 +1,4 @@
+import type { z } from 'zod'
 import type { Store } from '@/platform/server/store'
 import { SiteMemory } from './kinds'
 
@@ -8,7 +9,7 @@ export const createSiteMemories = ({ browserMemories, seal }: Store) => ({
     const known = sealed && seal.open(sealed)
     return known ? SiteMemory.parse(JSON.parse(known)) : undefined
   },
-  put({ id, uid }: { id: string; uid: number }, memory: SiteMemory): void {
+  put({ id, uid }: { id: string; uid: number }, memory: z.input<typeof SiteMemory>): void {
     browserMemories.put({ id, uid, sealed: seal.close(JSON.stringify(memory)) })
   },
   forget(taskId: string): void {

@@ -89,6 +89,7 @@ export interface PicturePiece {
 interface HostCalls {
   addFrame(frame: { id: string; partition: string; mark: string }): void
   removeFrame(id: string): void
+  clearData(id: string): void
   reload(id: string): void
   print(id: string): void
   arrange(places: FramePlace[]): void

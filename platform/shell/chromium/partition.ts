@@ -13,6 +13,7 @@ export class ChromiumPartition implements Partition {
     session: () => Promise<Session>,
     isAlive: () => boolean,
     isAwake: () => boolean,
+    readonly clear: () => Promise<void>,
   ) {
     this.cookies = new ChromiumCookies(session, isAlive, isAwake)
   }

@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -225,6 +225,30 @@ test('partitions share no cookies, and cookies survive a restart', async () => {
   await startShell()
   await open('one', url)
   expect(await shell.partition('one').cookies.list({ name: 'login' })).toMatchObject([kept])
+})
+
+test('a cleared partition has nothing left of what sites kept in it, and others keep theirs', async () => {
+  const keep = `document.cookie = 'login=secret-7; max-age=999'; localStorage.login = 'secret-7'`
+  const read = `[document.cookie, localStorage.login ?? '']`
+  const [cleared, other] = [await open('cleared', base), await open('other', base)]
+  for (const { page } of [cleared, other]) await page.run(keep)
+  // As when an account's last page is closed already.
+  cleared.page.close()
+  await shell.partition('cleared').clear()
+  const again = await open('cleared', base)
+  expect(await again.page.run(read)).toEqual(['', ''])
+  expect(await other.page.run(read)).toEqual(['login=secret-7', 'secret-7'])
+  for (const { page } of [again, other]) page.close()
+
+  // A browser that deletes something still has it in its files.
+  const kept = () =>
+    readdirSync(dataDir, { recursive: true, encoding: 'utf8' })
+      .filter((path) => /Local Storage.*\.log$/.test(path))
+      .filter((path) => readFileSync(join(dataDir, path)).includes('secret-7'))
+  await shell.partition('cleared').clear()
+  await shell.end()
+  await startShell()
+  expect(kept()).toEqual([expect.any(String)])
 })
 
 test('new windows are reported and refused before any request leaves', async () => {

@@ -14,6 +14,7 @@ import type {
   WindowOptions,
 } from '@/platform/shell/port'
 import { ChromiumApp, type AppOptions } from './app'
+import { ClearedPartitions } from './cleared-partitions'
 import { askQuestion, chooseFile, type Ask } from './dialogs'
 import { serveDownloads } from './downloads'
 import { Engine, hostFiles } from './engine'
@@ -64,6 +65,7 @@ export class ChromiumShell implements Shell, Services {
   #loopback!: Loopback
   #engine: Promise<Engine> | null = null
   #suddenEnds: SuddenEnds | null = null
+  #cleared: ClearedPartitions | null = null
   #notice: ChromiumWindow | null = null
   #isEnding = false
   #hasLostBrowser = false
@@ -151,6 +153,7 @@ export class ChromiumShell implements Shell, Services {
         (pages().find((page) => page.frame.home) ?? this.#createKeeper(name)).frame.session(),
       () => pages().some((page) => page.frame.home),
       () => pages().some((page) => page.frame.home && !page.asleep),
+      () => this.#clear(name),
     )
     this.#partitions.set(name, partition)
     return partition
@@ -228,6 +231,7 @@ export class ChromiumShell implements Shell, Services {
     )
     await this.#loopback.listen()
     this.#suddenEnds = new SuddenEnds(dataDir)
+    this.#cleared = new ClearedPartitions(dataDir)
     const engine = new Engine({
       program,
       version,
@@ -252,6 +256,7 @@ export class ChromiumShell implements Shell, Services {
     const flushing = [...this.#partitions.values()].map(({ cookies }) => cookies.flush())
     await Promise.race([Promise.all(flushing), new Promise((done) => setTimeout(done, 1500))])
     await engine.close()
+    this.#cleared?.removeFiles()
     this.#loopback.close()
   }
 
@@ -267,6 +272,7 @@ export class ChromiumShell implements Shell, Services {
   // ---- windows
 
   #createPage(partition: string, bridge: WindowOptions['bridge']): ChromiumPage {
+    this.#cleared?.drop(partition)
     const page = new ChromiumPage(partition, bridge, this)
     this.#pages.set(page.frame.id, page)
     page.on('destroyed', () => this.#pages.delete(page.frame.id))
@@ -279,6 +285,14 @@ export class ChromiumShell implements Shell, Services {
     const window = this.#front()
     window?.opened.then((home) => page.frame.openIn(home)).catch(() => {})
     return page
+  }
+
+  async #clear(partition: string): Promise<void> {
+    const page = this.#createKeeper(partition)
+    const { host } = await page.frame.opened
+    await host.call('clearData', page.frame.id)
+    page.close()
+    this.#cleared?.add(partition)
   }
 
   #front(): ChromiumWindow | undefined {

@@ -45,6 +45,10 @@ class MemoryCookies extends Emitter<CookieEvents> implements Cookies {
   }
 
   async flush(): Promise<void> {}
+
+  clear(): void {
+    this.#kept = []
+  }
 }
 
 function reaches(cookie: Cookie, host: string): boolean {
@@ -74,5 +78,9 @@ export class MemoryPartition implements Partition {
 
   onDownload(choose: (item: DownloadItem) => Promise<string | null>): void {
     this.choosePlace = choose
+  }
+
+  async clear(): Promise<void> {
+    this.cookies.clear()
   }
 }

@@ -15,6 +15,16 @@ const SignedIn = z.object({ user: z.object({ uid: z.number().int().min(1) }) })
 
 const READ_AGAIN_MS = 30_000
 
+/** Who is signed in on the workbench; undefined while there is no page to ask. */
+export async function readUid({
+  read,
+}: Pick<WorkbenchPage, 'read'>): Promise<number | null | undefined> {
+  const user = await read('/user/info')
+  if (user.unavailable) return undefined
+  // Only a clear answer ends a login, and with it every agent's run.
+  return user.unauthenticated ? null : SignedIn.parse(user.result).user.uid
+}
+
 export interface AccountParts {
   state: ClientState
   settings: Pick<LaunchSettings, 'isShared'>
@@ -39,10 +49,8 @@ export function createAccount(parts: AccountParts) {
   }
 
   async function refresh(): Promise<void> {
-    const user = await read('user')
-    if (user.unavailable) return
-    // Only a clear answer ends a login, and with it every agent's run.
-    const uid = user.unauthenticated ? null : SignedIn.parse(user.result).user.uid
+    const uid = await readUid(workbench)
+    if (uid === undefined) return
     const account = uid === null ? null : { uid }
     if (uid !== signedInUid(state)) {
       const fresh = { account, profiles: [], selectedProfileId: null, connected: true }

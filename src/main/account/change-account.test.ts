@@ -17,6 +17,7 @@ test('the server learns at the next login of runs that ended with the client or 
     reportStopped,
     createTab: async () => {},
     demoUrl: () => '',
+    forgetEarlierLogins: async () => {},
     openLogin: nothing,
     shown: { layout: nothing, publish: nothing, clearPreview: nothing, returnDetached: nothing },
     track: nothing,

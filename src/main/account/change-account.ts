@@ -20,6 +20,7 @@ export interface AccountChangeParts {
   reportStopped: (task: DesktopTask) => void
   createTab: (url: string, task: DesktopTask, options: { activate: boolean }) => Promise<unknown>
   demoUrl: () => string
+  forgetEarlierLogins: (uid: number) => Promise<void>
   /** The login has ended, and not always by the user's hand. */
   openLogin: () => void
   shown: { layout(): void; publish(): void; clearPreview(): void; returnDetached(): void }
@@ -54,7 +55,8 @@ export function createAccountChange(parts: AccountChangeParts) {
     choose()
     shown.layout()
     shown.publish()
-    if (!account.account) parts.openLogin()
+    if (account.account) opened.push(parts.forgetEarlierLogins(account.account.uid))
+    else parts.openLogin()
     await Promise.allSettled(opened)
   }
 

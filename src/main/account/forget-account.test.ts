@@ -20,7 +20,7 @@ test('a deleted account leaves neither conversations nor files behind, and other
     dataRoot,
     isLeased: () => false,
     stopTask: async () => {},
-    disposeTab: nothing,
+    forgetLogins: async () => {},
     shown: { layout: nothing, publish: nothing, clearPreview: nothing },
   })(7)
   expect([...state.tasks.keys()]).toEqual([other.id])

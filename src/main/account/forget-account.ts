@@ -1,17 +1,18 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { type ClientState, type TaskTab, tabsOf } from '@/src/main/tasks'
+import type { ClientState } from '@/src/main/tasks'
 
 export interface ForgetAccountParts {
   state: ClientState
   dataRoot: string
   isLeased: (taskId: string) => boolean
   stopTask: (taskId: string) => Promise<void>
-  disposeTab: (tab: TaskTab) => void
+  /** Closes the account's pages first. */
+  forgetLogins: (uid: number) => Promise<void>
   shown: { layout(): void; publish(): void; clearPreview(): void }
 }
 
-/** The account is deleted: its conversations, applications and their files leave this computer, too. */
+/** The account is deleted: its conversations, applications, files and site logins leave this computer, too. */
 export function createForgetAccount(parts: ForgetAccountParts) {
   const { state, shown } = parts
 
@@ -21,16 +22,17 @@ export function createForgetAccount(parts: ForgetAccountParts) {
       .map(({ id }) => id)
     await Promise.all(ids.filter(parts.isLeased).map(parts.stopTask))
     shown.clearPreview()
-    for (const id of ids) {
-      for (const tab of tabsOf(state, id)) parts.disposeTab(tab)
-      state.tasks.delete(id)
-    }
+    const forgetting = parts.forgetLogins(uid)
+    for (const id of ids) state.tasks.delete(id)
     if (!state.tasks.has(state.selectedTaskId ?? '')) state.selectedTaskId = null
     if (!state.tabs.has(state.activeTabId ?? '')) state.activeTabId = null
     shown.layout()
     // Saves what is left.
     shown.publish()
     const files = ids.map((id) => join(parts.dataRoot, 'attachments', id))
-    await Promise.all(files.map((folder) => rm(folder, { recursive: true, force: true })))
+    await Promise.all([
+      forgetting,
+      ...files.map((folder) => rm(folder, { recursive: true, force: true })),
+    ])
   }
 }

@@ -1,5 +1,5 @@
 export { readList } from './envelope'
-export { type Account, createAccount } from './account'
+export { type Account, createAccount, readUid } from './account'
 export { createAccountChange } from './change-account'
 export { mergeAttachments, prepareApplicationAssets } from './application-assets'
 export { createForgetAccount } from './forget-account'

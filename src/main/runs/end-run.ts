@@ -28,7 +28,7 @@ export interface RunWitnesses {
     /** Puts a step of the agent among what is recorded. */
     mark(task: DesktopTask, marker: JsonObject): void
   }
-  logins?: { push(task: DesktopTask, tab: TaskTab): void }
+  logins?: { push(task: DesktopTask, tab: TaskTab): Promise<unknown> }
   notify?: (task: DesktopTask, text: string) => void
 }
 
@@ -94,7 +94,8 @@ export function createEndRun(parts: EndRunParts) {
     if (task.kind !== 'application') return
     witnesses.recorder?.flush(task)
     const tab = taskTab(state, task)
-    if (tab) witnesses.logins?.push(task, tab)
+    // What goes wrong there concerns no run.
+    if (tab) void witnesses.logins?.push(task, tab).catch(() => {})
   }
 
   function endRun(task: DesktopTask, end: RunEnd): void {

@@ -137,13 +137,14 @@ export function createTabs(parts: TabParts) {
     show()
   }
 
-  function disposeTab(tab: TaskTab): void {
+  /** Settles when the page is gone. */
+  function disposeTab(tab: TaskTab): Promise<void> {
     for (const follower of followers) follower.removed(tab)
     shown.returnDetached(tab.id)
     tab.view.visible = false
     parts.window().removeView(tab.view)
     state.tabs.delete(tab.id)
-    void closePage(tab)
+    return closePage(tab)
   }
 
   /** With its last page an account's storage is out of reach, and a login of just now not yet kept. */

@@ -50,6 +50,20 @@ export default function holdFrames(host) {
     admitKeys()
   }
 
+  /** For all frames of its partition. */
+  const clearData = (id) =>
+    frames.get(id).clearData(
+      { since: 0 },
+      {
+        cookies: true,
+        localStorage: true,
+        indexedDB: true,
+        fileSystems: true,
+        webSQL: true,
+        cache: true,
+      },
+    )
+
   /** Hidden views lie below the window's own page at full size: so they go on painting. */
   function arrange(changes) {
     for (const place of changes) {
@@ -143,6 +157,7 @@ export default function holdFrames(host) {
   return {
     addFrame,
     removeFrame,
+    clearData,
     reload,
     print,
     arrange,

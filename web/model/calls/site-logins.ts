@@ -1,0 +1,33 @@
+import { z } from 'zod'
+import { CountInt } from '@/web/model/field-types'
+import { LoginSnapshot, siteOf } from '@/web/model/site-login'
+import type { CallTable } from './call'
+
+const Origin = z.string().refine((text) => siteOf(text)?.origin === text, '网站地址无效')
+/** Rises with each change; 0 before the first one. */
+const revision = CountInt
+const consent = z.literal(true)
+
+const at = '/apply/browser-session'
+
+/** The account's logins to recruiting sites. Reading or writing one names the revision that is known. */
+export const siteLoginCalls = {
+  status: {
+    method: 'POST',
+    path: `${at}/status`,
+    body: z.object({ origin: Origin }),
+    result: z.object({ revision, cookieCount: CountInt, storageCount: CountInt }),
+  },
+  read: {
+    method: 'POST',
+    path: `${at}/export`,
+    body: z.object({ origin: Origin, revision, consent }),
+    result: z.object({ snapshot: LoginSnapshot }),
+  },
+  save: {
+    method: 'POST',
+    path: `${at}/import`,
+    body: z.object({ origin: Origin, revision, consent, snapshot: LoginSnapshot }),
+    result: z.object({ revision }),
+  },
+} satisfies CallTable
