@@ -105,6 +105,8 @@ export default defineConfig({
             'web/{model,resume-renderer}/**/*.test.{ts,tsx}',
             'src/{launcher,package-installer,files,releases,main,agent-worker}/**/*.test.ts',
             'platform/**/*.test.ts',
+            // `npm run package -- --check`: they need what it makes.
+            ...(process.env.PACKAGED ? ['tools/packaging/*.test.ts'] : []),
           ],
         },
       },

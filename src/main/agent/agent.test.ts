@@ -1,3 +1,4 @@
+import type { ChildProcess } from 'node:child_process'
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -48,7 +49,7 @@ afterEach(async () => {
 })
 
 /** The first program is in use; each time it is given up, the next one follows. */
-function startAgent(chosen: Program[], given: Partial<AgentDuties> = {}) {
+function startAgent(chosen: Program[], given: Partial<AgentDuties> = {}, shellVersion = '1') {
   const state = emptyState(7)
   const left = [...chosen]
   const source: AgentSource = {
@@ -64,20 +65,25 @@ function startAgent(chosen: Program[], given: Partial<AgentDuties> = {}) {
   }
   const track = vi.fn<(event: string, details: object) => void>()
   const endRun = vi.fn<AgentDuties['endRun']>()
+  const relaunch = vi.fn<() => void>()
+  const children: ChildProcess[] = []
   agent = createAgent({
     state,
     source,
-    launch: (folder) =>
-      startProcess({
+    launch: (folder) => {
+      const child = startProcess({
         path: join(folder, 'worker.js'),
         runtime: process.execPath,
         env: process.env,
-      }),
-    shellVersion: '1',
+      })
+      children.push(child)
+      return child
+    },
+    shellVersion,
     request: async () => null,
     busyTasks: () => 0,
     publish: () => {},
-    relaunch: () => {},
+    relaunch,
     track,
   })
   void agent.start({
@@ -93,6 +99,8 @@ function startAgent(chosen: Program[], given: Partial<AgentDuties> = {}) {
     state,
     track,
     endRun,
+    relaunch,
+    children,
     isReady: () => vi.waitFor(() => expect(running.isReady()).toBe(true), WITHIN),
     /** Lets the worker report something. */
     hear: (message: MessageFromWorker) => {
@@ -119,6 +127,15 @@ test.each([
     expect(track.mock.calls).toEqual([['desktop_workbench_update', details]])
   },
 )
+
+test('an agent that hangs has ended before the client starts anew without it', async () => {
+  const { children, relaunch } = startAgent(['hangs', 'works'], {}, '2')
+  await vi.advanceTimersByTimeAsync(READY_MS)
+  expect(relaunch).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(END_MS)
+  await vi.waitFor(() => expect(relaunch).toHaveBeenCalledOnce(), WITHIN)
+  expect(children.map(({ signalCode }) => signalCode)).toEqual(['SIGKILL'])
+})
 
 test('with no agent to fall back to the client says so', async () => {
   const { state } = startAgent(['hangs'])

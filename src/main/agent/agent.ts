@@ -218,8 +218,13 @@ export function createAgent(parts: AgentParts) {
     switching = true
     try {
       if (!source.rollback()) fail(NOT_STARTED)
-      else if (source.shellVersion !== parts.shellVersion) parts.relaunch()
-      else await replace(child)
+      else if (source.shellVersion === parts.shellVersion) await replace(child)
+      else {
+        retiring.add(child)
+        // One that hangs would outlive this client.
+        await endProcess(child)
+        if (!state.closing) parts.relaunch()
+      }
     } catch {
       fail(NOT_STARTED)
     } finally {
