@@ -108,8 +108,8 @@ function publish(before: Record<string, string>): string {
   const sources = baseline().files.map(({ path }: { path: string }) => {
     const place = join(build, path)
     mkdirSync(dirname(place), { recursive: true })
-    const own = readFileSync(join(client, AGENT, path))
-    writeFileSync(place, path in before ? `${before[path]}\n${own}` : own)
+    const own = readFileSync(join(client, AGENT, path), 'latin1')
+    writeFileSync(place, path in before ? `${before[path]}\n${own}` : own, 'latin1')
     return { path, place }
   })
   const manifest = snapshotManifest(sources, {

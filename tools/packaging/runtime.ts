@@ -37,7 +37,7 @@ export function packLibraries(): void {
 /** The Node.js that runs the client, fetched once. As a dependency it would run npm's scripts, too. */
 export function packNode(): void {
   const name = `node-${process.platform}-${process.arch}`
-  const folder = join(root, 'node_modules', '.cache', 'packaging', NODE)
+  const folder = join(root, '.cache', 'packaging', NODE)
   const program = join(folder, 'node_modules', name, 'bin', 'node')
   if (!existsSync(program)) {
     mkdirSync(folder, { recursive: true })
