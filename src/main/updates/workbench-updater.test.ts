@@ -184,6 +184,7 @@ describe('whoever asks for updates gets one answer', () => {
 
   test('a new client brings the workbench along', async () => {
     const { updater, installer, questions } = open({ installer: { status: 'ready' } })
+    await updater.check()
     await updater.manual()
     expect([installer.offerAgain.mock.calls.length, questions]).toEqual([1, []])
   })

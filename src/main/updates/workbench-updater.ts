@@ -90,7 +90,9 @@ export function createWorkbenchUpdater(parts: WorkbenchUpdaterParts) {
   }
 
   function followUp(): void {
-    if (state.status === 'ready') void offer()
+    // One restart is enough: a new client brings the workbench along.
+    const bringsClient = ['downloading', 'ready'].includes(installer.state.status)
+    if (state.status === 'ready' && !bringsClient) void offer()
     // A newer installer may bring what the new workbench needs.
     if (state.status === 'needs-app-update') void installer.check('automatic')
   }
