@@ -8,6 +8,8 @@ const here = (/** @type {string} */ path) => fileURLToPath(new URL(path, import.
 /** @type {{ [ending: string]: string }} */
 const types = { '.js': 'text/javascript', '.css': 'text/css', '.html': 'text/html' }
 
+const react = ['react/umd/react.production.min.js', 'react-dom/umd/react-dom.production.min.js']
+
 /** What the forms of each component library load; the others load nothing. */
 /** @type {{ [form: string]: string[] }} */
 const libraries = {
@@ -44,6 +46,17 @@ const libraries = {
     'tdesign-vue-next/dist/tdesign.min.js',
   ],
   vant: ['vue/dist/vue.global.prod.js', 'vant/lib/index.css', 'vant/lib/vant.min.js'],
+  semi: [
+    ...react,
+    '@douyinfe/semi-ui/dist/css/semi.min.css',
+    '@douyinfe/semi-ui/dist/umd/semi-ui.min.js',
+  ],
+  fusion: [
+    ...react,
+    'moment/min/moment-with-locales.min.js',
+    '@alifd/next/dist/next.min.css',
+    '@alifd/next/dist/next-with-locales.min.js',
+  ],
 }
 
 const load = (/** @type {string} */ path) =>

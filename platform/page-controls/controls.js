@@ -124,7 +124,7 @@ export default function pageControls() {
   function textBefore(field) {
     const isFile = field.type === 'file'
     const isEditor = field.isContentEditable
-    let at = field
+    let at = listFrameOf(field) ?? field
     for (let level = 0; at && level < MOST_LEVELS; level++, at = parentOf(at)) {
       let found = ''
       for (let near = at.previousSibling; near; near = near.previousSibling) {
@@ -166,6 +166,9 @@ export default function pageControls() {
 
   const isChoice = (element) => element.matches('input[type=checkbox], input[type=radio]')
 
+  /** Said to machines, and of no use to anybody. */
+  const NAMELESS = /^(input( value)?|select|text ?(box|area|field)?|combobox|search|value)$/i
+
   /** What the page itself says the control is called. */
   function ownNames(element) {
     const root = element.getRootNode()
@@ -175,7 +178,13 @@ export default function pageControls() {
       ...ids.map((id) => tidy(root.getElementById?.(id)?.textContent)),
       tidy(element.getAttribute('aria-label')),
     ]
-    return texts.filter((text) => SPEAKS.test(text))
+    return texts.filter((text) => SPEAKS.test(text) && !NAMELESS.test(text))
+  }
+
+  /** Some lists draw what was chosen before a field of their own, all in one frame that opens them. */
+  function listFrameOf(field) {
+    const frame = parentOf(field)?.closest('[aria-haspopup], [role=combobox]')
+    return frame?.querySelectorAll(FIELDS).length === 1 ? frame : null
   }
 
   /** What a person reads as the name of a field. */
@@ -227,5 +236,15 @@ export default function pageControls() {
     return isPassword(field) || isAbout(field, codeWords, codeCaption) || isInBoxes
   }
 
-  return { parentOf, isShown, textOf, textBefore, hasCaption, captionOf, isSecret, boxesWith }
+  return {
+    parentOf,
+    listFrameOf,
+    isShown,
+    textOf,
+    textBefore,
+    hasCaption,
+    captionOf,
+    isSecret,
+    boxesWith,
+  }
 }

@@ -139,9 +139,13 @@ export function createDays(
     }
     const count = (await turns()).length
     for (let at = 0; at < count; at++) {
-      const place = (await turns())[at]
-      if (!place) return false
-      await click(place)
+      const turn = async () => {
+        const place = (await turns())[at]
+        if (place) await click(place)
+        return place !== undefined
+      }
+      // A page may draw a column anew just before the click.
+      if (!(await turn().catch(turn))) return false
     }
     return count > 0
   }

@@ -34,6 +34,8 @@ const Control = z.object({
   isOff: z.boolean(),
   /** A list that also takes typed words. */
   isCombined: z.boolean(),
+  /** It keeps each word by itself once Enter is pressed. */
+  takesTags: z.boolean(),
   isDate: z.boolean(),
   /** What the field shows while it is empty. */
   example: z.string(),
@@ -211,7 +213,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   }
 
   async function typeInto(ref: string, control: Control, text: string) {
-    if (ADDS.test(`${control.example}${control.name}`)) {
+    if (control.takesTags || ADDS.test(`${control.example}${control.name}`)) {
       await lists.begin(ref)
       return addWords(ref, choicesOf(text))
     }
@@ -282,36 +284,45 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     return finishMoment(ref, control, moment)
   }
 
-  async function finishMoment(ref: string, control: Control, moment: Moment) {
+  /** In what the field has opened; answers what it shows then. */
+  async function pickMoment(ref: string, moment: Moment) {
     if ((await lists.news()).length > 0 && (await days.pick(moment))) await lists.confirm()
     await lists.close(ref)
-    const now = await shownOnce((text) => tellsSame(text, moment), ref)
+    return shownOnce((text) => tellsSame(text, moment), ref)
+  }
+
+  async function finishMoment(ref: string, control: Control, moment: Moment) {
+    const now = await pickMoment(ref, moment)
     if (tellsSame(now, moment)) return now
     if (control.kind === 'text') {
       await enter(ref)
-      await touch.typeKeys(typedAs(moment, control.example))
+      // What the field shows by now tells best how it writes.
+      await touch.typeKeys(typedAs(moment, now || control.example))
       await lists.close(ref)
       const typed = await shown(ref)
       if (tellsSame(typed, moment)) return typed
     }
-    throw new Error(`选择日期后显示为「${now}」`)
+    // A busy page may have missed a click.
+    await lists.open(ref)
+    const again = await pickMoment(ref, moment)
+    if (tellsSame(again, moment)) return again
+    throw new Error(`选择日期后显示为「${again}」`)
   }
 
   /** Both ends of a time that share one calendar, or have one each. */
-  async function fillRange(
-    ref: string,
-    partner: string | undefined,
-    [start, end]: [Moment, Moment],
-  ) {
+  async function fillRange(ref: string, control: Control, [start, end]: [Moment, Moment]) {
+    const { partner } = control
     let now = ''
     // Where a time was chosen before, the first click may have moved its end.
     for (let tries = 0; tries < 2; tries++) {
       await lists.open(ref)
+      if (partner && tries === 0) await typeMoment(ref, control, start)
       if (!(await days.pick(start))) throw new Error('没有找到可以选择日期的日历')
       if (partner && !(await days.isOpen())) {
         await lists.confirm()
         await lists.open(partner)
       }
+      if (partner && tries === 0) await typeMoment(partner, control, end)
       if (await days.pick(end)) await lists.confirm()
       await lists.close(ref)
       const isDone = (text: string) => tellsSame(text, start) && tellsSame(text, end)
@@ -323,7 +334,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
 
   async function fill(ref: string, value: string): Promise<string> {
     const control = await describe(ref)
-    const { kind, type, partner } = control
+    const { kind, type } = control
     if (control.isSecret) throw new Error('登录或验证码请由用户填写')
     if (control.isOff) throw new Error('这一项现在不能填写')
     if (kind === 'file') throw new Error('文件用 upload 上传')
@@ -335,7 +346,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const range = splitRange(value)?.map(readMoment)
     const [start, end] = range ?? []
     if (start && end && (control.isDate || kind === 'list')) {
-      return fillRange(ref, partner, [start, end])
+      return fillRange(ref, control, [start, end])
     }
     const moment = control.isDate ? readMoment(value) : undefined
     if (moment) return fillMoment(ref, control, moment)
@@ -348,7 +359,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const time = findOption(opened, value) ? undefined : readMoment(value)
     if (time && (await days.isOpen())) return finishMoment(ref, control, time)
     // A switch or a box that is only drawn: the click was the answer already.
-    if (opened.length === 0 && isYesOrNo) return tick(ref, control, value)
+    if (isYesOrNo && !opened.some(isOption)) return tick(ref, control, value)
     return chooseFrom(ref, control, value)
   }
 

@@ -63,7 +63,8 @@ export function typedAs({ year, month, day, hour, minute }: Moment, example: str
     mark === '年'
       ? [year && `${year}年`, month && `${two(month)}月`, day && `${two(day)}日`].join('')
       : parts.join(mark)
-  const time = hour === undefined ? '' : `${two(hour)}:${two(minute ?? 0)}`
+  const seconds = /:(\d\d|mm):(\d\d|ss)/i.test(example) ? ':00' : ''
+  const time = hour === undefined ? '' : `${two(hour)}:${two(minute ?? 0)}${seconds}`
   return [date, time].filter(Boolean).join(' ')
 }
 

@@ -37,6 +37,12 @@ function kindOf(element) {
   return element.readOnly ? 'list' : 'text'
 }
 
+const TAGS = /tags?-?input|input-?tags?|select-tags?\b|dynamic-tags?|chips-?input/i
+
+/** Keeps several words, each by itself. */
+const takesTags = (element) =>
+  [...upFrom(element)].slice(0, 5).some((at) => TAGS.test(at.getAttribute('class') ?? ''))
+
 const ENDS = /开始|起始|结束|截止|start|end|begin/i
 
 const isTimely = (field) =>
@@ -80,6 +86,7 @@ export function control(ref) {
     isCombined:
       element.matches('[role=combobox], [aria-autocomplete], [aria-haspopup]') ||
       Boolean(element.closest('[role=combobox]')),
+    takesTags: kind === 'text' && takesTags(element),
     isDate: kind !== 'rich' && DATE.test(hints.filter(Boolean).join(' ')),
     example: element.placeholder ?? '',
     place: placeIn(element),

@@ -1,4 +1,12 @@
 import pageControls from '@/platform/page-controls/controls.js'
 
-export const { parentOf, textOf, textBefore, hasCaption, captionOf, isSecret, boxesWith } =
-  pageControls()
+export const {
+  parentOf,
+  textOf,
+  textBefore,
+  hasCaption,
+  captionOf,
+  isSecret,
+  boxesWith,
+  listFrameOf,
+} = pageControls()

@@ -1,9 +1,15 @@
-import { tidy } from './drawn.js'
+import { FIELDS, fieldsIn, isChoice, tidy } from './drawn.js'
 import { find } from './reading.js'
 import { valueOf } from './values.js'
 
+/** A list may keep the field to search by within itself. */
+const typedInto = (element) =>
+  element.matches(FIELDS) || element.isContentEditable
+    ? element
+    : (fieldsIn(element).find((one) => !isChoice(one)) ?? element)
+
 export function enter(ref) {
-  const element = find(ref)
+  const element = typedInto(find(ref))
   if (element.readOnly) return false
   const { top, bottom } = element.getBoundingClientRect()
   const { innerHeight: height } = element.ownerDocument.defaultView

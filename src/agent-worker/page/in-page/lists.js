@@ -7,7 +7,8 @@ import { elements, numberOf } from './references.js'
 
 const PART_MS = 1000
 const MOST_STEPS = 400
-const MOST_WAITS = 12
+/** Some lists draw their next rows only this long after they were moved. */
+const LATEST_ROWS_MS = 400
 
 /** Where a scale has a value: on the star that stands for it, or as far along as it lies. */
 export function onScale(ref, wanted) {
@@ -20,7 +21,9 @@ export function onScale(ref, wanted) {
     const { x, y, width, height } = placeOf(star)
     return { x: x + width * 0.7, y: y + height / 2 }
   }
-  const { x, y, width, height } = placeOf(trackOf(element))
+  const { x, width } = placeOf(trackOf(element))
+  // What lies around the knob may have no height of its own.
+  const { y, height } = placeOf(knobOf(element))
   return { x: x + (width * (wanted - least)) / (most - least), y: y + height / 2 }
 }
 
@@ -106,48 +109,56 @@ function scrollersAround(refs) {
   return scrollers
 }
 
-/** Answers what a list shows after each move. */
+const pause = (ms) => new Promise((resolve) => setTimeout(resolve, ms))
+
+/** Answers what a list shows after each move, and in the end where it comes to rest. */
 function follow(scroller) {
   let shown = ''
-  let isPrompt = true
-  return async () => {
-    if (isPrompt) {
-      // Told of it now, most lists draw their next rows long before the page is painted.
-      scroller.dispatchEvent(new Event('scroll'))
-      await new Promise((resolve) => setTimeout(resolve))
-    }
+  let longest = 0
+  async function next() {
+    // Told of it now, most lists draw their next rows long before the page is painted; the browser
+    // tells of a move only then, and pages out of sight are seldom painted.
+    scroller.dispatchEvent(new Event('scroll'))
+    await pause(0)
+    const start = performance.now()
     // A busy page draws them late; to go on before that would miss them.
-    for (let waits = 0; ; waits++) {
+    for (;;) {
       const items = look(scroller)
       const now = items.map(wordsOf).join('|')
-      if (now !== shown || waits === MOST_WAITS) {
+      const waited = performance.now() - start
+      if (now !== shown) longest = Math.max(longest, waited)
+      if (now !== shown || waited > LATEST_ROWS_MS) {
         shown = now
         return items
       }
-      isPrompt = false
       await drawn()
     }
   }
+  /** The browser's own word of the last move may have the same rows drawn anew. */
+  async function rest() {
+    await drawn()
+    await pause(longest)
+    return look(scroller)
+  }
+  return { next, rest }
 }
 
 /** Goes through lists that are longer than what they show, until one shows the text. */
 async function* through(scrollers, wanted) {
   const isIt = (item) => plain(wordsOf(item)) === plain(wanted)
   for (const scroller of scrollers) {
-    const next = follow(scroller)
+    const { next, rest } = follow(scroller)
     scroller.scrollTop = 0
     for (let steps = 0; steps < MOST_STEPS; steps++) {
       const found = (await next()).find(isIt)
       if (found) {
-        // The browser's own word of the move may have the same rows drawn anew.
-        await drawn()
-        return String(numberOf((look(scroller).find(isIt) ?? found).element))
+        return String(numberOf(((await rest()).find(isIt) ?? found).element))
       }
       const before = scroller.scrollTop
       scroller.scrollTop += Math.max(30, scroller.clientHeight - 40)
       if (scroller.scrollTop === before) {
         // The next part may still be on its way from the site.
-        await new Promise((resolve) => setTimeout(resolve, 250))
+        await pause(250)
         scroller.scrollTop += scroller.clientHeight - 40
         if (scroller.scrollTop === before) break
       }

@@ -1,4 +1,4 @@
-import { hasCaption, isSecret, parentOf, textOf } from './controls.js'
+import { hasCaption, isSecret, listFrameOf, parentOf, textOf } from './controls.js'
 import { FIELDS, childrenOf, fieldsIn, isChoice, isElement, isFile, tidy, upFrom } from './drawn.js'
 
 const MARKED = /(^|[-_ ])(is-)?(active|checked|selected|sel|current|cur|chosen|picked|on)($|[-_ ])/i
@@ -25,6 +25,8 @@ function isFrameOf(part, box) {
 /** The frame drawn around a field, which often shows what was chosen beside the field itself. */
 export function boxOf(field) {
   const own = field.getBoundingClientRect()
+  const frame = listFrameOf(field)
+  if (frame && frame.getBoundingClientRect().height <= Math.max(60, own.height * 3)) return frame
   for (const at of upFrom(parentOf(field))) {
     const { height } = at.getBoundingClientRect()
     const isRow = fieldsIn(at).length > 1 || height > Math.max(60, own.height * 3)
@@ -85,7 +87,14 @@ function lookOf(element) {
       ?.replace(/\S*(focus|hover)\S*/g, '')
       .trim(),
   )
-  return [...styles, ...inside].join()
+  return [...styles, ...inside, ...coversOf(element)].join()
+}
+
+/** Stars are often gilded by a second row, laid over the first as far as was chosen. */
+function coversOf(element) {
+  const row = textOf(element) ? undefined : [...upFrom(element)][3]
+  const isRow = row && row.getBoundingClientRect().height < 60
+  return isRow ? [...row.querySelectorAll('[style]')].map((one) => one.getAttribute('style')) : []
 }
 
 export function noteLook(element) {
