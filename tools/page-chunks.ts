@@ -14,7 +14,7 @@ export const pageChunks = {
     },
     {
       name: 'site',
-      test: /[/\\]public-site[/\\](?:frame|guides|tools|landing|about|[A-Z]|guides\.ts|use-public)/,
+      test: /[/\\](?:public-site[/\\](?:frame|guides|tools|landing|about|[A-Z]|guides\.ts|use-public)|landing-variant\.ts)/,
       priority: 6,
       includeDependenciesRecursively: false,
     },

@@ -6,7 +6,6 @@ import { createErrorReports } from '@/web/core/reports/error-reports'
 import { createWebPerf } from '@/web/core/reports/web-perf'
 import { useUserStore } from '@/web/core/session/user-store'
 import { clearLandingPending } from '@/web/core/site/landing-question'
-import { resolveLandingVariant } from '@/web/core/site/landing-variant'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { wireCore } from '@/web/core/wiring'
 import { toast } from '@/web/ui/toast'
@@ -52,7 +51,7 @@ export function startApp(mountPoint: string | Element, pages?: Pages) {
   addDevelopmentPages(router)
 
   const tracking = useTracking()
-  resolveLandingVariant(tracking.parseAttribution()?.channel)
+  tracking.parseAttribution()
   void loadExperiments()
   countPageViews(router, tracking)
 

@@ -1,11 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { landingRuleRef, readLandingAssignment } from './landing-assignment'
 import { landingAssignmentKey } from './landing-question'
-import {
-  currentLandingVariant,
-  landingRuleRef,
-  readLandingAssignment,
-  resolveLandingVariant,
-} from './landing-variant'
+import { currentLandingVariant, resolveLandingVariant } from './landing-variant'
 
 const asked: string[] = []
 let result: unknown

@@ -1,6 +1,6 @@
-import { z } from 'zod'
 import { getDeviceId } from '@/web/core/tracking/device-id'
 import { LandingChoice } from '@/web/model/landing'
+import { type LandingAssignment, readLandingAssignment } from './landing-assignment'
 import {
   askForLanding,
   isLandingPending,
@@ -49,15 +49,6 @@ export const landingVariants = {
   { key: string; name: string; description: string; slots: Record<string, LandingSlot> }
 >
 
-const LandingAssignment = LandingChoice.extend({
-  copy: LandingChoice.shape.copy.catch({}),
-  /** The attribution channel it was chosen for; empty for none. */
-  channel: z.string(),
-  preview: z.literal(true).optional(),
-})
-/** The version that the server chose for a visitor. */
-export type LandingAssignment = z.infer<typeof LandingAssignment>
-
 export interface LandingState {
   assignment: LandingAssignment | null
   /** The server's answer while, and after, it was waited for. */
@@ -66,24 +57,6 @@ export interface LandingState {
 
 const isKnown = (variant: string | null): variant is keyof typeof landingVariants =>
   variant !== null && Object.hasOwn(landingVariants, variant)
-
-export function readLandingAssignment(text: string | null): LandingAssignment | null {
-  try {
-    return LandingAssignment.parse(JSON.parse(text ?? 'null'))
-  } catch {
-    return null
-  }
-}
-
-/** For event metadata. */
-export const landingRuleRef = (assignment: LandingAssignment | null) =>
-  assignment
-    ? {
-        ruleId: String(assignment.ruleId),
-        armId: assignment.armId,
-        variant: assignment.variant,
-      }
-    : undefined
 
 async function askServer(parameters: Record<string, string>): Promise<LandingAssignment | null> {
   try {
@@ -138,7 +111,7 @@ function decideByChannel(channel: string): LandingState {
 
 let state: LandingState = { assignment: null }
 
-/** Decided once per page load, at start-up. */
+/** Decided once per page load, before its first page is the home page. */
 export function resolveLandingVariant(channel = ''): void {
   state = decide(channel, location.pathname, location.search)
 }

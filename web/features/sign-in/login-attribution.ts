@@ -1,4 +1,4 @@
-import { landingRuleRef, readLandingAssignment } from '@/web/core/site/landing-variant'
+import { landingRuleRef, readLandingAssignment } from '@/web/core/site/landing-assignment'
 import {
   type Attribution,
   getStoredAttribution,
