@@ -4,7 +4,7 @@ import { openClient } from './desktop'
 /** Machines may be busy. */
 export const WITHIN = { timeout: 40_000 }
 
-export type OwnView = 'workbench' | 'chat'
+export type OwnView = 'window' | 'workbench' | 'chat'
 
 /** What a person does in the client's own views, in words that the page's scripts understand. */
 export const inPage = {
@@ -36,7 +36,7 @@ export async function openViews(env: Record<string, string>) {
   const client = await openClient(env)
   await expect
     .poll(() => client.ask(({ opened }) => opened.workbench.page.url), WITHIN)
-    .toMatch('vandu://')
+    .toMatch(/^(vandu|http):/)
   const run = (view: OwnView, script: string) =>
     client.ask(({ opened }, given) => opened[given.view].page.run(given.script), { view, script })
   const press = (view: OwnView, name: string) =>

@@ -16,6 +16,8 @@ export interface Client {
     window: {
       visible: boolean
       hide(): void
+      /** The client's own frame. */
+      page: Page
       /** The page that holds all views. */
       opened: Promise<{ session: { send(method: string, params: object): Promise<unknown> } }>
     }
@@ -29,6 +31,8 @@ export interface Client {
         id: string
         kind: string
         status: string
+        attention: string | null
+        initialUrl: string
         browserMode: string
         stopping: boolean
         title: string
@@ -37,6 +41,7 @@ export interface Client {
     tabs: Map<string, { taskId: string; view: { page: Page; bounds: { x: number; y: number } } }>
     metadata: { account: { uid: number } | null } | null
   }
+  tabs: { createTab(url: string): Promise<unknown> }
   control: { newConversation(): { id: string } }
   account: { refreshAccount(): Promise<void> }
 }

@@ -182,7 +182,8 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   const openWorkbench = (path: string) => {
     const { href, pathname, search } = new URL(path, settings.workbenchOrigin)
     const page = opened.workbench?.page
-    const current = page?.url ? new URL(page.url).pathname : ''
+    // A page that has failed to load is asked for again.
+    const current = page?.url && !opened.workbenchError ? new URL(page.url).pathname : ''
     state.mode = 'workbench'
     const isWithin =
       settings.isShared && [current, pathname].every((one) => one.startsWith('/dashboard/'))
@@ -272,7 +273,6 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   const navigateSection = createNavigateSection({
     ...watched,
     settings,
-    page: workbenchPage,
     openWorkbench,
     requireAccount: account.requireAccount,
     selectTask,

@@ -280,7 +280,10 @@ async function openWindow(client: Client, firstUrl: string): Promise<void> {
       layout()
     },
     onLoaded(error) {
+      const isBack = opened.workbenchError !== null && error === null
       opened.workbenchError = error
+      // The conversation comes from the same place, and had failed with it.
+      if (isBack && opened.chat) void load(opened.chat, chatUrlOf(settings))
       if (error === null) reportOpening(client)
     },
   })

@@ -1,4 +1,3 @@
-import type { Page } from '@/platform/shell'
 import type { LaunchSettings } from '@/src/main/preferences'
 import { type ClientState, ownsTask, sectionRoute } from '@/src/main/tasks'
 import { SectionKey } from '@/web/model/desktop-preferences'
@@ -6,8 +5,6 @@ import { SectionKey } from '@/web/model/desktop-preferences'
 export interface SectionParts {
   state: ClientState
   settings: Pick<LaunchSettings, 'isShared'>
-  /** Of the workbench. */
-  page: () => Page | undefined
   openWorkbench: (url: string) => void
   requireAccount: () => Promise<unknown>
   selectTask: (id: string) => Promise<void>
@@ -47,9 +44,7 @@ export function createNavigateSection(parts: SectionParts) {
     parts.track('desktop_section_view', { section })
     preferences.section = SectionKey.parse(section)
     state.mode = target ? 'workbench' : 'browser'
-    const page = parts.page()
-    const [shownUrl] = page?.url.split('?') ?? []
-    if (target && page && shownUrl !== target) parts.openWorkbench(target)
+    if (target) parts.openWorkbench(target)
     parts.savePreferences()
     shown.layout()
     shown.publish()

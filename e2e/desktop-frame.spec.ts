@@ -1,0 +1,64 @@
+import { expect } from '@playwright/test'
+import { test } from './client-test'
+import { killClients } from './desktop'
+import { inPage, openViews, WITHIN } from './desktop-views'
+import { latestCode, startProduct } from './product'
+import { startRecruitingSite } from './recruiting-site/site.mjs'
+
+test.setTimeout(180_000)
+test.afterEach(killClients)
+
+test('around a workbench from the web, links become applications; those of one site take turns', async ({
+  dataDir,
+}) => {
+  const [product, here, there] = await Promise.all([
+    startProduct(),
+    startRecruitingSite(),
+    startRecruitingSite(),
+  ])
+  const { client, run, press, shows, seesAccount } = await openViews({
+    VANDU_DESKTOP_DATA_DIR: dataDir,
+    VANDU_DESKTOP_API_BASE: product.address,
+    VANDU_DESKTOP_WEB_URL: `${product.address}/auth?method=phone`,
+  })
+  await shows('workbench', '获取验证码')
+  await run('workbench', inPage.type('手机号码', '13800138000'))
+  await press('workbench', '获取验证码')
+  await shows('workbench', '已发送至')
+  await run('workbench', inPage.type('验证码', await latestCode(product)))
+  await press('workbench', '登录 / 注册')
+  await seesAccount()
+
+  await press('window', '求职助手')
+  await press('window', '投递')
+  await press('window', '批量投递')
+  await shows('window', '每行一个企业官方招聘链接')
+  const open = `${there.address}/jobs/9`
+  await client.ask(({ tabs }, url) => tabs.createTab(url).then(() => {}), open)
+  const links = [`${here.address}/jobs/1`, `${here.address}/jobs/2`, `${there.address}/jobs/1`]
+  await run('window', inPage.type('每行一个企业', [...links, open].join('\n')))
+  await run('window', inPage.type('简历资料', '林一舟，软件工程，2027 届'))
+  await press('window', '检查链接')
+  await shows('window', '已有投递任务')
+  await press('window', '开始投递')
+  await shows('window', '4 个本地任务')
+
+  const begun = () =>
+    client.ask(({ state }) =>
+      [...state.tasks.values()].map(({ initialUrl, status, attention }) => ({
+        initialUrl,
+        status,
+        attention,
+      })),
+    )
+  const waits = { status: 'queued', attention: expect.stringContaining('同一招聘网站') }
+  await expect.poll(begun, WITHIN).toContainEqual(expect.objectContaining(waits))
+  await expect
+    .poll(begun, WITHIN)
+    .toEqual([
+      expect.objectContaining({ initialUrl: open, status: 'idle' }),
+      ...links.map((initialUrl) => expect.objectContaining({ initialUrl, status: 'needs_user' })),
+    ])
+  expect(await client.quit()).toBe(0)
+  await Promise.all([product.stop(), here.stop(), there.stop()])
+})
