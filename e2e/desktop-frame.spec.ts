@@ -34,7 +34,9 @@ test('around a workbench from the web, links become applications; those of one s
   await press('window', '批量投递')
   await shows('window', '每行一个企业官方招聘链接')
   const open = `${there.address}/jobs/9`
-  await client.ask(async ({ tabs }, url) => void (await tabs.createTab(url)), open)
+  await client.ask(async ({ tabs }, url) => {
+    await tabs.createTab(url)
+  }, open)
   const links = [`${here.address}/jobs/1`, `${here.address}/jobs/2`, `${there.address}/jobs/1`]
   await run('window', inPage.type('每行一个企业', [...links, open].join('\n')))
   await run('window', inPage.type('简历资料', '林一舟，软件工程，2027 届'))
