@@ -1,14 +1,17 @@
-import { cpSync, readFileSync, statSync } from 'node:fs'
+import { cpSync, existsSync, readFileSync, statSync } from 'node:fs'
 import { basename, join, resolve } from 'node:path'
 import { InstallerRelease, sha256 } from '@/src/releases'
+import { giveUp, root } from '../environment.mjs'
 import { writeFeed } from './feed'
 import { packageClient } from './package-client'
 import { built } from './places'
+import { runtimeId } from './runtime'
 import { privateKey, signRelease } from './signing'
 
 /** Writes the three feeds that clients take their updates from. */
 export async function releaseClient(folder: string): Promise<void> {
   const key = privateKey()
+  refuseUnreachable(resolve(folder))
   const { version, config, installer, snapshot, sources } = await packageClient()
   const placeOf = new Map(sources.map(({ path, place }) => [path, place]))
   writeFeed(
@@ -48,4 +51,19 @@ export async function releaseClient(folder: string): Promise<void> {
   writeFeed(installers, signRelease(release, key), [{ sha256: digest, place: installer }])
   // For people who download it themselves.
   cpSync(installer, join(installers, name))
+}
+
+/** Installed clients with another runtime would neither get this release nor a client that can have it. */
+function refuseUnreachable(folder: string): void {
+  const published = (feed: string) => {
+    const path = join(folder, feed, 'manifest.json')
+    return existsSync(path) ? JSON.parse(JSON.parse(readFileSync(path, 'utf8')).payload) : null
+  }
+  const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
+  const isSame = published('agent')?.runtime === runtimeId()
+  if (!isSame && published('installer')?.version === version) {
+    giveUp(
+      `已安装的客户端需要新的安装包才能用这次发布：请先提高 package.json 里的 version（现为 ${version}）。`,
+    )
+  }
 }

@@ -1,6 +1,6 @@
 import { mkdirSync, mkdtempSync, readdirSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { writeOwnFile } from '@/src/files'
+import { removeAbandoned, writeOwnFile } from '@/src/files'
 import type { ReleaseEnvelope, SnapshotFile, SnapshotManifest } from '@/src/releases'
 import type { SnapshotFeed } from './feed'
 import { MANIFEST, readListed } from './folder'
@@ -29,6 +29,7 @@ export async function downloadSnapshot(
 ): Promise<string> {
   const root = join(cacheRoot, version)
   mkdirSync(cacheRoot, { recursive: true, mode: 0o700 })
+  await removeAbandoned(cacheRoot)
   removeDownloads(cacheRoot)
   const folder = mkdtempSync(join(cacheRoot, UNDER_WAY))
   try {
