@@ -18,6 +18,8 @@ interface Mirrored {
   files: PageFiles
 }
 
+/** Bytes that a slow line has still to carry. */
+const CROWDED = 50_000
 /** For what a page's own scripts make of an input. */
 const SETTLED_MS = 100
 
@@ -43,13 +45,12 @@ export function serveLivePage(socket: WebSocket, { browser, mayAct, onActed }: V
     browser,
     async (picture) => (await ask('photograph', picture)) as PixelFrame[],
     (frames) => page && send({ t: 'pixels', pageToken: page.token, frames }),
+    () => socket.bufferedAmount < CROWDED,
   )
 
   function enter(line: PageLine, token: string): void {
     pixels.end()
-    const readFont = async (address: string) =>
-      (await line.ask('readFont', address)) as string | null
-    const files = new PageFiles(line.session, readFont, (event) => {
+    const files = new PageFiles(line.session, line.ask.bind(line), (event) => {
       if (page?.files === files) tellEvent(token, {}, JSON.stringify(event))
     })
     page = { token, line, files }

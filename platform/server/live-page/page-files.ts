@@ -1,8 +1,9 @@
 import type { Session } from '@/platform/chromium/protocol'
 import type { WantedFile } from './page-line'
 
-/** Larger ones would keep everything else waiting. */
-const LARGEST = 3_000_000
+/** Larger ones would keep everything else waiting, and are made lighter. */
+const LIGHT = 100_000
+const HEAVIEST = 10_000_000
 /** The style sheet that every mirrored page has for what other sheets show. */
 const SHEET_ID = 2_000_000_000
 const [CHANGE, MUTATION, RULES] = [3, 0, 8]
@@ -33,8 +34,8 @@ export class PageFiles {
 
   constructor(
     readonly session: Session,
-    /** Reads a font in the page, for its browser doesn't keep what it was made of. */
-    readonly readFont: (address: string) => Promise<string | null>,
+    /** Calls what `in-page/mirror-page.js` offers. */
+    readonly ask: (name: 'readFont' | 'lighten', value: string) => Promise<unknown>,
     readonly tell: (event: object) => void,
   ) {}
 
@@ -43,6 +44,10 @@ export class PageFiles {
     if (!event.includes('url(')) return event
     return event
       .replace(FACE, (face) => {
+        // One that brings its font along needs no other.
+        if (face.includes('url(data:') || face.includes('url(\\"data:')) {
+          return face.replace(ADDRESS, 'url(data:,)')
+        }
         const rule = JSON.parse(`"${face}"`) as string
         for (const [, , address] of face.matchAll(ADDRESS)) this.#note(address!).faces.add(rule)
         return ''
@@ -84,7 +89,7 @@ export class PageFiles {
         if (!loaded.has(address) || file.isSent) return
         file.isSent = true
         const isFont = file.faces.size > 0
-        const content = await (isFont ? this.readFont(address) : read(address))
+        const content = await (isFont ? this.#readFont(address) : read(address))
         if (content !== null) this.#addToSheet(address, file, content)
       }),
     ])
@@ -114,10 +119,17 @@ export class PageFiles {
     url: string,
   ): Promise<string | null> {
     const file = await this.#content(frameId, url)
-    if (!file || file.content.length > LARGEST) return null
+    if (!file || file.content.length > HEAVIEST) return null
     const { content, base64Encoded } = file
     const bytes = base64Encoded ? content : Buffer.from(content).toString('base64')
-    return `data:${resource?.mimeType || 'image/png'};base64,${bytes}`
+    const address = `data:${resource?.mimeType || 'image/png'};base64,${bytes}`
+    if (bytes.length < LIGHT || !base64Encoded) return address
+    return (await this.ask('lighten', address).catch(() => null)) as string | null
+  }
+
+  /** The browser doesn't keep what a font was made of; the page fetches it out of its cache. */
+  async #readFont(address: string): Promise<string | null> {
+    return (await this.ask('readFont', address).catch(() => null)) as string | null
   }
 
   /** A sheet of another site, which the page's own scripts may not read. */

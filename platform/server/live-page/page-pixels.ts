@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { Screencast } from '@/platform/server/task-browsers/screencast'
 import type { PixelFrame } from '@/web/model/dom-stream'
@@ -14,6 +15,8 @@ export class PagePixels {
     readonly browser: TaskBrowser,
     readonly photograph: (picture: string) => Promise<PixelFrame[]>,
     readonly tell: (frames: PixelFrame[]) => void,
+    /** The line can carry another one. */
+    readonly isFree: () => boolean,
   ) {}
 
   watch(hasPixels: boolean): void {
@@ -37,7 +40,9 @@ export class PagePixels {
       const text = JSON.stringify(frames)
       if (frames && text !== this.#told) this.tell(frames)
       this.#told = text
-      setTimeout(() => screencast.acknowledge(), PAUSE_MS)
+      do await setTimeout(PAUSE_MS)
+      while (screencast === this.#screencast && !this.isFree())
+      screencast.acknowledge()
     })
     this.#screencast = screencast
     screencast.show(this.browser.size.width)

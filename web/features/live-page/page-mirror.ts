@@ -31,7 +31,7 @@ export class PageMirror {
   /** `rebuilt` is called with each new document in it. */
   constructor(surface: HTMLElement, rebuilt: () => void) {
     this.layer = add(surface, 'position: absolute; inset: 0; overflow: auto hidden')
-    this.#box = add(this.layer, 'margin-inline: auto; height: 100%; overflow: hidden')
+    this.#box = add(this.layer, 'margin-inline: auto; height: 100%; overflow: clip')
     this.hide()
     this.#replayer = new Replayer([], {
       root: this.#box,
@@ -46,7 +46,7 @@ export class PageMirror {
     const { wrapper, iframe } = this.#replayer
     wrapper.querySelector('.replayer-mouse')?.remove()
     wrapper.style.cssText = 'position: relative; transform-origin: 0 0'
-    iframe.style.cssText = 'display: block; border: 0'
+    iframe.style.cssText = 'display: block; border: 0; background: white'
     iframe.sandbox.value = 'allow-same-origin'
     iframe.title = '远端超清网页'
     iframe.inert = true
@@ -80,7 +80,8 @@ export class PageMirror {
   }
 
   take(event: MirrorEvent): void {
-    this.#replayer.addEvent({ ...event, timestamp: Date.now() } as never)
+    // What counts as past is applied at once: a moment later somebody may have typed on.
+    this.#replayer.addEvent({ ...event, timestamp: 1 } as never)
     // It would keep all that ever happened.
     this.#replayer.service.state.context.events.splice(1)
   }

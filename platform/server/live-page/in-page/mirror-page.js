@@ -11,6 +11,9 @@ export default function mirrorPage(send) {
   const ELEMENT = 2
   /** Where the pictures of style sheets come in; no page has so many elements. */
   const SHEET_ID = 2_000_000_000
+  /** Those for Chinese texts weigh more, and every computer has one. */
+  const LARGEST_FONT = 300_000
+  const WIDEST = 1600
   const pictureNames = { img: 'src', input: 'src', image: 'href' }
   const emptied = {
     img: ['srcset', 'sizes', 'loading', 'crossorigin'],
@@ -31,6 +34,13 @@ export default function mirrorPage(send) {
   let cause = {}
   /** What the view has to be given: of which element, as which attribute, from where. */
   let wanted = []
+
+  async function addressOf(file) {
+    const reader = new FileReader()
+    reader.readAsDataURL(file)
+    await new Promise((resolve) => reader.addEventListener('loadend', resolve))
+    return reader.result
+  }
 
   const picture = (element) => element.currentSrc || element.src || element.href?.baseVal
   const want = (id, name, address) => {
@@ -128,11 +138,20 @@ export default function mirrorPage(send) {
     compare: () => window.vanduRecorder.compareFields(),
     async readFont(address) {
       const reply = await fetch(address, { cache: 'force-cache' }).catch(() => null)
-      if (!reply?.ok) return null
-      const reader = new FileReader()
-      reader.readAsDataURL(await reply.blob())
-      await new Promise((resolve) => reader.addEventListener('loadend', resolve))
-      return reader.result
+      const file = reply?.ok ? await reply.blob() : null
+      return file && file.size < LARGEST_FONT ? addressOf(file) : null
+    },
+    /** A photograph as light as it can be shown. */
+    async lighten(photograph) {
+      const bytes = Uint8Array.from(atob(photograph.split(',')[1]), (letter) =>
+        letter.charCodeAt(0),
+      )
+      const whole = await createImageBitmap(new Blob([bytes]))
+      const scale = Math.min(1, WIDEST / whole.width)
+      const canvas = new OffscreenCanvas(whole.width * scale, whole.height * scale)
+      canvas.getContext('2d').drawImage(whole, 0, 0, canvas.width, canvas.height)
+      const light = await canvas.convertToBlob({ type: 'image/webp', quality: 0.8 })
+      return light.size < bytes.length ? addressOf(light) : photograph
     },
     /** What the page really has, for a view whose input has not reached it. */
     restore(input, id) {
@@ -186,7 +205,8 @@ export default function mirrorPage(send) {
 
   // Also what a style sheet shows may come late.
   let timer
-  const fetching = new PerformanceObserver(() => {
+  const fetching = new PerformanceObserver((list) => {
+    if (!list.getEntries().some(({ initiatorType }) => initiatorType === 'css')) return
     clearTimeout(timer)
     timer = setTimeout(tell, 50)
   })
