@@ -6,8 +6,6 @@ import recordPage from './in-page/page-recorder.js?raw'
 export interface RecordingSettings {
   /** Hands records over after so many milliseconds. */
   pause?: number
-  /** Draws the whole page again after so long. */
-  checkoutEveryNms?: number
   sampling: {
     /** At most one in so many milliseconds. */
     mousemove: number | false

@@ -79,11 +79,12 @@ it('what a client records can be played again, each chunk once', async () => {
   })
   const session = { sessionId: crypto.randomUUID(), segment: 'desktop-1' }
   const startedAt = new Date(0).toISOString()
+  const endedAt = new Date(9000).toISOString()
   const record = (seq: number) => {
     const event = { type: 3, timestamp: seq, data: {} }
     const entry = { event, isCheckout: false, pageUrl: '', pageTitle: '', emittedAt: 0 }
     const events = [{ ...entry, receivedAt: 0 }]
-    return client.record({ id, body: { ...session, seq, startedAt, endedAt: startedAt, events } })
+    return client.record({ id, body: { ...session, seq, startedAt, endedAt, events } })
   }
   for (const seq of [0, 0, 1]) await record(seq)
   await client.close({ id })
@@ -95,7 +96,10 @@ it('what a client records can be played again, each chunk once', async () => {
   await record(2)
   await client.finishRecording({ id, body: { ...session, status: 'completed' } })
   const { status, events: played } = await page()
-  expect([status, played.map(({ timestamp }) => timestamp)]).toEqual(['completed', [0, 1, 2]])
+  const changes = played.filter(({ type }) => type === 3).map(({ timestamp }) => timestamp)
+  expect([status, changes]).toEqual(['completed', [0, 1, 2]])
+  // The player leaves out what comes last.
+  expect(played.at(-1)).toMatchObject({ type: 5, timestamp: 9000 })
 
   const stranger = server.apiOf(desktopApplicationCalls, await server.signIn('13900139000'))
   const body = { ...session, status: 'completed' }

@@ -6,7 +6,7 @@ import type { BrowserAct, TaskBrowser } from '@/platform/server/task-browsers/br
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import { PixelCapture, type RecordedEvent } from '@/web/model/recording'
 import { CUSTOM_EVENT, REPLAY_ACTION_TAG } from '@/web/model/replay-actions'
-import type { Recordings } from './recordings'
+import { type Recordings, stillAt } from './recordings'
 
 const WORLD = 'recorder'
 /** What a page calls with its events. Only the recorder's own world sees it. */
@@ -17,7 +17,6 @@ const SAME_STEP_MS = 1500
 const LONGEST_PAUSE_MS = 30_000
 /** A replay takes a picture for outdated after a minute. */
 const KEEP_AGAIN_MS = 45_000
-const STILL_TAG = 'vandu:still:v1'
 
 type PixelPlace = Omit<PixelCapture, 'timestamp' | 'image'>
 
@@ -47,11 +46,7 @@ export function recordTasks({
   /** Tasks with a browser that has been recorded, until they end. */
   const recorded = new Set<string>()
 
-  /** The page still stands as it was: without it the recording would end with the last change. */
-  function noteStill(taskId: string): void {
-    const data = { tag: STILL_TAG, payload: {} }
-    recordings.add(taskId, [{ type: CUSTOM_EVENT, timestamp: Date.now(), data }])
-  }
+  const noteStill = (taskId: string) => recordings.add(taskId, [stillAt(Date.now())])
 
   tasks.onUpdate((task) => {
     if (!hasEnded(task) || !recorded.delete(task.id)) return

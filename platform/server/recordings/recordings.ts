@@ -4,7 +4,7 @@ import { hasEnded } from '@/platform/server/tasks/tasks'
 import type { RecordingChunk } from '@/web/model/desktop-recording'
 import type { PixelCapture, RecordedEvent, TaskRecording } from '@/web/model/recording'
 import type { ReplayEventsPage } from '@/web/model/replay'
-import { META_EVENT } from '@/web/model/replay-actions'
+import { CUSTOM_EVENT, META_EVENT } from '@/web/model/replay-actions'
 import type { RecordedChunk } from './kinds'
 
 interface Content {
@@ -22,6 +22,13 @@ const MOST_EVENTS = 60_000
 const MOST_PIXELS = 400
 /** A client that has said nothing for so long has ended. */
 const CLIENT_SILENT_MS = 60_000
+
+/** The page still stands as it was: without it the recording would end with the last change. */
+export const stillAt = (timestamp: number): RecordedEvent => ({
+  type: CUSTOM_EVENT,
+  timestamp,
+  data: { tag: 'vandu:still:v1', payload: {} },
+})
 
 /** Nothing can be replayed before a page is drawn whole. */
 function latest(events: RecordedEvent[]): RecordedEvent[] {
@@ -113,12 +120,13 @@ export function createRecordings({ store, clock }: Pick<ServerParts, 'store' | '
     addPicture: (taskId: string, picture: PixelCapture) => keep(taskId, { pixels: [picture] }),
     save,
     /** A client that got no answer sends the same chunk again. */
-    takeChunk(taskId: string, { sessionId, seq, events }: RecordingChunk): void {
+    takeChunk(taskId: string, { sessionId, seq, endedAt, events }: RecordingChunk): void {
       endClient(taskId)
       clients.set(taskId, { callOff: clock.after(CLIENT_SILENT_MS, () => endClient(taskId)) })
       const key = `${sessionId}:${seq}`
       if (store.recordedChunks.under(taskId).some(({ clientKey }) => clientKey === key)) return
-      put(taskId, { events: events.map(({ event }) => event), pixels: [] }, key)
+      const recorded = [...events.map(({ event }) => event), stillAt(Date.parse(endedAt))]
+      put(taskId, { events: recorded, pixels: [] }, key)
     },
     endClient,
     countChunks: (taskId: string) => chunksOf(taskId).length,

@@ -41,4 +41,14 @@ host.shadowRoot.querySelector('textarea').value = '在影子里'`)
   const whole = await take(true)
   expect([whole[0]!.type, pictures(whole)]).toEqual([4, 1])
   expect(await take()).toEqual([])
+
+  // Half a minute later the whole page is due, but not while somebody is writing.
+  await page.runIsolated(1201, [
+    '(() => { const { now } = Date; Date.now = () => now() + 31_000 })()',
+  ])
+  expect(await take()).toEqual([])
+  await page.run(`date.value = '2027-07-01'`)
+  expect(pictures(await take())).toBe(0)
+  expect(pictures(await take())).toBe(1)
+  expect(await take()).toEqual([])
 })

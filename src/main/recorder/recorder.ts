@@ -14,10 +14,7 @@ import { createSession, type Outcome, type Session } from './session'
 const WORLD = 1201
 const LAST_LOOK_MS = 1000
 
-const script = recordingScript({
-  checkoutEveryNms: 30_000,
-  sampling: { mousemove: 120, scroll: 120, input: 'last' },
-})
+const script = recordingScript({ sampling: { mousemove: 120, scroll: 120, input: 'last' } })
 
 /** Later the same request may succeed: after a login, an update or a rest. */
 const PASSING = [401, 408, 425, 426, 429]
