@@ -85,7 +85,9 @@ export class TrayMenu extends Service {
   Event(id: number, kind: string): void {
     const at = this.#drawn.findIndex((entry) => entry.id === id)
     const item = this.#items[at]
-    if (kind === 'clicked' && item && !item.separator && item.enabled !== false) item.click?.()
+    if (kind !== 'clicked' || !item || item.separator || item.enabled === false) return
+    // The panel gets its answer first: the click may end the client.
+    setImmediate(() => item.click?.())
   }
 
   EventGroup(events: [number, string][]): number[] {
