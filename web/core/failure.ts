@@ -28,10 +28,10 @@ export function takeBack(request: string): void {
   if (id && ![...toasts.values()].includes(id)) toast.dismiss(id)
 }
 
-/** For a text beside what failed: told there, it needs no toast any more. */
-export function tellInPlace(error: unknown, text: string): string {
+/** For a text, or the sign for one, beside what failed: told there, it needs no toast any more. */
+export function tellInPlace<Told>(error: unknown, told: Told): Told {
   if (error instanceof ApiError) takeBack(error.request)
-  return text
+  return told
 }
 
 /** The server's message, else the error's own where it is meant for people, else the fallback. */

@@ -23,8 +23,10 @@ export const bindPhone = (body: { phone: string; code: string }) =>
   user.bindPhone({ body }, inDialog)
 
 /** Confirmed with the account's own phone number or, without one, with the words. */
-export const deleteAccount = (body: { phone: string } | { confirmation: '确认注销' }) =>
-  user.deleteAccount({ body })
+export const deleteAccount = (
+  body: { phone: string } | { confirmation: '确认注销' },
+  options?: CallOptions,
+) => user.deleteAccount({ body }, options)
 
 export const reportNotificationPresence = (body: UserActivityPing, signal?: AbortSignal) =>
   user.reportPresence({ body }, { signal, silent: true })

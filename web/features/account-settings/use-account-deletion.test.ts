@@ -15,16 +15,16 @@ beforeEach(() => {
   wireCore({ heldToken: () => user.token, endLogin: user.clearSession })
 })
 
+const lost = () => Promise.reject(new TypeError('lost'))
+
 it.each([
-  ['deleted', () => answered(), true, '/auth?deleted=1'],
-  ['deleted, though the answer was lost', 'lost', false, '/auth?deleted=1'],
-  ['still there after a lost request', 'lost', true, undefined],
-  ['still there after a refusal', () => refused(409), true, undefined],
-])('leaves nothing of an account once it is gone: %s', async (_, answer, isKnown, expected) => {
-  fakeNetwork(({ method }) => {
-    if (method !== 'DELETE') return isKnown ? answered({ user: { uid: 7 } }) : refused(401)
-    return typeof answer === 'string' ? Promise.reject(new TypeError(answer)) : answer()
-  })
+  ['deleted', [answered], '/auth?deleted=1'],
+  ['deleted, though the answer was lost', [lost, answered], '/auth?deleted=1'],
+  ['still there, as far as anybody knows', [lost, lost], undefined],
+  ['still there after a refusal', [() => refused(409)], undefined],
+])('leaves nothing of an account once it is gone: %s', async (_, answers, expected) => {
+  const left = [...answers]
+  fakeNetwork(() => left.shift()!())
   useUserStore().setToken('mine')
   sessionStorage.setItem('draft', 'typed')
   const deletion = useAccountDeletion()

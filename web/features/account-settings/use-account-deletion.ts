@@ -55,23 +55,30 @@ export function useAccountDeletion() {
     }, true)
   }
 
+  async function remove(uid: number | undefined): Promise<void> {
+    const body = phone.value ? { phone: phone.value } : ({ confirmation: '确认注销' } as const)
+    try {
+      await deleteAccount(body)
+    } catch (error) {
+      if (!isUnanswered(error)) throw error
+      awaitEnd(uid)
+      // Asked again, the server answers as it did; the first failure has been told.
+      await deleteAccount(body, { silent: true }).catch(() => Promise.reject(error))
+    }
+    stopAwaiting?.()
+    await forgetAccount(uid)
+  }
+
   async function submit(): Promise<void> {
     if (deleting.value) return
     if (!isConfirmed.value) {
       toast.error(phone.value ? '请输入当前账户的本人手机号' : `请输入“${WORDS}”`)
       return
     }
-    const uid = user.userInfo?.uid
     deleting.value = true
     try {
-      await deleteAccount(phone.value ? { phone: phone.value } : { confirmation: '确认注销' })
-      stopAwaiting?.()
-      await forgetAccount(uid)
+      await remove(user.userInfo?.uid)
     } catch (error) {
-      if (isUnanswered(error)) {
-        awaitEnd(uid)
-        await user.fetchUserInfo({ sessionProbe: true, afresh: true })
-      }
       if (!user.isLoggedIn) return
       showFailure(error, '账户没有删除，请稍后重试')
       deleting.value = false

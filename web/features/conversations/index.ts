@@ -1,5 +1,4 @@
-import { defineAsyncComponent } from 'vue'
-import TranscriptLoading from './TranscriptLoading.vue'
+import { pagePart } from '@/web/ui/page/page-part'
 
 export {
   buildChatItems,
@@ -16,7 +15,4 @@ export { default as ConversationStart } from './ConversationStart.vue'
 export { default as ConversationScroller } from './ConversationScroller.vue'
 
 // Loaded when first drawn: whoever needs only the rules above does not carry the views along.
-export const TaskChatTranscript = defineAsyncComponent({
-  loader: () => import('./TaskChatTranscript.vue'),
-  loadingComponent: TranscriptLoading,
-})
+export const TaskChatTranscript = pagePart(() => import('./TaskChatTranscript.vue'))

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { ref, shallowRef, watch } from 'vue'
 import type { CallOptions } from '@/web/core/api/calls'
+import { tellInPlace } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import type { InterviewReport, InterviewReportChange } from '@/web/model/interview-report'
@@ -58,8 +59,8 @@ export const useReportStore = defineStore('report', () => {
       total.value = pages[0]!.total
       loadFailed.value = false
       hasLoaded.value = true
-    } catch {
-      if (current()) loadFailed.value = true
+    } catch (error) {
+      if (current()) loadFailed.value = tellInPlace(error, true)
     } finally {
       if (current()) loading.value = false
     }

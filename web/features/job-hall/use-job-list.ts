@@ -1,5 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { ApiError } from '@/web/core/api/api-error'
+import { tellInPlace } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import { getJobFacets, listJobs, mergeRecommendationAttributions } from '@/web/features/jobs'
@@ -86,7 +87,7 @@ export function useJobList(state: HallState) {
     } catch (error) {
       if (!current()) return
       const failure = appending ? state.moreError : state.listError
-      failure.value = failureOf(error, appending)
+      failure.value = tellInPlace(error, failureOf(error, appending))
     } finally {
       if (current()) {
         isLoading.value = false

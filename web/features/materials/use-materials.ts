@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
+import { tellInPlace } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import type { MaterialWithProfiles } from '@/web/model/material'
@@ -47,7 +48,7 @@ export function useMaterials(wanted: () => MaterialsWanted | null) {
       failed.value = false
     } catch (error) {
       if (!settle()) return
-      failed.value = true
+      failed.value = tellInPlace(error, true)
       throw error
     }
   }

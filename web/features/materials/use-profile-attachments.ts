@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { openDestructiveConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
-import { showFailure } from '@/web/core/failure'
+import { showFailure, tellInPlace } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import type { MaterialWithProfiles } from '@/web/model/material'
@@ -59,8 +59,8 @@ export function useProfileAttachments(profileId: () => number | null) {
       attachments.value = own.flatMap((one) => (one.id ? [{ ...one, id: one.id }] : []))
       categories.value = names
       reusable.value = all.filter((material) => !isLinkedTo(material, id)).length
-    } catch {
-      if (current()) failed.value = true
+    } catch (error) {
+      if (current()) failed.value = tellInPlace(error, true)
     } finally {
       if (current()) loading.value = false
     }

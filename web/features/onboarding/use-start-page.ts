@@ -1,5 +1,6 @@
 import { computed, watch } from 'vue'
 import { type LocationQueryRaw, useRouter } from 'vue-router'
+import { tellInPlace } from '@/web/core/failure'
 import { useOnboardingStore } from '@/web/core/session/onboarding-store'
 import { readChosenTarget } from '@/web/core/session/onboarding-target'
 import { useUserStore } from '@/web/core/session/user-store'
@@ -30,7 +31,7 @@ export function useStartPage(fullScreen: boolean) {
   )
 
   /** Its failure is the store's, which the page shows. */
-  const load = () => onboarding.refresh().catch(() => {})
+  const load = () => onboarding.refresh().catch((error) => tellInPlace(error, undefined))
   void load()
 
   const { busy: isBusy, run } = useWork('toast')

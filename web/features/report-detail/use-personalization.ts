@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { ApiError } from '@/web/core/api/api-error'
-import { showFailure } from '@/web/core/failure'
+import { showFailure, tellInPlace } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useReportStore } from '@/web/features/interview-reports'
 import { profileApi, useProfileStore } from '@/web/features/profiles'
@@ -54,8 +54,8 @@ export function usePersonalization({ report, reportId, status, isPublicView, not
       if (!isCurrent()) return
       profiles.value = list
       selectedId.value = pickProfile(list, current.currentProfileId, report.value?.profileId)
-    } catch {
-      if (isCurrent()) failed.value = true
+    } catch (error) {
+      if (isCurrent()) failed.value = tellInPlace(error, true)
     } finally {
       if (isCurrent()) loading.value = false
     }

@@ -1,5 +1,6 @@
 import { computed, nextTick, onActivated, ref, shallowRef, watch } from 'vue'
 import { type LocationQueryRaw, useRouter } from 'vue-router'
+import { tellInPlace } from '@/web/core/failure'
 import { createFence, type StillCurrent } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
@@ -148,10 +149,10 @@ export function useHallFilters({ state, address, list, guests, showJobs }: HallF
       if (profileId !== profiles.currentProfileId) return await beginWithProfile(current, force)
       begin(known, force)
       return true
-    } catch {
+    } catch (error) {
       if (!current()) return false
       state.isLoading.value = false
-      hasLoadFailed.value = true
+      hasLoadFailed.value = tellInPlace(error, true)
       state.listError.value = '暂时无法读取档案筛选，请重试'
       return false
     }
