@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { failureText, tellInPlace } from '@/web/core/failure'
 import type { EmailMailbox } from '@/web/model/email-mailbox'
 import { emailApplicationApi } from './email-application-api'
 import { mailboxPresets, mailDomain } from './mailbox-providers'
@@ -56,9 +57,8 @@ export function useMailboxBinding({ profileId, mailbox, bound, unbound }: Bindin
     error.value = ''
     try {
       await act()
-    } catch {
-      // The API client has told the server's reason.
-      error.value = fallback
+    } catch (failure) {
+      error.value = failureText(failure, fallback)
     } finally {
       busy.value = false
     }
@@ -67,7 +67,7 @@ export function useMailboxBinding({ profileId, mailbox, bound, unbound }: Bindin
   emailApplicationApi
     .mailboxes()
     .then((list) => (verified.value = list))
-    .catch(() => (error.value = '发件邮箱加载失败，请刷新重试'))
+    .catch((failure) => (error.value = tellInPlace(failure, '发件邮箱加载失败，请刷新重试')))
 
   return {
     form,

@@ -121,9 +121,10 @@ export function usePreparation() {
       return true
     } catch (failure) {
       const isOvertaken = failure instanceof ApiError && failure.status === 409
-      error.value = isOvertaken
+      const text = isOvertaken
         ? '准备包已被其他页面或助手更新。你的填写仍在，请先复制需要保留的内容，再重新读取。'
         : '保存失败，填写内容已保留，请重试。'
+      error.value = tellInPlace(failure, text)
       return false
     } finally {
       saving.value = false
