@@ -50,7 +50,10 @@ it('sends nothing while an entry lacks its key field, and says which', async () 
   await editing.save(false)
   expect(saves).toEqual([])
   expect(editing.isUnsaved()).toBe(true)
-  expect(toast.error).toHaveBeenCalledWith('还有必填项没填：教育背景第 1 条缺少「学校」')
+  expect(toast.error).toHaveBeenCalledWith(
+    '还有必填项没填：教育背景第 1 条缺少「学校」',
+    expect.anything(),
+  )
 })
 
 it('keeps what another window or a résumé has brought meanwhile, and what is being typed', async () => {

@@ -12,6 +12,9 @@ import {
   takeOver,
 } from './edited-profile'
 
+/** What came of the last press of the button takes the place of what came of the one before. */
+const SAVING = { id: 'profile-saving' }
+
 interface Progress {
   stage: 'idle' | 'dirty' | 'saving' | 'saved' | 'error'
   /** Why the last save failed. */
@@ -62,7 +65,7 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
     const { problems } = readEditedProfile(form)
     if (problems.length === 0) return false
     fail(problems.join('；'))
-    if (!silent) toast.error(`还有必填项没填：${problems[0]}`)
+    if (!silent) toast.error(`还有必填项没填：${problems[0]}`, SAVING)
     return true
   }
 
@@ -97,7 +100,7 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
       if (!hasChanges) drafts.drop(draftName)
       Object.assign(progress, { stage: hasChanges ? 'dirty' : 'saved', error: '' })
       if (hasChanges && hasProblems(silent)) return
-      if (!silent) toast.success('资料已保存')
+      if (!silent) toast.success('资料已保存', SAVING)
     } catch (error) {
       const text = '保存过程发生错误，请检查网络后重试'
       fail(failureText(error, text))
