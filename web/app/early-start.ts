@@ -68,15 +68,13 @@ function prepare(): void {
     observer.disconnect()
     input.handOver(before, place)
   }).observe(place, { childList: true })
-
-  // The router leaves it to scripts where a page that is loaded anew stands.
-  const { scroll } = (history.state ?? {}) as { scroll?: ScrollToOptions }
-  if (scroll) scrollTo(scroll)
   if (matchMedia('(prefers-reduced-motion: reduce)').matches) {
-    for (const film of document.querySelectorAll('video')) film.autoplay = false
+    for (const film of document.querySelectorAll('video')) film.pause()
   }
 }
 
+// The router has claimed it on the last visit; now the page stands before there is a router.
+history.scrollRestoration = 'auto'
 if (storedToken() || OWN_QUERY.test(location.search)) start()
 else {
   if (isLandingPending()) void settleHomePage()

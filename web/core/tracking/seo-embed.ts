@@ -1,4 +1,4 @@
-import { type InjectionKey, shallowRef } from 'vue'
+import { type InjectionKey, type Ref, shallowRef } from 'vue'
 import { hasControlCharacter } from '@/web/core/entry/dashboard-path'
 import { parseUrl } from '@/web/core/parse-url'
 import { settings } from '@/web/core/settings'
@@ -10,8 +10,9 @@ export interface ExperimentArm {
 
 export const seoFlowVersion = 'seo-apply-lite-20261110-v3'
 
-/** The apply-order experiment of the visitor, for the components inside. */
-export const seoApplyOrderKey: InjectionKey<ExperimentArm | null> = Symbol('seo-apply-order')
+/** The apply-order experiment of the visitor, for the components inside; assigned once the job is known. */
+export const seoApplyOrderKey: InjectionKey<Readonly<Ref<ExperimentArm | null>>> =
+  Symbol('seo-apply-order')
 /** True inside the one-click application of a public job page. */
 export const seoProductFlowKey: InjectionKey<boolean> = Symbol('seo-product-flow')
 

@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent, h } from 'vue'
+import { defineComponent, h, ref } from 'vue'
 import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
 import { TrackingEvent } from '@/web/model/tracking-event'
 import { seoApplyOrderKey, seoProductFlowKey } from './seo-embed'
@@ -69,7 +69,7 @@ test('inside the one-click application events carry its experiment', async () =>
     return () => null
   })
   mount(() => h(Inner), {
-    global: { provide: { [seoApplyOrderKey]: experiment, [seoProductFlowKey]: true } },
+    global: { provide: { [seoApplyOrderKey]: ref(experiment), [seoProductFlowKey]: true } },
   })
   await tracked
   expect(sent[0]?.metadata).toMatchObject({

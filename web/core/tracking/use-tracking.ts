@@ -104,7 +104,7 @@ export function useTracking() {
     return {
       ...given,
       ...(isProductFlow && { flowVersion: seoFlowVersion }),
-      ...(order && !given['experiment'] && { experiment: order }),
+      ...(order?.value && !given['experiment'] && { experiment: order.value }),
       ...(typeof destination === 'string' && {
         destination: maskShareTokens(destination.replace(/[?#].*$/s, '')),
       }),

@@ -1,9 +1,10 @@
 import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { defineComponent, h, inject, type Ref, type VNode } from 'vue'
 import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
-import { seoJobSelection } from '@/web/core/tracking/seo-embed'
+import { seoApplyOrderKey, seoJobSelection } from '@/web/core/tracking/seo-embed'
 import { hallJob } from '@/web/features/job-hall/testing'
 import SeoApplication from './SeoApplication.vue'
 
@@ -44,12 +45,13 @@ beforeEach(() => {
 })
 afterEach(() => page.unmount())
 
-async function open(deviceId: string, login?: string) {
+const loginButton = '<button @click="params.done()">登录</button>'
+async function open(deviceId: string, login?: string, form: string | (() => VNode) = loginButton) {
   localStorage.setItem('device_id', deviceId)
   if (login) useUserStore().setToken(login)
   page = mount(SeoApplication, {
     props: { jobId: 12, redirect, preview: false },
-    slots: { login: '<button @click="params.done()">登录</button>' },
+    slots: { login: form },
   })
   await vi.waitFor(() => expect(page.text()).toContain('前端开发工程师'))
 }
@@ -77,6 +79,16 @@ it('asks one visitor for the login first and the other for the résumé', async 
   seoJobSelection.clear()
   await open('device-a')
   expect(page.text()).toContain('选择简历，或拖到这里')
+})
+
+it('tells the login form inside which order its visitor has got', async () => {
+  let order: Ref<unknown> | undefined
+  const LoginForm = defineComponent(() => {
+    order = inject(seoApplyOrderKey)
+    return () => null
+  })
+  await open('device-b', undefined, () => h(LoginForm))
+  expect(order?.value).toMatchObject({ variant: 'auth_first' })
 })
 
 it('takes a résumé of exactly ten megabytes, nothing larger and no picture', async () => {

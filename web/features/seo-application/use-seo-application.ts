@@ -38,7 +38,10 @@ export function useSeoApplication(flow: SeoEmbedFlow) {
   const continuation = useContinuation(flow, reports)
   const { error, proceed } = continuation
 
-  provide(seoApplyOrderKey, held.value?.experiment ?? null)
+  provide(
+    seoApplyOrderKey,
+    computed(() => held.value?.experiment ?? null),
+  )
   provide(seoProductFlowKey, true)
 
   const job = shallowRef<HallJobDetail | null>(null)
