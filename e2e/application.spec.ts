@@ -148,6 +148,12 @@ test('a login made on one computer is there on the next', async ({ site, product
   await expect.poll(() => first.onSite(valueOf('name')), WITHIN).toBe('')
   await first.press('chat', '检查并继续')
   await first.shows('chat', '上传简历')
+  const known = `fetch('/api/apply/browser-session/status', {
+    method: 'POST',
+    headers: { Authorization: 'Bearer ' + localStorage.token, 'Content-Type': 'application/json' },
+    body: JSON.stringify({ origin: '${site.address}' }),
+  }).then((reply) => reply.json()).then(({ result }) => result.cookieCount)`
+  await expect.poll(() => first.run('workbench', known), WITHIN).toBe(1)
   expect(await first.quit()).toBe(0)
 
   const second = await open(product, join(dataDir, 'second'))
