@@ -69,6 +69,7 @@ export function useNodeInput(parts: InputParts) {
     const key = mergeKey(action)
     if (!queue.enqueue(input, key && `${input.pageToken} ${key}`, force)) {
       tell('操作过于密集，请稍候重试。')
+      forgetValue(action)
       return
     }
     if (action.type === 'scroll') latest.scroll.set(action.id, seq)
@@ -76,10 +77,19 @@ export function useNodeInput(parts: InputParts) {
       latest.value.set(action.id, seq)
   }
 
+  /** The field shows what the page will never get: only the page knows what it really holds. */
+  function forgetValue({ type }: DomInputAction): void {
+    if (values.has(type)) void stream.connect(true)
+  }
+
   async function deliverBrowserAction(input: NodeInput): Promise<void> {
     const { action, seq, pageToken: token, isCurrent } = input
     const isWanted = () => isCurrent() && token === pageToken()
-    if (!isWanted() || !isInteractive()) return
+    if (!isWanted()) return
+    if (!isInteractive()) {
+      forgetValue(action)
+      return
+    }
     if (isUserGestureAction(action)) interacted()
     const request = {
       t: 'input',

@@ -13,6 +13,7 @@ import {
 } from './mirror-event'
 import { PageMirror } from './page-mirror'
 import { type RemoteFrameSurface, remoteFrameSurface } from './remote-frame-surface'
+import { createScrollEchoes, type ScrollPlace } from './scroll-echoes'
 import type { useLiveZoom } from './use-live-zoom'
 import { useNodeInput } from './use-node-input'
 
@@ -25,7 +26,6 @@ interface MirrorParts {
   /** Something that was done has not reached the page. */
   failed: () => void
 }
-type Place = { x: number; y: number }
 
 const REFUSED = '此控件请切换网页或桌面模式操作。'
 const FRAME_KEYS = '内嵌网页的键盘输入请切换网页模式操作。'
@@ -48,8 +48,7 @@ export function usePageMirror(parts: MirrorParts) {
   let stopPinching = () => {}
   const sanitizer = new IframeEventSanitizer()
   const composing = new Set<EventTarget>()
-  const echoes = new Map<number, Place>()
-  const places = new Map<number, Place>()
+  const echoes = createScrollEchoes()
 
   const input = useNodeInput({
     stream,
@@ -77,7 +76,6 @@ export function usePageMirror(parts: MirrorParts) {
     input.forget()
     composing.clear()
     echoes.clear()
-    places.clear()
     stream.isLive.value = false
     if (built && built !== shown) built.destroy()
     built = null
@@ -90,16 +88,6 @@ export function usePageMirror(parts: MirrorParts) {
     }
   }
 
-  function isEcho(id: number, place: Place): boolean {
-    const isNear = (other: Place | undefined) =>
-      other && Math.abs(other.x - place.x) <= 1 && Math.abs(other.y - place.y) <= 1
-    const known = places.get(id)
-    const isKnown = isNear(echoes.get(id)) || (known?.x === place.x && known.y === place.y)
-    if (isNear(echoes.get(id))) echoes.delete(id)
-    places.set(id, place)
-    return isKnown
-  }
-
   async function attachMirrorDocument(mirror: PageMirror): Promise<void> {
     const page = mirror.document
     const isCurrent = () => mirror === built && mirror.document === page
@@ -110,7 +98,7 @@ export function usePageMirror(parts: MirrorParts) {
       drag,
       isInteractive: () => isInteractive.value,
       composing,
-      isEcho,
+      isEcho: (id, place) => echoes.isEcho(id, place),
       takeZoomKey: (event) => zooming.takeZoomKey(event),
       refuse: () => input.tell(REFUSED),
     })
@@ -159,7 +147,7 @@ export function usePageMirror(parts: MirrorParts) {
     return mirror
   }
 
-  function applyMirrorScroll(id: number, { x = 0, y = 0 }: Partial<Place>): boolean {
+  function applyMirrorScroll(id: number, { x = 0, y = 0 }: Partial<ScrollPlace>): boolean {
     const node = built?.nodeOf(id)
     const isPage = node?.nodeType === Node.DOCUMENT_NODE
     const element = isPage ? (node as Document).scrollingElement : (node as Element | null)
@@ -168,7 +156,7 @@ export function usePageMirror(parts: MirrorParts) {
     element.scrollTo({ left: x, top: y, behavior: 'instant' })
     // The copy may have less to scroll: what tells of it is where it has come to.
     const now = { x: element.scrollLeft, y: element.scrollTop }
-    if (now.x !== before.x || now.y !== before.y) echoes.set(id, now)
+    if (now.x !== before.x || now.y !== before.y) echoes.expect(id, now)
     return true
   }
 

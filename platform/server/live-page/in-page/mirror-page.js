@@ -165,10 +165,10 @@ export default function mirrorPage(send) {
     /** Events of this page are due to the view's input from now on. */
     follow: (input) => void (cause = input),
   }
-  /** Of Chromium's own page about a site that can't be reached there is no record. */
-  function tellUnreachable() {
+  /** Of an empty page, and of Chromium's own about a site that can't be reached, there is no record. */
+  function tellUnrecorded() {
     const node = (id, more) => ({ id, attributes: {}, childNodes: [], ...more })
-    const text = { type: 3, id: 6, textContent: '这个网页打不开，请切换网页模式查看。' }
+    const text = { type: 3, id: 6, textContent: '这个网页无法在这里显示，请切换网页模式查看。' }
     const style = 'margin: 20vh auto; text-align: center; font: 20px system-ui'
     const body = [
       node(5, { type: ELEMENT, tagName: 'p', attributes: { style }, childNodes: [text] }),
@@ -211,5 +211,5 @@ export default function mirrorPage(send) {
     timer = setTimeout(tell, 50)
   })
   fetching.observe({ type: 'resource' })
-  if (location.protocol === 'chrome-error:') tellUnreachable()
+  if (!location.protocol.startsWith('http')) tellUnrecorded()
 }
