@@ -27,7 +27,13 @@ const isInNativeView = () =>
  */
 export function useGoodMoment(isWanted: () => boolean): Ref<boolean> {
   let typedAt = Number.NEGATIVE_INFINITY
-  useEventListener(window, 'input', () => (typedAt = Date.now()), { capture: true })
+  const noteTyping = () => void (typedAt = Date.now())
+  useEventListener(window, 'input', noteTyping, { capture: true })
+  // Who has just gone into a field is about to.
+  const noteField = ({ target }: Event) => {
+    if (target instanceof Element && target.matches(FIELDS)) noteTyping()
+  }
+  useEventListener(window, 'focusin', noteField, { capture: true })
   const isAtWork = () =>
     Date.now() - typedAt < PAUSE || isInText() || isInNativeView() || hasOpenOverlay()
 
