@@ -7,10 +7,12 @@ import {
 } from '@/web/core/entry/entry-paths'
 import { isGuestJobHallRoute } from '@/web/core/entry/guest-hall'
 import { showFailure } from '@/web/core/failure'
+import { isDesktopWorkbench } from '@/web/core/reports/client-kind'
 import { useOnboardingStore } from '@/web/core/session/onboarding-store'
 import { noteOnboardingTarget } from '@/web/core/session/onboarding-target'
 import { useUserStore } from '@/web/core/session/user-store'
 import { shouldRedirectToOnboarding } from '@/web/model/onboarding-progress'
+import { SECTIONS } from '@/web/model/sections'
 
 type Target = RouteLocationNormalized
 /** Nothing: the next rule decides. */
@@ -49,13 +51,14 @@ function splitPath(path: string) {
   return { path: pathname, query: Object.fromEntries(new URLSearchParams(query)) }
 }
 
-/** Who is signed in has no use for the landing page. */
+/** Who is signed in has no use for the landing page, nor has who has installed the client. */
 async function toWorkbench({ name }: Target): Promise<Verdict> {
+  if (name !== 'landing') return undefined
   const user = useUserStore()
-  if (name !== 'landing' || !user.isLoggedIn) return undefined
   const { token } = user
-  const found = await user.fetchUserInfo({ sessionProbe: true })
-  return found && user.token === token ? { path: '/dashboard', replace: true } : undefined
+  const found = user.isLoggedIn && (await user.fetchUserInfo({ sessionProbe: true }))
+  if (found && user.token === token) return { path: '/dashboard', replace: true }
+  return isDesktopWorkbench() ? { path: SECTIONS.jobs.route, replace: true } : undefined
 }
 
 function toLogin({ path, query, fullPath }: Target, router: Router): Verdict {

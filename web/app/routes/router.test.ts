@@ -109,6 +109,13 @@ it('clears an expired login on the landing page without a word', async () => {
   expect(showError).not.toHaveBeenCalled()
 })
 
+it('opens the job hall in place of the landing page for a guest of the desktop client', async () => {
+  vi.stubGlobal('vanduDesktop', {})
+  const router = await open('/')
+  vi.unstubAllGlobals()
+  expect(router.currentRoute.value.fullPath).toBe('/dashboard/jobs')
+})
+
 it('sends a new user to onboarding and remembers the goal until it is reached', async () => {
   const router = await open('/dashboard/jobs?tab=recommend', { onboarding: progress() })
   expect(router.currentRoute.value.name).toBe('onboarding')
