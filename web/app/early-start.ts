@@ -1,3 +1,4 @@
+import { sanitizeReferrerUrl } from '@/web/core/reports/masking'
 import { storedToken } from '@/web/core/session/login-token'
 import {
   askForLanding,
@@ -6,6 +7,7 @@ import {
   landingAssignmentKey,
   landingChannel,
 } from '@/web/core/site/landing-question'
+import { notePageTop } from '@/web/core/site/page-top'
 import { captureAttribution } from '@/web/core/tracking/attribution'
 import { getDeviceId } from '@/web/core/tracking/device-id'
 import { readStored, writeStored } from '@/web/core/tracking/storage'
@@ -18,21 +20,35 @@ const QUIET = 4000
 /** What the page shows other content for than it came with. */
 const OWN_QUERY = /[?&](?:lp_\w+|slogan|category|q|sort|page)=/
 
+const { pathname: path, search: query } = location
+const attribution = captureAttribution({ path, query, referrer: document.referrer })
+let isCounted = false
+
 const application = document.currentScript!.dataset['application']!
 const whole = new Promise((resolve) => {
   document.addEventListener('DOMContentLoaded', resolve, { once: true })
 })
+let load = () => whole.then(() => import(/* @vite-ignore */ application))
 let starting: Promise<unknown> | undefined
 
 function start(): void {
-  starting ??= whole
-    .then(() => import(/* @vite-ignore */ application))
-    .catch(() => {
-      starting = undefined
-      input.giveUp()
-    })
+  starting ??= load().catch(stay)
+}
+function stay(): void {
+  starting = undefined
+  input.giveUp()
 }
 const input = holdInput(start)
+window.wholePage = {
+  atRest() {
+    isCounted = true
+    return input.atRest()
+  },
+  stay(retry) {
+    load = async () => retry()
+    stay()
+  },
+}
 
 interface KnownLanding {
   channel?: string
@@ -41,8 +57,6 @@ interface KnownLanding {
 
 /** The home page is shown as it came, unless the server has chosen other texts for this visitor. */
 async function settleHomePage(): Promise<void> {
-  const { pathname: path, search: query } = location
-  const attribution = captureAttribution({ path, query, referrer: document.referrer })
   const channel = landingChannel(attribution?.channel)
   let landing = readStored(landingAssignmentKey) as KnownLanding | null
   if (landing?.channel !== channel) {
@@ -66,11 +80,34 @@ function prepare(): void {
   new MutationObserver((_, observer) => {
     if (before.isConnected) return
     observer.disconnect()
+    document.removeEventListener('scroll', notePageTop)
     input.handOver(before, place)
   }).observe(place, { childList: true })
   if (matchMedia('(prefers-reduced-motion: reduce)').matches) {
     for (const film of document.querySelectorAll('video')) film.pause()
   }
+}
+
+/** The application counts a visit when it starts; who leaves before has been here, too. */
+function countVisit(): void {
+  if (isCounted) return
+  const visit = {
+    deviceId: getDeviceId(),
+    eventType: 'page_view',
+    eventName: 'page_view',
+    eventPath: location.pathname,
+    channel: attribution?.channel,
+    metadata: {
+      tracker: attribution?.tracker,
+      referrer: sanitizeReferrerUrl(document.referrer),
+      pageTitle: document.title,
+      timestamp: new Date().toISOString(),
+    },
+  }
+  navigator.sendBeacon(
+    '/api/tracking',
+    new Blob([JSON.stringify(visit)], { type: 'application/json' }),
+  )
 }
 
 // The router has claimed it on the last visit; now the page stands before there is a router.
@@ -80,4 +117,7 @@ else {
   if (isLandingPending()) void settleHomePage()
   window.addEventListener('load', startWhenQuiet, { once: true })
 }
+window.addEventListener('pagehide', countVisit, { once: true })
+notePageTop()
+document.addEventListener('scroll', notePageTop, { passive: true })
 void whole.then(prepare)

@@ -1,4 +1,4 @@
-import { beforeEach, expect, type Mock, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, type Mock, test, vi } from 'vitest'
 import { holdInput } from './held-input'
 
 const markup = `
@@ -7,7 +7,9 @@ const markup = `
   <button type="button">打开菜单</button>
   <ul><li><button type="button">复制</button></li><li><button type="button">复制</button></li></ul>
   <details><summary>问题</summary>回答</details>
-  <form><input type="search"><button type="submit">搜索</button></form>`
+  <form><input type="search"><button type="submit">搜索</button></form>
+  <button type="button" aria-controls="tools" aria-expanded="false">求职工具</button>
+  <nav id="tools" style="display: none"><a href="/about">关于</a></nav>`
 
 let start: Mock<() => void>
 let input: ReturnType<typeof holdInput>
@@ -41,6 +43,9 @@ function takePlace() {
   return done
 }
 
+// Its listeners end with the page.
+afterEach(() => void takePlace())
+
 test('does once, and in order, what was pressed before the application stood', () => {
   find('button', 2).click()
   find('button', 2).click()
@@ -67,4 +72,40 @@ test('leaves links to documents, and new tabs, to the browser', () => {
   expect(isHeld(find('a'))).toBe(false)
   expect(isHeld(find('a', 1), { ctrlKey: true })).toBe(false)
   expect(isHeld(find('a', 1))).toBe(true)
+})
+
+test('opens a menu at once, and keeps it open on the page that follows', () => {
+  const menu = find('[aria-controls]')
+  menu.click()
+  expect(find('#tools').style.display).toBe('')
+  expect(menu.getAttribute('aria-busy')).toBeNull()
+  expect(takePlace()).toEqual(['click BUTTON5'])
+})
+
+test.each([
+  ['a press', 'pointerdown', 'pointerup'],
+  ['a key', 'keydown', 'keyup'],
+  ['a word', 'compositionstart', 'compositionend'],
+])('leaves the page until %s is done', async (_, begin, end) => {
+  vi.useFakeTimers()
+  const left = vi.fn<() => void>()
+  field().dispatchEvent(new Event(begin, { bubbles: true }))
+  void input.atRest().then(left)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(left).not.toHaveBeenCalled()
+  field().dispatchEvent(new Event(end, { bubbles: true }))
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(left).toHaveBeenCalled()
+  vi.useRealTimers()
+})
+
+test('leaves the page while text is selected, unless a press waits for the next one', async () => {
+  const left = vi.fn<() => void>()
+  document.getSelection()!.selectAllChildren(find('details'))
+  void input.atRest().then(left)
+  await Promise.resolve()
+  expect(left).not.toHaveBeenCalled()
+  find('button', 1).click()
+  await Promise.resolve()
+  expect(left).toHaveBeenCalled()
 })

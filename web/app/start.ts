@@ -23,6 +23,7 @@ import {
 } from './routes/chunk-reload'
 import type { Pages } from './routes/pages'
 import { createAppRouter } from './routes/router'
+import { takePlace } from './whole-page'
 
 /** Builds the application and joins the modules that need each other. The order matters. */
 export function startApp(mountPoint: string | Element, pages?: Pages) {
@@ -41,10 +42,8 @@ export function startApp(mountPoint: string | Element, pages?: Pages) {
     reportNetworkFailure: reports.reportNetworkFailure,
   })
 
-  // A page that came whole stays until the same one can take its place, and where its reader is.
-  const place = typeof mountPoint === 'string' ? document.querySelector(mountPoint) : mountPoint
-  const isWhole = Boolean(place?.firstElementChild)
-  const router = createAppRouter(createWebHistory(), pages, isWhole)
+  const { wholePage } = window
+  const router = createAppRouter(createWebHistory(), pages, Boolean(wholePage))
   followOtherTabs(router)
   guardUnsavedText(router)
   installRouterChunkRecovery(router, tellPageFailure)
@@ -56,7 +55,7 @@ export function startApp(mountPoint: string | Element, pages?: Pages) {
   countPageViews(router, tracking)
 
   app.use(router)
-  if (isWhole) void router.isReady().finally(() => app.mount(mountPoint))
+  if (wholePage) void takePlace(wholePage, router, () => app.mount(mountPoint))
   else app.mount(mountPoint)
   perf.observeWebPerf(sendPerfReport, () => String(router.currentRoute.value.name ?? ''))
   return { app, router }
