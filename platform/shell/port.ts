@@ -358,8 +358,11 @@ export interface Question {
   message: string
   detail?: string
   buttons: readonly string[]
-  /** Index of the button that has the focus; default 0. */
-  defaultButton?: number
+  /**
+   * Index of the button that has the focus; default 0. Null where nobody has asked for the dialog: no
+   * key that was meant for a text answers it.
+   */
+  defaultButton?: number | null
   /** The answer when the dialog is dismissed; default 0. */
   cancelButton?: number
 }

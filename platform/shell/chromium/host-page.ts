@@ -37,7 +37,7 @@ export interface DrawnQuestion {
   message: string
   detail?: string
   buttons: readonly string[]
-  defaultButton?: number
+  defaultButton?: number | null
   cancelButton?: number
   /** Shows a text field with this in it. */
   text?: string

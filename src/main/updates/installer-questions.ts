@@ -1,7 +1,8 @@
 import type { Question } from '@/platform/shell'
 import type { InstallerState } from './installer-updater'
+import { defaultOf } from './workbench-questions'
 
-/** Its first button restarts; a key presses that only where the user has asked for it. */
+/** Its first button restarts. */
 export function installQuestion(
   { version, required }: InstallerState,
   busy: number,
@@ -14,7 +15,7 @@ export function installQuestion(
         ? `有 ${busy} 个投递正在进行，重启会中断它们。新版本已在后台下载，可在任务结束后重启，或退出时安装。`
         : '新版本已在后台下载，无需前往官网下载。重启后即为新版本，也可以稍后退出时安装。',
     buttons: ['重启更新', required ? '稍后' : '稍后，退出时安装'],
-    defaultButton: isWanted && busy === 0 ? 0 : 1,
+    defaultButton: defaultOf(busy, isWanted),
     cancelButton: 1,
   }
 }
@@ -25,6 +26,7 @@ export const downloadingQuestion: Question = {
   message: TOO_OLD,
   detail: '正在下载新版本，下载完成后会提示你重启。',
   buttons: ['好的'],
+  defaultButton: null,
 }
 
 /** With a download page its first button leads there. */
@@ -36,8 +38,7 @@ export function failureQuestion(
   return {
     message: required ? TOO_OLD : '新版本没有安装成功',
     detail: `自动更新没有成功${reason}，请下载安装最新版本。`,
-    ...(downloadUrl
-      ? { buttons: ['前往下载', '关闭'], defaultButton: 0, cancelButton: 1 }
-      : { buttons: ['好的'] }),
+    ...(downloadUrl ? { buttons: ['前往下载', '关闭'], cancelButton: 1 } : { buttons: ['好的'] }),
+    defaultButton: null,
   }
 }

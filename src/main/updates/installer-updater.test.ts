@@ -68,7 +68,7 @@ test('a new client is downloaded, offered once and installed at the end', async 
     { phase: 'choice', version: '2.0.0', action: 'later', busy: false },
   ])
   await updater.offerAgain()
-  expect(questions.map(({ defaultButton }) => defaultButton)).toEqual([1, 0])
+  expect(questions.map(({ defaultButton }) => defaultButton)).toEqual([null, 0])
   updater.stop()
   expect([found.installAfterEnd.mock.calls.length, restart.mock.calls.length]).toEqual([1, 0])
 })

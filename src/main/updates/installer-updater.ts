@@ -1,8 +1,9 @@
 import { errorClass } from '@/src/main/usage'
 import { createFlights } from '@/web/model/single-flight'
+import { failureText } from './failure-text'
 import { downloadingQuestion, failureQuestion, installQuestion } from './installer-questions'
 import type { UpdatePrompt } from './update-prompt'
-import { CHECK_EVERY_MS, errorText, FOCUS_CHECK_MS } from './update-timing'
+import { CHECK_EVERY_MS, FOCUS_CHECK_MS } from './update-timing'
 import { moreTasksQuestion } from './workbench-questions'
 
 const REQUIRED_PROMPT_MS = 10 * 60_000
@@ -112,7 +113,7 @@ export function createInstallerUpdater(parts: InstallerUpdaterParts) {
 
   function fail(error: unknown): void {
     const stage = state.status
-    Object.assign(state, { status: 'error', error: errorText(error) })
+    Object.assign(state, { status: 'error', error: failureText(error) })
     track({ phase: 'failed', stage, ...errorClass(error) })
   }
 

@@ -16,10 +16,7 @@ export interface RestartQuestionParts {
   isWanted: boolean
 }
 
-/**
- * Its first button restarts. Where the question comes by itself, a key that was meant for a text must
- * not press that.
- */
+/** Its first button restarts. */
 export function restartQuestion(parts: RestartQuestionParts): Question {
   const { state, busy, includesAgent, isWanted } = parts
   const { error } = state
@@ -32,10 +29,14 @@ export function restartQuestion(parts: RestartQuestionParts): Question {
     message: includesAgent ? '界面或执行器更新已下载，重启后生效' : '新界面已下载，重启后生效',
     detail: advice + failure,
     buttons: [includesAgent ? '重启启用更新' : '重启启用新界面', LATER],
-    defaultButton: isWanted && busy === 0 ? 0 : 1,
+    defaultButton: defaultOf(busy, isWanted),
     cancelButton: 1,
   }
 }
+
+/** Restarting is for who has asked for it, with nothing under way. */
+export const defaultOf = (busy: number, isWanted: boolean): Question['defaultButton'] =>
+  isWanted ? Number(busy > 0) : null
 
 /** Asked when more tasks have begun while the first question stood there. Its first button restarts. */
 export const moreTasksQuestion = (busy: number, consequence: string): Question => ({

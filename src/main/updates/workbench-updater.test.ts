@@ -75,8 +75,8 @@ test('a new workbench is offered once, and the user restarts when it suits', asy
   expect(updater.state.status).toBe('ready')
   await updater.offer(true)
   expect(installer.restartForWorkbench).toHaveBeenCalledTimes(1)
-  // Enter, meant for a text, must not restart the client.
-  expect(questions.map(({ defaultButton }) => defaultButton)).toEqual([1, 0])
+  // A key that was meant for a text must not answer.
+  expect(questions.map(({ defaultButton }) => defaultButton)).toEqual([null, 0])
   expect(tracked).toEqual([
     { action: 'prompt', version: 'b', activeVersion: 'a', running: 0 },
     { action: 'defer', version: 'b' },
@@ -110,7 +110,7 @@ test.each([
   await vi.waitFor(() => expect(questions).toHaveLength(dialogs))
   await vi.advanceTimersByTimeAsync(0)
   expect(questions[0]).toMatchObject({
-    defaultButton: 1,
+    defaultButton: null,
     detail: expect.stringMatching('^有 1 个'),
   })
   expect(installer.restartForWorkbench).toHaveBeenCalledTimes(restarts)

@@ -1,8 +1,9 @@
 import { createFlights } from '@/web/model/single-flight'
+import { failureText } from './failure-text'
 import type { InstallerUpdater } from './installer-updater'
 import type { UpdateSource } from './release-source'
 import type { UpdatePrompt } from './update-prompt'
-import { CHECK_EVERY_MS, errorText, FOCUS_CHECK_MS } from './update-timing'
+import { CHECK_EVERY_MS, FOCUS_CHECK_MS } from './update-timing'
 import { moreTasksQuestion, restartQuestion, summaryOf } from './workbench-questions'
 
 export interface WorkbenchUpdateState {
@@ -81,11 +82,11 @@ export function createWorkbenchUpdater(parts: WorkbenchUpdaterParts) {
   }
 
   function fail(error: unknown): void {
-    log(`界面更新失败：${errorText(error)}`)
+    log(`界面更新失败：${String(error)}`)
     change({
       status: waiting ? 'ready' : 'error',
       version: waiting ?? source.version,
-      error: errorText(error),
+      error: failureText(error),
     })
   }
 
@@ -98,7 +99,7 @@ export function createWorkbenchUpdater(parts: WorkbenchUpdaterParts) {
   }
 
   /** A dialog that can't be shown comes again with the next occasion. */
-  const forgo = (error: unknown) => log(`界面更新提示失败：${errorText(error)}`)
+  const forgo = (error: unknown) => log(`界面更新提示失败：${failureText(error)}`)
 
   const check = () => (isStopped ? Promise.resolve() : flights('check', look))
 

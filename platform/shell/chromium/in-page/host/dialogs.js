@@ -12,7 +12,7 @@ export default function askQuestions({ make, stage, giveKeyboard }) {
     const className = page ? 'shade of-page' : 'shade modal'
     // It takes the keyboard when the user clicks beside the buttons.
     const shade = make('div', { className, tabIndex: -1 }, content)
-    content.className = 'dialog'
+    Object.assign(content, { className: 'dialog', tabIndex: -1 })
     content.setAttribute('role', 'alertdialog')
     content.setAttribute('aria-modal', 'true')
     shade.addEventListener('keydown', (event) => {
@@ -40,7 +40,9 @@ export default function askQuestions({ make, stage, giveKeyboard }) {
     const stops = [...content.querySelectorAll('input, select, button')]
     const at = stops.indexOf(document.activeElement)
     event.preventDefault()
-    stops.at(event.shiftKey ? Math.max(at, 0) - 1 : (at + 1) % stops.length)?.focus()
+    // From beside them all it begins at the last one, which changes nothing.
+    if (at < 0) stops.at(-1)?.focus()
+    else stops.at(event.shiftKey ? at - 1 : (at + 1) % stops.length)?.focus()
   }
 
   /** Answers with the button's index, with the text of its field and whether its box is ticked. */
@@ -85,7 +87,8 @@ export default function askQuestions({ make, stage, giveKeyboard }) {
           if (event.isComposing) return
           if (event.key === 'Escape') answer({ button: cancelButton })
           const hasOwnEnter = /^(button|select)$/.test(event.target.localName)
-          if (event.key === 'Enter' && !hasOwnEnter) answer({ button: defaultButton })
+          const isAnswer = event.key === 'Enter' && !hasOwnEnter && defaultButton !== null
+          if (isAnswer) answer({ button: defaultButton })
         },
       })
       const answer = (reply) => {
@@ -94,9 +97,9 @@ export default function askQuestions({ make, stage, giveKeyboard }) {
         resolve({ ...reply, text: field[0]?.value, isTicked: tick[0]?.checked })
       }
       questions.set(question.id, () => answer({ button: cancelButton }))
-      const first = field[0] ?? actions[defaultButton]
+      const first = field[0] ?? actions[defaultButton] ?? content
       // Whoever types elsewhere must not answer a page's question by it.
-      if (hadKeyboard) first?.focus()
+      if (hadKeyboard) first.focus()
       // The name without its ending is what people change.
       field[0]?.setSelectionRange(
         0,
