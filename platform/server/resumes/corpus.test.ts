@@ -6,6 +6,7 @@ import { readResumeFile } from './read-resume-file'
 
 const folder = join(import.meta.dirname, 'corpus')
 
+/** "*" stands for whatever is found: a careful person could write this or that. */
 interface Known {
   /** Whose résumé it is. */
   of: string
@@ -41,7 +42,7 @@ it.each(Object.entries(resumes))('reads %s as a careful person does', async (fil
   const { record } = await readResumeFile(readFileSync(join(folder, file)))
   const textOf = (text: string) => (known.asOneText ? text.replaceAll('\n', '') : text)
   const wrong = judge(readingOf(known), record!).filter(
-    ({ expected, found }) => textOf(found) !== textOf(expected),
+    ({ expected, found }) => expected !== '*' && textOf(found) !== textOf(expected),
   )
   expect(wrong.slice(known.misread ?? 0)).toEqual([])
 })

@@ -58,11 +58,18 @@ function linesOfParagraph(paragraph: AnyNode): TextLine[] {
   ]
 }
 
+/** Headings of a form's rows are often written downwards, one letter below the other. */
+function uprightIn(cell: TextLine[]): TextLine[] {
+  const [first] = cell
+  const isUpright = cell.length > 1 && cell.every(({ text }) => /^\p{Script=Han}$/u.test(text))
+  return isUpright ? [{ ...first!, text: cell.map(({ text }) => text).join('') }] : cell
+}
+
 /** Short cells stand beside each other, longer ones come one after another. */
 function linesOfRow(row: AnyNode): TextLine[] {
   const cells = childrenOf(row)
     .filter((cell) => isNamed(cell, 'w:tc'))
-    .map(linesOfNode)
+    .map((cell) => uprightIn(linesOfNode(cell)))
     .filter((lines) => lines.length > 0)
   const areShort = cells.length > 0 && cells.every((lines) => lines.length === 1)
   const lines = cells.flat()

@@ -54,9 +54,12 @@ const SEPARATORS = [
 /** People write their titles all alike: what stands between the parts of each of them parts them. */
 function withSharedSeparators(titles: string[]): (text: string) => string {
   const parts = titles.map((title) => title.replace(/\s*\t\s*/g, ''))
+  // Where cells stand apart, a comma is one within a sentence.
+  const areCells = titles.some((title) => title.includes('\t'))
   const shared = SEPARATORS.filter(
     (one) =>
       parts.length > 1 &&
+      !(areCells && one.test('，')) &&
       parts.every(
         (title) =>
           title.split(one).length === 2 &&
@@ -65,6 +68,12 @@ function withSharedSeparators(titles: string[]): (text: string) => string {
   )
   return (text) => shared.reduce((rest, one) => rest.replace(one, '\t'), text)
 }
+
+/** "Pearl River Biologics, Guangzhou, China" is no sentence either. */
+const isBrief = (text: string) =>
+  /\p{Script=Han}/u.test(text)
+    ? text.length <= 16 && !/[，、,]/.test(text)
+    : text.length <= 60 && /^[A-Z]/.test(text) && !/[.;]$/.test(text)
 
 const countHan = (text: string) => text.match(/\p{Script=Han}/gu)?.length ?? 0
 
@@ -148,8 +157,7 @@ export function partEntries(labelled: TextLine[], isKnown: IsKnown): Entry[] {
       const isNamed = partTitle(line.text).some(isKnown)
       // A short line between titles and sentences is a title, too.
       const isShort =
-        line.text.length <= 16 &&
-        !/[，、,]/.test(line.text) &&
+        isBrief(line.text) &&
         (next?.isItem === true || (next?.text.length ?? 0) > Math.max(12, line.text.length + 3))
       return (
         isTitle(line) &&
@@ -166,7 +174,7 @@ export function partEntries(labelled: TextLine[], isKnown: IsKnown): Entry[] {
       fields.length > 2
         ? fields.filter(
             (field) =>
-              (field.length > 12 && /[，。；]/.test(field)) ||
+              (field.length >= 10 && /[，。；]/.test(field)) ||
               (countHan(field) >= 18 && !isKnown(field)),
           )
         : []

@@ -63,6 +63,10 @@ const RATING =
 const KIND =
   /(?<![甲乙丙丁])等(?:常用|常见|主流|相关|专业|基本|各类)*(?:办公|设计|财务|工程|制图|编程|分析|统计|剪辑)*(?:软件|工具|语言|框架|技术|技能|数据库|平台)*$/
 
+/** "JMeter 编写接口测试" and "Linux 常用命令" name a tool and what it is used for. */
+const USE =
+  /(?<=^[A-Za-z][\w.+#]*) (?:编写|进行|开发|完成|制作|搭建|实现|处理|常用|基本|命令|脚本).*$/
+
 /** Names of tools that go on after a blank. */
 const GOES_ON =
   /(?<=\b(?:Adobe|Microsoft|MS|Visual|Spring|Power|Google|Apache|Final|Final Cut|Cinema|After|Premiere|Studio|Amazon|Unreal|Ruby|Objective)) | (?=(?:Pro|Boot|Studio|Code|Effects|BI|Cloud|JS|Office|Engine|Query|Server|\d[\w.]*)\b)/g
@@ -93,11 +97,13 @@ export const itemsOf = (lines: TextLine[] = []) =>
         : [item],
     )
     .flatMap(partPapers)
+    .flatMap((item) => item.split(/(?<=\p{Script=Han}|\w) ?[和及与] ?(?=[A-Z][\w.+#]*(?: |$))/u))
     .flatMap(partTags)
     .map((item) =>
       item
         .replace(/[。.]$/, '')
         .replace(ABILITY, '')
+        .replace(USE, '')
         .replace(KIND, '')
         .replace(RATING, ''),
     )
@@ -105,9 +111,9 @@ export const itemsOf = (lines: TextLine[] = []) =>
 
 /** Words of which one stands in whatever somebody was awarded. */
 const AWARD =
-  /(奖|优秀|三好|标兵|荣誉|称号|[冠亚季]军|名$|章$|级|证书?|资格|职称|award|prize|scholar|medal|dean)/i
+  /(奖|优秀|先进|三好|标兵|荣誉|称号|[冠亚季]军|名$|章$|级|证书?|资格|职称|award|prize|scholar|medal|dean)/i
 
-export const isAward = (item: string) => /奖|优秀|三好|标兵|[冠亚季]军|award|prize/i.test(item)
+export const isAward = (item: string) => /奖|优秀|先进|三好|标兵|[冠亚季]军|award|prize/i.test(item)
 
 /** "国家奖学金 2024年 三好学生 2022年": each with its date. */
 function partDated(text: string): string[] {

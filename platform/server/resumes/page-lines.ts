@@ -93,8 +93,13 @@ const areAnswers = (side: Piece[], questions: Piece[]): boolean =>
   ).length >
   side.length / 2
 
+/** Dates and labels in a margin, each beside a line of its own. */
+const areAllBeside = (side: Piece[], content: Piece[]): boolean =>
+  side.some(isDate) &&
+  side.every(({ y, size }) => content.some((one) => Math.abs(one.y - y) < size * 0.15))
+
 function areColumns(left: Piece[], right: Piece[], all: Piece[]): boolean {
-  if (areAnswers(right, left)) return false
+  if (areAnswers(right, left) || areAllBeside(left, right)) return false
   if (!isColumn(left, all) || !isColumn(right, all)) return false
   if (hasHeading(left) && hasHeading(right)) return true
   const isBeside = isMargin(left, right) || isMargin(right, left)
@@ -261,24 +266,43 @@ interface PageLayout {
 }
 
 const PAGE_NUMBER = /(^|\s|·)(第\s*\d+\s*页|page \d+)[^。，]{0,10}$/i
+/** Browsers print the time and the page's title above a page, its address and number below it. */
+const isPrintMark = (row: Piece[]) =>
+  /^(https?:\/\/\S+\s+)?\d{1,2}\s*\/\s*\d{1,2}$|^\d{1,4}\/\d{1,2}\/\d{1,4},? ?(上午|下午)?\d{1,2}:\d{2}\b/.test(
+    row.map(({ text }) => text.trim()).join(' '),
+  )
 const isContent = ({ text }: Piece) => text.length > 40 || !PAGE_NUMBER.test(text)
+
+/** A long address may stick out of its column. */
+function partAt(gutter: number, pieces: Piece[]): [Piece[], Piece[]] {
+  const left = pieces.filter(({ end, width }) => end - gutter <= Math.max(3, width / 4))
+  return [left, pieces.filter((piece) => piece.x >= gutter - 3 && !left.includes(piece))]
+}
+
+/** A page laid on its side has room for a third column. */
+function linesOfColumn(pieces: Piece[]): TextLine[] {
+  const gutter = pieces.filter(({ text }) => headingOf(text)).length > 2 ? findGutter(pieces) : null
+  if (gutter === null) return linesOf(pieces)
+  const [first, ...others] = partAt(gutter, pieces).map((part) => linesOf(part))
+  return [
+    ...first!,
+    ...others.flatMap(([top, ...rest]) => [{ ...top!, opensColumn: true }, ...rest]),
+  ]
+}
 
 function layOut(runs: PageText[]): PageLayout {
   const written = runs
     .map((run) => ({ ...run, text: inPlainCharacters(run.text) }))
     .filter(({ text }) => text.trim() !== '')
-  const pieces = foldTables(rowsOf(joinPeriods(piecesOf(written))))
-    .flat()
-    .filter(isContent)
+  const rows = rowsOf(joinPeriods(piecesOf(written))).filter((row) => !isPrintMark(row))
+  const pieces = foldTables(rows).flat().filter(isContent)
   // What stands above all headings is read line by line: a name and how to reach the person.
   const headings = pieces.filter(({ text }) => headingOf(text))
   const top = Math.min(...headings.map(({ y, size }) => y - size / 2))
   const body = pieces.filter(({ y }) => y >= top)
   const gutter = body.length > 0 ? findGutter(body) : null
   if (gutter === null) return { above: pieces, columns: null, below: [] }
-  // A long address may stick out of its column.
-  const left = body.filter(({ end, width }) => end - gutter <= Math.max(3, width / 4))
-  const right = body.filter((piece) => piece.x >= gutter - 3 && !left.includes(piece))
+  const [left, right] = partAt(gutter, body)
   return {
     above: pieces.filter(({ y }) => y < top),
     columns: [left, right],
@@ -298,7 +322,8 @@ export function linesOfPages(pages: PageText[][], width = 0): TextLine[] {
     else groups.push([page])
   }
   return groups.flatMap((group) => {
-    const column = (side: 0 | 1) => group.flatMap(({ columns }) => linesOf(columns?.[side] ?? []))
+    const column = (side: 0 | 1) =>
+      group.flatMap(({ columns }) => linesOfColumn(columns?.[side] ?? []))
     const [first, ...right] = column(1)
     const across = (pieces: Piece[]) =>
       linesOf(pieces, width - Math.min(...pieces.map(({ x }) => x)))

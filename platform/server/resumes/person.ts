@@ -1,6 +1,6 @@
 import { splitList } from './lists'
 import { hasSurname, isName } from './names'
-import { isPlace } from './places'
+import { isPlace, townOf } from './places'
 import type { TextLine } from './text-line'
 import { isDuty, isPost } from './titles'
 
@@ -15,7 +15,7 @@ const SCRIPTS_MEET =
 /** "求职", "期望", "想找的": how a wish begins. */
 const WISH =
   '(?:求职|应聘|应征|申请|竞聘|报考|投递|意向|意愿|目标|期望|希望|理想|想[找做去]|拟|首选|可接受|接受)(?:从事|工作|就业)?的?'
-const JOB = '(?:意向|目标|岗位?|职位|职业|方向|工作|职务|职能)'
+const JOB = '(?:学科|意向|目标|岗位?|职位|职业|方向|工作|职务|职能)'
 const TOWN = '(?:城市|地点|地区|地域|区域|地|省市)'
 
 /** What labels in front of a colon stand for. */
@@ -199,7 +199,7 @@ const findIntroduction = (top: TextLine[]) =>
 
 /** What stands beside a wished-for post and tells of something else. */
 const isCondition = (text: string) =>
-  /到岗|薪|面议|元|\d\s*k|全职|不限|应届|\d{4}届|在校|每周|均可|优先|^实习$/i.test(text)
+  /到岗|外派|出差|薪|面议|元|\d\s*k|全职|不限|应届|\d{4}届|在校|每周|均可|优先|^实习$/i.test(text)
 
 interface Wish {
   position: string
@@ -285,7 +285,7 @@ export function readPerson(top: TextLine[], asked: TextLine[], all: TextLine[]) 
   const { city = '', hobbies = '', position = '', school, major, level, ...known } = readTold(all)
   const alone = top
     .flatMap(({ text }) => text.split(/[\t|｜/]|\s{2,}|\s[·•]\s/))
-    .map((piece) => piece.trim())
+    .map((piece) => piece.replace(/^(?:岗位|职位|方向)[:：]/, '').trim())
   const phone = PHONE.exec(whole)?.[1]?.replace(/\D/g, '')
   const stated = alone.find((piece) => isPost(piece) && !PARTY.test(piece)) ?? alone.find(isDuty)
   const sought = top.flatMap(({ text }) => SEEKS.exec(text)?.[1] ?? [])[0]
@@ -305,7 +305,7 @@ export function readPerson(top: TextLine[], asked: TextLine[], all: TextLine[]) 
       email: EMAIL.exec(whole)?.[0],
       political_affiliation:
         known['political_affiliation'] ?? alone.find((piece) => PARTY.test(piece)),
-      current_residence: known['current_residence'] ?? findTown(top),
+      current_residence: townOf(known['current_residence'] ?? findTown(top) ?? '') || undefined,
       expected_work_cities: city ? citiesOf(city) : wish.cities,
     },
     position: wish.position || (stated ?? ''),

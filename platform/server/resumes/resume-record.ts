@@ -28,7 +28,9 @@ function partJob(fields: string[]) {
   const left = fields.filter((field) => !isPlace(field) && !remarks.includes(field))
   const employer = take(left, (field) => isOrganisation(field) && !isPost(field))
   const department = left.length > 1 ? take(left, isDepartment) : ''
-  const title = take(left, isPost) || take(left, isDuty)
+  // "译海语言服务" comes before what somebody did there: "兼职笔译".
+  const duties = left.filter(isDuty)
+  const title = take(left, isPost) || take(left, (field) => field === duties.at(-1))
   if (!employer && left.length === 0) {
     if (department)
       return { organization: department, department: '', position: title, left: places }
@@ -129,6 +131,10 @@ function readSkills(skills: TextLine[] = [], spoken: TextLine[] = [], papers: st
   }
 }
 
+/** Work at one of these is work, also where it stands under "社会实践". */
+const isEmployer = (organization: string) =>
+  /(公司|集团|旅行社|酒店|宾馆|餐厅|银行|医院|事务所|工厂|超市)$/.test(organization)
+
 const isJobTitle: IsKnown = (part) => isPost(part) || isOrganisation(part) || isDepartment(part)
 const isSchoolTitle: IsKnown = (part) => isSchool(part) || isLevel(part)
 
@@ -173,6 +179,8 @@ export function readResume(lines: TextLine[]) {
     // Without a laboratory it is a project like others.
     ...research.filter(({ lab_name }) => !lab_name),
   ]
+  const activities = entries('campus', isJobTitle)
+  const isJob = (entry: Entry) => isEmployer(partJob([...entry.fields]).organization)
   return {
     profile_schema_version: 2,
     basic_info,
@@ -180,6 +188,7 @@ export function readResume(lines: TextLine[]) {
     work_experience: [
       ...entries('internship', isJobTitle).map((entry) => readJob(entry, true)),
       ...entries('work', isJobTitle).map((entry) => readJob(entry, false)),
+      ...activities.filter(isJob).map((entry) => readJob(entry, true)),
     ],
     project_experience: projects.map(({ text, project_name, role, start_time, end_time }) => ({
       project_name,
@@ -191,7 +200,7 @@ export function readResume(lines: TextLine[]) {
     research_experience: research
       .filter(({ lab_name }) => lab_name)
       .map(({ text, ...known }) => ({ ...known, description: text })),
-    extracurricular: entries('campus', isJobTitle).map(readActivity),
+    extracurricular: activities.filter((entry) => !isJob(entry)).map(readActivity),
     honors: listed.filter((item) => !isPaper(item)).map(readHonor),
     publications: paragraphsOf(sections.publications).map((title) => ({
       title,

@@ -43,7 +43,7 @@ const topics: Partial<Record<SectionName, string>> = {
     '技能 技术 能力 特长 专长 拿手 技术栈 擅长 软件 工具 计算机 电脑 会的 办公 编程 会的东西 会什么 skill skills tools technologies competencies expertise software',
   languages: '语言 外语 英语 日语 language languages',
   certificates:
-    '证书 证件 证照 执照 资格 资格证 资质 认证 考证 持证 持有 考试 等级 certificate certificates certification certifications licenses qualifications',
+    '证书 证件 证照 执照 资格 资格证 资质 认证 考证 持证 持有 考试 等级 certificate certificates certification certifications licenses qualifications tests exams',
   hobbies: '兴趣 爱好 业余 闲暇 平时喜欢 interests hobbies',
   publications:
     '论文 著作 专利 学术成果 科研成果 研究成果 学术论文 发表 出版 软著 publications papers patents',
@@ -54,7 +54,7 @@ const topics: Partial<Record<SectionName, string>> = {
 const JOINTS = '与 及 和 以及 跟 and &'
 /** Beside topics they only fill. */
 const FILLERS =
-  '经历 经验 背景 情况 信息 水平 掌握 简况 概况 一览 主要 相关 专业 拿过 学过 会的 过 地方 东西 事情 事 所获 所受 曾获 培训 小结 特点 特质 爱好者 IT it类 综述 获得 取得 取证 期间 个人 我的 我 其他 其它 总结 介绍 鉴定 称号 成果 成就 成绩 方式 方面 列表 明细 部分 内容 交流 服务 展示 过程 历程 经过 参加 参与 担任 过的 职业 综合 核心 校外 类 与奖 和证 的 it experience experiences background history selected key core technical relevant other additional information info details me my of self evaluation statement service'
+  '经历 经验 背景 情况 信息 水平 掌握 简况 概况 一览 主要 相关 专业 拿过 学过 会的 过 地方 东西 事情 事 所获 所受 曾获 培训 小结 特点 特质 爱好者 IT it类 综述 获得 取得 取证 期间 个人 我的 我 其他 其它 总结 介绍 鉴定 称号 成果 成就 成绩 方式 方面 列表 明细 部分 内容 交流 服务 展示 过程 历程 经过 参加 参与 担任 过的 职业 设计 综合 核心 校外 类 与奖 和证 的 it experience experiences background history selected key core technical relevant other additional information info details me my of self evaluation statement service'
 
 const sectionOf = new Map(
   Object.entries(topics).flatMap(([section, words]) =>
@@ -88,7 +88,7 @@ function topicOf(text: string): SectionName | undefined {
 
 function sectionNamed(bare: string): SectionName | undefined {
   if (!bare || SUBHEADING.test(bare)) return undefined
-  if (/^(experience|经历|经验)$/.test(bare)) return 'work'
+  if (/^(experience|(我的|个人|过往)?(经历|经验|履历)|干过的活)$/.test(bare)) return 'work'
   if (onlyWords.test(bare)) return topicOf(bare)
   // "法律实务经历", "海外交流经历": the last word makes it a heading.
   return /^\p{Script=Han}{2,8}(经历|经验)$/u.test(bare) ? (topicOf(bare) ?? 'others') : undefined
@@ -182,7 +182,11 @@ export function partSections(lines: TextLine[]): Sections {
   let current: SectionName = 'person'
   const add = (section: SectionName, line: TextLine) => (sections[section] ??= []).push(line)
   for (const line of lines) {
-    if (isTableHead(line.text.split('\t'))) continue
+    const cells = line.text.split('\t')
+    if (isTableHead(cells)) {
+      current = headingOf(cells[0]!) ?? current
+      continue
+    }
     if (line.opensColumn) current = 'person'
     // In tables the content begins beside its heading.
     const [first = '', ...beside] = cellsOf(line)

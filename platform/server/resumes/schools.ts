@@ -58,8 +58,9 @@ const isRemark = (field: string) =>
     field,
   )
 
-/** "就读于江州大学软件工程专业" names two things without a gap. */
+/** "就读于江州大学软件工程专业" and "在洛阳技师学校学焊接" name two things without a gap. */
 const partSentence = (field: string) =>
+  /^在?(.+?(?:大学|学院|学校|中学))(?:学习?|读|攻读)(\S{2,12}?)(?:专业)?$/.exec(field)?.slice(1) ??
   /^(?:就读于|毕业于)?(.+?(?:大学(?:(?:城市|科技|嘉庚|之江|珠江|文理|京江|商|工商|知行|成贤|金城|浦江|应用技术|现代|人文)学院)?|学院))(\S+?)专业(.*)$/
     .exec(field)
     ?.slice(1)
@@ -99,7 +100,7 @@ export function readSchool({ start, end, fields, lines }: Entry) {
     (institute.endsWith('系') ? institute : '')
   return {
     school: school.replace(/[（(][^）)]*(?:985|211|双一流)[^）)]*[）)]/, ''),
-    major: major.replace(/^专业[:：]\s*|[\s/·-]+$|专业$/g, ''),
+    major: major.replace(/^专业[:：]\s*|[\s/·-]+$|专业$|[（(][二三四五]年制[)）]$/g, ''),
     institute,
     education_level: level?.[1] ?? '',
     degree: level?.[2] ?? '',

@@ -14,7 +14,7 @@ export interface TextLine {
 }
 
 const BULLET =
-  /^\s*(?:[•·●○◎◉⚫▪▫■□◼◾◆◇❖◦‣⁃►▶▸▹▷➢➤➔→✓✔✦✧★☆※*\u{F000}-\u{F8FF}]|[-+‐‑‒–—―](?=\s)|[(（[]?\d{1,2}(?:[)）\]、]|[.．](?!\d)))\s*/u
+  /^\s*(?:\{(?=\s)|[•·●○◎◉⚫▪▫■□◼◾◆◇❖◦‣⁃►▶▸▹▷➢➤➔→✓✔✦✧★☆※*\u{F000}-\u{F8FF}]|[-+‐‑‒–—―](?=\s)|[(（[]?\d{1,2}(?:[)）\]、]|[.．](?!\d)))\s*/u
 
 /**
  * Fonts draw characters of the same shape once, and files then name the first of them: a radical or a
@@ -48,6 +48,8 @@ export function textLine(letters: string, looks: Partial<TextLine> = {}): TextLi
     .replace(BULLET, '')
     .replace(SPACED_LABEL, '$1$2')
     .replace(/[^\S\t]+/g, ' ')
+    // A mark between a date and what it is about is no letter of that.
+    .replace(/\t[•●○◦] ?(?![•●○◦☆★ ])/g, '\t')
   return { size: 0, ...looks, text: text.replace(/ *\t[\t ]*/g, '\t').trim(), isItem }
 }
 

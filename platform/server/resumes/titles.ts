@@ -25,7 +25,7 @@ export const isOrganisation = (text: string) =>
   ORGANISATION.test(text) || /(有限|股份)公司|(university|institute) of/i.test(text)
 
 const POST =
-  /(实习|兼职|志愿者|参与[人者]|完成人|负责人|主持人|发起人|创[始办]人|合伙人|组织者|开发者|合作者|第.作者|记者|作者|[经助]理|助教|运营|设计|策划|文案|编辑|开发|测试|调试|研发|销售|会计|审计|出纳|主席|干事|书记|秘书|代表|顾问|导演|主持|教[授练]|总监|主[管任唱播]|骨干|主力|领[队班]|班长|[会社队组部站团校院处科店室舍楼秘]长|学委|美工|乐手|学徒|文秘|导游|编[导剧]|干部|导购|收银|客服|家教|地推|主厨|(?:个人|独立|团队|课程|小组)(?:项目|完成|作品|作业)|护士|医生|(?:兽|牙|中|校|法|军)医|[师员]|(?:实习|管培|见习|规培|暑期|培训)生|暑期工|[技电钳焊车铣木小]工|岗|intern|engineer|analyst|manager|assistant|designer|developer|consultant|officer|head of [a-z ]+|associate|director|president|secretary|captain|member|lead(?:er)?|volunteer|tutor|author|founder|researcher|fellow|editor|coordinator|trainee|teacher|barista|clerk|treasurer|contributor)(?:[（(][^（）()]*[)）])?$/i
+  /(实习|兼职|志愿者|参与[人者]|完成人|负责人|主持人|发起人|创[始办]人|合伙人|组织者|开发者|合作者|第.作者|记者|作者|[经助]理|助教|运营|设计|策划|文案|编辑|开发|测试|调试|研发|销售|会计|审计|出纳|主席|干事|书记|秘书|代表|顾问|导演|主持|教[授练]|总监|主[管任唱播]|骨干|主力|领[队班]|班长|[会社队组部站团校院处科店室舍楼秘]长|学委|美工|乐手|学徒|文秘|导游|编[导剧]|干部|导购|收银|客服|家教|地推|主厨|(?:个人|独立|团队|课程|小组)(?:项目|完成|作品|作业)|护士|医生|(?:兽|牙|中|校|法|军)医|[师员]|(?:实习|管培|见习|规培|暑期|培训)生|暑期工|[技电钳焊车铣木小]工|岗|intern|engineer|analyst|manager|assistant|designer|developer|consultant|officer|head of [a-z ]+|associate|director|president|secretary|captain|member|lead(?:er)?|volunteer|tutor|author|founder|researcher|fellow|editor|coordinator|trainee|teacher|barista|clerk|treasurer|contributor|interpreter|translator|nurse|chef|lawyer|accountant|auditor|writer|photographer|scientist|specialist|representative|programmer|architect)(?:[（(][^（）()]*[)）])?$/i
 export const isPost = (text: string) => text.length <= 40 && POST.test(text)
 
 /** Fields of work that stand for a post beside an employer's name, but name many a project, too. */
@@ -81,6 +81,12 @@ function* partings(field: string): Generator<[string, string]> {
 
 /** "哔哩哔哩（B站）", "哈尔滨工业大学（深圳）" and "中国移动（合肥分公司）" are names of one place. */
 function isOnePlace(field: string, left: string, right: string): boolean {
+  // "University of California, Davis"
+  if (
+    /^university of (california|texas|wisconsin|illinois|north carolina|massachusetts)$/i.test(left)
+  ) {
+    return /^[A-Z][a-z]+( [A-Z][a-z]+)*$/.test(right)
+  }
   if (!/[)）]$/.test(field)) {
     // "Systems Lab, Westlake Institute"
     return /^[a-z]/i.test(field) && isOrganisation(left) && isOrganisation(right)
@@ -98,7 +104,12 @@ const isEmployer = (text: string) => isOrganisation(text) && !isSchool(text)
 /** Commas, brackets and single blanks part a title only where they part off something known. */
 function partField(field: string, isKnown: (part: string) => boolean): string[] {
   for (const [left, right] of partings(field)) {
-    if (left && right && !isOnePlace(field, left, right) && (isKnown(left) || isKnown(right))) {
+    if (
+      left &&
+      right &&
+      !isOnePlace(field, left, right) &&
+      (isKnown(left) || isKnown(right) || isPlace(right))
+    ) {
       return [left, right].flatMap((part) => partField(part, isKnown))
     }
   }
