@@ -1,5 +1,5 @@
 import { AxeBuilder } from '@axe-core/playwright'
-import { expect, signIn, test } from './product'
+import { expect, lookingTest as test, signIn } from './product'
 
 /** Grows with the pages: what a tool can see of contrast, names and order. */
 const openToGuests = [
@@ -24,17 +24,19 @@ for (const path of [
   '/dashboard/mianjing/reports',
   '/dashboard/mianjing/reports/5a3f0c1e-7b2d-4e61-9c48-000000000003',
 ]) {
-  for (const width of [1440, 390]) {
-    test(`${path} has no serious barrier at ${width} px`, async ({ page }) => {
+  test(`${path} has no serious barrier`, async ({ page }) => {
+    if (!openToGuests.includes(path)) await signIn(page)
+    for (const width of [1440, 390]) {
       await page.setViewportSize({ width, height: 844 })
-      if (!openToGuests.includes(path)) await signIn(page)
       await page.goto(path)
       await page.getByRole('heading', { level: 1 }).waitFor({ state: 'attached' })
-      const { violations } = await new AxeBuilder({ page }).analyze()
+      const looker = new AxeBuilder({ page }).options({ resultTypes: ['violations'] })
+      const { violations } = await looker.analyze()
       const serious = violations.filter(
         ({ impact }) => impact === 'serious' || impact === 'critical',
       )
-      expect(serious.map(({ id, nodes }) => [id, nodes.map(({ html }) => html)])).toEqual([])
-    })
-  }
+      const barriers = serious.map(({ id, nodes }) => [id, nodes.map(({ html }) => html)])
+      expect.soft(barriers, `${width} px`).toEqual([])
+    }
+  })
 }

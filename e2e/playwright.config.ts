@@ -13,11 +13,16 @@ export default defineConfig({
   expect: { timeout: 30_000 },
   use: {
     browserName: 'chromium',
-    launchOptions: { executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' },
+    launchOptions: {
+      executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+      // Where no graphics card draws, imitating one takes a fifth of all processor time.
+      args: ['--disable-gpu'],
+    },
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
     viewport: { width: 1440, height: 900 },
     screenshot: 'only-on-failure',
-    trace: 'retain-on-failure',
+    // Recording each journey takes processor time; one that fails runs once more anyway.
+    trace: 'on-first-retry',
   },
 })

@@ -130,4 +130,17 @@ export const test = base.extend<{ product: RunningProduct; refusedScripts: strin
     { auto: true },
   ],
 })
+
+/** For those that only look and leave nothing behind: one server does for all that a worker runs. */
+export const lookingTest = test.extend<object, { lookedAt: RunningProduct }>({
+  lookedAt: [
+    async ({}, use) => {
+      const product = await startProduct()
+      await use(product)
+      await product.stop()
+    },
+    { scope: 'worker' },
+  ],
+  product: ({ lookedAt }, use) => use(lookedAt),
+})
 export { expect }
