@@ -4,10 +4,16 @@ import { NotificationSettings } from './notification-settings'
 import { OnboardingProgress } from './onboarding-progress'
 
 export const UserSettings = NotificationSettings.extend({
+  /** Logins made in cloud browsers serve later applications, too; unless this is false. */
+  keepSiteLogins: z.boolean().optional(),
   // What an earlier or a later version has noted must not keep its user out.
   onboarding: OnboardingProgress.optional().catch(undefined),
 })
 export type UserSettings = z.infer<typeof UserSettings>
+
+/** What the user switches. */
+export const UserSettingsEdit = UserSettings.omit({ onboarding: true }).strict()
+export type UserSettingsEdit = z.infer<typeof UserSettingsEdit>
 
 export const UserInfo = z.object({
   id: z.number().optional().describe('内部ID'),

@@ -3,6 +3,7 @@ import { EVENTS } from '@/platform/server/http/logins'
 import { resource } from '@/platform/server/http/resource'
 import { startOnboarding } from '@/platform/server/onboarding/rules'
 import { noteRegistration } from '@/platform/server/partners/promotion'
+import { createSiteLogins } from '@/platform/server/site-logins/site-logins'
 import { userCalls } from '@/web/model/calls/accounts'
 import { legacyAccountCalls } from '@/web/model/calls/legacy-accounts'
 import { loginCalls } from '@/web/model/calls/login'
@@ -41,6 +42,7 @@ export const userRoutes = resource(userCalls, ({ store, accounts, codes, events,
     saveSettings({ uid, body }) {
       const account = own(uid)
       store.accounts.change(account, { settings: { ...account.settings, ...body } })
+      if (body.keepSiteLogins === false) createSiteLogins(store).clear(uid)
     },
     rename({ uid, body }) {
       store.accounts.change(own(uid), body)

@@ -35,6 +35,8 @@ function conversationOwners(
       sessions.noteBrowser(id, { ...news, ...(isGone && end) })
     },
     onUserActed: () => {},
+    // They go anywhere, not only to recruiting sites.
+    keepsLogins: () => false,
     onUpdate: (listener) => sessions.onUpdate((session) => listener(describe(session))),
     patience: { alone: IDLE_MS, watched: IDLE_MS },
     afterwards: 'close',

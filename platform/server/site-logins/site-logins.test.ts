@@ -2,8 +2,9 @@ import { expect, it, vi } from 'vitest'
 import type { Session } from '@/platform/chromium/protocol'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { createBrowserMemory } from '@/platform/server/task-browsers/browser-memory'
-import type { BrowserOwner } from '@/platform/server/task-browsers/browser-owners'
+import { type BrowserOwner, taskOwners } from '@/platform/server/task-browsers/browser-owners'
 import { testServer } from '@/platform/server/test-client'
+import { userCalls } from '@/web/model/calls/accounts'
 import { siteLoginCalls } from '@/web/model/calls/site-logins'
 
 const origin = 'https://campus.example'
@@ -44,13 +45,14 @@ it('keeps a login for its account alone, sealed, and takes only what knows the l
   await expect(own.status({ body: plain })).rejects.toMatchObject({ status: 422 })
 })
 
-it('a browser begins with the account’s logins, and its user’s own login becomes one', async () => {
-  const { store, signIn, apiOf } = testServer()
+it('a browser begins with the account’s logins, and its user’s own becomes one unless they object', async () => {
+  const { store, signIn, apiOf, tasks } = testServer()
   const token = await signIn()
   const api = apiOf(siteLoginCalls, token)
   const { uid } = store.tasks.all()[0]!
   const owner = (id: string) => ({ id, uid }) as BrowserOwner
-  const memory = createBrowserMemory({ store }, { find: owner })
+  const { keepsLogins } = taskOwners({ store, tasks }, undefined)
+  const memory = createBrowserMemory({ store }, { find: owner, keepsLogins })
 
   function openBrowser(value: string) {
     const watchers: Parameters<TaskBrowser['watch']>[0][] = []
@@ -88,4 +90,13 @@ it('a browser begins with the account’s logins, and its user’s own login bec
   await memory.save(owner('second'), second.browser)
   const { snapshot } = await api.read({ body: { origin, revision: 2, consent: true } })
   expect(snapshot).toEqual(newer)
+
+  await apiOf(userCalls, token).saveSettings({ body: { keepSiteLogins: false } })
+  const third = openBrowser('for-this-task-only')
+  await memory.hand(owner('third'), third.browser)
+  expect(third.remember.mock.lastCall?.[0]).toEqual([])
+  third.act('user')
+  await memory.save(owner('third'), third.browser)
+  const none = { revision: 3, cookieCount: 0, storageCount: 0 }
+  expect(await api.status({ body: { origin } })).toEqual(none)
 })

@@ -14,26 +14,39 @@ export function createSiteLogins({ siteLogins, seal }: Store) {
     return { revision, cookieCount, storageCount }
   }
 
+  /** Answers the new revision; null when somebody else has saved one since. */
+  function save(
+    uid: number,
+    origin: string,
+    known: number,
+    snapshot: LoginSnapshot,
+  ): number | null {
+    if (status(uid, origin).revision !== known) return null
+    const revision = known + 1
+    siteLogins.put({
+      id: idOf(uid, origin),
+      uid,
+      origin,
+      revision,
+      cookieCount: snapshot.cookies.length,
+      storageCount: Object.keys(snapshot.localStorage).length,
+      sealed: seal.close(JSON.stringify(snapshot)),
+    })
+    return revision
+  }
+
   return {
     status,
     read(uid: number, origin: string): LoginSnapshot | null {
       const known = find(uid, origin)
       return known ? open(known) : null
     },
-    /** Answers the new revision; null when somebody else has saved one since. */
-    save(uid: number, origin: string, known: number, snapshot: LoginSnapshot): number | null {
-      if (status(uid, origin).revision !== known) return null
-      const revision = known + 1
-      siteLogins.put({
-        id: idOf(uid, origin),
-        uid,
-        origin,
-        revision,
-        cookieCount: snapshot.cookies.length,
-        storageCount: Object.keys(snapshot.localStorage).length,
-        sealed: seal.close(JSON.stringify(snapshot)),
-      })
-      return revision
+    save,
+    /** Their revisions go on, so that nobody who knows one of them brings it back. */
+    clear(uid: number): void {
+      for (const { origin, revision } of siteLogins.of(uid)) {
+        save(uid, origin, revision, { cookies: [], localStorage: {} })
+      }
     },
     /** All of an account, the newest last. */
     of: (uid: number) =>

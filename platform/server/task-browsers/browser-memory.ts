@@ -25,7 +25,7 @@ const toAccount = (cookie: Record<string, unknown>) =>
  */
 export function createBrowserMemory(
   { store }: Pick<ServerParts, 'store'>,
-  owners: Pick<BrowserOwners, 'find'>,
+  owners: Pick<BrowserOwners, 'find' | 'keepsLogins'>,
 ) {
   const memories = createSiteMemories(store)
   const logins = createSiteLogins(store)
@@ -77,7 +77,7 @@ export function createBrowserMemory(
       ? [...others.filter(({ origin }) => origin !== own.origin), own].slice(-MOST_SITES)
       : [...others]
     const memory = { cookies, storages, revisions }
-    if (own && used.has(browser)) saveForAccount(task.uid, memory)
+    if (own && used.has(browser) && owners.keepsLogins(task.uid)) saveForAccount(task.uid, memory)
     memories.put(task, memory)
   }
 

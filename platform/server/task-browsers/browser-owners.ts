@@ -52,6 +52,8 @@ export interface BrowserOwners {
   assertMayHave: (id: string) => void
   note: (id: string, news: BrowserNews) => void
   onUserActed: (id: string) => void
+  /** Whether a login that is made here serves the account's later applications, too. */
+  keepsLogins: (uid: number) => boolean
   onUpdate: (listener: (owner: BrowserOwner) => void) => void
   /** How long a browser stays awake of which nobody makes use: alone, and before somebody who looks on. */
   patience: { alone: number; watched: number }
@@ -105,6 +107,7 @@ export function taskOwners(
       if (!task || task.userActedAfter === task.turn) return
       store.tasks.change(task, { userActedAfter: task.turn })
     },
+    keepsLogins: (uid) => store.accounts.find(uid)?.settings.keepSiteLogins !== false,
     onUpdate: (listener) => tasks.onUpdate((task) => listener(describe(task))),
     patience: { alone: MINUTE, watched: 10 * MINUTE },
     afterwards: 'sleep',

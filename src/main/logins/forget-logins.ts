@@ -16,7 +16,8 @@ export interface ForgetLoginsParts {
 export function createForgetLogins(parts: ForgetLoginsParts) {
   const { shell, state, marks } = parts
 
-  async function forgetLogins(uid: number): Promise<void> {
+  /** `null` stands for whoever worked here signed out. */
+  async function forgetLogins(uid: number | null): Promise<void> {
     const own = [...state.tabs.values()].filter(
       ({ taskId }) => state.tasks.get(taskId)?.ownerUid === uid,
     )
@@ -32,6 +33,8 @@ export function createForgetLogins(parts: ForgetLoginsParts) {
     forgetEarlierLogins: async (uid: number): Promise<void> => {
       const { preferences } = state
       const earlier = preferences.lastUid
+      const hadGuest = [...state.tasks.values()].some(({ ownerUid }) => ownerUid === null)
+      if (hadGuest) await forgetLogins(null)
       if (earlier === uid) return
       if (earlier !== undefined) await forgetLogins(earlier)
       preferences.lastUid = uid

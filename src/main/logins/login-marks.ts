@@ -10,6 +10,8 @@ const LoginMark = z.object({
   pulledAt: z.iso.datetime().optional(),
   /** The account's revision that was last brought here or sent. */
   pulledRevision: z.number().optional(),
+  /** What this computer had then is with the account. */
+  pushedAt: z.iso.datetime().optional(),
   /** SHA-256 of what was last sent. */
   pushed: z.string().optional(),
 })
@@ -36,7 +38,7 @@ export function createLoginMarks(file: string) {
       own[origin] = { ...own[origin], ...changes }
       save()
     },
-    forget(uid: number): void {
+    forget(uid: number | null): void {
       delete marks[ownerOf(uid)]
       save()
     },

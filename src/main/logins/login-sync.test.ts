@@ -125,7 +125,7 @@ test('a site that the user logged in to here asks nothing of the server', async 
 })
 
 test('what was only brought here follows the account, and never replaces a newer login there', async () => {
-  const { pull, push, account, here, logInByHand } = openComputer({
+  const { pull, push, account, here, logInByHand, partition } = openComputer({
     cookies: [cookie],
     localStorage: {},
   })
@@ -144,6 +144,13 @@ test('what was only brought here follows the account, and never replaces a newer
   expect(await push()).toBe('pushed')
   expect(account.snapshot.cookies).toMatchObject([{ value: 'by-hand' }])
   expect(await push()).toBe('unchanged')
+
+  // The login has run out here, and the user has made another one elsewhere.
+  await partition.cookies.set({ url: address, name: 'session', value: 'logged-out', secure: true })
+  account.revision = 11
+  expect(await push()).toBe('outdated')
+  await logInByHand('once-more')
+  expect(await push()).toBe('pushed')
 })
 
 test('an answer that comes too late changes nothing here', async () => {
@@ -186,7 +193,7 @@ test('switched off, or for another account’s task, nothing leaves and nothing 
 })
 
 test('whoever signs in next finds no login of the account before', async () => {
-  const { state, shell, marks, logInByHand, here, page } = openComputer()
+  const { state, shell, marks, logins, logInByHand, here, page } = openComputer()
   await logInByHand()
   const { forgetEarlierLogins } = createForgetLogins({
     shell,
@@ -201,6 +208,15 @@ test('whoever signs in next finds no login of the account before', async () => {
   await forgetEarlierLogins(8)
   expect([await here(), page.destroyed]).toEqual([[], true])
   expect(marks.find(7, 'https://jobs.cn')).toEqual({})
+
+  // Somebody works here signed out before the same user comes back.
+  const guest = newTask({ ...state, metadata: null }, { kind: 'application' })
+  logins.userWasHere(guest, address)
+  const { cookies } = shell.partition('vandu-recruitment-guest')
+  await cookies.set({ url: address, name: 'session', value: 'guest', secure: true })
+  await forgetEarlierLogins(8)
+  expect(await cookies.list()).toEqual([])
+  expect(marks.find(null, 'https://jobs.cn')).toEqual({})
 })
 
 test('cookies keep their meaning on the way to the account and back', () => {

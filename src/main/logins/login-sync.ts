@@ -41,6 +41,10 @@ export interface LoginSyncParts {
 const isAccounts = ({ usedHereAt = '', pulledAt }: LoginMark): boolean =>
   pulledAt !== undefined && usedHereAt <= pulledAt
 
+/** All that the user has done on the site here has reached the account, or came from there. */
+const isSettled = ({ usedHereAt = '', pulledAt = '', pushedAt = '' }: LoginMark): boolean =>
+  usedHereAt <= pulledAt || usedHereAt <= pushedAt
+
 /** Takes logins to recruiting sites from this computer to the account, and from there to here. */
 export function createLoginSync(parts: LoginSyncParts) {
   const { state, marks, now = Date.now } = parts
@@ -116,6 +120,7 @@ export function createLoginSync(parts: LoginSyncParts) {
     if (!site) return 'off'
     const { origin } = site
     const { ownerUid } = task
+    const pushedAt = time()
     const mark = () => marks.find(ownerUid, origin)
     if (!mark().usedHereAt && !mark().pulledAt) return 'not-used-here'
     const storage = await page
@@ -133,12 +138,12 @@ export function createLoginSync(parts: LoginSyncParts) {
       const { result: status } = await ask(siteLoginCalls.status, { body: { origin } })
       if (!status) return 'unavailable'
       const { revision } = status
-      // What was only brought here must not replace a newer login of the account.
-      if (isAccounts(mark()) && mark().pulledRevision !== revision) return 'outdated'
+      // A login of before, run out here perhaps, must not replace a newer one of the account.
+      if (isSettled(mark()) && mark().pulledRevision !== revision) return 'outdated'
       const body = { origin, revision, consent: true, snapshot } as const
       const { result: saved, isRejected } = await ask(siteLoginCalls.save, { body })
       if (saved) {
-        marks.change(ownerUid, origin, { pushed, pulledRevision: saved.revision })
+        marks.change(ownerUid, origin, { pushed, pushedAt, pulledRevision: saved.revision })
         return 'pushed'
       }
       if (!isRejected) return 'unavailable'

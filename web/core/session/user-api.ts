@@ -1,6 +1,7 @@
 import { apiOf, type CallOptions } from '@/web/core/api/calls'
 import { userCalls } from '@/web/model/calls/accounts'
-import type { NotificationSettings, UserActivityPing } from '@/web/model/notification-settings'
+import type { UserActivityPing } from '@/web/model/notification-settings'
+import type { UserSettingsEdit } from '@/web/model/user'
 
 const user = apiOf(userCalls)
 
@@ -8,7 +9,7 @@ export const getUserInfo = (options: Pick<CallOptions, 'sessionProbe' | 'silent'
   user.info({}, options)
 export type SignedInUser = Awaited<ReturnType<typeof getUserInfo>>
 
-export const updateUserSettings = (settings: NotificationSettings) =>
+export const updateUserSettings = (settings: UserSettingsEdit) =>
   user.saveSettings({ body: settings })
 
 /** The dialogs of these three tell what went wrong. A wrong code is no reason to end the login. */

@@ -2,13 +2,13 @@ import { z } from 'zod'
 import { AccountDeletion, NicknameEdit } from '@/web/model/account'
 import { InviteSummary } from '@/web/model/invite-sharing'
 import { PhoneForm, PhoneLoginForm } from '@/web/model/login'
-import { NotificationSettingsEdit, UserActivityPing } from '@/web/model/notification-settings'
-import { UserInfo } from '@/web/model/user'
+import { UserActivityPing } from '@/web/model/notification-settings'
+import { UserInfo, UserSettingsEdit } from '@/web/model/user'
 import type { CallTable } from './call'
 
 export const userCalls = {
   info: { method: 'GET', path: '/user/info', result: z.object({ user: UserInfo }) },
-  saveSettings: { method: 'PATCH', path: '/user/settings', body: NotificationSettingsEdit },
+  saveSettings: { method: 'PATCH', path: '/user/settings', body: UserSettingsEdit },
   rename: { method: 'PATCH', path: '/user/nickname', body: NicknameEdit, result: NicknameEdit },
   reportPresence: { method: 'POST', path: '/user/notification-presence', body: UserActivityPing },
   invite: { method: 'GET', path: '/user/invite', result: InviteSummary },
