@@ -187,6 +187,8 @@ export function createLocalServer(options: LocalServerOptions = {}) {
     app.use(async (c, next) => (isPageVisit(c.req) ? visited.fetch(c.req.raw, c.env) : next()))
     app.route('/', api)
     app.use(async (c, next) => (isCall(c.req) ? unknownCall() : next()))
+    // Search engines and other readers take whatever there is.
+    app.route('/', visited)
   }
   app.route('/', pages)
 

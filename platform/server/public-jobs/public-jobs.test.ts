@@ -40,3 +40,11 @@ test('pages of jobs are a real server’s, where there is one', async () => {
   expect((await visit(near, job)).text).toContain('AI一键网申')
   expect((await near.app.request('/jobs/apply-dialog.js')).status).toBe(200)
 })
+
+test('a reader that takes any kind of answer gets the pages of jobs whole', async () => {
+  const { app } = start()
+  for (const path of ['/jobs', '/weekly', '/qiuzhao/2027']) {
+    const page = await app.request(path, { headers: { Accept: '*/*' } })
+    expect(await page.text()).toContain('<h1>')
+  }
+})
