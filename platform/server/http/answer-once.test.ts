@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { testServer } from '@/platform/server/test-client'
 import { userCalls } from '@/web/model/calls/accounts'
+import { loginCalls } from '@/web/model/calls/login'
 import { materialCalls } from '@/web/model/calls/materials'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { sessionCalls } from '@/web/model/calls/sessions'
@@ -40,4 +41,18 @@ it('answers again that an account is deleted, but nothing to a login that has en
   await deleteAccount({ body })
   await deleteAccount({ body })
   await expect(server.apiOf(userCalls, next, under('c')).deleteAccount({ body })).rejects.toThrow()
+})
+
+it('signs in once with a code, however often the answer is lost', async () => {
+  const server = testServer()
+  const toPhone = { sub: '13712345678', subType: 'phone' } as const
+  const ask = server.apiOf(loginCalls, undefined, under('a'))
+  await ask.sendCode({ body: toPhone })
+  await ask.sendCode({ body: toPhone })
+  const body = { ...toPhone, code: server.latestCode() }
+  const login = await ask.signIn({ body })
+  expect(await ask.signIn({ body })).toEqual(login)
+  await expect(server.apiOf(loginCalls, undefined, under('b')).signIn({ body })).rejects.toThrow()
+  // The token opens the account, so it is written down nowhere.
+  expect(JSON.stringify(server.store.answers.all())).not.toContain(login.token)
 })

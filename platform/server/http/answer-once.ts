@@ -12,7 +12,7 @@ const DAY = 24 * 60 * 60_000
 const GivenAnswer = z.object({
   /** Made from the call, its key and its login, none of which is stored. */
   id: z.string(),
-  /** JSON. */
+  /** JSON, sealed: it may hold a login. */
   body: z.string(),
   /** Epoch milliseconds. */
   at: z.number(),
@@ -37,7 +37,7 @@ export function answerOnce(parts: ServerParts, answer: Answer): Answer {
   function keep(id: string, uid: number, body: string): void {
     const now = clock.now()
     for (const old of store.answers.of(uid)) if (old.at < now - DAY) store.answers.drop(old)
-    store.answers.put({ id, uid, body, at: now })
+    store.answers.put({ id, uid, body: store.seal.close(body), at: now })
   }
 
   return async (c) => {
@@ -46,10 +46,11 @@ export function answerOnce(parts: ServerParts, answer: Answer): Answer {
     const id = idOf(c, key)
     const body = await flights(id, async () => {
       const given = store.answers.find(id)
-      if (given?.uid === ownerOf(c)) {
+      const known = given?.uid === ownerOf(c) && store.seal.open(given.body)
+      if (known) {
         // A connection that is answered in the middle of an upload breaks off.
         await c.req.arrayBuffer()
-        return given.body
+        return known
       }
       const fresh = await (await answer(c)).text()
       keep(id, ownerOf(c), fresh)

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { z } from 'zod'
-import { ApiError } from '@/web/core/api/api-error'
-import { failureText } from '@/web/core/failure'
+import { ApiError, isUnanswered } from '@/web/core/api/api-error'
+import { failureText, tell } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
@@ -95,8 +95,8 @@ export function usePhoneLogin({ invite, wechatProof, hasIntent, onLoggedIn }: Ph
       message: failureText(failure, ''),
     })
     sendState.value = state
-    // A code of an earlier visit may still be good.
-    if (state.kind === 'throttled') codeSent.value = true
+    // A code of an earlier visit may still be good, and one may come though the answer was lost.
+    if (state.kind === 'throttled' || isUnanswered(failure)) codeSent.value = true
     if (waitSeconds) startWait(waitSeconds)
     const metadata = { reason: state.kind, status }
     void track({ eventType: 'login_code_send_failed', metadata })
@@ -147,7 +147,9 @@ export function usePhoneLogin({ invite, wechatProof, hasIntent, onLoggedIn }: Ph
     const status = failure instanceof ApiError ? failure.status : undefined
     const metadata = { reason: isInvite ? 'invite' : 'code', status }
     void track({ eventType: 'login_verify_failed', metadata })
-    toast.error(message, { description: '验证码验证失败' })
+    tell(failure, message, {
+      description: isUnanswered(failure) ? '请再按一次登录' : '验证码验证失败',
+    })
   }
 
   async function verifyWithoutInvite(): Promise<void> {

@@ -44,7 +44,7 @@ export const emailApplicationCalls = {
     result: EmailMailbox,
     patience: 40_000,
   },
-  unbind: { method: 'DELETE', path: '/email-applications/mailbox', query: OfProfile },
+  unbind: { method: 'DELETE', path: '/email-applications/mailbox', once: true, query: OfProfile },
   materials: {
     method: 'GET',
     path: '/email-applications/materials',

@@ -2,12 +2,19 @@ import { LoginRequest, LoginResult, SendCodeRequest } from '@/web/model/login'
 import type { CallTable } from './call'
 
 export const loginCalls = {
-  sendCode: { method: 'POST', path: '/auth/sendCode', open: true, body: SendCodeRequest },
+  sendCode: {
+    method: 'POST',
+    path: '/auth/sendCode',
+    open: true,
+    once: true,
+    body: SendCodeRequest,
+  },
   /** Exchanges a code for a session. */
   signIn: {
     method: 'POST',
     path: '/auth/session',
     open: true,
+    once: true,
     body: LoginRequest,
     result: LoginResult,
   },

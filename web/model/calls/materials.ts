@@ -23,7 +23,7 @@ export const materialCalls = {
   },
   link: { method: 'PUT', path: '/materials/:id/profiles', body: MaterialProfileLinks },
   parseAgain: { method: 'POST', path: '/materials/:id/retry-parse' },
-  remove: { method: 'DELETE', path: '/materials/:id' },
+  remove: { method: 'DELETE', path: '/materials/:id', once: true },
 } satisfies CallTable
 
 /** Whoever has the address may read the file. */

@@ -31,7 +31,7 @@ export const positionCalls = {
     body: PositionStageMove,
     result: TrackedPosition,
   },
-  remove: { method: 'DELETE', path: '/positions/:id' },
+  remove: { method: 'DELETE', path: '/positions/:id', once: true },
 } satisfies CallTable
 
 /** Interviews, tests and other dates of a position. */
@@ -56,5 +56,5 @@ export const positionEventCalls = {
     body: PositionEventCompletion,
     result: PositionEvent,
   },
-  remove: { method: 'DELETE', path: '/positions/:id/events/:eventId' },
+  remove: { method: 'DELETE', path: '/positions/:id/events/:eventId', once: true },
 } satisfies CallTable

@@ -20,7 +20,7 @@ export const profileCalls = {
     result: ApplicationProfile,
   },
   rename: { method: 'PUT', path: '/profiles/:id', body: ProfileRenameRequest },
-  remove: { method: 'DELETE', path: '/profiles/:id' },
+  remove: { method: 'DELETE', path: '/profiles/:id', once: true },
   makeDefault: { method: 'POST', path: '/profiles/:id/default' },
   /** Null lets the profile follow the newest upload. */
   chooseResume: { method: 'POST', path: '/profiles/:id/active-resume', body: ActiveResume },

@@ -63,7 +63,7 @@ export const reportCalls = {
     body: z.object({}),
     result: Changed,
   },
-  remove: { method: 'DELETE', path: '/reports/:reportId' },
+  remove: { method: 'DELETE', path: '/reports/:reportId', once: true },
 } satisfies CallTable
 
 export const reportPushes = {

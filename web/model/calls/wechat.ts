@@ -72,7 +72,7 @@ export const wechatBindingCalls = {
   /** Binds the WeChat user of a scan to the account, whose phone was verified for it. */
   bind: { method: 'POST', path: '/wechat/binding', body: WechatProofRequest },
   state: { method: 'GET', path: '/wechat/binding', result: WechatBindingState },
-  unbind: { method: 'DELETE', path: '/wechat/binding' },
+  unbind: { method: 'DELETE', path: '/wechat/binding', once: true },
   openQr: {
     method: 'POST',
     path: '/wechat/binding/qr',
