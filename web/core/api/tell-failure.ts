@@ -17,18 +17,32 @@ export interface FailedRequest {
 
 type ReportedRequest = Pick<FailedRequest, 'method' | 'url' | 'startedAt' | 'retries'>
 
+/** As long as its toast stands. */
+const TOLD = 8_000
+let writeLostAt = 0
+
+/** A page that asks for more while its write is lost has nothing new to tell. */
+function isToldAlready({ kind }: ApiError, { method }: FailedRequest): boolean {
+  if (kind !== 'network') return false
+  if (method === 'GET') return Date.now() - writeLostAt < TOLD
+  writeLostAt = Date.now()
+  return false
+}
+
 /** What follows from a request that failed for good: a report, the end of a login, a toast. */
 export function tellFailure(failure: ApiError, request: FailedRequest): void {
   // Shown or kept quiet on purpose: nobody further on has to speak of it.
   markShown(failure)
   if (failure.kind === 'network') reportNetwork(request)
   if (failure.status === 401 && endExpiredLogin(request) === 'quietly') return
+  if (isToldAlready(failure, request)) return
   const isLoginOver = failure.status === 401
   const isKnown = !isLoginOver && !isUnclear(failure, request.method)
   tell(failure, (isKnown && request.failure) || failure.message, {
     description: describeFailure(failure, request.method),
     // A whole page of requests learns together that the login has ended: one toast speaks for all.
-    id: isLoginOver ? 'login-ended' : undefined,
+    // What was read and written over a lost line fails together, too.
+    id: isLoginOver ? 'login-ended' : failure.kind === 'network' ? 'line-lost' : undefined,
   })
 }
 

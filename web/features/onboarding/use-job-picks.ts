@@ -30,7 +30,11 @@ export function useJobPicks(profileId: number) {
   const applyingId = ref<number | null>(null)
   /** Whoever has applied for one finds the next in its place. */
   const jobs = computed(() =>
-    pickJobs(recommended.value.filter((job) => !isAppliedFor(job, profileId, tasks.tasks))),
+    pickJobs(
+      recommended.value.filter(
+        (job) => job.id === applyingId.value || !isAppliedFor(job, profileId, tasks.tasks),
+      ),
+    ),
   )
 
   const leaving = new AbortController()

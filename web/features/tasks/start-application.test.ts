@@ -79,6 +79,7 @@ it('finds the task whose start was not answered, in place of a second one', asyn
   reply = () =>
     sent.at(-1)!.method === 'POST' ? Promise.reject(new TypeError('lost')) : answered(list)
   expect(await useTasksStore().createTask(url)).toMatchObject({ id: 'new' })
+  expect(await launchApplicationTask({ url })).toMatchObject({ id: 'new' })
 })
 
 it('applies a second time to the same job only when told so', async () => {

@@ -1,5 +1,6 @@
 import { ApiError } from '@/web/core/api/api-error'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
+import { tellInPlace } from '@/web/core/failure'
 import type { StillCurrent } from '@/web/core/fence'
 import { serverErrorCodes } from '@/web/model/error-codes'
 import type { RecommendationAttribution } from '@/web/model/recommendation'
@@ -7,9 +8,9 @@ import type { ApplicationTask, CloudBrowserProvider } from '@/web/model/task'
 import type { CreateTaskRequest } from '@/web/model/task-requests'
 import { startDesktopApplication } from './desktop-browser'
 import { type LaunchResult, readExecutionPreference } from './execution-mode'
-import { UnknownOutcome } from './start-outcome'
+import { mayHaveStarted, UnknownOutcome } from './start-outcome'
 import { createApplyTask } from './task-api'
-import { announceQueuedTasks } from './task-status'
+import { announceQueuedTasks, isTerminalTaskStatus } from './task-status'
 
 export interface LaunchRequest {
   url: string
@@ -33,6 +34,8 @@ export interface LauncherParts {
   profileId: () => number | null
   provider: () => CloudBrowserProvider | undefined
   takeTask: (task: ApplicationTask) => unknown
+  findTask: (isMeant: (task: ApplicationTask) => boolean) => ApplicationTask | undefined
+  loadTasks: () => Promise<void>
 }
 
 /** An answer that the client can't read names no code; a refusal does. */
@@ -64,6 +67,12 @@ export function createLauncher({ enterSession, provider, takeTask, ...parts }: L
   const chosenProfile = (id: number | null | undefined) =>
     id === undefined ? parts.profileId() : id
 
+  /** Only the answer may have been lost. */
+  async function lookForTask(url: string): Promise<ApplicationTask | undefined> {
+    await parts.loadTasks()
+    return parts.findTask((task) => task.url === url && !isTerminalTaskStatus(task.status))
+  }
+
   async function createCloudApplicationTask(request: CloudRequest): Promise<string> {
     const { background, profileId, ...asked } = request
     const current = enterSession()
@@ -72,8 +81,11 @@ export function createLauncher({ enterSession, provider, takeTask, ...parts }: L
       profileId: chosenProfile(profileId) ?? undefined,
       browserProvider: provider(),
     }
-    const task = await createOnce(body).catch((cause: unknown) => {
-      if (!isUnreadable(cause)) throw cause
+    const task = await createOnce(body).catch(async (cause: unknown) => {
+      const isUnread = isUnreadable(cause)
+      const started = (isUnread || mayHaveStarted(cause)) && (await lookForTask(asked.url))
+      if (started) return tellInPlace(cause, started)
+      if (!isUnread) throw cause
       throw new UnknownOutcome('云端创建结果未知，请检查AI自动网申，不要重复点击', { cause })
     })
     if (current()) {

@@ -6,9 +6,8 @@ import type { BatchCreateTasksResult } from '@/web/model/task-requests'
 import { toast } from '@/web/ui/toast'
 import { isDesktopExecutionMode, startDesktopApplication } from './desktop-browser'
 import { createLauncher, type LauncherParts } from './start-application'
-import { mayHaveStarted } from './start-outcome'
 import { createApplyTaskBatch, getApplyTask } from './task-api'
-import { announceQueuedTasks, isTerminalTaskStatus } from './task-status'
+import { announceQueuedTasks } from './task-status'
 
 /** A task from the click that starts it until the server has it. */
 export interface TaskPlaceholder {
@@ -23,8 +22,6 @@ export interface TaskPlaceholder {
 interface StarterParts extends LauncherParts {
   /** A batch is under way. */
   creatingTask: Ref<boolean>
-  findTask: (isMeant: (task: ApplicationTask) => boolean) => ApplicationTask | undefined
-  loadTasks: () => Promise<void>
   showPlaceholder: (placeholder: TaskPlaceholder) => void
   dropPlaceholder: (id: string) => void
 }
@@ -63,20 +60,12 @@ export function createTaskStarter(parts: StarterParts) {
       const task = parts.findTask((one) => one.id === id) ?? (await getApplyTask(id))
       return current() ? takeStarted(task) : undefined
     } catch (error) {
-      const started = mayHaveStarted(error) ? await lookForTask(url) : undefined
       if (!current()) return undefined
-      if (started) return takeStarted(started)
       showFailure(error, placeholder ? '创建失败，请重试' : '内置浏览器启动失败')
       return undefined
     } finally {
       if (placeholder) parts.dropPlaceholder(placeholder.id)
     }
-  }
-
-  /** Only the answer may have been lost. */
-  async function lookForTask(url: string): Promise<ApplicationTask | undefined> {
-    await parts.loadTasks()
-    return parts.findTask((task) => task.url === url && !isTerminalTaskStatus(task.status))
   }
 
   function takeStarted(task: ApplicationTask) {
