@@ -28,6 +28,11 @@ describe('the job assistant', () => {
     expect(conversationScript(turn(text)).text).toMatch(expected)
   })
 
+  it('looks for the kind of job, not for how many', () => {
+    const { call } = conversationScript(turn('帮我找三个北京的产品经理岗位'))
+    expect(call).toEqual({ name: 'search_jobs', input: { query: '北京 产品经理' } })
+  })
+
   it('starts nothing before the user has chosen a job', () => {
     const jobs = { items: [{ id: 3, title: '前端开发', company: '拾光传媒' }] }
     const found = { name: 'recommend_jobs', input: {}, result: JSON.stringify(jobs) }
