@@ -20,14 +20,19 @@ export async function downloadCopy(
   const root = join(cacheRoot, published.version)
   const partial = `${root}.partial`
   await rm(partial, { recursive: true, force: true })
-  for (const { path, sha256 } of published.files) {
-    if (isFetchedOnUse(path)) continue
-    await writeOwnFile(join(partial, path), await bytesOf(path, sha256, here.get(sha256), feed))
+  try {
+    for (const { path, sha256 } of published.files) {
+      if (isFetchedOnUse(path)) continue
+      await writeOwnFile(join(partial, path), await bytesOf(path, sha256, here.get(sha256), feed))
+    }
+    // A folder without a manifest is an interrupted download and is never served.
+    await writeOwnFile(join(partial, MANIFEST), JSON.stringify(published))
+    await rm(root, { recursive: true, force: true })
+    await rename(partial, root)
+  } finally {
+    // On a full disk it would be in the way of what the client has to save.
+    await rm(partial, { recursive: true, force: true })
   }
-  // A folder without a manifest is an interrupted download and is never served.
-  await writeOwnFile(join(partial, MANIFEST), JSON.stringify(published))
-  await rm(root, { recursive: true, force: true })
-  await rename(partial, root)
 }
 
 /** Files by their hash, whichever copy holds them. */

@@ -86,12 +86,13 @@ test('a newer copy is put together from what is here and the feed, and waits for
   expect(readFileSync(join(source().root, 'index.html'), 'utf8')).toBe('new')
 })
 
-test('bytes that do not match leave no copy behind that a launch could choose', async () => {
+test('bytes that do not match leave nothing behind, neither for a launch nor on the disk', async () => {
   await writeCopy(bundledRoot, { 'index.html': 'old' }, day(1))
-  const { feed, blobs } = await publish({ 'index.html': 'new' }, day(2))
+  const { feed, blobs } = await publish({ 'a.js': 'whole', 'index.html': 'new' }, day(2))
   blobs.set(sha256Of('new'), 'changed on its way')
   await expect(source(feed).refresh()).rejects.toThrow('工作台文件 index.html 校验不符')
-  blobs.clear()
+  expect(readdirSync(cacheRoot)).toEqual([])
+  blobs.delete(sha256Of('new'))
   await expect(source(feed).refresh()).rejects.toThrow('工作台文件 index.html HTTP 404')
   expect(source().root).toBe(bundledRoot)
 })
