@@ -9,6 +9,9 @@ import type { ChromiumPage } from './page'
  */
 export class Mirror {
   readonly #hand
+  /** Not yet passed on. */
+  readonly #inputs: [method: string, params: Params][] = []
+  #isPassing = false
 
   constructor(
     readonly page: ChromiumPage,
@@ -40,11 +43,24 @@ export class Mirror {
 
   /** What the user does to the picture. */
   input(method: string, params: Params): void {
-    this.#hand.send(method, params).catch(() => {})
+    const isMove = (one?: Params) => one?.type === 'mouseMoved'
+    if (isMove(params) && isMove(this.#inputs.at(-1)?.[1])) this.#inputs.pop()
+    this.#inputs.push([method, params])
+    if (!this.#isPassing) void this.#passOn()
+  }
+
+  /** One after another: in a busy page, text would overtake the click that leads to its field. */
+  async #passOn(): Promise<void> {
+    this.#isPassing = true
+    for (let next = this.#inputs.shift(); next; next = this.#inputs.shift()) {
+      await this.#hand.send(...next).catch(() => {})
+    }
+    this.#isPassing = false
   }
 
   stop(): void {
-    this.input('Runtime.evaluate', { expression: pageCall(openSelects, false) })
+    const expression = pageCall(openSelects, false)
+    this.#hand.send('Runtime.evaluate', { expression }).catch(() => {})
     this.#hand.detach()
     this.host.call('removeFrame', this.page.frame.id).catch(() => {})
     this.page.frame.camera.lower()

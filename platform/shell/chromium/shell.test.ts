@@ -606,11 +606,28 @@ test('a view moves to another window and back with what was filled in', async ()
   const { session } = await other.opened
   const picture = `document.querySelector('canvas')?.width > 300`
   await expect.poll(() => evaluate(session, picture).catch(() => false), patient).toBe(true)
+  // Keys borrow the focus first, and clicks and wheels would overtake them.
+  const acts = ['mousedown', 'mouseup', 'input', 'wheel']
+  await view.page.run(`globalThis.seen = []
+    for (const type of ${JSON.stringify(acts)}) addEventListener(type, () => seen.push(type), true)`)
+  const act = `(() => {
+    const keys = document.querySelector('.mirror textarea')
+    const { left, top } = keys.parentNode.getBoundingClientRect()
+    const at = { clientX: left + 90, clientY: top + 20, bubbles: true, deltaY: 9 }
+    const mouse = (type) => keys.dispatchEvent(new MouseEvent(type, at))
+    mouse('mousedown')
+    mouse('mouseup')
+    keys.value = '，再加'
+    keys.dispatchEvent(new InputEvent('input'))
+    keys.dispatchEvent(new WheelEvent('wheel', at))
+  })()`
+  await evaluate(session, act)
+  await expect.poll(() => view.page.run('seen'), patient).toEqual(acts)
 
   other.removeView(view)
   window.addView(view)
   other.destroy()
-  expect(await view.page.run(`document.getElementById('field').value`)).toBe('已填写')
+  expect(await view.page.run(`document.getElementById('field').value`)).toContain('已填写')
   expect(view.page.destroyed).toBe(false)
 })
 
