@@ -164,6 +164,10 @@ describe.skipIf(!existsSync(DAEMON))('on a desktop', () => {
     }
     expect(clicked).toEqual(['icon', 'quit'])
     expect(await readMenu()).toHaveLength(2)
+    // Panels keep a shortcut that they have read for as long as the entry is the same.
+    tray.menu = [{ label: '退出' }]
+    expect(await readMenu()).toEqual([{ id: expect.any(Number), label: '退出' }])
+    expect((await readMenu())[0]?.id).not.toBe(quit?.id)
     expect(watcher.registered).toHaveLength(1)
 
     bus.close()

@@ -24,7 +24,10 @@ export class TrayMenu extends Service {
   #items: readonly MenuItem[] = []
   #drawn: Drawn[] = []
   #revision = 1
-  /** An entry keeps its id while the menu changes, or a click would meet another one. */
+  /**
+   * An entry keeps its id while the menu changes, or a click would meet another one. With another
+   * shortcut it is another entry: panels go on showing the one that they have read.
+   */
   readonly #ids = new Map<string, number>()
 
   constructor() {
@@ -49,7 +52,8 @@ export class TrayMenu extends Service {
       const label = item.separator ? '' : (item.label ?? '')
       const place = (seen.get(label) ?? 0) + 1
       seen.set(label, place)
-      return { id: this.#idOf(`${place} ${label}`), properties: propertiesOf(item) }
+      const shortcut = item.separator ? '' : (item.shortcut ?? '')
+      return { id: this.#idOf(`${place} ${shortcut} ${label}`), properties: propertiesOf(item) }
     })
   }
 
