@@ -8,7 +8,8 @@ const PAUSE = 5_000
 
 /** They take keys for another page, which alone knows what has been typed. */
 const ELSEWHERE = 'iframe, canvas, [data-sends-keys]'
-const FIELDS = 'textarea, input:not([type=search]), [contenteditable=true]'
+const FIELDS =
+  'textarea, input:not([type=search], [type=checkbox], [type=radio]), [contenteditable=true]'
 
 function isInText(): boolean {
   const field = document.activeElement

@@ -150,6 +150,16 @@ it('comes back with the rest once the user has left the page of one', async () =
   expect(shown()).toBe('B')
 })
 
+it('leaves who goes to one application alone with it, until they move on', async () => {
+  const { router } = await open(smsTask('A', 5), smsTask('B', 4))
+  await router.push('/apply/A')
+  await flushPromises()
+  expect(dialog()).toBeNull()
+  await router.push('/progress')
+  await flushPromises()
+  expect(listed()).toEqual(['A', 'B'])
+})
+
 it('offers all that waits, and goes when what brought it up has settled itself', async () => {
   const { store, offer } = await open(smsTask('A', 5), smsTask('B', 4))
   await offer()

@@ -51,7 +51,7 @@ export function useDeckList({ queue, extras }: DeckSources) {
   const skipped = ref<string[]>([])
   const handledKeys = shallowRef<ReadonlySet<string>>(new Set())
   const handledTaskIds = shallowRef<ReadonlySet<string>>(new Set())
-  /** The user is at `path` for one entry; the others wait until they move on. */
+  /** The user is at `path` for one application; the others wait until they move on. */
   const away = shallowRef<{ path: string; keys: ReadonlySet<string> } | null>(null)
   const shownTaskId = () => (route.name === 'apply-detail' ? String(route.params['id']) : null)
   const entriesOf = (ids: readonly string[]) =>
@@ -106,21 +106,26 @@ export function useDeckList({ queue, extras }: DeckSources) {
     joinedIds.value = []
     emailKeys.value = new Set()
   }
+  const all = computed((): DeckEntry[] => [
+    ...taskEntries.value,
+    ...joinedEntries.value,
+    ...reportEntries.value,
+    ...emailEntries.value,
+  ])
   watch(
     () => route.path,
     (path) => {
-      if (!away.value || away.value.path === path) return
-      away.value = null
+      if (away.value?.path === path) return
+      const keys = new Set(all.value.map(({ key }) => key))
+      away.value = shownTaskId() === null ? null : { path, keys }
       if (!isWanted.value) forgetJoined()
     },
   )
 
   const entries = computed((): DeckEntry[] => {
     const hidden = away.value?.keys
-    const tasks = [...taskEntries.value, ...joinedEntries.value]
-    const all = [...tasks, ...reportEntries.value, ...emailEntries.value]
     const shown = putOffLast(
-      all.filter(({ key }) => !hidden?.has(key)),
+      all.value.filter(({ key }) => !hidden?.has(key)),
       skipped.value,
     )
     if (!held.value) return shown
