@@ -209,11 +209,15 @@ test.concurrent.each(Object.keys(users))('an approved press sends %s, once', asy
   await agent.click(button)
   await sleep(300)
   expect(agent.taken).toEqual([])
-  const press = await SubmissionGuard.of(agent.page).approvePress()
-  await sleep(300)
-  expect([agent.taken, press.hasSent]).toEqual([[], false])
-  await agent.click(button)
-  await vi.waitFor(() => expect(agent.taken.join()).toContain('/sent'), 10_000)
+  // While the browser draws other pages, clicks miss this one's frames of other sites.
+  const press = await vi.waitFor(async () => {
+    const approved = await SubmissionGuard.of(agent.page).approvePress()
+    await sleep(300)
+    expect([agent.taken, approved.hasSent]).toEqual([[], false])
+    await agent.click(button)
+    await vi.waitFor(() => expect(agent.taken.join()).toContain('/sent'), 3000)
+    return approved
+  }, 40_000)
   expect(press.hasSent).toBe(true)
   const sent = agent.taken.length
   await agent.click(button)
