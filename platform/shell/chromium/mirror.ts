@@ -3,6 +3,9 @@ import type { HostPage } from './host-page'
 import openSelects from './in-page/open-selects.js?raw'
 import type { ChromiumPage } from './page'
 
+const CAST = { format: 'jpeg', quality: 85 }
+const AFTER_INPUT_MS = 400
+
 /**
  * Shows a page in another window than its own. The browser ends a page whose frame leaves its window,
  * so the frame stays where it is and the other window gets its picture and sends back the input.
@@ -12,6 +15,7 @@ export class Mirror {
   /** Not yet passed on. */
   readonly #inputs: [method: string, params: Params][] = []
   #isPassing = false
+  #rest: NodeJS.Timeout | undefined
 
   constructor(
     readonly page: ChromiumPage,
@@ -32,7 +36,7 @@ export class Mirror {
       this.#hand.send('Page.enable'),
       this.#hand.send('Page.addScriptToEvaluateOnNewDocument', { source }),
       this.#hand.send('Runtime.evaluate', { expression: source }),
-      this.#hand.send('Page.startScreencast', { format: 'jpeg', quality: 85 }),
+      this.#hand.send('Page.startScreencast', CAST),
     ])
   }
 
@@ -56,9 +60,18 @@ export class Mirror {
       await this.#hand.send(...next).catch(() => {})
     }
     this.#isPassing = false
+    clearTimeout(this.#rest)
+    this.#rest = setTimeout(() => void this.#castAnew().catch(() => {}), AFTER_INPUT_MS)
+  }
+
+  /** Of many changes in a row the browser leaves some out, the last too; each start brings a picture. */
+  async #castAnew(): Promise<void> {
+    await this.#hand.send('Page.stopScreencast')
+    await this.#hand.send('Page.startScreencast', CAST)
   }
 
   stop(): void {
+    clearTimeout(this.#rest)
     const expression = pageCall(openSelects, false)
     this.#hand.send('Runtime.evaluate', { expression }).catch(() => {})
     this.#hand.detach()
