@@ -28,7 +28,11 @@ test('the window opens with the workbench and the conversation, served by the cl
   expect(shell.app.schemes).toEqual(['vandu'])
   const urls = ['vandu://workbench/dashboard/jobs', 'vandu://workbench/desktop-chat']
   await vi.waitFor(() => expect(shell.views.map(({ page }) => page.url)).toEqual(urls))
-  expect(shell.views[0]?.page.bridge?.values).toEqual({ version: '1.2.3', shellVersion: 1 })
+  expect(shell.views[0]?.page.bridge?.values).toEqual({
+    version: '1.2.3',
+    shellVersion: 1,
+    isFramed: false,
+  })
   const answer = await shell.partition('vandu-workbench').schemes.get('vandu')!({
     url: 'vandu://workbench/dashboard/jobs',
     method: 'GET',

@@ -10,7 +10,7 @@ const view = () => window as ClientWindow
 export const findWorkbenchBridge = () => view().vanduDesktop
 
 /** The client has a navigation of its own around a workbench from the web. */
-export const isFramed = () => !!findWorkbenchBridge() && location.protocol !== 'vandu:'
+export const isFramed = () => findWorkbenchBridge()?.isFramed === true
 
 /** The same for the client's chat view. */
 export const findChatBridge = () => view().vanduChat

@@ -282,4 +282,6 @@ export type WorkbenchBridge = PageBridge<typeof workbenchBridge> & {
   readonly version: string
   /** Its presence says that the client manages native views and local applications. */
   readonly shellVersion: number
+  /** The client draws a frame of its own around a workbench from the web. */
+  readonly isFramed?: boolean
 }

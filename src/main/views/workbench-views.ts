@@ -27,8 +27,8 @@ export interface WorkbenchViewParts extends ViewParts {
 
 export function createWorkbenchView(parts: WorkbenchViewParts): View {
   const { shell, settings, publish, openLink, onArrival, onLoaded } = parts
-  const { workbenchUrl, workbenchOrigin: origin } = settings
-  const values = { version: shell.app.version, shellVersion: SHELL_VERSION }
+  const { workbenchUrl, workbenchOrigin: origin, isShared } = settings
+  const values = { version: shell.app.version, shellVersion: SHELL_VERSION, isFramed: !isShared }
   const view = shell.createView({
     partition: WORKBENCH_PARTITION,
     bridge: bridgeOf(workbenchBridge, { origin, values }),

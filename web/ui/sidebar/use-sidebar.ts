@@ -3,7 +3,7 @@ import { computed, inject, type InjectionKey, provide, ref } from 'vue'
 
 function createSidebar(startsOpen: boolean) {
   const isMobile = useMediaQuery('(width < 48rem)')
-  const isOpen = useStorage('sidebar-open', startsOpen)
+  const isOpen = useStorage('sidebar-open', startsOpen, undefined, { writeDefaults: false })
   const openMobile = ref(false)
   const state = computed(() => (isOpen.value ? 'expanded' : 'collapsed'))
 
