@@ -16,6 +16,7 @@ import { replayPlayer } from './tools/replay-player.ts'
 import { resumeFonts, resumeIcons } from './tools/resume-assets.ts'
 import { sectionTitles } from './tools/section-titles.ts'
 import { settledModules } from './tools/settled-modules.ts'
+import { LongestFirst } from './tools/test-order.ts'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
 const at = (path: string) => `${root}${path}`
@@ -75,6 +76,7 @@ export default defineConfig({
   },
   test: {
     root,
+    sequence: { sequencer: LongestFirst },
     setupFiles: at('tools/test-setup.ts'),
     // Only what hangs takes this long: a busy machine may need seconds for what else is done at once.
     testTimeout: 60_000,

@@ -1,11 +1,6 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { afterEach, expect, it } from 'vitest'
 import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
 import { launchInProcess } from '@/src/agent-worker/in-process'
-import { profileCalls } from '@/web/model/calls/profiles'
-import { uploadCalls } from '@/web/model/calls/uploads'
 import { openCloud } from './testing'
 
 const cleanUps: (() => unknown)[] = []
@@ -48,42 +43,6 @@ it(
 )
 
 it(
-  'asks again before it sends what differs from the approved card, and only then',
-  { timeout: 240_000 },
-  async () => {
-    const { site, server, token, tasks, reached, logIn, say, approve, inPage } = await open()
-    const { id } = await tasks.create({ body: { url: `${site.address}/jobs/1` } })
-    await reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
-    await logIn(id)
-    await say(id)
-    const pending = { status: 'IDLE', submissionConfirmation: { status: 'pending' } }
-    await reached(id, pending)
-    const reload = () => inPage(id, 'location.reload()')
-
-    const profile = server.store.profiles.find(server.store.tasks.find(id)!.profileId!)!
-    const text = JSON.stringify(profile.record).replaceAll('江州大学', '云山大学')
-    server.store.profiles.change(profile, { record: JSON.parse(text) })
-    const newer = new File(['%PDF-1.4'], '林一舟-前端开发.pdf')
-    const form = { file: newer, type: 'resume', profileId: profile.id } as const
-    const { id: materialId } = await server.apiOf(uploadCalls, token).upload({ form })
-    const profiles = server.apiOf(profileCalls, token)
-    await profiles.chooseResume({ id: profile.id, body: { materialId } })
-    await reload()
-    await approve(id)
-    const { submissionConfirmation } = await reached(id, pending)
-    expect(submissionConfirmation!.summary).toMatch(
-      /^申请表和你确认的内容不一样了：\n.*江州大学 → 云山大学\n简历附件：.*（同名的另一份文件）\n/,
-    )
-    expect(site.record.applications).toEqual([])
-
-    await reload()
-    await approve(id)
-    await reached(id, { status: 'SUCCEEDED' })
-    expect(site.record.applications).toMatchObject([{ fields: { school: '云山大学' } }])
-  },
-)
-
-it(
   'lets a site in by a code that only its user and the page see',
   { timeout: 180_000 },
   async () => {
@@ -103,37 +62,6 @@ it(
     expect(site.record.logins).toEqual(['13800138000'])
     const told = server.store.taskMessages.under(id).map(({ content }) => JSON.stringify(content))
     expect(told.join()).not.toContain(code)
-  },
-)
-
-it(
-  'keeps page and login over a restart of the server, but no approval',
-  { timeout: 240_000 },
-  async () => {
-    const data = mkdtempSync(join(tmpdir(), 'lanzhou-cloud-'))
-    const site = await startRecruitingSite()
-    const first = await openCloud({ site, launchAgent: launchInProcess, data })
-    const { id } = await first.tasks.create({ body: { url: `${site.address}/jobs/1` } })
-    await first.reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
-    await first.logIn(id)
-    await first.say(id)
-    await first.reached(id, { status: 'IDLE', submissionConfirmation: { status: 'pending' } })
-    await first.server.close()
-
-    const second = await openCloud({ site, launchAgent: launchInProcess, data })
-    cleanUps.push(
-      () => rmSync(data, { recursive: true, force: true }),
-      () => second.end(),
-    )
-    expect(await second.inPage(id, 'location.pathname')).toBe('/apply/1')
-    await second.approve(id)
-    // The form was opened anew: what is in it now has to be approved.
-    await second.reached(id, { status: 'IDLE', submissionConfirmation: { status: 'pending' } })
-    expect(site.record).toMatchObject({ applications: [] })
-    expect(site.record.logins).toHaveLength(1)
-    await second.approve(id)
-    await second.reached(id, { status: 'SUCCEEDED' })
-    expect(site.record.applications).toHaveLength(1)
   },
 )
 

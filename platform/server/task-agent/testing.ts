@@ -66,6 +66,8 @@ export async function openCloud<SampleSite extends Site>({
       // The page is its user's from the first touch on.
       const at = { x: 4, y: 4, button: 'left', clickCount: 1 }
       await vi.waitFor(async () => {
+        // The last try may have led on after its time.
+        if (!front.url.includes('/login')) return
         await front.page.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...at })
         await front.page.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...at })
         const arrived = front.nextDocument(3000)
