@@ -631,6 +631,25 @@ test('a view moves to another window and back with what was filled in', async ()
   expect(view.page.destroyed).toBe(false)
 })
 
+test('no key that was meant for a text answers a question that came by itself', async () => {
+  const { session } = await window.opened
+  const question = { message: '重启？', buttons: ['重启', '稍后'], cancelButton: 1 }
+  const answer = shell.dialogs.ask(window, { ...question, defaultButton: null })
+  const isAsking = () => evaluate(session, `document.querySelector('.dialog') !== null`)
+  await expect.poll(isAsking, patient).toBe(true)
+  const press = async (key: string, windowsVirtualKeyCode: number, text = '') => {
+    for (const type of ['keyDown', 'keyUp']) {
+      await session.send('Input.dispatchKeyEvent', { type, key, windowsVirtualKeyCode, text })
+    }
+  }
+  await press(' ', 32, ' ')
+  await press('Enter', 13, '\r')
+  expect(await isAsking()).toBe(true)
+  await press('Tab', 9)
+  await press('Enter', 13, '\r')
+  expect(await answer).toBe(1)
+})
+
 test('a window is never larger than the screen', async () => {
   const large = shell.createWindow({ title: 'large', width: 9000, height: 9000 })
   const { session } = await large.opened
