@@ -34,6 +34,8 @@ footer { margin-top: 4rem; padding: 2rem 1rem; color: var(--faint); display: fle
 dialog { width: min(34rem, 100vw); max-height: 100dvh; padding: 0; border: 0; border-radius: .9rem; box-shadow: 0 24px 56px #0004 } dialog::backdrop { background: #0f1d2466 }
 dialog button { position: absolute; top: .5rem; right: .5rem; width: 2.75rem; height: 2.75rem; border: 0; border-radius: .5rem; background: none; color: var(--soft); font: 1.5rem/1 sans-serif; cursor: pointer } dialog button:hover { background: var(--line) }
 dialog iframe { display: block; width: 100%; height: 600px; max-height: 92dvh; border: 0 }
+dialog iframe:not(.ready) { visibility: hidden } dialog p { padding: 6rem 1.5rem; text-align: center; color: var(--soft) } dialog iframe ~ p { position: absolute; inset: 0 } dialog iframe.ready ~ p { display: none }
+dialog button { z-index: 1 }
 :focus-visible { outline: 2px solid var(--accent); outline-offset: 2px }
 `
 

@@ -219,6 +219,7 @@ export function publicJobs({ jobs, clock }: { jobs: JobCatalogue; clock: Clock }
           <div class="text">${plainText(job.description)}</div>
           <dialog id="apply" aria-label="AI一键网申">
             <button type="button" aria-label="关闭">×</button>
+            <p role="status"></p>
           </dialog>
           <script src="/jobs/apply-dialog.js" defer></script>
         `,
