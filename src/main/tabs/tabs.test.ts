@@ -190,14 +190,17 @@ test('a new application page waits for its login, but not for long', async () =>
     .mockResolvedValueOnce(true)
     .mockResolvedValue(false)
   const added = vi.fn<() => Promise<void>>()
-  const { tabs, state, drainQueue } = openClient({
+  const { tabs, state, drainQueue, shell } = openClient({
     logins: { pull: () => new Promise(() => {}), settle },
   })
+  // The page itself takes its time on a busy computer.
+  const opened = () => new Promise<[]>((resolve) => setTimeout(resolve, 3000, []))
+  vi.spyOn(shell.partition('vandu-recruitment-7').cookies, 'list').mockImplementation(opened)
   tabs.follow({ added, removed: () => {} })
   const opening = tabs.createTab('https://jobs.cn/')
   const tab = [...state.tabs.values()][0]!
   expect(state.activeTabId).toBe(tab.id)
-  await vi.advanceTimersByTimeAsync(3999)
+  await vi.advanceTimersByTimeAsync(6999)
   expect(tab.view.page.url).toBe('')
   await vi.advanceTimersByTimeAsync(1)
   expect(tab.view.page.url).toBe('https://jobs.cn/')

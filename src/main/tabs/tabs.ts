@@ -23,6 +23,14 @@ import {
 const LOGIN_WAIT_MS = 4000
 const NO_PAGE = '这个链接是文件，不是网页'
 
+/** For a moment, whatever comes of it. */
+async function waitFor(work: Promise<unknown>): Promise<void> {
+  let timer: NodeJS.Timeout | undefined
+  const late = new Promise((resolve) => (timer = setTimeout(resolve, LOGIN_WAIT_MS)))
+  await Promise.race([work.catch(() => {}), late])
+  clearTimeout(timer)
+}
+
 export function createTabs(parts: TabParts) {
   const { shell, state, leases, runs, shown } = parts
   const followers: TabFollower[] = []
@@ -82,11 +90,9 @@ export function createTabs(parts: TabParts) {
   async function bringLogin(task: DesktopTask, address: string): Promise<void> {
     if (!parts.logins) return
     const partition = shell.partition(partitionName(task))
-    const pulled = parts.logins.pull(task, partition, address, Date.now() + LOGIN_WAIT_MS)
-    let timer: NodeJS.Timeout | undefined
-    const late = new Promise((resolve) => (timer = setTimeout(resolve, LOGIN_WAIT_MS)))
-    await Promise.race([pulled.catch(() => {}), late])
-    clearTimeout(timer)
+    // A busy computer takes seconds to open the page itself, which are none of the server's.
+    await waitFor(partition.cookies.list())
+    await waitFor(parts.logins.pull(task, partition, address, Date.now() + LOGIN_WAIT_MS))
   }
 
   async function load(tab: TaskTab, address: string): Promise<void> {
