@@ -51,8 +51,15 @@ const FLAGS = [
   '--class=lanzhou',
   // The hang watcher wakes every process again and again, to report to the browser's makers.
   '--disable-features=Translate,MediaRouter,OptimizationHints,EnableHangWatcher',
-  // The last one lets a window's page know when the window is minimised.
-  '--enable-features=IsolatedWebApps,IsolatedWebAppDevMode,ControlledFrame,DesktopPWAsAdditionalWindowingControls',
+  `--enable-features=${[
+    'IsolatedWebApps',
+    'IsolatedWebAppDevMode',
+    'ControlledFrame',
+    // Lets a window's page know when the window is minimised.
+    'DesktopPWAsAdditionalWindowingControls',
+    // The browser waits for its own threads to write the newest cookies, but not for another process.
+    'NetworkServiceInProcess2',
+  ].join()}`,
 ]
 
 export function launch({ program, dataDir, headless, args }: LaunchOptions): Browser {
