@@ -43,7 +43,7 @@ import type { DesktopPreferences } from '@/web/model/desktop-preferences'
 import { type Client, createClient } from './client'
 
 const PREVIEW_MS = 900
-const LOOK_MS = 3000
+const LOOK_MS = 5000
 const RECORD_MS = 2000
 /** The oldest workbench that knows how to live inside this client. */
 const LOWEST_BRIDGE = 3
@@ -207,18 +207,47 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
     const timer = setInterval(() => void run(), period)
     endWithClient(() => clearInterval(timer))
   }
-  every(PREVIEW_MS, () => preview.capturePreview())
-  every(RECORD_MS, () => client.recorder.collectAll())
+  const keepUp = createPace(client, endWithClient)
   const { leases, pollReviewRounds } = client
   const restPages = createPageRest({ state, leases, disposeTab: tabs.disposeTab, now: Date.now })
   const follow = () => (settings.isAutomated ? undefined : account.followAccount())
   void follow()
+  // Whoever signs in or out there is led to another page.
+  opened.workbench?.page.on('navigated', () => void follow())
   // At one moment: each look wakes the whole client, and those at the server share the login.
   every(LOOK_MS, () => {
+    keepUp()
+    client.recorder.collectAll()
     restPages()
     void follow()
     void pollReviewRounds()
   })
+}
+
+/** Watches pages closely only while one is awake: a resting client wakes the computer seldom. */
+function createPace(client: Client, endWithClient: Life['endWithClient']): () => void {
+  const { state, leases, preview, recorder, publisher } = client
+  let timers: NodeJS.Timeout[] = []
+  const stop = () => {
+    for (const timer of timers) clearInterval(timer)
+    timers = []
+  }
+  const isBusy = () =>
+    leases.owners.length > 0 || [...state.tabs.values()].some(({ view }) => !view.page.asleep)
+
+  function keepUp(): void {
+    if (state.closing || !isBusy()) stop()
+    else if (timers.length === 0) {
+      timers = [
+        setInterval(() => void preview.capturePreview(), PREVIEW_MS),
+        setInterval(() => recorder.collectAll(), RECORD_MS),
+      ]
+    }
+  }
+  publisher.follow(keepUp)
+  endWithClient(stop)
+  keepUp()
+  return keepUp
 }
 
 /** The newest workbench on this computer. One that a server shows needs none of its own. */

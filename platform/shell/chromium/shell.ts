@@ -282,6 +282,8 @@ export class ChromiumShell implements Shell, Services {
 
   #createKeeper(partition: string): ChromiumPage {
     const page = this.#createPage(partition, undefined)
+    // Nothing ever happens in it, so it must not look like a page that may set cookies.
+    page.asleep = true
     const window = this.#front()
     window?.opened.then((home) => page.frame.openIn(home)).catch(() => {})
     return page
