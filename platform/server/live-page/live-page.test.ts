@@ -18,7 +18,8 @@ const PAGE = `<!doctype html><meta charset="utf-8" /><link rel="stylesheet" href
   <img id="captcha" src="/captcha.svg" /><div id="near" style="background: url(/near.svg)">近</div>
   <canvas id="canvas" width="200" height="80"></canvas>
   <iframe id="frame" src="FAR/slider" style="width: 420px; height: 100px; border: 0"></iframe>
-  <input id="name" /><input id="password" type="password" value="secret7" />
+  <style>:root { --type: 9px serif } #done { font: var(--type); font-size: 14px }</style>
+  <input id="fixed" value="已定" readonly /><input id="name" /><input id="password" type="password" value="secret7" />
   <input id="day" type="date" /><select id="degree"><option>本科</option><option>硕士</option></select>
   <label><input id="agreed" type="checkbox" style="position: absolute; opacity: 0" />同意</label>
   <button id="done" onclick="this.textContent = '已按'">按</button>
@@ -129,6 +130,8 @@ it(
       const all = JSON.stringify(seen.events)
       // Of another site's sheet, and the picture that it names.
       expect(all).toContain('rgb(1, 2, 3)')
+      // Chromium's own text of that rule has an empty font.
+      expect(all).toContain('font: var(--type); font-size: 14px')
       expect(all.match(/--file-\d+: url\(data:/g)).toHaveLength(2)
     }, soon)
     expect(site.visits.get('/captcha.svg')).toBe(1)
@@ -145,6 +148,17 @@ it(
     const corrected = expect.objectContaining({ source: 5, id: name, text: '林 N' })
     const echo = { seq: 6, event: expect.objectContaining({ data: corrected }) }
     await vi.waitFor(() => expect(seen.events).toContainEqual(expect.objectContaining(echo)), soon)
+
+    const fixed = idOf('fixed')
+    await act({ type: 'input', id: fixed, value: '已定了' })
+    const kept = { data: expect.objectContaining({ source: 5, id: fixed, text: '已定' }) }
+    await vi.waitFor(
+      () =>
+        expect(seen.events).toContainEqual(
+          expect.objectContaining({ event: expect.objectContaining(kept) }),
+        ),
+      soon,
+    )
 
     await act({ type: 'input', id: idOf('day'), value: '2027-07-01' })
     await act({ type: 'select', id: idOf('degree'), value: '硕士' })

@@ -63,11 +63,19 @@ export function serveLivePage(socket: WebSocket, { browser, mayAct, onActed }: V
     say(`${JSON.stringify({ t: 'dom', pageToken, ...cause }).slice(0, -1)},"event":${event}}`)
   }
 
-  function hear({ events, cause, wanted, hasPixels }: PageNews): void {
-    if (!page) return
-    const { token, files } = page
-    for (const event of events) tellEvent(token, cause, files.withoutAddresses(event))
-    files.deliver(wanted).catch(() => {})
+  /** One after the other, for some have to wait for their style sheets. */
+  let telling = Promise.resolve()
+  function hear(news: PageNews): void {
+    const heard = page
+    if (heard) telling = telling.then(() => tellNews(heard, news)).catch(() => {})
+  }
+  async function tellNews(from: Mirrored, { events, cause, wanted, hasPixels }: PageNews) {
+    for (const event of events) {
+      const whole = await from.files.complete(event)
+      if (from !== page) return
+      tellEvent(from.token, cause, whole)
+    }
+    from.files.deliver(wanted).catch(() => {})
     pixels.watch(hasPixels)
   }
 

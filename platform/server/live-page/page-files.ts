@@ -10,6 +10,9 @@ const [CHANGE, MUTATION, RULES] = [3, 0, 8]
 
 /** Within an event as text, where quotes are escaped. */
 const FACE = /@font-face\s*\{[^}]*\}/g
+/** Stands before what the recorder could tell of a style sheet, and names where the whole one is. */
+const SOURCE = /"@source \\"([^"\\]+)\\";([^"\\]*(?:\\.[^"\\]*)*)"/g
+const IMPORT = /@import[^;]+;/g
 const ADDRESS = /url\((\\"|'|)(https?:(?:(?!\\"|['")]).)+)\1\)/g
 
 interface SheetFile {
@@ -39,8 +42,20 @@ export class PageFiles {
     readonly tell: (event: object) => void,
   ) {}
 
-  /** The event, as text, without the addresses in its styles. */
-  withoutAddresses(event: string): string {
+  /** The event, as text, with whole style sheets and without the addresses in them. */
+  async complete(event: string): Promise<string> {
+    const sheets = await Promise.all(
+      Array.from(event.matchAll(SOURCE), async ([, address, told]) => {
+        const source = await this.#readSheet(address!)
+        // What it imports has been told in its place.
+        const isLess = source === null || (told && source.search(IMPORT) >= 0)
+        return isLess ? `"${told}"` : JSON.stringify(source.replace(IMPORT, ''))
+      }),
+    )
+    return this.#withoutAddresses(event.replace(SOURCE, () => sheets.shift()!))
+  }
+
+  #withoutAddresses(event: string): string {
     if (!event.includes('url(')) return event
     return event
       .replace(FACE, (face) => {
@@ -78,8 +93,7 @@ export class PageFiles {
 
     await Promise.all([
       ...wanted.map(async ({ id, name, address }) => {
-        const value =
-          name === '_cssText' ? await this.#readSheet(frame.id, address) : await read(address)
+        const value = await read(address)
         if (value === null) return
         const attributes = [{ id, attributes: { [name]: value } }]
         const data = { source: MUTATION, texts: [], removes: [], adds: [], attributes }
@@ -93,8 +107,6 @@ export class PageFiles {
         if (content !== null) this.#addToSheet(address, file, content)
       }),
     ])
-    // Sheets of other sites name files, too.
-    if (wanted.some(({ name }) => name === '_cssText')) await this.deliver([])
   }
 
   #addToSheet(address: string, { property, faces }: SheetFile, content: string): void {
@@ -132,15 +144,14 @@ export class PageFiles {
     return (await this.ask('readFont', address).catch(() => null)) as string | null
   }
 
-  /** A sheet of another site, which the page's own scripts may not read. */
-  async #readSheet(frameId: string, address: string): Promise<string | null> {
-    const file = await this.#content(frameId, address)
+  async #readSheet(address: string): Promise<string | null> {
+    const { frameTree } = await this.session.send('Page.getFrameTree')
+    const file = await this.#content((frameTree as ResourceTree).frame.id, address)
     if (!file) return null
-    const text = file.content
-      .replace(/@import[^;]+;/g, '')
-      .replace(/url\(\s*(["']?)(?!["']?(?:data:|#))(.*?)\1\s*\)/g, (whole, _, path: string) =>
+    return file.content.replace(
+      /url\(\s*(["']?)(?!["']?(?:data:|#))(.*?)\1\s*\)/g,
+      (whole, _, path: string) =>
         URL.canParse(path, address) ? `url("${new URL(path, address).href}")` : whole,
-      )
-    return JSON.parse(this.withoutAddresses(JSON.stringify(text))) as string
+    )
   }
 }

@@ -6,6 +6,7 @@ import {
   isLeftToField,
   isRefused,
   isTextLike,
+  originOf,
 } from './input-rules'
 import type { PageMirror } from './page-mirror'
 import type { NodeSender } from './use-node-input'
@@ -27,6 +28,9 @@ interface CaptureParts {
 
 const LONGEST_VALUE = 4000
 
+const isLetter = ({ key, ctrlKey, metaKey }: KeyboardEvent) =>
+  key.length === 1 && !ctrlKey && !metaKey
+
 /** Turns what the user does on a mirrored page into actions for the remote one. */
 export function captureInput(page: Document, parts: CaptureParts): void {
   const { mirror, input, drag, isInteractive, composing, isEcho, takeZoomKey, refuse } = parts
@@ -34,7 +38,7 @@ export function captureInput(page: Document, parts: CaptureParts): void {
   const capture = { capture: true, passive: false }
 
   function click(event: MouseEvent): void {
-    const { target } = event
+    const target = originOf(event)
     if (drag.swallowsClick()) {
       event.preventDefault()
       event.stopPropagation()
@@ -57,7 +61,7 @@ export function captureInput(page: Document, parts: CaptureParts): void {
   function press(event: KeyboardEvent): void {
     if (!event.isComposing && takeZoomKey(event)) return
     if (!isInteractive()) return
-    const field = formFieldOf(event.target)
+    const field = formFieldOf(originOf(event))
     if (!field) {
       const isTyping =
         event.key.length === 1 || ['Process', 'Enter', 'Backspace'].includes(event.key)
@@ -70,6 +74,8 @@ export function captureInput(page: Document, parts: CaptureParts): void {
       refuseField(event)
       return
     }
+    // Many a page makes a field writable only when it hears of the press, a moment after the user.
+    if (isLetter(event) && 'readOnly' in field) field.readOnly = false
     const key = forwardedKey(event, field)
     const id = mirror.idOf(field)
     if (!key || id === null) return
@@ -88,7 +94,7 @@ export function captureInput(page: Document, parts: CaptureParts): void {
   }
   /** It would show here what the page doesn't have. */
   function refuseField(event: Event): void {
-    const field = formFieldOf(event.target)
+    const field = formFieldOf(originOf(event))
     if (!field || !isRefused(field)) return
     event.preventDefault()
     if (isInteractive()) refuse()
@@ -110,9 +116,10 @@ export function captureInput(page: Document, parts: CaptureParts): void {
   page.addEventListener(
     'input',
     (event) => {
-      const field = formFieldOf(event.target)
-      const isComposing = event.isComposing || (field && composing.has(field))
-      if (field && !isChosen(field) && !isComposing) reportControlValue(field)
+      const field = formFieldOf(originOf(event))
+      if (!field || event.isComposing || composing.has(field)) return
+      // Of a change within a component the page around it hears nothing.
+      if (!isChosen(field) || field.getRootNode() !== page) reportControlValue(field)
     },
     capture,
   )
@@ -126,16 +133,16 @@ export function captureInput(page: Document, parts: CaptureParts): void {
   )
   page.addEventListener(
     'compositionstart',
-    ({ target }) => {
-      const field = formFieldOf(target)
+    (event) => {
+      const field = formFieldOf(originOf(event))
       if (field) composing.add(field)
     },
     capture,
   )
   page.addEventListener(
     'compositionend',
-    ({ target }) => {
-      const field = formFieldOf(target)
+    (event) => {
+      const field = formFieldOf(originOf(event))
       if (!field) return
       composing.delete(field)
       reportControlValue(field)

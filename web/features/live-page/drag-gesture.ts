@@ -1,5 +1,5 @@
 import type { DomInputAction } from '@/web/model/dom-input'
-import { formFieldOf, type PathPoint, thinPath } from './input-rules'
+import { formFieldOf, originOf, type PathPoint, thinPath } from './input-rules'
 
 interface DragParts {
   idOf: (node: EventTarget | null) => number | null
@@ -64,8 +64,9 @@ export function createDragGesture({ idOf, nodeOf, scale, isInteractive, send }: 
 
   function press(event: PointerEvent): void {
     const isMain = event.isPrimary && event.button === 0
-    const id = idOf(event.target)
-    if (!isMain || !isInteractive() || formFieldOf(event.target) || id === null) return
+    const target = originOf(event)
+    const id = idOf(target)
+    if (!isMain || !isInteractive() || formFieldOf(target) || id === null) return
     cancel()
     const { x, y } = (nodeOf(id) as Element).getBoundingClientRect()
     const { clientX, clientY, pointerId } = event

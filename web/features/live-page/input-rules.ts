@@ -47,6 +47,10 @@ type FormField = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 const closest = (node: EventTarget | null, selector: string) =>
   node && 'closest' in node ? (node as Element).closest(selector) : null
 
+/** Within a web component, too, for which the event names only the whole. */
+export const originOf = (event: Event): EventTarget | null =>
+  event.composedPath()[0] ?? event.target
+
 export const formFieldOf = (node: EventTarget | null): FormField | null =>
   closest(node, 'input, textarea, select') as FormField | null
 

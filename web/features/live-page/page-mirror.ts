@@ -1,6 +1,7 @@
 import { Replayer } from 'rrweb'
 import type { MirrorEvent } from '@/web/model/dom-stream'
 import { replayedPageRules } from '@/web/model/replay-actions'
+import { formFieldOf } from './input-rules'
 import { mouseActs } from './mirror-event'
 
 /** Whatever a page names is left alone: its content has come along. */
@@ -119,6 +120,11 @@ export class PageMirror {
     if (isInert) (this.document?.activeElement as HTMLElement | null)?.blur?.()
     this.frame.inert = isInert
     if (body) body.inert = isInert
+  }
+  /** The page leads whoever is typing on to another field. */
+  leadTo(id: number): void {
+    const field = formFieldOf(this.nodeOf(id))
+    if (document.activeElement === this.frame) field?.focus({ preventScroll: true })
   }
   /** Stays to be seen as it is. */
   freeze(): void {

@@ -73,8 +73,10 @@ test('typing on its way becomes one, and what the page tells of an older state i
   expect(input.isOutdated('value', 7, clientId, seq)).toBe(true)
   expect(input.isOutdated('value', 8, clientId, seq)).toBe(false)
   expect(input.isOutdated('value', 7, 'somebody else', seq)).toBe(false)
+  expect(input.isNewest(clientId, seq)).toBe(false)
   await answer()
   expect(sent.map(({ action }) => 'value' in action && action.value)).toEqual(['a', 'abc'])
+  expect(input.isNewest(clientId, sent[1]!.seq)).toBe(true)
   expect(input.isOutdated('value', 7, clientId, sent[1]!.seq)).toBe(false)
 })
 

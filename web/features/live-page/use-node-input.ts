@@ -130,6 +130,8 @@ export function useNodeInput(parts: InputParts) {
       if (kind === 'scroll' && scrolls.has(id)) return true
       return sender === clientId && (latest[kind].get(id) ?? 0) > seq
     },
+    /** Whether it is due to the last thing that was done here. */
+    isNewest: (sender?: string, seq?: number) => sender === clientId && seq === lastSeq,
     /** Another page is mirrored, whose elements have the same numbers. */
     forget(): void {
       dropScrolls()

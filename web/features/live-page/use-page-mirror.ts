@@ -185,6 +185,8 @@ export function usePageMirror(parts: MirrorParts) {
       if (isOwn || input.isOutdated('value', id, clientId, seq)) return
     }
     built.take(event)
+    const isFocus = isChange && source === changes.mouse && type === mouseActs.focus
+    if (isFocus && composing.size === 0 && input.isNewest(clientId, seq)) built.leadTo(id)
     if (isChange && source === changes.mouse && Object.values(mouseActs).includes(type ?? 0)) {
       const mirror = built
       requestAnimationFrame(() => {

@@ -9,6 +9,8 @@ export default function mirrorPage(send) {
   /** Rules of the server's own, for those who only see pictures of a list. */
   const OWN_LISTS = 'select:is(:hover, :focus, :open)'
   const ELEMENT = 2
+  /** Of a shorthand with a variable nothing is told once a part of it is set anew. */
+  const LOST_VALUE = /[{;] -?[a-z][\w-]*: ;/
   /** Where the pictures of style sheets come in; no page has so many elements. */
   const SHEET_ID = 2_000_000_000
   /** Those for Chinese texts weigh more, and every computer has one. */
@@ -58,8 +60,27 @@ export default function mirrorPage(send) {
         : whole,
     )
 
+  const isReadable = (sheet) => {
+    try {
+      return sheet.cssRules !== null
+    } catch {
+      return false
+    }
+  }
+  /** Where a sheet can't be told whole, its source takes its place. */
+  function tidySheet(element, attributes) {
+    const { _cssText: told = '' } = attributes
+    const isWhole = element.sheet && isReadable(element.sheet) && !LOST_VALUE.test(told)
+    if (!element.sheet || isWhole) return
+    const isOneText = element.childNodes.length === 1 && element.textContent.trim() !== ''
+    const own = isOneText ? absolute(element.textContent) : told
+    const source = element.href ? `@source "${element.href}";${told}` : own
+    Object.assign(attributes, { _cssText: source })
+  }
+
   function tidyAttributes(element, id, attributes, isNew) {
     const { localName } = element
+    if (isNew || '_cssText' in attributes) tidySheet(element, attributes)
     for (const name of emptied[localName] ?? []) delete attributes[name]
     const name = pictureNames[localName]
     const address = attributes[name]
@@ -68,9 +89,6 @@ export default function mirrorPage(send) {
       delete attributes[name]
       if (isNew && element.naturalWidth > 0) attributes[name] = room(element)
       if (isNew && (element.complete ?? true)) want(id, name, picture(element))
-    }
-    if (isNew && localName === 'link' && element.sheet && !('_cssText' in attributes)) {
-      want(id, '_cssText', element.href)
     }
     const { style } = attributes
     if (typeof style === 'string') attributes.style = absolute(style)
@@ -197,8 +215,16 @@ export default function mirrorPage(send) {
   }
 
   const take = ({ target }) => {
+    // Of another site's sheet that comes late the recorder tells nothing.
+    const id = mirror().getId(target)
+    if (id > 0 && target.sheet && !isReadable(target.sheet)) {
+      const change = { id, attributes: {} }
+      tidySheet(target, change.attributes)
+      const data = { source: MUTATION, texts: [], removes: [], adds: [], attributes: [change] }
+      tell([{ type: CHANGE, data }])
+    }
     const name = pictureNames[target.localName]
-    if (name) want(mirror().getId(target), name, picture(target))
+    if (name) want(id, name, picture(target))
     if (wanted.length > 0) tell()
   }
   document.addEventListener('load', take, { capture: true, signal: listening.signal })

@@ -63,10 +63,14 @@ export default function offerNodeActs() {
       tellChanged(field)
     },
     /** Selects what is to be replaced, and answers by what. */
-    input({ id, value }) {
+    input({ id, value }, input) {
       const field = find(id)
       const before = field.value
-      if (before === value || field.readOnly || field.disabled) return null
+      if (before === value) return null
+      if (field.readOnly || field.disabled) {
+        window.vanduMirror.restore(input, id)
+        return null
+      }
       field.focus()
       if (PICKED.includes(field.type)) {
         field.value = value
@@ -109,6 +113,6 @@ export default function offerNodeActs() {
   }
   window.vanduMirror.act = (input, name, action) => {
     window.vanduMirror.follow(input)
-    return acts[name](action) ?? null
+    return acts[name](action, input) ?? null
   }
 }
