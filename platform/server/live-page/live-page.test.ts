@@ -23,6 +23,7 @@ const PAGE = `<!doctype html><meta charset="utf-8" /><link rel="stylesheet" href
   <input id="day" type="date" /><select id="degree"><option>本科</option><option>硕士</option></select>
   <label><input id="agreed" type="checkbox" style="position: absolute; opacity: 0" />同意</label>
   <button id="done" onclick="this.textContent = '已按'">按</button>
+  <p id="search" onclick="this.append(document.createElement('input')); this.lastChild.focus()">搜</p>
   <div id="list" style="height: 60px; overflow: auto"><p style="height: 900px">长</p></div>
   <script>
     document.querySelector('#canvas').getContext('2d').fillRect(0, 0, 200, 80)
@@ -164,6 +165,14 @@ it(
     await act({ type: 'select', id: idOf('degree'), value: '硕士' })
     await act({ type: 'check', id: idOf('agreed'), checked: true })
     await act({ type: 'click', id: idOf('done') })
+    // The keyboard goes to a field that this press has made.
+    await act({ type: 'click', id: idOf('search') })
+    await vi.waitFor(() => {
+      const focused = seen.events.findLast(
+        ({ event: { data } }) => data?.['source'] === 2 && data['type'] === 5,
+      )
+      expect(focused?.event.data?.['id']).toBeGreaterThan(idOf('list'))
+    }, soon)
     await act({ type: 'scroll', id: idOf('list'), x: 0, y: 120 })
     const state = `['day', 'degree', 'agreed', 'done', 'list'].map((id) => {
     const { value, checked, textContent, scrollTop } = document.querySelector('#' + id)

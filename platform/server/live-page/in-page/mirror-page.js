@@ -5,7 +5,8 @@
  */
 export default function mirrorPage(send) {
   const [FULL_SNAPSHOT, CHANGE, META] = [2, 3, 4]
-  const [MUTATION, INPUT, ADOPTED] = [0, 5, 15]
+  const [MUTATION, MOUSE, INPUT, ADOPTED] = [0, 2, 5, 15]
+  const FOCUS = 5
   /** Rules of the server's own, for those who only see pictures of a list. */
   const OWN_LISTS = 'select:is(:hover, :focus, :open)'
   const ELEMENT = 2
@@ -206,8 +207,17 @@ export default function mirrorPage(send) {
     ])
   }
 
+  /** A field that is made for a press has the keyboard before it has a number. */
+  const isNewcomer = ({ source, type, id }) => source === MOUSE && type === FOCUS && id < 1
+  function tellFocus() {
+    const id = mirror().getId(document.activeElement)
+    if (id > 0) tell([{ type: CHANGE, data: { source: MOUSE, type: FOCUS, id } }])
+  }
+
   window.vanduMirrored = (text) => {
-    const events = JSON.parse(text).filter(
+    const told = JSON.parse(text)
+    if (told.some(({ data }) => isNewcomer(data))) setTimeout(tellFocus)
+    const events = told.filter(
       ({ type, data }) => type !== CHANGE || !(data.isAttachIframe || isWithinFrame(data)),
     )
     for (const event of events) tidy(event)
