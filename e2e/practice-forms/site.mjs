@@ -46,6 +46,12 @@ const libraries = {
     'tdesign-vue-next/dist/tdesign.min.js',
   ],
   vant: ['vue/dist/vue.global.prod.js', 'vant/lib/index.css', 'vant/lib/vant.min.js'],
+  quasar: [
+    'vue/dist/vue.global.prod.js',
+    'quasar/dist/quasar.prod.css',
+    'quasar/dist/quasar.umd.prod.js',
+    'quasar/dist/lang/zh-CN.umd.prod.js',
+  ],
   semi: [
     ...react,
     '@douyinfe/semi-ui/dist/css/semi.min.css',
@@ -106,9 +112,8 @@ const page = (/** @type {string} */ form) => `<!doctype html>
     <meta charset="utf-8" />
     <meta name="viewport" content="width=device-width, initial-scale=1" />
     <title>${form}</title>
-    ${(libraries[form] ?? []).map(load).join('\n    ')}
   </head>
-  <body><div id="app"></div><script src="/forms/${form}.js"></script>${saver(wayOf(form))}</body>
+  <body><div id="app"></div>${(libraries[form] ?? []).map(load).join('\n    ')}<script src="/forms/${form}.js"></script>${saver(wayOf(form))}</body>
 </html>`
 
 /** Serves every form of the folder at its name. */

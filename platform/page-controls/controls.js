@@ -35,10 +35,19 @@ export default function pageControls() {
     element.checkVisibility({ visibilityProperty: true }) ||
     getComputedStyle(element).display === 'contents'
 
+  const ICON_WORD = /^[a-z][a-z\d_]*$/
+
+  /** Fonts of icons draw a word such as "arrow_drop_down" as a picture. */
+  const isIconWord = (element) =>
+    ICON_WORD.test(tidy(element.textContent)) &&
+    (element.matches('[class*=icon], [class*=icon] > [aria-hidden]') ||
+      /icon|symbol/i.test(getComputedStyle(element).fontFamily))
+
   /** The text that can be read in a node, without what fields hold. */
   function textOf(node) {
     if (node.nodeType === Node.TEXT_NODE) return tidy(node.data)
     if (node.nodeType !== Node.ELEMENT_NODE || node.matches(NO_TEXT) || !isShown(node)) return ''
+    if (isIconWord(node)) return ''
     const children = node.shadowRoot
       ? node.shadowRoot.childNodes
       : node.localName === 'slot' && node.assignedNodes().length > 0
@@ -167,7 +176,8 @@ export default function pageControls() {
   const isChoice = (element) => element.matches('input[type=checkbox], input[type=radio]')
 
   /** Said to machines, and of no use to anybody. */
-  const NAMELESS = /^(input( value)?|select|text ?(box|area|field)?|combobox|search|value)$/i
+  const NAMELESS =
+    /^(input( value)?|select|text ?(box|area|field)?|combobox|search|value|open|close|on|off|switch|toggle)$/i
 
   /** What the page itself says the control is called. */
   function ownNames(element) {
@@ -239,6 +249,7 @@ export default function pageControls() {
   return {
     parentOf,
     listFrameOf,
+    isIconWord,
     isShown,
     textOf,
     textBefore,

@@ -106,6 +106,7 @@ export function createDays(
       }))
     let panels = await read()
     let stays = 0
+    let misses = 0
     for (let turns = 0; turns < MOST_TURNS && stays < 2; turns++) {
       let move = nextMove(panels, moment)
       if (!move) {
@@ -115,7 +116,14 @@ export function createDays(
         move = nextMove(panels, moment)
       }
       if (!move) return false
-      await click('turn' in move ? move.turn : move.choose)
+      try {
+        await click('turn' in move ? move.turn : move.choose)
+      } catch (error) {
+        // A busy page may have drawn it anew just now.
+        if (misses++ > 1) throw error
+        panels = await read()
+        continue
+      }
       if ('choose' in move && move.ends) return true
       const before = panels
       panels = await read()

@@ -54,6 +54,8 @@ const SUGGESTS = /学校|院校|大学|专业|公司|单位|城市|地区|搜索
 const SUGGESTED_WITHIN = 1200
 const ADDS = /(回车|enter)键?(即可|可|来|以|to)?\s*(添加|新增|生成|创建|确认|add|create)/i
 const MOST_KEYS = 120
+/** "yyyy-MM-dd" */
+const PATTERN = /y{2,4}.?m/i
 const SHOWN_WITHIN = 500
 
 /** Fills in a control of whatever make with what a person would say to it. */
@@ -256,7 +258,16 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   async function chooseFrom(ref: string, control: Control, value: string) {
     const { kind, isCombined, value: old, place } = control
     const field = kind === 'text' || isCombined ? ref : undefined
-    const rest = await lists.choose(ref, value, field)
+    const words = choicesOf(value)
+    const rest = await lists.choose(ref, value, field).catch(async (error: unknown) => {
+      // Nothing is offered where people write their own.
+      if (words.length < 2 || (await lists.news()).some(isOption)) throw error
+      await addWords(ref, words).catch(() => {
+        throw error
+      })
+      return null
+    })
+    if (rest === null) return words.join('、')
     if (rest.length > 0) return fillNext(place, levelsOf(value)[0]!, rest)
     await lists.confirm()
     await lists.close(ref)
@@ -268,14 +279,28 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     return now
   }
 
+  async function writeMoment(
+    ref: string,
+    { example, value }: Control,
+    moment: Moment,
+    write: (text: string) => Promise<void>,
+  ) {
+    const text = typedAs(moment, value || example)
+    await write(text)
+    await settle()
+    const isKept = !PATTERN.test(example) || tellsSame(await shown(ref), moment)
+    if (isKept || !(await run(z.boolean(), 'enter', ref))) return
+    // Some fields keep a place for each number, and take nothing but digits.
+    await touch.typeKeys(text.replace(/\D/g, ''))
+    await settle()
+  }
+
   /** What is typed turns the calendar there at once; some fields take it only while they are open. */
   async function typeMoment(ref: string, control: Control, moment: Moment) {
     // A calendar may have taken the place of the whole page.
     const now = await describe(ref).catch(() => undefined)
-    const takesText = now?.kind === 'text'
-    if (!takesText || !(await run(z.boolean(), 'enter', ref))) return
-    await touch.type(typedAs(moment, control.example || control.value))
-    await settle()
+    if (now?.kind !== 'text' || !(await run(z.boolean(), 'enter', ref))) return
+    await writeMoment(ref, control, moment, (text) => touch.type(text))
   }
 
   async function fillMoment(ref: string, control: Control, moment: Moment) {
@@ -286,7 +311,9 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
 
   /** In what the field has opened; answers what it shows then. */
   async function pickMoment(ref: string, moment: Moment) {
-    if ((await lists.news()).length > 0 && (await days.pick(moment))) await lists.confirm()
+    const isOpen = (await lists.news()).length > 0
+    // What was typed may do where a calendar can't be used.
+    if (isOpen && (await days.pick(moment).catch(() => false))) await lists.confirm()
     await lists.close(ref)
     return shownOnce((text) => tellsSame(text, moment), ref)
   }
@@ -297,7 +324,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     if (control.kind === 'text') {
       await enter(ref)
       // What the field shows by now tells best how it writes.
-      await touch.typeKeys(typedAs(moment, now || control.example))
+      await writeMoment(ref, { ...control, value: now }, moment, (text) => touch.typeKeys(text))
       await lists.close(ref)
       const typed = await shown(ref)
       if (tellsSame(typed, moment)) return typed

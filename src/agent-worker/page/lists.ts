@@ -183,6 +183,18 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     throw new Error(`没有「${wanted}」这个选项，现有：${textsOf(await news())}`)
   }
 
+  /** Chooses an option, also when a busy page has drawn its list anew meanwhile. */
+  async function take(wanted: string, field?: string) {
+    const option = await pickOrFail(wanted, field)
+    try {
+      await click(option)
+    } catch (error) {
+      const again = findOption(await run(Places, 'all'), wanted)
+      if (!again || again.ref === option.ref) throw error
+      await click(again)
+    }
+  }
+
   /** A branch is opened by the mark before its name, where there is one. */
   async function enterLevel(option: Place) {
     const opener = await run(z.string().nullable(), 'openerOf', option.ref)
@@ -205,7 +217,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       const isClosed = offered.length < 2 && !findOption(offered, levels[at + 1]!)
       if (isClosed) return levels.slice(at + 1)
     }
-    await click(await pickOrFail(levels.at(-1)!))
+    await take(levels.at(-1)!)
     return []
   }
 
@@ -249,12 +261,12 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
           if ((await news()).length === 0) await open(ref)
           const parts = levelsOf(choice)
           if (isLevelled && parts.length > 1) await goThrough(parts)
-          else await click(await pickOrFail(choice, field))
+          else await take(choice, field)
         }
         return []
       }
       if (levels.length > 1 && isThere(levels)) return goThrough(levels)
-      await click(await pickOrFail(value, field))
+      await take(value, field)
       return []
     },
     /** Many pickers want a last word; without it nothing is chosen. */

@@ -74,6 +74,7 @@ export function tellsSame(shown: string, { year, month, day, hour, minute }: Mom
   const wanted = [year, month, day, hour, minute].filter((part) => part !== undefined)
   if (/^\d{8}$/.test(shown)) return shown === `${year}${two(month)}${two(day)}`
   // Some leave out the year.
-  const least = wanted.length > 2 && year !== undefined ? wanted.slice(1) : wanted
+  const isYearless = wanted.length > 2 && year !== undefined && !numbers.some((one) => one > 99)
+  const least = isYearless ? wanted.slice(1) : wanted
   return least.length > 0 && least.every((part) => numbers.includes(part))
 }

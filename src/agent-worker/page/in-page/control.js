@@ -29,6 +29,8 @@ function kindOf(element) {
   if (element.matches('input[type=file]')) return 'file'
   if (isTickable(element)) return 'choice'
   if (element.localName === 'select') return 'select'
+  // A scale that is only drawn keeps its number in one.
+  if (element.matches('input[type=range][readonly]')) return 'slider'
   if (element.localName === 'input' && NATIVE_VALUES.test(element.type)) return 'native'
   if (element.isContentEditable) return 'rich'
   if (element.matches('[role=slider]')) return 'slider'

@@ -9,4 +9,5 @@ export const {
   isSecret,
   boxesWith,
   listFrameOf,
+  isIconWord,
 } = pageControls()

@@ -36,7 +36,11 @@ export function roleOf(element, isWithin) {
   const role = element.getAttribute('role')
   if (isEditor(element)) return 'textbox'
   if (isWithin) return ''
-  if (ROLES.test(role)) return element.querySelector(NATIVE) ? '' : role
+  if (ROLES.test(role)) {
+    const native = element.querySelector(NATIVE)
+    const isWhole = !native || (element.ariaChecked !== null && !native.checkVisibility())
+    return isWhole ? role : ''
+  }
   if (localName === 'button' || localName === 'summary') return 'button'
   return element.matches('a[href]') ? 'link' : ''
 }

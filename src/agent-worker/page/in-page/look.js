@@ -1,4 +1,4 @@
-import { textOf } from './controls.js'
+import { isIconWord, textOf } from './controls.js'
 import {
   FIELDS,
   NATIVE,
@@ -58,7 +58,7 @@ export function look(root = document.body) {
 
   function text(node, { element, hand, control, label }) {
     const said = tidy(node.data)
-    if (!said) return
+    if (!said || isIconWord(element)) return
     const isFree = hand && !control && !label
     items.push({ element, text: said, role: isFree ? 'clickable' : '' })
   }
@@ -83,7 +83,7 @@ export function look(root = document.body) {
     if (!isElement(node) || node.matches(NOTHING)) return
     const style = getComputedStyle(node)
     if (style.display === 'none') {
-      hiddenFields(node)
+      if (!around.control) hiddenFields(node)
       return
     }
     const role = roleOf(node, Boolean(around.control))

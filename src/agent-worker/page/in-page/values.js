@@ -1,4 +1,4 @@
-import { hasCaption, isSecret, listFrameOf, parentOf, textOf } from './controls.js'
+import { captionOf, hasCaption, isSecret, listFrameOf, parentOf, textOf } from './controls.js'
 import { FIELDS, childrenOf, fieldsIn, isChoice, isElement, isFile, tidy, upFrom } from './drawn.js'
 
 const MARKED = /(^|[-_ ])(is-)?(active|checked|selected|sel|current|cur|chosen|picked|on)($|[-_ ])/i
@@ -63,6 +63,8 @@ export function valueOf(element) {
     return element.getAttribute('aria-valuetext') ?? element.getAttribute('aria-valuenow') ?? ''
   }
   if (element.value) return element.value
+  const beside = element.matches('[role=combobox]') ? textOf(parentOf(element)) : ''
+  if (beside && captionOf(element) !== beside && !PROMPT.test(beside)) return beside
   const box = boxOf(element)
   const isList =
     element.readOnly ||
