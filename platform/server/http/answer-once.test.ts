@@ -55,4 +55,8 @@ it('signs in once with a code, however often the answer is lost', async () => {
   await expect(server.apiOf(loginCalls, undefined, under('b')).signIn({ body })).rejects.toThrow()
   // The token opens the account, so it is written down nowhere.
   expect(JSON.stringify(server.store.answers.all())).not.toContain(login.token)
+
+  // Whoever finds the key later gets no login for it.
+  server.clock.advance(11 * 60_000)
+  await expect(ask.signIn({ body })).rejects.toThrow()
 })

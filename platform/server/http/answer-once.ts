@@ -8,6 +8,8 @@ import { createFlights } from '@/web/model/single-flight'
 import { findLogin } from './logins'
 
 const DAY = 24 * 60 * 60_000
+/** Nobody's answers hold the tokens of new logins. */
+const lifeOf = (uid: number) => (uid === EVERYBODY ? 10 * 60_000 : DAY)
 
 const GivenAnswer = z.object({
   /** Made from the call, its key and its login, none of which is stored. */
@@ -34,9 +36,11 @@ export function answerOnce(parts: ServerParts, answer: Answer): Answer {
   // Nobody's, when the call has ended its own login: then the key alone opens it.
   const ownerOf = (c: Context) => findLogin(c, parts)?.uid ?? EVERYBODY
 
+  const isOver = ({ uid, at }: { uid: number; at: number }) => at < clock.now() - lifeOf(uid)
+
   function keep(id: string, uid: number, body: string): void {
     const now = clock.now()
-    for (const old of store.answers.of(uid)) if (old.at < now - DAY) store.answers.drop(old)
+    for (const old of store.answers.of(uid)) if (isOver(old)) store.answers.drop(old)
     store.answers.put({ id, uid, body: store.seal.close(body), at: now })
   }
 
@@ -46,7 +50,8 @@ export function answerOnce(parts: ServerParts, answer: Answer): Answer {
     const id = idOf(c, key)
     const body = await flights(id, async () => {
       const given = store.answers.find(id)
-      const known = given?.uid === ownerOf(c) && store.seal.open(given.body)
+      const isKnown = given?.uid === ownerOf(c) && !isOver(given)
+      const known = isKnown && store.seal.open(given.body)
       if (known) {
         // A connection that is answered in the middle of an upload breaks off.
         await c.req.arrayBuffer()
