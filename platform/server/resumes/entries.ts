@@ -1,6 +1,6 @@
 import { findDate, findPeriod, type Period } from './period'
 import { isPlace } from './places'
-import type { TextLine } from './text-line'
+import { type TextLine, textLine } from './text-line'
 import { titlesOf } from './titles'
 
 /** One school, job or project: what its head names, and the lines below. */
@@ -24,6 +24,9 @@ const FIELD_LABEL =
 
 const isLabelled = (text: string) => LABELLED.test(text) || FIELD_LABEL.test(text)
 
+/** Job boards tell of an employer "交通/物流 | 150-500人 | 民营". */
+const EMPLOYER_KIND = /[|｜\t]\s*\d+(?:-\d+)?人(?:以上)?\s*(?:[|｜\t]|$)/
+
 /** "单位：新华书店 | 职位：理货员" are two lines, as others write them. */
 const partLabelled = (line: TextLine): TextLine[] => {
   const cells = line.text.split('\t')
@@ -38,7 +41,8 @@ const withoutLabels = (lines: TextLine[]) =>
     .map((line) =>
       LABELLED.test(line.text) ? line : { ...line, text: line.text.replace(FIELD_LABEL, '') },
     )
-    .filter(({ text }) => text !== '')
+    .map((line) => (/^\d{1,2}[.、] ?/.test(line.text) ? textLine(line.text, line) : line))
+    .filter(({ text }) => text !== '' && !EMPLOYER_KIND.test(text))
 
 /** What may part a title, where it does so in every title of a section. */
 const SEPARATORS = [
@@ -55,7 +59,7 @@ const SEPARATORS = [
 function withSharedSeparators(titles: string[]): (text: string) => string {
   const parts = titles.map((title) => title.replace(/\s*\t\s*/g, ''))
   // Where cells stand apart, a comma is one within a sentence.
-  const areCells = titles.some((title) => title.includes('\t'))
+  const areCells = titles.some((title) => title.includes('\t') || !/\p{Script=Han}/u.test(title))
   const shared = SEPARATORS.filter(
     (one) =>
       parts.length > 1 &&

@@ -195,6 +195,9 @@ function rowsOf(pieces: Piece[]): Piece[][] {
   return rows.map((row) => row.toSorted((a, b) => a.x - b.x))
 }
 
+/** A heading may stand behind a small picture of its own. */
+const startOf = (head: Piece | undefined) => (head ? head.x - head.size * 1.5 : Infinity)
+
 /** Small sections side by side, each under its own heading: one after the other. */
 function partCards(rows: Piece[][]): { above: Piece[]; cards: Piece[][]; below: Piece[] } | null {
   const at = rows.findIndex((row) => row.length > 1 && row.every(({ text }) => headingOf(text)))
@@ -204,7 +207,7 @@ function partCards(rows: Piece[][]): { above: Piece[]; cards: Piece[][]; below: 
   const end = next < 0 ? rows.length : next
   const within = rows.slice(at, end).flat()
   const cards = heads.map((head, index) =>
-    within.filter(({ x }) => x > head.x - 3 && x < (heads[index + 1]?.x ?? Infinity) - 3),
+    within.filter(({ x }) => x > startOf(head) && x < startOf(heads[index + 1])),
   )
   const isWhole = cards.flat().length === within.length && cards.every(({ length }) => length > 1)
   return isWhole ? { above: rows.slice(0, at).flat(), cards, below: rows.slice(end).flat() } : null

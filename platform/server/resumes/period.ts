@@ -79,7 +79,7 @@ const cut = (text: string, piece: string) =>
   text
     .replace(piece, '\t')
     // Job boards reckon how long it was.
-    .replace(/[(（]\s*(?:共?\d+\s*年)?(?:共?\d+\s*个?月)?\s*[)）]/g, '')
+    .replace(/[(（[【]\s*(?:共?\d+\s*年)?(?:共?\d+\s*个?月)?\s*[)）\]】]/g, '')
     // Whether it is over says the date.
     .replace(
       /[(（]?\s*(?:预计|预期|即将|应届)(?:毕业)?\s*[)）]|[(（](?:expected|anticipated)[)）]|预计(?:毕业)?(?=\s*\t)/gi,

@@ -99,7 +99,7 @@ const piecesOf = (text: string) =>
     // "期望地点 Location: 青岛" asks one thing in two languages.
     .flatMap((piece) =>
       piece.split(
-        /(?<!^\p{Script=Han}{2,5}(?= \p{Script=Latin}))\s(?=[\p{Letter} -]{1,8}[:：](?!\/\/))/u,
+        /(?<!^\p{Script=Han}{2,5}(?= \p{Script=Latin}))\s(?=(?:[\p{Script=Han} -]{1,8}|[A-Z][A-Za-z -]{0,12})[:：](?!\/\/))/u,
       ),
     )
     .map((piece) => piece.trim())
@@ -219,9 +219,12 @@ function readWish(text: string): Wish {
   }
 }
 
+/** "我叫马海龙，20 岁" */
+const INTRODUCED = /(?:^|\n)我(?:叫|是)(\p{Script=Han}{2,4})(?=[，,。\s])/u
+
 /** "想找一份品牌策划的工作" */
 const SEEKS =
-  /(?:想找|想做|寻找?求?|希望从事|期待|应聘|谋求)(?:一[份个])?(?!的)(.{2,14}?)(?:的|相关|方面)*(?:工作|岗位|职位|实习)(?=[，。,\s]|$)/
+  /(?:想找|想做|寻找?求?|希望从事|期待|应聘|谋求)(?:一[份个])?(?!的)(.{2,14}?)(?:的|相关|方面)*(?:工作|岗位|职位|实习)(?=[，。,\s]|$)|想应聘(.{2,10}?)(?=[，。,])/
 
 const WISHED = /^(?:工作|就业)?(?:意向|目标|岗位|职位|职业|方向|工作|岗位名称|职位名称)$/
 
@@ -288,12 +291,14 @@ export function readPerson(top: TextLine[], asked: TextLine[], all: TextLine[]) 
     .map((piece) => piece.replace(/^(?:岗位|职位|方向)[:：]/, '').trim())
   const phone = PHONE.exec(whole)?.[1]?.replace(/\D/g, '')
   const stated = alone.find((piece) => isPost(piece) && !PARTY.test(piece)) ?? alone.find(isDuty)
-  const sought = top.flatMap(({ text }) => SEEKS.exec(text)?.[1] ?? [])[0]
+  const sought = top.flatMap(({ text }) => SEEKS.exec(text)?.slice(1).find(Boolean) ?? [])[0]
   const wish = position || sought ? readWish(position || sought!) : readIntention(wished)
   return {
     basic_info: {
       ...known,
-      name: known['name'] ?? findName(top.length > 0 ? top : all),
+      name:
+        known['name']?.replace(/\s*[（(].*[)）]$/, '') ??
+        (INTRODUCED.exec(whole)?.[1] || findName(top.length > 0 ? top : all)),
       gender:
         /^[男女]/.exec(known['gender'] ?? '')?.[0] ?? alone.find((piece) => /^[男女]$/.test(piece)),
       date_of_birth: readBirth(

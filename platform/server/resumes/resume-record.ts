@@ -30,6 +30,10 @@ function partJob(fields: string[]) {
   const department = left.length > 1 ? take(left, isDepartment) : ''
   // "译海语言服务" comes before what somebody did there: "兼职笔译".
   const duties = left.filter(isDuty)
+  // "银川顺安汽车服务部" is a place of its own.
+  if (!employer && department && left.length === 1 && !isPost(left[0]!) && !isDuty(left[0]!)) {
+    return { organization: department, department: '', position: left[0]!, left: places }
+  }
   const title = take(left, isPost) || take(left, (field) => field === duties.at(-1))
   if (!employer && left.length === 0) {
     if (department)
@@ -131,7 +135,7 @@ function readSkills(skills: TextLine[] = [], spoken: TextLine[] = [], papers: st
   }
 }
 
-/** Work at one of these is work, also where it stands under "社会实践". */
+/** Work at one of these is work, also where it stands under "社会实践" or "项目经历". */
 const isEmployer = (organization: string) =>
   /(公司|集团|旅行社|酒店|宾馆|餐厅|银行|医院|事务所|工厂|超市)$/.test(organization)
 
@@ -174,13 +178,14 @@ export function readResume(lines: TextLine[]) {
   const skills = readSkills(sections.skills, sections.languages, papers)
   const schools = entries('education', isSchoolTitle).map(readSchool)
   const research = entries('research', isPost).map(readProject)
+  const activities = entries('campus', isJobTitle)
+  const isJob = (entry: Entry) => isEmployer(partJob([...entry.fields]).organization)
+  const undertakings = entries('projects', isPost)
   const projects = [
-    ...entries('projects', isPost).map(readProject),
+    ...undertakings.filter((entry) => !isJob(entry)).map(readProject),
     // Without a laboratory it is a project like others.
     ...research.filter(({ lab_name }) => !lab_name),
   ]
-  const activities = entries('campus', isJobTitle)
-  const isJob = (entry: Entry) => isEmployer(partJob([...entry.fields]).organization)
   return {
     profile_schema_version: 2,
     basic_info,
@@ -188,7 +193,7 @@ export function readResume(lines: TextLine[]) {
     work_experience: [
       ...entries('internship', isJobTitle).map((entry) => readJob(entry, true)),
       ...entries('work', isJobTitle).map((entry) => readJob(entry, false)),
-      ...activities.filter(isJob).map((entry) => readJob(entry, true)),
+      ...[...activities, ...undertakings].filter(isJob).map((entry) => readJob(entry, true)),
     ],
     project_experience: projects.map(({ text, project_name, role, start_time, end_time }) => ({
       project_name,

@@ -40,7 +40,7 @@ const topics: Partial<Record<SectionName, string>> = {
   honors:
     '荣誉 奖 获奖 得奖 奖励 奖项 奖学金 奖惩 竞赛 比赛 赛事 表彰 嘉奖 award awards honor honors honour honours achievements scholarships competitions prizes',
   skills:
-    '技能 技术 能力 特长 专长 拿手 技术栈 擅长 软件 工具 计算机 电脑 会的 办公 编程 会的东西 会什么 skill skills tools technologies competencies expertise software',
+    '技能 技术 才艺 能力 特长 专长 拿手 技术栈 擅长 软件 工具 计算机 电脑 会的 办公 编程 会的东西 会什么 skill skills tools technologies competencies expertise software',
   languages: '语言 外语 英语 日语 language languages',
   certificates:
     '证书 证件 证照 执照 资格 资格证 资质 认证 考证 持证 持有 考试 等级 certificate certificates certification certifications licenses qualifications tests exams',
@@ -89,6 +89,7 @@ function topicOf(text: string): SectionName | undefined {
 function sectionNamed(bare: string): SectionName | undefined {
   if (!bare || SUBHEADING.test(bare)) return undefined
   if (/^(experience|(我的|个人|过往)?(经历|经验|履历)|干过的活)$/.test(bare)) return 'work'
+  if (/^(additional(information|info)?|others?|其[他它](信息|情况)?)$/.test(bare)) return 'others'
   if (onlyWords.test(bare)) return topicOf(bare)
   // "法律实务经历", "海外交流经历": the last word makes it a heading.
   return /^\p{Script=Han}{2,8}(经历|经验)$/u.test(bare) ? (topicOf(bare) ?? 'others') : undefined
@@ -168,6 +169,15 @@ const LISTS: (SectionName | undefined)[] = [
   'others',
 ]
 
+/** Those who write without headings end their jobs with these. */
+const asides = new Map<string, SectionName>([
+  ['证书', 'certificates'],
+  ['证件', 'certificates'],
+  ['特点', 'evaluation'],
+  ['优点', 'evaluation'],
+  ['自我评价', 'evaluation'],
+])
+
 /** A narrow column leaves but a blank between a heading and what it is about. */
 const cellsOf = ({ text, isItem }: TextLine): string[] =>
   (isItem
@@ -204,7 +214,7 @@ export function partSections(lines: TextLine[]): Sections {
     const text = isLabelled ? beside.join('\t') : line.text
     const heading: SectionName | undefined = isLabelled ? undefined : headingIn(line)
     const [, label = '', rest = ''] = /^([^:：]{2,12})[:：]\s*(.+)$/.exec(text) ?? []
-    const named = rest && LISTS.includes(current) ? headingOf(label) : undefined
+    const named = rest && LISTS.includes(current) ? headingOf(label) : asides.get(label)
     if (heading) {
       current = heading
       if (heading === 'others') add('others', { ...line, text })

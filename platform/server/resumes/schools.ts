@@ -11,13 +11,13 @@ const levels: [RegExp, string, string][] = [
   [/\bmba\b/i, 'MBA', 'MBA'],
   [/硕士|研究生|master|\bm\.?(sc?|eng|a|ed)\b/i, '硕士研究生', '硕士'],
   [/本科|学士|bachelor|\bb\.?(sc?|eng|a|ed)\b/i, '本科', '学士'],
-  [/大专|专科|高职|associate/i, '大专', ''],
+  [/大专|专科|高职|associate|college diploma/i, '大专', ''],
   [/中专|中职|职高|技校/, '中专', ''],
   [/高中|普高|high school/i, '高中', ''],
 ]
 
 const LEVEL_WORDS =
-  /[（(]?(?:全日制|非全日制|[三四五]年制|统招|普通|在职|专业型?|学术型?)?(?:博士|硕士|本科|学士|大专|专科|高职|中专|中职|职高|高中|研究生|专升本|学位|双学位|第二学位|学历|在读|毕业|交换留?学?生?|访学|辅修)+[）)]?/g
+  /[（(]?(?:全日制|非全日制|[三四五]年制|统招|普通|在职|专业型?|学术型?)?(?:博士|硕士|本科|学士|大专|专科|高职|中专|中职|职高|高中|研究生|专升本|学位|双学位|第二学位|学历|在读|毕业|阶段|交换留?学?生?|访学|辅修)+[）)]?/g
 /** "工学学士" and "工程硕士" name a kind of degree, "统计学硕士" a subject. */
 const DISCIPLINE =
   /^(?:(?:哲|经济|法|教育|文|历史|理|工|农|医|军事|管理|艺术)学|工程|艺术|(?:applied )?(?:science|arts?|engineering|laws?|medicine|management|commerce|education|business administration))$/i
@@ -69,7 +69,7 @@ const partSentence = (field: string) =>
 /** "专业：历史学 学历：硕士" and "本科：四川大学" */
 const withoutQuestions = (field: string) =>
   field
-    .replace(/(?:^|\s)(?:所学|就读|毕业|最高)?(?:专业|学历|学位|学校|院校)[:：]\s*/g, '\t')
+    .replace(/(?:^|\s)(?:所学|就读|毕业|最高)?(?:专业|学历|学位|学校|院校|major)[:：]\s*/gi, '\t')
     .replace(/^(博士|硕士|研究生|本科|大专|专科|高中)[:：]\s*/, '$1\t')
 
 export function readSchool({ start, end, fields, lines }: Entry) {
@@ -82,6 +82,7 @@ export function readSchool({ start, end, fields, lines }: Entry) {
     ...lines
       .filter(({ isItem }) => !isItem)
       .flatMap(({ text }) => text.split(/[;；]/).flatMap(fieldsOf))
+      .map((field) => field.replace(/^major: ([^(]+)(\(.*)?$/i, '$1'))
       .filter((field) => field.length < 60 && !isRemark(field))
       .flatMap((field) => titlesOf(field, isSchoolTitle)),
   ].filter((field) => !isPlace(field))
@@ -100,7 +101,10 @@ export function readSchool({ start, end, fields, lines }: Entry) {
     (institute.endsWith('系') ? institute : '')
   return {
     school: school.replace(/[（(][^）)]*(?:985|211|双一流)[^）)]*[）)]/, ''),
-    major: major.replace(/^专业[:：]\s*|[\s/·-]+$|专业$|[（(][二三四五]年制[)）]$/g, ''),
+    major: major.replace(
+      /^专业[:：]\s*|[\s/·-]+$|专业$|[（(](?:[二三四五]年制|3-year[^)]*)[)）]$/g,
+      '',
+    ),
     institute,
     education_level: level?.[1] ?? '',
     degree: level?.[2] ?? '',

@@ -25,7 +25,7 @@ export const isOrganisation = (text: string) =>
   ORGANISATION.test(text) || /(有限|股份)公司|(university|institute) of/i.test(text)
 
 const POST =
-  /(实习|兼职|志愿者|参与[人者]|完成人|负责人|主持人|发起人|创[始办]人|合伙人|组织者|开发者|合作者|第.作者|记者|作者|[经助]理|助教|运营|设计|策划|文案|编辑|开发|测试|调试|研发|销售|会计|审计|出纳|主席|干事|书记|秘书|代表|顾问|导演|主持|教[授练]|总监|主[管任唱播]|骨干|主力|领[队班]|班长|[会社队组部站团校院处科店室舍楼秘]长|学委|美工|乐手|学徒|文秘|导游|编[导剧]|干部|导购|收银|客服|家教|地推|主厨|(?:个人|独立|团队|课程|小组)(?:项目|完成|作品|作业)|护士|医生|(?:兽|牙|中|校|法|军)医|[师员]|(?:实习|管培|见习|规培|暑期|培训)生|暑期工|[技电钳焊车铣木小]工|岗|intern|engineer|analyst|manager|assistant|designer|developer|consultant|officer|head of [a-z ]+|associate|director|president|secretary|captain|member|lead(?:er)?|volunteer|tutor|author|founder|researcher|fellow|editor|coordinator|trainee|teacher|barista|clerk|treasurer|contributor|interpreter|translator|nurse|chef|lawyer|accountant|auditor|writer|photographer|scientist|specialist|representative|programmer|architect)(?:[（(][^（）()]*[)）])?$/i
+  /(实习|兼职|志愿者|参与[人者]|完成人|负责人|主持人|发起人|创[始办]人|合伙人|组织者|开发者|合作者|第.作者|记者|作者|[经助]理|助教|运营|设计|策划|文案|编辑|开发|测试|调试|研发|销售|会计|审计|出纳|主席|干事|书记|秘书|代表|顾问|导演|主持|教[授练]|总监|主[管任唱播]|骨干|主力|领[队班]|班长|支书|[会社队组部站团校院处科店室舍楼秘]长|学委|美工|乐手|学徒|文秘|导游|编[导剧]|干部|导购|收银|客服|家教|地推|主厨|(?:个人|独立|团队|课程|小组)(?:项目|完成|作品|作业)|护士|医生|(?:兽|牙|中|校|法|军)医|[师员]|(?:实习|管培|见习|规培|暑期|培训)生|暑期工|[技电钳焊车铣木小]工|岗|intern|engineer|analyst|manager|assistant|designer|developer|consultant|officer|head of [a-z ]+|associate|director|president|secretary|captain|member|lead(?:er)?|volunteer|tutor|author|founder|researcher|fellow|editor|coordinator|trainee|teacher|barista|receptionist|clerk|treasurer|contributor|interpreter|translator|nurse|chef|lawyer|accountant|auditor|writer|photographer|scientist|specialist|representative|programmer|architect)(?:[（(][^（）()]*[)）])?$/i
 export const isPost = (text: string) => text.length <= 40 && POST.test(text)
 
 /** Fields of work that stand for a post beside an employer's name, but name many a project, too. */
@@ -40,7 +40,7 @@ export const isDepartment = (text: string) =>
 export const isDuty = (text: string) => text.length <= 16 && DUTY.test(text)
 
 const LEVEL =
-  /(博士|硕士|本科|学士|大专|专科|高职|中专|中职|职高|高中|研究生|专升本|在读|交换[生学留]|访学|exchange student|双学位|第二学位|辅修|\bmba\b|ph\.?\s?d|master|bachelor|doctor|\b[bm]\.?(?:sc?|a|eng|ed)\b)/i
+  /(博士|硕士|本科|学士|大专|专科|高职|中专|中职|职高|高中|研究生|专升本|在读|交换[生学留]|访学|exchange student|双学位|第二学位|辅修|college diploma|\bmba\b|ph\.?\s?d|master|bachelor|doctor|\b[bm]\.?(?:sc?|a|eng|ed)\b)/i
 export const isLevel = (text: string) => LEVEL.test(text)
 
 /** "校学生会主席" as where and what; a post that names no place stands for it. */
