@@ -32,7 +32,7 @@ function withDates(lines: TextLine[]): TextLine[] {
   for (const line of ordered) {
     if (isDate(line)) date = line.text
     else {
-      joined.push(date ? { ...line, text: `${line.text}\t${date}` } : line)
+      joined.push(date ? { ...line, text: `${line.text}\t${date}`, room: Infinity } : line)
       date = ''
     }
   }
@@ -57,7 +57,7 @@ const RATED =
 
 /** "能熟练使用" and "（熟练）" say how well a skill is known, "等办公软件" what kind it is. */
 const ABILITY =
-  /^(?:本人|能够?|可以?|具备|具有)?(?:较?(?:熟练|熟悉|精通|掌握|了解|擅长|会|基本))*地?的?(?:使用|运用|应用|操作|掌握)?(?:常用|各类|基本|基础)?(?:办公软件|设计软件|软件)?(?=[\s\p{Letter}])\s*/u
+  /^(?:本人|能够?|可以?|具备|具有)?(?:较?(?:熟练|熟悉|精通|掌握|了解|擅长|会|基本))*地?的?(?:使用|运用|应用|操作|掌握|用(?=[A-Za-z]))?(?:常用|各类|基本|基础)?(?:办公软件|设计软件|软件)?(?=[\s\p{Letter}])\s*/u
 const RATING =
   /\s*(?:[（(](?:精通|熟练|熟悉|掌握|了解|良好|一般|入门|基础)[)）]|\s(?:精通|熟练|熟悉|掌握|了解|良好|一般|入门)|[★☆●○]+)$/
 const KIND =
@@ -65,7 +65,7 @@ const KIND =
 
 /** "JMeter 编写接口测试" and "Linux 常用命令" name a tool and what it is used for. */
 const USE =
-  /(?<=^[A-Za-z][\w.+#]*) (?:编写|进行|开发|完成|制作|搭建|实现|处理|常用|基本|命令|脚本).*$/
+  /(?<=^[A-Za-z][\w.+#]*) ?(?:编写|进行|开发|完成|制作|搭建|实现|处理|常用|基本|命令|脚本).*$/
 
 /** Names of tools that go on after a blank. */
 const GOES_ON =
@@ -78,9 +78,27 @@ function partTags(item: string): string[] {
   return areNames ? tags.map((tag) => tag.replaceAll('\u00A0', ' ')) : [item]
 }
 
+/** What stands well apart on a line goes on in no other. */
+const withTagsApart = (lines: TextLine[]) =>
+  lines.map((line, at) => ({
+    ...line,
+    isItem: line.isItem || /\t/.test(lines[at - 1]?.text ?? ''),
+  }))
+
+/** "AutoCAD：熟练 | 广联达：良好" */
+function ratedIn(text: string): string[] | undefined {
+  const parts = text.split(/\s*[|｜\t]\s*/)
+  const names = parts.flatMap(
+    (part) =>
+      /^([^:：]{1,20})[:：]\s*(?:精通|熟练|良好|一般|熟悉|掌握|了解|入门)$/.exec(part)?.[1] ?? [],
+  )
+  return parts.length > 1 && names.length === parts.length ? names : undefined
+}
+
 /** What lines such as "编程语言：熟悉 Python、SQL" list. */
 export const itemsOf = (lines: TextLine[] = []) =>
-  paragraphsOf(lines, '\t')
+  paragraphsOf(withTagsApart(lines), '\t')
+    .flatMap((text) => ratedIn(text) ?? [text])
     // A score may stand well apart from its test.
     .map((text) => text.replace(/\t(?=[\d.]+ ?分?(?:\t|$))/g, ' '))
     .flatMap((text) => {

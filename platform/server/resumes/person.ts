@@ -14,7 +14,7 @@ const SCRIPTS_MEET =
 
 /** "求职", "期望", "想找的": how a wish begins. */
 const WISH =
-  '(?:求职|应聘|应征|申请|竞聘|报考|投递|意向|意愿|目标|期望|希望|理想|想[找做去]|拟|首选|可接受|接受)(?:从事|工作|就业)?的?'
+  '(?:求职|应聘|应征|申请|竞聘|报考|投递|意向|意愿|目标|期望|希望|理想|想(?:[找做去]|应聘)|拟|首选|可接受|接受)(?:从事|工作|就业)?的?'
 const JOB = '(?:学科|意向|目标|岗位?|职位|职业|方向|工作|职务|职能)'
 const TOWN = '(?:城市|地点|地区|地域|区域|地|省市)'
 
@@ -287,7 +287,7 @@ export function readPerson(top: TextLine[], asked: TextLine[], all: TextLine[]) 
   const whole = withWholeAddresses(all)
   const { city = '', hobbies = '', position = '', school, major, level, ...known } = readTold(all)
   const alone = top
-    .flatMap(({ text }) => text.split(/[\t|｜/]|\s{2,}|\s[·•]\s/))
+    .flatMap(({ text }) => text.split(/[\t|｜/]|\s{2,}|\s[·•–—-]\s/))
     .map((piece) => piece.replace(/^(?:岗位|职位|方向)[:：]/, '').trim())
   const phone = PHONE.exec(whole)?.[1]?.replace(/\D/g, '')
   const stated = alone.find((piece) => isPost(piece) && !PARTY.test(piece)) ?? alone.find(isDuty)

@@ -43,7 +43,7 @@ const PLACE = new RegExp(
   'u',
 )
 const PLACE_ABROAD =
-  /^(?:[A-Z][\p{Letter} .'-]+, ?)?(?:China|Hong Kong|Singapore|Japan|UK|United Kingdom|England|USA?|United States|Canada|Australia|Germany|France|[A-Z]{2}|Beijing|Shanghai|Guangzhou|Shenzhen|Hangzhou|Nanjing|Ningbo|Suzhou|Wuhan|Chengdu|Tianjin|Chongqing|Xi[’']?an|Xiamen|Qingdao|Dalian|Changsha|Zhengzhou|Jinan|Hefei|Kunming|Harbin|Shenyang|Fuzhou|Zhuhai|Macau|Taipei|London|Edinburgh|Manchester|New York|Boston|Chicago|Seattle|San Francisco|Los Angeles|Toronto|Vancouver|Sydney|Melbourne|Paris|Berlin|Munich|Geneva|Zurich|Tokyo|Osaka|Kyoto|Seoul|Amsterdam|Madrid|Milan|Rome|Vienna|Brussels)$/u
+  /^(?:[A-Z][\p{Letter} .'-]+, ?)?(?:China|Hainan|Guangdong|Guangxi|Zhejiang|Jiangsu|Jiangxi|Sichuan|Shandong|Shanxi|Shaanxi|Hubei|Hunan|Hebei|Henan|Fujian|Anhui|Yunnan|Guizhou|Gansu|Liaoning|Jilin|Heilongjiang|Xinjiang|Inner Mongolia|Hong Kong|Singapore|Japan|UK|United Kingdom|England|USA?|United States|Canada|Australia|Germany|France|[A-Z]{2}|Beijing|Shanghai|Guangzhou|Shenzhen|Hangzhou|Nanjing|Ningbo|Suzhou|Wuhan|Chengdu|Tianjin|Chongqing|Xi[’']?an|Xiamen|Qingdao|Dalian|Changsha|Zhengzhou|Jinan|Hefei|Kunming|Harbin|Shenyang|Fuzhou|Zhuhai|Macau|Taipei|London|Edinburgh|Manchester|New York|Boston|Chicago|Seattle|San Francisco|Los Angeles|Toronto|Vancouver|Sydney|Melbourne|Paris|Berlin|Munich|Geneva|Zurich|Tokyo|Osaka|Kyoto|Seoul|Amsterdam|Madrid|Milan|Rome|Vienna|Brussels)$/u
 
 /** "洛阳市涧西区" and "深圳 盐田区" lie in a town. */
 export const townOf = (address: string) =>

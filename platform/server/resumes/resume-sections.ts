@@ -31,7 +31,7 @@ const topics: Partial<Record<SectionName, string>> = {
   education:
     '教育 学历 求学 学习经历 学业 上学 就读 读书 学校 院校 培养 academic education educational',
   campus:
-    '校园 校内 在校 职务 社会实践 社会工作 社会活动 学生工作 学生干部 学生活动 学生组织 学生 干部 社团 社会 志愿 志愿者 志愿服务 公益 课外 课余 活动 组织 任职 班级 支教 社会服务 第二课堂 leadership involvement activities extracurricular volunteer volunteering campus community society',
+    '校园 校内 在校 职务 社会实践 社会工作 社会活动 学生工作 学生干部 学生活动 学生组织 学生 干部 社团 社会 志愿 志愿者 志愿服务 公益 课外 课余 活动 组织 任职 班级 支教 社会服务 第二课堂 leadership involvement activities extracurricular volunteer volunteering campus community society student students club clubs',
   internship: '实习 见习 实践 实训 轮转 规培 顶岗 跟岗 internship internships',
   work: '工作 上班 打工 工作经历 工作经验 职业 从业 就业 任职经历 职场 实务 兼职 教学 履历 临床 work professional employment career jobs',
   research: '科研 研究 学术 课题 实验 research',
