@@ -39,6 +39,7 @@ export default function pageControls() {
 
   /** Fonts of icons draw a word such as "arrow_drop_down" as a picture. */
   const isIconWord = (element) =>
+    element.childElementCount === 0 &&
     ICON_WORD.test(tidy(element.textContent)) &&
     (element.matches('[class*=icon], [class*=icon] > [aria-hidden]') ||
       /icon|symbol/i.test(getComputedStyle(element).fontFamily))
