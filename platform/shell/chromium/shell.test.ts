@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { evaluate } from '@/platform/chromium/protocol'
@@ -241,14 +241,17 @@ test('a cleared partition has nothing left of what sites kept in it, and others 
   for (const { page } of [again, other]) page.close()
 
   // A browser that deletes something still has it in its files.
-  const kept = () =>
-    readdirSync(dataDir, { recursive: true, encoding: 'utf8' })
-      .filter((path) => /Local Storage.*\.log$/.test(path))
+  const kept = () => {
+    const files = readdirSync(dataDir, { recursive: true, encoding: 'utf8' })
+      // Once opened again, a store moves what it has from its log into a table.
+      .filter((path) => /Local Storage.*\.(log|ldb)$/.test(path))
       .filter((path) => readFileSync(join(dataDir, path)).includes('secret-7'))
+    return [...new Set(files.map((path) => dirname(path)))]
+  }
   await shell.partition('cleared').clear()
   await shell.end()
   await startShell()
-  expect(kept()).toEqual([expect.any(String)])
+  await expect.poll(kept, patient).toEqual([expect.any(String)])
 })
 
 test('new windows are reported and refused before any request leaves', async () => {
