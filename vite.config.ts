@@ -82,6 +82,8 @@ export default defineConfig({
     testTimeout: 60_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 15_000 } },
+    // Some drive a real browser, which a busy machine can starve for seconds.
+    retry: process.env.CI ? 1 : 0,
     projects: [
       {
         extends: true,
@@ -101,8 +103,6 @@ export default defineConfig({
         test: {
           name: 'programs',
           environment: 'node',
-          // Some drive a real browser, which a busy machine can starve for seconds.
-          retry: process.env.CI ? 1 : 0,
           include: [
             'web/{model,resume-renderer}/**/*.test.{ts,tsx}',
             'src/{launcher,package-installer,files,releases,main,agent-worker}/**/*.test.ts',

@@ -7,6 +7,7 @@ vi.resetModules()
 vi.useRealTimers()
 vi.unstubAllGlobals()
 vi.restoreAllMocks()
+endTimers()
 localStorage.clear()
 sessionStorage.clear()
 history.replaceState(null, '', '/')
@@ -30,4 +31,27 @@ for (const target of [window, document]) {
     for (const forget of listened) forget()
     target.addEventListener = listen
   })
+}
+
+/** What an earlier file left to happen, such as a second try at a request, would reach the next. */
+function endTimers(): void {
+  const shared = globalThis as { openTimers?: Set<NodeJS.Timeout> }
+  const open = (shared.openTimers ??= watchTimers())
+  for (const timer of open) clearTimeout(timer)
+  open.clear()
+}
+
+function watchTimers() {
+  const open = new Set<NodeJS.Timeout>()
+  const watch = <Start extends (...given: never[]) => unknown>(start: Start) =>
+    new Proxy(start, {
+      apply(_, self, given) {
+        const timer = Reflect.apply(start, self, given)
+        open.add(timer as NodeJS.Timeout)
+        return timer
+      },
+    })
+  globalThis.setTimeout = watch(setTimeout)
+  globalThis.setInterval = watch(setInterval)
+  return open
 }
