@@ -353,6 +353,8 @@ export interface Cookies extends Events<CookieEvents> {
 // ---- dialogs and native features
 
 export interface Question {
+  /** Something has gone wrong, or would: it is marked as a warning. */
+  isWarning?: boolean
   /** Names the occasion, above the message. */
   title?: string
   message: string

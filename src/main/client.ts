@@ -256,7 +256,11 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   display.publisher.follow(native.update)
   const ends = createEndRun({
     ...watched,
-    witnesses: { ...watched.witnesses, notify: native.notify },
+    witnesses: {
+      ...watched.witnesses,
+      notify: native.notify,
+      agentFailed: updates.agentFailed,
+    },
     copies,
     recordSucceeded,
     drainQueue,

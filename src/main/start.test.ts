@@ -112,6 +112,22 @@ test('the section that was open last is shown again', async () => {
   expect(JSON.parse(saved)).toMatchObject({ section: 'profiles' })
 })
 
+test('a frame around the workbench marks the section that its user goes to there', async () => {
+  const site = 'https://workbench.example'
+  const { shell, client, shows } = start({ VANDU_DESKTOP_WEB_URL: `${site}/dashboard/jobs` })
+  await shows()
+  const [workbench] = shell.views
+  await client.navigateSection('jobs')
+  await vi.waitFor(() => expect(workbench!.page.url).toBe(`${site}/dashboard/jobs`))
+  await workbench!.page.load(`${site}/dashboard/status/calendar`)
+  const told = shell.windows[0]!.page.pushed.at(-1)
+  expect(told).toMatchObject({ name: 'onState', value: { preferences: { section: 'progress' } } })
+
+  await shell.windows[0]!.page.call('assistantTab', 'applications')
+  await workbench!.page.load(`${site}/dashboard/mianjing/reports`)
+  expect(client.state.preferences.section).toBe('assistant')
+})
+
 test('links of the workbench open where their user sees them, and make no task', async () => {
   const { shell, client, shows } = start()
   await shows()

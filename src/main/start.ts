@@ -128,8 +128,8 @@ function watchApp(client: Client): Life {
       saveTasks() {
         // Only messages are saved, not what an agent is writing at this moment.
         for (const task of state.tasks.values()) settleStreaming(task)
-        taskFile.persist(true)
         rememberSection(client)
+        taskFile.persist(true)
       },
       partitions: () => [...usedPartitions(client)].map((name) => shell.partition(name)),
       pages: () => {
@@ -153,12 +153,16 @@ function watchApp(client: Client): Life {
   }
 }
 
-/** The next start opens the workbench where it is left. */
-function rememberSection({ opened, state, savePreferences }: Client): void {
+/** The frame marks the section that its user has gone to, and the next start opens it. */
+function rememberSection(client: Client): void {
+  const { opened, settings, state } = client
+  // Behind the frame's own pages the workbench stays where it was.
+  if (!settings.isShared && state.mode !== 'workbench') return
   const section = sectionAt(opened.workbench?.page.url ?? '')
-  if (!section) return
+  if (!section || section === state.preferences.section) return
   state.preferences.section = section
-  savePreferences()
+  client.savePreferences()
+  client.publisher.publish()
 }
 
 function usedPartitions({ state }: Client): Set<string> {
@@ -332,7 +336,10 @@ async function openWindow(client: Client, firstUrl: string): Promise<void> {
     layout,
     publish,
   })
-  workbench.page.on('navigated', ({ url }) => followEntry(url))
+  workbench.page.on('navigated', ({ url }) => {
+    followEntry(url)
+    rememberSection(client)
+  })
   const bringBack = createBringBack({ shell, isClosing: () => state.closing, now: Date.now })
   for (const { page } of [window, workbench, chat]) bringBack(page)
   client.configureSession(shell.partition(WORKBENCH_PARTITION), { hasLogins: false })

@@ -1,11 +1,15 @@
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { MenuItem } from '@/platform/shell'
 import { createMemoryShell } from '@/platform/shell/memory'
-import { makeWorkspace } from './testing'
+import { readLaunchSettings } from './preferences'
+import { TaskControls } from './runs'
+import { emptyState } from './tasks/testing'
+import { bootIn, makeWorkspace } from './testing'
+import { createUpdates } from './updates'
 import { sha256Of, workbenchManifest } from './workbench/manifest'
 
 let workspace: Awaited<ReturnType<typeof makeWorkspace>>
@@ -95,4 +99,26 @@ test('a server that refuses this version is told of once, whoever asks it', asyn
   client.updates.required()
   await vi.waitFor(() => expect(shell.questions).toHaveLength(1))
   expect(shell.questions).toMatchObject([{ message: '当前版本过旧，需要更新后才能继续使用' }])
+})
+
+test('an agent that fails where its libraries are gone needs a new installer', async () => {
+  const shell = createMemoryShell()
+  const window = shell.createWindow({ title: '', width: 1, height: 1 })
+  const { agentFailed } = createUpdates({
+    boot: { ...bootIn(workspace.root, shell), standalone: true },
+    settings: readLaunchSettings({}, {}),
+    state: emptyState(),
+    leases: new TaskControls(),
+    window: () => window,
+    track: () => {},
+  })
+  const library = join(workspace.root, 'agent/node_modules/pdfjs-dist')
+  mkdirSync(library, { recursive: true })
+  writeFileSync(join(library, 'package.json'), '{}')
+  agentFailed()
+  await new Promise(setImmediate)
+  expect(shell.questions).toEqual([])
+  rmSync(library, { recursive: true })
+  agentFailed()
+  await vi.waitFor(() => expect(shell.questions).toHaveLength(1))
 })

@@ -33,6 +33,7 @@ export interface FramePlace extends Rectangle {
 
 export interface DrawnQuestion {
   id: string
+  isWarning?: boolean
   title?: string
   message: string
   detail?: string

@@ -108,7 +108,12 @@ export class ChromiumMenu implements ApplicationMenu {
 }
 
 function firstState({ label, role, enabled = true, visible = true }: Entry): MenuItemState {
-  return { label: label ?? (role ? ROLE_LABELS[role] : ''), enabled, visible }
+  return {
+    label: label ?? (role ? ROLE_LABELS[role] : ''),
+    enabled,
+    // Other applications are out of a browser's reach.
+    visible: visible && role !== 'hideOthers',
+  }
 }
 
 function entries(items: readonly MenuItem[]): Entry[] {

@@ -354,8 +354,16 @@ export class ChromiumShell implements Shell, Services {
     if (role === 'quit') this.app.quit()
     else if (role === 'close') window.close()
     else if (role === 'minimise' || role === 'hide') window.minimise()
-    else if (role === 'fullScreen') window.toggleFullScreen()
+    else if (role === 'fullScreen') window.toggle('fullscreen')
+    else if (role === 'zoom') window.toggle('maximized')
+    else if (role === 'about') void this.#tellVersion(window).catch(() => {})
     else if (role && EDITING.has(role)) void this.#edit(window, role)
+  }
+
+  async #tellVersion(window: ChromiumWindow): Promise<void> {
+    const { name, version } = this.app
+    const question = { message: name, detail: `版本 ${version}`, buttons: ['好的'] }
+    await askQuestion(this.#askIn(window), question)
   }
 
   async #edit(window: ChromiumWindow, command: MenuRole): Promise<void> {

@@ -176,11 +176,11 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     this.#setState('minimized')
   }
 
-  /** Between full screen and a window. */
-  toggleFullScreen(): void {
+  /** Between the whole screen and a size of its own. */
+  toggle(whole: 'fullscreen' | 'maximized'): void {
     this.#ask(async (opened) => {
       const { windowState } = await readState(opened)
-      this.#setState(windowState === 'fullscreen' ? 'normal' : 'fullscreen')
+      this.#setState(windowState === whole ? 'normal' : whole)
     })
   }
 

@@ -18,6 +18,10 @@ export function workspaceAgent(repoRoot: string): string | null {
   return existsSync(path) ? path : null
 }
 
+/** Whether the installation still has the libraries that its agents borrow. */
+export const hasLibraries = (builtAgent: string) =>
+  existsSync(join(builtAgent, 'node_modules', 'pdfjs-dist', 'package.json'))
+
 export const packagedAgent = (folder: string) => join(folder, 'worker.js')
 
 /** What the program prints is nobody's business: it may quote pages and messages. */

@@ -30,6 +30,7 @@ export interface RunWitnesses {
   }
   logins?: { push(task: DesktopTask, tab: TaskTab): Promise<unknown> }
   notify?: (task: DesktopTask, text: string) => void
+  agentFailed?: () => void
 }
 
 export interface EndRunParts {
@@ -101,7 +102,10 @@ export function createEndRun(parts: EndRunParts) {
   function endRun(task: DesktopTask, end: RunEnd): void {
     const reportRest = restReporter(copies, task)
     if (end.type === 'result') takeResult(task, end)
-    else failTurn(task, end.message)
+    else {
+      failTurn(task, end.message)
+      witnesses.agentFailed?.()
+    }
     release(task)
     reportRest({ error: end.type === 'error' ? end.message : null })
     witnessEnd(task)

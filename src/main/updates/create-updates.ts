@@ -1,12 +1,13 @@
 import { join } from 'node:path'
 import type { AppWindow, MenuItem } from '@/platform/shell'
 import type { BootRecord } from '@/src/boot-record'
+import { hasLibraries } from '@/src/main/agent'
 import type { LaunchSettings } from '@/src/main/preferences'
 import { busyDesktopTasks, type ClientState } from '@/src/main/tasks'
 import { openInSystem } from '@/src/main/views'
 import type { WorkbenchSource } from '@/src/main/workbench'
 import { createInstallerSource } from './installer-source'
-import { createInstallerUpdater } from './installer-updater'
+import { createAppUpdater } from './installer-updater'
 import { createReleaseSource } from './release-source'
 import { showInMenu, updateEntries } from './update-menu'
 import { createUpdatePrompt } from './update-prompt'
@@ -27,6 +28,8 @@ export interface Updates {
   readonly menu: readonly MenuItem[]
   /** The server has refused this version. */
   required: () => void
+  /** An agent has failed. In a damaged installation only a new installer helps. */
+  agentFailed: () => void
   /** Begins to look for what is newer than this workbench. */
   start: (workbench: WorkbenchSource, activateIdle: () => Promise<void>) => void
   /** The window has come to the front. */
@@ -66,7 +69,7 @@ export function createUpdates({
     window,
     isClosing: () => state.closing,
   })
-  const installer = createInstallerUpdater({
+  const installer = createAppUpdater({
     source: findInstallers(boot),
     downloadUrl,
     prompt,
@@ -86,6 +89,9 @@ export function createUpdates({
   return {
     menu: updateEntries(includesAgent, () => workbench),
     required: () => void installer.required(),
+    agentFailed() {
+      if (boot.standalone && !hasLibraries(boot.builtAgent)) void installer.required()
+    },
     start(source, activateIdle) {
       workbench = createWorkbenchUpdater({
         source: includesAgent ? createReleaseSource(source, agentSource, activateIdle) : source,

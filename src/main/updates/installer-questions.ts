@@ -23,6 +23,7 @@ export function installQuestion(
 const TOO_OLD = '当前版本过旧，需要更新后才能继续使用'
 
 export const downloadingQuestion: Question = {
+  isWarning: true,
   message: TOO_OLD,
   detail: '正在下载新版本，下载完成后会提示你重启。',
   buttons: ['好的'],
@@ -36,6 +37,7 @@ export function failureQuestion(
 ): Question {
   const reason = error ? `（${error}）` : ''
   return {
+    isWarning: true,
     message: required ? TOO_OLD : '新版本没有安装成功',
     detail: `自动更新没有成功${reason}，请下载安装最新版本。`,
     ...(downloadUrl ? { buttons: ['前往下载', '关闭'], cancelButton: 1 } : { buttons: ['好的'] }),

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { Question } from '@/platform/shell'
-import { createInstallerUpdater, type NewInstaller } from './installer-updater'
+import { createAppUpdater, type NewInstaller } from './installer-updater'
 
 const MINUTE = 60_000
 beforeEach(() => void vi.useFakeTimers())
@@ -33,7 +33,7 @@ function open({ finds = '2.0.0', presses = [], busy = [0], ...scene }: Scene = {
     if (finds instanceof Error) throw finds
     return finds === null ? null : { ...found, version: finds }
   })
-  const updater = createInstallerUpdater({
+  const updater = createAppUpdater({
     source: scene.isFixed ? null : { find },
     downloadUrl: scene.hasPage === false ? undefined : 'https://site.example/download',
     prompt: async (question) => {

@@ -50,7 +50,7 @@ export interface InstallerUpdaterParts {
 type Trigger = 'automatic' | 'startup' | 'scheduled' | 'foreground' | 'manual'
 
 /** Replaces the whole client by a newer one, with its user's consent. */
-export function createInstallerUpdater(parts: InstallerUpdaterParts) {
+export function createAppUpdater(parts: InstallerUpdaterParts) {
   const { source, downloadUrl, prompt, busy, track, now } = parts
   const state: InstallerState = {
     status: source ? 'idle' : 'disabled',
@@ -212,4 +212,4 @@ export function createInstallerUpdater(parts: InstallerUpdaterParts) {
     },
   }
 }
-export type InstallerUpdater = ReturnType<typeof createInstallerUpdater>
+export type InstallerUpdater = ReturnType<typeof createAppUpdater>

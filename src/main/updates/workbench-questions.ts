@@ -40,6 +40,7 @@ export const defaultOf = (busy: number, isWanted: boolean): Question['defaultBut
 
 /** Asked when more tasks have begun while the first question stood there. Its first button restarts. */
 export const moreTasksQuestion = (busy: number, consequence: string): Question => ({
+  isWarning: true,
   message: '有新的本机任务正在运行，仍要重启吗？',
   detail: `现在有 ${busy} 个本机任务尚未结束，重启会${consequence}。`,
   buttons: ['仍然重启', LATER],
@@ -56,7 +57,14 @@ export interface SummaryParts {
 
 /** The answer to whoever has asked for updates when there is nothing to restart for. */
 export function summaryOf(parts: SummaryParts): Question {
-  return { message: headlineOf(parts), detail: notesOf(parts).join('\n'), buttons: ['好的'] }
+  const { workbench, installer } = parts
+  return {
+    isWarning:
+      installer.status === 'error' || ['error', 'needs-app-update'].includes(workbench.status),
+    message: headlineOf(parts),
+    detail: notesOf(parts).join('\n'),
+    buttons: ['好的'],
+  }
 }
 
 function headlineOf({ workbench, installer, includesAgent }: SummaryParts): string {

@@ -149,7 +149,7 @@ test('a workbench for a newer client has that looked for', async () => {
 
 describe('whoever asks for updates gets one answer', () => {
   const off = { status: 'disabled' } as const
-  test.each<[string, Scene, string, string]>([
+  test.each<[string, Scene, string, string, warns?: boolean]>([
     ['nothing new', { finds: [same] }, '已是最新版本', ''],
     [
       'a client that cannot update itself',
@@ -162,6 +162,7 @@ describe('whoever asks for updates gets one answer', () => {
       { finds: [new Error('甲')], installer: { status: 'error', error: '乙' } },
       '检查更新没有成功',
       '界面检查失败，当前界面仍可继续使用。甲\n客户端检查失败：乙',
+      true,
     ],
     [
       'a client on its way',
@@ -174,12 +175,14 @@ describe('whoever asks for updates gets one answer', () => {
       { finds: [{ status: 'needs-app-update', version: 'z' }] },
       '新界面需要更新客户端',
       '新界面需要更新客户端后才能启用，当前界面可继续使用。',
+      true,
     ],
     ['a new workbench', {}, '新界面已下载，重启后生效', '已校验下载内容'],
-  ])('%s', async (_name, scene, message, detail) => {
+  ])('%s', async (_name, scene, message, detail, warns = false) => {
     const { updater, questions } = open(scene)
     await Promise.all([updater.manual(), updater.manual()])
     expect(questions).toMatchObject([{ message, detail: expect.stringMatching(`^${detail}`) }])
+    expect(questions[0]?.isWarning ?? false).toBe(warns)
   })
 
   test('a new client brings the workbench along', async () => {

@@ -4,7 +4,7 @@ import { serverBase, type WorkbenchPage } from '@/src/main/account'
 import type { LaunchSettings } from '@/src/main/preferences'
 import { type ClientState, signedInUid } from '@/src/main/tasks'
 import { createSendUsage } from './send-usage'
-import { createUsageTracker } from './usage-tracker'
+import { createNativeTracker } from './usage-tracker'
 
 export interface UsageParts {
   boot: Pick<BootRecord, 'shell' | 'agentSource'>
@@ -17,7 +17,7 @@ export interface UsageParts {
 /** Reports to the collector that the web pages use, in the workbench page's name. */
 export function createUsage({ boot, settings, state, workbench, page }: UsageParts): TrackEvent {
   const { app } = boot.shell
-  const track = createUsageTracker({
+  const track = createNativeTracker({
     async identity() {
       const identity = await workbench.identity()
       return identity && { ...identity, uid: signedInUid(state) }

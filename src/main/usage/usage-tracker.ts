@@ -22,7 +22,7 @@ export interface UsageTrackerParts {
 }
 
 /** Reports what the client does. It answers false rather than fail: no usage event stops anything. */
-export function createUsageTracker(parts: UsageTrackerParts): TrackEvent {
+export function createNativeTracker(parts: UsageTrackerParts): TrackEvent {
   return async (event, details, { eventId = randomUUID(), anonymous = false } = {}) => {
     const identity = await parts.identity().catch(() => null)
     if (!identity?.deviceId) return false

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { TrackingEvent } from '@/web/model/tracking-event'
 import { errorClass } from './error-class'
 import { createSendUsage } from './send-usage'
-import { createUsageTracker, type UsageIdentity } from './usage-tracker'
+import { createNativeTracker, type UsageIdentity } from './usage-tracker'
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.parse('2027-01-01T00:00:00Z') }))
 afterEach(() => void vi.useRealTimers())
@@ -23,7 +23,7 @@ function trackerOf(identity: UsageIdentity | null, answers: (() => Response)[] =
     },
   })
   const parts = { send, version: '1.2.3', platform: 'linux' }
-  return { asked, track: createUsageTracker({ ...parts, identity: async () => identity }) }
+  return { asked, track: createNativeTracker({ ...parts, identity: async () => identity }) }
 }
 const taken = () => Response.json({ code: 0, result: { id: 9 } })
 const down = () => new Response(null, { status: 502 })

@@ -46,10 +46,21 @@ export function applicationMenu(
   const quit: MenuItem = { role: 'quit', label: '退出岚舟' }
   return platform === 'darwin'
     ? [
-        { label: appName, items: [...updates, { separator: true }, { role: 'hide' }, quit] },
+        {
+          label: appName,
+          items: [
+            { role: 'about' },
+            ...updates,
+            { separator: true },
+            { role: 'hide' },
+            { role: 'hideOthers' },
+            { separator: true },
+            quit,
+          ],
+        },
         { label: '文件', items: file },
         editing,
-        { label: '窗口', items: [{ role: 'minimise' }, { role: 'fullScreen' }] },
+        { label: '窗口', items: [{ role: 'minimise' }, { role: 'zoom' }, { role: 'fullScreen' }] },
       ]
     : [
         { label: '文件', items: [...file, { separator: true }, ...updates, quit] },

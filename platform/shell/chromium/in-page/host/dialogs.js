@@ -48,6 +48,7 @@ export default function askQuestions({ make, stage, giveKeyboard }) {
   /** Answers with the button's index, with the text of its field and whether its box is ticked. */
   function ask(question, page) {
     const {
+      isWarning = false,
       title,
       message,
       detail,
@@ -71,9 +72,9 @@ export default function askQuestions({ make, stage, giveKeyboard }) {
       )
       const content = make(
         'section',
-        {},
+        { ariaLabel: message },
         ...(title ? [make('p', { textContent: title })] : []),
-        make('h1', { textContent: message }),
+        make('h1', { textContent: message, className: isWarning ? 'warning' : '' }),
         ...(detail ? [make('p', { textContent: detail })] : []),
         ...list,
         ...field,
