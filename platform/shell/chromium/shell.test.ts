@@ -423,6 +423,23 @@ test('the editing menu works on the field that the user was in, also by mouse', 
   shell.menu.set([])
 })
 
+test('an open menu stays open when one of its entries changes', async () => {
+  const labels = ['新对话', '检查更新…', '退出']
+  shell.menu.set([{ label: '文件', items: labels.map((label) => ({ id: label, label })) }])
+  const { session } = await window.opened
+  const read = (script: string) => () => evaluate(session, script)
+  await expect.poll(read(`document.querySelector('#menu button')?.textContent`)).toBe('文件')
+  await evaluate(
+    session,
+    `document.querySelector('#menu button').click(); document.querySelectorAll('.popup button')[2].focus()`,
+  )
+  shell.menu.item('检查更新…')!.label = '正在检查更新…'
+  const texts = `[...document.querySelectorAll('.popup button')].map(({ textContent }) => textContent)`
+  await expect.poll(read(texts), patient).toEqual(['新对话', '正在检查更新…', '退出'])
+  expect(await evaluate(session, 'document.activeElement.textContent')).toBe('退出')
+  shell.menu.set([])
+})
+
 test('a page that leaves while its picture is taken is pictured where it arrives', async () => {
   const { page } = await open('guest', base)
   await open('guest', base)
