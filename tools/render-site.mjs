@@ -18,7 +18,14 @@ const BORROWED = [
 ]
 
 const site = join(root, 'dist/site')
-const entry = readFileSync(join(root, 'dist/web/index.html'), 'utf8')
+/** @param {string} file */
+const built = (file) => readFileSync(join(root, 'dist/web', file), 'utf8')
+const entry = built('index.html')
+/** Of the site's own components, which otherwise come with the application. */
+const styles = Object.values(JSON.parse(built('.vite/manifest.json')))
+  .filter(({ name }) => name === 'site')
+  .flatMap(({ css }) => css.map(built))
+  .join('')
 
 /** @param {string} file @param {string} text */
 function write(file, text) {
@@ -72,6 +79,7 @@ rmSync(site, { recursive: true, force: true })
 for (const path of publicPaths) {
   const page = new window.DOMParser().parseFromString(entry, 'text/html')
   await renderInto(page, path)
+  page.head.append(Object.assign(page.createElement('style'), { textContent: styles }))
   startLater(page)
   write(
     path === '/' ? 'index.html' : `${path}.html`,

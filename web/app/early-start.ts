@@ -74,6 +74,13 @@ function startWhenQuiet(): void {
   setTimeout(() => whenIdle(start), QUIET)
 }
 
+/** To its reader the page has been there all along: nothing on it comes in once more. */
+function settle(page: Element): void {
+  for (const animation of page.getAnimations({ subtree: true })) {
+    if (animation.effect?.getComputedTiming().endTime !== Infinity) animation.finish()
+  }
+}
+
 function prepare(): void {
   const place = document.querySelector('#app')!
   const before = place.firstElementChild!
@@ -82,6 +89,7 @@ function prepare(): void {
     observer.disconnect()
     document.removeEventListener('scroll', notePageTop)
     input.handOver(before, place)
+    settle(place)
   }).observe(place, { childList: true })
   if (matchMedia('(prefers-reduced-motion: reduce)').matches) {
     for (const film of document.querySelectorAll('video')) film.pause()

@@ -5,7 +5,7 @@ export function readBase64(file: Blob): Promise<string> {
       const address = reader.result as string
       resolve(address.slice(address.indexOf(',') + 1))
     })
-    reader.addEventListener('error', () => reject(new Error('无法读取文件')))
+    reader.addEventListener('error', () => reject(new Error('无法读取附件')))
     reader.readAsDataURL(file)
   })
 }

@@ -6,6 +6,7 @@ import {
   maxTaskAttachmentBytes,
   maxTaskAttachments,
   pendingAttachment,
+  storeFile,
 } from '@/web/features/composer'
 import { toast } from '@/web/ui/toast'
 
@@ -21,12 +22,9 @@ export function addFiles(draft: ChatDraft, files: readonly File[]): void {
   }
 }
 
-/** How a message names a file, which the assistant reads by its id. Trying again stores it only once. */
-export async function fileLine(pending: ChatFile): Promise<string> {
-  const { file } = pending
-  pending.materialId ??= (await uploadMaterial({ file, type: 'other' })).id
-  return `附件「${file.name}」（材料 ID ${pending.materialId}）`
-}
+/** How a message names a file, which the assistant reads by its id. */
+export const fileLine = async (pending: ChatFile): Promise<string> =>
+  `附件「${pending.file.name}」（材料 ID ${await storeFile(pending)}）`
 
 /** Why the file cannot be taken as a résumé, or null. */
 export function resumeProblem(file: File): string | null {

@@ -2,7 +2,13 @@ import { computed, onScopeDispose, ref, watch } from 'vue'
 import { useDrafts } from '@/web/core/drafts'
 import { failureText, showFailure } from '@/web/core/failure'
 import { useUserStore } from '@/web/core/session/user-store'
-import { attemptFor, createChatDrafts, removeFiles, textAfter } from '@/web/features/composer'
+import {
+  attemptFor,
+  createChatDrafts,
+  removeFiles,
+  textAfter,
+  withLine,
+} from '@/web/features/composer'
 import type { CoachSession } from '@/web/model/coach'
 import { toast } from '@/web/ui/toast'
 import { coachApi } from './coach-api'
@@ -46,11 +52,7 @@ export function useCoachChat(isSeen: () => boolean) {
   )
   const canSend = computed(() => canType.value && !busy.value && !stopping.value)
 
-  /** On a line of its own: what stands there is the user's. */
-  function addLine(line: string): void {
-    const { text } = draft.value
-    draft.value.text = text ? `${text}\n${line}` : line
-  }
+  const addLine = (line: string) => void (draft.value.text = withLine(draft.value.text, line))
 
   async function submit(): Promise<void> {
     const own = draft.value

@@ -25,6 +25,9 @@ export function isSubmitKey(event: EnterKey, composing: boolean, touch: boolean)
   return !touch || event.ctrlKey || event.metaKey
 }
 
+/** The text with a line of its own at its end: what stands there is its writer's. */
+export const withLine = (text: string, line: string): string => (text ? `${text}\n${line}` : line)
+
 /** What was typed after the sent text, while it was on its way: the next message. */
 export const textAfter = (sent: string, text: string): string =>
   text.startsWith(sent) ? text.slice(sent.length).trimStart() : text

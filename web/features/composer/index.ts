@@ -8,7 +8,7 @@ export {
   removeFiles,
   type SendAttempt,
 } from './chat-drafts'
-export { textAfter } from './composer-rules'
+export { textAfter, withLine } from './composer-rules'
 export {
   maxTaskAttachmentBytes,
   maxTaskAttachments,
@@ -16,6 +16,7 @@ export {
   pendingAttachment,
   releasePreviews,
 } from './pending-attachments'
+export { storeFile } from './store-file'
 
 /** Adds a résumé or other files. */
 export const FileMenu = defineAsyncComponent(() => import('./FileMenu.vue'))

@@ -6,6 +6,8 @@ import {
   maxTaskAttachmentBytes,
   maxTaskAttachments,
   pendingAttachment,
+  storeFile,
+  withLine,
 } from '@/web/features/composer'
 import type { ChatSend } from '@/web/model/desktop-bridges'
 
@@ -22,16 +24,11 @@ export function addFiles(draft: ChatDraft, files: readonly File[]): void {
   }
 }
 
-/** The file as the client takes it, stored on the server first. A retry stores it only once. */
+/** The file as the client takes it, stored on the server first. */
 export async function attachmentOf(pending: ChatFile): Promise<ChatSend['attachments'][number]> {
   const { file } = pending
-  if (pending.materialId === undefined) {
-    const { id, url } = await uploadMaterial({ file, type: 'other' })
-    pending.materialId = id
-    pending.url = url
-  }
   return {
-    id: pending.materialId,
+    id: await storeFile(pending),
     name: file.name,
     mimeType: file.type || 'application/octet-stream',
     url: pending.url ?? '',
@@ -55,6 +52,5 @@ export async function attachResume(
   const { id, url, name } = await uploadMaterial({ file, type: 'resume' })
   if (!isCurrent()) return
   draft.files.push({ key: crypto.randomUUID(), file, materialId: id, url })
-  const line = `我上传了简历「${name}」，请帮我查看并整理。`
-  draft.text = draft.text ? `${draft.text}\n${line}` : line
+  draft.text = withLine(draft.text, `我上传了简历「${name}」，请帮我查看并整理。`)
 }

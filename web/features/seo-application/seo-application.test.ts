@@ -115,3 +115,16 @@ it('hands a signed-in visitor over, and uploads the résumé once however often 
   expect(uploadMaterial).toHaveBeenCalledTimes(1)
   expect(steps().slice(-2)).toEqual(['authenticated', 'application_handoff'])
 })
+
+it('ends without a word when its visitor signs out while the résumé is on its way', async () => {
+  let fail: (reason: Error) => void = () => {}
+  uploadMaterial.mockReturnValue(new Promise((_, reject) => (fail = reject)))
+  seoJobSelection.select(12, new File(['x'], '简历.pdf'))
+  await open('device-b', 'mine')
+  await vi.waitFor(() => expect(uploadMaterial).toHaveBeenCalled())
+  useUserStore().clearSession()
+  fail(new Error('登录已过期'))
+  await flushPromises()
+  expect(page.find('[role=alert]').exists()).toBe(false)
+  expect(steps()).not.toContain('continuation_failed')
+})

@@ -22,9 +22,6 @@ interface PreparedUpload {
   materialId: number
 }
 
-/** Another account has signed in, or none is: what was begun ends without a word. */
-class Overtaken extends Error {}
-
 /** A failure with words of its own: what the server or the browser says is no use here. */
 async function orFail<Result>(work: Promise<Result>, text: string): Promise<Result> {
   try {
@@ -106,12 +103,7 @@ export function useContinuation(
     return account.uid
   }
 
-  async function goOn(): Promise<void> {
-    const uid = await identify()
-    const isSameLogin: StillCurrent = login.join()
-    const check = () => {
-      if (!isSameLogin()) throw new Overtaken()
-    }
+  async function handOver(uid: number, check: () => void): Promise<void> {
     seoJobSelection.bind(uid)
     bindHallLoginActionOwner(uid)
     saveOnboardingTarget(redirect, uid)
@@ -143,10 +135,16 @@ export function useContinuation(
     if (continuing.value) return
     continuing.value = true
     error.value = ''
+    let isSameLogin: StillCurrent = () => true
     try {
-      await goOn()
+      const uid = await identify()
+      isSameLogin = login.join()
+      await handOver(uid, () => {
+        if (!isSameLogin()) throw new Error('Overtaken')
+      })
     } catch (failure) {
-      if (failure instanceof Overtaken) return
+      // Another account has signed in, or none is: what was begun ends without a word.
+      if (!isSameLogin()) return
       error.value = failureText(failure, '读取失败，请重试')
       report('continuation_failed', 'product_handoff')
     } finally {

@@ -1,4 +1,5 @@
 import { computed, onMounted, provide, ref, shallowRef, watch } from 'vue'
+import { ApiError } from '@/web/core/api/api-error'
 import {
   assignSeoApplyOrderVariant,
   seoApplyOrderExperimentId,
@@ -93,7 +94,8 @@ export function useSeoApplication(flow: SeoEmbedFlow) {
       if (startsItself && preview) reports.report('preview')
       else if (startsItself) start()
     } catch (failure) {
-      error.value = failureText(failure, '岗位加载失败')
+      const isRefusal = failure instanceof ApiError && failure.kind === 'refused'
+      error.value = failureText(failure, isRefusal ? '岗位暂时无法加载，请重试' : '岗位加载失败')
     } finally {
       isLoading.value = false
     }

@@ -1,25 +1,20 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useDrafts, useTextDraft } from '@/web/core/drafts'
 import { showFailure } from '@/web/core/failure'
-import { uploadMaterial } from '@/web/core/upload-material'
 import {
   attemptFor,
+  type ChatFile,
   maxTaskAttachmentBytes,
   maxTaskAttachments,
-  type PendingAttachment,
   pendingAttachment,
   releasePreviews,
   type SendAttempt,
+  storeFile,
   textAfter,
 } from '@/web/features/composer'
 import { isTerminalTaskStatus, sendTaskMessage, useTasksStore } from '@/web/features/tasks'
 import type { DeliveryState, TaskMessage } from '@/web/model/task-message'
 import { toast } from '@/web/ui/toast'
-
-export interface TaskAttachment extends PendingAttachment {
-  /** Once it has been uploaded: a message sent again uploads nothing twice. */
-  materialId?: number
-}
 
 interface MessageParts {
   taskId: () => string
@@ -34,7 +29,7 @@ export function useTaskMessages({ taskId, isBlocked, catchUp }: MessageParts) {
   const drafts = useDrafts()
   const draftName = () => `chat:${taskId()}`
   const draft = useTextDraft(draftName)
-  const attachments = shallowRef<TaskAttachment[]>([])
+  const attachments = shallowRef<ChatFile[]>([])
   const sending = ref(false)
 
   const canSend = computed(() => {
@@ -95,17 +90,10 @@ export function useTaskMessages({ taskId, isBlocked, catchUp }: MessageParts) {
     if (isOurs) store.handleTaskMessage(copy)
   }
 
-  async function upload(attachment: TaskAttachment): Promise<number> {
-    const { file } = attachment
-    const stored = { file, type: 'other' as const, description: file.name }
-    attachment.materialId ??= (await uploadMaterial(stored)).id
-    return attachment.materialId
-  }
-
   let attempt: SendAttempt | null = null
 
   /** Answers whether the server took the message. */
-  async function sendText(text: string, files: readonly TaskAttachment[] = []): Promise<boolean> {
+  async function sendText(text: string, files: readonly ChatFile[] = []): Promise<boolean> {
     const task = store.activeTask
     const message = text.trim()
     if (!task || !canSend.value) return false
@@ -122,7 +110,7 @@ export function useTaskMessages({ taskId, isBlocked, catchUp }: MessageParts) {
     store.handleTaskMessage(copy('sending'))
     try {
       const ids: number[] = []
-      for (const file of files) ids.push(await upload(file))
+      for (const one of files) ids.push(await storeFile(one, one.file.name))
       store.handleTaskUpdate(await sendTaskMessage(task.id, message, ids, clientMessageId))
       attempt = null
       void catchUp()
