@@ -11,14 +11,13 @@ import { answerPages } from '@/src/main/requests'
 import { createShutdown } from '@/src/main/shutdown'
 import { createPageRest, partitionName } from '@/src/main/tabs'
 import {
-  type ClientState,
   currentTask,
   ownsTask,
   restoreTasks,
   sectionAt,
   sectionRoute,
   settleStreaming,
-  taskBucket,
+  waitingApplications,
 } from '@/src/main/tasks'
 import {
   applicationMenu,
@@ -390,18 +389,11 @@ async function showRemembered(
     const conversation = state.tasks.get(preferences.conversationId ?? '')
     const isOwned = conversation?.kind === 'conversation' && ownsTask(state, conversation)
     if (isOwned) await control.selectTask(conversation.id)
-  } else if (someoneWaits(state)) {
+  } else if (waitingApplications(state).length > 0) {
     Object.assign(preferences, { bucket: 'attention', applicationDetail: false })
     return
   }
   if (remembered.section === 'assistant') return
   state.mode = 'workbench'
   preferences.section = remembered.section
-}
-
-function someoneWaits(state: ClientState): boolean {
-  return [...state.tasks.values()].some(
-    (task) =>
-      task.kind === 'application' && ownsTask(state, task) && taskBucket(task) === 'attention',
-  )
 }

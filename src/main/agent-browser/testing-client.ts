@@ -59,7 +59,7 @@ export function openTestClient({ shell, window, state, startApplication }: Given
     },
   })
   const end = () => {
-    for (const tab of state.tabs.values()) tabs.disposeTab(tab)
+    for (const tab of state.tabs.values()) void tabs.disposeTab(tab)
     endpoint.close()
   }
 

@@ -5,6 +5,7 @@ import type { AgentCommand } from '@/web/model/agent-commands'
 import type { DesktopPreferences } from '@/web/model/desktop-preferences'
 import type { DesktopAccount, ShellSnapshot } from '@/web/model/desktop-state'
 import type { DesktopTask } from './desktop-task'
+import { taskBucket } from './navigation'
 
 /** What an agent's commands to one page go through. */
 export interface PageController {
@@ -131,6 +132,13 @@ export function taskWebsiteUrl(
   }
   return ''
 }
+
+/** Applications that wait for the user who is signed in. */
+export const waitingApplications = (state: ClientState): DesktopTask[] =>
+  [...state.tasks.values()].filter(
+    (task) =>
+      task.kind === 'application' && ownsTask(state, task) && taskBucket(task) === 'attention',
+  )
 
 /** Tasks that hold back a restart for an update, over all accounts. */
 export function busyDesktopTasks({ tasks }: ClientState, leaseHolders: readonly string[]): number {

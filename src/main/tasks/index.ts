@@ -21,6 +21,7 @@ export {
   taskTab,
   type TaskTab,
   taskWebsiteUrl,
+  waitingApplications,
 } from './client-state'
 export type { DesktopTask, PendingInput, RunProfile } from './desktop-task'
 export {

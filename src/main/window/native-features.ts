@@ -3,11 +3,10 @@ import {
   type ClientState,
   type DesktopTask,
   nativeBadgeCount,
-  ownsTask,
   signedInUid,
   tabUrl,
-  taskBucket,
   taskTitle,
+  waitingApplications,
   waitingLabel,
 } from '@/src/main/tasks'
 
@@ -48,12 +47,6 @@ export function createNativeFeatures(parts: NativeParts) {
     parts.openTask(task).catch(() => {})
   }
 
-  const findWaiting = () =>
-    [...state.tasks.values()].filter(
-      (task) =>
-        task.kind === 'application' && ownsTask(state, task) && taskBucket(task) === 'attention',
-    )
-
   function stopAll(): void {
     const running = parts.runningTaskIds()
     const count = running.length
@@ -83,7 +76,7 @@ export function createNativeFeatures(parts: NativeParts) {
 
   function update(): void {
     if (state.closing) return
-    const waiting = findWaiting()
+    const waiting = waitingApplications(state)
     const count = nativeBadgeCount(signedInUid(state) === null ? null : todoCount, waiting.length)
     shell.app.setBadge(count)
     const { tray } = opened
