@@ -1,3 +1,4 @@
+import { withoutCoverLetter } from './cover-letter'
 import { type Entry, type IsKnown, partEntries } from './entries'
 import { awardsOf, isAward, itemsOf, paragraphsOf } from './lists'
 import { findDate, findPeriod } from './period'
@@ -160,7 +161,8 @@ function withAwardsApart(sections: Sections): Sections {
 }
 
 /** Finds in a résumé's lines what a profile asks for, by the headings and layouts that are usual. */
-export function readResume(lines: TextLine[]) {
+export function readResume(written: TextLine[]) {
+  const lines = withoutCoverLetter(written)
   const sections = withAwardsApart(partSections(lines))
   const { basic_info, position, hobbies, schooling, introduction } = readPerson(
     sections.person ?? [],

@@ -59,6 +59,33 @@ it('reads a page of two columns, one after the other', () => {
   expect(found.skills).toMatchObject({ hobbies: ['篮球', '摄影'] })
 })
 
+const letter = `尊敬的领导：
+您好！我是江州大学的应届毕业生，希望能成为贵公司的一员。
+此致
+敬礼！
+自荐人：周宁
+2026年3月`
+const ownWords = `周宁
+教育背景
+江州大学 会计学 本科 2022.09-2026.06
+自我评价
+做事细心。`
+it.each([
+  ['behind it', `${ownWords}\n自荐信\n${letter}`],
+  ['before it', `自 荐 信\n${letter}\n${ownWords}`],
+  ['without a farewell', `求职信\n我对贵公司的岗位很感兴趣。\n个人简历\n${ownWords}`],
+  [
+    'in English',
+    `${ownWords}\nDear Hiring Manager,\nI am writing to apply.\nSincerely,\nZhou Ning`,
+  ],
+])('leaves a cover letter %s out of the résumé', (_, text) => {
+  expect(readResume(linesOfText(text))).toMatchObject({
+    basic_info: { name: '周宁' },
+    education_background: [{ school: '江州大学' }],
+    self_evaluation: { content: '做事细心。' },
+  })
+})
+
 it('reads an English résumé', () => {
   expect(readResume(linesOfText(english))).toMatchObject({
     basic_info: { name: 'Emily Zhang', phone_number: '13800138000' },
