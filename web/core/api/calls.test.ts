@@ -72,3 +72,31 @@ it('names again what was asked without an answer, and nothing else', async () =>
   expect([again, third]).toEqual([first, first])
   expect(new Set([first, other, next, afresh]).size).toBe(4)
 })
+
+it('names it again after a reload, for some minutes and the same login', async () => {
+  vi.useFakeTimers()
+  async function askAnew(answer: Promise<Response>) {
+    vi.resetModules()
+    const page = await import('./calls')
+    network.mockReturnValueOnce(answer)
+    const table = { add: { method: 'POST', path: '/notes', once: true } } satisfies CallTable
+    await page
+      .apiOf(table)
+      .add()
+      .catch(() => {})
+    return sent().headers.get('Idempotency-Key')
+  }
+  const never = () => new Promise<Response>(() => {})
+  const lost = () => Promise.reject(new TypeError('lost'))
+  void askAnew(never())
+  await vi.waitFor(() => expect(sent().url).toContain('/notes'))
+  const first = sent().headers.get('Idempotency-Key')
+  expect(await askAnew(lost())).toBe(first)
+  localStorage.setItem('token', 'of another account')
+  const others = await askAnew(lost())
+  expect(others).not.toBe(first)
+  vi.advanceTimersByTime(10 * 60_000)
+  expect(await askAnew(lost())).not.toBe(others)
+  localStorage.clear()
+  vi.useRealTimers()
+})
