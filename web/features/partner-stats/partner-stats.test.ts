@@ -95,6 +95,26 @@ it('shows the answer to the newest request, whichever comes last', async () => {
   expect(wrapper.get('h1').text()).toBe('two')
 })
 
+it('keeps what is typed for a new member while the figures are read again', async () => {
+  localStorage.setItem(`partner-session:${first}`, 'one')
+  const figures = { visitors: 0, registered: 0, registeredAllTime: 0 }
+  const known = overview('one')
+  const leader = { ...known, partner: { ...known.partner, canInvite: true } }
+  answer = () => answered({ ...leader, team: { self: figures, members: [] } })
+  const { wrapper } = await open(first)
+  const press = (text: string) =>
+    wrapper
+      .findAll('button')
+      .find((button) => button.text() === text)!
+      .trigger('click')
+  await press('添加下级')
+  await wrapper.get('input[maxlength="60"]').setValue('林一舟')
+  await press('刷新数据')
+  expect(wrapper.text()).toContain('正在加载推广数据')
+  await flushPromises()
+  expect(wrapper.get<HTMLInputElement>('input[maxlength="60"]').element.value).toBe('林一舟')
+})
+
 it('asks for a code once, tells a refusal and waits as long as it says', async () => {
   vi.spyOn(console, 'info').mockReturnValue()
   answer = () => refused(429, { message: '获取验证码太频繁', retryAfter: 75 })
