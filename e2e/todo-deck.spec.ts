@@ -14,10 +14,15 @@ test('a code that a site has sent comes up by itself and is given by keyboard al
     await moveClock(page, ms)
     await page.clock.runFor(ms)
   }
-  await page.goto('/dashboard/home')
+  await page.goto('/dashboard/profile/attachments')
   await startTask(page, token, 'https://campus.chizhu-semi.example/jobs/1')
+  // Too short to scroll, the page stays where its user looks all the same.
+  const looksAt = page.getByText('暂无附件')
+  await looksAt.hover()
+  const place = await looksAt.boundingBox()
   await pass(8_000)
   await expect(page.getByTestId('pending-task-notice')).toContainText('1 个会话需要你处理')
+  expect(await looksAt.boundingBox()).toEqual(place)
   const deck = page.getByRole('dialog', { name: '待你处理' })
   await expect(deck).toBeHidden()
   await pass(10_000)

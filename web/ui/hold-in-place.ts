@@ -10,17 +10,35 @@ function placeInUse(): Element | null {
   return pointed ?? focused ?? document.elementFromPoint(innerWidth / 2, innerHeight / 2)
 }
 
+/** Lets a page that is too short scroll on, until it stands at its top again; the page draws the room. */
+function giveRoom(page: HTMLElement, missing: number): void {
+  const end = page.scrollTop + missing + page.clientHeight
+  page.style.setProperty('--room-to-scroll', `${end - 1}px`)
+  page.scrollTop += missing
+  const takeBack = () => {
+    if (page.scrollTop >= 1) return
+    page.style.removeProperty('--room-to-scroll')
+    page.removeEventListener('scroll', takeBack)
+  }
+  page.addEventListener('scroll', takeBack)
+}
+
 /**
  * Call it before something comes or goes above the page: the lists and pages below scroll along, so
- * that nobody presses what has just slid under the pointer.
+ * that nobody presses what has just slid under the pointer. What it would then cover moves, though.
  */
 export async function holdInPlace(): Promise<void> {
   const place = placeInUse()
-  const before = place?.getBoundingClientRect().top ?? 0
+  const { top, height } = place?.getBoundingClientRect() ?? new DOMRect()
   await nextTick()
+  const moved = () => (place?.isConnected ? place.getBoundingClientRect().top - top : 0)
+  const staysSeenIn = (around: Element) => top + height / 2 > around.getBoundingClientRect().top
+  let page: HTMLElement | undefined
   for (let around = place?.parentElement; around; around = around.parentElement) {
-    const moved = place!.getBoundingClientRect().top - before
-    if (!place!.isConnected || Math.abs(moved) < 1) return
-    if (scrolls(around)) around.scrollTop += moved
+    if (Math.abs(moved()) < 1) return
+    if (!scrolls(around) || !staysSeenIn(around)) continue
+    around.scrollTop += moved()
+    page = around
   }
+  if (page && moved() >= 1) giveRoom(page, moved())
 }
