@@ -3,6 +3,7 @@ import { dirname, join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { CannotStart } from './chromium/program'
 import { ChromiumShell } from './chromium/shell'
+import { Desktop } from './desktop'
 import type { Shell } from './port'
 
 /** What the program of a client exports: it is handed the window system. */
@@ -20,14 +21,18 @@ async function run(path: string): Promise<void> {
     resourcesDir: process.env.VANDU_SHELL_RESOURCES ?? dirname(dirname(program)),
     headless: process.env.VANDU_SHELL_HEADLESS === '1',
     menuEntry: process.env.VANDU_SHELL_MENU_ENTRY,
-    onFailure: fail,
+    onFailure: (error) => void fail(error, shell.app.name),
   })
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
     process.on(signal, () => shell.app.quit())
   }
-  const { default: start } = (await import(pathToFileURL(program).href)) as { default: Program }
-  await start(shell)
-  await shell.begin()
+  try {
+    const { default: start } = (await import(pathToFileURL(program).href)) as { default: Program }
+    await start(shell)
+    await shell.begin()
+  } catch (error) {
+    await fail(error, shell.app.name)
+  }
 }
 
 /** The nearest package description above the program. */
@@ -38,12 +43,23 @@ function describe(folder: string): { name: string; version: string } {
   return parent === folder ? { name: 'desktop', version: '0.0.0' } : describe(parent)
 }
 
-function fail(error: unknown): void {
-  if (error instanceof CannotStart) console.error(error.message)
-  else console.error(error)
+let hasFailed = false
+
+async function fail(error: unknown, name = '客户端'): Promise<void> {
+  // Whatever fails because of it has nothing to add.
+  if (hasFailed) return
+  hasFailed = true
+  const isKnown = error instanceof CannotStart
+  console.error(isKnown ? error.message : error)
+  const { VANDU_SHELL_MENU_ENTRY: entry } = process.env
+  if (entry) {
+    // Who has pressed an entry of their desktop's menu reads no terminal.
+    const body = isKnown ? error.message : String(error)
+    await new Desktop(entry).notify(name, { title: `${name}无法启动`, body })
+  }
   process.exit(1)
 }
 
 const [, , path] = process.argv
-if (path === undefined) fail(new CannotStart('请给出客户端程序的路径。'))
+if (path === undefined) void fail(new CannotStart('请给出客户端程序的路径。'))
 else run(path).catch(fail)
