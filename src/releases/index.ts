@@ -1,3 +1,4 @@
+export { askFeed } from './ask-feed'
 export { Channel, ReleaseEnvelope, Sha256, sha256, signedPayload } from './envelope'
 export {
   findNewer,

@@ -1,16 +1,11 @@
-import { type SnapshotFile, sha256 } from '@/src/releases'
+import { askFeed, type SnapshotFile, sha256 } from '@/src/releases'
 
-const REQUEST_MS = 30_000
 const LARGEST_MANIFEST = 300_000
 
 /** Where new snapshots are published: one manifest, and every file under its digest. */
 export function createSnapshotFeed(remote: string, request: typeof fetch) {
   async function get(path: string, limit: number): Promise<Buffer> {
-    const answer = await request(`${remote}/${path}`, {
-      redirect: 'error',
-      headers: { 'cache-control': 'no-cache' },
-      signal: AbortSignal.timeout(REQUEST_MS),
-    })
+    const answer = await askFeed(request, `${remote}/${path}`)
     const announced = Number(answer.headers.get('content-length') ?? 0)
     if (!answer.ok || announced > limit) {
       await answer.body?.cancel()

@@ -3,10 +3,9 @@ import { join } from 'node:path'
 import type { PackageInstaller } from '@/platform/shell'
 import { writeOwnFile } from '@/src/files'
 import { isSecureOrLoopback } from '@/src/main/workbench'
-import { findNewer, type InstalledClient, sha256 } from '@/src/releases'
+import { askFeed, findNewer, type InstalledClient, sha256 } from '@/src/releases'
 import type { InstallerSource, NewInstaller } from './installer-updater'
 
-const MANIFEST_MS = 30_000
 /** An installer has some 40 MB, and nobody waits for it. */
 const PACKAGE_MS = 30 * 60_000
 
@@ -26,12 +25,8 @@ export function createInstallerSource(parts: InstallerSourceParts): InstallerSou
   // Everything is signed, but whoever stands on the way could hold an update back.
   if (!isSecureOrLoopback(feed)) throw new Error('客户端更新地址必须使用 HTTPS')
 
-  async function get(path: string, within: number): Promise<Response> {
-    const answer = await parts.fetch(`${feed}/${path}`, {
-      redirect: 'error',
-      headers: { 'cache-control': 'no-cache' },
-      signal: AbortSignal.timeout(within),
-    })
+  async function get(path: string, within?: number): Promise<Response> {
+    const answer = await askFeed(parts.fetch, `${feed}/${path}`, within)
     if (answer.ok) return answer
     await answer.body?.cancel()
     throw Object.assign(new Error(`更新服务器 HTTP ${answer.status}`), {
@@ -54,7 +49,7 @@ export function createInstallerSource(parts: InstallerSourceParts): InstallerSou
 
   return {
     async find(): Promise<NewInstaller | null> {
-      const answer = await get(`manifest.json?t=${Date.now()}`, MANIFEST_MS)
+      const answer = await get(`manifest.json?t=${Date.now()}`)
       const envelope: unknown = await answer.json()
       const found = findNewer(envelope, client)
       // What this client was installed from.

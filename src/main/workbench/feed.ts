@@ -1,6 +1,6 @@
+import { askFeed } from '@/src/releases'
 import { WorkbenchManifest, sha256Of } from './manifest'
 
-const REQUEST_MS = 30_000
 /** A font may have 15 MB, and a page is waiting for it. */
 export const LARGE_FILE_MS = 600_000
 
@@ -16,12 +16,7 @@ export type FeedFile =
   | { bytes?: undefined; failure: string }
 
 export function createWorkbenchFeed(remote: string, request: typeof fetch): WorkbenchFeed {
-  const get = (path: string, timeLimit = REQUEST_MS) =>
-    request(`${remote}/${path}`, {
-      redirect: 'error',
-      headers: { 'cache-control': 'no-cache' },
-      signal: AbortSignal.timeout(timeLimit),
-    })
+  const get = (path: string, timeLimit?: number) => askFeed(request, `${remote}/${path}`, timeLimit)
   return {
     async manifest() {
       const answer = await get(`manifest.json?t=${Date.now()}`)
