@@ -106,12 +106,17 @@ const findShortOnes = (lines: TextLine[]): Anchor[] =>
       : []
   })
 
+/** What is left of "清洗2010-2019年职业病报告数据" without its period. */
+const IN_SENTENCE = /\p{Script=Han}\t\p{Script=Han}/u
+
 /** Periods inside a sentence tell about something else. */
 function findAnchors(lines: TextLine[]): Anchor[] {
   const periods = lines.flatMap((line, at) => {
     const period = findPeriod(line.text)
     const isHead =
-      period && (line.isItem ? isTitle({ ...line, isItem: false, text: period.rest }) : true)
+      period &&
+      (!line.isItem ||
+        (!IN_SENTENCE.test(period.rest) && isTitle({ ...line, isItem: false, text: period.rest })))
     return isHead && period.rest.length <= 80 ? [{ at, period }] : []
   })
   if (periods.length > 0)

@@ -26,17 +26,22 @@ function withDates(lines: TextLine[]): TextLine[] {
   const isDate = ({ text }: TextLine) => findDate(text)?.rest === ''
   const [first] = lines
   if (!first || !lines.some(isDate)) return lines
-  const ordered = isDate(first) ? lines : lines.toReversed()
+  const isAbove = isDate(first)
   const joined: TextLine[] = []
   let date = ''
-  for (const line of ordered) {
-    if (isDate(line)) date = line.text
+  for (const line of isAbove ? lines : lines.toReversed()) {
+    const { text } = line
+    if (isDate(line)) date = text
     else {
-      joined.push(date ? { ...line, text: `${line.text}\t${date}`, room: Infinity } : line)
+      // What stands below its date may go on in the next line.
+      const dated = isAbove
+        ? { ...line, text: `${date}\t${text}` }
+        : { ...line, text: `${text}\t${date}`, room: Infinity }
+      joined.push(date ? dated : line)
       date = ''
     }
   }
-  return isDate(first) ? joined : joined.toReversed()
+  return isAbove ? joined : joined.toReversed()
 }
 
 /** What stands well apart on a line is parted by `gap`. */
@@ -123,15 +128,17 @@ export const itemsOf = (lines: TextLine[] = []) =>
         .replace(ABILITY, '')
         .replace(USE, '')
         .replace(KIND, '')
-        .replace(RATING, ''),
+        // "西班牙语专业八级 良好" tells the mark of a test.
+        .replace(isTest(item) ? '' : RATING, ''),
     )
     .filter(Boolean)
 
 /** Words of which one stands in whatever somebody was awarded. */
 const AWARD =
-  /(奖|优秀|先进|三好|标兵|荣誉|称号|[冠亚季]军|名$|章$|级|证书?|资格|职称|award|prize|scholar|medal|dean)/i
+  /(奖|助学金|最佳|优秀|先进|三好|标兵|荣誉|称号|[冠亚季]军|名$|章$|级|证书?|资格|职称|award|prize|scholar|medal|dean)/i
 
-export const isAward = (item: string) => /奖|优秀|先进|三好|标兵|[冠亚季]军|award|prize/i.test(item)
+export const isAward = (item: string) =>
+  /奖|助学金|最佳|优秀|先进|三好|标兵|[冠亚季]军|award|prize/i.test(item)
 
 /** "国家奖学金 2024年 三好学生 2022年": each with its date. */
 function partDated(text: string): string[] {

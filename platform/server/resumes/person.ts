@@ -36,7 +36,7 @@ const labels: Record<string, RegExp> = {
   major: /^(专业|所学专业)$/,
   level: /^(学历|最高学历)$/,
   position: new RegExp(
-    `^(${WISH}${JOB}+|(?:希望|期望|意向|拟|想)从事(的?${JOB})?|求职|应聘|意向|目标|objective|jobobjective|careerobjective|target(position|role|job)|desiredposition|positionappliedfor)$`,
+    `^(${WISH}${JOB}+|(?:希望|期望|意向|拟|想)从事(的?${JOB})?|求职|想?应聘|意向|目标|objective|jobobjective|careerobjective|target(position|role|job)|desiredposition|positionappliedfor)$`,
   ),
   city: new RegExp(
     `^(${WISH}(工作|就业)?${TOWN}|工作${TOWN}|地点|preferred(city|location)|desiredlocation)$`,
@@ -131,7 +131,7 @@ function findName(lines: TextLine[]): string {
         .replace(PHONE, '\t')
         .replace(EMAIL, '\t')
         .replace(/[()（）](?=\p{Script=Han}|$)/gu, '\t')
-        .replace(/\s[男女](?=\s|$)/g, '\t')
+        .replace(/[\s，,][男女](?=[\s，,]|$)/g, '\t')
         // "邹文博个人简历", "求职简历 - 邹文博" and "邹文博的简历" name somebody, too.
         .replace(/的?(?:个人|求职|中文|校招|应聘)*简\s*历(?:表)?|[-–—_](?=\p{Script=Han})/gu, '\t')
         .split(SEPARATED)
@@ -214,7 +214,7 @@ function readWish(text: string): Wish {
   const kept = parts.filter((part) => !isOther(part)).join('')
   const position = others.length === 0 ? text : kept.replace(/\(\)|（）/g, '')
   return {
-    position: position.replace(/^[\s|｜/，,、;；·]+|[\s|｜/，,、;；·]+$/g, ''),
+    position: position.replace(/^[\s|｜/，,、;；·]+|(?:\s*岗位)?[\s|｜/，,、;；·]*$/g, ''),
     cities: others.filter(isPlace),
   }
 }

@@ -45,8 +45,10 @@ const PLACE = new RegExp(
 const PLACE_ABROAD =
   /^(?:[A-Z][\p{Letter} .'-]+, ?)?(?:China|Hainan|Guangdong|Guangxi|Zhejiang|Jiangsu|Jiangxi|Sichuan|Shandong|Shanxi|Shaanxi|Hubei|Hunan|Hebei|Henan|Fujian|Anhui|Yunnan|Guizhou|Gansu|Liaoning|Jilin|Heilongjiang|Xinjiang|Inner Mongolia|Hong Kong|Singapore|Japan|UK|United Kingdom|England|USA?|United States|Canada|Australia|Germany|France|[A-Z]{2}|Beijing|Shanghai|Guangzhou|Shenzhen|Hangzhou|Nanjing|Ningbo|Suzhou|Wuhan|Chengdu|Tianjin|Chongqing|Xi[’']?an|Xiamen|Qingdao|Dalian|Changsha|Zhengzhou|Jinan|Hefei|Kunming|Harbin|Shenyang|Fuzhou|Zhuhai|Macau|Taipei|London|Edinburgh|Manchester|New York|Boston|Chicago|Seattle|San Francisco|Los Angeles|Toronto|Vancouver|Sydney|Melbourne|Paris|Berlin|Munich|Geneva|Zurich|Tokyo|Osaka|Kyoto|Seoul|Amsterdam|Madrid|Milan|Rome|Vienna|Brussels)$/u
 
-/** "洛阳市涧西区" and "深圳 盐田区" lie in a town. */
+/** "洛阳市涧西区", "深圳 盐田区" and "Yangpu District, Shanghai" lie in a town. */
 export const townOf = (address: string) =>
-  new RegExp(`^(?:${PROVINCE})?[\\s·-]?(${CITY})`, 'u').exec(address)?.[1] ?? address
+  new RegExp(`^(?:${PROVINCE})?[\\s·-]?(${CITY})`, 'u').exec(address)?.[1] ??
+  /^(?:[\w ]+ District, )?([A-Z][\w ’'-]+)(?:,|$)/.exec(address)?.[1] ??
+  address
 
 export const isPlace = (text: string) => PLACE.test(text) || PLACE_ABROAD.test(text)

@@ -4,7 +4,7 @@ import { awardsOf, isAward, itemsOf, paragraphsOf } from './lists'
 import { findDate, findPeriod } from './period'
 import { readPerson } from './person'
 import { isPlace } from './places'
-import { partSections, type Sections } from './resume-sections'
+import { headingOf, partSections, type Sections } from './resume-sections'
 import { readSchool, take } from './schools'
 import { isCertificate, isTest, readTest } from './tests-taken'
 import { joinLines, type TextLine } from './text-line'
@@ -110,7 +110,7 @@ function awardIn(text: string): string {
 
 function readHonor(row: string) {
   const text = awardIn(row)
-    .replace(/(?:19|20)\d{2}\s*[-–—~至]\s*((?:19|20)\d{2})\s*学年度?/, '$1年 ')
+    .replace(/(?:(?:19|20)\d{2}\s*[-–—~至]\s*)?((?:19|20)\d{2})\s*学年度?/, '$1年 ')
     .replace(/(?<=(?:19|20)\d{2}\s*年)度/, '')
   const found = findDate(text)
   const honor = (found ? findDate(text.replace(DATES_ONLY, ` ${found.date}`))!.rest : text)
@@ -143,17 +143,22 @@ const isEmployer = (organization: string) =>
 const isJobTitle: IsKnown = (part) => isPost(part) || isOrganisation(part) || isDepartment(part)
 const isSchoolTitle: IsKnown = (part) => isSchool(part) || isLevel(part)
 
-/** What stands under "在校情况" without any dates are often awards; "SKILLS & AWARDS" lists some, too. */
+/**
+ * What stands under "在校情况" without any dates are often awards; "SKILLS & AWARDS" lists some, too,
+ * and "其他" also tests.
+ */
 function withAwardsApart(sections: Sections): Sections {
-  const { campus = [], skills = [], honors = [] } = sections
+  const { campus = [], skills = [], honors = [], others = [], certificates = [] } = sections
   const areEntries = campus.some(({ text, isItem }) => !isItem && findPeriod(text))
   const awards = [
     ...(areEntries ? [] : campus.filter(({ text }) => text.length < 60 && isAward(text))),
     ...skills.filter(({ text }) => /^[^:：]{4,90}$/.test(text) && isAward(text)),
   ]
-  if (awards.length === 0) return sections
+  const papers = others.filter(({ text }) => text.length < 60 && (isAward(text) || isTest(text)))
   return {
     ...sections,
+    others: others.filter((line) => !papers.includes(line)),
+    certificates: [...certificates, ...papers],
     campus: campus.filter((line) => !awards.includes(line)),
     skills: skills.filter((line) => !awards.includes(line)),
     honors: [...honors, ...awards],
@@ -219,7 +224,9 @@ export function readResume(written: TextLine[]) {
       .filter(isTest)
       .map(readTest),
     self_evaluation: { content: joinLines(sections.evaluation ?? introduction) },
-    ...(sections.others && { supplementary: { content: joinLines(sections.others) } }),
+    ...(sections.others?.some(({ text }) => !headingOf(text)) && {
+      supplementary: { content: joinLines(sections.others) },
+    }),
     ...(position && { job_intentions: [{ intended_position: position }] }),
   }
 }

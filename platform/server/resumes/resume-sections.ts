@@ -1,6 +1,7 @@
 import { findPeriod } from './period'
 import { findLabel } from './person'
 import { isTableHead } from './table-head'
+import { isTest } from './tests-taken'
 import type { TextLine } from './text-line'
 
 export type SectionName =
@@ -47,6 +48,7 @@ const topics: Partial<Record<SectionName, string>> = {
   hobbies: '兴趣 爱好 业余 闲暇 平时喜欢 interests hobbies',
   publications:
     '论文 著作 专利 学术成果 科研成果 研究成果 学术论文 发表 出版 软著 publications papers patents',
+  others: '学术会议 学术交流 学术报告 会议报告 conferences presentations talks',
   evaluation:
     '自我 自评 自述 性格特点 个人小结 自荐 个人评价 个人总结 个人优势 个人特点 个人亮点 个人简介 个人介绍 个人陈述 个人鉴定 个人描述 个人特质 简介 优势 亮点 评价 性格 关于我 关于自己 想说的话 写在最后 summary profile about introduction strengths',
 }
@@ -69,7 +71,8 @@ const eachWord = new RegExp(anyWord, 'g')
 const onlyWords = new RegExp(`^(?:${anyWord})+$`)
 
 /** What only tells something beside a topic that is a section of its own. */
-const SUBHEADING = /^(项目|工作|实习|研究|课题|活动)(背景|成果|总结|介绍|评价|情况)$|^[顶跟]岗实习$/
+const SUBHEADING =
+  /^(项目|工作|实习|研究|课题|活动)(背景|成果|总结|介绍|评价|情况|内容|描述|职责|业绩|概况|简介)$|^[顶跟]岗实习$/
 
 /** "科研项目经历" is about projects: the last topic counts, up to the first "and". */
 function topicOf(text: string): SectionName | undefined {
@@ -97,7 +100,7 @@ function sectionNamed(bare: string): SectionName | undefined {
 
 /** Templates write "教 育 背 景", "一、教育经历" or "教育背景 EDUCATION". */
 export function headingOf(text: string): SectionName | undefined {
-  if (text.length > 40 || /[。；;，:：]./.test(text)) return undefined
+  if (text.length > 40 || /[。；;，:：]./.test(text) || isTest(text)) return undefined
   const bare = text
     .replace(/^[（(]?[一二三四五六七八九十\d]+[)）、.．]/, '')
     .replace(/[^\p{Letter}&]/gu, '')
@@ -220,7 +223,11 @@ export function partSections(lines: TextLine[]): Sections {
       if (heading === 'others') add('others', { ...line, text })
     } else if (named && !(current === 'education' && named !== 'honors')) {
       add(named, { ...line, text: rest })
-    } else add(current, { ...line, text })
+    } else {
+      // What stands beside the next name goes on with nothing.
+      const isRow = Boolean(isLabelled) && current !== 'education' && LISTS.includes(current)
+      add(current, { ...line, text, isItem: line.isItem || isRow })
+    }
   }
   return sections
 }

@@ -86,6 +86,32 @@ it.each([
   })
 })
 
+it('takes no label, sentence or talk for more than it is', () => {
+  const lines = `马晓龙，男，20岁，回族
+实习经历
+2026.02-2026.06\t陇原路桥集团\t见习技术员
+工作内容：
+• 完成放样 1100 余点
+• 清洗2010-2019年监测数据，编制报表
+学术会议
+2025.08\t全国生态学大会，口头报告，西宁
+技能
+• 熟悉 Python、SQL
+• 英语 CET-6 455
+• AutoCAD
+其他
+• 中国大学生计算机设计大赛三等奖（2024 年 8 月）`
+  expect(readResume(linesOfText(lines))).toMatchObject({
+    basic_info: { name: '马晓龙' },
+    work_experience: [{ job_description: '完成放样 1100 余点\n清洗2010-2019年监测数据，编制报表' }],
+    project_experience: [],
+    research_experience: [],
+    skills: { computer_skills: ['Python', 'SQL', 'AutoCAD'] },
+    standardized_tests: [{ test_name: 'CET-6', score: '455' }],
+    honors: [{ honor_date: '2024-08' }],
+  })
+})
+
 it('reads an English résumé', () => {
   expect(readResume(linesOfText(english))).toMatchObject({
     basic_info: { name: 'Emily Zhang', phone_number: '13800138000' },

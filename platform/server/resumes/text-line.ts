@@ -32,6 +32,7 @@ const INVISIBLE = /\u00AD|[\u200B-\u200F]|\u2060|\uFE0E|\uFE0F|\uFEFF/g
 export const inPlainCharacters = (text: string) =>
   text
     .replace(INVISIBLE, '')
+    .replaceAll('―', '—')
     // A stroke that looks like the bar between two cells.
     .replace(/(?<=\s)丨(?=\s)/g, '|')
     .replace(RARE, (rare) => plainCharacters.get(rare) ?? rare.normalize('NFKC'))
