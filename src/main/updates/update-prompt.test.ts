@@ -33,6 +33,6 @@ test('dialogs come one after the other, and none while the client quits', async 
   await expect(first).rejects.toThrow('no picture')
   await vi.waitFor(() => expect(shown).toEqual(['一', '二']))
   isClosing = true
-  answers[1]?.(0)
-  expect([await second, await third, shown.length]).toEqual([0, 1, 2])
+  answers[1]?.(new Error('The page is gone'))
+  expect([await second, await third, shown.length]).toEqual([1, 1, 2])
 })

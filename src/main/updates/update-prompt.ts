@@ -19,9 +19,16 @@ export function createUpdatePrompt({
   let last: Promise<unknown> = Promise.resolve()
   const show = async (question: Question) => {
     const owner = window()
+    const dismissed = question.cancelButton ?? 0
     // The shell draws its questions into a window, and the client quits with its last one.
-    if (isClosing() || !owner || owner.destroyed) return question.cancelButton ?? 0
-    return dialogs.ask(owner, question)
+    if (isClosing() || !owner || owner.destroyed) return dismissed
+    try {
+      return await dialogs.ask(owner, question)
+    } catch (error) {
+      // A question ends with the client, too.
+      if (isClosing()) return dismissed
+      throw error
+    }
   }
   return (question) => {
     const answer = last.then(() => show(question))
