@@ -4,20 +4,23 @@ import type { Clock } from '@/platform/server/clock'
 import type { JobCatalogue } from '@/platform/server/jobs/catalogue'
 import { newest, postedAt } from '@/platform/server/jobs/search'
 import type { HallJob, HallJobDetail } from '@/web/model/hall-job'
-import { fnv1a } from '@/web/model/hash'
-import type { HotLinks } from '@/web/model/hot-links'
 import { educationLabels } from '@/web/model/job-vocabulary'
 import applyDialog from './apply-dialog.js?raw'
+import {
+  countBy,
+  directionPath,
+  directionsOf,
+  isKind,
+  type Kind,
+  kinds,
+  nameOf,
+  openJobs,
+} from './job-groups'
 import { type Markup, publicPage } from './look'
 
 const PAGE_SIZE = 30
-const MOST_LINKS = 12
 const WEEK = 7 * 86_400_000
-const kinds = { campus: '校招', intern: '实习' } as const
-type Kind = keyof typeof kinds
-const isKind = (text: string): text is Kind => Object.hasOwn(kinds, text)
 
-const nameOf = ({ brand, company }: HallJob) => brand ?? company
 const payOf = ({ salaryMin: min, salaryMax: max }: HallJob) =>
   min && max ? `${Math.round(min / 1000)}k-${Math.round(max / 1000)}k` : '薪资面议'
 const labels: Readonly<Record<string, string | undefined>> = educationLabels
@@ -28,17 +31,6 @@ const plainText = (text: string) =>
     .replace(/<[^>]+>/g, '')
     .replace(/\n{3,}/g, '\n\n')
     .trim()
-
-/** Values with how many jobs have them, the most frequent first. */
-function countBy(jobs: readonly HallJob[], valuesOf: (job: HallJob) => string[]) {
-  const counts = new Map<string, number>()
-  for (const value of jobs.flatMap(valuesOf)) counts.set(value, (counts.get(value) ?? 0) + 1)
-  return [...counts].toSorted((a, b) => b[1] - a[1])
-}
-const directionsOf = ({ subcategory }: HallJob) => (subcategory ? [subcategory] : [])
-/** Stands in addresses, so it comes from the name alone. */
-const directionPath = (kind: Kind, name: string) =>
-  `/jobs/directions/${kind}/${fnv1a(name).toString(36)}`
 
 const card = (job: HallJob) =>
   html`<li>
@@ -59,8 +51,6 @@ const chips = (links: { href: string; label: string; isCurrent?: boolean }[]) =>
         </li>`,
     )}
   </ul>`
-
-const openJobs = (jobs: JobCatalogue) => jobs.values().filter(({ status }) => status === 'open')
 
 /** All addresses of these pages. */
 export const publicJobSections = ['/jobs/*', '/companies/*', '/qiuzhao/*', '/weekly']
@@ -305,41 +295,4 @@ export function publicJobs({ jobs, clock }: { jobs: JobCatalogue; clock: Clock }
   })
 
   return site
-}
-
-const counted = new WeakMap<readonly HallJob[], HotLinks>()
-
-/** What visitors of the home page are led to; counted anew only when a job has changed. */
-export function hotLinks(jobs: JobCatalogue): HotLinks {
-  const all = jobs.values()
-  const links = counted.get(all) ?? countHotLinks(openJobs(jobs))
-  counted.set(all, links)
-  return links
-}
-
-function countHotLinks(open: readonly HallJob[]): HotLinks {
-  const of = (kind: Kind) => open.filter(({ recruitType }) => recruitType === kind)
-  const link =
-    (base: string) =>
-    ([label, count]: [string, number]) => ({
-      href: `${base}/${encodeURIComponent(label)}`,
-      label,
-      count,
-    })
-  const cities = (kind: Kind) =>
-    countBy(of(kind), (job) => job.cities)
-      .slice(0, MOST_LINKS)
-      .map(link(`/jobs/${kind}`))
-  return {
-    companies: countBy(open, (job) => [nameOf(job)])
-      .slice(0, MOST_LINKS)
-      .map(link('/companies')),
-    campusCities: cities('campus'),
-    directions: countBy(of('campus'), directionsOf)
-      .slice(0, MOST_LINKS)
-      .map(([label, count]) => ({ href: directionPath('campus', label), label, count })),
-    internCities: cities('intern'),
-    guides: [{ href: '/qiuzhao/2027', label: '2027届秋招汇总' }],
-    reports: [{ href: '/weekly', label: '求职周报' }],
-  }
 }

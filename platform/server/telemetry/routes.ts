@@ -1,7 +1,7 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { noteVisit } from '@/platform/server/partners/promotion'
-import { hotLinks } from '@/platform/server/public-jobs/public-jobs'
+import { hotLinks } from '@/platform/server/public-jobs/hot-links'
 import { browserRegionCalls, choiceCalls, telemetryCalls } from '@/web/model/calls/telemetry'
 
 export const telemetryRoutes = resource(telemetryCalls, (parts) => ({
