@@ -125,7 +125,13 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   const track = (event: string, details: object) => void reportUsage(event, details)
   boot.setTrack((event) => track('desktop_workbench_update', { ...event, component: 'agent' }))
   const held = { state, leases, shown, track }
-  const updates = createUpdates({ ...held, boot, settings, window: () => opened.window })
+  const updates = createUpdates({
+    ...held,
+    boot,
+    settings,
+    window: () => opened.window,
+    pages: () => [opened.workbench, opened.chat].flatMap((view) => view?.page ?? []),
+  })
   const onUpdateRequired = updates.required
   const work = createWork({ ...held, boot, settings, workbench, taskFile, onUpdateRequired })
   const recorder = createRecorder({ ...held, server: work.server })

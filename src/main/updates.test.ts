@@ -2,9 +2,10 @@ import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { setImmediate as turn } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { MenuItem } from '@/platform/shell'
-import { createMemoryShell } from '@/platform/shell/memory'
+import { createMemoryShell, type MemoryPage } from '@/platform/shell/memory'
 import { readLaunchSettings } from './preferences'
 import { TaskControls } from './runs'
 import { emptyState } from './tasks/testing'
@@ -57,7 +58,8 @@ test('a new workbench is taken when it is whole, and shown after a restart of it
   }
   const env = { VANDU_DESKTOP_WORKBENCH_REMOTE: address }
   const shell = createMemoryShell()
-  await workspace.start(shell, env).shows()
+  const { client, shows } = workspace.start(shell, env)
+  await shows()
   const check = () => shell.menu.item('check-updates')
   await vi.waitFor(() => expect(check()?.enabled).toBe(true))
   press(shell, 'check-updates')
@@ -76,7 +78,19 @@ test('a new workbench is taken when it is whole, and shown after a restart of it
   expect(shell.menu.item('restart-workbench')?.visible).toBe(true)
   expect([await pageOf(shell), shell.app.relaunches]).toEqual(['workbench', false])
 
-  vi.spyOn(shell.dialogs, 'ask').mockResolvedValue(0)
+  // A dialog of the workbench holds text, and its writer keeps it the first time.
+  const workbench = client.opened.workbench!.page as MemoryPage
+  workbench.answer = (script) => script.includes('beforeunload')
+  const ask = vi.spyOn(shell.dialogs, 'ask').mockResolvedValue(0)
+  ask.mockResolvedValueOnce(0).mockResolvedValueOnce(1)
+  press(shell, 'restart-workbench')
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(2))
+  expect(ask).toHaveBeenLastCalledWith(
+    client.opened.window,
+    expect.objectContaining({ message: '还有内容没保存' }),
+  )
+  await turn()
+  expect(client.state.closing).toBe(false)
   press(shell, 'restart-workbench')
   await vi.waitFor(() => expect(shell.app.exitStatus).toBe(0))
   expect(shell.app.relaunches).toBe(true)

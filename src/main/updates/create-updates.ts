@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import type { AppWindow, MenuItem } from '@/platform/shell'
+import type { AppWindow, MenuItem, Page } from '@/platform/shell'
 import type { BootRecord } from '@/src/boot-record'
 import { hasLibraries } from '@/src/main/agent'
 import type { LaunchSettings } from '@/src/main/preferences'
@@ -9,6 +9,7 @@ import type { WorkbenchSource } from '@/src/main/workbench'
 import { createInstallerSource } from './installer-source'
 import { createAppUpdater } from './installer-updater'
 import { createReleaseSource } from './release-source'
+import { hasUnsavedText, unsavedTextQuestion } from './unsaved-text'
 import { showInMenu, updateEntries } from './update-menu'
 import { createUpdatePrompt } from './update-prompt'
 import { createWorkbenchUpdater, type WorkbenchUpdater } from './workbench-updater'
@@ -19,6 +20,8 @@ export interface UpdatesParts {
   state: ClientState
   leases: { readonly owners: readonly string[] }
   window: () => AppWindow | null
+  /** The client's own pages, in which its user writes. */
+  pages: () => Page[]
   track: (event: string, details: object) => void
 }
 
@@ -59,6 +62,7 @@ export function createUpdates({
   state,
   leases,
   window,
+  pages,
   track,
 }: UpdatesParts): Updates {
   const { shell, agentSource } = boot
@@ -75,6 +79,8 @@ export function createUpdates({
     prompt,
     busy: () => leases.owners.length,
     openDownloadPage: (url) => openInSystem(shell, url),
+    mayLeavePages: async () =>
+      !(await hasUnsavedText(pages())) || (await prompt(unsavedTextQuestion)) === 0,
     restart() {
       shell.app.quit()
       // Tasks that cannot be saved keep the client open.

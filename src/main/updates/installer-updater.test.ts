@@ -42,6 +42,7 @@ function open({ finds = '2.0.0', presses = [], busy = [0], ...scene }: Scene = {
     },
     busy: () => (busy.length > 1 ? busy.shift()! : busy[0]!),
     openDownloadPage: async (url) => void opened.push(url),
+    mayLeavePages: async () => true,
     restart,
     track: (details) => void tracked.push(details),
     downloadCompleted: completed,

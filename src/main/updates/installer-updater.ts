@@ -41,6 +41,8 @@ export interface InstallerUpdaterParts {
   /** Applications under way. */
   busy: () => number
   openDownloadPage: (url: string) => Promise<void>
+  /** Nothing typed would be lost, or the user gives it up. */
+  mayLeavePages: () => Promise<boolean>
   restart: () => void
   track: (details: object) => void
   downloadCompleted: (details: object) => void
@@ -148,7 +150,7 @@ export function createAppUpdater(parts: InstallerUpdaterParts) {
     const runningNow = busy()
     const isSure =
       runningNow <= running || (await prompt(moreTasksQuestion(runningNow, '停止本机执行'))) === 0
-    if (isSure) await install()
+    if (isSure && (await parts.mayLeavePages())) await install()
   }
 
   /** True when the client now ends for its successor. */
@@ -175,7 +177,7 @@ export function createAppUpdater(parts: InstallerUpdaterParts) {
     check,
     /** A new installation brings the new workbench along. */
     async restartForWorkbench(): Promise<void> {
-      if (await install()) return
+      if (!(await parts.mayLeavePages()) || (await install())) return
       installsAtEnd = false
       parts.restart()
     },

@@ -97,3 +97,10 @@ test('what is typed into the address field stays while the page moves on', async
   await field.trigger('blur')
   expect(field.element.value).toBe('https://a.example/2')
 })
+
+test('who starts a batch writes its links at once', async () => {
+  const { press } = await open(makeFrame({}, { assistantTab: 'applications' }))
+  await press('批量投递')
+  const place = () => document.activeElement?.getAttribute('placeholder')
+  await vi.waitFor(() => expect(place()).toMatch(/^https:/))
+})
