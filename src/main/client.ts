@@ -201,6 +201,13 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     shown.publish()
   }
   const openLogin = () => openWorkbench(loginPath(opened.workbench?.page.url ?? ''))
+  const forgetAccount = createForgetAccount({
+    ...watched,
+    dataRoot: boot.dataRoot,
+    isLeased: (id) => leases.has(id),
+    stopTask,
+    forgetLogins,
+  })
   const account = createAccount({
     state,
     settings,
@@ -219,6 +226,11 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
       forgetEarlierLogins,
       openLogin,
     }),
+    async onLoginEnded(login) {
+      // What can't be found out now, the next login on this computer takes away.
+      const uid = await work.server.deletedAccount(login).catch(() => null)
+      if (uid !== null) await forgetAccount(uid)
+    },
     tellWorkbench: (chosen) => tellWorkbench('onProfileSelected', chosen),
     publish: shown.publish,
   })
@@ -310,13 +322,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     tabs,
     closeTab: createCloseTab({ ...watched, disposeTab: tabs.disposeTab, stopTask, endTask }),
     account,
-    forgetAccount: createForgetAccount({
-      ...watched,
-      dataRoot: boot.dataRoot,
-      isLeased: (id) => leases.has(id),
-      stopTask,
-      forgetLogins,
-    }),
+    forgetAccount,
     agent,
     startAgent: () => agent.start({ ...ends, carryOut: executeBrowser, drainQueue }),
     closeEndpoint: () => endpoint.close(),

@@ -13,6 +13,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { createLocalServer, type LocalServer } from '@/platform/server'
 import { createMemoryShell, type MemoryPage } from '@/platform/shell/memory'
 import { buildWorker } from '@/src/agent-worker/testing'
+import { partitionName } from '@/src/main/tabs'
 import { newTask } from '@/src/main/tasks'
 import { inPageScripts } from '@/tools/in-page-scripts.mjs'
 import { ChatState } from '@/web/model/desktop-state'
@@ -241,6 +242,28 @@ test('another account stops the runs of the first one and sees only its own task
   await expect(client.prompt('继续', { taskId: first.id })).rejects.toThrow(
     '对话不存在或账号已变化',
   )
+})
+
+test('what a login leaves on this computer goes when its account is deleted on another one', async () => {
+  const { client, shell } = await open()
+  const sites = shell.partition(partitionName({ ownerUid: 60001 })).cookies
+  const url = 'https://a.example/'
+  await sites.set({ url, name: 'sid', value: 'secret' })
+  const own = newTask(client.state, { kind: 'conversation', ownerUid: 60001 })
+  const ends: [(uid: number) => void, number][] = [
+    [server.accounts.signOut, 1],
+    [server.accounts.remove, 0],
+  ]
+  for (const [end, left] of ends) {
+    signIn(60001)
+    await client.account.followAccount()
+    end(60001)
+    // The page has found out first.
+    login = null
+    await client.account.followAccount()
+    expect(await sites.list({ url })).toHaveLength(left)
+    expect(client.state.tasks.has(own.id)).toBe(left > 0)
+  }
 })
 
 test('an agent that dies leaves every message and hands the page back', async () => {

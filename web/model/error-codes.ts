@@ -4,5 +4,7 @@ export const serverErrorCodes = {
   JOB_NOT_OPEN: 'JOB_NOT_OPEN',
   /** The same job is being applied to; the answer's `message` names that application. */
   ALREADY_APPLYING: 'ALREADY_APPLYING',
+  /** The login has ended with its account, whose `uid` the answer names. */
+  ACCOUNT_DELETED: 'ACCOUNT_DELETED',
 } as const
 export type ServerErrorCode = (typeof serverErrorCodes)[keyof typeof serverErrorCodes]

@@ -44,5 +44,5 @@ it('deletes an older account alone, and with the person’s own account all of t
   expect(left).toContain(STRANGER)
   expect(left).not.toContain(OLDER)
   expect(again.store.tasks.all()).toEqual([])
-  await expect(again.apiOf(taskCalls, token).list({ query: {} })).rejects.toThrow('登录已过期')
+  await expect(again.apiOf(taskCalls, token).list({ query: {} })).rejects.toThrow('账号已注销')
 })

@@ -2,6 +2,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import type { z } from 'zod'
 import type { Clock } from '@/platform/server/clock'
 import type { Store } from '@/platform/server/store'
+import { EVERYBODY } from '@/platform/server/store/records'
 import type { Account, accountKinds, Session } from './kinds'
 
 type KnownAccount = Partial<z.input<(typeof accountKinds)['accounts']['schema']>>
@@ -16,7 +17,8 @@ const UNUSED_ENDS_AFTER = 30 * DAY
 const sessionId = (token: string) => createHash('sha256').update(token).digest('base64url')
 
 /** Who may sign in, and who has. */
-export function createAccounts({ accounts, sessions, nextId }: Store, clock: Clock) {
+export function createAccounts(store: Store, clock: Clock) {
+  const { accounts, sessions, deletedLogins, nextId } = store
   /** What each opens, and for which login. */
   const tickets = new Map<string, { place: string; session: string }>()
   /** By token: logins of the server's own, for what it runs in an account's place. */
@@ -52,6 +54,14 @@ export function createAccounts({ accounts, sessions, nextId }: Store, clock: Clo
       sessions.drop(session)
       return undefined
     },
+    /** With all that belongs to the account. Whoever still shows one of its logins learns why. */
+    remove(uid: number): void {
+      const logins = sessions.of(uid)
+      store.forget(uid)
+      for (const { id } of logins) deletedLogins.put({ id, uid: EVERYBODY, account: uid })
+    },
+    /** The account that a login has ended with. */
+    deletedAccount: (token: string) => deletedLogins.find(sessionId(token))?.account,
     endSession: (session: Session) => sessions.drop(session),
     /** Shows for a minute, in the address of that one place, that the login's owner asks. */
     ticketFor(place: string, { id: session }: Session): string {

@@ -35,9 +35,13 @@ const StoredSession = z.object({
   usedAt: z.number().optional(),
 })
 
+/** A login that ended with its account. */
+const DeletedLogin = z.object({ id: z.string(), account: z.number() })
+
 export const accountKinds = {
   accounts: kind(StoredAccount, '账号不存在或已注销'),
   sessions: kind(StoredSession, '登录已过期，请重新登录'),
+  deletedLogins: kind(DeletedLogin, '账号不存在或已注销'),
 }
 
 export type Account = Kept<typeof StoredAccount>

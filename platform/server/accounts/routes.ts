@@ -16,7 +16,7 @@ export const userRoutes = resource(userCalls, ({ store, accounts, codes, events,
   function remove(uid: number) {
     // Their agents and browsers stop with them.
     for (const task of store.tasks.of(uid)) life.close(task)
-    store.forget(uid)
+    accounts.remove(uid)
     events.endFor(uid)
   }
 

@@ -1,6 +1,7 @@
 import type { Context, MiddlewareHandler } from 'hono'
 import type { Session } from '@/platform/server/accounts/kinds'
 import type { ServerParts } from '@/platform/server/parts'
+import { serverErrorCodes } from '@/web/model/error-codes'
 import { Refusal } from './envelope'
 
 /** The place that the tickets of event streams open. */
@@ -18,8 +19,14 @@ export const findLogin = (c: Context, { accounts }: ServerParts): Session | unde
 /** Refuses a call without a valid login. */
 export function currentLogin(c: Context, parts: ServerParts): Session {
   const session = findLogin(c, parts)
-  if (!session) throw expired()
+  if (!session) throw whyEnded(parts.accounts.deletedAccount(bearerOf(c.req.raw)))
   return session
+}
+
+function whyEnded(uid: number | undefined): Refusal {
+  if (uid === undefined) return expired()
+  const code = serverErrorCodes.ACCOUNT_DELETED
+  return new Refusal(401, '账号已注销', { code, more: { uid } })
 }
 
 /** An event stream cannot carry headers, so the login comes in the address, or a ticket for it. */

@@ -85,6 +85,7 @@ describe('with the workbench open', () => {
       workbench: createWorkbenchPage({ page: () => page, workbenchUrl }),
       selections: new ProfileSelections(file),
       changeAccount: async (next) => signIn(state, next.account?.uid ?? null),
+      onLoginEnded: async () => {},
       tellWorkbench,
       publish: () => {},
     })

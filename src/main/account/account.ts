@@ -33,6 +33,8 @@ export interface AccountParts {
   selections: ProfileSelections
   /** Puts the tasks of the account that left away, and those of the one that came before the user. */
   changeAccount: (account: DesktopAccount) => Promise<void>
+  /** Nobody is signed in any more: what becomes of the account whose login this was. */
+  onLoginEnded: (login: string) => Promise<void>
   /** Lets the workbench follow the choice of a profile. */
   tellWorkbench: (chosen: ProfileSummary) => void
   publish: () => void
@@ -78,8 +80,10 @@ export function createAccount(parts: AccountParts) {
     const login = await workbench.token()
     const isKnown = login === followed?.login && state.metadata?.connected
     if (isKnown && Date.now() - (followed?.at ?? 0) < READ_AGAIN_MS) return
+    const ended = login ?? followed?.login
     followed = { login, at: Date.now() }
     await refreshAccount()
+    if (ended && signedInUid(state) === null) await parts.onLoginEnded(ended)
   }
 
   /** The account seldom changes; what did not change is not published. */

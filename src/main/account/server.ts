@@ -1,6 +1,7 @@
 import type { LaunchSettings } from '@/src/main/preferences'
 import type { Call, CallInput } from '@/web/model/calls/call'
 import { callRequest } from '@/web/model/calls/call-path'
+import { serverErrorCodes } from '@/web/model/error-codes'
 import { Envelope, failureOf, hasSucceeded, isOk } from './envelope'
 
 const REQUEST_MS = 60_000
@@ -75,6 +76,12 @@ export function createServer(parts: ServerParts) {
 
   return {
     request,
+    /** The account that this login has ended with; null when only the login ended, if at all. */
+    async deletedAccount(login: string): Promise<number | null> {
+      const answer = await send(login, '/user/info', { method: 'GET' })
+      const { code, uid } = Envelope.parse(await answer.json())
+      return code === serverErrorCodes.ACCOUNT_DELETED && typeof uid === 'number' ? uid : null
+    },
     /** Null without a login. */
     async download(route: string): Promise<Uint8Array | null> {
       const token = await parts.token()

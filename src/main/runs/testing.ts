@@ -34,6 +34,7 @@ export function openRunsOf(state: ClientState, dataRoot: string) {
     base: 'https://api.example',
     login: async () => 'secret-login',
     download: async () => null,
+    deletedAccount: async () => null,
   }
   const copies = {
     ensureServerTask: async () => {},
