@@ -24,11 +24,16 @@ const PAGE = `<!doctype html><meta charset="utf-8" /><link rel="stylesheet" href
   <label><input id="agreed" type="checkbox" style="position: absolute; opacity: 0" />同意</label>
   <button id="done" onclick="this.textContent = '已按'">按</button>
   <p id="search" onclick="this.append(document.createElement('input')); this.lastChild.focus()">搜</p>
+  <div id="code"><input id="digit" maxlength="1" /><input maxlength="1" /><input /><input maxlength="1" /></div>
   <div id="list" style="height: 60px; overflow: auto"><p style="height: 900px">长</p></div>
   <script>
     document.querySelector('#canvas').getContext('2d').fillRect(0, 0, 200, 80)
     const name = document.querySelector('#name')
     name.addEventListener('input', () => (name.value = name.value.toUpperCase()))
+    document.querySelector('#code').addEventListener('input', ({ target }) => {
+      target.value = target.value.slice(0, 1)
+      target.nextElementSibling?.focus()
+    })
   </script>`
 const SLIDER = `<!doctype html><body style="margin: 0">
   <input type="range" min="0" max="100" value="0" style="width: 400px; margin: 20px 0" />`
@@ -149,6 +154,12 @@ it(
     const corrected = expect.objectContaining({ source: 5, id: name, text: '林 N' })
     const echo = { seq: 6, event: expect.objectContaining({ data: corrected }) }
     await vi.waitFor(() => expect(seen.events).toContainEqual(expect.objectContaining(echo)), soon)
+
+    // Typed before the view has heard that each digit leads on to the next box.
+    const digit = idOf('digit')
+    for (const value of ['1', '12', '1234']) await act({ type: 'input', id: digit, value })
+    const digits = `[...document.querySelectorAll('#code input')].map(({ value }) => value).join()`
+    expect(await inPage(digits)).toBe('1,2,3,4')
 
     const fixed = idOf('fixed')
     await act({ type: 'input', id: fixed, value: '已定了' })

@@ -1,7 +1,11 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { CannotAct, Hands } from '@/platform/server/task-browsers/input'
 import type { DomInputAction } from '@/web/model/dom-input'
 import { pageChangedText } from '@/web/model/page-input'
+
+const FEW_LETTERS = /^[\x20-\x7e]{2,12}$/
+const BETWEEN_LETTERS_MS = 10
 
 interface Point {
   x: number
@@ -41,8 +45,10 @@ export class NodeHands {
         text: string
         removes: boolean
       } | null
-      if (change?.text) await this.#hands.act({ type: 'text', text: change.text })
+      if (change?.text) await this.#type(change.text)
       else if (change?.removes) await this.#press('Delete')
+      // The last letter may have led to another page.
+      await this.ask('correct', action).catch(() => {})
     },
     key: async (action) => {
       await this.#find('key', action)
@@ -88,6 +94,15 @@ export class NodeHands {
 
   async #click(point: unknown): Promise<void> {
     if (point) await this.#hands.act({ type: 'click', button: 'left', ...this.#at(point as Point) })
+  }
+
+  /** A few letters come one by one: after each the page may lead the keyboard on. */
+  async #type(text: string): Promise<void> {
+    const parts = FEW_LETTERS.test(text) ? [...text] : [text]
+    for (const [index, part] of parts.entries()) {
+      if (index > 0) await sleep(BETWEEN_LETTERS_MS)
+      await this.#hands.act({ type: 'text', text: part })
+    }
   }
 
   #press(name: keyof typeof keys) {

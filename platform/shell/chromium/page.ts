@@ -30,6 +30,7 @@ const POST_MS = 500
 const PRESS_MS = 5000
 /** A page may hang, or show a question that nobody answers. */
 const SCRIPT_PATIENCE = 60_000
+const BETWEEN_QUESTIONS_MS = 1000
 
 export class ChromiumPage extends Emitter<PageEvents> implements Page {
   readonly frame: PageFrame
@@ -46,6 +47,10 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   #mainFrame = ''
   #showsFailure = false
   #hasBegun = false
+  /** How many questions (`alert` and the like) the page has asked. */
+  #asked = 0
+  /** The client itself ends the page's process. */
+  #isGivenUp = false
   #postAt = -Infinity
   #pressedAt = -Infinity
   #events: Promise<void> = Promise.resolve()
@@ -98,6 +103,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.asleep = false
     this.loadingMainFrame = true
     const session = await this.frame.session().catch(() => Promise.reject(aborted(url)))
+    await this.#endQuestions(session)
     this.#guard.expect(url)
     const reply: { errorText?: unknown; loaderId?: unknown } = await session
       .send('Page.navigate', { url: toInner(url, this.#schemes()) })
@@ -109,8 +115,12 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   reload(): void {
     this.asleep = false
-    this.#guard.expect()
-    this.frame.reload().catch(() => {})
+    const reload = async () => {
+      await this.#endQuestions(await this.frame.session())
+      this.#guard.expect()
+      await this.frame.reload()
+    }
+    reload().catch(() => {})
   }
 
   back(): void {
@@ -236,7 +246,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     session.on('Inspector.targetCrashed', () => {
       this.loadingMainFrame = false
       this.#loads.end()
-      this.#later(() => this.emit('rendererGone'))
+      if (!this.#isGivenUp) this.#later(() => this.emit('rendererGone'))
     })
     session.on('Page.frameStartedNavigating', ({ frameId, navigationType, url }) => {
       // The frame's own blank beginning is nobody's page yet.
@@ -264,16 +274,12 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       if (event.frameId === this.#mainFrame) this.#moveTo(event.url, true)
     })
     session.on('Page.domContentEventFired', () => this.#whenShown(() => this.emit('domReady')))
-    // A page asks one thing after the other; whether to leave it is not among what its user reads.
-    let asked = 0
-    session.on(
-      'Page.javascriptDialogOpening',
-      ({ type }) => (asked += Number(type !== 'beforeunload')),
-    )
-    session.on('Page.javascriptDialogClosed', () => {
-      // Whoever drives the page may have answered before the user did.
-      this.frame.home?.host.call('settle', `page ${this.frame.id} ${asked}`).catch(() => {})
+    session.on('Page.javascriptDialogOpening', ({ type }) => {
+      // Whether to leave the page is not among what its user reads.
+      this.#asked += Number(type !== 'beforeunload')
     })
+    // Whoever drives the page may have answered before the user did.
+    session.on('Page.javascriptDialogClosed', () => this.#settleQuestion())
     session.on('Page.loadEventFired', () => {
       this.#whenShown(() => {
         this.#loads.finished()
@@ -336,6 +342,26 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     Promise.resolve(operations[operation]?.()).catch(() => {})
   }
 
+  /** A page asks one thing after the other. */
+  #settleQuestion(): void {
+    this.frame.home?.host.call('settle', `page ${this.frame.id} ${this.#asked}`).catch(() => {})
+  }
+
+  /**
+   * A script that asks again and again would keep the next page of its site from ever coming. It
+   * can't be stopped, but its process can.
+   */
+  async #endQuestions(session: Session): Promise<void> {
+    if (this.#asked === 0) return
+    const before = this.#asked
+    this.#settleQuestion()
+    const isFree = await evaluate(session, 'true', {}, BETWEEN_QUESTIONS_MS).catch(() => false)
+    if (isFree || this.#asked === before) return
+    this.#isGivenUp = true
+    await session.send('Page.crash').catch(() => {})
+    this.#isGivenUp = false
+  }
+
   #arrive(frame: FrameInfo): void {
     this.#loads.arrived(frame.loaderId)
     this.#showsFailure = frame.unreachableUrl !== undefined
@@ -356,6 +382,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   async #travel(by: 1 | -1): Promise<void> {
     const entryId = await this.#history.find(by)
     if (entryId === undefined) return
+    await this.#endQuestions(await this.frame.session())
     this.#guard.expect()
     this.#tell('Page.navigateToHistoryEntry', { entryId })
   }

@@ -332,6 +332,25 @@ describe('a question of a page', () => {
     expect(await asking).toBe('done')
   })
 
+  const endless = `setTimeout(() => { for (;;) alert('again') })`
+  test.each([
+    ['elsewhere', endless, ({ page }: View) => page.load(`${base}next`)],
+    ['anew', endless, ({ page }: View) => page.reload()],
+    [
+      'to another site',
+      `setInterval(() => alert('again'), 20)`,
+      ({ page }: View) => page.load(base.replace('127.0.0.1', 'localhost')),
+    ],
+  ])('never keeps its page from being led %s', async (_where, ask, lead) => {
+    const view = await open('guest', base)
+    await view.page.run(`mark = 1; ${ask}; 0`)
+    await expect.poll(() => press('确定'), patient).toBe(true)
+    await lead(view)
+    // The browser answers questions that are forgotten, and must find their page.
+    await (await window.opened).session.send('HeapProfiler.collectGarbage')
+    await expect.poll(() => view.page.run('typeof mark'), patient).toBe('undefined')
+  })
+
   test('that nobody sees is asked of nobody', async () => {
     const { page } = await open('guest', base, false)
     expect(await page.run(`alert('hidden'), confirm('hidden')`)).toBe(false)

@@ -110,6 +110,8 @@ export function captureInput(page: Document, parts: CaptureParts): void {
     'beforeinput',
     (event) => {
       if (!isInteractive()) event.preventDefault()
+      // The page decides what becomes of more: it may lead on to the next field.
+      else formFieldOf(originOf(event))?.removeAttribute('maxlength')
     },
     capture,
   )

@@ -48,6 +48,17 @@ export default function offerNodeActs() {
   const tellChanged = (field) => {
     for (const name of ['input', 'change']) field.dispatchEvent(new Event(name, { bubbles: true }))
   }
+  /** The field in which the view writes, with what it held there last. */
+  let writing = null
+  const keyboard = () => {
+    let element = document.activeElement
+    while (element?.shadowRoot?.activeElement) element = element.shadowRoot.activeElement
+    return element
+  }
+  /** The page itself has led the keyboard to another field since, as boxes for single digits do. */
+  const isLedOn = (field) =>
+    field === writing?.field && keyboard() !== field && keyboard()?.matches('input, textarea')
+
   const isHalf = (text, index) => /[\uD800-\uDBFF]/.test(text[index - 1] ?? '')
 
   const acts = {
@@ -66,6 +77,11 @@ export default function offerNodeActs() {
     input({ id, value }, input) {
       const field = find(id)
       const before = field.value
+      const isGoingOn = isLedOn(field) && value.startsWith(writing.value)
+      const ahead = isGoingOn && value.slice(writing.value.length)
+      writing = { field, value }
+      // It was written before the view knew: as from a keyboard, it goes where the page has led.
+      if (isGoingOn) return { text: ahead, removes: false }
       if (before === value) return null
       if (field.readOnly || field.disabled) {
         window.vanduMirror.restore(input, id)
@@ -94,6 +110,11 @@ export default function offerNodeActs() {
         removes: start + rest < before.length,
       }
     },
+    /** The view's copy may hold what went elsewhere. */
+    correct({ id, value }, input) {
+      const field = window.rrwebRecord.record.mirror.getNode(id)
+      if (field?.isConnected && field.value !== value) window.vanduMirror.restore(input, id)
+    },
     key({ id }) {
       const field = find(id)
       if (field.getRootNode().activeElement !== field) field.focus()
@@ -113,6 +134,7 @@ export default function offerNodeActs() {
   }
   window.vanduMirror.act = (input, name, action) => {
     window.vanduMirror.follow(input)
+    if (!['input', 'correct', 'scroll'].includes(name)) writing = null
     return acts[name](action, input) ?? null
   }
 }

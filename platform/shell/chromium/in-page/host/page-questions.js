@@ -2,6 +2,8 @@
 export default function answerPages({ ask, settle, awaitAnswer, frames, isUnseen }) {
   /** Meanwhile whoever drives an unseen page may answer; and one that asks without end is slowed down. */
   const UNASKED_MS = 1000
+  /** Their pages are gone. To answer one would end the browser, and so would the browser's own answer to one that is forgotten. */
+  const orphans = []
 
   async function showPageDialog(id, event) {
     event.preventDefault()
@@ -11,10 +13,21 @@ export default function answerPages({ ask, settle, awaitAnswer, frames, isUnseen
     if (number > 1) question.box = '不再让这个网页弹出对话框'
     let isOpen = true
     let isShown = false
-    const answer = (reply) => {
-      if (!isOpen) return
+    const close = () => {
       isOpen = false
       clearInterval(looking)
+      frame.removeEventListener('exit', orphan)
+      frame.removeEventListener('loadcommit', orphan)
+    }
+    const orphan = ({ isTopLevel = true }) => {
+      if (!isTopLevel) return
+      orphans.push(event)
+      close()
+      settle(question.id)
+    }
+    const answer = (reply) => {
+      if (!isOpen) return
+      close()
       frame.isSilenced ||= reply.isTicked
       if (event.messageType === 'alert' || reply.button === 1) event.dialog.ok(reply.text ?? '')
       else event.dialog.cancel()
@@ -30,6 +43,8 @@ export default function answerPages({ ask, settle, awaitAnswer, frames, isUnseen
       void ask(question, frame).then(answer)
     }
     const looking = setInterval(look, UNASKED_MS)
+    frame.addEventListener('exit', orphan)
+    frame.addEventListener('loadcommit', orphan)
     awaitAnswer(() => answer({}), question.id)
     if (!isUnseen(id) && !frame.isSilenced) show()
   }
