@@ -124,6 +124,7 @@ test('an agent that fails where its libraries are gone needs a new installer', a
     state: emptyState(),
     leases: new TaskControls(),
     window: () => window,
+    pages: () => [],
     track: () => {},
   })
   const library = join(workspace.root, 'agent/node_modules/pdfjs-dist')

@@ -15,6 +15,7 @@ export async function hasUnsavedText(pages: readonly Page[]): Promise<boolean> {
 
 /** Its first button restarts. */
 export const unsavedTextQuestion: Question = {
+  isWarning: true,
   message: '还有内容没保存',
   detail: '重启后，刚才填写的内容会丢失。',
   buttons: ['仍然重启', '继续填写'],
