@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { setImmediate as turn } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { MenuItem } from '@/platform/shell'
-import { createMemoryShell, type MemoryPage } from '@/platform/shell/memory'
+import { createMemoryShell } from '@/platform/shell/memory'
 import { readLaunchSettings } from './preferences'
 import { TaskControls } from './runs'
 import { emptyState } from './tasks/testing'
@@ -79,8 +79,8 @@ test('a new workbench is taken when it is whole, and shown after a restart of it
   expect([await pageOf(shell), shell.app.relaunches]).toEqual(['workbench', false])
 
   // A dialog of the workbench holds text, and its writer keeps it the first time.
-  const workbench = client.opened.workbench!.page as MemoryPage
-  workbench.answer = (script) => script.includes('beforeunload')
+  const [workbench] = shell.views
+  workbench!.page.answer = (script) => script.includes('beforeunload')
   const ask = vi.spyOn(shell.dialogs, 'ask').mockResolvedValue(0)
   ask.mockResolvedValueOnce(0).mockResolvedValueOnce(1)
   press(shell, 'restart-workbench')

@@ -251,8 +251,8 @@ test('what a login leaves on this computer goes when its account is deleted on a
   await sites.set({ url, name: 'sid', value: 'secret' })
   const own = newTask(client.state, { kind: 'conversation', ownerUid: 60001 })
   const ends: [(uid: number) => void, number][] = [
-    [server.accounts.signOut, 1],
-    [server.accounts.remove, 0],
+    [(uid) => server.accounts.signOut(uid), 1],
+    [(uid) => server.accounts.remove(uid), 0],
   ]
   for (const [end, left] of ends) {
     signIn(60001)

@@ -98,7 +98,7 @@ export class NodeHands {
 
   /** A few letters come one by one: after each the page may lead the keyboard on. */
   async #type(text: string): Promise<void> {
-    const parts = FEW_LETTERS.test(text) ? [...text] : [text]
+    const parts = FEW_LETTERS.test(text) ? text.split('') : [text]
     for (const [index, part] of parts.entries()) {
       if (index > 0) await sleep(BETWEEN_LETTERS_MS)
       await this.#hands.act({ type: 'text', text: part })

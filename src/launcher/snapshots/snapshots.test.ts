@@ -236,23 +236,23 @@ test('a release that fails is given up for the one that worked, and never comes 
 })
 
 test('a release that has worked here is given up only when two starts in a row are cut off', async () => {
-  const cutOff = () => void open().beginBoot()
+  const breakOff = () => void open().beginBoot()
   const older = await useRelease('one', day(2))
   const newer = await useRelease('two', day(3))
   for (let times = 0; times < 2; times += 1) {
-    cutOff()
+    breakOff()
     expect(open().version).toBe(newer)
     becomeReady(open())
   }
-  cutOff()
-  cutOff()
+  breakOff()
+  breakOff()
   expect(open().version).toBe(older)
 
   await useRelease('three', day(4))
   open().rollback()
-  cutOff()
+  breakOff()
   expect(open().version).toBe(older)
-  cutOff()
+  breakOff()
   expect(open().version).toBe(operator.installed)
 })
 
