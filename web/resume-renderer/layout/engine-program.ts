@@ -1,8 +1,10 @@
 import startModule from '@formepdf/core/pkg-web/forme.js'
+import { findBuiltInFonts } from './built-in-fonts'
 import type { LayoutResult } from './engine-nodes'
+import { tellsTextLoss } from './layout-checks'
 
-/** Lays out a document: its pieces, one after another, are a text of JSON. */
-export type EngineProgram = (json: readonly Uint8Array[]) => LayoutResult
+/** Lays out a document: its pieces, one after another, are a text of JSON, encoded or not. */
+export type EngineProgram = (json: readonly (string | Uint8Array)[]) => LayoutResult
 
 /**
  * Copies each piece into the engine's memory as it is. The engine's own calls take a whole text, and
@@ -13,9 +15,12 @@ export async function startEngineProgram(module: WebAssembly.Module): Promise<En
     memory,
     render_pdf_with_layout: render,
     __wbindgen_malloc: allocate,
+    __wbindgen_realloc: reallocate,
     __wbindgen_externrefs: references,
     __externref_table_dealloc: forget,
   } = await startModule({ module_or_path: module })
+  const builtInFonts = findBuiltInFonts(memory)
+  builtInFonts.show(false)
 
   function taken(reference: number): unknown {
     const value: unknown = references.get(reference)
@@ -23,21 +28,42 @@ export async function startEngineProgram(module: WebAssembly.Module): Promise<En
     return value
   }
 
-  return (json) => {
-    const length = json.reduce((sum, piece) => sum + piece.length, 0)
-    const start = allocate(length, 1) >>> 0
-    const text = new Uint8Array(memory.buffer, start, length)
-    let at = 0
+  function run(json: readonly (string | Uint8Array)[]): LayoutResult {
+    const room = json.reduce((sum, piece) => sum + longest(piece), 0)
+    const start = allocate(room, 1) >>> 0
+    const text = new Uint8Array(memory.buffer, start, room)
+    let length = 0
     for (const piece of json) {
-      text.set(piece, at)
-      at += piece.length
+      if (typeof piece === 'string')
+        length += encoder.encodeInto(piece, text.subarray(length)).written
+      else {
+        text.set(piece, length)
+        length += piece.length
+      }
     }
-    const [result, error, failed] = render(start, length, 0, 0)
+    const [result, error, failed] = render(reallocate(start, room, length, 1) >>> 0, length, 0, 0)
     // The engine throws plain texts.
     if (failed) throw new Error(String(taken(error)))
     const { warnings = [], ...laidOut } = taken(result) as Answer
     return { ...laidOut, warnings }
   }
+
+  return (json) => {
+    const result = run(json)
+    if (!result.warnings.some(tellsTextLoss)) return result
+    builtInFonts.show(true)
+    try {
+      return run(json)
+    } finally {
+      builtInFonts.show(false)
+    }
+  }
 }
 
 type Answer = Omit<LayoutResult, 'warnings'> & { warnings?: string[] }
+
+const encoder = new TextEncoder()
+
+/** A letter takes up to three bytes. */
+const longest = (piece: string | Uint8Array) =>
+  typeof piece === 'string' ? piece.length * 3 : piece.length

@@ -62,22 +62,18 @@ function layOut(
     defaultPage: { size: 'A4', margin: { top: 0, right: 0, bottom: 0, left: 0 }, wrap: true },
   }
   const { pdf, layout, warnings } = program([
-    encoded(JSON.stringify(serialised)).subarray(0, -1),
-    encoded(',"fonts":['),
+    `${JSON.stringify(serialised).slice(0, -1)},"fonts":[`,
     ...fonts.flatMap((font, index) => fontJson(font, index === 0)),
-    encoded(']}'),
+    ']}',
   ])
   nameSubsets(pdf)
   for (const page of layout.pages) for (const box of page.elements) restoreMarkers(box, markers)
   return { pdf, layout, warnings }
 }
 
-const encoder = new TextEncoder()
-const encoded = (text: string) => encoder.encode(text)
-
-function fontJson({ family, weight, italic, src }: LoadedFont, isFirst: boolean): Uint8Array[] {
+function fontJson({ family, weight, italic, src }: LoadedFont, isFirst: boolean) {
   const face = JSON.stringify({ family: withSubsetPlace(family), weight, italic })
-  return [encoded(`${isFirst ? '' : ','}${face.slice(0, -1)},"src":"`), src, encoded('"}')]
+  return [`${isFirst ? '' : ','}${face.slice(0, -1)},"src":"`, src, '"}']
 }
 
 function pageNode(page: EnginePage, markers: SourceMarker[]): FormeNode {

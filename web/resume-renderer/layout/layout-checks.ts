@@ -158,6 +158,11 @@ export function findOverlongBoxes({ pages }: Layout): number[] {
   return [...overlong]
 }
 
+const UNPRINTED = ['was rendered as "?"', 'character(s) of source text did not render']
+
+/** No font has a character. */
+export const tellsTextLoss = (warning: string) => UNPRINTED.some((words) => warning.includes(words))
+
 /** A résumé never leaves with words missing. `texts` are the author's. */
 export function assertNoTextLoss(
   missingFonts: readonly string[],
@@ -167,8 +172,7 @@ export function assertNoTextLoss(
   if (missingFonts.length > 0) {
     throw lost(`Fonts could not be loaded: ${missingFonts.join(', ')}. Retry the export.`)
   }
-  const unprinted = ['was rendered as "?"', 'character(s) of source text did not render']
-  const loss = warnings.find((warning) => unprinted.some((words) => warning.includes(words)))
+  const loss = warnings.find(tellsTextLoss)
   if (loss === undefined) return
   const character = /"(\P{Cc}+?)" \(U\+/u.exec(loss)?.[1]
   throw lost(

@@ -29,6 +29,18 @@ test('a Chinese page says what it shows, and where', async () => {
   expect(fonts).toEqual([expect.stringMatching(/^FontName \/[A-Z]{6}\+NotoSansSC-Italic$/)])
 })
 
+test("a letter that no loaded font has is printed with the engine's own", async () => {
+  const { pdf, layout, warnings } = await drawPdf(() => (
+    <Document>
+      <Page>
+        <Text>Ꞓ</Text>
+      </Page>
+    </Document>
+  ))
+  expect([warnings, linesOf(layout)]).toEqual([[], [['Ꞓ']]])
+  expect(new TextDecoder('latin1').decode(pdf)).toMatch(/FontName \S+NotoSans\b/)
+})
+
 test('a long Chinese text in a row stays on the paper', async () => {
   const { layout } = await drawPdf(({ body }) => (
     <Document>
