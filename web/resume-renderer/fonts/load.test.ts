@@ -30,8 +30,10 @@ test('a file that failed is told, and fetched again by the next render', async (
 test('a cut serves as long as it has the characters', async () => {
   vi.stubGlobal('fetch', fetchInstalled)
   const { faces } = await loadResumeFonts([face('/resume-fonts/noto-sans-sc-400.ttf')])
-  const cut = (text: string) =>
-    cutFonts(faces, new Set(Array.from(text, (letter) => letter.codePointAt(0) ?? 0)))[0]?.src ?? ''
+  const cut = (text: string) => {
+    const characters = new Set(Array.from(text, (letter) => letter.codePointAt(0) ?? 0))
+    return cutFonts(faces, [{ weight: 400, italic: false, characters }])[0]?.src ?? ''
+  }
   const first = cut('简历')
   expect(first.length).toBeLessThan(200_000)
   expect(cut('历 Java')).toBe(first)

@@ -1,5 +1,6 @@
 import type { HostNode } from '@/web/resume-renderer/drawing/element-tree'
 import { type StyleList, mergeStyle } from '@/web/resume-renderer/drawing/style'
+import { convertStyleValues } from '@/web/resume-renderer/drawing/style-values'
 import { toBase64 } from '@/web/resume-renderer/layout/base64'
 import type { LoadedFont } from '@/web/resume-renderer/layout/engine-nodes'
 import type { OpenFont } from './cut-font'
@@ -8,12 +9,17 @@ import { LOCAL_FONTS_PATH } from './local-fonts'
 import type { PlannedFont } from './plan'
 import { isWoff, woffToSfnt } from './woff'
 
-/** A font file in the worker, and its last cut. */
+/** A font file in the worker, and its last cuts, for upright and for slanted texts. */
 interface FontFile {
   font: OpenFont
   /** Only large files hold Chinese, Japanese or Korean letters. */
   isLarge: boolean
-  cut?: { characters: ReadonlySet<number>; src: Uint8Array }
+  cuts: { upright?: Cut; slanted?: Cut }
+}
+
+interface Cut {
+  characters: ReadonlySet<number>
+  src: Uint8Array
 }
 
 export interface LoadedFace extends PlannedFont {
@@ -87,7 +93,7 @@ async function fetchFont(address: string): Promise<FontFile> {
   if (!response.ok) throw new Error(`Font ${address}: HTTP ${response.status}`)
   const bytes = new Uint8Array(await response.arrayBuffer())
   const font = isWoff(bytes) ? await woffToSfnt(bytes) : bytes
-  return { font: cutter.open(font), isLarge: font.length > LARGE }
+  return { font: cutter.open(font), isLarge: font.length > LARGE, cuts: {} }
 }
 
 /**
@@ -97,32 +103,41 @@ async function fetchFont(address: string): Promise<FontFile> {
  */
 export function cutFonts(
   faces: readonly LoadedFace[],
-  characters: ReadonlySet<number>,
+  texts: readonly PrintedText[],
 ): LoadedFont[] {
-  const all = [...characters]
-  const small = all.filter((character) => !isCjk(character))
-  return faces.map(({ family, weight, italic, file }) => ({
-    family,
-    weight,
-    italic,
-    src: cutFile(file, file.isLarge ? all : small),
-  }))
+  return faces.map(({ family, weight, italic, file }) => {
+    const printed = texts.filter((text) => {
+      const own = faces.find((face) => face.family === family && isAlike(face, text))
+      // Texts without a face of their own are printed with the nearest one.
+      return !own || isAlike(own, { weight, italic })
+    })
+    const characters = printed.flatMap((text) => [...text.characters])
+    const src = cutFile(file, italic, file.isLarge ? characters : characters.filter(isSmall))
+    return { family, weight, italic, src }
+  })
 }
 
+type Look = Pick<PrintedText, 'weight' | 'italic'>
+
+const isAlike = (one: Look, other: Look) =>
+  one.weight === other.weight && one.italic === other.italic
+
 /** A cut serves as long as it has the characters. */
-function cutFile(file: FontFile, characters: readonly number[]): Uint8Array {
-  const { cut } = file
+function cutFile({ font, cuts }: FontFile, italic: boolean, characters: readonly number[]) {
+  const look = italic ? 'slanted' : 'upright'
+  const cut = cuts[look]
   if (cut && characters.every((character) => cut.characters.has(character))) return cut.src
   const wanted = new Set([...characters, ...ALWAYS])
-  const src = encoder.encode(`data:font/ttf;base64,${toBase64(file.font.cut(wanted))}`)
-  file.cut = { characters: wanted, src }
+  const src = encoder.encode(`data:font/ttf;base64,${toBase64(font.cut(wanted))}`)
+  cuts[look] = { characters: wanted, src }
   return src
 }
 
 const encoder = new TextEncoder()
 
-const isCjk = (character: number) =>
-  (character >= 0x2e80 && character <= 0xd7ff) || character >= 0x2_0000
+/** All but Chinese, Japanese and Korean letters. */
+const isSmall = (character: number) =>
+  character < 0x2e80 || (character > 0xd7ff && character < 0x2_0000)
 
 /** What is typed most, and what the engine adds by itself: hyphens, dots of a cut text. */
 const ALWAYS: readonly number[] = [
@@ -132,28 +147,36 @@ const ALWAYS: readonly number[] = [
   ),
 ]
 
-export function hasItalics(nodes: readonly HostNode[]): boolean {
-  return nodes.some((node) => {
-    if (node.type === '#text') return false
-    const { fontStyle = 'normal' } = mergeStyle(node.props.style as StyleList)
-    return fontStyle !== 'normal' || hasItalics(node.children)
-  })
+/** What a drawing prints in one weight, upright or slanted. */
+export interface PrintedText {
+  weight: number
+  italic: boolean
+  /** In both cases: styles turn one into the other. */
+  characters: Set<number>
 }
 
-/** Every character that a drawing may print, in both cases: styles turn one into the other. */
-export function charactersOf(nodes: readonly HostNode[]): Set<number> {
-  const characters = new Set<number>()
-  const read = (node: HostNode) => {
-    if (node.type !== '#text') for (const child of node.children) read(child)
-    else {
-      const { text } = node
-      for (const form of [text, text.toUpperCase(), text.toLowerCase()]) {
-        for (const character of codePoints(form)) characters.add(character)
+export function printedTexts(nodes: readonly HostNode[]): PrintedText[] {
+  const texts = new Map<string, PrintedText>()
+  const read = (node: HostNode, { weight, italic }: Look) => {
+    if (node.type !== '#text') {
+      const { fontWeight, fontStyle } = mergeStyle(node.props.style as StyleList)
+      const { style } = convertStyleValues({ fontWeight, fontStyle }, { fontSize: 0 })
+      const own = {
+        weight: style.fontWeight ?? weight,
+        italic: style.fontStyle ? style.fontStyle !== 'normal' : italic,
       }
+      for (const child of node.children) read(child, own)
+      return
+    }
+    const look = `${weight} ${italic}`
+    const text = texts.get(look) ?? { weight, italic, characters: new Set() }
+    texts.set(look, text)
+    for (const form of [node.text, node.text.toUpperCase(), node.text.toLowerCase()]) {
+      for (const character of codePoints(form)) text.characters.add(character)
     }
   }
-  for (const node of nodes) read(node)
-  return characters
+  for (const node of nodes) read(node, { weight: 400, italic: false })
+  return [...texts.values()]
 }
 
 function codePoints(text: string): number[] {

@@ -5,10 +5,10 @@ import { loadIconSet } from '@/web/resume-renderer/drawing/icons'
 import { scriptFallbackFonts } from '@/web/resume-renderer/fonts/catalog'
 import { areCommon } from '@/web/resume-renderer/fonts/common-characters'
 import {
-  charactersOf,
+  type PrintedText,
   cutFonts,
-  hasItalics,
   loadResumeFonts,
+  printedTexts,
 } from '@/web/resume-renderer/fonts/load'
 import { commonCut } from '@/web/resume-renderer/fonts/local-fonts'
 import {
@@ -61,10 +61,10 @@ export async function layoutResumeDocument(
   let resourcesMs = watch.lap()
   const tree = renderElementTree(draw(plan.typography))
   const treeMs = watch.lap()
-  const characters = charactersOf(tree)
-  const needed = neededFonts(plan.fonts, characters, hasItalics(tree))
+  const texts = printedTexts(tree)
+  const needed = neededFonts(plan.fonts, texts)
   const [fonts, engine] = await Promise.all([loadResumeFonts(needed), starting])
-  const cut = cutFonts(fonts.faces, characters)
+  const cut = cutFonts(fonts.faces, texts)
   resourcesMs += watch.lap()
   const pictures = await loadResumeImages(collectImageSources(tree), readImage)
   const imagesMs = watch.lap()
@@ -97,11 +97,11 @@ export async function layoutResumeDocument(
 /** Most résumés slant nothing, and are written with common characters alone. */
 function neededFonts(
   planned: readonly PlannedFont[],
-  characters: ReadonlySet<number>,
-  withItalics: boolean,
+  texts: readonly PrintedText[],
 ): PlannedFont[] {
+  const withItalics = texts.some(({ italic }) => italic)
   const faces = withItalics ? [...planned] : planned.filter(({ italic }) => !italic)
-  if (!areCommon(characters)) return faces
+  if (!texts.every(({ characters }) => areCommon(characters))) return faces
   return faces.map((face) => ({ ...face, src: commonCut(face.src) }))
 }
 
