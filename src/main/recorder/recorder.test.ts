@@ -12,10 +12,10 @@ beforeEach(() => void vi.useFakeTimers({ now: 1_000_000 }))
 afterEach(() => void vi.useRealTimers())
 
 /** A client that records an application; the test says what its page does and what the server answers. */
-function openRecording() {
+function openRecording({ isRegistered = true } = {}) {
   const state = emptyState(7)
   const task = newTask(state, { kind: 'application' })
-  task.serverTask = true
+  task.serverTask = isRegistered
   const shell = createMemoryShell()
   let buffered: object[] = []
   function take() {
@@ -165,6 +165,18 @@ test('only the page in front is recorded, and each begins whole', async () => {
   const { length } = page.scripts
   await pass(4000)
   expect(page.scripts).toHaveLength(length)
+})
+
+test('a page that was there before its application was registered is recorded from the first run on', async () => {
+  const { happen, pass, sent, task, leases, page } = openRecording({ isRegistered: false })
+  happen(2)
+  await pass(4000)
+  expect([sent(), page.scripts]).toEqual([[], []])
+  task.serverTask = true
+  leases.acquire(task.id)
+  expect(page.scripts).toHaveLength(1)
+  await pass(4000)
+  expect(sent()).toEqual([[0, 2]])
 })
 
 test('marks say who acted: the agent by its steps, the user by what the page saw', async () => {

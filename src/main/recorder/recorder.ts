@@ -3,7 +3,14 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import { recordingScript } from '@/platform/page-recorder'
 import { askServer, type Server, ServerError } from '@/src/main/account'
-import { type ClientState, type DesktopTask, ownsTask, type TaskTab } from '@/src/main/tasks'
+import {
+  type ClientState,
+  type DesktopTask,
+  finishedTask,
+  ownsTask,
+  tabsOf,
+  type TaskTab,
+} from '@/src/main/tasks'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { BufferedEvent, type RecordingChunk } from '@/web/model/desktop-recording'
 import type { JsonObject } from '@/web/model/field-types'
@@ -23,7 +30,7 @@ const Taken = z.array(BufferedEvent)
 
 export interface RecorderParts {
   state: ClientState
-  leases: { onEnd(follow: (taskId: string) => void): void }
+  leases: Record<'onBegin' | 'onEnd', (follow: (taskId: string) => void) => void>
   server: Pick<Server, 'request'>
   now?: () => number
 }
@@ -32,7 +39,22 @@ export interface RecorderParts {
 export function createRecorder({ state, leases, server, now = Date.now }: RecorderParts) {
   const sessions = new Map<string, Session>()
   const looks = createFlights()
+  leases.onBegin((taskId) => {
+    // A page may have been opened before the server knew of its application.
+    if (!sessions.has(taskId)) for (const tab of tabsOf(state, taskId)) inject(tab)
+  })
   leases.onEnd((taskId) => sessions.get(taskId)?.agentTurns.onEnd(now()))
+
+  /** Records the document that a tab shows now, if it is one of an application under way. */
+  function inject({ taskId, view: { page } }: TaskTab): void {
+    const task = state.tasks.get(taskId)
+    if (task?.kind !== 'application' || !task.serverTask || finishedTask(task)) return
+    if (!sessions.has(taskId)) {
+      const session = createSession({ send: (chunk) => send(taskId, chunk), now })
+      sessions.set(taskId, session)
+    }
+    page.runIsolated(WORLD, [script]).catch(() => {})
+  }
 
   async function send(id: string, body: RecordingChunk): Promise<Outcome> {
     try {
@@ -93,14 +115,7 @@ export function createRecorder({ state, leases, server, now = Date.now }: Record
   }
 
   return {
-    /** Records the document that a tab shows now. */
-    inject({ taskId, view: { page } }: TaskTab): void {
-      if (!sessions.has(taskId)) {
-        const session = createSession({ send: (chunk) => send(taskId, chunk), now })
-        sessions.set(taskId, session)
-      }
-      page.runIsolated(WORLD, [script]).catch(() => {})
-    },
+    inject,
     collect,
     /** To be called every two seconds. */
     collectAll(): void {

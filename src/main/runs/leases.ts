@@ -27,7 +27,8 @@ export class ControlLease {
 /** The run leases of all tasks, at most one for each. */
 export class TaskControls {
   readonly #leases = new Map<string, ControlLease>()
-  readonly #followers: ((taskId: string) => void)[] = []
+  readonly #begins: ((taskId: string) => void)[] = []
+  readonly #ends: ((taskId: string) => void)[] = []
 
   /** The earliest holder. */
   get owner(): string | null {
@@ -47,6 +48,7 @@ export class TaskControls {
     const lease = new ControlLease()
     const epoch = lease.acquire(taskId)
     this.#leases.set(taskId, lease)
+    for (const follow of this.#begins) follow(taskId)
     return epoch
   }
 
@@ -61,12 +63,17 @@ export class TaskControls {
   stop(taskId?: string): void {
     for (const id of taskId ? [taskId] : this.owners) {
       this.#leases.get(id)?.stop()
-      if (this.#leases.delete(id)) for (const follow of this.#followers) follow(id)
+      if (this.#leases.delete(id)) for (const follow of this.#ends) follow(id)
     }
+  }
+
+  /** Whoever accompanies a run is there from its first step on. */
+  onBegin(follow: (taskId: string) => void): void {
+    this.#begins.push(follow)
   }
 
   /** Whoever holds something for a run lets go of it when its lease ends. */
   onEnd(follow: (taskId: string) => void): void {
-    this.#followers.push(follow)
+    this.#ends.push(follow)
   }
 }

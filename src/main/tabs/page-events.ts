@@ -25,10 +25,7 @@ export function watchPage(
   guardAddresses(parts, tab, task, openTab)
   page.onBeforeLeave(() => mayLeave(parts, task))
 
-  page.on('domReady', () => {
-    const isRecorded = task.kind === 'application' && task.serverTask && !finishedTask(task)
-    if (isRecorded) parts.recorder?.inject(tab)
-  })
+  page.on('domReady', () => parts.recorder?.inject(tab))
   page.on('navigationStarted', ({ mainFrame, sameDocument }) => {
     // With its document goes what has been recorded in it.
     if (mainFrame && !sameDocument) void parts.recorder?.collect(tab)

@@ -38,6 +38,7 @@ export interface TabParts {
     settle(partition: Partition, page: Page): Promise<boolean>
   }
   recorder?: {
+    /** A new document is there. */
     inject(tab: TaskTab): void
     /** Fetches what has been recorded by now. */
     collect(tab: TaskTab): Promise<void>
