@@ -25,7 +25,6 @@ export function createForgetAccount(parts: ForgetAccountParts) {
     const forgetting = parts.forgetLogins(uid)
     for (const id of ids) state.tasks.delete(id)
     if (!state.tasks.has(state.selectedTaskId ?? '')) state.selectedTaskId = null
-    if (!state.tabs.has(state.activeTabId ?? '')) state.activeTabId = null
     shown.layout()
     // Saves what is left.
     shown.publish()

@@ -111,11 +111,8 @@ export function createCommandRouter(parts: RouterParts) {
 
   function closeTab(task: DesktopTask, tab: TaskTab): void {
     if (tabsOf(state, task.id).length < 2) throw new Error('不能关闭本任务最后一个标签页')
-    const isShown = state.activeTabId === tab.id
-    if (isShown) shown.clearPreview()
+    if (state.activeTabId === tab.id) shown.clearPreview()
     parts.tabs.disposeTab(tab)
-    if (task.activeTabId === tab.id) task.activeTabId = tabsOf(state, task.id)[0]?.id ?? null
-    if (isShown) state.activeTabId = task.activeTabId
     show()
   }
 

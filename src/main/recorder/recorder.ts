@@ -106,7 +106,7 @@ export function createRecorder({ state, leases, server, now = Date.now }: Record
 
   async function end(taskId: string, session: Session): Promise<void> {
     await session.sendAll()
-    const body = session.finish('completed')
+    const body = session.finish()
     if (!body) return
     // The server also notices by itself that nothing comes any more.
     await askServer(server, desktopApplicationCalls.finishRecording, { id: taskId, body }).catch(

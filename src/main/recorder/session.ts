@@ -94,8 +94,8 @@ export function createSession({ send, now }: SessionParts) {
       }),
 
     /** What tells the server of the end; nothing when it knows of no beginning. */
-    finish: (status: string): RecordingFinish | null =>
-      seq > 0 ? { sessionId, segment, status } : null,
+    finish: (): RecordingFinish | null =>
+      seq > 0 ? { sessionId, segment, status: 'completed' } : null,
   }
   return session
 }

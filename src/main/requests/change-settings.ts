@@ -2,13 +2,13 @@ import type { PreferenceChange } from '@/web/model/desktop-bridges'
 import type { DesktopPreferences } from '@/web/model/desktop-preferences'
 import type { RequestParts } from './request-parts'
 
-/** Takes what a page has set, and answers what has changed. What the system lacks stays off. */
+/** Takes what a page has set, and answers what of it has changed. What the system lacks stays off. */
 export async function changeSettings(
   { state, shell, native, savePreferences, publisher }: RequestParts,
   asked: PreferenceChange,
 ): Promise<Partial<DesktopPreferences>> {
   const { preferences } = state
-  const before = new Map<string, unknown>(Object.entries(preferences))
+  const before = { ...preferences }
   const given = Object.entries(asked).filter(([, value]) => value !== undefined)
   Object.assign(preferences, Object.fromEntries(given))
   preferences.notifications &&= shell.notifications.supported
@@ -17,7 +17,10 @@ export async function changeSettings(
   // The system may ask the user first.
   await native.configure()
   publisher.publish()
+  const settings = given.map(([key]) => key as keyof PreferenceChange)
   return Object.fromEntries(
-    Object.entries(preferences).filter(([key, value]) => value !== before.get(key)),
+    settings
+      .filter((key) => preferences[key] !== before[key])
+      .map((key) => [key, preferences[key]]),
   )
 }

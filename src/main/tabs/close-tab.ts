@@ -23,25 +23,18 @@ export function createCloseTab(parts: CloseTabParts) {
 
   async function closeLastOf(task: DesktopTask, tab: TaskTab): Promise<void> {
     await stopTask(task.id)
+    if (currentTask(state) === task || state.activeTabId === tab.id) shown.clearPreview()
     disposeTab(tab)
-    task.activeTabId = null
     task.initialUrl = ''
     task.browserUsed = false
-    if (currentTask(state) === task || state.activeTabId === tab.id) {
-      state.activeTabId = null
-      shown.clearPreview()
-    }
   }
 
   async function closeOneOf(task: DesktopTask, tab: TaskTab): Promise<void> {
     if (leases.has(task.id) || task.epoch !== null || task.pending.length > 0) {
       await stopTask(task.id)
     }
-    const isShown = state.activeTabId === tab.id
-    if (isShown) shown.clearPreview()
+    if (state.activeTabId === tab.id) shown.clearPreview()
     disposeTab(tab)
-    if (task.activeTabId === tab.id) task.activeTabId = tabsOf(state, task.id)[0]?.id ?? null
-    if (isShown) state.activeTabId = task.activeTabId
   }
 
   return async function closeTab(id: string): Promise<void> {

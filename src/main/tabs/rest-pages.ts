@@ -19,16 +19,11 @@ export function createPageRest({ state, leases, disposeTab, now }: PageRestParts
     return view.visible || view.page.loadingMainFrame || leases.has(taskId) || Boolean(waits)
   }
 
-  function end(tab: TaskTab): void {
-    disposeTab(tab)
-    if (state.activeTabId === tab.id) state.activeTabId = null
-  }
-
   return function restPages(): void {
     for (const tab of state.tabs.values()) {
       const task = state.tasks.get(tab.taskId)
       if (isNeeded(tab) || !neededAt.has(tab)) neededAt.set(tab, now())
-      else if (task && finishedTask(task)) end(tab)
+      else if (task && finishedTask(task)) disposeTab(tab)
       else if (now() - neededAt.get(tab)! > AWAKE_MS) tab.view.page.asleep = true
     }
   }

@@ -9,6 +9,7 @@ import {
   ownsTask,
   type RestoredTask,
   type TaskTab,
+  tabsOf,
   taskWebsiteUrl,
 } from '@/src/main/tasks'
 import { watchPage } from './page-events'
@@ -143,13 +144,16 @@ export function createTabs(parts: TabParts) {
     show()
   }
 
-  /** Settles when the page is gone. */
+  /** Another page of the task takes its place. Settles when the page is gone. */
   function disposeTab(tab: TaskTab): Promise<void> {
     for (const follower of followers) follower.removed(tab)
     shown.returnDetached(tab.id)
     tab.view.visible = false
     parts.window().removeView(tab.view)
     state.tabs.delete(tab.id)
+    const task = state.tasks.get(tab.taskId)
+    if (task?.activeTabId === tab.id) task.activeTabId = tabsOf(state, task.id)[0]?.id ?? null
+    if (state.activeTabId === tab.id) state.activeTabId = task?.activeTabId ?? null
     return closePage(tab)
   }
 
