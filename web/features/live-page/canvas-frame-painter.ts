@@ -10,8 +10,7 @@ interface Surface {
   background: Map<string, { before: string; priority: string; now: string }>
 }
 
-const jpeg = (image: string) => `data:image/jpeg;base64,${image}`
-export { jpeg as jpegAddress }
+export const jpegAddress = (image: string) => `data:image/jpeg;base64,${image}`
 
 /** What both boxes have in common. */
 function overlap(one: DOMRectInit, other: DOMRectInit) {
@@ -45,7 +44,7 @@ export function canvasFramePainter(nodeOf: (id: number) => Node | null) {
     }
     sizes.observe(canvas, { attributeFilter: ['width', 'height'] })
     picture.addEventListener('load', repaint)
-    picture.src = jpeg(frame.image)
+    picture.src = jpegAddress(frame.image)
     surfaces.set(id, surface)
     return surface
   }
@@ -119,7 +118,7 @@ export function canvasFramePainter(nodeOf: (id: number) => Node | null) {
       if (canvas?.localName !== 'canvas' || !canvas.isConnected) continue
       const surface = surfaces.get(id) ?? open(id, canvas, frame)
       if (surface.frame !== frame) {
-        if (surface.frame.image !== frame.image) surface.picture.src = jpeg(frame.image)
+        if (surface.frame.image !== frame.image) surface.picture.src = jpegAddress(frame.image)
         surface.frame = frame
         surface.isPainted = false
       }

@@ -27,6 +27,8 @@ interface CaptureParts {
 }
 
 const LONGEST_VALUE = 4000
+/** Keys that do nothing by themselves. */
+const HELD = ['Shift', 'Control', 'Alt', 'Meta']
 
 const isLetter = ({ key, ctrlKey, metaKey }: KeyboardEvent) =>
   key.length === 1 && !ctrlKey && !metaKey
@@ -70,13 +72,13 @@ export function captureInput(page: Document, parts: CaptureParts): void {
       refuse()
       return
     }
-    if (isRefused(field) && event.key !== 'Tab') {
-      refuseField(event)
+    const key = forwardedKey(event, field)
+    if (isRefused(field) && !key) {
+      if (!HELD.includes(event.key)) refuseField(event)
       return
     }
     // Many a page makes a field writable only when it hears of the press, a moment after the user.
     if (isLetter(event) && 'readOnly' in field) field.readOnly = false
-    const key = forwardedKey(event, field)
     const id = mirror.idOf(field)
     if (!key || id === null) return
     if (event.key !== 'Tab') event.preventDefault()
