@@ -1,5 +1,23 @@
 import { defineConfig } from '@playwright/test'
 
+/** The last list counts, so this one holds what Playwright's own needs as well. */
+const WITHOUT = [
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'DestroyProfileOnBrowserClose',
+  'AvoidCorsURLLoaderRestartOnRedirect',
+  'HttpsUpgrades',
+  'HttpsFirstBalancedModeAutoEnable',
+  'MediaRouter',
+  'OptimizationHints',
+  'PaintHolding',
+  'SuppressFullscreenFromUnfocusedView',
+  'ThirdPartyStoragePartitioning',
+  // Each journey would start three more processes: suggestions for an address bar, and one in reserve.
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'SpareRendererForSitePerProcess',
+]
+
 export default defineConfig({
   testDir: '.',
   outputDir: '../test-results/journeys',
@@ -16,7 +34,7 @@ export default defineConfig({
     launchOptions: {
       executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
       // Where no graphics card draws, imitating one takes a fifth of all processor time.
-      args: ['--disable-gpu'],
+      args: ['--disable-gpu', `--disable-features=${WITHOUT.join()}`],
     },
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',

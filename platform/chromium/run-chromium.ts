@@ -35,6 +35,8 @@ export interface ChromiumOptions {
   /** The data is of no use after this run. */
   isThrowaway?: boolean
   headless: boolean
+  /** Features of the browser that it does without, beside those that nobody here needs. */
+  without?: string[]
   args?: string[]
   env?: NodeJS.ProcessEnv
 }
@@ -65,6 +67,22 @@ const FLAGS = [
   '--accept-lang=zh-CN,zh',
 ]
 
+const NEEDLESS = [
+  'Translate',
+  // What an address bar would suggest: two pages of the browser's own, with a process, for each profile.
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+]
+
+const HEADLESS = [
+  '--headless=new',
+  '--screen-info={1920x1200}',
+  // Every picture is read back, which a graphics card only makes slower, and an imitated one more so.
+  '--disable-gpu',
+]
+/** A process in reserve for the next page: nobody sits before the screen and waits for it. */
+const HEADLESS_NEEDLESS = ['SpareRendererForSitePerProcess']
+
 /** What a killed browser leaves among the system's temporary files goes with its data instead. */
 const litterIn = (folder: string) => (process.platform === 'linux' ? { TMPDIR: folder } : {})
 
@@ -74,15 +92,18 @@ export function runChromium({
   dataDir,
   isThrowaway = false,
   headless,
+  without = [],
   args = [],
   env,
 }: ChromiumOptions): Browser {
+  const needless = [...NEEDLESS, ...(headless ? HEADLESS_NEEDLESS : []), ...without]
   const isRoot = process.getuid?.() === 0
   const child = spawn(
     program,
     [
       ...FLAGS,
-      ...(headless ? ['--headless=new', '--screen-info={1920x1200}'] : []),
+      ...(headless ? HEADLESS : []),
+      `--disable-features=${needless.join()}`,
       // Chromium refuses its sandbox to root; the second flag keeps its warning off the window.
       ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
       `--user-data-dir=${dataDir}`,

@@ -38,13 +38,9 @@ export async function startChromium(program: string): Promise<Chromium> {
     dataDir,
     isThrowaway: true,
     headless: true,
-    args: [
-      // Every picture is read back, which a graphics card only makes slower.
-      '--disable-gpu',
-      '--mute-audio',
-      // A page that comes back out of it answers nothing for a moment.
-      '--disable-features=BackForwardCache,Translate',
-    ],
+    // A page that comes back out of it answers nothing for a moment.
+    without: ['BackForwardCache'],
+    args: ['--mute-audio'],
   })
   const { root } = connection
   const owners = new Map<string, PageOwner>()

@@ -49,8 +49,6 @@ const FLAGS = [
   '--hide-crash-restore-bubble',
   // Otherwise each installation's windows have a class of their own, and no dock knows the menu entry.
   '--class=lanzhou',
-  // The hang watcher wakes every process again and again, to report to the browser's makers.
-  '--disable-features=Translate,MediaRouter,OptimizationHints,EnableHangWatcher',
   `--enable-features=${[
     'IsolatedWebApps',
     'IsolatedWebAppDevMode',
@@ -62,6 +60,13 @@ const FLAGS = [
   ].join()}`,
 ]
 
+const NEEDLESS = [
+  'MediaRouter',
+  'OptimizationHints',
+  // It wakes every process again and again, to report to the browser's makers.
+  'EnableHangWatcher',
+]
+
 export function launch({ program, dataDir, headless, args }: LaunchOptions): Browser {
   if (!headless && !hasDesktop()) {
     throw new CannotStart('没有可用的图形桌面，请在桌面环境中启动客户端。')
@@ -71,6 +76,7 @@ export function launch({ program, dataDir, headless, args }: LaunchOptions): Bro
     program,
     dataDir,
     headless,
+    without: NEEDLESS,
     args: [...FLAGS, ...args],
     env: {
       XDG_DATA_HOME: ownDataHome(dataDir),
