@@ -12,11 +12,12 @@ export function createBrowserInputQueue<Value>(
 ) {
   const pending: { value: Value; key: string | undefined }[] = []
   let underWay = 0
+  let whenDelivered: (() => void)[] = []
 
   function advance(): void {
     while (underWay < concurrency) {
       const next = pending.shift()
-      if (!next) return
+      if (!next) break
       underWay++
       void Promise.resolve()
         .then(() => consume(next.value))
@@ -26,10 +27,19 @@ export function createBrowserInputQueue<Value>(
           advance()
         })
     }
+    if (underWay > 0) return
+    for (const goOn of whenDelivered) goOn()
+    whenDelivered = []
   }
 
   return {
     size: () => pending.length + underWay,
+    /** Waits for all inputs so far to be answered. */
+    delivered: () =>
+      new Promise<void>((resolve) => {
+        whenDelivered.push(resolve)
+        advance()
+      }),
     /** Answers whether the input was taken. `key` names its kind, `force` passes the limit. */
     enqueue(value: Value, key?: string, force = false): boolean {
       const last = pending.at(-1)

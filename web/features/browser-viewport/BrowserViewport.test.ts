@@ -166,6 +166,24 @@ test('a press is always let go: released, or cancelled with the window', async (
   expect((await actions()).at(-1)).toMatchObject({ phase: 'cancel' })
 })
 
+test('what was typed reaches the page before it is passed on', async () => {
+  const { view, field, socket, settle, actions } = await open()
+  for (const letter of 'abcde') {
+    field.element.value = letter
+    await field.trigger('input')
+  }
+  await view.setProps({ allowInteraction: false })
+  const delivered = vi.fn<() => void>()
+  void view.vm.delivered().then(delivered)
+  for (let seq = 1; seq <= 5; seq++) {
+    expect(delivered).not.toHaveBeenCalled()
+    socket().hear({ t: 'result', seq, ok: true, applied: true })
+    await settle()
+  }
+  expect(delivered).toHaveBeenCalledOnce()
+  expect((await actions()).at(-1)).toEqual({ type: 'text', text: 'e' })
+})
+
 test('nothing reaches a page that the picture does not show yet', async () => {
   const { view, field, socket, show, actions } = await open()
   socket().hear(state({ pageToken: 'p2' }))

@@ -43,10 +43,10 @@ export function usePageControl(parts: ControlParts) {
   /** The page that was said to be gone, until the next one is seen. */
   let goneToken: string | null = null
 
-  const canInteract = computed(
-    () =>
-      stream.isLive.value && isAllowed() && page.value?.controlled === true && frame.value !== null,
+  const isControlled = computed(
+    () => stream.isLive.value && page.value?.controlled === true && frame.value !== null,
   )
+  const canInteract = computed(() => isControlled.value && isAllowed())
   /** The picture shows the page that input would reach. */
   const isInStep = computed(
     () => stream.isLive.value && page.value?.pageToken === frame.value?.pageToken,
@@ -88,7 +88,8 @@ export function usePageControl(parts: ControlParts) {
   }
 
   async function deliver({ action, pageToken, isRelease, isCurrent }: PageInput): Promise<void> {
-    const isShown = canInteract.value && isInStep.value && frame.value?.pageToken === pageToken
+    // What was done in time counts, although nothing more may be done by now.
+    const isShown = isControlled.value && isInStep.value && frame.value?.pageToken === pageToken
     const isWanted = isCurrent() && stream.isOpen() && (isShown || isRelease)
     if (isWanted) {
       if (isUserGestureAction(action)) interacted()
@@ -138,6 +139,7 @@ export function usePageControl(parts: ControlParts) {
     act,
     /** Inputs that wait or are on their way. */
     backlog: queue.size,
+    delivered: queue.delivered,
     take(message: unknown): void {
       const state = PageStreamState.safeParse(message).data
       if (state) page.value = state
