@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { useOnboardingStore } from '@/web/core/session/onboarding-store'
-import { noteOnboardingTarget } from '@/web/core/session/onboarding-target'
+import { noteOnboardingTarget, readChosenTarget } from '@/web/core/session/onboarding-target'
 import { useTargetProfile } from '@/web/core/session/use-target-profile'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useProfileStore } from '@/web/features/profiles'
@@ -36,6 +36,17 @@ export function useOnboardingRules() {
       if (onboarding.progress) refresh()
     },
     { immediate: true },
+  )
+
+  // What this browser remembers is older than a skip elsewhere, or one whose answer was lost.
+  watch(
+    () => onboarding.locked,
+    (isLocked) => {
+      const isSkipped = !isLocked && onboarding.progress?.deferredAt
+      if (!isSkipped || route.name !== 'onboarding' || !router.hasRoute('jobs')) return
+      const target = readChosenTarget(user.userInfo?.uid ?? null)
+      void router.replace(target ?? { name: 'jobs', query: { onboarding: 'jobs' } })
+    },
   )
 
   useTargetProfile({

@@ -58,7 +58,6 @@ const router = () =>
     routes: [
       { path: '/', component },
       { path: '/demo', name: 'demo', component },
-      { path: '/jobs', name: 'jobs', component },
     ],
   })
 const button = (text: string) => page.findAll('button').find((found) => found.text() === text)
@@ -100,31 +99,6 @@ it('keeps what is being typed when the progress can no longer be read', async ()
   await flushPromises()
   expect(page.text()).toContain('暂时无法读取引导进度')
   expect(page.get<HTMLInputElement>('input[autocomplete=name]').element.value).toBe('陈晓雨')
-})
-
-it('leads on after a reload when the answer to skipping was lost', async () => {
-  const open = () => {
-    const routes = router()
-    page = mount(OnboardingPage, { global: { plugins: [routes] } })
-    return routes
-  }
-  open()
-  await vi.waitFor(() => expect(button('先跳过')).toBeDefined())
-  answer = ({ method }) => (method === 'PATCH' ? refused(500) : undefined)
-  await button('先跳过')!.trigger('click')
-  await vi.waitFor(() => expect(actions()).toHaveLength(1))
-  await flushPromises()
-  page.unmount()
-
-  answer = () => undefined
-  const routes = open()
-  await vi.waitFor(() => expect(routes.currentRoute.value.name).toBe('jobs'))
-  page.unmount()
-  // Back from there, the page is one like any other.
-  const again = open()
-  await flushPromises()
-  expect(again.currentRoute.value.name).toBeUndefined()
-  expect(actions()).toHaveLength(2)
 })
 
 const recommended = (items: HallJob[], state: string) =>

@@ -10,10 +10,6 @@ import type { OnboardingRoute } from '@/web/model/onboarding-progress'
 import { TrackingEventType } from '@/web/model/usage-event-names'
 import { onboardingStep } from './start-texts'
 
-/** Whoever has skipped this page and got no answer is led on after a reload, too. */
-const noteSkip = (isSkipped: boolean) => history.replaceState({ ...history.state, isSkipped }, '')
-const isSkipNoted = () => Boolean(history.state?.isSkipped)
-
 /** The way in for newcomers, and the home page of everybody: both show what to do next. */
 export function useStartPage(fullScreen: boolean) {
   const onboarding = useOnboardingStore()
@@ -47,27 +43,22 @@ export function useStartPage(fullScreen: boolean) {
     await router.push(target.value ?? { name: pageOf[way], query })
   }
 
-  const defer = () =>
-    act(async () => {
-      noteSkip(true)
-      await onboarding.update({ action: 'defer' })
-      noteSkip(false)
-      if (target.value) {
-        const view = target.value.replace(/[?#].*$/s, '')
-        const metadata = { stage: 'onboarding_deferred', view }
-        void track({ eventType: TrackingEventType.SEO_TARGET_RESUMED, metadata })
-      }
-      await goOn('jobs')
-    })
-  if (fullScreen && isSkipNoted()) void defer()
-
   return {
     target,
     step,
     load,
     isBusy,
     start: () => act(() => onboarding.update({ action: 'start' })),
-    defer,
+    defer: () =>
+      act(async () => {
+        await onboarding.update({ action: 'defer' })
+        if (target.value) {
+          const view = target.value.replace(/[?#].*$/s, '')
+          const metadata = { stage: 'onboarding_deferred', view }
+          void track({ eventType: TrackingEventType.SEO_TARGET_RESUMED, metadata })
+        }
+        await goOn('jobs')
+      }),
     choose: (way: OnboardingRoute) =>
       act(async () => {
         const { progress } = onboarding

@@ -49,13 +49,21 @@ export function useFirstStep({ state, applying, context }: FirstStepParts) {
         job.status === 'open' && isWebsiteApplyJob(job) && job.url && !applying.isApplied(job),
     ),
   )
-  const isShown = computed(
+  const isWanted = computed(
     () =>
-      !isDismissed.value &&
       isNew() &&
       applying.createdIds.size === 0 &&
       state.jobs.value.length > 0 &&
       findChoice()?.variant === 'guide',
+  )
+  // It stays above the jobs that it stood above: whoever goes on to the next one presses no other.
+  const isCalledFor = ref(false)
+  watch(
+    [isWanted, state.jobs],
+    ([wanted, jobs], [, before]) => {
+      if (wanted || jobs !== before) isCalledFor.value = wanted
+    },
+    { immediate: true },
   )
 
   function report(action: 'enroll' | 'apply_top' | 'dismiss'): void {
@@ -82,7 +90,7 @@ export function useFirstStep({ state, applying, context }: FirstStepParts) {
   })
 
   return {
-    isShown,
+    isShown: computed(() => isCalledFor.value && !isDismissed.value),
     company,
     topJob,
     isApplying: computed(
