@@ -235,27 +235,6 @@ test('a release that fails is given up for the one that worked, and never comes 
   ])
 })
 
-test('a release that has worked here is given up only when two starts in a row are cut off', async () => {
-  const breakOff = () => void open().beginBoot()
-  const older = await useRelease('one', day(2))
-  const newer = await useRelease('two', day(3))
-  for (let times = 0; times < 2; times += 1) {
-    breakOff()
-    expect(open().version).toBe(newer)
-    becomeReady(open())
-  }
-  breakOff()
-  breakOff()
-  expect(open().version).toBe(older)
-
-  await useRelease('three', day(4))
-  open().rollback()
-  breakOff()
-  expect(open().version).toBe(older)
-  breakOff()
-  expect(open().version).toBe(operator.installed)
-})
-
 test('old releases go, and the installed libraries stay', async () => {
   const versions: string[] = []
   for (const number of [2, 3, 4, 5, 6]) versions.push(await useRelease(`${number}`, day(number)))

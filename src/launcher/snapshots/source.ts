@@ -15,7 +15,7 @@ import {
 import { downloadSnapshot } from './download'
 import { createSnapshotFeed, type SnapshotFeed } from './feed'
 import { checkFiles, isThere, linkLibraries, MANIFEST, refuseLink, removeSnapshot } from './folder'
-import { readState, saveState, type SnapshotState } from './state'
+import { readState, saveState } from './state'
 
 const KEPT_BY_AGE = 2
 
@@ -89,8 +89,7 @@ export function createAgentSource(options: SnapshotSourceOptions): SnapshotSourc
 
   // The last launch neither got its agent ready nor ended in order.
   if (state.pendingBoot !== null) {
-    if (state.pendingBoot === state.confirmed) putOnTrial(state)
-    else state.rejected.push(state.pendingBoot)
+    state.rejected.push(state.pendingBoot)
     state.pendingBoot = null
     save()
   }
@@ -245,17 +244,6 @@ export function createAgentSource(options: SnapshotSourceOptions): SnapshotSourc
       return checking
     },
   }
-}
-
-/**
- * A release that has worked here may have been cut off by its user or a power failure. It starts
- * once more like a new one: only what fails twice in a row is given up.
- */
-function putOnTrial(state: SnapshotState): void {
-  const { confirmed, previousConfirmed } = state
-  state.downloaded = confirmed
-  state.confirmed = previousConfirmed === confirmed ? null : previousConfirmed
-  state.previousConfirmed = null
 }
 
 function readBaseline(builtAgent: string): z.infer<typeof Baseline> | null {
