@@ -128,12 +128,10 @@ function cutFile({ font, cuts }: FontFile, italic: boolean, characters: readonly
   const cut = cuts[look]
   if (cut && characters.every((character) => cut.characters.has(character))) return cut.src
   const wanted = new Set([...characters, ...ALWAYS])
-  const src = encoder.encode(`data:font/ttf;base64,${toBase64(font.cut(wanted))}`)
+  const src = toBase64(font.cut(wanted))
   cuts[look] = { characters: wanted, src }
   return src
 }
-
-const encoder = new TextEncoder()
 
 /** All but Chinese, Japanese and Korean letters. */
 const isSmall = (character: number) =>

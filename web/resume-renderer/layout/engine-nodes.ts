@@ -24,7 +24,7 @@ export interface LoadedFont {
   /** 100, 200, … 900 */
   weight: number
   italic: boolean
-  /** A data address, encoded as text. */
+  /** The file in base64, as encoded text. */
   src: Uint8Array
 }
 

@@ -146,7 +146,21 @@ function textRuns(runs: EngineText['runs'], inherited: EngineStyle, href?: strin
 /** Fonts that every PDF reader has. */
 const BUILT_IN = new Set(['Helvetica', 'Courier', 'Times'])
 
+const MOST_STYLES = 2000
+const styles = new Map<string, FormeStyle>()
+
+/** Most boxes of a résumé look like others, and as they did before the last letter was typed. */
 function engineStyle(style: EngineStyle): FormeStyle {
+  const look = JSON.stringify(style)
+  const known = styles.get(look)
+  if (known) return known
+  if (styles.size === MOST_STYLES) styles.clear()
+  const translated = translateStyle(style)
+  styles.set(look, translated)
+  return translated
+}
+
+function translateStyle(style: EngineStyle): FormeStyle {
   const { fontFamily } = style
   if (fontFamily === undefined) return mapStyle(style as FormeInputStyle)
   const families = fontFamily

@@ -33,6 +33,9 @@ export function collectImageSources(nodes: readonly HostNode[]): string[] {
   return [...sources]
 }
 
+/** Those of the last résumé: while one types, the same photo comes with every render. */
+let known: ReadonlyMap<string, LoadedImage> = new Map()
+
 /** A picture that can't be read is left out of the résumé; it never fails a render. */
 export async function loadResumeImages(
   sources: readonly string[],
@@ -43,32 +46,30 @@ export async function loadResumeImages(
   await Promise.all(
     sources.map(async (source) => {
       try {
-        images.set(source, await accept(source, await read(source)))
+        images.set(source, known.get(source) ?? (await accept(await read(source))))
       } catch (error) {
         const reason = error instanceof Error ? error.message : String(error)
         warnings.push(`Picture ${source.slice(0, 80)}: ${reason}`)
       }
     }),
   )
+  known = images
   return { images, warnings }
 }
 
-async function accept(source: string, bytes: Uint8Array<ArrayBuffer>): Promise<LoadedImage> {
+async function accept(bytes: Uint8Array<ArrayBuffer>): Promise<LoadedImage> {
   const found = sniffImageFormat(bytes)
   if (!found) throw new Error('not a PNG, JPEG or WebP image')
   const { format, width, height, isTurned, isForPress } = found
   if (bytes.length > MAX_BYTES || width < 1 || height < 1 || width * height > MAX_PIXELS) {
     throw new Error('Image exceeds size limit')
   }
-  if (isTurned || isForPress) {
-    if (lastRedrawn?.source !== source) lastRedrawn = { source, image: await redraw(bytes) }
-    return lastRedrawn.image
-  }
-  return { src: `data:${imageMediaTypes[format]};base64,${toBase64(bytes)}`, width, height }
+  if (isTurned || isForPress) return redraw(bytes)
+  return { src: dataAddress(imageMediaTypes[format], bytes), width, height }
 }
 
-/** While one types, the same photo comes with every render. */
-let lastRedrawn: { source: string; image: LoadedImage } | undefined
+const dataAddress = (type: string, bytes: Uint8Array) =>
+  `data:${type};base64,${new TextDecoder().decode(toBase64(bytes))}`
 
 /**
  * As pages show it. The layout engine would lay a photo on its side, and PDF readers show the colours
@@ -81,8 +82,7 @@ async function redraw(bytes: Uint8Array<ArrayBuffer>): Promise<LoadedImage> {
   canvas.getContext('2d')?.drawImage(photo, 0, 0)
   photo.close()
   const upright = await canvas.convertToBlob({ type: imageMediaTypes.jpeg, quality: 0.92 })
-  const src = `data:${imageMediaTypes.jpeg};base64,${toBase64(await bytesOf(upright))}`
-  return { src, width, height }
+  return { src: dataAddress(upright.type, await bytesOf(upright)), width, height }
 }
 
 const bytesOf = async (blob: Blob) => new Uint8Array(await blob.arrayBuffer())

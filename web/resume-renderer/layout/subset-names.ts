@@ -7,26 +7,21 @@ const PLACE = 'SUBSETX'
 
 export const withSubsetPlace = (family: string) => `${PLACE}${family}`
 
-const SLASH = 0x2f
-const place = new TextEncoder().encode(PLACE)
-
 export function nameSubsets(pdf: Uint8Array): void {
+  const text = new TextDecoder('latin1').decode(pdf)
   const tag = new TextEncoder().encode(`${lettersOf(pdf)}+`)
-  for (let at = pdf.indexOf(SLASH); at >= 0; at = pdf.indexOf(SLASH, at + 1)) {
-    if (place.every((byte, index) => pdf[at + 1 + index] === byte)) pdf.set(tag, at + 1)
-  }
+  const name = `/${PLACE}`
+  for (let at = text.indexOf(name); at >= 0; at = text.indexOf(name, at + 1)) pdf.set(tag, at + 1)
 }
 
 const SAMPLES = 4096
 
 /** Six letters that another text would change. */
 function lettersOf(pdf: Uint8Array): string {
+  const step = Math.max(1, Math.floor(pdf.length / SAMPLES))
   let hash = pdf.length
-  for (let sample = 0; sample < SAMPLES; sample += 1) {
-    const byte = pdf[Math.floor((sample * pdf.length) / SAMPLES)] ?? 0
-    hash = (hash * 31 + byte) % 26 ** 6
-  }
+  for (let at = 0; at < pdf.length; at += step) hash = (Math.imul(hash, 31) + (pdf[at] ?? 0)) | 0
   return Array.from({ length: 6 }, (_, index) =>
-    String.fromCodePoint(65 + (Math.floor(hash / 26 ** index) % 26)),
+    String.fromCodePoint(65 + (Math.floor((hash >>> 0) / 26 ** index) % 26)),
   ).join('')
 }
