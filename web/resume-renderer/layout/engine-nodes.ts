@@ -64,7 +64,8 @@ export interface EngineText {
 export interface EngineImage {
   type: 'image'
   style: EngineStyle
-  src: string
+  /** A data address, as encoded text. */
+  src: Uint8Array
   width?: number
   height?: number
   marker?: SourceMarker

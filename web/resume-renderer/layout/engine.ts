@@ -55,20 +55,41 @@ function layOut(
   document: EngineDocument,
   fonts: readonly LoadedFont[],
 ): LayoutResult {
-  const markers: SourceMarker[] = []
+  const kept: Kept = { markers: [], pictures: [] }
   const serialised: Omit<FormeDocument, 'fonts'> = {
     metadata: document.metadata,
-    children: document.pages.map((page) => pageNode(page, markers)),
+    children: document.pages.map((page) => pageNode(page, kept)),
     defaultPage: { size: 'A4', margin: { top: 0, right: 0, bottom: 0, left: 0 }, wrap: true },
   }
   const { pdf, layout, warnings } = program([
-    `${JSON.stringify(serialised).slice(0, -1)},"fonts":[`,
+    ...withPictures(JSON.stringify(serialised).slice(0, -1), kept.pictures),
+    ',"fonts":[',
     ...fonts.flatMap((font, index) => fontJson(font, index === 0)),
     ']}',
   ])
   nameSubsets(pdf)
-  for (const page of layout.pages) for (const box of page.elements) restoreMarkers(box, markers)
+  for (const { elements } of layout.pages) {
+    for (const box of elements) restoreMarkers(box, kept.markers)
+  }
   return { pdf, layout, warnings }
+}
+
+/** What stays here while a document is written for the engine, which gets only its number. */
+interface Kept {
+  markers: SourceMarker[]
+  pictures: Uint8Array[]
+}
+
+/** Only pictures have an `src`: in the author's texts the quotes around it are escaped. */
+const PICTURE = /"src":"(\d+)"/
+
+/** Photos are long: as a part of the text each letter of them would be read three times. */
+function withPictures(json: string, pictures: readonly Uint8Array[]) {
+  return json
+    .split(PICTURE)
+    .flatMap((piece, index) =>
+      index % 2 ? ['"src":"', pictures[Number(piece)] ?? '', '"'] : [piece],
+    )
 }
 
 function fontJson({ family, weight, italic, src }: LoadedFont, isFirst: boolean) {
@@ -76,29 +97,29 @@ function fontJson({ family, weight, italic, src }: LoadedFont, isFirst: boolean)
   return [`${isFirst ? '' : ','}${face.slice(0, -1)},"src":"`, src, '"}']
 }
 
-function pageNode(page: EnginePage, markers: SourceMarker[]): FormeNode {
+function pageNode(page: EnginePage, kept: Kept): FormeNode {
   const { width, height, margin } = page
   const { style, children } = framedPage(page)
   return {
     kind: { type: 'Page', config: { size: { Custom: { width, height } }, margin, wrap: true } },
     style: engineStyle(style),
-    children: children.map((child) => node(child, markers)),
+    children: children.map((child) => node(child, kept)),
   }
 }
 
-function node(element: EngineNode, markers: SourceMarker[]): FormeNode {
+function node(element: EngineNode, kept: Kept): FormeNode {
   if (typeof element === 'string') {
     return { kind: { type: 'Text', content: element }, style: {}, children: [] }
   }
   const drawn: FormeNode = {
-    kind: nodeKind(element),
+    kind: nodeKind(element, kept),
     style: 'style' in element ? engineStyle(painted(element)) : {},
-    children: 'children' in element ? element.children.map((child) => node(child, markers)) : [],
+    children: 'children' in element ? element.children.map((child) => node(child, kept)) : [],
   }
   if (element.type === 'box' && element.href) drawn.href = element.href
   // Only a number travels through the engine; the marker itself comes back with the laid-out box.
   if (element.marker) {
-    drawn.sourceLocation = { file: '', line: markers.push(element.marker), column: 0 }
+    drawn.sourceLocation = { file: '', line: kept.markers.push(element.marker), column: 0 }
   }
   return drawn
 }
@@ -111,14 +132,16 @@ function painted({ type, style }: Exclude<EngineNode, string | EngineFixed>): En
   return type === 'box' ? { backgroundColor: 'rgba(0, 0, 0, 0)', ...style } : style
 }
 
-function nodeKind(element: Exclude<EngineNode, string>): FormeNodeKind {
+function nodeKind(element: Exclude<EngineNode, string>, kept: Kept): FormeNodeKind {
   switch (element.type) {
     case 'box':
       return { type: 'View' }
     case 'fixed':
       return { type: 'Fixed', position: 'Header' }
-    case 'image':
-      return { type: 'Image', src: element.src, width: element.width, height: element.height }
+    case 'image': {
+      const { src, width, height } = element
+      return { type: 'Image', src: `${kept.pictures.push(src) - 1}`, width, height }
+    }
     case 'drawing':
       return {
         type: 'Svg',

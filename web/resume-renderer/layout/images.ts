@@ -6,8 +6,8 @@ import type { EngineBox, EngineImage } from './engine-nodes'
 import { imageMediaTypes, sniffImageFormat } from './image-format'
 
 export interface LoadedImage {
-  /** A data address. */
-  src: string
+  /** A data address, as encoded text. */
+  src: Uint8Array
   /** In pixels. */
   width: number
   height: number
@@ -69,7 +69,7 @@ async function accept(bytes: Uint8Array<ArrayBuffer>): Promise<LoadedImage> {
 }
 
 const dataAddress = (type: string, bytes: Uint8Array) =>
-  `data:${type};base64,${new TextDecoder().decode(toBase64(bytes))}`
+  joined([new TextEncoder().encode(`data:${type};base64,`), toBase64(bytes)])
 
 /**
  * As pages show it. The layout engine would lay a photo on its side, and PDF readers show the colours
@@ -100,7 +100,7 @@ export async function fetchImageBytes(source: string): Promise<Uint8Array<ArrayB
     let size = 0
     for (;;) {
       const { done, value } = await reader.read()
-      if (done) return joined(chunks, size)
+      if (done) return joined(chunks)
       size += value.length
       if (size > MAX_BYTES) throw new Error('Image exceeds 12 MB')
       chunks.push(value)
@@ -111,8 +111,8 @@ export async function fetchImageBytes(source: string): Promise<Uint8Array<ArrayB
   }
 }
 
-function joined(chunks: readonly Uint8Array[], size: number) {
-  const bytes = new Uint8Array(size)
+function joined(chunks: readonly Uint8Array[]) {
+  const bytes = new Uint8Array(chunks.reduce((size, chunk) => size + chunk.length, 0))
   let at = 0
   for (const chunk of chunks) {
     bytes.set(chunk, at)

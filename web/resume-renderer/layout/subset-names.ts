@@ -7,11 +7,15 @@ const PLACE = 'SUBSETX'
 
 export const withSubsetPlace = (family: string) => `${PLACE}${family}`
 
+const place = new TextEncoder().encode(`/${PLACE}`)
+const [SLASH = 0, FIRST] = place
+
 export function nameSubsets(pdf: Uint8Array): void {
-  const text = new TextDecoder('latin1').decode(pdf)
   const tag = new TextEncoder().encode(`${lettersOf(pdf)}+`)
-  const name = `/${PLACE}`
-  for (let at = text.indexOf(name); at >= 0; at = text.indexOf(name, at + 1)) pdf.set(tag, at + 1)
+  for (let at = pdf.indexOf(SLASH); at >= 0; at = pdf.indexOf(SLASH, at + 1)) {
+    const isPlace = pdf[at + 1] === FIRST && place.every((byte, index) => pdf[at + index] === byte)
+    if (isPlace) pdf.set(tag, at + 1)
+  }
 }
 
 const SAMPLES = 4096
