@@ -3,7 +3,7 @@ import { readAnnouncement } from '@/platform/server/announcements/read-announcem
 import { readByRules } from '@/platform/server/announcements/read-by-rules'
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
-import type { Letter, MailLogin } from '@/platform/server/mail/post'
+import type { Letter, MailLogin } from '@/platform/server/mail/letter'
 import { describeProfiles } from '@/platform/server/profiles/rules'
 import { emailApplicationCalls } from '@/web/model/calls/email-applications'
 import type {

@@ -2,7 +2,8 @@ import { once } from 'node:events'
 import { createInterface } from 'node:readline'
 import { connect } from 'node:tls'
 import PostalMime from 'postal-mime'
-import type { Letter, MailLogin, Route } from './post'
+import type { Letter, MailLogin } from './letter'
+import type { Route } from './route'
 
 const PORT = 995
 const SECOND = 1_000

@@ -1,4 +1,5 @@
-import { createPost, type Route } from './post'
+import { createPost } from './post'
+import type { Route } from './route'
 import type { KeptMail, MailSink } from './sink'
 
 const MOST_KEPT = 200

@@ -1,9 +1,8 @@
 import { Readable } from 'node:stream'
-import type { ConnectionOptions } from 'node:tls'
 import MailComposer from 'nodemailer/lib/mail-composer'
 import SMTPConnection from 'nodemailer/lib/smtp-connection'
-import type { EmailMailbox } from '@/web/model/email-mailbox'
 import { findBounced, type SentLetter } from './bounces'
+import type { Letter, MailLogin } from './letter'
 import {
   isForNow,
   isRefusedLogin,
@@ -12,30 +11,7 @@ import {
   outcomeOf,
   wordsOf,
 } from './outcome'
-
-/** A mailbox with the code that opens it to programs. */
-export interface MailLogin extends Pick<EmailMailbox, 'email' | 'host' | 'port'> {
-  code: string
-}
-
-export interface Letter {
-  /** The same for each try, so that mail programs know a second copy. */
-  id: string
-  senderName: string
-  to: string[]
-  subject: string
-  text: string
-  attachments: { filename: string; content: Buffer; contentType: string }[]
-}
-
-/** How a server is reached. */
-export interface Reach {
-  host: string
-  port: number
-  tls?: ConnectionOptions
-}
-/** Leads to the servers of the world, or to the one that stands for them all. */
-export type Route = (host: string, port: number) => Promise<Reach>
+import type { Route } from './route'
 
 const CONNECTING = 15_000
 const SILENCE = 60_000
@@ -141,5 +117,3 @@ export function createPost(route: Route) {
     findBounced: (login: MailLogin, letter: SentLetter) => findBounced(login, letter, route),
   }
 }
-
-export type Post = ReturnType<typeof createPost>

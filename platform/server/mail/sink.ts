@@ -11,7 +11,7 @@ import {
   type SMTPServerOptions,
   type SMTPServerSession,
 } from 'smtp-server'
-import type { Route } from './post'
+import type { Route } from './route'
 
 /*
  * In place of the mail servers of the world: it speaks as they do, and keeps what it is given. An

@@ -1,5 +1,5 @@
 import type { Question } from '@/platform/shell'
-import type { InstallerState } from './installer-updater'
+import type { InstallerState } from './update-states'
 import { defaultOf } from './workbench-questions'
 
 /** Its first button restarts. */

@@ -3,6 +3,7 @@ import { createFlights } from '@/web/model/single-flight'
 import { failureText } from './failure-text'
 import { downloadingQuestion, failureQuestion, installQuestion } from './installer-questions'
 import type { UpdatePrompt } from './update-prompt'
+import type { InstallerState } from './update-states'
 import { CHECK_EVERY_MS, FOCUS_CHECK_MS } from './update-timing'
 import { moreTasksQuestion } from './workbench-questions'
 
@@ -21,15 +22,6 @@ export interface NewInstaller {
   install: () => Promise<boolean>
   /** The same once this client has ended. */
   installAfterEnd: () => void
-}
-
-export interface InstallerState {
-  /** "ready": downloaded, waits to be installed. */
-  status: 'disabled' | 'idle' | 'checking' | 'downloading' | 'ready' | 'error'
-  version: string | null
-  /** The server doesn't serve this client any longer. */
-  required: boolean
-  error: string | null
 }
 
 export interface InstallerUpdaterParts {

@@ -1,5 +1,6 @@
 import type { ApplicationMenu, MenuItem } from '@/platform/shell'
-import type { WorkbenchUpdateState, WorkbenchUpdater } from './workbench-updater'
+import type { WorkbenchUpdateState } from './update-states'
+import type { WorkbenchUpdater } from './workbench-updater'
 
 const CHECK = 'check-updates'
 const RESTART = 'restart-workbench'

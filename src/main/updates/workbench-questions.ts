@@ -1,6 +1,5 @@
 import type { Question } from '@/platform/shell'
-import type { InstallerState } from './installer-updater'
-import type { WorkbenchUpdateState } from './workbench-updater'
+import type { InstallerState, WorkbenchUpdateState } from './update-states'
 
 const LATER = '稍后'
 

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { Question } from '@/platform/shell'
-import type { InstallerState } from './installer-updater'
 import type { UpdateSource } from './release-source'
-import { createWorkbenchUpdater, type WorkbenchUpdateState } from './workbench-updater'
+import type { InstallerState, WorkbenchUpdateState } from './update-states'
+import { createWorkbenchUpdater } from './workbench-updater'
 
 const MINUTE = 60_000
 beforeEach(() => void vi.useFakeTimers())

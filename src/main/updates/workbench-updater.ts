@@ -3,17 +3,9 @@ import { failureText } from './failure-text'
 import type { InstallerUpdater } from './installer-updater'
 import type { UpdateSource } from './release-source'
 import type { UpdatePrompt } from './update-prompt'
+import type { WorkbenchUpdateState } from './update-states'
 import { CHECK_EVERY_MS, FOCUS_CHECK_MS } from './update-timing'
 import { moreTasksQuestion, restartQuestion, summaryOf } from './workbench-questions'
-
-export interface WorkbenchUpdateState {
-  /** "ready": something new waits for a restart. */
-  status: 'idle' | 'checking' | 'current' | 'ready' | 'error' | 'disabled' | 'needs-app-update'
-  activeVersion: string
-  /** The newest one found. */
-  version: string
-  error: string | null
-}
 
 export interface WorkbenchUpdaterParts {
   source: UpdateSource
