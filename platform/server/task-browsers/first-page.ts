@@ -5,7 +5,7 @@ export const isInvented = (link: string | null | undefined): boolean =>
   !link || !URL.canParse(link) || new URL(link).hostname.endsWith('.example')
 
 /** Most sites want a password; these employers' let their applicants in by a code. */
-export const codeSites = { sms: /chizhu-semi/, email: /weilan-med/ }
+export const codeSites = { sms: /赤竹半导体|chizhu-semi/, email: /微澜医疗|weilan-med/ }
 
 /**
  * Where a task's browser begins: never at a file of this machine or a page of Chromium's own. The

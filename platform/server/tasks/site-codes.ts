@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto'
 import type { ServerParts } from '@/platform/server/parts'
+import { codeSites } from '@/platform/server/task-browsers/first-page'
 import type { AttentionTodo } from '@/web/model/attention'
 import type { SmsCodePrompt } from '@/web/model/code-prompts'
 import { maskPhone } from '@/web/model/phone'
@@ -7,20 +8,11 @@ import type { SentCode, StoredTask, TaskStage } from './kinds'
 
 type CodeStage = SentCode['by']
 
-/** Most sites want their user to log in by hand; these employers' let them in by a code. */
-const codeSites: Record<CodeStage, RegExp> = {
-  smsCode: /赤竹半导体|chizhu-semi/,
-  emailCode: /微澜医疗|weilan-med/,
-}
-
 export function wayIn({ company, url }: Pick<StoredTask, 'company' | 'url'>): TaskStage {
   const site = `${company} ${url}`
-  if (codeSites.smsCode.test(site)) return 'smsCode'
-  return codeSites.emailCode.test(site) ? 'emailCode' : 'login'
+  if (codeSites.sms.test(site)) return 'smsCode'
+  return codeSites.email.test(site) ? 'emailCode' : 'login'
 }
-
-/** Stages at whose end the site lets in whoever has its code. */
-export const asksForCode = (stage: TaskStage): boolean => stage.endsWith('Code')
 
 const maskEmail = (email: string) => email.replace(/^(.{1,2}).*@/, '$1***@')
 
