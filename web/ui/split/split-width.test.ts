@@ -11,5 +11,5 @@ test.each([
   // Without room for both the first one keeps its least width.
   { wanted: 500, available: 700, width: 360 },
 ])('of $available px a pane that wants $wanted gets $width', ({ wanted, available, width }) => {
-  expect(clampSplit(wanted, available, { least: [360, 400] })).toBe(width)
+  expect(clampSplit(wanted, available)).toBe(width)
 })
