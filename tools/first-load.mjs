@@ -67,7 +67,7 @@ function filesOf(manifest, sources) {
  * @param {string} dir
  * @returns {{ loads: FirstLoad[], missing: string[] }}
  */
-export function measureFirstLoads(dir) {
+function measureFirstLoads(dir) {
   /** @type {Record<string, Chunk>} */
   const manifest = JSON.parse(readFileSync(join(dir, '.vite/manifest.json'), 'utf8'))
   /** @type {(files: string[], kind: string) => number} */

@@ -134,7 +134,7 @@ export function readAppConfig(resourcesDir: string): AppConfig {
 
 type Places = Pick<BootRecord, 'installDir' | 'builtAgent' | 'standalone' | 'repoRoot' | 'dataRoot'>
 
-export function findPlaces(
+function findPlaces(
   { resourcesDir, userDataRoot }: Pick<App, 'resourcesDir' | 'userDataRoot'>,
   { installDir, env }: Pick<LaunchParts, 'installDir' | 'env'>,
 ): Places {

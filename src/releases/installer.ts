@@ -26,7 +26,7 @@ export const InstallerRelease = z.object({
 export type InstallerRelease = z.infer<typeof InstallerRelease>
 
 /** The release in an envelope of this channel; null unless the key's owner has signed it. */
-export function readInstallerRelease(
+function readInstallerRelease(
   envelope: unknown,
   channel: string,
   key: string,

@@ -5,12 +5,7 @@ const LARGEST = 32 * 1024 * 1024
 const MOST_FILES = 200
 
 /** Programs that every snapshot brings, by their place in its folder. */
-export const REQUIRED_FILES = [
-  'worker.js',
-  'material-reader.worker.js',
-  'package.json',
-  'shell/main.js',
-]
+const REQUIRED_FILES = ['worker.js', 'material-reader.worker.js', 'package.json', 'shell/main.js']
 const topLevel = new Set([...REQUIRED_FILES, 'page-recorder.js'])
 const inFolder =
   /^(agent-plugins\/[a-z0-9][a-z0-9._-]*\.(js|mjs|cjs|json)|shell\/[a-z0-9][a-z0-9._-]*\.(js|mjs|html|css|svg|png))$/

@@ -22,7 +22,7 @@ function oneOf(chosen: string | undefined, valuesOf: (job: HallJob) => unknown[]
 
 type PostedRange = Pick<CompanyListQuery, 'postedWithin' | 'postedFrom' | 'postedTo'>
 
-export function postedTests(range: PostedRange, now: number): Test[] {
+function postedTests(range: PostedRange, now: number): Test[] {
   const from = range.postedWithin ? firstDay(range.postedWithin, now) : range.postedFrom
   const { postedTo: to } = range
   if (!from && !to) return []

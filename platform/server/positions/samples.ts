@@ -4,7 +4,7 @@ import { TrackedPosition } from '@/web/model/position'
 import { PositionEvent } from '@/web/model/position-event'
 import { findSubStatus, type PositionSubStatus } from '@/web/model/position-stage'
 
-export function makePosition(known: Partial<TrackedPosition> = {}): TrackedPosition {
+function makePosition(known: Partial<TrackedPosition> = {}): TrackedPosition {
   return TrackedPosition.parse({
     id: 1,
     uid: 60001,
@@ -21,7 +21,7 @@ export function makePosition(known: Partial<TrackedPosition> = {}): TrackedPosit
   })
 }
 
-export function makePositionEvent(known: Partial<PositionEvent> = {}): PositionEvent {
+function makePositionEvent(known: Partial<PositionEvent> = {}): PositionEvent {
   return PositionEvent.parse({
     id: 1,
     positionId: 1,

@@ -10,7 +10,7 @@ const PERIOD = new RegExp(
 const DATE = new RegExp(String.raw`(?<!\d)(?!\d{5})${POINT}`, 'i')
 
 /** "2025年9月", "09/2025" and "Sep 2025" as 2025-09; a year alone stays one. */
-export function readMonth(text: string): string {
+function readMonth(text: string): string {
   if (new RegExp(NOW, 'i').test(text)) return '至今'
   const year = /(?:19|20)\d{2}/.exec(text)?.[0]
   if (!year) return ''

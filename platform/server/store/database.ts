@@ -34,7 +34,7 @@ function servingAddress(folder: string): string {
   }
 }
 
-export class DataInUse extends Error {
+class DataInUse extends Error {
   constructor(folder: string) {
     super(`${folder} 的数据正被另一个本地服务使用：${servingAddress(folder)}`)
   }

@@ -1,3 +1,3 @@
-export { DataInUse, emptyFolder } from './database'
+export { emptyFolder } from './database'
 export { openStore, type Store } from './store'
-export { kind, type Kept, type Kind } from './records'
+export { type Kept } from './records'

@@ -3,7 +3,6 @@ import { plain, type Place } from './places'
 
 const HAN = '〇一二三四五六七八九十'
 const LATIN = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec']
-const WEEKDAY = /^(周|星期)?[日一二三四五六]$|^(sun|mon|tue|wed|thu|fri|sat|su|mo|tu|we|th|fr|sa)$/i
 
 function hanNumber(text: string): number {
   if (text.length === 1) return HAN.indexOf(text)
@@ -11,7 +10,7 @@ function hanNumber(text: string): number {
 }
 
 /** The month that a text names; a bare number may be anything. */
-export function monthIn(text: string): number | undefined {
+function monthIn(text: string): number | undefined {
   const [, digits] = /(\d{1,2})\s*月/.exec(text) ?? []
   if (digits) return Number(digits)
   const [, han] = /([一二三四五六七八九十]{1,2})\s*月/.exec(text) ?? []
@@ -147,8 +146,6 @@ function readCoarse(places: Place[]): Panel[] {
   const cells = new Map(years.map((one) => [yearIn(one.text)!, one]))
   return [panelOf('years', places.slice(0, places.indexOf(years[0]!)), cells)]
 }
-
-export const isWeekday = ({ text }: Place) => WEEKDAY.test(text)
 
 export type Move = { choose: Place; ends: boolean } | { turn: Place; isLast: boolean } | undefined
 

@@ -181,5 +181,3 @@ export function createDays(
     },
   }
 }
-
-export type Days = ReturnType<typeof createDays>

@@ -57,7 +57,7 @@ function joined(nodes: PageNode[]): PageNode[] {
 }
 
 /** One line per control or text; texts that only repeat a control's name or value are left out. */
-export function pageLines({ nodes }: PageView): string[] {
+function pageLines({ nodes }: PageView): string[] {
   const lines: string[] = []
   const all = joined(nodes)
   for (const [at, node] of all.entries()) {

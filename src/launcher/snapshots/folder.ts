@@ -14,7 +14,7 @@ import { type SnapshotFile, sha256 } from '@/src/releases'
 
 export const MANIFEST = 'manifest.json'
 /** The installer's libraries, which every snapshot borrows through a link of this name. */
-export const LIBRARIES = 'node_modules'
+const LIBRARIES = 'node_modules'
 
 const folders = ['agent-plugins', 'shell']
 

@@ -1,1 +1,1 @@
-export { createAgentSource, type SnapshotSourceOptions } from './source'
+export { createAgentSource } from './source'

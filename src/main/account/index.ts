@@ -1,7 +1,7 @@
 export { readList } from './envelope'
 export { type Account, createAccount, readUid } from './account'
 export { createAccountChange } from './change-account'
-export { mergeAttachments, prepareApplicationAssets } from './application-assets'
+export { mergeAttachments } from './application-assets'
 export { createForgetAccount } from './forget-account'
 export { createNavigateSection } from './navigate-section'
 export { profileText } from './profile-choice'

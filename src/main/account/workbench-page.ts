@@ -137,7 +137,7 @@ const refusals = new Map<number, WorkbenchReply>([
 ])
 const REJECTED = [400, 409, 413, 422]
 
-export function replyOf(status: number, envelope: Envelope): WorkbenchReply {
+function replyOf(status: number, envelope: Envelope): WorkbenchReply {
   const refusal = refusals.get(status)
   if (refusal) return refusal
   if (REJECTED.includes(status)) return { rejected: failureOf(envelope, String(status)) }

@@ -1,2 +1,2 @@
-export { type AgentBrowserParts, createAgentBrowser } from './agent-browser'
-export type { AgentRequest, AgentRun, RouterParts } from './command-router'
+export { createAgentBrowser } from './agent-browser'
+export type { AgentRun, RouterParts } from './command-router'

@@ -32,4 +32,3 @@ export function createRecordSucceeded({ account, copies }: AppliedParts) {
     else await markPositionApplied(task)
   }
 }
-export type RecordSucceeded = ReturnType<typeof createRecordSucceeded>

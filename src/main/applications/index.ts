@@ -1,2 +1,1 @@
 export { type Applications, createApplications } from './applications'
-export type { RecordSucceeded } from './applied'

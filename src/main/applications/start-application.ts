@@ -247,4 +247,3 @@ export function createStartApplication(parts: StartParts) {
     return isFirst ? started : join(start, started)
   }
 }
-export type StartApplication = ReturnType<typeof createStartApplication>

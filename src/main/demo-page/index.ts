@@ -1,1 +1,1 @@
-export { type DemoServer, startDemoServer } from './demo-server'
+export { startDemoServer } from './demo-server'

@@ -1,3 +1,3 @@
 export { createLoginMarks } from './login-marks'
-export { createLoginSync, type LoginSync } from './login-sync'
+export { createLoginSync } from './login-sync'
 export { createForgetLogins } from './forget-logins'

@@ -161,4 +161,3 @@ export function createLoginSync(parts: LoginSyncParts) {
     push,
   }
 }
-export type LoginSync = ReturnType<typeof createLoginSync>

@@ -1,3 +1,3 @@
-export { answerPages, type OwnPages } from './answer-pages'
+export { answerPages } from './answer-pages'
 export { openApplication } from './open-application'
 export type { RequestParts } from './request-parts'

@@ -1,1 +1,1 @@
-export { createShutdown, type ShutdownParts } from './shutdown'
+export { createShutdown } from './shutdown'

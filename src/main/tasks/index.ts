@@ -1,12 +1,5 @@
 export { applicationState, finishedTask } from './application-state'
-export {
-  acceptDelta,
-  acceptMessage,
-  chatState,
-  settleStreaming,
-  type WorkerDelta,
-  type WorkerMessage,
-} from './chat-state'
+export { acceptDelta, acceptMessage, chatState, settleStreaming } from './chat-state'
 export {
   busyDesktopTasks,
   type ClientState,
@@ -34,11 +27,10 @@ export {
 } from './navigation'
 export { newTask, type TaskStart } from './new-task'
 export { type RestoredTask, restoreTasks } from './restore'
-export { createTaskFile, type LoadedTasks, type TaskFile } from './task-file'
+export { createTaskFile, type TaskFile } from './task-file'
 export {
   addBrief,
   addMessage,
-  cancelPending,
   changeMessages,
   DELEGATED_BRIEF,
   DIRECT_BRIEF,
@@ -63,4 +55,3 @@ export {
   startTurn,
   stopTurn,
 } from './transitions'
-export { waitingReasonOf, waitingText } from './waiting'

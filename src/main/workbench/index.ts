@@ -6,10 +6,5 @@ export {
   WORKBENCH_URL,
   sameWorkbench,
 } from './addresses'
-export { createWorkbenchHandler, type WorkbenchHandlerOptions } from './scheme-handler'
-export {
-  createWorkbenchSource,
-  type RefreshResult,
-  type WorkbenchSource,
-  type WorkbenchSourceOptions,
-} from './source'
+export { createWorkbenchHandler } from './scheme-handler'
+export { createWorkbenchSource, type WorkbenchSource } from './source'

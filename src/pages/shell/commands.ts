@@ -17,7 +17,7 @@ export const keys = (key: string, shift = false) => shortcutText(navigator.platf
 const sections = Object.keys(SECTIONS) as SectionKey[]
 
 /** The frame shows applications beside the conversations, so they are no section of their own. */
-export const frameSections = sections.filter((section) => section !== 'applications')
+const frameSections = sections.filter((section) => section !== 'applications')
 
 const sectionCommands = frameSections.map((section): Command => ({
   id: section,

@@ -20,7 +20,7 @@ const MESSAGE_MS = 6000
 const emptyBatch = () => ({ links: '', resume: '' })
 
 /** What the frame draws and how it asks for changes. Every change is answered with the state after it. */
-export function createShell(bridge: ShellBridge) {
+function createShell(bridge: ShellBridge) {
   const state = shallowRef<ShellFrame | null>(null)
   const dialog = ref<DialogName | null>(null)
   const message = ref('')

@@ -21,7 +21,7 @@ const scrollBehavior: RouterScrollBehavior = (to, from, saved) => {
   return to.path === from.path ? false : { top: 0 }
 }
 
-export function documentTitle({ title, fullTitle }: { title?: string; fullTitle?: boolean }) {
+function documentTitle({ title, fullTitle }: { title?: string; fullTitle?: boolean }) {
   if (!title) return siteTitle
   return fullTitle ? title : `${title} | ${siteTitle}`
 }

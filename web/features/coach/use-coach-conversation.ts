@@ -186,5 +186,3 @@ export function useCoachConversation(isSeen: () => boolean) {
     whileShown: () => fence.join(),
   }
 }
-
-export type CoachConversation = ReturnType<typeof useCoachConversation>

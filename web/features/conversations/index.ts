@@ -1,14 +1,7 @@
 import { pagePart } from '@/web/ui/page/page-part'
 
-export {
-  buildChatItems,
-  type ChatItem,
-  type ChatItemGroup,
-  groupChatItems,
-  isItemOfMessage,
-  valueInRange,
-} from './chat-items'
-export { buildReviewTimeline, type ReviewTimelineEntry } from './review-timeline'
+export { type ChatItem, valueInRange } from './chat-items'
+export { buildReviewTimeline } from './review-timeline'
 export { workLabel } from './process-summary'
 export { useChatItems } from './use-chat-items'
 export { default as ConversationStart } from './ConversationStart.vue'

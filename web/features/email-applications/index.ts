@@ -8,7 +8,6 @@ export {
   type ApplyMethodFilter,
   combineTabCounts,
   countEmailRowsByTab,
-  emailRowProfileId,
   type EmailTodoRow,
   filterEmailRowsByTab,
   isApplyMethodFilter,

@@ -1,4 +1,3 @@
-import type { InterviewReport } from '@/web/model/interview-report'
 import { InterviewReportDetail } from '@/web/model/report-requests'
 
 /** Builders for tests: a case names only what it is about. */
@@ -15,6 +14,3 @@ export const reportDetail = (
   }),
   ...fields,
 })
-
-export const interviewReport = (fields: Partial<InterviewReport> = {}): InterviewReport =>
-  reportDetail(fields)

@@ -7,7 +7,7 @@ export const largestZoom = 3
 const NEAR = 0.001
 const SPEED = 0.01
 
-export function zoomStep(factor: number, direction: 1 | -1): number {
+function zoomStep(factor: number, direction: 1 | -1): number {
   const next =
     direction > 0
       ? STEPS.find((step) => step > factor + NEAR)

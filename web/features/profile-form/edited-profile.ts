@@ -18,7 +18,7 @@ export type EditedEntry = Record<string, string>
 export type EditedProfile = Record<ProfileSectionKey, EditedEntry[]>
 
 const sectionKeys = Object.keys(profileSectionTable) as ProfileSectionKey[]
-export const isListSection = (section: ProfileSectionKey): boolean =>
+const isListSection = (section: ProfileSectionKey): boolean =>
   'matchKeys' in profileSectionTable[section]
 
 function editedEntry(entry: LooseRecord): EditedEntry {

@@ -11,7 +11,7 @@ import type { TaskMessage } from '@/web/model/task-message'
 const LONGEST_DETAIL = 60
 
 export type Actor = ReplayActionEvent['actor']
-export const actorNames: Record<Actor, string> = { user: '用户', agent: '岚舟 AI' }
+const actorNames: Record<Actor, string> = { user: '用户', agent: '岚舟 AI' }
 
 /** From the first to the last event that can be played, in epoch milliseconds. */
 export interface ReplaySpan {
@@ -31,7 +31,7 @@ export const isWithin = (time: number, { start, end }: ReplaySpan): boolean =>
   valueInRange(time, start, end) !== null
 
 /** How far along the span a time lies; null when the span has no length. */
-export function percentAt(time: number, span: ReplaySpan): number | null {
+function percentAt(time: number, span: ReplaySpan): number | null {
   const duration = durationOf(span)
   if (span.start === null || duration === 0) return null
   return Math.min(100, Math.max(0, ((time - span.start) / duration) * 100))

@@ -15,7 +15,7 @@ const CONTROLLER_HEIGHT = 70
 /** Nothing happens in the replay (in the recorder's words: the document is read). */
 const NO_EVENT = 0
 
-export const OUTSIDE_RECORDING = '该操作不在当前录制范围内，仍可查看左侧记录。'
+const OUTSIDE_RECORDING = '该操作不在当前录制范围内，仍可查看左侧记录。'
 
 interface PlayerParts {
   container: Readonly<ShallowRef<HTMLElement | null>>

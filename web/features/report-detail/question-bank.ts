@@ -89,7 +89,7 @@ export function categoryTree(groups: readonly QuestionGroup[]): CategoryNode[] {
     .toSorted(byCount)
 }
 
-export const questionFilters = {
+const questionFilters = {
   all: { label: '全部题目', description: '当前分类下的完整题库视图' },
   favorited: { label: '收藏题', description: '只看你已经收藏的问题' },
   unmastered: { label: '待攻克', description: '优先聚焦还没掌握的问题' },

@@ -11,7 +11,7 @@ import { isWaitingForProfile, lacksPersonalPart } from './report-state'
 import type { ReportPage } from './use-report-page'
 
 /** The profile to begin with: the current one, the report's, the default, any with content. */
-export function pickProfile(
+function pickProfile(
   profiles: readonly ProfileWithData[],
   currentId: number | null,
   reportProfileId: number | null | undefined,

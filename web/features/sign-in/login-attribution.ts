@@ -42,7 +42,7 @@ const sourceOf = (utm: unknown): unknown =>
   typeof utm === 'object' && utm !== null && 'source' in utm ? utm.source : undefined
 
 /** The visitor came by an invite link and then dropped the code: what led them here before counts. */
-export function withdrawInvitation({ channel, tracker }: Attribution): Attribution {
+function withdrawInvitation({ channel, tracker }: Attribution): Attribution {
   const { utm, originalUtm, ...rest } = tracker
   if (sourceOf(utm) !== 'invite') return { channel, tracker }
   return {

@@ -56,7 +56,7 @@ export const hasFailed = (task: ListedTask): boolean =>
   !isPlaceholder(task) && task.status === 'CLOSED' && (task.closedReason ?? 'user') !== 'user'
 
 /** What waits for the user comes first, and of that what only misses the last press. */
-export const waitingFirst = (tasks: readonly ListedTask[]): ApplicationTask[] =>
+const waitingFirst = (tasks: readonly ListedTask[]): ApplicationTask[] =>
   tasks
     .filter((task): task is ApplicationTask => task.status === 'IDLE')
     .toSorted((a, b) => Number(!a.pendingSubmission) - Number(!b.pendingSubmission))

@@ -4,14 +4,13 @@ export {
   bridgeErrorMessage,
   desktopTaskElsewhereNotice,
   getLocalApplicationState,
-  isAnswerToOwnPage,
   isDesktopTask,
   isDesktopTaskElsewhere,
   isDesktopTaskOutsideShell,
   isInDesktopShell,
   showOnOwnPage,
 } from './desktop-tasks'
-export type { ExecutionMode, LaunchResult } from './execution-mode'
+export type { LaunchResult } from './execution-mode'
 export { mayHaveStarted } from './start-outcome'
 export {
   answerSubmissionConfirmation,

@@ -1,6 +1,6 @@
 /** The families that most résumés here need are served with the workbench. */
-export const LOCAL_FAMILIES = ['Noto Sans SC', 'Noto Serif SC', 'Noto Sans', 'Noto Serif'] as const
-export const LOCAL_VARIANTS = ['400', '700', '400italic', '700italic'] as const
+const LOCAL_FAMILIES = ['Noto Sans SC', 'Noto Serif SC', 'Noto Sans', 'Noto Serif'] as const
+const LOCAL_VARIANTS = ['400', '700', '400italic', '700italic'] as const
 
 export const LOCAL_FONTS_PATH = '/resume-fonts/'
 

@@ -46,7 +46,7 @@ export async function drawPdf(draw: Draw, data: ResumeDocument = chineseResume()
   return { ...outcome, metrics }
 }
 
-export function chineseResume(): ResumeDocument {
+function chineseResume(): ResumeDocument {
   const resume = structuredClone(defaultResumeData)
   const { metadata } = resume
   metadata.page.locale = 'zh-CN'

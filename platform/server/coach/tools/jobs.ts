@@ -29,7 +29,7 @@ function profileOf({ store, uid }: ToolParts, profileId?: number) {
   return known ?? store.profiles.of(uid).find(({ isDefault }) => isDefault)
 }
 
-export function jobOf({ state }: Pick<ToolParts, 'state'>, id: number): HallJobDetail {
+function jobOf({ state }: Pick<ToolParts, 'state'>, id: number): HallJobDetail {
   const job = state.jobs.get(id)
   if (!job) throw new Refusal(422, '岗位不存在或已下架')
   return job
