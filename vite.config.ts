@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import vue from '@vitejs/plugin-vue'
 import type { Plugin } from 'vite'
-import { defineConfig } from 'vitest/config'
+import { configDefaults, defineConfig } from 'vitest/config'
 import { MANIFEST, workbenchManifest } from './src/main/workbench/manifest.ts'
 import { entryPage } from './tools/entry-page.ts'
 import { printFirstLoads } from './tools/first-load.mjs'
@@ -16,7 +16,7 @@ import { replayPlayer } from './tools/replay-player.ts'
 import { resumeFonts, resumeIcons } from './tools/resume-assets.ts'
 import { sectionTitles } from './tools/section-titles.ts'
 import { settledModules } from './tools/settled-modules.ts'
-import { LongestFirst } from './tools/test-order.ts'
+import { drivers, LongestFirst } from './tools/test-order.ts'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
 const at = (path: string) => `${root}${path}`
@@ -76,6 +76,7 @@ export default defineConfig({
   },
   test: {
     root,
+    isolate: false,
     sequence: { sequencer: LongestFirst },
     setupFiles: at('tools/test-setup.ts'),
     // Only what hangs takes this long: a busy machine may need seconds for what else is done at once.
@@ -93,7 +94,6 @@ export default defineConfig({
         test: {
           name: 'pages',
           environment: 'happy-dom',
-          isolate: false,
           setupFiles: [at('tools/test-setup.ts'), at('tools/test-pages.ts')],
           include: ['web/{app,core,ui,features}/**/*.test.ts', 'src/pages/**/*.test.ts'],
         },
@@ -107,6 +107,19 @@ export default defineConfig({
             'web/{model,resume-renderer}/**/*.test.{ts,tsx}',
             'src/{launcher,package-installer,files,releases,main,agent-worker}/**/*.test.ts',
             'platform/**/*.test.ts',
+          ],
+          exclude: [...configDefaults.exclude, ...drivers],
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'browsers',
+          environment: 'node',
+          // What a browser still says after its end reaches no other file.
+          isolate: true,
+          include: [
+            ...drivers.map((file) => file.replace('**', '{src,platform}/**')),
             // `npm run package -- --check`: they need what it makes.
             ...(process.env.PACKAGED ? ['tools/packaging/*.test.ts'] : []),
           ],

@@ -1,7 +1,7 @@
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
-/** What drives real browsers for half a minute and more; the longest first. */
-const LONGEST = [
+/** What drives real browsers, the longest first. */
+const DRIVERS = [
   'agent-browser/hostile-pages',
   'task-agent/approvals',
   'chromium/shell',
@@ -14,11 +14,21 @@ const LONGEST = [
   'browser/browser-controller',
   'agent-browser/recruiting-site',
   'shell/run',
-].map((name) => `/${name}.test.ts`)
+  'coach/coach',
+  'recordings/recordings',
+  'agent-browser/agent-browser',
+  'link-routes/link-routes',
+  'live-page/live-page',
+  'task-agent/practice',
+  'recordings/videos',
+  'agent-worker/page/page',
+  'recorder/recorded-page',
+]
+export const drivers = DRIVERS.map((name) => `**/${name}.test.ts`)
 
 const rank = ({ moduleId }: TestSpecification) => {
-  const at = LONGEST.findIndex((name) => moduleId.endsWith(name))
-  return at < 0 ? LONGEST.length : at
+  const at = DRIVERS.findIndex((name) => moduleId.endsWith(`/${name}.test.ts`))
+  return at < 0 ? DRIVERS.length : at
 }
 
 /** A fresh clone knows no durations, and a long file that begins last lets all other cores wait. */

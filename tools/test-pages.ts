@@ -1,12 +1,7 @@
 import { disableAutoUnmount, enableAutoUnmount } from '@vue/test-utils'
-import { afterAll, afterEach, vi } from 'vitest'
+import { afterAll, afterEach } from 'vitest'
 
-// Test files share a process and a window, or each would load Vue and the window's classes anew,
-// which takes eight times as long. So each begins with new modules of ours and nothing of the last.
-vi.resetModules()
-vi.useRealTimers()
-vi.unstubAllGlobals()
-vi.restoreAllMocks()
+// The files share a window, too.
 endTimers()
 localStorage.clear()
 sessionStorage.clear()

@@ -1,5 +1,13 @@
 import { afterAll, vi } from 'vitest'
 
+// Test files share a process, or each would load Vue, the server's packages and all else anew,
+// which takes several times as long. So each begins with new modules of ours and nothing of the last.
+vi.resetModules()
+vi.useRealTimers()
+vi.unstubAllGlobals()
+vi.unstubAllEnvs()
+vi.restoreAllMocks()
+
 /** What is waited for mostly comes at once; a busy machine may need longer than a second. */
 const PATIENCE = 15_000
 
