@@ -21,7 +21,7 @@ const WITHOUT = [
 export default defineConfig({
   testDir: '.',
   outputDir: '../test-results/journeys',
-  workers: 3,
+  workers: 5,
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
   // Real browsers on a busy machine: what passes only the second time is reported as flaky.

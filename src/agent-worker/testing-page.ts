@@ -34,6 +34,9 @@ export async function openTestPage() {
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/apply`
   const browser = spawn(process.env.CHROMIUM ?? '/usr/bin/chromium', [
     '--headless',
+    '--disable-gpu',
+    // Suggestions for an address bar and a process in reserve take longer to start than the page.
+    '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,SpareRendererForSitePerProcess',
     '--no-sandbox',
     '--remote-debugging-port=0',
     `--user-data-dir=${join(folder, 'profile')}`,

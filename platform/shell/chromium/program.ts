@@ -100,13 +100,16 @@ function writePreferences(dataDir: string): void {
 }
 
 /**
- * The browser registers its apps with the desktop through this program, which writes into the user's
- * home. The client is started by its own entry, not by one that opens a window page without it.
+ * The browser registers its apps with the desktop through these programs. The client is started by its
+ * own entry, not by one that opens a window page without it; and a dozen icons that no desktop finds
+ * would take seconds of each first start.
  */
 function withoutLaunchers(dataDir: string): string {
   const folder = join(dataDir, 'own-programs')
   mkdirSync(folder, { recursive: true, mode: 0o700 })
-  writeFileSync(join(folder, 'xdg-desktop-menu'), '#!/bin/sh\n', { mode: 0o700 })
+  for (const program of ['xdg-desktop-menu', 'xdg-icon-resource']) {
+    writeFileSync(join(folder, program), '#!/bin/sh\n', { mode: 0o700 })
+  }
   return folder
 }
 
