@@ -25,6 +25,19 @@ export function useFieldAttributes(own: () => { invalid?: boolean } = () => ({})
   }))
 }
 
+/**
+ * Names a button that shows what is chosen by what it is for and by the choice, both: its text alone
+ * would only tell the latter. Outside a UiField `own` is all there is.
+ */
+export function useChoiceName(own: () => string) {
+  const field = inject(fieldKey, null)
+  return computed(() =>
+    field
+      ? { 'aria-labelledby': `${field.value.labelId} ${field.value.controlId}` }
+      : { 'aria-label': own().trim() || undefined },
+  )
+}
+
 /** For groups of controls, which no single label element can name. */
 export function useFieldGroupAttributes() {
   const field = inject(fieldKey, null)
