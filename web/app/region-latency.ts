@@ -47,7 +47,6 @@ async function measure({ probeUrl }: Region): Promise<number | null> {
   const times: number[] = []
   try {
     // One after the other: probes side by side would measure each other.
-    // oxlint-disable-next-line no-await-in-loop
     for (let turn = 0; turn < PROBES; turn++) times.push(await probe(probeUrl, turn))
   } catch {
     return null
@@ -67,7 +66,6 @@ export async function measureRegionLatency(
     const regions = await loadRegions()
     if (regions.length < 2) return
     samples = {}
-    // oxlint-disable-next-line no-await-in-loop
     for (const region of regions) samples[region.region] = await measure(region)
     writeMeasured(samples)
   }

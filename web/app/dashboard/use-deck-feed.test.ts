@@ -88,7 +88,6 @@ it('a stop comes up unless its user is there or cannot see to it here', async ()
   const tasks = [{ id: 'here' }, { id: 'away' }, { id: 'pc', browserProvider: 'desktop' as const }]
   for (const status of ['RUNNING', 'IDLE'] as const) {
     for (const task of tasks) useTasksStore().handleTaskUpdate(applicationTask({ ...task, status }))
-    // oxlint-disable-next-line no-await-in-loop
     await nextTick()
   }
   expect(queue.value).toEqual(['away'])

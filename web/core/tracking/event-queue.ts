@@ -77,7 +77,6 @@ export function createDurableEventQueue(parts: EventQueueParts) {
     for (let i = 0; i < waiting.length; i += GROUP) {
       const group = waiting.slice(i, i + GROUP)
       // One group after the other, so that a long absence does not flood the server.
-      // oxlint-disable-next-line no-await-in-loop
       await Promise.all(group.map(([key, event]) => attempt(key, event)))
     }
   }
