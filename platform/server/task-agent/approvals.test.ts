@@ -23,7 +23,7 @@ async function open() {
 }
 
 it(
-  'asks again before it sends what differs from the approved card, and only then',
+  'shows what is in the form, asks again before it sends what differs from that, and only then',
   { timeout: 240_000 },
   async () => {
     const { site, server, token, tasks, reached, logIn, say, approve, inPage } = await open()
@@ -32,7 +32,11 @@ it(
     await logIn(id)
     await say(id)
     const pending = { status: 'IDLE', submissionConfirmation: { status: 'pending' } }
-    await reached(id, pending)
+    const { submissionConfirmation: first } = await reached(id, pending)
+    expect(first!.summary).toMatch(
+      /^还空着：可到岗日期、期望月薪（元）、内推人工号\n确认后替你勾选：我已阅读并同意\n附件：林一舟-前端开发\.pdf\n/,
+    )
+    expect(site.record).toMatchObject({ submitClicks: 0, applications: [] })
     const reload = () => inPage(id, 'location.reload()')
 
     const profile = server.store.profiles.find(server.store.tasks.find(id)!.profileId!)!
@@ -54,7 +58,13 @@ it(
     await reload()
     await approve(id)
     await reached(id, { status: 'SUCCEEDED' })
-    expect(site.record.applications).toMatchObject([{ fields: { school: '云山大学' } }])
+    const sent = {
+      name: '林一舟',
+      school: '云山大学',
+      resume: '林一舟-前端开发.pdf',
+      agreed: '同意',
+    }
+    expect(site.record.applications).toMatchObject([{ fields: sent }])
   },
 )
 
@@ -79,8 +89,9 @@ it(
     )
     expect(await second.inPage(id, 'location.pathname')).toBe('/apply/1')
     await second.approve(id)
-    // The form was opened anew: what is in it now has to be approved.
-    await second.reached(id, { status: 'IDLE', submissionConfirmation: { status: 'pending' } })
+    // The form was opened anew: what is in it now has to be approved. Whoever is quick does so while
+    // the agent still has its last word.
+    await second.reached(id, { submissionConfirmation: { status: 'pending' } })
     expect(site.record).toMatchObject({ applications: [] })
     expect(site.record.logins).toHaveLength(1)
     await second.approve(id)

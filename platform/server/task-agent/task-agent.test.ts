@@ -18,31 +18,6 @@ async function open() {
 }
 
 it(
-  'fills in the form, shows what is in it, and sends it once it is approved',
-  { timeout: 180_000 },
-  async () => {
-    const { site, tasks, reached, logIn, say, approve } = await open()
-    const { id } = await tasks.create({ body: { url: `${site.address}/jobs/1` } })
-    await reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
-    await logIn(id)
-    await say(id)
-    // Whoever is quick approves while the agent still has its last word.
-    const { submissionConfirmation } = await reached(id, {
-      submissionConfirmation: { status: 'pending' },
-    })
-    expect(submissionConfirmation!.summary).toMatch(
-      /^还空着：可到岗日期、期望月薪（元）、内推人工号\n确认后替你勾选：我已阅读并同意\n附件：林一舟-前端开发\.pdf\n/,
-    )
-    expect(site.record).toMatchObject({ submitClicks: 0, applications: [] })
-    await approve(id)
-    await reached(id, { status: 'SUCCEEDED' })
-    expect(site.record.applications).toMatchObject([
-      { fields: { name: '林一舟', resume: '林一舟-前端开发.pdf', agreed: '同意' } },
-    ])
-  },
-)
-
-it(
   'lets a site in by a code that only its user and the page see',
   { timeout: 180_000 },
   async () => {
