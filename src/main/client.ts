@@ -33,7 +33,12 @@ import {
 } from '@/src/main/tasks'
 import { createUpdates, type Updates } from '@/src/main/updates'
 import { createUsage } from '@/src/main/usage'
-import { createMenuCommands, type MenuCommands, showWindow } from '@/src/main/views'
+import {
+  createMenuCommands,
+  createOpenWorkbench,
+  type MenuCommands,
+  showWindow,
+} from '@/src/main/views'
 import {
   createDetachedBrowser,
   createLayout,
@@ -172,6 +177,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     if (settings.isShared) opened.workbench?.page.push(listener, value)
   }
   const openAssistant = () => tellWorkbench('onOpenAssistant')
+  const navigate = (path: string) => tellWorkbench('onNavigate', path)
   const control = createTaskControl({
     ...watched,
     agent,
@@ -183,23 +189,9 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     savePreferences: save,
     demoUrl,
     openAssistant,
-    openWorkbenchPage: (path) => tellWorkbench('onNavigate', path),
+    openWorkbenchPage: navigate,
   })
-  const openWorkbench = (path: string) => {
-    const { href, pathname, search } = new URL(path, settings.workbenchOrigin)
-    const page = opened.workbench?.page
-    // A page that has failed to load is asked for again.
-    const current = page?.url && !opened.workbenchError ? new URL(page.url).pathname : ''
-    state.mode = 'workbench'
-    const isWithin =
-      settings.isShared && [current, pathname].every((one) => one.startsWith('/dashboard/'))
-    // The signed-in workbench goes there by itself, with what was typed in it.
-    if (isWithin) tellWorkbench('onNavigate', pathname + search)
-    // A failure reaches the user through the page's own events.
-    else if (current !== pathname) void page?.load(href).catch(() => {})
-    shown.layout()
-    shown.publish()
-  }
+  const openWorkbench = createOpenWorkbench({ state, settings, opened, navigate, shown })
   const openLogin = () => openWorkbench(loginPath(opened.workbench?.page.url ?? ''))
   const forgetAccount = createForgetAccount({
     ...watched,

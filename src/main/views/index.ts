@@ -3,6 +3,7 @@ export { createBringBack } from './bring-back'
 export { linkTarget, openInSystem } from './link-target'
 export { createMenuCommands, type MenuCommands } from './menu-commands'
 export { createMainWindow, showWindow } from './main-window'
+export { createOpenWorkbench } from './open-workbench'
 export {
   chatUrlOf,
   createChatView,
