@@ -81,7 +81,7 @@ async function open(...tasks: ApplicationTaskInput[]) {
     await deck.setProps({ queue })
     await flushPromises()
   }
-  return { router, store, offer }
+  return { router, store, offer, deck }
 }
 
 const dialog = () => document.querySelector<HTMLElement>('[role=dialog]')
@@ -158,6 +158,31 @@ it('leaves who goes to one application alone with it, until they move on', async
   await router.push('/progress')
   await flushPromises()
   expect(listed()).toEqual(['A', 'B'])
+})
+
+it('brings nothing else up over an application’s page, unless its user asks', async () => {
+  const { router, offer, deck } = await open(smsTask('A', 5), smsTask('B', 4), smsTask('C', 3))
+  await offer()
+  await router.push('/apply/A')
+  await offer('B')
+  expect(dialog()).toBeNull()
+  expect(deck.emitted('update:heldBack')?.at(-1)).toEqual([true])
+  await offer('B', 'A')
+  expect([shown(), ...listed()]).toEqual(['A'])
+  await offer('B')
+  await deck.vm.reopen(['C', 'B'])
+  expect(listed()).toEqual(['B', 'C'])
+})
+
+it('keeps its size and its card when something more urgent joins', async () => {
+  const { store, offer } = await open(smsTask('A', 4))
+  const size = dialog()!.getAttribute('style')
+  store.handleTaskUpdate(applicationTask(smsTask('B', 5)))
+  await offer('A', 'B')
+  expect(shown()).toBe('A')
+  expect(dialog()!.getAttribute('style')).toBe(size)
+  await press('下一条')
+  expect(listed()).toEqual(['B', 'A'])
 })
 
 it('offers all that waits, and goes when what brought it up has settled itself', async () => {

@@ -54,6 +54,8 @@ export function useDeckList({ queue, extras }: DeckSources) {
   /** The user is at `path` for one application; the others wait until they move on. */
   const away = shallowRef<{ path: string; keys: ReadonlySet<string> } | null>(null)
   const shownTaskId = () => (route.name === 'apply-detail' ? String(route.params['id']) : null)
+  /** The user has called for all that waits, from an application's page too. */
+  const isAsked = ref(false)
   const entriesOf = (ids: readonly string[]) =>
     listTaskEntries({
       tasks: store.tasks,
@@ -116,18 +118,22 @@ export function useDeckList({ queue, extras }: DeckSources) {
     () => route.path,
     (path) => {
       if (away.value?.path === path) return
+      isAsked.value = false
       const keys = new Set(all.value.map(({ key }) => key))
       away.value = shownTaskId() === null ? null : { path, keys }
       if (!isWanted.value) forgetJoined()
     },
   )
 
+  const waiting = computed(() => all.value.filter(({ key }) => !away.value?.keys.has(key)))
+  /** Over an application's page nothing comes up by itself but what that one needs. */
+  const offered = computed(() => {
+    const pageId = shownTaskId()
+    if (pageId === null || isAsked.value) return waiting.value
+    return waiting.value.filter((entry) => isTaskEntry(entry) && entry.task.id === pageId)
+  })
   const entries = computed((): DeckEntry[] => {
-    const hidden = away.value?.keys
-    const shown = putOffLast(
-      all.value.filter(({ key }) => !hidden?.has(key)),
-      skipped.value,
-    )
+    const shown = putOffLast(offered.value, skipped.value)
     if (!held.value) return shown
     const { entry } = held.value
     const taskId = isTaskEntry(entry) ? entry.task.id : null
@@ -176,6 +182,9 @@ export function useDeckList({ queue, extras }: DeckSources) {
   return {
     now,
     entries,
+    /** Something new waits until the user leaves an application's page. */
+    isHeldBack: computed(() => offered.value.length < waiting.value.length),
+    isAsked,
     held,
     skipped,
     handledKeys,

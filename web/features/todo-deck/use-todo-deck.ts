@@ -46,7 +46,7 @@ export function useTodoDeck(sources: DeckSources) {
   const store = useTasksStore()
   const router = useRouter()
   const list = useDeckList(sources)
-  const { now, entries, held, skipped, away } = list
+  const { now, entries, held, skipped, away, isAsked } = list
 
   const selectedKey = ref<string | null>(null)
   const handled = shallowRef<HandledEntry[]>([])
@@ -67,10 +67,18 @@ export function useTodoDeck(sources: DeckSources) {
   const mayOpen = useGoodMoment(() => isWanted.value)
   const isOpen = computed(() => isWanted.value && mayOpen.value)
   /** Its user is busy with something else. */
-  const isHeldBack = computed(() => isWanted.value && !mayOpen.value)
+  const isHeldBack = computed(() => list.isHeldBack.value || (isWanted.value && !mayOpen.value))
   /** Null while the deck tells what has been done, or waits for a good moment. */
   const offered = computed(() =>
     !isOpen.value || flash.value || isFinished.value ? null : current.value,
+  )
+  // What is more urgent takes the next turn: nobody's press may meet another card.
+  watch(
+    offered,
+    (entry) => {
+      if (entry) selectedKey.value = entry.key
+    },
+    { immediate: true },
   )
   const events = useDeckEvents(() => offered.value)
 
@@ -88,6 +96,7 @@ export function useTodoDeck(sources: DeckSources) {
   })
   watch(isOpen, (open) => {
     if (open) return
+    isAsked.value = false
     handled.value = []
     skipped.value = []
     selectedKey.value = null
@@ -243,11 +252,13 @@ export function useTodoDeck(sources: DeckSources) {
   /** Offers these tasks too, the first one first, whatever was put off; answers whether something shows. */
   async function reopen(ids: readonly string[]): Promise<boolean> {
     away.value = null
+    isAsked.value = true
     sources.queue.value = [...new Set([...sources.queue.value, ...ids])]
     await nextTick()
     const first = entries.value.find((entry) => isTaskEntry(entry) && entry.task.id === ids[0])
     if (first && !isBusy.value) selectedKey.value = first.key
     mayOpen.value = isWanted.value
+    isAsked.value = isOpen.value
     return isOpen.value
   }
 
@@ -260,6 +271,7 @@ export function useTodoDeck(sources: DeckSources) {
     isFinished,
     isOpen,
     isHeldBack,
+    isAsked,
     isBusy,
     go,
     hold,
