@@ -125,12 +125,12 @@ export function useDeckList({ queue, extras }: DeckSources) {
     },
   )
 
-  const waiting = computed(() => all.value.filter(({ key }) => !away.value?.keys.has(key)))
+  const pending = computed(() => all.value.filter(({ key }) => !away.value?.keys.has(key)))
   /** Over an application's page nothing comes up by itself but what that one needs. */
   const offered = computed(() => {
     const pageId = shownTaskId()
-    if (pageId === null || isAsked.value) return waiting.value
-    return waiting.value.filter((entry) => isTaskEntry(entry) && entry.task.id === pageId)
+    if (pageId === null || isAsked.value) return pending.value
+    return pending.value.filter((entry) => isTaskEntry(entry) && entry.task.id === pageId)
   })
   const entries = computed((): DeckEntry[] => {
     const shown = putOffLast(offered.value, skipped.value)
@@ -183,7 +183,7 @@ export function useDeckList({ queue, extras }: DeckSources) {
     now,
     entries,
     /** Something new waits until the user leaves an application's page. */
-    isHeldBack: computed(() => offered.value.length < waiting.value.length),
+    isHeldBack: computed(() => offered.value.length < pending.value.length),
     isAsked,
     held,
     skipped,
