@@ -15,6 +15,7 @@ export const plain = [
   'ranges',
   'switches',
   'drawn',
+  'numbers',
   'alone',
   'above',
   'cards',
@@ -328,6 +329,21 @@ export const tasks = {
       ['英语水平', '7'],
     ],
     sends: { mail: 'lin@example.cn', home: '江州市东湖路 1 号', english: 7 },
+  },
+  numbers: {
+    fill: [
+      ['出生日期', '2004-09-18'],
+      ['面试时间', '14:30'],
+      ['服从分配', '是'],
+      ['英语水平', '4'],
+    ],
+    sends: {
+      birthday: { 年份: 2004, 月份: 9, 日期: 18 },
+      hour: 14,
+      minute: 30,
+      obey: true,
+      english: 4,
+    },
   },
   alone: {
     fill: [

@@ -150,7 +150,8 @@ export default function pageControls() {
         const said = isPart ? '' : textOf(near)
         const text = UNIT.test(said) ? '' : said
         found = tidy(`${text} ${found}`)
-        if (SPEAKS.test(found)) return found
+        // A number alone is rather what the field holds.
+        if (/\p{L}/u.test(found)) return found
       }
       const drawn = parentOf(at) && drawnBefore(parentOf(at))
       if (drawn) return drawn
@@ -178,7 +179,12 @@ export default function pageControls() {
 
   /** Said to machines, and of no use to anybody. */
   const NAMELESS =
-    /^(input( value)?|select|text ?(box|area|field)?|combobox|search|value|open|close|on|off|switch|toggle)$/i
+    /^(input( value)?|select|text ?(box|area|field)?|combobox|search|value|open|close|on|off|switch|toggle|[开关]|开启|打开|关闭)$/i
+
+  /** Component libraries tell machines what a control is for in general, often in English. */
+  const GENERAL = /^(请|选择|输入|点击)/
+  const HAN = /\p{Script=Han}/u
+  const isGeneral = (name, caption) => GENERAL.test(name) || (!HAN.test(name) && HAN.test(caption))
 
   /** What the page itself says the control is called. */
   function ownNames(element) {
@@ -186,7 +192,11 @@ export default function pageControls() {
     const ids = (element.getAttribute('aria-labelledby') ?? '').split(/\s+/).filter(Boolean)
     const texts = [
       ...[...(element.labels ?? [])].map(textOf),
-      ...ids.map((id) => tidy(root.getElementById?.(id)?.textContent)),
+      // What a control shows itself is its value.
+      ...ids.map((id) => {
+        const said = root.getElementById?.(id)
+        return element.contains(said) ? '' : tidy(said?.textContent)
+      }),
       tidy(element.getAttribute('aria-label')),
     ]
     return texts.filter((text) => SPEAKS.test(text) && !NAMELESS.test(text))
@@ -198,16 +208,32 @@ export default function pageControls() {
     return frame?.querySelectorAll(FIELDS).length === 1 ? frame : null
   }
 
+  const STATES = /^(是|否|开启?|关闭?|on|off|yes|no|\s)*$/i
+
+  /** A hidden box is drawn as a switch, often with the words for its states. */
+  function switchOf(field) {
+    if (field.checkVisibility({ visibilityProperty: true, opacityProperty: true })) return field
+    let at = field
+    for (let up = parentOf(at); up && STATES.test(textOf(up)); up = parentOf(up)) {
+      if (up.querySelectorAll(FIELDS).length > 1) break
+      at = up
+    }
+    return at
+  }
+
   /** What a person reads as the name of a field. */
   function captionOf(element) {
     const [own] = ownNames(element)
-    if (own) return own
+    const isLabelled = own !== undefined && own !== tidy(element.getAttribute('aria-label'))
+    if (own && (isChoice(element) || (isLabelled && !GENERAL.test(own)))) return own
     if (isChoice(element)) {
-      return textAfter(element) || tidy(`${textBefore(element)} ${headingOf(element)}`)
+      const drawn = switchOf(element)
+      return textAfter(drawn) || tidy(`${textBefore(drawn)} ${headingOf(element)}`)
     }
     const before = headingOf(element) || textBefore(element)
+    if (own && !isGeneral(own, before)) return own
     if (before) return before + unitOf(element)
-    return tidy(element.getAttribute('placeholder') || element.title) || textAfter(element)
+    return own || tidy(element.getAttribute('placeholder') || element.title) || textAfter(element)
   }
 
   function isAbout(field, words, caption) {

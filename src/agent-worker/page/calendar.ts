@@ -66,7 +66,8 @@ function panelOf(kind: Panel['kind'], head: Place[], cells: Map<number, Place>):
   const all = head.filter(isArrow).toSorted((one, other) => one.x - other.x)
   // Days that belong to no month may be empty, and look like arrows without a word.
   const beside = all.filter((arrow) => first && isInLine(arrow, first))
-  const arrows = beside.length > 0 ? beside : all
+  // One alone rather closes it.
+  const arrows = beside.length > 0 ? beside : all.length > 1 ? all : []
   const back = arrows.filter(({ x }) => x < middle)
   // All on one side of the title, some with a way back to today between them.
   const half = Math.floor(arrows.length / 2)

@@ -6,7 +6,7 @@ import type { Place } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
 import type { Touch } from './touch'
-import { findWheels, turnsFor } from './wheels'
+import { findSpinners, findWheels, turnsFor } from './wheels'
 
 const MOST_TURNS = 60
 
@@ -21,6 +21,8 @@ const placeOf = ([panel]: Partial<Panel>[]) =>
   panel?.year === undefined ? undefined : panel.year * 12 + (panel.month ?? 1)
 
 const MOST_LISTS = 8
+const DRAWN_LATE_MS = 300
+const IS_TIME = /^\d{1,2}:\d{2}(:\d{2})?( ?[ap]m)?$/i
 const IS_YEAR = /^\d{4}\s*年?$/
 
 const viewOf = (panels: Panel[]) =>
@@ -41,7 +43,7 @@ const isOpen = (panels: Panel[]) => panels.length > 0
 
 /** Finds a day in whatever calendar a page has opened. */
 export function createDays(
-  { news, click }: Lists,
+  { news, click, reveal, findAnywhere }: Lists,
   run: PageScripts,
   touch: Touch,
   sharpen: Sharpen,
@@ -93,6 +95,34 @@ export function createDays(
     }
   }
 
+  /** What the title has opened may be a list of years, longer than what it shows. */
+  async function chooseYear(panels: Panel[], { year }: Moment) {
+    const isThere = (one: Panel) => one.year === year || one.cells.has(year!) || one.back.length > 0
+    if (year === undefined || panels.some(isThere)) return
+    const isIt = ({ text, isField }: Place) =>
+      !isField && IS_YEAR.test(text) && yearIn(text) === year
+    const listed = (await news()).find(isIt)
+    const place = listed ?? (await reveal(`${year}`)) ?? (await reveal(`${year}年`))
+    if (place?.role) await click(place)
+  }
+
+  /** Some calendars show month below month, and nothing to turn them by. */
+  async function scrollMonths(panels: Panel[], { year = 0, month = 1 }: Moment): Promise<boolean> {
+    const from = placeOf(panels)
+    const [first, last] = [1, 28].map((day) => panels[0]?.cells.get(day))
+    if (from === undefined || !first || !last || panels[0]?.kind !== 'days') return false
+    const months = year * 12 + month - from
+    const isMoved = await run(
+      z.boolean(),
+      'scrollAround',
+      first.ref,
+      months * (last.y - first.y) * 1.5,
+    )
+    // Months out of sight are often drawn a moment later, in the place of others.
+    await touch.settle(DRAWN_LATE_MS)
+    return isMoved
+  }
+
   async function onCalendar(moment: Moment): Promise<boolean> {
     await setYear(moment)
     const listed = await setLists(moment)
@@ -115,6 +145,12 @@ export function createDays(
         panels = await read()
         move = nextMove(panels, moment)
       }
+      const isBare = panels.every(({ back, forward }) => back.length + forward.length === 0)
+      const isThere = move !== undefined && 'choose' in move
+      if (isBare && !isThere && (await scrollMonths(panels, moment))) {
+        panels = await read()
+        continue
+      }
       if (!move) return false
       try {
         await click('turn' in move ? move.turn : move.choose)
@@ -127,12 +163,18 @@ export function createDays(
       if ('choose' in move && move.ends) return true
       const before = panels
       panels = await read()
+      if (!isOpen(panels) && 'turn' in move) {
+        await chooseYear(panels, moment)
+        panels = await read()
+      }
       if (!isOpen(panels)) return 'choose' in move
       if ('choose' in move) continue
       const isTitle = move.turn.ref === before[0]?.yearTitle?.ref
       const hasChanged = viewOf(panels) !== viewOf(before)
-      if (isTitle) isMute ||= !hasChanged
-      else if (!hasChanged) stays += 1
+      if (isTitle) {
+        isMute ||= !hasChanged
+        if (hasChanged) await chooseYear(panels, moment)
+      } else if (!hasChanged) stays += 1
       else await goOn(move.turn, nextMove(panels, moment), timesLeft(before, panels, moment))
       panels = await read()
     }
@@ -148,7 +190,8 @@ export function createDays(
     const count = (await turns()).length
     for (let at = 0; at < count; at++) {
       const turn = async () => {
-        const place = (await turns())[at]
+        const next = (await turns())[at]
+        const place = next && (next.place ?? (await findAnywhere(next.wheel, `${next.number}`)))
         if (place) await click(place)
         return place !== undefined
       }
@@ -158,26 +201,71 @@ export function createDays(
     return count > 0
   }
 
+  /** A number between two arrows: what the first press does tells how many are needed. */
+  async function turnNumber(at: number, wanted: number): Promise<boolean> {
+    const read = async () => findSpinners(await news())[at]
+    for (let tries = 0; tries < MOST_LISTS; tries++) {
+      const now = await read()
+      if (!now || now.value === wanted) return now !== undefined
+      const isUp = wanted > now.value
+      await click(isUp ? now.up : now.down)
+      const next = await read()
+      const step = next ? Math.abs(next.value - now.value) : 0
+      if (!next || step === 0) return false
+      const times = Math.floor(Math.abs(wanted - next.value) / step)
+      const spot = times > 0 && (await touch.findSpot((isUp ? next.up : next.down).ref))
+      if (spot) await touch.clickInRow(spot, Math.min(times, MOST_IN_ROW))
+    }
+    return false
+  }
+
+  async function onSpinners({ hour = 0, minute = 0 }: Moment): Promise<boolean> {
+    if (findSpinners(await news()).length < 2) return false
+    return (await turnNumber(0, hour)) && (await turnNumber(1, minute))
+  }
+
+  /** Native lists for the hours and the minutes. */
+  async function inLists({ hour, minute }: Moment): Promise<boolean> {
+    const lists = async () =>
+      (await news()).filter(({ isField, role }) => isField && role === 'combobox').slice(-2)
+    if ((await lists()).length < 2) return false
+    for (const [at, part] of [hour, minute].entries()) {
+      const list = (await lists())[at]
+      if (list) await run(z.string(), 'choose', list.ref, String(part).padStart(2, '0'))
+      await touch.settle()
+    }
+    return true
+  }
+
+  /** The time of day beside a calendar: in columns, between arrows, or behind what shows it. */
+  async function setTime(time: Moment): Promise<boolean> {
+    const isSet = async () =>
+      (await onWheels(time, LONGER_THAN_WEEKS)) || (await onSpinners(time)) || inLists(time)
+    if (await isSet()) return true
+    const title = (await news()).findLast(
+      ({ isField, role, line, text }) =>
+        (isField && /时间|:|time/i.test(line)) || (role !== '' && IS_TIME.test(text)),
+    )
+    if (!title) return false
+    await click(title)
+    return isSet()
+  }
+
   return {
     /** Whether there is a calendar or a row of wheels to turn. */
     async isOpen() {
       const places = await news()
-      return isOpen(readPanels(places)) || findWheels(places).length > 1
+      const isTime = findWheels(places).length > 1 || findSpinners(places).length > 1
+      return isTime || isOpen(readPanels(places))
     },
     async pick(moment: Moment): Promise<boolean> {
-      if (!isOpen(await look())) return onWheels(moment)
+      if (!isOpen(await look())) {
+        return (await onWheels(moment)) || (moment.year === undefined && onSpinners(moment))
+      }
       const { hour, minute, ...day } = moment
       if (!(await onCalendar(day))) return false
       if (hour === undefined) return true
-      const time = { hour, minute: minute ?? 0 }
-      if (await onWheels(time, LONGER_THAN_WEEKS)) return true
-      // Some show the hours only when their field is touched.
-      const field = (await news()).findLast(
-        ({ isField, line }) => isField && /时间|:|time/i.test(line),
-      )
-      if (!field) return false
-      await click(field)
-      return onWheels(time, LONGER_THAN_WEEKS)
+      return setTime({ hour, minute: minute ?? 0 })
     },
   }
 }

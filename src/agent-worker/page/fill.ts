@@ -6,6 +6,7 @@ import {
   nativeValue,
   partOf,
   readMoment,
+  segmentText,
   splitRange,
   tellsSame,
   typedAs,
@@ -24,7 +25,17 @@ const RowPlace = z.object({
   caption: z.string(),
 })
 const Control = z.object({
-  kind: z.enum(['file', 'choice', 'select', 'native', 'rich', 'slider', 'list', 'text']),
+  kind: z.enum([
+    'file',
+    'choice',
+    'select',
+    'native',
+    'rich',
+    'slider',
+    'segments',
+    'list',
+    'text',
+  ]),
   type: z.string(),
   name: z.string(),
   value: z.string(),
@@ -45,6 +56,9 @@ const Control = z.object({
 })
 export type Control = z.infer<typeof Control>
 
+const Ref = z.string().nullable()
+const Segments = z.array(z.object({ ref: z.string(), unit: z.string() }))
+
 type RowPlace = z.infer<typeof RowPlace>
 
 const YES = /^(是|选中?|勾选|开启?|打开|同意|true|yes|on|1)$/i
@@ -54,9 +68,12 @@ const SUGGESTS = /学校|院校|大学|专业|公司|单位|城市|地区|搜索
 const SUGGESTED_WITHIN = 1200
 const ADDS = /(回车|enter)键?(即可|可|来|以|to)?\s*(添加|新增|生成|创建|确认|add|create)/i
 const MOST_KEYS = 120
+const MOST_CLICKS = 4
 /** "yyyy-MM-dd" */
 const PATTERN = /y{2,4}.?m/i
-const SHOWN_WITHIN = 500
+/** For the numbers of a start and an end. */
+const MOST_PLACES = 12
+const SHOWN_WITHIN = 1500
 
 /** Fills in a control of whatever make with what a person would say to it. */
 export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
@@ -151,6 +168,13 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     return name
   }
 
+  async function pressStar(ref: string) {
+    await run(z.unknown(), 'noteLook', ref)
+    const before = await describe(ref)
+    await lists.open(ref, false)
+    return tick(ref, before, '是')
+  }
+
   async function setNative(ref: string, type: string, value: string) {
     const moment = readMoment(value)
     const wanted = moment ? nativeValue(type, moment) : value
@@ -159,21 +183,34 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     return now
   }
 
-  /** Close to the value by a click, and the rest of the way by keys. */
+  /** By clicks, each of which tells how far the next one has to go, and the rest of the way by keys. */
   async function slide(ref: string, value: string) {
     const wanted = Number.parseFloat(value)
     if (Number.isNaN(wanted)) throw new Error('这一项需要数字')
     const now = () => run(z.number(), 'levelOf', ref)
     await lists.begin(ref)
     await run(z.unknown(), 'aim', ref)
-    await touch.clickAt(await run(Spot, 'onScale', ref, wanted))
-    await settle()
-    for (let steps = 0; steps < MOST_KEYS && (await now()) !== wanted; steps++) {
-      await run(z.unknown(), 'focus', ref)
-      await touch.press((await now()) < wanted ? 'ArrowRight' : 'ArrowLeft')
-      await sleep(20)
+    let last = { x: (await run(Spot, 'knobSpot', ref)).x, level: await now() }
+    let spot = await run(Spot, 'onScale', ref, wanted)
+    for (let clicks = 0; clicks < MOST_CLICKS && last.level !== wanted; clicks++) {
+      await touch.clickAt(spot)
+      await settle()
+      const level = await now()
+      const step = (spot.x - last.x) / (level - last.level)
+      last = { x: spot.x, level }
+      if (!Number.isFinite(step) || step === 0) break
+      spot = { ...spot, x: spot.x + (wanted - level) * step }
     }
-    if ((await now()) !== wanted) throw new Error(`现在是 ${await now()}`)
+    let level = await now()
+    for (let steps = 0, stays = 0; steps < MOST_KEYS && stays < 3 && level !== wanted; steps++) {
+      await run(z.unknown(), 'focus', ref)
+      await touch.press(level < wanted ? 'ArrowRight' : 'ArrowLeft')
+      await sleep(20)
+      const next = await now()
+      stays = next === level ? stays + 1 : 0
+      level = next
+    }
+    if (level !== wanted) throw new Error(`现在是 ${level}`)
     return String(wanted)
   }
 
@@ -225,7 +262,8 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     if (!isLine) await lists.begin(ref)
     const isList = control.isCombined || offered.some(isOption)
     const [first = text] = [choicesOf(text), levelsOf(text)].find(({ length }) => length > 1) ?? []
-    if (findOption(offered, text) || findOption(offered, first)) {
+    const areSeveral = isList && choicesOf(text).length > 1
+    if (areSeveral || findOption(offered, text) || findOption(offered, first)) {
       return chooseFrom(ref, control, text)
     }
     await enter(ref)
@@ -279,20 +317,53 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     return now
   }
 
-  async function writeMoment(
+  async function writeTimes(
     ref: string,
     { example, value }: Control,
-    moment: Moment,
+    times: Moment[],
     write: (text: string) => Promise<void>,
   ) {
-    const text = typedAs(moment, value || example)
+    const between = / ?[~～–—] ?| - | [至到] /.exec(example)?.[0] ?? ' - '
+    const text = times.map((moment) => typedAs(moment, value || example)).join(between)
     await write(text)
     await settle()
-    const isKept = !PATTERN.test(example) || tellsSame(await shown(ref), moment)
-    if (isKept || !(await run(z.boolean(), 'enter', ref))) return
-    // Some fields keep a place for each number, and take nothing but digits.
+    const isKept = async () => {
+      const now = await shown(ref)
+      return times.every((moment) => tellsSame(now, moment))
+    }
+    if (!PATTERN.test(example) || (await isKept()) || !(await run(z.boolean(), 'enter', ref)))
+      return
+    // Some fields keep a place for each number, and take nothing but digits, from the first place on.
+    for (let places = 0; places < MOST_PLACES; places++) await touch.press('ArrowLeft')
     await touch.typeKeys(text.replace(/\D/g, ''))
     await settle()
+  }
+
+  /** Each number of a time into its own part; an end follows its start. */
+  async function writeSegments(ref: string, value: string): Promise<string> {
+    const times = (splitRange(value) ?? [value]).map(readMoment)
+    const [start] = times
+    if (!start) throw new Error('这一项需要日期或时间')
+    const segments = await run(Segments, 'segmentsOf', ref)
+    const isHalved = segments.some(({ unit }) => unit === 'half')
+    const written = new Set<string>()
+    let moment = start
+    for (const { ref: segment, unit } of segments) {
+      if (written.has(unit)) {
+        moment = times[1] ?? moment
+        written.clear()
+      }
+      written.add(unit)
+      const text = segmentText(moment, unit, isHalved)
+      if (text === undefined || !(await run(z.boolean(), 'enter', segment))) continue
+      await touch.typeKeys(text)
+      await settle()
+    }
+    await lists.close(ref)
+    const isDone = (text: string) => times.every((one) => one && tellsSame(text, one))
+    const now = await shownOnce(isDone, ref)
+    if (isDone(now) || isHalved) return now
+    throw new Error(`填入后显示为「${now}」`)
   }
 
   /** What is typed turns the calendar there at once; some fields take it only while they are open. */
@@ -300,7 +371,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     // A calendar may have taken the place of the whole page.
     const now = await describe(ref).catch(() => undefined)
     if (now?.kind !== 'text' || !(await run(z.boolean(), 'enter', ref))) return
-    await writeMoment(ref, control, moment, (text) => touch.type(text))
+    await writeTimes(ref, control, [moment], (text) => touch.type(text))
   }
 
   async function fillMoment(ref: string, control: Control, moment: Moment) {
@@ -311,9 +382,13 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
 
   /** In what the field has opened; answers what it shows then. */
   async function pickMoment(ref: string, moment: Moment) {
-    const isOpen = (await lists.news()).length > 0
+    const offered = await lists.news()
+    const listed = findOption(offered.filter(isOption), typedAs(moment, ''))
+    if (listed && !(await days.isOpen())) await lists.click(listed)
     // What was typed may do where a calendar can't be used.
-    if (isOpen && (await days.pick(moment).catch(() => false))) await lists.confirm()
+    else if (offered.length > 0 && (await days.pick(moment).catch(() => false))) {
+      await lists.confirm()
+    }
     await lists.close(ref)
     return shownOnce((text) => tellsSame(text, moment), ref)
   }
@@ -324,7 +399,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     if (control.kind === 'text') {
       await enter(ref)
       // What the field shows by now tells best how it writes.
-      await writeMoment(ref, { ...control, value: now }, moment, (text) => touch.typeKeys(text))
+      await writeTimes(ref, { ...control, value: now }, [moment], (text) => touch.typeKeys(text))
       await lists.close(ref)
       const typed = await shown(ref)
       if (tellsSame(typed, moment)) return typed
@@ -339,7 +414,17 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   /** Both ends of a time that share one calendar, or have one each. */
   async function fillRange(ref: string, control: Control, [start, end]: [Moment, Moment]) {
     const { partner } = control
+    const isDone = (text: string) => tellsSame(text, start) && tellsSame(text, end)
     let now = ''
+    if (!partner && control.kind === 'text' && PATTERN.test(control.example)) {
+      await lists.open(ref)
+      await enter(ref)
+      await writeTimes(ref, control, [start, end], (text) => touch.type(text))
+      await lists.confirm()
+      await lists.close(ref)
+      now = await shownOnce(isDone, ref)
+      if (isDone(now)) return now
+    }
     // Where a time was chosen before, the first click may have moved its end.
     for (let tries = 0; tries < 2; tries++) {
       await lists.open(ref)
@@ -352,7 +437,6 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       if (partner && tries === 0) await typeMoment(partner, control, end)
       if (await days.pick(end)) await lists.confirm()
       await lists.close(ref)
-      const isDone = (text: string) => tellsSame(text, start) && tellsSame(text, end)
       now = await shownOnce(isDone, ref, ...(partner ? [partner] : []))
       if (isDone(now)) return now
     }
@@ -370,6 +454,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     if (kind === 'native') return setNative(ref, type, value)
     if (kind === 'slider') return slide(ref, value)
     if (kind === 'rich') return typeInto(ref, control, value)
+    if (kind === 'segments') return writeSegments(ref, value)
     const range = splitRange(value)?.map(readMoment)
     const [start, end] = range ?? []
     if (start && end && (control.isDate || kind === 'list')) {
@@ -378,6 +463,8 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const moment = control.isDate ? readMoment(value) : undefined
     if (moment) return fillMoment(ref, control, moment)
     if (kind === 'text') return typeInto(ref, control, value)
+    const star = /^\d{1,2}$/.test(value) && (await run(Ref, 'starOf', ref, Number(value)))
+    if (star) return pressStar(star)
     const isYesOrNo = YES.test(value) || NO.test(value)
     if (isYesOrNo) await run(z.unknown(), 'noteLook', ref)
     const opened = await lists.open(ref, !isYesOrNo)

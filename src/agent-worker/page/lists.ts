@@ -31,6 +31,7 @@ const LOADING =
 const TABS = /^([A-Z]{1,8}|[A-Z]\s?[-–~]\s?[A-Z])$/
 const Turn = z.object({ x: z.number(), y: z.number(), by: z.number() })
 const MOST_ROLLS = 15
+const BEYOND = 6
 const Scan = z.object({ isOver: z.boolean(), found: z.string().nullable() })
 
 const textsOf = (places: Place[]) => {
@@ -46,19 +47,32 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
 
   /** Turns the wheel that an item is on; false when it is on none, or on one that stays. */
   async function turnTo(ref: string): Promise<boolean> {
+    let turn = await run(Turn.nullable(), 'turnFor', ref)
+    for (let rolls = 0; turn && rolls < MOST_ROLLS; rolls++) {
+      if (Math.abs(turn.by) < 2) return true
+      // A wheel that is left exactly in its place may not notice that it was turned.
+      await touch.drag(turn, turn.by + Math.sign(turn.by) * BEYOND)
+      await settle()
+      turn = await run(Turn.nullable(), 'turnFor', ref)
+    }
+    return false
+  }
+
+  /** Long lists are drawn in the same way, but are pressed: only wheels ask for a last word. */
+  async function isOnWheel(ref: string): Promise<boolean> {
     const turn = await run(Turn.nullable(), 'turnFor', ref)
-    if (!turn || Math.abs(turn.by) < 2) return false
-    await touch.drag(turn, turn.by)
-    await settle()
-    const after = await run(Turn.nullable(), 'turnFor', ref)
-    return after !== null && Math.abs(after.by) < Math.abs(turn.by) - 2
+    return turn !== null && findButton(await news(), CONFIRMS) !== undefined
   }
 
   /** Wheels show a few of their items: the others are turned to, or reached by those between. */
   async function click({ ref }: Pick<Place, 'ref'>) {
     for (let rolls = 0; rolls < MOST_ROLLS; rolls++) {
+      if ((await isOnWheel(ref)) && (await turnTo(ref))) return settle()
       if (await touch.tryClick(ref)) return settle()
-      if (await turnTo(ref)) continue
+      if (await turnTo(ref)) {
+        await touch.tryClick(ref)
+        return settle()
+      }
       const nearer = await run(z.string().nullable(), 'towards', ref)
       if (!nearer) break
       await touch.tryClick(nearer)
@@ -164,9 +178,18 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     }
   }
 
+  /** An option that is there to be chosen, be it turned away on its wheel. */
+  async function findAnywhere(places: Place[], wanted: string): Promise<Place | undefined> {
+    const option = findOption(places, wanted)
+    if (option) return option
+    const refs = places.filter(({ isField }) => !isField).map(({ ref }) => ref)
+    const ref = await run(z.string().nullable(), 'findInWheels', refs, wanted)
+    return ref === null ? undefined : { ...places[0]!, ref, text: wanted, line: wanted }
+  }
+
   async function pick(wanted: string, field?: string): Promise<Place | undefined> {
     const places = await arrived()
-    const option = findOption(places, wanted)
+    const option = await findAnywhere(places, wanted)
     if (option) return option
     const searched = places.find(({ isField }) => isField)?.ref ?? field
     const match = searched && (await search(searched, wanted))
@@ -237,6 +260,12 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
 
   return {
     news,
+    findAnywhere,
+    /** What a list has further up or down is moved into view. */
+    reveal: async (wanted: string): Promise<Place | undefined> => {
+      const found = await scan(await news(), wanted)
+      return found ? (await news()).find(({ ref }) => ref === found) : undefined
+    },
     begin,
     open,
     touchField,
@@ -254,9 +283,10 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
         return []
       }
       const [choices, levels] = [choicesOf(value), levelsOf(value)]
-      const isThere = ([first = '']: string[]) => findOption(places, first) !== undefined
-      const isLevelled = isThere(levelsOf(choices[0] ?? ''))
-      if (choices.length > 1 && (field || isThere(choices) || isLevelled)) {
+      const isThere = async ([first = '']: string[]) =>
+        (await findAnywhere(places, first)) !== undefined
+      const isLevelled = await isThere(levelsOf(choices[0] ?? ''))
+      if (choices.length > 1 && (field || isLevelled || (await isThere(choices)))) {
         for (const choice of choices) {
           if ((await news()).length === 0) await open(ref)
           const parts = levelsOf(choice)
@@ -265,7 +295,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
         }
         return []
       }
-      if (levels.length > 1 && isThere(levels)) return goThrough(levels)
+      if (levels.length > 1 && (await isThere(levels))) return goThrough(levels)
       await take(value, field)
       return []
     },
@@ -275,7 +305,12 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       for (let asks = 0; asks < 2; asks++) {
         const button = findButton(await news(), CONFIRMS)
         if (!button) return
-        await click(button)
+        try {
+          await click(button)
+        } catch (error) {
+          // What is about to close may go before it is pressed once more.
+          if (asks === 0) throw error
+        }
       }
     },
     close,

@@ -55,6 +55,15 @@ export function partOf(moment: Moment, unit: string): string | undefined {
   return part?.toString()
 }
 
+/** What one part of a field for a time takes. */
+export function segmentText(moment: Moment, unit: string, isHalved: boolean): string | undefined {
+  const { hour = 0 } = moment
+  if (unit === 'half') return hour < 12 ? 'a' : 'p'
+  if (unit === 'hour' && isHalved) return two(hour % 12 || 12)
+  const number = Object.hasOwn(moment, unit) ? moment[unit as keyof Moment] : undefined
+  return number === undefined ? undefined : two(number)
+}
+
 /** In the order and with the marks that the field shows as its example. */
 export function typedAs({ year, month, day, hour, minute }: Moment, example: string): string {
   const [mark = '-'] = /(?<=yyyy|\d{4})[-/.年]/i.exec(example) ?? []

@@ -23,8 +23,15 @@ export function findWheels(places: Place[]): Place[][] {
     .toSorted(([one], [other]) => one!.x - other!.x)
 }
 
-/** What to choose in each column for a moment; one without a day is a time of day. */
-export function turnsFor(all: Place[][], moment: Moment): Place[] {
+export interface WheelTurn {
+  wheel: Place[]
+  number: number
+  /** Missing while the wheel has turned it out of sight. */
+  place: Place | undefined
+}
+
+/** Which number to choose in each column for a moment; one without a day is a time of day. */
+export function turnsFor(all: Place[][], moment: Moment): WheelTurn[] {
   const isTime = moment.year === undefined
   const isHours = (column: Place[]) => column.every(({ text }) => numberIn(text)! < 60)
   const wheels = isTime ? all.filter(isHours) : all
@@ -32,6 +39,29 @@ export function turnsFor(all: Place[][], moment: Moment): Place[] {
   return wheels.flatMap((column, at) => {
     const unit = UNITS.find((one) => column[0]!.text.endsWith(marks[one])) ?? units[at]
     const wanted = unit && (moment[unit] ?? (unit === 'day' ? 1 : undefined))
-    return column.find(({ text }) => numberIn(text) === wanted) ?? []
+    if (wanted === undefined) return []
+    const place = column.find(({ text }) => numberIn(text) === wanted)
+    return { wheel: column, number: wanted, place }
+  })
+}
+
+export interface Spinner {
+  value: number
+  up: Place
+  down: Place
+}
+
+const middleOf = ({ x, width }: Place) => x + width / 2
+
+/** Numbers that stand alone between an arrow above and one below. */
+export function findSpinners(places: Place[]): Spinner[] {
+  const arrows = places.filter(({ role, text }) => role !== '' && !/[\p{L}\p{N}]/u.test(text))
+  return places.flatMap((place) => {
+    const value = numberIn(place.text)
+    if (value === undefined) return []
+    const beside = arrows.filter((one) => Math.abs(middleOf(one) - middleOf(place)) < 14)
+    const up = beside.findLast((one) => one.y < place.y && place.y - one.y < 60)
+    const down = beside.find((one) => one.y > place.y && one.y - place.y < 60)
+    return up && down ? [{ value, up, down }] : []
   })
 }

@@ -4,6 +4,7 @@ import { fieldName, listName } from './names.js'
 import { find } from './reading.js'
 import { numberOf } from './references.js'
 import { placeIn } from './rows.js'
+import { isSegmented } from './segments.js'
 import { boxOf, isMarked, valueOf } from './values.js'
 
 const NATIVE_VALUES = /^(date|datetime-local|month|week|time|range|color)$/
@@ -11,7 +12,7 @@ const NATIVE_VALUES = /^(date|datetime-local|month|week|time|range|color)$/
 const DATE = /日期|时间|年月|年份|生日|出生|毕业|入学|date|time|yyyy|birth|\d{4}-\d/i
 
 const spokenName = (element) =>
-  element.matches(FIELDS) || element.isContentEditable
+  element.matches(FIELDS) || element.isContentEditable || isSegmented(element)
     ? fieldName(element)
     : listName(element, textOf(element)).slice(0, 40) || captionOf(element)
 
@@ -29,6 +30,7 @@ function kindOf(element) {
   if (element.matches('input[type=file]')) return 'file'
   if (isTickable(element)) return 'choice'
   if (element.localName === 'select') return 'select'
+  if (isSegmented(element)) return 'segments'
   // A scale that is only drawn keeps its number in one.
   if (element.matches('input[type=range][readonly]')) return 'slider'
   if (element.localName === 'input' && NATIVE_VALUES.test(element.type)) return 'native'

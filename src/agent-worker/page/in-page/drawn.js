@@ -78,8 +78,8 @@ export function drawnFor(element) {
     const { width, height } = one.getBoundingClientRect()
     return width >= SMALLEST && height >= SMALLEST
   }
-  if (hasSize(element)) return element
-  if (!element.matches(FIELDS)) return element
+  const isSeen = hasSize(element) && getComputedStyle(element).visibility === 'visible'
+  if (isSeen || !element.matches(FIELDS)) return element
   const label = [...(element.labels ?? [])].find((one) => one.contains(element) && hasSize(one))
   if (label) return label
   for (const at of upFrom(parentOf(element))) {

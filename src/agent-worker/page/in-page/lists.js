@@ -1,6 +1,6 @@
 import { FIELDS, tidy, upFrom } from './drawn.js'
 import { plain } from './fields.js'
-import { look, wordsOf } from './look.js'
+import { look, starFor, wordsOf } from './look.js'
 import { placeOf, spotOn, wheelOf } from './places.js'
 import { find } from './reading.js'
 import { elements, numberOf } from './references.js'
@@ -28,6 +28,11 @@ export function onScale(ref, wanted) {
 }
 
 const knobOf = (element) => [element, ...element.querySelectorAll('*')].find(isFocusable) ?? element
+export function knobSpot(ref) {
+  const { x, y, width, height } = placeOf(knobOf(find(ref)))
+  return { x: x + width / 2, y: y + height / 2 }
+}
+
 const isFocusable = (element) => element.tabIndex >= 0
 
 export const focus = (ref) => knobOf(find(ref)).focus({ preventScroll: true })
@@ -48,21 +53,60 @@ export function levelOf(ref) {
 const trackOf = (element) =>
   [...upFrom(element)].find((one) => one.getBoundingClientRect().width > 60) ?? element
 
+/** All that a list or a wheel holds, also what it has turned away. */
+function rowsAround(element) {
+  let item = element
+  const isWhole = ({ children }) =>
+    children.length > 2 ||
+    (children.length === 2 && getComputedStyle(item.parentElement).transform !== 'none')
+  while (item.parentElement && !isWhole(item.parentElement)) item = item.parentElement
+  return { item, rows: [...(item.parentElement?.children ?? [])] }
+}
+
+export function starOf(ref, number) {
+  const star = starFor(find(ref), number)
+  return star ? String(numberOf(star)) : null
+}
+
 /** How far a wheel has to turn to bring an item before its window. */
 export function turnFor(ref) {
   const element = find(ref)
   const window = wheelOf(element)
   if (!window) return null
-  const [frame, item] = [placeOf(window), placeOf(element)]
-  const [x, y] = [item.x + item.width / 2, frame.y + frame.height / 2]
-  return { x, y, by: y - item.y - item.height / 2 }
+  const frame = placeOf(window)
+  const [x, y] = [frame.x + frame.width / 2, frame.y + frame.height / 2]
+  const { item, rows } = rowsAround(element)
+  // Drums turn their rows away: the nearest one lies flat in the middle.
+  const away = (row) => {
+    const { top, height } = row.getBoundingClientRect()
+    return Math.abs(top + height / 2 - y) + item.offsetHeight - height
+  }
+  const shown = rows.filter((row) => row.checkVisibility({ visibilityProperty: true }))
+  const [middle] = shown.toSorted((one, other) => away(one) - away(other))
+  const by = (rows.indexOf(middle) - rows.indexOf(item)) * item.offsetHeight
+  return { x, y, by: Math.min(Math.max(by, 20 - y), innerHeight - 20 - y) }
+}
+
+/** An item that a wheel has turned out of sight. */
+export function findInWheels(refs, wanted) {
+  const isIt = (row) => {
+    const said = plain(row.textContent)
+    return (
+      said === plain(wanted) || (/^\d+\D?$/.test(said) && parseInt(said, 10) === Number(wanted))
+    )
+  }
+  for (const ref of refs) {
+    const element = elements.get(Number(ref))?.deref()
+    if (!element?.isConnected || !wheelOf(element)) continue
+    const found = rowsAround(element).rows.find(isIt)
+    if (found) return String(numberOf(found))
+  }
+  return null
 }
 
 /** The outermost item in reach of a wheel that turns towards the wanted one. */
 export function towards(ref) {
-  let item = find(ref)
-  while (item.parentElement && item.parentElement.children.length < 3) item = item.parentElement
-  const items = [...(item.parentElement?.children ?? [])]
+  const { item, rows: items } = rowsAround(find(ref))
   const place = items.indexOf(item)
   const inReach = items.filter((one) => one !== item && spotOn(one))
   const near = inReach.toSorted(
@@ -88,6 +132,16 @@ export function openerOf(ref) {
     if (mark) return String(numberOf(mark))
   }
   return null
+}
+
+/** Moves the list around an element; false at its end. */
+export function scrollAround(ref, by) {
+  const [scroller] = scrollersAround([ref])
+  if (!scroller) return false
+  const before = scroller.scrollTop
+  scroller.scrollTop += by
+  scroller.dispatchEvent(new Event('scroll'))
+  return scroller.scrollTop !== before
 }
 
 const drawn = () =>

@@ -16,6 +16,7 @@ import {
   upFrom,
 } from './drawn.js'
 import { roleOf } from './kinds.js'
+import { isSegmented } from './segments.js'
 import { boxOf, isMiddleIn, isPainted } from './values.js'
 
 const NOTHING = 'script, style, noscript, template, head, option, datalist'
@@ -43,13 +44,82 @@ function liesOnField(icon) {
 
 const isIcon = ({ role, text, element }) => role === 'clickable' && !text && !textOf(element)
 
-/** Of icons in layers, such as a star and its golden half, the largest one counts. */
-function isUnder(item, other) {
-  if (!other || !isIcon(item) || !isIcon(other)) return false
-  const [own, above] = [item, other].map(({ element }) => element.getBoundingClientRect())
-  if (!isMiddleIn(own, above)) return false
-  const isFirst = item.element.compareDocumentPosition(other.element) & 4
-  return own.width < above.width || (own.width === above.width && Boolean(isFirst))
+function isBehindText(node, area) {
+  const range = new Range()
+  range.setStart(area, 0)
+  range.setEndBefore(node)
+  return tidy(range.toString()) !== ''
+}
+
+/** Stars and the like stand side by side, each for itself. */
+const isOfRow = (icon) =>
+  [...upFrom(icon)].slice(0, 3).some((at) => {
+    const likes = [...(at.parentElement?.children ?? [])].filter(
+      ({ className }) => className === at.className,
+    )
+    return likes.length > 3 && !textOf(at)
+  })
+
+/** Of icons in layers, such as a star and its golden half, the largest one counts, or the last. */
+function withoutLayers(items) {
+  const icons = items
+    .filter(isIcon)
+    .map((item) => ({ item, place: item.element.getBoundingClientRect() }))
+  const isUnder = (own, at) =>
+    icons.some(
+      ({ place }, other) =>
+        other !== at &&
+        isMiddleIn(own, place) &&
+        (own.width < place.width || (own.width === place.width && at < other)),
+    )
+  const under = new Set(icons.flatMap(({ item, place }, at) => (isUnder(place, at) ? item : [])))
+  return items.filter((item) => !under.has(item))
+}
+
+/** The star that stands for a number, by any icon of its row. */
+export function starFor(element, number) {
+  for (const at of textOf(element) ? [] : [...upFrom(element)].slice(1, 6)) {
+    const icons = look(at).filter(isIcon)
+    const row = icons.filter((one) => one.element.className === icons.at(-1)?.element.className)
+    if (row.length > 2) return row[number - 1]?.element
+  }
+  return undefined
+}
+
+const USABLE = `${NATIVE}, [tabindex], [role=combobox]`
+
+/** Some fields are kept out of sight, and what is drawn beside them is used in their place. */
+function isStoodFor(field) {
+  if (isChoice(field) || isFile(field)) return false
+  const isMute = field.ariaHidden === 'true' && field.tabIndex < 0
+  if (!isMute && drawnFor(field) === field) return false
+  const siblings = [...(field.parentElement?.children ?? [])].filter((one) => one !== field)
+  return siblings.some(
+    (one) => one.checkVisibility() && (one.matches(USABLE) || one.querySelector(USABLE)),
+  )
+}
+
+/** Of two fields in one place only one takes what is typed: the other shows a hint. */
+const isBehind = ({ element }, others) =>
+  element.matches(TYPED) &&
+  element.readOnly &&
+  element.tabIndex < 0 &&
+  others.some(
+    ({ element: other }) =>
+      other !== element &&
+      other.matches('input, textarea') &&
+      !other.readOnly &&
+      isMiddleIn(other.getBoundingClientRect(), element.getBoundingClientRect()),
+  )
+
+const STATES = /^(是|否|开启?|关闭?|on|off|yes|no|\s)+$/i
+
+/** A switch that is drawn over its hidden box, with the words for both of its states. */
+function switchIn(node) {
+  const [field, ...others] = node.childElementCount > 0 ? fieldsIn(node) : []
+  if (!field?.matches('input[type=checkbox]') || others.length > 0) return null
+  if (field.checkVisibility({ visibilityProperty: true, opacityProperty: true })) return null
+  return STATES.test(textOf(node)) && node.getBoundingClientRect().height < 60 ? field : null
 }
 
 /** Everything to be read or used, in reading order. */
@@ -88,6 +158,16 @@ export function look(root = document.body) {
     }
     const role = roleOf(node, Boolean(around.control))
     const isField = node.matches(FIELDS)
+    if (isField && isStoodFor(node)) return
+    const drawnSwitch = around.control ? null : switchIn(node)
+    if (isSegmented(node)) {
+      field(node, 'textbox')
+      return
+    }
+    if (drawnSwitch) {
+      field(drawnSwitch, 'switch')
+      return
+    }
     if (!isField && style.opacity === '0' && !node.querySelector('input')) return
     const isHidden = style.visibility !== 'visible'
     const isArea = isTouchable(node)
@@ -110,8 +190,9 @@ export function look(root = document.body) {
     if (isEmpty) {
       const { width, height } = node.getBoundingClientRect()
       // The drawn box or circle before a text does what the text does.
-      const said = area && area !== node ? textOf(area) : ''
-      const isPart = said !== '' && said.length < LONGEST_CHOICE
+      const outer = isArea ? around.area : area
+      const said = outer && !isBehindText(node, outer) ? textOf(outer) : ''
+      const isPart = said !== '' && said.length < LONGEST_CHOICE && !isOfRow(node)
       const isFree = hand && !isHidden && !control && !label && !isPart && node.checkVisibility()
       if (isFree && width >= SMALLEST && height >= SMALLEST) field(node, 'clickable')
       return
@@ -128,9 +209,10 @@ export function look(root = document.body) {
   )
   const isPart = (element) => [...upFrom(element)].slice(0, 6).some((at) => boxes.has(at))
   const isOnField = (item) => item.text === '' && liesOnField(item.element)
-  return items
+  const shown = items
+    .filter((item, at) => !isBehind(item, items.slice(Math.max(0, at - 2), at + 3)))
     .filter((item) => item.role !== 'clickable' || !(isPart(item.element) || isOnField(item)))
-    .filter((item, at, all) => !isUnder(item, all[at + 1]) && !isUnder(item, all[at - 1]))
+  return withoutLayers(shown)
 }
 
 export const wordsOf = ({ element, text }) =>

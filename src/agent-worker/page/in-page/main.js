@@ -7,13 +7,27 @@ import { control } from './control.js'
 import { everyRoot, listen, sealed, unseal } from './drawn.js'
 import { choose, enter, setNative, write } from './fields.js'
 import { emptySpot, leave, veilSpot } from './leaving.js'
-import { beginScan, focus, levelOf, onScale, openerOf, scan, towards, turnFor } from './lists.js'
+import {
+  beginScan,
+  findInWheels,
+  focus,
+  knobSpot,
+  levelOf,
+  onScale,
+  openerOf,
+  scan,
+  scrollAround,
+  starOf,
+  towards,
+  turnFor,
+} from './lists.js'
 import { look } from './look.js'
 import { describe, inPlaceOf, mark, news, shownFor } from './news.js'
 import { aim, scroll, whatCovers } from './places.js'
 import { fileFields, find, readPage } from './reading.js'
 import { restsFor } from './rest.js'
 import { listAfter } from './rows.js'
+import { segmentsOf } from './segments.js'
 import { noteLook } from './values.js'
 
 export default {
@@ -51,10 +65,15 @@ export default {
 
   onScale,
   levelOf,
+  knobSpot,
   turnFor,
+  findInWheels,
+  starOf,
+  scrollAround,
   towards,
   openerOf,
   beginScan,
   scan,
   listAfter,
+  segmentsOf,
 }

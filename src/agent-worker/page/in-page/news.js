@@ -4,6 +4,7 @@ import { look, wordsOf } from './look.js'
 import { isCovered, makeRoom, placeOf } from './places.js'
 import { elementOf, find, isInline } from './reading.js'
 import { elements, numberOf } from './references.js'
+import { isSegmented } from './segments.js'
 import { boxOf, isMiddleIn, shownIn, valueOf } from './values.js'
 
 const LONGEST_LINE = 160
@@ -63,13 +64,26 @@ function surround(element) {
   aroundAt = around && placeOf(around)
 }
 
+const isNew = ({ element, text }) => !before.get(element)?.has(text)
+
+/** What was chosen may be drawn anywhere within the field. */
+function newInField() {
+  if (!around) return ''
+  const frame = placeOf(around)
+  const isWithin = ({ element }) => isMiddleIn(placeOf(element), frame)
+  const found = look(/** @type {HTMLElement} */ (around)).filter(
+    (item) => isNew(item) && isWithin(item),
+  )
+  return found.map(wordsOf).join(' ').trim()
+}
+
 export function news() {
   const isGone = around !== null && !around.isConnected
   isRedrawn ||= isGone
   const successor = isGone && elementOf(aroundFor)
   if (successor) surround(successor)
   return look()
-    .filter(({ element, text }) => !before.get(element)?.has(text))
+    .filter(isNew)
     .filter((item) => !isRedrawn || !saidBefore.has(sayingOf(item)))
     .filter(({ element }) => !isInField(element))
     .map(describe)
@@ -93,10 +107,12 @@ function isInField(element) {
 /** What a control shows, also when choosing has drawn it anew. */
 export function shownFor(ref) {
   const element = elementOf(ref)
-  const holdsValue = (one) => one.matches(`${FIELDS}, [role=slider]`) || one.isContentEditable
+  const holdsValue = (one) =>
+    one.matches(`${FIELDS}, [role=slider]`) || one.isContentEditable || isSegmented(one)
   if (element?.isConnected && holdsValue(element)) {
     const boxes = isSecret(element) ? [] : boxesWith(element)
-    return boxes.length > 0 ? boxes.map(({ value }) => value).join('') : valueOf(element)
+    if (boxes.length > 0) return boxes.map(({ value }) => value).join('')
+    return valueOf(element) || newInField()
   }
   const box = around?.isConnected ? around : element && surroundingsOf(element)
   return box ? shownIn(box, box.getBoundingClientRect()) : ''

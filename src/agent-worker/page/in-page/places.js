@@ -68,6 +68,8 @@ function belongsTo(hit, element) {
   if (shared < 0 || others(path.slice(0, shared))) return false
   const around = path[shared]
   const { height } = around.getBoundingClientRect()
+  // Clicks go through to what the element is a part of, or to what that lays over it.
+  if (around === hit && fieldsIn(hit).length === 0 && height < 60) return true
   // Clicks go through some prompts, and icons are drawn in layers.
   const isLayer = getComputedStyle(element).pointerEvents === 'none' || !textOf(element)
   if (isLayer && fieldsIn(around).length <= 1 && height < 60) return true

@@ -52,6 +52,15 @@ function list(items = look()) {
       ...(isFile(element) && { content: contentOf(element) }),
     }
   })
+  // A caption that answers to clicks does what its field does.
+  for (const [at, node] of nodes.entries()) {
+    const next = nodes[at + 1]
+    const isSame = next?.name === node.name && FIELD_ROLES.test(next.role)
+    const isNamed = isSame || (next?.ref && next.name.startsWith(`${node.name} `))
+    if (node.role === 'clickable' && isNamed) {
+      nodes[at] = { block: numberOf(blockOf(items[at].element)), role: '', name: node.name }
+    }
+  }
   // An icon beside a field is a part of it; alone in its row it goes by the row's caption.
   const named = new Set(nodes.filter(({ role }) => FIELD_ROLES.test(role)).map(({ name }) => name))
   for (const node of nodes) {

@@ -1,5 +1,6 @@
 import { captionOf, hasCaption, isSecret, listFrameOf, parentOf, textOf } from './controls.js'
 import { FIELDS, childrenOf, fieldsIn, isChoice, isElement, isFile, tidy, upFrom } from './drawn.js'
+import { isSegmented } from './segments.js'
 
 const MARKED = /(^|[-_ ])(is-)?(active|checked|selected|sel|current|cur|chosen|picked|on)($|[-_ ])/i
 
@@ -40,7 +41,9 @@ export function boxOf(field) {
 export function shownIn(node, frame) {
   if (node.nodeType === Node.TEXT_NODE) return tidy(node.data)
   if (!isElement(node)) return ''
-  if (!node.checkVisibility({ opacityProperty: true, visibilityProperty: true })) return ''
+  const hasBox = getComputedStyle(node).display !== 'contents'
+  if (hasBox && !node.checkVisibility({ opacityProperty: true, visibilityProperty: true }))
+    return ''
   const own = node.getBoundingClientRect()
   if (frame && own.width > 0 && !isMiddleIn(own, frame)) return ''
   return tidy([...childrenOf(node)].map((one) => shownIn(one, frame)).join(' '))
@@ -59,6 +62,7 @@ export function valueOf(element) {
   if (isFile(element)) return [...element.files].map(({ name }) => name).join('、')
   if (isChoice(element)) return ''
   if (!element.matches(FIELDS)) {
+    if (isSegmented(element)) return /\d/.test(textOf(element)) ? textOf(element) : ''
     if (element.isContentEditable) return tidy(element.innerText)
     return element.getAttribute('aria-valuetext') ?? element.getAttribute('aria-valuenow') ?? ''
   }
@@ -80,10 +84,19 @@ const plainLooks = new WeakMap()
 
 const LOOK = ['backgroundColor', 'borderTopColor', 'color', 'fontWeight', 'boxShadow']
 
+/** All that is drawn for the same words, such as the circle before them. */
+function wholeOf(element) {
+  const text = textOf(element)
+  const others = [...upFrom(element)].slice(0, 5)
+  const end = text ? others.findIndex((one) => textOf(one) !== text) : 1
+  return others.at((end < 0 ? others.length : end) - 1) ?? element
+}
+
 function lookOf(element) {
   const around = [...upFrom(element)].slice(0, 3)
+  const whole = wholeOf(element)
   const styles = around.flatMap((one) => LOOK.map((name) => getComputedStyle(one)[name]))
-  const inside = [...around, ...element.querySelectorAll('*')].map((one) =>
+  const inside = [...around, ...whole.querySelectorAll('*')].map((one) =>
     one
       .getAttribute('class')
       ?.replace(/\S*(focus|hover)\S*/g, '')
