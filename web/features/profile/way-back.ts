@@ -1,4 +1,4 @@
-import { sanitizeDashboardPath } from '@/web/core/entry/dashboard-path'
+import { safeNextPath } from '@/web/features/materials'
 
 /** The first that the path begins with counts. */
 const labels = [
@@ -10,8 +10,8 @@ const labels = [
 
 /** What leads back to the application that the user has interrupted, if the address tells. */
 export function findWayBack(next: unknown) {
-  const path = sanitizeDashboardPath(next)
-  if (!path || !/^\/dashboard\/[\w-]/.test(path)) return null
+  const path = safeNextPath(next)
+  if (!path) return null
   const label = labels.find(([start]) => path.startsWith(start))?.[1] ?? '继续投递'
   return { path, label, offersLink: !path.startsWith('/dashboard/apply') }
 }
