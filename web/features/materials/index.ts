@@ -7,7 +7,7 @@ export { default as ResumeDropZone } from './ResumeDropZone.vue'
 export { default as ResumeParseStatus } from './ResumeParseStatus.vue'
 export { materialApi } from './material-api'
 export { resumeFindings } from './resume-findings'
-export { resumeUpload } from './resume-rules'
+export { resumeUpload, safeNextPath } from './resume-rules'
 export { useMaterials } from './use-materials'
 export { useResumeActivation } from './use-resume-activation'
 
