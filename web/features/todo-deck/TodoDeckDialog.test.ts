@@ -81,7 +81,7 @@ async function open(...tasks: ApplicationTaskInput[]) {
     await deck.setProps({ queue })
     await flushPromises()
   }
-  return { router, store, offer, deck }
+  return { router, store, offer }
 }
 
 const dialog = () => document.querySelector<HTMLElement>('[role=dialog]')
@@ -158,20 +158,6 @@ it('leaves who goes to one application alone with it, until they move on', async
   await router.push('/progress')
   await flushPromises()
   expect(listed()).toEqual(['A', 'B'])
-})
-
-it('brings nothing else up over an application’s page, unless its user asks', async () => {
-  const { router, offer, deck } = await open(smsTask('A', 5), smsTask('B', 4), smsTask('C', 3))
-  await offer()
-  await router.push('/apply/A')
-  await offer('B')
-  expect(dialog()).toBeNull()
-  expect(deck.emitted('update:heldBack')?.at(-1)).toEqual([true])
-  await offer('B', 'A')
-  expect([shown(), ...listed()]).toEqual(['A'])
-  await offer('B')
-  await deck.vm.reopen(['C', 'B'])
-  expect(listed()).toEqual(['B', 'C'])
 })
 
 it('keeps its size and its card when something more urgent joins', async () => {

@@ -54,8 +54,6 @@ export function useDeckList({ queue, extras }: DeckSources) {
   /** The user is at `path` for one application; the others wait until they move on. */
   const away = shallowRef<{ path: string; keys: ReadonlySet<string> } | null>(null)
   const shownTaskId = () => (route.name === 'apply-detail' ? String(route.params['id']) : null)
-  /** The user has called for all that waits, from an application's page too. */
-  const isAsked = ref(false)
   const entriesOf = (ids: readonly string[]) =>
     listTaskEntries({
       tasks: store.tasks,
@@ -118,22 +116,18 @@ export function useDeckList({ queue, extras }: DeckSources) {
     () => route.path,
     (path) => {
       if (away.value?.path === path) return
-      isAsked.value = false
       const keys = new Set(all.value.map(({ key }) => key))
       away.value = shownTaskId() === null ? null : { path, keys }
       if (!isWanted.value) forgetJoined()
     },
   )
 
-  const pending = computed(() => all.value.filter(({ key }) => !away.value?.keys.has(key)))
-  /** Over an application's page nothing comes up by itself but what that one needs. */
-  const offered = computed(() => {
-    const pageId = shownTaskId()
-    if (pageId === null || isAsked.value) return pending.value
-    return pending.value.filter((entry) => isTaskEntry(entry) && entry.task.id === pageId)
-  })
   const entries = computed((): DeckEntry[] => {
-    const shown = putOffLast(offered.value, skipped.value)
+    const hidden = away.value?.keys
+    const shown = putOffLast(
+      all.value.filter(({ key }) => !hidden?.has(key)),
+      skipped.value,
+    )
     if (!held.value) return shown
     const { entry } = held.value
     const taskId = isTaskEntry(entry) ? entry.task.id : null
@@ -182,9 +176,6 @@ export function useDeckList({ queue, extras }: DeckSources) {
   return {
     now,
     entries,
-    /** Something new waits until the user leaves an application's page. */
-    isHeldBack: computed(() => offered.value.length < pending.value.length),
-    isAsked,
     held,
     skipped,
     handledKeys,

@@ -46,9 +46,11 @@ export function useTodoDeck(sources: DeckSources) {
   const store = useTasksStore()
   const router = useRouter()
   const list = useDeckList(sources)
-  const { now, entries, held, skipped, away, isAsked } = list
+  const { now, entries, held, skipped, away } = list
 
   const selectedKey = ref<string | null>(null)
+  /** The user has opened it. */
+  const isAsked = ref(false)
   const handled = shallowRef<HandledEntry[]>([])
   const flash = shallowRef<HandledEntry | null>(null)
   const isFinished = ref(false)
@@ -67,7 +69,7 @@ export function useTodoDeck(sources: DeckSources) {
   const mayOpen = useGoodMoment(() => isWanted.value)
   const isOpen = computed(() => isWanted.value && mayOpen.value)
   /** Its user is busy with something else. */
-  const isHeldBack = computed(() => list.isHeldBack.value || (isWanted.value && !mayOpen.value))
+  const isHeldBack = computed(() => isWanted.value && !mayOpen.value)
   /** Null while the deck tells what has been done, or waits for a good moment. */
   const offered = computed(() =>
     !isOpen.value || flash.value || isFinished.value ? null : current.value,
