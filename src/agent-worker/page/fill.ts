@@ -74,6 +74,7 @@ const PATTERN = /y{2,4}.?m/i
 /** For the numbers of a start and an end. */
 const MOST_PLACES = 12
 const SHOWN_WITHIN = 1500
+const KEPT_MS = 150
 
 /** Fills in a control of whatever make with what a person would say to it. */
 export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
@@ -86,10 +87,14 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   /** What a control shows, once it is as it should be; some take a moment to show it. */
   async function shownOnce(isDone: (now: string) => boolean, ...refs: string[]): Promise<string> {
     const start = performance.now()
+    let wasDone = false
     for (;;) {
       const now = (await Promise.all(refs.map(shown))).join(' ').trim()
-      if (isDone(now) || performance.now() - start > SHOWN_WITHIN) return now
-      await settle()
+      // What was typed may show for a moment, and give way to what was chosen.
+      const isKept = isDone(now) && wasDone
+      if (isKept || performance.now() - start > SHOWN_WITHIN) return now
+      wasDone = isDone(now)
+      await settle(KEPT_MS)
     }
   }
 

@@ -12,6 +12,8 @@ const SHORTEST_MS = 25
 /** Colours change for about as long. */
 const FADED_MS = 350
 const MOST_WAITS = 10
+const STILL_MS = 50
+const MOST_MOVES = 4
 const HURRIED = 10
 
 export const Spot = z.object({ x: z.number(), y: z.number() })
@@ -85,12 +87,26 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
     let last: Spot | null = null
     for (let looks = 0, misses = 0; looks < 20 && misses < 3; looks++) {
       const spot: Spot | null = await run(Spot.nullable(), 'aim', ref)
-      if (spot && spot.x === last?.x && spot.y === last.y) return spot
+      const isStill = spot && spot.x === last?.x && spot.y === last.y
+      // Lists that glide to what is chosen begin to do so a moment late.
+      if (isStill && (looks > 9 || (await run(z.number(), 'restsFor')) > STILL_MS)) return spot
       if (!spot) misses++
       last = spot
       await sleep(16, undefined, { signal })
     }
     return null
+  }
+
+  /** As `findSpot`, with the pointer there already: it wakes pages that then move what is under it. */
+  async function reach(ref: string): Promise<Spot | null> {
+    let spot = await findSpot(ref)
+    for (let moves = 0; spot && moves < MOST_MOVES; moves++) {
+      await input('dispatchMouseEvent', { type: 'mouseMoved', ...spot })
+      const next = await findSpot(ref)
+      if (!next || (next.x === spot.x && next.y === spot.y)) return next
+      spot = next
+    }
+    return spot
   }
 
   /** A click on empty ground closes what a field has left open. */
@@ -133,17 +149,17 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
     },
     /** False when something else lies above. */
     async tryClick(ref: string): Promise<boolean> {
-      const spot = await findSpot(ref)
+      const spot = await reach(ref)
       if (spot) await clickAt(spot)
       return spot !== null
     },
     async click(ref: string) {
-      let spot = await findSpot(ref)
-      if (!spot && (await clickBeside(ref))) spot = await findSpot(ref)
+      let spot = await reach(ref)
+      if (!spot && (await clickBeside(ref))) spot = await reach(ref)
       // A page that is busy covers itself for a while.
       for (let waits = 0; !spot && waits < MOST_WAITS; waits++) {
         await sleep(200, undefined, { signal })
-        spot = await findSpot(ref)
+        spot = await reach(ref)
       }
       if (!spot) throw new Error(`被「${await run(z.string(), 'whatCovers', ref)}」挡住了`)
       await clickAt(spot)
