@@ -209,12 +209,14 @@ export default function pageControls() {
   }
 
   const STATES = /^(是|否|开启?|关闭?|on|off|yes|no|\s)*$/i
+  /** Whether a text says at most how a switch may stand. */
+  const saysStates = (text) => STATES.test(text)
 
   /** A hidden box is drawn as a switch, often with the words for its states. */
   function switchOf(field) {
     if (field.checkVisibility({ visibilityProperty: true, opacityProperty: true })) return field
     let at = field
-    for (let up = parentOf(at); up && STATES.test(textOf(up)); up = parentOf(up)) {
+    for (let up = parentOf(at); up && saysStates(textOf(up)); up = parentOf(up)) {
       if (up.querySelectorAll(FIELDS).length > 1) break
       at = up
     }
@@ -277,6 +279,7 @@ export default function pageControls() {
     parentOf,
     listFrameOf,
     isIconWord,
+    saysStates,
     isShown,
     textOf,
     textBefore,

@@ -10,4 +10,5 @@ export const {
   boxesWith,
   listFrameOf,
   isIconWord,
+  saysStates,
 } = pageControls()

@@ -1,4 +1,4 @@
-import { isIconWord, textOf } from './controls.js'
+import { isIconWord, saysStates, textOf } from './controls.js'
 import {
   FIELDS,
   NATIVE,
@@ -112,14 +112,13 @@ const isBehind = ({ element }, others) =>
       isMiddleIn(other.getBoundingClientRect(), element.getBoundingClientRect()),
   )
 
-const STATES = /^(是|否|开启?|关闭?|on|off|yes|no|\s)+$/i
-
 /** A switch that is drawn over its hidden box, with the words for both of its states. */
 function switchIn(node) {
   const [field, ...others] = node.childElementCount > 0 ? fieldsIn(node) : []
   if (!field?.matches('input[type=checkbox]') || others.length > 0) return null
   if (field.checkVisibility({ visibilityProperty: true, opacityProperty: true })) return null
-  return STATES.test(textOf(node)) && node.getBoundingClientRect().height < 60 ? field : null
+  const said = textOf(node)
+  return said && saysStates(said) && node.getBoundingClientRect().height < 60 ? field : null
 }
 
 /** Everything to be read or used, in reading order. */
