@@ -24,6 +24,7 @@ import {
   createTaskControl,
   TaskControls,
 } from '@/src/main/runs'
+import { createQuit, type Quit } from '@/src/main/shutdown'
 import { createCloseTab, createTabs, partitionName } from '@/src/main/tabs'
 import {
   type ClientState,
@@ -80,6 +81,7 @@ export interface Client extends RequestParts {
   recorder: Recorder
   configureSession: ReturnType<typeof createConfigureSession>
   updates: Updates
+  quit: Quit
   /** Answers whether the server has taken the event; nothing else waits for that. */
   reportUsage: TrackEvent
 }
@@ -130,13 +132,12 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   const track = (event: string, details: object) => void reportUsage(event, details)
   boot.setTrack((event) => track('desktop_workbench_update', { ...event, component: 'agent' }))
   const held = { state, leases, shown, track }
-  const updates = createUpdates({
-    ...held,
-    boot,
-    settings,
+  const ownPages = {
     window: () => opened.window,
     pages: () => [opened.workbench, opened.chat].flatMap((view) => view?.page ?? []),
-  })
+  }
+  const updates = createUpdates({ ...held, ...ownPages, boot, settings })
+  const quit = createQuit({ ...ownPages, shell, state })
   const onUpdateRequired = updates.required
   const work = createWork({ ...held, boot, settings, workbench, taskFile, onUpdateRequired })
   const recorder = createRecorder({ ...held, server: work.server })
@@ -262,6 +263,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
       else await selectTask(task.id).then(openAssistant)
     },
     stopTask,
+    quit: () => void quit(),
   })
   display.publisher.follow(native.update)
   const ends = createEndRun({
@@ -301,6 +303,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     newConversation,
     openLogin,
     openSection: navigateSection,
+    quit,
   })
   return {
     ...display,
@@ -332,6 +335,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     navigateSection,
     configureSession,
     updates,
+    quit,
     reportUsage,
     layout: shown.layout,
     savePreferences: save,

@@ -31,6 +31,8 @@ async function open(options: MemoryShellOptions = {}) {
 const labels = (items: readonly MenuItem[]) =>
   items.map((item) => (item.separator ? '-' : item.label))
 
+const entriesOf = (menu: MenuItem) => (!menu.separator && menu.items) || []
+
 function press(items: readonly MenuItem[], label: string): void {
   const found = items.find((item) => !item.separator && item.label === label)
   if (found && !found.separator) found.click?.()
@@ -74,6 +76,28 @@ test('closed into the tray, the client goes on until it is told to quit', async 
   window.close()
   await vi.waitFor(() => expect(shell.app.exitStatus).toBe(0))
   expect(shell.trays).toEqual([])
+})
+
+test.each<[door: string, (client: Awaited<ReturnType<typeof open>>) => void]>([
+  ['the menu', ({ shell }) => press(shell.menu.template.flatMap(entriesOf), '退出岚舟')],
+  ['the tray', ({ shell }) => press(shell.trays[0]!.menu, '退出岚舟')],
+  ['closing the window', ({ window }) => window.close()],
+])('by %s nobody quits over unsaved text without being asked', async (_door, leave) => {
+  const opened = await open()
+  const { client, shell, window, workbench, ask } = opened
+  await ask('configure', { keepBackground: false })
+  let isTextKept = false
+  workbench.page.answer = (script) => script.includes('beforeunload') && !isTextKept
+  window.hide()
+  leave(opened)
+  await vi.waitFor(() => expect(shell.questions).toMatchObject([{ message: '还有内容没保存' }]))
+  expect([window.visible, shell.app.exitStatus]).toEqual([true, null])
+  isTextKept = true
+  await vi.waitFor(() => {
+    if (!client.state.closing) leave(opened)
+    expect(shell.app.exitStatus).toBe(0)
+  })
+  expect(shell.questions).toHaveLength(1)
 })
 
 test('the shortcut works as long as it is wanted', async () => {

@@ -166,7 +166,7 @@ test('a second start shows the window; without a tray closing it asks, and then 
   window?.close()
   await vi.waitFor(() => expect(shell.questions).toMatchObject([{ message: '退出岚舟求职？' }]))
   expect([window?.destroyed, shell.app.exitStatus]).toEqual([false, null])
-  vi.spyOn(shell.dialogs, 'ask').mockResolvedValue(1)
+  vi.spyOn(shell.dialogs, 'ask').mockResolvedValue(0)
   await vi.waitFor(() => {
     window?.close()
     expect(shell.app.exitStatus).toBe(0)

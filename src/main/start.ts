@@ -296,6 +296,7 @@ async function openWindow(client: Client, firstUrl: string): Promise<void> {
     state,
     isAutomated: settings.isAutomated,
     hasWayBack: native.isTrayShown,
+    quit: client.quit,
     layout,
     publish,
   })

@@ -1,1 +1,3 @@
+export { createQuit, type Quit } from './quit'
 export { createShutdown } from './shutdown'
+export { hasUnsavedText, unsavedTextQuestion } from './unsaved-text'

@@ -3,13 +3,13 @@ import type { AppWindow, MenuItem, Page } from '@/platform/shell'
 import type { BootRecord } from '@/src/boot-record'
 import { hasLibraries } from '@/src/main/agent'
 import type { LaunchSettings } from '@/src/main/preferences'
+import { hasUnsavedText, unsavedTextQuestion } from '@/src/main/shutdown'
 import { busyDesktopTasks, type ClientState } from '@/src/main/tasks'
 import { openInSystem } from '@/src/main/views'
 import type { WorkbenchSource } from '@/src/main/workbench'
 import { createInstallerSource } from './installer-source'
 import { createAppUpdater } from './installer-updater'
 import { createReleaseSource } from './release-source'
-import { hasUnsavedText, unsavedTextQuestion } from './unsaved-text'
 import { showInMenu, updateEntries } from './update-menu'
 import { createUpdatePrompt } from './update-prompt'
 import { createWorkbenchUpdater, type WorkbenchUpdater } from './workbench-updater'
@@ -80,7 +80,7 @@ export function createUpdates({
     busy: () => leases.owners.length,
     openDownloadPage: (url) => openInSystem(shell, url),
     mayLeavePages: async () =>
-      !(await hasUnsavedText(pages())) || (await prompt(unsavedTextQuestion)) === 0,
+      !(await hasUnsavedText(pages())) || (await prompt(unsavedTextQuestion('重启'))) === 0,
     restart() {
       shell.app.quit()
       // Tasks that cannot be saved keep the client open.

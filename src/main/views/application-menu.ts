@@ -43,7 +43,7 @@ export function applicationMenu(
   updates: readonly MenuItem[],
 ): MenuItem[] {
   const file = fileEntries(commands)
-  const quit: MenuItem = { role: 'quit', label: '退出岚舟' }
+  const quit: MenuItem = { label: '退出岚舟', click: commands.quit }
   return platform === 'darwin'
     ? [
         {

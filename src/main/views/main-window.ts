@@ -1,17 +1,27 @@
-import type { AppWindow, Preventable, Shell } from '@/platform/shell'
+import type { AppWindow, Preventable, Question, Shell } from '@/platform/shell'
 import { bridgeOf } from '@/src/main/bridges'
 import type { ClientState } from '@/src/main/tasks'
 import { LEAST_SIZE } from '@/src/main/window'
 import { shellBridge } from '@/web/model/desktop-bridges'
 
 export interface MainWindowParts {
-  shell: Pick<Shell, 'createWindow' | 'dialogs' | 'app'>
+  shell: Pick<Shell, 'createWindow'>
   state: Pick<ClientState, 'closing' | 'preferences'>
   isAutomated: boolean
   /** Something of the client stays on the screen without its window. */
   hasWayBack: () => boolean
+  /** Asks first when text would be lost, or what is handed over. */
+  quit: (question?: Question) => unknown
   layout: () => void
   publish: () => void
+}
+
+/** Closing the window would end what the user wants to go on, or leave no way back to it. */
+const endOfWork: Question = {
+  message: '退出岚舟求职？',
+  detail: '任务都会保存。助手正在进行的操作会中断，下次打开后发送“继续”即可。',
+  buttons: ['退出', '取消'],
+  cancelButton: 1,
 }
 
 export function createMainWindow({
@@ -19,6 +29,7 @@ export function createMainWindow({
   state,
   isAutomated,
   hasWayBack,
+  quit,
   layout,
   publish,
 }: MainWindowParts): AppWindow {
@@ -37,31 +48,15 @@ export function createMainWindow({
   window.page.on('willRedirect', stay)
   window.page.on('loadFinished', publish)
   window.on('resize', layout)
-  let asking: Promise<void> | null = null
   window.on('close', (request) => {
     if (state.closing) return
     // Tasks that can't be saved keep the window open.
     request.prevent()
-    if (isAutomated || !state.preferences.keepBackground) shell.app.quit()
+    if (isAutomated || !state.preferences.keepBackground) quit()
     else if (hasWayBack()) window.hide()
-    else asking ??= askToQuit(shell, window).finally(() => (asking = null))
+    else quit(endOfWork)
   })
   return window
-}
-
-/** Closing the window would end what the user wants to go on, or leave no way back to it. */
-async function askToQuit({ dialogs, app }: MainWindowParts['shell'], window: AppWindow) {
-  // It may have been closed from the task bar.
-  showWindow(window)
-  const quit = 1
-  const answer = await dialogs.ask(window, {
-    message: '退出岚舟求职？',
-    detail: '任务都会保存。助手正在进行的操作会中断，下次打开后发送“继续”即可。',
-    buttons: ['取消', '退出'],
-    defaultButton: quit,
-    cancelButton: 0,
-  })
-  if (answer === quit) app.quit()
 }
 
 export function showWindow(window: AppWindow | null): void {

@@ -10,6 +10,7 @@ export interface MenuCommands {
   /** Null where the workbench fills the window. */
   openPalette: (() => void) | null
   openSection: (section: SectionKey) => void
+  quit: () => void
 }
 
 export interface MenuCommandParts {
@@ -19,6 +20,7 @@ export interface MenuCommandParts {
   newConversation: () => unknown
   openSection: (section: SectionKey) => Promise<void>
   openLogin: () => void
+  quit: () => unknown
   track: (event: string, details: object) => void
 }
 
@@ -45,5 +47,6 @@ export function createMenuCommands(parts: MenuCommandParts): MenuCommands {
     openBatch: settings.isShared ? () => openSection('applications') : tellFrame('batch'),
     openPalette: settings.isShared ? null : tellFrame('palette'),
     openSection,
+    quit: () => void parts.quit(),
   }
 }

@@ -29,6 +29,7 @@ export interface NativeParts {
   /** Brings the task before the user, in whatever the window shows. */
   openTask: (task: DesktopTask) => Promise<void>
   stopTask: (taskId: string) => Promise<void>
+  quit: () => void
   track: (event: string, details: object) => void
 }
 
@@ -70,7 +71,7 @@ export function createNativeFeatures(parts: NativeParts) {
       },
       { label: '暂停全部投递', enabled: parts.runningTaskIds().length > 0, click: stopAll },
       { separator: true },
-      { label: '退出岚舟', click: () => shell.app.quit() },
+      { label: '退出岚舟', click: parts.quit },
     ]
   }
 

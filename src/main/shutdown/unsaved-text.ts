@@ -13,12 +13,12 @@ export async function hasUnsavedText(pages: readonly Page[]): Promise<boolean> {
   return (await Promise.all(pages.map(losesText))).includes(true)
 }
 
-/** Its first button restarts. */
-export const unsavedTextQuestion: Question = {
+/** Its first button goes on with what was pressed. */
+export const unsavedTextQuestion = (pressed: '重启' | '退出'): Question => ({
   isWarning: true,
   message: '还有内容没保存',
-  detail: '重启后，刚才填写的内容会丢失。',
-  buttons: ['仍然重启', '继续填写'],
+  detail: `${pressed}后，刚才填写的内容会丢失。`,
+  buttons: [`仍然${pressed}`, '继续填写'],
   defaultButton: 1,
   cancelButton: 1,
-}
+})
