@@ -1,66 +1,15 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
-import { createDays } from './days'
+import { createDates } from './dates'
+import { createFields, type Control, type RowPlace } from './fields'
 import { createLists } from './lists'
-import {
-  nativeValue,
-  partOf,
-  readMoment,
-  segmentText,
-  splitRange,
-  tellsSame,
-  typedAs,
-  type Moment,
-} from './moments'
+import { partOf, readMoment, splitRange } from './moments'
 import { choicesOf, findOption, isOption, levelsOf, plain } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
 import { Spot, type Touch } from './touch'
 
-const RowPlace = z.object({
-  x: z.number(),
-  y: z.number(),
-  width: z.number(),
-  height: z.number(),
-  caption: z.string(),
-})
-const Control = z.object({
-  kind: z.enum([
-    'file',
-    'choice',
-    'select',
-    'native',
-    'rich',
-    'slider',
-    'segments',
-    'list',
-    'text',
-  ]),
-  type: z.string(),
-  name: z.string(),
-  value: z.string(),
-  isOn: z.boolean(),
-  isRadio: z.boolean(),
-  isSecret: z.boolean(),
-  isOff: z.boolean(),
-  /** A list that also takes typed words. */
-  isCombined: z.boolean(),
-  /** It keeps each word by itself once Enter is pressed. */
-  takesTags: z.boolean(),
-  isDate: z.boolean(),
-  /** What the field shows while it is empty. */
-  example: z.string(),
-  place: RowPlace,
-  /** The field for the end, when this one is for the start of a time. */
-  partner: z.string().optional(),
-})
-export type Control = z.infer<typeof Control>
-
 const Ref = z.string().nullable()
-const Segments = z.array(z.object({ ref: z.string(), unit: z.string() }))
-
-type RowPlace = z.infer<typeof RowPlace>
-
 const YES = /^(是|选中?|勾选|开启?|打开|同意|true|yes|on|1)$/i
 const NO = /^(否|不|不是|关|关闭|取消|无|false|no|off|0|不勾选|未勾选|不同意)$/i
 /** Fields that often answer with suggestions, one of which has to be taken. */
@@ -69,34 +18,14 @@ const SUGGESTED_WITHIN = 1200
 const ADDS = /(回车|enter)键?(即可|可|来|以|to)?\s*(添加|新增|生成|创建|确认|add|create)/i
 const MOST_KEYS = 120
 const MOST_CLICKS = 4
-/** "yyyy-MM-dd" */
-const PATTERN = /y{2,4}.?m/i
-/** For the numbers of a start and an end. */
-const MOST_PLACES = 12
-const SHOWN_WITHIN = 1500
-const KEPT_MS = 150
 
 /** Fills in a control of whatever make with what a person would say to it. */
 export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   const { settle } = touch
   const lists = createLists(run, touch, sharpen)
-  const days = createDays(lists, run, touch, sharpen)
-  const describe = (ref: string) => run(Control, 'control', ref)
-  const shown = (ref: string) => run(z.string(), 'shownFor', ref)
-
-  /** What a control shows, once it is as it should be; some take a moment to show it. */
-  async function shownOnce(isDone: (now: string) => boolean, ...refs: string[]): Promise<string> {
-    const start = performance.now()
-    let wasDone = false
-    for (;;) {
-      const now = (await Promise.all(refs.map(shown))).join(' ').trim()
-      // What was typed may show for a moment, and give way to what was chosen.
-      const isKept = isDone(now) && wasDone
-      if (isKept || performance.now() - start > SHOWN_WITHIN) return now
-      wasDone = isDone(now)
-      await settle(KEPT_MS)
-    }
-  }
+  const fields = createFields(run, touch)
+  const { describe, shown, shownOnce, enter } = fields
+  const dates = createDates(lists, fields, run, touch, sharpen)
 
   async function toggle(ref: string, { isOn, isRadio, name }: Control, value: string) {
     const wanted = isRadio || !NO.test(value.trim())
@@ -180,14 +109,6 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     return tick(ref, before, '是')
   }
 
-  async function setNative(ref: string, type: string, value: string) {
-    const moment = readMoment(value)
-    const wanted = moment ? nativeValue(type, moment) : value
-    const now = await run(z.string(), 'setNative', ref, wanted)
-    if (now !== wanted) throw new Error(`填入后显示为「${now}」`)
-    return now
-  }
-
   /** By clicks, each of which tells how far the next one has to go, and the rest of the way by keys. */
   async function slide(ref: string, value: string) {
     const wanted = Number.parseFloat(value)
@@ -217,13 +138,6 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     }
     if (level !== wanted) throw new Error(`现在是 ${level}`)
     return String(wanted)
-  }
-
-  async function enter(ref: string) {
-    if (await run(z.boolean(), 'enter', ref)) return
-    await touch.click(ref)
-    await settle()
-    if (!(await run(z.boolean(), 'enter', ref))) throw new Error('字段无法聚焦')
   }
 
   const isLike = (now: string, text: string) =>
@@ -322,132 +236,6 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     return now
   }
 
-  async function writeTimes(
-    ref: string,
-    { example, value }: Control,
-    times: Moment[],
-    write: (text: string) => Promise<void>,
-  ) {
-    const between = / ?[~～–—] ?| - | [至到] /.exec(example)?.[0] ?? ' - '
-    const text = times.map((moment) => typedAs(moment, value || example)).join(between)
-    await write(text)
-    await settle()
-    const isKept = async () => {
-      const now = await shown(ref)
-      return times.every((moment) => tellsSame(now, moment))
-    }
-    if (!PATTERN.test(example) || (await isKept()) || !(await run(z.boolean(), 'enter', ref)))
-      return
-    // Some fields keep a place for each number, and take nothing but digits, from the first place on.
-    for (let places = 0; places < MOST_PLACES; places++) await touch.press('ArrowLeft')
-    await touch.typeKeys(text.replace(/\D/g, ''))
-    await settle()
-  }
-
-  /** Each number of a time into its own part; an end follows its start. */
-  async function writeSegments(ref: string, value: string): Promise<string> {
-    const times = (splitRange(value) ?? [value]).map(readMoment)
-    const [start] = times
-    if (!start) throw new Error('这一项需要日期或时间')
-    const segments = await run(Segments, 'segmentsOf', ref)
-    const isHalved = segments.some(({ unit }) => unit === 'half')
-    const written = new Set<string>()
-    let moment = start
-    for (const { ref: segment, unit } of segments) {
-      if (written.has(unit)) {
-        moment = times[1] ?? moment
-        written.clear()
-      }
-      written.add(unit)
-      const text = segmentText(moment, unit, isHalved)
-      if (text === undefined || !(await run(z.boolean(), 'enter', segment))) continue
-      await touch.typeKeys(text)
-      await settle()
-    }
-    await lists.close(ref)
-    const isDone = (text: string) => times.every((one) => one && tellsSame(text, one))
-    const now = await shownOnce(isDone, ref)
-    if (isDone(now) || isHalved) return now
-    throw new Error(`填入后显示为「${now}」`)
-  }
-
-  /** What is typed turns the calendar there at once; some fields take it only while they are open. */
-  async function typeMoment(ref: string, control: Control, moment: Moment) {
-    // A calendar may have taken the place of the whole page.
-    const now = await describe(ref).catch(() => undefined)
-    if (now?.kind !== 'text' || !(await run(z.boolean(), 'enter', ref))) return
-    await writeTimes(ref, control, [moment], (text) => touch.type(text))
-  }
-
-  async function fillMoment(ref: string, control: Control, moment: Moment) {
-    await lists.open(ref, control.kind !== 'text')
-    await typeMoment(ref, control, moment)
-    return finishMoment(ref, control, moment)
-  }
-
-  /** In what the field has opened; answers what it shows then. */
-  async function pickMoment(ref: string, moment: Moment) {
-    const offered = await lists.news()
-    const listed = findOption(offered.filter(isOption), typedAs(moment, ''))
-    if (listed && !(await days.isOpen())) await lists.click(listed)
-    // What was typed may do where a calendar can't be used.
-    else if (offered.length > 0 && (await days.pick(moment).catch(() => false))) {
-      await lists.confirm()
-    }
-    await lists.close(ref)
-    return shownOnce((text) => tellsSame(text, moment), ref)
-  }
-
-  async function finishMoment(ref: string, control: Control, moment: Moment) {
-    const now = await pickMoment(ref, moment)
-    if (tellsSame(now, moment)) return now
-    if (control.kind === 'text') {
-      await enter(ref)
-      // What the field shows by now tells best how it writes.
-      await writeTimes(ref, { ...control, value: now }, [moment], (text) => touch.typeKeys(text))
-      await lists.close(ref)
-      const typed = await shown(ref)
-      if (tellsSame(typed, moment)) return typed
-    }
-    // A busy page may have missed a click.
-    await lists.open(ref)
-    const again = await pickMoment(ref, moment)
-    if (tellsSame(again, moment)) return again
-    throw new Error(`选择日期后显示为「${again}」`)
-  }
-
-  /** Both ends of a time that share one calendar, or have one each. */
-  async function fillRange(ref: string, control: Control, [start, end]: [Moment, Moment]) {
-    const { partner } = control
-    const isDone = (text: string) => tellsSame(text, start) && tellsSame(text, end)
-    let now = ''
-    if (!partner && control.kind === 'text' && PATTERN.test(control.example)) {
-      await lists.open(ref)
-      await enter(ref)
-      await writeTimes(ref, control, [start, end], (text) => touch.type(text))
-      await lists.confirm()
-      await lists.close(ref)
-      now = await shownOnce(isDone, ref)
-      if (isDone(now)) return now
-    }
-    // Where a time was chosen before, the first click may have moved its end.
-    for (let tries = 0; tries < 2; tries++) {
-      await lists.open(ref)
-      if (partner && tries === 0) await typeMoment(ref, control, start)
-      if (!(await days.pick(start))) throw new Error('没有找到可以选择日期的日历')
-      if (partner && !(await days.isOpen())) {
-        await lists.confirm()
-        await lists.open(partner)
-      }
-      if (partner && tries === 0) await typeMoment(partner, control, end)
-      if (await days.pick(end)) await lists.confirm()
-      await lists.close(ref)
-      now = await shownOnce(isDone, ref, ...(partner ? [partner] : []))
-      if (isDone(now)) return now
-    }
-    throw new Error(`选择日期后显示为「${now}」`)
-  }
-
   async function fill(ref: string, value: string): Promise<string> {
     const control = await describe(ref)
     const { kind, type } = control
@@ -456,17 +244,17 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     if (kind === 'file') throw new Error('文件用 upload 上传')
     if (kind === 'choice') return toggle(ref, control, value)
     if (kind === 'select') return select(ref, control, value)
-    if (kind === 'native') return setNative(ref, type, value)
+    if (kind === 'native') return dates.setNative(ref, type, value)
     if (kind === 'slider') return slide(ref, value)
     if (kind === 'rich') return typeInto(ref, control, value)
-    if (kind === 'segments') return writeSegments(ref, value)
+    if (kind === 'segments') return dates.writeSegments(ref, value)
     const range = splitRange(value)?.map(readMoment)
     const [start, end] = range ?? []
     if (start && end && (control.isDate || kind === 'list')) {
-      return fillRange(ref, control, [start, end])
+      return dates.fillRange(ref, control, [start, end])
     }
     const moment = control.isDate ? readMoment(value) : undefined
-    if (moment) return fillMoment(ref, control, moment)
+    if (moment) return dates.fillMoment(ref, control, moment)
     if (kind === 'text') return typeInto(ref, control, value)
     const star = /^\d{1,2}$/.test(value) && (await run(Ref, 'starOf', ref, Number(value)))
     if (star) return pressStar(star)
@@ -476,7 +264,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const field = await run(z.string().nullable(), 'inPlaceOf', ref)
     if (field) return writeInPlace(ref, field, value)
     const time = findOption(opened, value) ? undefined : readMoment(value)
-    if (time && (await days.isOpen())) return finishMoment(ref, control, time)
+    if (time && (await dates.isOpen())) return dates.finish(ref, control, time)
     // A switch or a box that is only drawn: the click was the answer already.
     if (isYesOrNo && !opened.some(isOption)) return tick(ref, control, value)
     return chooseFrom(ref, control, value)

@@ -1,0 +1,171 @@
+import { z } from 'zod'
+import { createDays } from './days'
+import type { Control, Fields } from './fields'
+import type { Lists } from './lists'
+import {
+  nativeValue,
+  readMoment,
+  segmentText,
+  splitRange,
+  tellsSame,
+  typedAs,
+  type Moment,
+} from './moments'
+import { findOption, isOption } from './places'
+import type { PageScripts } from './scripts'
+import type { Sharpen } from './senses'
+import type { Touch } from './touch'
+
+const Segments = z.array(z.object({ ref: z.string(), unit: z.string() }))
+/** "yyyy-MM-dd" */
+const PATTERN = /y{2,4}.?m/i
+/** For the numbers of a start and an end. */
+const MOST_PLACES = 12
+
+/** Fills in fields for days, times of day, and times with a start and an end. */
+export function createDates(
+  lists: Lists,
+  { describe, shown, shownOnce, enter }: Fields,
+  run: PageScripts,
+  touch: Touch,
+  sharpen: Sharpen,
+) {
+  const { settle } = touch
+  const days = createDays(lists, run, touch, sharpen)
+
+  async function setNative(ref: string, type: string, value: string) {
+    const moment = readMoment(value)
+    const wanted = moment ? nativeValue(type, moment) : value
+    const now = await run(z.string(), 'setNative', ref, wanted)
+    if (now !== wanted) throw new Error(`填入后显示为「${now}」`)
+    return now
+  }
+
+  async function writeTimes(
+    ref: string,
+    { example, value }: Control,
+    times: Moment[],
+    write: (text: string) => Promise<void>,
+  ) {
+    const between = / ?[~～–—] ?| - | [至到] /.exec(example)?.[0] ?? ' - '
+    const text = times.map((moment) => typedAs(moment, value || example)).join(between)
+    await write(text)
+    await settle()
+    const isKept = async () => {
+      const now = await shown(ref)
+      return times.every((moment) => tellsSame(now, moment))
+    }
+    if (!PATTERN.test(example) || (await isKept()) || !(await run(z.boolean(), 'enter', ref)))
+      return
+    // Some fields keep a place for each number, and take nothing but digits, from the first place on.
+    for (let places = 0; places < MOST_PLACES; places++) await touch.press('ArrowLeft')
+    await touch.typeKeys(text.replace(/\D/g, ''))
+    await settle()
+  }
+
+  /** Each number of a time into its own part; an end follows its start. */
+  async function writeSegments(ref: string, value: string): Promise<string> {
+    const times = (splitRange(value) ?? [value]).map(readMoment)
+    const [start] = times
+    if (!start) throw new Error('这一项需要日期或时间')
+    const segments = await run(Segments, 'segmentsOf', ref)
+    const isHalved = segments.some(({ unit }) => unit === 'half')
+    const written = new Set<string>()
+    let moment = start
+    for (const { ref: segment, unit } of segments) {
+      if (written.has(unit)) {
+        moment = times[1] ?? moment
+        written.clear()
+      }
+      written.add(unit)
+      const text = segmentText(moment, unit, isHalved)
+      if (text === undefined || !(await run(z.boolean(), 'enter', segment))) continue
+      await touch.typeKeys(text)
+      await settle()
+    }
+    await lists.close(ref)
+    const isDone = (text: string) => times.every((one) => one && tellsSame(text, one))
+    const now = await shownOnce(isDone, ref)
+    if (isDone(now) || isHalved) return now
+    throw new Error(`填入后显示为「${now}」`)
+  }
+
+  /** What is typed turns the calendar there at once; some fields take it only while they are open. */
+  async function typeMoment(ref: string, control: Control, moment: Moment) {
+    // A calendar may have taken the place of the whole page.
+    const now = await describe(ref).catch(() => undefined)
+    if (now?.kind !== 'text' || !(await run(z.boolean(), 'enter', ref))) return
+    await writeTimes(ref, control, [moment], (text) => touch.type(text))
+  }
+
+  async function fillMoment(ref: string, control: Control, moment: Moment) {
+    await lists.open(ref, control.kind !== 'text')
+    await typeMoment(ref, control, moment)
+    return finish(ref, control, moment)
+  }
+
+  /** In what the field has opened; answers what it shows then. */
+  async function pickMoment(ref: string, moment: Moment) {
+    const offered = await lists.news()
+    const listed = findOption(offered.filter(isOption), typedAs(moment, ''))
+    if (listed && !(await days.isOpen())) await lists.click(listed)
+    // What was typed may do where a calendar can't be used.
+    else if (offered.length > 0 && (await days.pick(moment).catch(() => false))) {
+      await lists.confirm()
+    }
+    await lists.close(ref)
+    return shownOnce((text) => tellsSame(text, moment), ref)
+  }
+
+  async function finish(ref: string, control: Control, moment: Moment) {
+    const now = await pickMoment(ref, moment)
+    if (tellsSame(now, moment)) return now
+    if (control.kind === 'text') {
+      await enter(ref)
+      // What the field shows by now tells best how it writes.
+      await writeTimes(ref, { ...control, value: now }, [moment], (text) => touch.typeKeys(text))
+      await lists.close(ref)
+      const typed = await shown(ref)
+      if (tellsSame(typed, moment)) return typed
+    }
+    // A busy page may have missed a click.
+    await lists.open(ref)
+    const again = await pickMoment(ref, moment)
+    if (tellsSame(again, moment)) return again
+    throw new Error(`选择日期后显示为「${again}」`)
+  }
+
+  /** Both ends of a time that share one calendar, or have one each. */
+  async function fillRange(ref: string, control: Control, [start, end]: [Moment, Moment]) {
+    const { partner } = control
+    const isDone = (text: string) => tellsSame(text, start) && tellsSame(text, end)
+    let now = ''
+    if (!partner && control.kind === 'text' && PATTERN.test(control.example)) {
+      await lists.open(ref)
+      await enter(ref)
+      await writeTimes(ref, control, [start, end], (text) => touch.type(text))
+      await lists.confirm()
+      await lists.close(ref)
+      now = await shownOnce(isDone, ref)
+      if (isDone(now)) return now
+    }
+    // Where a time was chosen before, the first click may have moved its end.
+    for (let tries = 0; tries < 2; tries++) {
+      await lists.open(ref)
+      if (partner && tries === 0) await typeMoment(ref, control, start)
+      if (!(await days.pick(start))) throw new Error('没有找到可以选择日期的日历')
+      if (partner && !(await days.isOpen())) {
+        await lists.confirm()
+        await lists.open(partner)
+      }
+      if (partner && tries === 0) await typeMoment(partner, control, end)
+      if (await days.pick(end)) await lists.confirm()
+      await lists.close(ref)
+      now = await shownOnce(isDone, ref, ...(partner ? [partner] : []))
+      if (isDone(now)) return now
+    }
+    throw new Error(`选择日期后显示为「${now}」`)
+  }
+
+  return { setNative, writeSegments, fillMoment, finish, fillRange, isOpen: () => days.isOpen() }
+}

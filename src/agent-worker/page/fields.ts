@@ -1,0 +1,78 @@
+import { z } from 'zod'
+import type { PageScripts } from './scripts'
+import type { Touch } from './touch'
+
+const RowPlace = z.object({
+  x: z.number(),
+  y: z.number(),
+  width: z.number(),
+  height: z.number(),
+  caption: z.string(),
+})
+const Control = z.object({
+  kind: z.enum([
+    'file',
+    'choice',
+    'select',
+    'native',
+    'rich',
+    'slider',
+    'segments',
+    'list',
+    'text',
+  ]),
+  type: z.string(),
+  name: z.string(),
+  value: z.string(),
+  isOn: z.boolean(),
+  isRadio: z.boolean(),
+  isSecret: z.boolean(),
+  isOff: z.boolean(),
+  /** A list that also takes typed words. */
+  isCombined: z.boolean(),
+  /** It keeps each word by itself once Enter is pressed. */
+  takesTags: z.boolean(),
+  isDate: z.boolean(),
+  /** What the field shows while it is empty. */
+  example: z.string(),
+  place: RowPlace,
+  /** The field for the end, when this one is for the start of a time. */
+  partner: z.string().optional(),
+})
+export type Control = z.infer<typeof Control>
+export type RowPlace = z.infer<typeof RowPlace>
+
+const SHOWN_WITHIN = 1500
+const KEPT_MS = 150
+
+/** What a control says of itself, and the keyboard's way into it. */
+export function createFields(run: PageScripts, touch: Touch) {
+  const { settle } = touch
+  const describe = (ref: string) => run(Control, 'control', ref)
+  const shown = (ref: string) => run(z.string(), 'shownFor', ref)
+
+  /** What a control shows, once it is as it should be; some take a moment to show it. */
+  async function shownOnce(isDone: (now: string) => boolean, ...refs: string[]): Promise<string> {
+    const start = performance.now()
+    let wasDone = false
+    for (;;) {
+      const now = (await Promise.all(refs.map(shown))).join(' ').trim()
+      // What was typed may show for a moment, and give way to what was chosen.
+      const isKept = isDone(now) && wasDone
+      if (isKept || performance.now() - start > SHOWN_WITHIN) return now
+      wasDone = isDone(now)
+      await settle(KEPT_MS)
+    }
+  }
+
+  async function enter(ref: string) {
+    if (await run(z.boolean(), 'enter', ref)) return
+    await touch.click(ref)
+    await settle()
+    if (!(await run(z.boolean(), 'enter', ref))) throw new Error('字段无法聚焦')
+  }
+
+  return { describe, shown, shownOnce, enter }
+}
+
+export type Fields = ReturnType<typeof createFields>
