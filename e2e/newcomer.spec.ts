@@ -13,6 +13,7 @@ test('a newcomer types four facts, looks on once and starts an application with 
   await page.getByRole('button', { name: '登录 / 注册' }).click()
 
   await expect(page).toHaveURL('/onboarding')
+  await expect(page.getByRole('heading', { level: 1 })).toBeFocused()
   await page.getByRole('button', { name: '手机没有简历？快速建档' }).click()
   await page.getByRole('button', { name: '创建档案，下一步' }).click()
   await expect(page.getByText('请输入姓名')).toBeInViewport()
