@@ -10,8 +10,8 @@ const [CHANGE, MUTATION, RULES] = [3, 0, 8]
 
 /** Within an event as text, where quotes are escaped. */
 const FACE = /@font-face\s*\{[^}]*\}/g
-/** Stands before what the recorder could tell of a style sheet, and names where the whole one is. */
-const SOURCE = /"@source \\"([^"\\]+)\\";([^"\\]*(?:\\.[^"\\]*)*)"/g
+/** Stands for a style sheet of which the recorder can tell nothing. */
+const SOURCE = /"@source \\"([^"\\]+)\\";"/g
 const IMPORT = /@import[^;]+;/g
 const ADDRESS = /url\((\\"|'|)(https?:(?:(?!\\"|['")]).)+)\1\)/g
 
@@ -45,11 +45,9 @@ export class PageFiles {
   /** The event, as text, with whole style sheets and without the addresses in them. */
   async complete(event: string): Promise<string> {
     const sheets = await Promise.all(
-      Array.from(event.matchAll(SOURCE), async ([, address, told]) => {
+      Array.from(event.matchAll(SOURCE), async ([, address]) => {
         const source = await this.#readSheet(address!)
-        // What it imports has been told in its place.
-        const isLess = source === null || (told && source.search(IMPORT) >= 0)
-        return isLess ? `"${told}"` : JSON.stringify(source.replace(IMPORT, ''))
+        return JSON.stringify(source?.replace(IMPORT, '') ?? '')
       }),
     )
     return this.#withoutAddresses(event.replace(SOURCE, () => sheets.shift()!))

@@ -10,6 +10,19 @@ afterAll(() => site.end(), 20_000)
 const FORM = `<input id=date><input id=chosen type=checkbox><select id=city><option>北京<option>上海</select>
 <input id=password type=password><div id=host><template shadowrootmode=open><textarea></textarea></template></div>`
 
+test('a rule is recorded whole where Chromium forgets a part of it', async () => {
+  const sheet = (name: string) =>
+    `/* {} */ @media all { .${name} { margin: var(--gap); margin-top: 2px } } .${name} { color: red }`
+  const { page } = await site.show(`<style>${sheet('own')}</style>
+<link rel=stylesheet href="data:text/css,${encodeURIComponent(sheet('linked'))}">`)
+  await page.runIsolated(1201, [recordingScript({ sampling: { mousemove: 120, scroll: 120 } })])
+  let recorded = ''
+  await expect
+    .poll(async () => (recorded += await page.runIsolated(1201, ['vanduRecorder.take(false)'])))
+    .toMatch(/\.linked \{ margin: var\(--gap\); margin-top: 2px/)
+  expect(recorded).toMatch(/\.own \{ margin: var\(--gap\); margin-top: 2px/)
+})
+
 test('what a page sets by its own scripts is recorded once, a password never', async () => {
   const { page } = await site.show(FORM)
   const script = recordingScript({ sampling: { mousemove: 120, scroll: 120, input: 'last' } })

@@ -10,8 +10,6 @@ export default function mirrorPage(send) {
   /** Rules of the server's own, for those who only see pictures of a list. */
   const OWN_LISTS = 'select:is(:hover, :focus, :open)'
   const ELEMENT = 2
-  /** Of a shorthand with a variable nothing is told once a part of it is set anew. */
-  const LOST_VALUE = /[{;] -?[a-z][\w-]*: ;/
   /** Where the pictures of style sheets come in; no page has so many elements. */
   const SHEET_ID = 2_000_000_000
   /** Those for Chinese texts weigh more, and every computer has one. */
@@ -68,15 +66,9 @@ export default function mirrorPage(send) {
       return false
     }
   }
-  /** Where a sheet can't be told whole, its source takes its place. */
-  function tidySheet(element, attributes) {
-    const { _cssText: told = '' } = attributes
-    const isWhole = element.sheet && isReadable(element.sheet) && !LOST_VALUE.test(told)
-    if (!element.sheet || isWhole) return
-    const isOneText = element.childNodes.length === 1 && element.textContent.trim() !== ''
-    const own = isOneText ? absolute(element.textContent) : told
-    const source = element.href ? `@source "${element.href}";${told}` : own
-    Object.assign(attributes, { _cssText: source })
+  /** Of another site's sheet nothing can be told: its source takes its place. */
+  function tidySheet({ sheet, href }, attributes) {
+    if (sheet && !isReadable(sheet)) attributes._cssText = `@source "${href}";`
   }
 
   function tidyAttributes(element, id, attributes, isNew) {
