@@ -1,4 +1,5 @@
 import { defineConfig } from '@playwright/test'
+import { needlessFeatures } from '@/platform/chromium/needless-features'
 
 /** The last list counts, so this one holds what Playwright's own needs as well. */
 const WITHOUT = [
@@ -12,10 +13,7 @@ const WITHOUT = [
   'PaintHolding',
   'SuppressFullscreenFromUnfocusedView',
   'ThirdPartyStoragePartitioning',
-  // Each journey would start three more processes: suggestions for an address bar, and one in reserve.
-  'WebUIOmniboxPopup',
-  'WebUIOmniboxAimPopup',
-  'SpareRendererForSitePerProcess',
+  ...needlessFeatures(true),
 ]
 
 export default defineConfig({

@@ -2,6 +2,7 @@ import { spawn, type ChildProcess } from 'node:child_process'
 import { accessSync, constants, statSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
+import { needlessFeatures } from './needless-features'
 import { Connection } from './protocol'
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome']
@@ -67,21 +68,12 @@ const FLAGS = [
   '--accept-lang=zh-CN,zh',
 ]
 
-const NEEDLESS = [
-  'Translate',
-  // What an address bar would suggest: two pages of the browser's own, with a process, for each profile.
-  'WebUIOmniboxPopup',
-  'WebUIOmniboxAimPopup',
-]
-
 const HEADLESS = [
   '--headless=new',
   '--screen-info={1920x1200}',
   // Every picture is read back, which a graphics card only makes slower, and an imitated one more so.
   '--disable-gpu',
 ]
-/** A process in reserve for the next page: nobody sits before the screen and waits for it. */
-const HEADLESS_NEEDLESS = ['SpareRendererForSitePerProcess']
 
 /** What a killed browser leaves among the system's temporary files goes with its data instead. */
 const litterIn = (folder: string) => (process.platform === 'linux' ? { TMPDIR: folder } : {})
@@ -96,14 +88,13 @@ export function runChromium({
   args = [],
   env,
 }: ChromiumOptions): Browser {
-  const needless = [...NEEDLESS, ...(headless ? HEADLESS_NEEDLESS : []), ...without]
   const isRoot = process.getuid?.() === 0
   const child = spawn(
     program,
     [
       ...FLAGS,
       ...(headless ? HEADLESS : []),
-      `--disable-features=${needless.join()}`,
+      `--disable-features=${[...needlessFeatures(headless), ...without].join()}`,
       // Chromium refuses its sandbox to root; the second flag keeps its warning off the window.
       ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
       `--user-data-dir=${dataDir}`,

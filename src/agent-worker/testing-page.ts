@@ -8,6 +8,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
+import { needlessFeatures } from '@/platform/chromium/needless-features'
 import { createPageLink } from './page/link'
 
 const Evaluated = z.object({ result: z.object({ value: z.unknown().optional() }) })
@@ -35,8 +36,7 @@ export async function openTestPage() {
   const browser = spawn(process.env.CHROMIUM ?? '/usr/bin/chromium', [
     '--headless',
     '--disable-gpu',
-    // Suggestions for an address bar and a process in reserve take longer to start than the page.
-    '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,SpareRendererForSitePerProcess',
+    `--disable-features=${needlessFeatures(true).join()}`,
     '--no-sandbox',
     '--remote-debugging-port=0',
     `--user-data-dir=${join(folder, 'profile')}`,
