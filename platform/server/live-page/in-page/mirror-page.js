@@ -68,7 +68,7 @@ export default function mirrorPage(send) {
   }
   /** Of another site's sheet nothing can be told: its source takes its place. */
   function tidySheet({ sheet, href }, attributes) {
-    if (sheet && !isReadable(sheet)) attributes._cssText = `@source "${href}";`
+    if (sheet && !isReadable(sheet)) Object.assign(attributes, { _cssText: `@source "${href}";` })
   }
 
   function tidyAttributes(element, id, attributes, isNew) {
