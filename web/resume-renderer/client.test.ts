@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { defaultResumeData } from '@/web/model/resume/blank'
+import type { ResumeDocument } from '@/web/model/resume/document'
 import { type RenderResult, type RenderWorker, createResumeRenderClient } from './client'
 import type { RenderReply, RenderRequest } from './messages'
 
@@ -33,6 +34,8 @@ function start() {
 
 const textOf = async (printed: Promise<RenderResult>) => (await printed).blob.text()
 
+const nameIn = (json = '') => (JSON.parse(json) as ResumeDocument).basics.name
+
 const resume = (name: string) => {
   const document = structuredClone(defaultResumeData)
   document.basics.name = name
@@ -50,7 +53,7 @@ test('of a burst only the render in progress and the newest one reach the worker
   worker.answer({ pdf: 'A' })
   worker.answer({ pdf: 'C' })
   expect((await textOf(a)) + (await textOf(c))).toBe('AC')
-  expect(worker.requests.map(({ id, data }) => [id, data.basics.name])).toEqual([
+  expect(worker.requests.map(({ id, json }) => [id, nameIn(json)])).toEqual([
     [1, 'A'],
     [3, 'C'],
   ])
@@ -72,7 +75,7 @@ test('a document rendered lately is answered at once, and drops what waited', as
   expect((await again).metrics).toEqual({ cacheHit: 1, workerMs: 0 })
   worker.answer()
   void render(resume('A'))
-  expect(worker.requests.at(-1)?.data.basics.name).toBe('A')
+  expect(nameIn(worker.requests.at(-1)?.json)).toBe('A')
 })
 
 test('an error, even without words, ends one render; the next one is sent', async () => {

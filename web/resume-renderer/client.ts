@@ -76,9 +76,7 @@ export function createResumeRenderClient(startWorker: () => RenderWorker = start
   function send(pending: PendingRender) {
     inFlight = pending
     pending.timer = setTimeout(() => close(new Error('排版超时，请精简内容后重试')), TIME_LIMIT)
-    // A fresh copy: later edits of the live document don't reach a render in progress.
-    const data = JSON.parse(pending.json) as ResumeDocument
-    worker.postMessage({ id: pending.id, data }, [])
+    worker.postMessage({ id: pending.id, json: pending.json }, [])
   }
 
   function receive(reply: RenderReply) {

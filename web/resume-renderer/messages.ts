@@ -1,4 +1,3 @@
-import type { ResumeDocument } from '@/web/model/resume/document'
 import type { PageMap } from './layout/page-map'
 
 /** The first message to a worker. Without a compiled engine the worker compiles its own. */
@@ -9,7 +8,8 @@ export interface WorkerStart {
 /** From a page to the rendering worker. */
 export interface RenderRequest {
   id: number
-  data: ResumeDocument
+  /** The document as text, which takes less of the page's time than the document itself. */
+  json: string
 }
 
 /** Durations in milliseconds. */

@@ -16,7 +16,9 @@ async function answersTo(...documents: ResumeDocument[]) {
     const receive = createRequestQueue((reply) => {
       if (replies.push(reply) === documents.length) resolve()
     })
-    for (const [id, data] of documents.entries()) receive({ id, data })
+    for (const [id, document] of documents.entries()) {
+      receive({ id, json: JSON.stringify(document) })
+    }
   })
   return replies
 }

@@ -11,10 +11,10 @@ export function createRequestQueue(reply: Reply) {
   }
 }
 
-async function handleRenderRequest({ id, data }: RenderRequest, reply: Reply) {
+async function handleRenderRequest({ id, json }: RenderRequest, reply: Reply) {
   const start = performance.now()
   try {
-    const { pdf, pageMap, metrics } = await renderResumePdf({ data })
+    const { pdf, pageMap, metrics } = await renderResumePdf({ data: JSON.parse(json) })
     const buffer = wholeBuffer(pdf)
     const workerMs = performance.now() - start
     reply({ id, buffer, pageMap, metrics: { ...metrics, workerMs } }, [buffer])
