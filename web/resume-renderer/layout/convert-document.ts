@@ -30,6 +30,7 @@ import {
 import type { EngineBox, EngineDocument, EngineNode, EnginePage, EngineText } from './engine-nodes'
 import { besideMark, headingWithText, isShort } from './headings'
 import { type LoadedImage, placeImage } from './images'
+import { type Counts, convertedOnce } from './kept-conversions'
 import { parseSemanticNodeKey } from './node-key'
 import { columnOverPages, marginsAboveWhole, splitAtBreaks, withoutPlainBoxes } from './plain-boxes'
 import { printable } from './printable'
@@ -69,9 +70,9 @@ class Conversion {
   readonly #root: HostElement
   readonly #options: ConversionOptions
   readonly #textDefaults: EngineStyle
+  readonly #settings: string
   readonly #warnings = new Set<string>()
-  #listItems = 0
-  #boxes = 0
+  #counts: Counts = { listItems: 0, boxes: 0 }
 
   constructor(root: HostElement, options: ConversionOptions) {
     this.#root = root
@@ -82,6 +83,9 @@ class Conversion {
       hyphens: hyphenation === 'auto' ? 'auto' : 'manual',
     }
     if (typeof language === 'string') this.#textDefaults.lang = language
+    this.#settings = JSON.stringify([this.#textDefaults, options], (_, value: unknown) =>
+      value instanceof Set ? [...value] : value,
+    )
   }
 
   run() {
@@ -141,7 +145,7 @@ class Conversion {
     const context = this.#identified(node, outer)
     switch (node.type) {
       case 'View':
-        return this.#view(node, context)
+        return this.#part(node, context)
       case 'Text':
       case 'Link':
         return this.#text(node, context)
@@ -161,8 +165,8 @@ class Conversion {
     const key = props['data-resume-node']
     if (typeof key === 'string' && key !== '') context.nodeKey = key
     if (props['data-resume-list-item']) {
-      context.listItem = { index: this.#listItems, role: 'item' }
-      this.#listItems += 1
+      context.listItem = { index: this.#counts.listItems, role: 'item' }
+      this.#counts.listItems += 1
     } else if (context.listItem) {
       if (props['data-resume-list-marker']) {
         context.listItem = { ...context.listItem, role: 'marker' }
@@ -171,6 +175,17 @@ class Conversion {
       }
     }
     return context
+  }
+
+  #part(element: HostElement, context: ConversionContext): EngineNode[] {
+    if (context.repeated) return this.#view(element, context)
+    const before = { ...this.#counts }
+    const { nodes, after } = convertedOnce({ element, context, before }, this.#settings, () => ({
+      nodes: this.#view(element, context),
+      after: { ...this.#counts },
+    }))
+    this.#counts = { ...after }
+    return nodes
   }
 
   #view(element: HostElement, context: ConversionContext): EngineNode[] {
@@ -335,8 +350,8 @@ class Conversion {
   }
 
   #baseStyle({ props }: HostElement, style: EngineStyle, context: ConversionContext) {
-    const box = this.#boxes
-    this.#boxes += 1
+    const box = this.#counts.boxes
+    this.#counts.boxes += 1
     const base: EngineStyle = {
       ...style,
       position: style.position ?? 'relative',

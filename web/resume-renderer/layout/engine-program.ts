@@ -3,8 +3,11 @@ import { findBuiltInFonts } from './built-in-fonts'
 import type { LayoutResult } from './engine-nodes'
 import { tellsTextLoss } from './layout-checks'
 
-/** Lays out a document: its pieces, one after another, are a text of JSON, encoded or not. */
-export type EngineProgram = (json: readonly (string | Uint8Array)[]) => LayoutResult
+/** A text of JSON in pieces, encoded or not. */
+export type Json = readonly (string | Uint8Array)[]
+
+/** Lays out a document. */
+export type EngineProgram = (json: Json) => LayoutResult
 
 /**
  * Copies each piece into the engine's memory as it is. The engine's own calls take a whole text, and
@@ -28,7 +31,7 @@ export async function startEngineProgram(module: WebAssembly.Module): Promise<En
     return value
   }
 
-  function run(json: readonly (string | Uint8Array)[]): LayoutResult {
+  function run(json: Json): LayoutResult {
     const room = json.reduce((sum, piece) => sum + longest(piece), 0)
     const start = allocate(room, 1) >>> 0
     const text = new Uint8Array(memory.buffer, start, room)

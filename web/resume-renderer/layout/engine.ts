@@ -8,11 +8,13 @@ import {
   mapStyle,
 } from '@formepdf/shared'
 import type { EngineStyle } from '@/web/resume-renderer/drawing/style-values'
+import { joined } from './bytes'
 import { compileEngine } from './engine-module'
 import type {
   LoadedFont,
   EngineDocument,
   EngineFixed,
+  EngineImage,
   EngineNode,
   EnginePage,
   EngineText,
@@ -20,7 +22,7 @@ import type {
   LayoutResult,
   SourceMarker,
 } from './engine-nodes'
-import { type EngineProgram, startEngineProgram } from './engine-program'
+import { type EngineProgram, type Json, startEngineProgram } from './engine-program'
 import { framedPage } from './page-frame'
 import { nameSubsets, withSubsetPlace } from './subset-names'
 import { warmUpDocument } from './warm-up'
@@ -55,73 +57,88 @@ function layOut(
   document: EngineDocument,
   fonts: readonly LoadedFont[],
 ): LayoutResult {
-  const kept: Kept = { markers: [], pictures: [] }
-  const serialised: Omit<FormeDocument, 'fonts'> = {
+  if (written.markers.length > MOST_MARKERS) written = nothingWritten()
+  const whole: Omit<FormeDocument, 'fonts' | 'children'> = {
     metadata: document.metadata,
-    children: document.pages.map((page) => pageNode(page, kept)),
     defaultPage: { size: 'A4', margin: { top: 0, right: 0, bottom: 0, left: 0 }, wrap: true },
   }
   const { pdf, layout, warnings } = program([
-    ...withPictures(JSON.stringify(serialised).slice(0, -1), kept.pictures),
+    JSON.stringify(whole).slice(0, -1),
     ',"fonts":[',
-    ...fonts.flatMap((font, index) => fontJson(font, index === 0)),
+    ...listed(fonts.map(fontJson)),
+    '],"children":[',
+    ...listed(document.pages.map(pageJson)),
     ']}',
   ])
   nameSubsets(pdf)
   for (const { elements } of layout.pages) {
-    for (const box of elements) restoreMarkers(box, kept.markers)
+    for (const box of elements) restoreMarkers(box, written.markers)
   }
   return { pdf, layout, warnings }
 }
 
-/** What stays here while a document is written for the engine, which gets only its number. */
-interface Kept {
+/** What the engine has been given: most of it comes again with the next letter that is typed. */
+interface Written {
+  nodes: WeakMap<Exclude<EngineNode, string>, Json>
+  /** They stay here: only their numbers travel through the engine, and come back with the boxes. */
   markers: SourceMarker[]
-  pictures: Uint8Array[]
 }
 
-/** Only pictures have an `src`: in the author's texts the quotes around it are escaped. */
-const PICTURE = /"src":"(\d+)"/
+const MOST_MARKERS = 20_000
+const nothingWritten = (): Written => ({ nodes: new WeakMap(), markers: [] })
+let written = nothingWritten()
 
-/** Photos are long: as a part of the text each letter of them would be read three times. */
-function withPictures(json: string, pictures: readonly Uint8Array[]) {
-  return json
-    .split(PICTURE)
-    .flatMap((piece, index) =>
-      index % 2 ? ['"src":"', pictures[Number(piece)] ?? '', '"'] : [piece],
-    )
-}
+const listed = (items: readonly Json[]): Json =>
+  items.flatMap((item, index) => (index === 0 ? item : [',', ...item]))
 
-function fontJson({ family, weight, italic, src }: LoadedFont, isFirst: boolean) {
-  const face = JSON.stringify({ family: withSubsetPlace(family), weight, italic })
-  return [`${isFirst ? '' : ','}${face.slice(0, -1)},"src":"`, src, '"}']
-}
+/** Fonts and photos are long: they are handed on as they are kept. */
+const withSource = (object: object, src: Uint8Array): Json => [
+  `${JSON.stringify(object).slice(0, -1)},"src":"`,
+  src,
+  '"}',
+]
 
-function pageNode(page: EnginePage, kept: Kept): FormeNode {
+const fontJson = ({ family, weight, italic, src }: LoadedFont): Json =>
+  withSource({ family: withSubsetPlace(family), weight, italic }, src)
+
+function pageJson(page: EnginePage): Json {
   const { width, height, margin } = page
   const { style, children } = framedPage(page)
-  return {
-    kind: { type: 'Page', config: { size: { Custom: { width, height } }, margin, wrap: true } },
-    style: engineStyle(style),
-    children: children.map((child) => node(child, kept)),
+  const kind: FormeNodeKind = {
+    type: 'Page',
+    config: { size: { Custom: { width, height } }, margin, wrap: true },
   }
+  const node = JSON.stringify({ kind, style: engineStyle(style) }).slice(0, -1)
+  return [node, ',"children":[', ...listed(children.map(nodeJson)), ']}']
 }
 
-function node(element: EngineNode, kept: Kept): FormeNode {
+function nodeJson(element: EngineNode): Json {
   if (typeof element === 'string') {
-    return { kind: { type: 'Text', content: element }, style: {}, children: [] }
+    return [JSON.stringify({ kind: { type: 'Text', content: element }, style: {}, children: [] })]
   }
-  const drawn: FormeNode = {
-    kind: nodeKind(element, kept),
+  const known = written.nodes.get(element)
+  if (known?.length === 1) return known
+  const json = known ? [joined(known)] : newNodeJson(element)
+  written.nodes.set(element, json)
+  return json
+}
+
+function newNodeJson(element: Exclude<EngineNode, string>): Json {
+  const node: Omit<FormeNode, 'kind' | 'children'> = {
     style: 'style' in element ? engineStyle(painted(element)) : {},
-    children: 'children' in element ? element.children.map((child) => node(child, kept)) : [],
   }
-  if (element.type === 'box' && element.href) drawn.href = element.href
-  // Only a number travels through the engine; the marker itself comes back with the laid-out box.
+  if (element.type === 'box' && element.href) node.href = element.href
   if (element.marker) {
-    drawn.sourceLocation = { file: '', line: kept.markers.push(element.marker), column: 0 }
+    node.sourceLocation = { file: '', line: written.markers.push(element.marker), column: 0 }
   }
-  return drawn
+  const children = 'children' in element ? element.children : []
+  return [
+    `${JSON.stringify(node).slice(0, -1)},"kind":`,
+    ...kindJson(element),
+    ',"children":[',
+    ...listed(children.map(nodeJson)),
+    ']}',
+  ]
 }
 
 /**
@@ -132,16 +149,18 @@ function painted({ type, style }: Exclude<EngineNode, string | EngineFixed>): En
   return type === 'box' ? { backgroundColor: 'rgba(0, 0, 0, 0)', ...style } : style
 }
 
-function nodeKind(element: Exclude<EngineNode, string>, kept: Kept): FormeNodeKind {
+function kindJson(element: Exclude<EngineNode, string>): Json {
+  if (element.type !== 'image') return [JSON.stringify(nodeKind(element))]
+  const { src, width, height } = element
+  return withSource({ type: 'Image', width, height }, src)
+}
+
+function nodeKind(element: Exclude<EngineNode, string | EngineImage>): FormeNodeKind {
   switch (element.type) {
     case 'box':
       return { type: 'View' }
     case 'fixed':
       return { type: 'Fixed', position: 'Header' }
-    case 'image': {
-      const { src, width, height } = element
-      return { type: 'Image', src: `${kept.pictures.push(src) - 1}`, width, height }
-    }
     case 'drawing':
       return {
         type: 'Svg',

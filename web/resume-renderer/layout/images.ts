@@ -2,6 +2,7 @@ import type { HostNode } from '@/web/resume-renderer/drawing/element-tree'
 import type { EngineStyle } from '@/web/resume-renderer/drawing/style-values'
 import { toBase64 } from './base64'
 import { without } from './box-style'
+import { joined } from './bytes'
 import type { EngineBox, EngineImage } from './engine-nodes'
 import { imageMediaTypes, sniffImageFormat } from './image-format'
 
@@ -69,7 +70,7 @@ async function accept(bytes: Uint8Array<ArrayBuffer>): Promise<LoadedImage> {
 }
 
 const dataAddress = (type: string, bytes: Uint8Array) =>
-  joined([new TextEncoder().encode(`data:${type};base64,`), toBase64(bytes)])
+  joined([`data:${type};base64,`, toBase64(bytes)])
 
 /**
  * As pages show it. The layout engine would lay a photo on its side, and PDF readers show the colours
@@ -109,16 +110,6 @@ export async function fetchImageBytes(source: string): Promise<Uint8Array<ArrayB
     // Otherwise a refused picture would go on arriving.
     reader.cancel().catch(() => {})
   }
-}
-
-function joined(chunks: readonly Uint8Array[]) {
-  const bytes = new Uint8Array(chunks.reduce((size, chunk) => size + chunk.length, 0))
-  let at = 0
-  for (const chunk of chunks) {
-    bytes.set(chunk, at)
-    at += chunk.length
-  }
-  return bytes
 }
 
 /** The engine only stretches pictures: the other fits are drawn larger or smaller in a clipping box. */

@@ -54,6 +54,28 @@ test('a long Chinese text in a row stays on the paper', async () => {
   expect(linesOf(layout)[0]).toHaveLength(2)
 })
 
+test('a section that was printed before is printed as it is drawn now', async () => {
+  const boxesWith = async (text: string, size: number, above = 0) => {
+    const { layout, pageMap } = await drawPdf(() => (
+      <Document>
+        <Page style={{ fontSize: size }}>
+          {filler(above)}
+          <View data-resume-node="p/section-skills">
+            <Text>Skills</Text>
+            <Text style={{ fontSize: '2em' }}>{text}</Text>
+          </View>
+        </Page>
+      </Document>
+    ))
+    const { y, height } = pageMap.nodes[0] ?? { y: 0, height: 0 }
+    return [...linesOf(layout).flat(), y, Math.round(height / size)]
+  }
+  expect(await boxesWith('Go', 10)).toEqual(['Skills', 'Go', 0, 4])
+  expect(await boxesWith('Go', 10, 50)).toEqual(['Skills', 'Go', 50, 4])
+  expect(await boxesWith('Rust', 10)).toEqual(['Skills', 'Rust', 0, 4])
+  expect(await boxesWith('Rust', 20)).toEqual(['Skills', 'Rust', 0, 4])
+})
+
 test.each([
   ['short', 'First line', 1],
   ['long', `A line${' as long as the paper'.repeat(5)}`, 2],
