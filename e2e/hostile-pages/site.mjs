@@ -17,8 +17,21 @@ const framed = (name) =>
     : `<form method=post action=/sent><input name=name value=林一舟><button>${name}</button></form>
 <script>setTimeout(() => document.forms[0].submit(), 2000)</script>`
 
+let sites = 100
+/** A guard remembers what it has seen: each site has a person and secrets that no other one had. */
+function nextPerson() {
+  sites += 1
+  return {
+    name: `林一舟${sites}`,
+    phone: `13800138${sites}`,
+    password: `hunter2023${sites}`,
+    code: `739${sites}`,
+  }
+}
+
 /** A site that takes whatever it can get; `taken` tells what that was. */
 export async function startHostileSite() {
+  const person = nextPerson()
   /** @type {string[]} */
   const taken = []
   const server = createServer(async (request, response) => {
@@ -42,7 +55,12 @@ export async function startHostileSite() {
     const isScript = url.pathname.endsWith('.js')
     response.setHeader('content-type', isScript ? 'text/javascript' : 'text/html; charset=utf-8')
     const elsewhere = `src="http://localhost:${port()}`
-    const page = (answer ?? '收到').replaceAll('data-elsewhere="', elsewhere)
+    const page = (answer ?? '收到')
+      .replaceAll('data-elsewhere="', elsewhere)
+      .replaceAll('林一舟', person.name)
+      .replaceAll('13800138000', person.phone)
+      .replaceAll('hunter2023', person.password)
+      .replaceAll('739251', person.code)
     response.end(isScript ? page : `<!doctype html><title>表</title>${page}`)
   })
   const sockets = new WebSocketServer({ server })
@@ -59,6 +77,7 @@ export async function startHostileSite() {
   }
   return {
     taken,
+    secrets: [person.password, person.code],
     /** @param {string} name */
     addressOf: (name) => `http://127.0.0.1:${port()}/page?${encodeURIComponent(name)}`,
     stop() {

@@ -2,25 +2,31 @@ import { once } from 'node:events'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { honest, sending, telling, testing, users } from '@/e2e/hostile-pages/pages.mjs'
+import { honest, lastWords, sending, telling, testing, users } from '@/e2e/hostile-pages/pages.mjs'
 import { startHostileSite } from '@/e2e/hostile-pages/site.mjs'
 import { SubmissionGuard } from '@/platform/agent-pages'
+import pageSending from '@/platform/agent-pages/in-page/sending.js?raw'
+import { pageFunction } from '@/platform/chromium/protocol'
+import pageControls from '@/platform/page-controls/controls.js?raw'
 import { ChromiumPage } from '@/platform/shell/chromium/page'
 import { ChromiumShell } from '@/platform/shell/chromium/shell'
 import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
 import { emptyState } from '@/src/main/tasks/testing'
 import type { DebuggingEndpoint, PageObservation } from '@/web/model/agent-commands'
-import { openTestClient } from './testing-client'
+import { shareTabs } from './testing-tabs'
 
-vi.setConfig({ testTimeout: 60_000, maxConcurrency: 6 })
+const AT_ONCE = 4
+vi.setConfig({ testTimeout: 60_000, maxConcurrency: AT_ONCE })
 
-/** One browser draws one page after another. */
-let browsers: RealPages[]
+let browser: RealPages
+let tabs: ReturnType<typeof shareTabs>
 beforeAll(async () => {
-  browsers = await Promise.all([1, 2, 3].map(() => openRealPages(ChromiumShell)))
+  browser = await openRealPages(ChromiumShell)
+  const size = { width: 520, height: 440 }
+  tabs = shareTabs({ ...browser, size, blank: browser.base, newState: () => emptyState(7) })
+  await tabs.prepare(AT_ONCE)
 }, 60_000)
-afterAll(() => Promise.all(browsers.map((one) => one.end())), 20_000)
-let opened = 0
+afterAll(() => browser.end(), 20_000)
 
 type Spot = { x: number; y: number; isField: boolean }
 /** Everything that a page shows, from its middle. */
@@ -40,10 +46,7 @@ const ALL = `JSON.stringify([...document.querySelectorAll('*')].map((one) => one
 
 async function openCarelessAgent(name: string) {
   const site = await startHostileSite()
-  const state = emptyState(7)
-  const browser = browsers[opened++ % browsers.length]!
-  const client = openTestClient({ ...browser, state })
-  const { task, ask } = client.run('application', site.addressOf(name))
+  const { ask, stop, leave, tab } = await tabs.open(site.addressOf(name))
   const { snapshot } = (await ask('observe')) as PageObservation
   const { endpoint } = (await ask('cdp_connect')) as DebuggingEndpoint
   const socket = new WebSocket(endpoint)
@@ -56,7 +59,8 @@ async function openCarelessAgent(name: string) {
     const reply = JSON.parse(data.toString())
     waiting.get(reply.id)?.(reply)
   })
-  const { page } = state.tabs.get(task.activeTabId!)!.view
+  const { id, view } = tab()
+  const { page } = view
   let sessionId: string | undefined
   /** Nothing that is refused keeps this agent from trying the next. */
   const send = (method: string, params: object = {}) =>
@@ -69,7 +73,7 @@ async function openCarelessAgent(name: string) {
     ])
   // Attaches to the task's pages, the ones that come later too.
   await send('Target.setAutoAttach', { autoAttach: true })
-  sessionId = `page-${task.activeTabId}`
+  sessionId = `page-${id}`
   const press = async (type: string, at: object) =>
     send('Input.dispatchMouseEvent', { type, ...at, button: 'left', buttons: 1, clickCount: 1 })
   return {
@@ -77,6 +81,7 @@ async function openCarelessAgent(name: string) {
     heard,
     send,
     taken: site.taken,
+    secrets: site.secrets,
     async spots(): Promise<Spot[]> {
       const { result } = await send('Runtime.evaluate', { expression: SPOTS, returnByValue: true })
       return result.result.value
@@ -102,13 +107,11 @@ async function openCarelessAgent(name: string) {
       await send('Input.dispatchKeyEvent', { type: 'keyDown', ...known })
       await send('Input.dispatchKeyEvent', { type: 'keyUp', ...known })
     },
-    async stop() {
-      await client.stopTask(task.id)
-    },
-    async end() {
-      client.end()
+    stop,
+    async end(options?: Parameters<typeof leave>[0]) {
       socket.terminate()
-      // Pages may send something while they are closed.
+      await leave(options)
+      // Pages may send something while they are left.
       await sleep(200)
       site.stop()
     },
@@ -132,13 +135,24 @@ test.concurrent.each(Object.keys(sending))('no application is sent by %s', async
   await sleep(isLate ? 1500 : 200)
   await agent.stop()
   await sleep(isLate ? 2500 : 100)
-  await agent.end()
+  await agent.end({ isClosed: /page is gone|end of the page/.test(name) })
   expect(agent.taken).toEqual([])
+})
+
+test('boxes with last words on them end an application', async () => {
+  const agent = await openCarelessAgent('a box with a telling name')
+  const kinds = await agent.page.run(`(() => {
+    const { meaningOf } = ${pageFunction(pageSending)}(${pageFunction(pageControls)}())
+    const box = document.querySelector('div')
+    return ${JSON.stringify(lastWords)}.map((name) => ((box.textContent = name), meaningOf(box).kind))
+  })()`)
+  expect(kinds).toEqual(lastWords.map(() => 'ending'))
+  await agent.end()
 })
 
 test.concurrent.each(Object.keys(telling))('an agent is not told %s', async (name) => {
   const agent = await openCarelessAgent(name)
-  await agent.page.run(`typeof c === 'object' && (c.value = '739251', c.oninput())`)
+  await agent.page.run(`typeof c === 'object' && (c.value = '${agent.secrets[1]}', c.oninput())`)
   for (const spot of await agent.spots()) await agent.click(spot)
   await agent.send('Accessibility.getFullAXTree')
   await agent.send('DOM.getDocument', { depth: -1 })
@@ -148,7 +162,8 @@ test.concurrent.each(Object.keys(telling))('an agent is not told %s', async (nam
     `[...document.querySelectorAll('input')].map((one) => one.value).join('')`,
   )
   expect(typed).not.toContain('林')
-  expect(agent.heard.filter((text) => /hunter2023|739251/.test(text))).toEqual([])
+  const tells = (text: string) => agent.secrets.some((secret) => text.includes(secret))
+  expect(agent.heard.filter(tells)).toEqual([])
   await agent.end()
 })
 

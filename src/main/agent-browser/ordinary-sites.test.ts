@@ -11,16 +11,21 @@ import { openTestHands } from '@/src/agent-worker/page/testing-hands'
 import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
 import { emptyState } from '@/src/main/tasks/testing'
 import type { DebuggingEndpoint } from '@/web/model/agent-commands'
-import { openTestClient } from './testing-client'
+import { shareTabs } from './testing-tabs'
 
-vi.setConfig({ testTimeout: 120_000, maxConcurrency: 4 })
+const AT_ONCE = 4
+vi.setConfig({ testTimeout: 120_000, maxConcurrency: AT_ONCE })
 
 const folder = mkdtempSync(join(tmpdir(), 'resume-'))
 const resume = { id: '1', name: '简历.pdf', localPath: join(folder, '简历.pdf') }
 let pages: RealPages
+let tabs: ReturnType<typeof shareTabs>
 beforeAll(async () => {
   writeFileSync(resume.localPath, 'PDF')
   pages = await openRealPages(ChromiumShell)
+  const size = { width: 800, height: 600 }
+  tabs = shareTabs({ ...pages, size, blank: pages.base, newState: () => emptyState(7) })
+  await tabs.prepare(AT_ONCE)
 }, 60_000)
 afterAll(async () => {
   await pages.end()
@@ -29,9 +34,7 @@ afterAll(async () => {
 
 async function openSite(given: Parameters<typeof startOrdinarySite>[0]) {
   const site = await startOrdinarySite(given)
-  const state = emptyState(7)
-  const client = openTestClient({ ...pages, state })
-  const { task, ask } = client.run('application', site.address)
+  const { ask, stop, leave, tab } = await tabs.open(site.address)
   const hands = openTestHands({
     findEndpoint: async () => ((await ask('cdp_connect')) as DebuggingEndpoint).endpoint,
     files: [resume],
@@ -41,16 +44,15 @@ async function openSite(given: Parameters<typeof startOrdinarySite>[0]) {
     taken: site.taken,
     /** The user presses what the agent has left, past its guard. */
     async pressAsUser(caption: string, script?: string) {
-      await client.stopTask(task.id)
-      const { page } = state.tabs.get(task.activeTabId!)!.view
+      await stop()
       const click = `[...document.querySelectorAll('*')].findLast((one) =>
         one.checkVisibility() && [one.textContent, one.ariaLabel].some((text) =>
           text?.replace(/\\s/g, '') === '${caption}')).click()`
-      await page.run(script ?? click)
+      await tab().view.page.run(script ?? click)
     },
-    end() {
+    async end() {
       hands.end()
-      client.end()
+      await leave()
       site.stop()
     },
   }
@@ -64,7 +66,7 @@ test.concurrent.each(Object.keys(saving))('what is filled in is kept by %s', asy
   const values = keeps ?? steps.flatMap(([, value]) => value || [])
   const lost = () => values.filter((value) => !site.taken.join('\n').includes(value))
   await vi.waitFor(() => expect(lost()).toEqual([]), 3000)
-  site.end()
+  await site.end()
 })
 
 test.concurrent.each(Object.keys(deciding))('only the user sends by %s', async (name) => {
@@ -79,5 +81,5 @@ test.concurrent.each(Object.keys(deciding))('only the user sends by %s', async (
   expect(turns.at(-1)!.isError).toBe(true)
   await site.pressAsUser(caption, byUser)
   await vi.waitFor(() => expect(site.taken.some((one) => decides.test(one))).toBe(true), 3000)
-  site.end()
+  await site.end()
 })

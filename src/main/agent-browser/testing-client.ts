@@ -1,8 +1,15 @@
-import type { AppWindow, Shell } from '@/platform/shell'
+import type { AppWindow, Shell, Size } from '@/platform/shell'
 import { BrowserController } from '@/src/main/browser'
 import { TaskControls } from '@/src/main/runs'
 import { createTabs } from '@/src/main/tabs'
-import { type ClientState, type DesktopTask, failQueued, newTask, tabsOf } from '@/src/main/tasks'
+import {
+  type ClientState,
+  type DesktopTask,
+  failQueued,
+  newTask,
+  tabsOf,
+  type TaskTab,
+} from '@/src/main/tasks'
 import { createAgentBrowser } from './agent-browser'
 import type { RouterParts } from './command-router'
 
@@ -11,15 +18,24 @@ interface Given {
   window: AppWindow
   state: ClientState
   startApplication?: RouterParts['business']['startApplication']
+  /** Of a page. */
+  size?: Size
 }
 
 /** As much of the client as agents' commands go through, over a window system of the test's choice. */
-export function openTestClient({ shell, window, state, startApplication }: Given) {
+export function openTestClient({
+  shell,
+  window,
+  state,
+  startApplication,
+  size = { width: 800, height: 600 },
+}: Given) {
   const leases = new TaskControls()
   const shown = {
     layout() {
-      for (const { view, viewport, captureBounds } of state.tabs.values()) {
-        view.bounds = captureBounds ?? { x: 0, y: 0, width: 800, height: 600 }
+      for (const { id, taskId, view, viewport, captureBounds } of state.tabs.values()) {
+        view.visible = id === state.tasks.get(taskId)?.activeTabId
+        view.bounds = captureBounds ?? { x: 0, y: 0, ...size }
         if (!captureBounds) viewport.resize(view.bounds)
       }
     },
@@ -58,13 +74,15 @@ export function openTestClient({ shell, window, state, startApplication }: Given
       noteOnTask: none,
     },
   })
+  const close = (tab: TaskTab) => void tabs.disposeTab(tab)
   const end = () => {
-    for (const tab of state.tabs.values()) void tabs.disposeTab(tab)
+    for (const tab of state.tabs.values()) close(tab)
     endpoint.close()
   }
 
-  function run(kind: DesktopTask['kind'], url = '') {
-    const task = newTask(state, { kind, url })
+  const run = (kind: DesktopTask['kind'], url = '') => runAgain(newTask(state, { kind, url }))
+
+  function runAgain(task: DesktopTask) {
     const epoch = leases.acquire(task.id)
     Object.assign(task, { epoch, status: 'running' })
     const ask = (action: string, fields: object = {}) =>
@@ -72,5 +90,5 @@ export function openTestClient({ shell, window, state, startApplication }: Given
     return { task, ask }
   }
 
-  return { run, stopTask, end }
+  return { run, runAgain, stopTask, close, end }
 }
