@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
 import { evaluate } from '@/platform/chromium/protocol'
 import type {
   BridgeCall,
@@ -52,11 +52,19 @@ async function startShell(): Promise<void> {
   window = shell.createWindow({ title: 'test', width: 1000, height: 700 })
 }
 
+/** What nobody looks at any more is still painted with the window. */
+const opened = new Set<ChromiumView>()
+afterEach(() => {
+  for (const { page } of opened) if (!page.destroyed) page.close()
+  opened.clear()
+})
+
 async function open(partition: string, url: string, isVisible = true): Promise<ChromiumView> {
   const view = shell.createView({ partition, bridge })
   view.bounds = { x: 0, y: 0, width: 800, height: 600 }
   view.visible = isVisible
   window.addView(view)
+  if (partition !== 'workbench') opened.add(view)
   await view.page.load(url)
   return view
 }
