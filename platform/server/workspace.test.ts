@@ -24,11 +24,15 @@ it.each([
 })
 
 it.each([
-  ['a chosen way', 'PATCH', '/user/onboarding', { action: 'choose_route', route: 'jobs' }],
-  ['a first application', 'POST', '/apply/tasks', { url: 'https://campus.a.example/1' }],
-])(
+  [
+    'the demonstration and a chosen way',
+    ['PATCH', '/user/onboarding', { action: 'view_demo' }],
+    ['PATCH', '/user/onboarding', { action: 'choose_route', route: 'jobs' }],
+  ],
+  ['a first application', ['POST', '/apply/tasks', { url: 'https://campus.a.example/1' }]],
+] as [string, ...[method: string, path: string, body: object][]][])(
   'leads a newcomer from the first login through onboarding to %s',
-  async (_, lastMethod, lastPath, last) => {
+  async (_, ...steps) => {
     const { call, signIn } = testServer()
     const token = await signIn('13712345678')
     const send = (method: string, path: string, body: unknown) => call(method, path, body, token)
@@ -39,8 +43,7 @@ it.each([
     const body = { materialId: null, quickProfile, preferences }
     const created = await send('POST', '/user/onboarding/profile', body)
     expect(created.result.profileName).toBe('前端开发 - 校招')
-    await send('PATCH', '/user/onboarding', { action: 'view_demo' })
-    await send(lastMethod, lastPath, last)
+    for (const step of steps) await send(...step)
     const { result } = await call('GET', '/user/onboarding', undefined, token)
     expect(result.progress.completedAt).not.toBeNull()
   },

@@ -42,12 +42,12 @@ export function advanceOnboarding(
   return { ...current, ...recordedBy[action.action](current, action, now) }
 }
 
-/** Whoever has settled in and then applied for something has been through it all. */
+/** Whoever has a profile and has applied for something needs no guide any more, nor a demonstration. */
 export function withFirstApplication(
   progress: OnboardingProgress,
   appliedAt: Date | undefined,
 ): OnboardingProgress {
-  const { profileCreatedAt, demoViewedAt, completedAt } = progress
-  if (completedAt || !profileCreatedAt || !demoViewedAt || !appliedAt) return progress
+  const { profileCreatedAt, completedAt } = progress
+  if (completedAt || !profileCreatedAt || !appliedAt) return progress
   return { ...progress, completedAt: appliedAt.toISOString() }
 }

@@ -2,8 +2,8 @@ const focusable = (list: Element) => [
   ...list.querySelectorAll<HTMLElement>('button:not(:disabled)'),
 ]
 
-/** The column beside this one: its own place for the focus, or its first option. */
-function enterColumn(column: Element | null | undefined) {
+/** A column takes the focus at its own place for it, or at its first option. */
+export function enterColumn(column: Element | null | undefined) {
   if (!column) return
   const options = focusable(column)
   const target = options.find(({ tabIndex }) => tabIndex === 0) ?? options[0]
