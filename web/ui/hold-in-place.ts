@@ -3,11 +3,18 @@ import { nextTick } from 'vue'
 const scrolls = (element: Element) => /auto|scroll/.test(getComputedStyle(element).overflowY)
 
 /** What its user points at, works in or, else, looks at. */
-function placeInUse(): Element | null {
-  const { activeElement, body } = document
-  const pointed = [...document.querySelectorAll('main :hover')].at(-1)
-  const focused = activeElement === body ? null : activeElement
-  return pointed ?? focused ?? document.elementFromPoint(innerWidth / 2, innerHeight / 2)
+function placeInUse(): Element | undefined {
+  const inPage = [...document.querySelectorAll('main *')]
+  const pointed = inPage.findLast((element) => element.matches(':hover'))
+  const focused = inPage.find((element) => element === document.activeElement)
+  return pointed ?? focused ?? inPage.findLast(isInMiddle)
+}
+
+/** Also beneath a dialog, where a point of the window leads to nothing else. */
+function isInMiddle(element: Element): boolean {
+  const { left, right, top, bottom } = element.getBoundingClientRect()
+  const [x, y] = [innerWidth / 2, innerHeight / 2]
+  return left <= x && x < right && top <= y && y < bottom
 }
 
 /** Lets a page that is too short scroll on, until it stands at its top again; the page draws the room. */

@@ -149,9 +149,15 @@ function isWrong({ name, value }: Control, { answer, told }: Work): boolean {
   return value !== known && (told(name) !== '' || (known !== '' && known.startsWith(value)))
 }
 
+/** An answer of the user's is worth tries of its own. */
+function isGivenUp({ steps }: TurnView, control: Control): boolean {
+  const asked = steps.findLastIndex(({ name }) => name === 'ask_user_question')
+  return timesTried(steps.slice(asked + 1), control) >= MOST_TRIES
+}
+
 function fill(work: Work) {
   const { turn, page, answer } = work
-  const isOpen = (control: Control) => timesTried(turn.steps, control) < MOST_TRIES
+  const isOpen = (control: Control) => !isGivenUp(turn, control)
   const isDue = (control: Control) => isEmpty(control) || isWrong(control, work)
   const fields = page.controls
     .filter((control) => isField(control) && isDue(control) && isOpen(control))
@@ -180,20 +186,22 @@ function goBack({ turn, page }: Work) {
   return call('act', { actions: [{ type: 'click', ref: back.ref }] })
 }
 
-function askForMissing({ page, answer, has }: Work) {
+function askForMissing({ turn, page, answer, has }: Work) {
   const missing = page.controls.filter(
     (control) =>
       isField(control) &&
       control.required &&
       isEmpty(control) &&
       control.name !== '' &&
-      !answer(control.name),
+      (!answer(control.name) || isGivenUp(turn, control)),
   )
   if (missing.length === 0 || has('ask_user_question')) return undefined
   const questions = missing.slice(0, 10).map(({ name }) => ({
     id: name,
     question: `「${name.replaceAll(/[*\s]/g, '')}」应该怎么填？`,
-    detail: '档案里没有这项资料。',
+    detail: answer(name)
+      ? `网页没有接受「${answer(name)}」，请按网页上的选项回答。`
+      : '档案里没有这项资料。',
   }))
   return call('ask_user_question', { questions })
 }

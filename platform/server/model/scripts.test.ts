@@ -148,6 +148,24 @@ describe('the agent of an application', () => {
       actions: [{ type: 'fill', ref: '1', value: '下周一' }],
     })
   })
+
+  it('asks for another answer where the form has no room for the one of the profile', () => {
+    const page = sees('[1] combobox "现居城市" (required)')
+    const profile = '## 本轮档案\n\n{"basic_info":{"current_residence":"武汉"}}'
+    const next = (...steps: Step[]) =>
+      applicationScript(turn('继续', [page, ...steps], profile)).call
+    const input = { actions: [{ type: 'fill', ref: '1', value: '武汉' }] }
+    expect(next()?.input).toEqual(input)
+    const tries = [1, 2].flatMap(() => [{ name: 'act', input, result: '' }, page])
+    expect(next(...tries)?.input).toMatchObject({
+      questions: [{ detail: '网页没有接受「武汉」，请按网页上的选项回答。' }],
+    })
+    const answers = [{ id: '现居城市', selected: [], custom: '上海' }]
+    const card = { name: 'ask_user_question', input: {}, result: JSON.stringify({ answers }) }
+    expect(next(...tries, card)?.input).toEqual({
+      actions: [{ type: 'fill', ref: '1', value: '上海' }],
+    })
+  })
 })
 
 it('serves the model to its user only, whole or in pieces', async () => {
