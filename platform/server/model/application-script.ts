@@ -186,13 +186,20 @@ function goBack({ turn, page }: Work) {
   return call('act', { actions: [{ type: 'click', ref: back.ref }] })
 }
 
+/** Some forms say only once one wants to go on what they can't do without. */
+const isDemanded = ({ text }: FormPage, { name, required }: Control) =>
+  required ||
+  text
+    .split('\n')
+    .some((line) => /^- 请(填写|选择|输入)/.test(line) && plain(line).endsWith(plain(name)))
+
 function askForMissing({ turn, page, answer, has }: Work) {
   const missing = page.controls.filter(
     (control) =>
       isField(control) &&
-      control.required &&
-      isEmpty(control) &&
       control.name !== '' &&
+      isDemanded(page, control) &&
+      isEmpty(control) &&
       (!answer(control.name) || isGivenUp(turn, control)),
   )
   if (missing.length === 0 || has('ask_user_question')) return undefined

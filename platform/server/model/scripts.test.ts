@@ -150,7 +150,7 @@ describe('the agent of an application', () => {
   })
 
   it('asks for another answer where the form has no room for the one of the profile', () => {
-    const page = sees('[1] combobox "现居城市" (required)')
+    const page = sees('[1] button "现居城市" = "请选择"', '- 请填写：现居城市')
     const profile = '## 本轮档案\n\n{"basic_info":{"current_residence":"武汉"}}'
     const next = (...steps: Step[]) =>
       applicationScript(turn('继续', [page, ...steps], profile)).call

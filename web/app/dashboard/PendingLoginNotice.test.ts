@@ -6,8 +6,16 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { answered, fakeNetwork } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTasksStore } from '@/web/features/tasks'
+import type { ApplicationTaskInput, TaskStatus } from '@/web/model/task'
 import { applicationTask } from '@/web/model/testing'
 import PendingLoginNotice from './PendingLoginNotice.vue'
+
+const login = {
+  id: crypto.randomUUID(),
+  kind: 'action',
+  action: '登录招聘网站',
+  createdAt: '2027-01-01T08:00:00.000Z',
+} as const
 
 it('comes to an application while its agent works, and stays when there is something to press', async () => {
   setActivePinia(createPinia())
@@ -20,16 +28,24 @@ it('comes to an application while its agent works, and stays when there is somet
   })
   await router.push('/apply/a')
   const store = useTasksStore()
-  const put = async (id: string, status: 'IDLE' | 'RUNNING' | 'SUCCEEDED') => {
-    const task = applicationTask({ id, status })
+  const put = async (
+    id: string,
+    status: TaskStatus,
+    attention: ApplicationTaskInput['attention'] = null,
+  ) => {
+    const task = applicationTask({ id, status, attention })
     store.handleTaskUpdate(task)
     if (id === 'a') store.setActiveTask(id, task)
     await nextTick()
   }
-  await put('b', 'IDLE')
-  await put('a', 'IDLE')
+  await put('a', 'IDLE', login)
   const notice = mount(PendingLoginNotice, { global: { plugins: [router] } })
   const isShown = () => notice.find('[role=status]').exists()
+  // Of what it waits for itself its page tells.
+  await put('a', 'RUNNING')
+  await put('a', 'IDLE')
+  expect(isShown()).toBe(false)
+  await put('b', 'IDLE')
   expect(isShown()).toBe(false)
   await put('a', 'RUNNING')
   expect(notice.text()).toContain('1 个会话需要你处理')
