@@ -103,6 +103,8 @@ export default defineConfig({
         test: {
           name: 'programs',
           environment: 'node',
+          // The layout engine keeps its memory in its module: each file begins with an engine of its own.
+          server: { deps: { inline: [/@formepdf\/core/] } },
           include: [
             'web/{model,resume-renderer}/**/*.test.{ts,tsx}',
             'src/{launcher,package-installer,files,releases,main,agent-worker}/**/*.test.ts',
