@@ -130,10 +130,19 @@ export default function pageControls() {
     return false
   }
 
+  /** Drawn over a field: its prompt, or what was chosen in it. */
+  function liesOver(node, field) {
+    if (node.nodeType !== Node.ELEMENT_NODE || !field.matches(FIELDS)) return false
+    const [own, over] = [field, node].map((one) => one.getBoundingClientRect())
+    const [x, y] = [own.x + own.width / 2, own.y + own.height / 2]
+    return x > over.left && x < over.right && y > over.top && y < over.bottom
+  }
+
   /** What stands before a field that no label is tied to; of a row's fields all have its caption. */
   function textBefore(field) {
     const isFile = field.type === 'file'
     const isEditor = field.isContentEditable
+    let prompt = ''
     let at = listFrameOf(field) ?? field
     for (let level = 0; at && level < MOST_LEVELS; level++, at = parentOf(at)) {
       let found = ''
@@ -148,7 +157,9 @@ export default function pageControls() {
           (isFile && isPressable(near)) ||
           (isEditor && isToolbar(near))
         const said = isPart ? '' : textOf(near)
-        const text = UNIT.test(said) ? '' : said
+        const isPrompt = said !== '' && liesOver(near, field)
+        if (isPrompt) prompt ||= said
+        const text = isPrompt || UNIT.test(said) ? '' : said
         found = tidy(`${text} ${found}`)
         // A number alone is rather what the field holds.
         if (/\p{L}/u.test(found)) return found
@@ -156,7 +167,7 @@ export default function pageControls() {
       const drawn = parentOf(at) && drawnBefore(parentOf(at))
       if (drawn) return drawn
     }
-    return ''
+    return prompt
   }
 
   function textAfter(field) {
@@ -175,7 +186,8 @@ export default function pageControls() {
     return /^[年月日时分]$/.test(unit ?? '') ? ` ${unit}` : ''
   }
 
-  const isChoice = (element) => element.matches('input[type=checkbox], input[type=radio]')
+  const isChoice = (element) =>
+    element.matches('input[type=checkbox], input[type=radio], [role=checkbox], [role=radio]')
 
   /** Said to machines, and of no use to anybody. */
   const NAMELESS =
@@ -199,13 +211,26 @@ export default function pageControls() {
       }),
       tidy(element.getAttribute('aria-label')),
     ]
-    return texts.filter((text) => SPEAKS.test(text) && !NAMELESS.test(text))
+    const value = element.matches(LISTS) ? textOf(element) : ''
+    return texts.filter((text) => SPEAKS.test(text) && !NAMELESS.test(text) && text !== value)
   }
 
-  /** Some lists draw what was chosen before a field of their own, all in one frame that opens them. */
+  const LISTS = '[aria-haspopup], [role=combobox], [aria-autocomplete]'
+
+  const isBordered = (element) => {
+    const { borderTopWidth, borderLeftWidth } = getComputedStyle(element)
+    return parseFloat(borderTopWidth) > 0 && parseFloat(borderLeftWidth) > 0
+  }
+
+  /** Some lists draw what was chosen before a field of their own, all in one frame. */
   function listFrameOf(field) {
-    const frame = parentOf(field)?.closest('[aria-haspopup], [role=combobox]')
-    return frame?.querySelectorAll(FIELDS).length === 1 ? frame : null
+    const isAlone = (at) => at?.querySelectorAll(FIELDS).length === 1
+    const opener = parentOf(field)?.closest(LISTS)
+    if (isAlone(opener)) return opener
+    if (!field.matches(LISTS) || isBordered(field)) return null
+    let at = parentOf(field)
+    while (isAlone(at) && !isBordered(at)) at = parentOf(at)
+    return isAlone(at) ? at : null
   }
 
   const STATES = /^(是|否|开启?|关闭?|on|off|yes|no|\s)*$/i

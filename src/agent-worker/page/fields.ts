@@ -51,12 +51,16 @@ export function createFields(run: PageScripts, touch: Touch) {
   const describe = (ref: string) => run(Control, 'control', ref)
   const shown = (ref: string) => run(z.string(), 'shownFor', ref)
 
-  /** What a control shows, once it is as it should be; some take a moment to show it. */
-  async function shownOnce(isDone: (now: string) => boolean, ...refs: string[]): Promise<string> {
+  /** What a control tells, once it is as it should be; some take a moment to show it. */
+  async function once(
+    isDone: (now: string) => boolean,
+    tell: (ref: string) => Promise<string>,
+    refs: string[],
+  ): Promise<string> {
     const start = performance.now()
     let wasDone = false
     for (;;) {
-      const now = (await Promise.all(refs.map(shown))).join(' ').trim()
+      const now = (await Promise.all(refs.map(tell))).join(' ').trim()
       // What was typed may show for a moment, and give way to what was chosen.
       const isKept = isDone(now) && wasDone
       if (isKept || performance.now() - start > SHOWN_WITHIN) return now
@@ -65,6 +69,12 @@ export function createFields(run: PageScripts, touch: Touch) {
     }
   }
 
+  const shownOnce = (isDone: (now: string) => boolean, ...refs: string[]) =>
+    once(isDone, shown, refs)
+  /** With all that is drawn around it. */
+  const toldOnce = (isDone: (now: string) => boolean, ref: string) =>
+    once(isDone, (one) => run(z.string(), 'toldBy', one), [ref])
+
   async function enter(ref: string) {
     if (await run(z.boolean(), 'enter', ref)) return
     await touch.click(ref)
@@ -72,7 +82,7 @@ export function createFields(run: PageScripts, touch: Touch) {
     if (!(await run(z.boolean(), 'enter', ref))) throw new Error('字段无法聚焦')
   }
 
-  return { describe, shown, shownOnce, enter }
+  return { describe, shown, shownOnce, toldOnce, enter }
 }
 
 export type Fields = ReturnType<typeof createFields>

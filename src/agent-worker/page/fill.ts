@@ -1,41 +1,32 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import { createDates } from './dates'
 import { createFields, type Control, type RowPlace } from './fields'
 import { createLists } from './lists'
 import { partOf, readMoment, splitRange } from './moments'
 import { choicesOf, findOption, isOption, levelsOf, plain } from './places'
+import { createScales } from './scales'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
-import { Spot, type Touch } from './touch'
+import { createTicks, isYesOrNo } from './ticks'
+import type { Touch } from './touch'
+import { createWords } from './words'
 
-const Ref = z.string().nullable()
-const YES = /^(是|选中?|勾选|开启?|打开|同意|true|yes|on|1)$/i
-const NO = /^(否|不|不是|关|关闭|取消|无|false|no|off|0|不勾选|未勾选|不同意)$/i
 /** Fields that often answer with suggestions, one of which has to be taken. */
 const SUGGESTS = /学校|院校|大学|专业|公司|单位|城市|地区|搜索|关键[字词]|search/i
 const SUGGESTED_WITHIN = 1200
-const ADDS = /(回车|enter)键?(即可|可|来|以|to)?\s*(添加|新增|生成|创建|确认|add|create)/i
-const MOST_KEYS = 120
-const MOST_CLICKS = 4
+/** Asks for Enter after each word; elsewhere that may send the form. */
+const ENTERS = /(回车|enter)(?!.*(搜索|查询|提交|发送|search|submit|send))/i
 
 /** Fills in a control of whatever make with what a person would say to it. */
 export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   const { settle } = touch
   const lists = createLists(run, touch, sharpen)
   const fields = createFields(run, touch)
-  const { describe, shown, shownOnce, enter } = fields
+  const { describe, shown, toldOnce, enter } = fields
   const dates = createDates(lists, fields, run, touch, sharpen)
-
-  async function toggle(ref: string, { isOn, isRadio, name }: Control, value: string) {
-    const wanted = isRadio || !NO.test(value.trim())
-    if (isOn !== wanted) {
-      await touch.click(ref)
-      await settle()
-      if ((await describe(ref)).isOn !== wanted) throw new Error('点击后没有变化')
-    }
-    return wanted ? name : `${name}（未选）`
-  }
+  const ticks = createTicks(lists, fields, run, touch)
+  const slide = createScales(run, touch)
+  const words = createWords(lists, fields, run, touch)
 
   /** Lists that depend on another get their options from the site. */
   async function select(ref: string, { name, place }: Control, value: string): Promise<string> {
@@ -79,160 +70,71 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     }
   }
 
-  /** A switch that says 是 or 否 itself tells by that how it stands. */
-  const saysOtherwise = (said: string, value: string) =>
-    NO.test(value) ? YES.test(said) : NO.test(said)
-
-  async function tick(ref: string, { isOn: wasOn, name }: Control, value: string) {
-    const { name: said } = await describe(ref)
-    if (YES.test(said) || NO.test(said)) {
-      if (!saysOtherwise(said, value)) return said
-      await touch.click(ref)
-      await settle()
-      const { name: now } = await describe(ref)
-      if (saysOtherwise(now, value)) throw new Error(`点击后显示为「${now}」`)
-      return now
-    }
-    await touch.rest()
-    const { isOn } = await describe(ref)
-    if (isOn === !NO.test(value)) return name
-    await touch.click(ref)
-    await touch.rest()
-    if ((await describe(ref)).isOn === wasOn && wasOn === isOn) throw new Error('点击后没有变化')
-    return name
-  }
-
-  async function pressStar(ref: string) {
-    await run(z.unknown(), 'noteLook', ref)
-    const before = await describe(ref)
-    await lists.open(ref, false)
-    return tick(ref, before, '是')
-  }
-
-  /** By clicks, each of which tells how far the next one has to go, and the rest of the way by keys. */
-  async function slide(ref: string, value: string) {
-    const wanted = Number.parseFloat(value)
-    if (Number.isNaN(wanted)) throw new Error('这一项需要数字')
-    const now = () => run(z.number(), 'levelOf', ref)
-    await lists.begin(ref)
-    await run(z.unknown(), 'aim', ref)
-    let last = { x: (await run(Spot, 'knobSpot', ref)).x, level: await now() }
-    let spot = await run(Spot, 'onScale', ref, wanted)
-    for (let clicks = 0; clicks < MOST_CLICKS && last.level !== wanted; clicks++) {
-      await touch.clickAt(spot)
-      await settle()
-      const level = await now()
-      const step = (spot.x - last.x) / (level - last.level)
-      last = { x: spot.x, level }
-      if (!Number.isFinite(step) || step === 0) break
-      spot = { ...spot, x: spot.x + (wanted - level) * step }
-    }
-    let level = await now()
-    for (let steps = 0, stays = 0; steps < MOST_KEYS && stays < 3 && level !== wanted; steps++) {
-      await run(z.unknown(), 'focus', ref)
-      await touch.press(level < wanted ? 'ArrowRight' : 'ArrowLeft')
-      await sleep(20)
-      const next = await now()
-      stays = next === level ? stays + 1 : 0
-      level = next
-    }
-    if (level !== wanted) throw new Error(`现在是 ${level}`)
-    return String(wanted)
-  }
-
-  const isLike = (now: string, text: string) =>
-    plain(now) === plain(text) ||
-    now.replace(/[^\p{L}\p{N}]/gu, '') === text.replace(/[^\p{L}\p{N}]/gu, '')
-
-  /** Fields that keep each word as soon as Enter is pressed, and are empty again then. */
-  async function addWords(ref: string, words: string[]) {
-    for (const word of words) {
-      await enter(ref)
-      await touch.type(word)
-      await touch.enter()
-      await settle()
-      if ((await run(z.string(), 'typedIn', ref)) !== '') throw new Error(`「${word}」没有加上`)
-    }
-    return words.join('、')
-  }
-
-  /** Some texts turn into a field at a click, and back when that is kept or left. */
-  async function writeInPlace(ref: string, field: string, text: string) {
-    if ((await describe(field)).isSecret) throw new Error('登录或验证码请由用户填写')
-    await enter(field)
-    await touch.type(text)
-    await settle()
-    await lists.confirm()
-    await run(z.unknown(), 'leave')
-    await settle()
-    const now = await shown(ref)
-    if (!plain(now).includes(plain(text))) throw new Error(`填入后显示为「${now}」`)
-    return now
-  }
-
-  async function typeInto(ref: string, control: Control, text: string) {
-    if (control.takesTags || ADDS.test(`${control.example}${control.name}`)) {
-      await lists.begin(ref)
-      return addWords(ref, choicesOf(text))
-    }
+  async function typeInto(ref: string, control: Control, text: string): Promise<string> {
+    const several = choicesOf(text)
     // A list shows itself at a click, and takes nothing that is only typed.
     const isLine = control.kind === 'text' && control.type !== 'textarea'
     const offered = isLine ? await lists.touchField(ref) : []
     if (!isLine) await lists.begin(ref)
     const isList = control.isCombined || offered.some(isOption)
-    const [first = text] = [choicesOf(text), levelsOf(text)].find(({ length }) => length > 1) ?? []
-    const areSeveral = isList && choicesOf(text).length > 1
-    if (areSeveral || findOption(offered, text) || findOption(offered, first)) {
+    const [first = text] = [several, levelsOf(text)].find(({ length }) => length > 1) ?? []
+    if (findOption(offered, text) || findOption(offered, first)) {
       return chooseFrom(ref, control, text)
     }
+    if (isLine && ENTERS.test(`${control.example}${control.name}`)) return words.add(ref, several)
+    if (control.takesTags) {
+      // Some are only called so, and leave a text as it is.
+      return words.add(ref, several).catch(() => words.keep(ref, false, text))
+    }
+    if (isList && several.length > 1) return chooseFrom(ref, control, text)
     await enter(ref)
     await touch.type(text)
     const mayCome = isList || (isLine && SUGGESTS.test(`${control.name}${control.example}`))
     const fitting = await lists.suggested(text, mayCome ? SUGGESTED_WITHIN : 0)
-    if (fitting.length > 1) {
+    const [option, ...others] = fitting
+    const isOffered = option !== undefined && plain(option.line) === plain(text)
+    if (isLine && !isOffered && (await lists.takesOwn(text))) return words.add(ref, several)
+    if (others.length > 0) {
       const lines = fitting.map(({ line }) => line).join('、')
       throw new Error(`符合「${text}」的不止一项，请写出完整的一项：${lines.slice(0, 400)}`)
     }
-    const [option] = fitting
-    if (option) await lists.click(option)
-    else if (isList) {
-      if ((await lists.news()).length === 0) await lists.open(ref)
-      return chooseFrom(ref, control, text)
+    if (option) {
+      await lists.take(option, text)
+      return showsTaken(ref, control)
     }
-    await lists.close(ref)
-    const isDone = (now: string) => isLike(now, text) || (option !== undefined && now !== '')
-    const now = await shownOnce(isDone, ref)
-    if (isDone(now)) return now
-    await enter(ref)
-    if (control.kind === 'rich') await run(z.unknown(), 'write', ref, text)
-    else await touch.typeKeys(text)
-    await lists.close(ref)
-    const again = await shown(ref)
-    if (isLike(again, text)) return again
-    throw new Error(`填入后显示为「${again}」`)
+    const isOpen =
+      isList && ((await lists.news()).length > 0 || (await lists.open(ref, false)).length > 0)
+    // Where nothing is offered, the text itself is taken, if the field keeps it.
+    return isOpen ? chooseFrom(ref, control, text) : words.keep(ref, control.kind === 'rich', text)
   }
 
-  async function chooseFrom(ref: string, control: Control, value: string) {
-    const { kind, isCombined, value: old, place } = control
-    const field = kind === 'text' || isCombined ? ref : undefined
-    const words = choicesOf(value)
+  async function chooseFrom(ref: string, control: Control, value: string): Promise<string> {
+    const field = control.kind === 'text' || control.isCombined ? ref : undefined
+    const several = choicesOf(value)
     const rest = await lists.choose(ref, value, field).catch(async (error: unknown) => {
       // Nothing is offered where people write their own.
-      if (words.length < 2 || (await lists.news()).some(isOption)) throw error
-      await addWords(ref, words).catch(() => {
+      if (several.length < 2 || (await lists.news()).some(isOption)) throw error
+      await words.add(ref, several).catch(() => {
         throw error
       })
       return null
     })
-    if (rest === null) return words.join('、')
-    if (rest.length > 0) return fillNext(place, levelsOf(value)[0]!, rest)
+    if (rest === null) return several.join('、')
+    if (rest.length > 0) return fillNext(control.place, levelsOf(value)[0]!, rest)
+    return showsTaken(ref, control)
+  }
+
+  /** What was chosen has to be there once the list is closed: by its name, or as one of a number. */
+  async function showsTaken(ref: string, { value: old }: Control): Promise<string> {
+    const { taken } = lists
     await lists.confirm()
     await lists.close(ref)
-    const last = [choicesOf(value), levelsOf(value)].find((parts) => parts.length > 1)?.at(-1)
-    const isThere = (now: string) =>
-      [value, last ?? value].some((one) => plain(now).includes(plain(one)))
-    const now = await shownOnce((text) => isThere(text) || (text !== '' && text !== old), ref)
-    if (!isThere(now) && (now === '' || now === old)) throw new Error(`选择后显示为「${now}」`)
+    const isThere = (told: string) =>
+      taken.every((names) => names.some((name) => plain(told).includes(plain(name))))
+    const told = await toldOnce(isThere, ref)
+    const now = await shown(ref)
+    const isCount = taken.length > 1 && now !== old && /\d/.test(now)
+    if (!isThere(told) && !isCount) throw new Error(`选择后显示为「${now}」`)
     return now
   }
 
@@ -242,7 +144,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     if (control.isSecret) throw new Error('登录或验证码请由用户填写')
     if (control.isOff) throw new Error('这一项现在不能填写')
     if (kind === 'file') throw new Error('文件用 upload 上传')
-    if (kind === 'choice') return toggle(ref, control, value)
+    if (kind === 'choice') return ticks.toggle(ref, control, value)
     if (kind === 'select') return select(ref, control, value)
     if (kind === 'native') return dates.setNative(ref, type, value)
     if (kind === 'slider') return slide(ref, value)
@@ -256,17 +158,17 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const moment = control.isDate ? readMoment(value) : undefined
     if (moment) return dates.fillMoment(ref, control, moment)
     if (kind === 'text') return typeInto(ref, control, value)
-    const star = /^\d{1,2}$/.test(value) && (await run(Ref, 'starOf', ref, Number(value)))
-    if (star) return pressStar(star)
-    const isYesOrNo = YES.test(value) || NO.test(value)
-    if (isYesOrNo) await run(z.unknown(), 'noteLook', ref)
-    const opened = await lists.open(ref, !isYesOrNo)
+    const star = await ticks.pressStar(ref, value)
+    if (star !== null) return star
+    const isTick = isYesOrNo(value)
+    if (isTick) await run(z.unknown(), 'noteLook', ref)
+    const opened = await lists.open(ref, !isTick)
     const field = await run(z.string().nullable(), 'inPlaceOf', ref)
-    if (field) return writeInPlace(ref, field, value)
+    if (field) return words.writeInPlace(ref, field, value)
     const time = findOption(opened, value) ? undefined : readMoment(value)
     if (time && (await dates.isOpen())) return dates.finish(ref, control, time)
     // A switch or a box that is only drawn: the click was the answer already.
-    if (isYesOrNo && !opened.some(isOption)) return tick(ref, control, value)
+    if (isTick && !opened.some(isOption)) return ticks.tick(ref, control, value)
     return chooseFrom(ref, control, value)
   }
 

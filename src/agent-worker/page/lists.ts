@@ -6,6 +6,7 @@ import {
   findSuggestions,
   isOption,
   levelsOf,
+  plain,
   Place,
 } from './places'
 import type { PageScripts } from './scripts'
@@ -26,6 +27,8 @@ const CONFIRMS = /^(确定|确认|完成|好的?|ok|done|confirm|选好了|保�
 const CANCELS = /^(取消|关闭|cancel|close|×|✕)$/i
 const SEARCHES = /^(查询|搜索|查找|检索|search|go)$/i
 const NEXT_PAGE = /^(下一页|下页|next|加载更多|更多|查看更多|[›»>])$/i
+const ENTERS = /按?(回车|enter)键?/i
+const ADDS = /添加|新增|新建|创建|create|\badd\b/i
 const LOADING =
   /^(正在)?(加载|搜索|查询)(中|中?[.…。]+)$|^正在(加载|搜索|查询)$|^请稍[候等]|^(loading|searching)/i
 const TABS = /^([A-Z]{1,8}|[A-Z]\s?[-–~]\s?[A-Z])$/
@@ -44,6 +47,8 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   const { settle } = touch
   const news = () => run(Places, 'news')
   let used: string | undefined
+  /** What was chosen since the field was touched: as its option says it, and as it was asked for. */
+  let taken: [said: string, wanted: string][] = []
 
   /** Turns the wheel that an item is on; false when it is on none, or on one that stays. */
   async function turnTo(ref: string): Promise<boolean> {
@@ -95,6 +100,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   /** Whatever appears from here on belongs to the field. */
   async function begin(ref: string) {
     await run(z.unknown(), 'mark', ref)
+    if (used !== ref) taken = []
     used = ref
   }
 
@@ -132,6 +138,15 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     if ((await arrived()).length === 0) return []
     await sharpen()
     return news()
+  }
+
+  /** Whether a word that is typed would be kept by Enter, as no list has it. */
+  async function takesOwn(typed: string): Promise<boolean> {
+    const isTyped = (line: string) =>
+      plain(line).includes(plain(typed)) && plain(line) !== plain(typed)
+    return (await news()).some(
+      ({ line, isField }) => !isField && (ENTERS.test(line) || (isTyped(line) && ADDS.test(line))),
+    )
   }
 
   async function search(field: string, wanted: string): Promise<Place | undefined> {
@@ -206,24 +221,42 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     throw new Error(`没有「${wanted}」这个选项，现有：${textsOf(await news())}`)
   }
 
-  /** Chooses an option, also when a busy page has drawn its list anew meanwhile. */
-  async function take(wanted: string, field?: string) {
-    const option = await pickOrFail(wanted, field)
+  /** Presses an option, also when its list has been drawn anew just now. */
+  async function press(option: Place) {
     try {
       await click(option)
     } catch (error) {
-      const again = findOption(await run(Places, 'all'), wanted)
+      const again = findOption(await run(Places, 'all'), option.text)
       if (!again || again.ref === option.ref) throw error
       await click(again)
     }
   }
 
-  /** A branch is opened by the mark before its name, where there is one. */
+  /** Whether the box of an option is ticked; unknown of options without one, and of what has gone. */
+  const isTicked = ({ ref }: Place) =>
+    run(z.boolean().nullable(), 'isTicked', ref).catch(() => null)
+
+  /** An option may be chosen already, and would be given up by another press. */
+  async function take(option: Place, wanted = option.text) {
+    taken.push([option.text, wanted])
+    if (await isTicked(option)) return
+    await press(option)
+    if ((await isTicked(option)) === false) await press(option)
+    if ((await isTicked(option)) === false) throw new Error(`「${option.text}」点击后没有选上`)
+  }
+
+  const takeFrom = async (wanted: string, field?: string) =>
+    take(await pickOrFail(wanted, field), wanted)
+
+  /** A branch is opened by the mark before its name, where there is one; its box would choose it whole. */
   async function enterLevel(option: Place) {
     const opener = await run(z.string().nullable(), 'openerOf', option.ref)
     const all = (places: Place[]) => places.map(({ text }) => text).join()
-    const before = all(await news())
-    await click(opener ? { ref: opener } : option)
+    const places = await news()
+    const before = all(places)
+    const isName = ({ role, text }: Place) => role !== 'checkbox' && text === option.text
+    if (opener) await click({ ref: opener })
+    else await press(places.findLast(isName) ?? option)
     // The next level often comes from the site.
     const start = performance.now()
     while (performance.now() - start < LEVEL_WITHIN && all(await arrived()) === before) {
@@ -240,7 +273,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       const isClosed = offered.length < 2 && !findOption(offered, levels[at + 1]!)
       if (isClosed) return levels.slice(at + 1)
     }
-    await take(levels.at(-1)!)
+    await takeFrom(levels.at(-1)!)
     return []
   }
 
@@ -253,6 +286,8 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const cancel = findButton(left, CANCELS)
     if (cancel) return click(cancel)
     if (await touch.clickBeside(ref)) return undefined
+    // Once it has gone by itself, the click would be one on the page.
+    await settle()
     const veil = await run(Spot.nullable(), 'veilSpot')
     if (veil) await touch.clickAt(veil)
     return settle()
@@ -260,6 +295,9 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
 
   return {
     news,
+    get taken() {
+      return taken
+    },
     findAnywhere,
     /** What a list has further up or down is moved into view. */
     reveal: async (wanted: string): Promise<Place | undefined> => {
@@ -270,7 +308,9 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     open,
     touchField,
     suggested,
+    takesOwn,
     click,
+    take,
     /**
      * One choice, several ones (、), or one in levels (/). `field` takes words to search by. Answers
      * what is left for the next list when each level has one of its own.
@@ -279,7 +319,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       const places = await arrived()
       const whole = findOption(places, value)
       if (whole) {
-        await click(whole)
+        await take(whole, value)
         return []
       }
       const [choices, levels] = [choicesOf(value), levelsOf(value)]
@@ -288,15 +328,15 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       const isLevelled = await isThere(levelsOf(choices[0] ?? ''))
       if (choices.length > 1 && (field || isLevelled || (await isThere(choices)))) {
         for (const choice of choices) {
-          if ((await news()).length === 0) await open(ref)
+          if ((await news()).length === 0) await open(ref, places.length > 0)
           const parts = levelsOf(choice)
           if (isLevelled && parts.length > 1) await goThrough(parts)
-          else await take(choice, field)
+          else await takeFrom(choice, field)
         }
         return []
       }
       if (levels.length > 1 && (await isThere(levels))) return goThrough(levels)
-      await take(value, field)
+      await takeFrom(value, field)
       return []
     },
     /** Many pickers want a last word; without it nothing is chosen. */

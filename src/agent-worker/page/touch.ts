@@ -188,6 +188,17 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
         await input('dispatchKeyEvent', { type: 'keyUp', key: letter })
       }
     },
+    /** As a mouse moves a knob. */
+    async pull(from: Spot, to: Spot) {
+      const held = { button: 'left', buttons: 1, clickCount: 1 }
+      await input('dispatchMouseEvent', { type: 'mouseMoved', ...from })
+      await input('dispatchMouseEvent', { type: 'mousePressed', ...from, ...held })
+      const half = { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 }
+      for (const spot of [half, to]) {
+        await input('dispatchMouseEvent', { type: 'mouseMoved', ...spot, ...held })
+      }
+      await input('dispatchMouseEvent', { type: 'mouseReleased', ...to, ...held })
+    },
     /** As a finger moves a wheel: slowly at its end, so that it stays where it is put. */
     async drag(from: Spot, by: number) {
       const steps = 12

@@ -1,5 +1,6 @@
 import { captionOf, isSecret, textOf } from './controls.js'
 import { FIELDS, fieldsIn, upFrom } from './drawn.js'
+import { roleOf } from './kinds.js'
 import { fieldName, listName } from './names.js'
 import { find } from './reading.js'
 import { numberOf } from './references.js'
@@ -35,13 +36,13 @@ function kindOf(element) {
   if (element.matches('input[type=range][readonly]')) return 'slider'
   if (element.localName === 'input' && NATIVE_VALUES.test(element.type)) return 'native'
   if (element.isContentEditable) return 'rich'
-  if (element.matches('[role=slider]')) return 'slider'
+  if (roleOf(element, false) === 'slider') return 'slider'
   if (!element.matches('input, textarea')) return 'list'
   if (/^(submit|button|reset|image)$/.test(element.type)) return 'list'
   return element.readOnly ? 'list' : 'text'
 }
 
-const TAGS = /tags?-?input|input-?tags?|select-tags?\b|dynamic-tags?|chips-?input/i
+const TAGS = /(^|[-_ ])(input)?(tags?|chips?)(input)?([-_ ]|$)/i
 
 /** Keeps several words, each by itself. */
 const takesTags = (element) =>

@@ -72,14 +72,24 @@ export function fieldsIn(element) {
   return element.matches(FIELDS) ? [element, ...found] : found
 }
 
+/** Some fields are there for forms and machines only. */
+const isUsed = (field) =>
+  field.checkVisibility() &&
+  !(field.ariaHidden === 'true' && field.tabIndex < 0 && !isChoice(field))
+
+export const usedIn = (element) => fieldsIn(element).filter(isUsed)
+
+export function hasSize(element) {
+  const { width, height } = element.getBoundingClientRect()
+  return width >= SMALLEST && height >= SMALLEST
+}
+
+export const isSeen = (element) =>
+  hasSize(element) && getComputedStyle(element).visibility === 'visible'
+
 /** Sites hide the real control and draw another: this is what stands for it on the page. */
 export function drawnFor(element) {
-  const hasSize = (one) => {
-    const { width, height } = one.getBoundingClientRect()
-    return width >= SMALLEST && height >= SMALLEST
-  }
-  const isSeen = hasSize(element) && getComputedStyle(element).visibility === 'visible'
-  if (isSeen || !element.matches(FIELDS)) return element
+  if (isSeen(element) || !element.matches(FIELDS)) return element
   const label = [...(element.labels ?? [])].find((one) => one.contains(element) && hasSize(one))
   if (label) return label
   for (const at of upFrom(parentOf(element))) {

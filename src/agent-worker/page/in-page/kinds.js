@@ -1,5 +1,6 @@
 import { parentOf } from './controls.js'
-import { NATIVE } from './drawn.js'
+import { NATIVE, isChoice } from './drawn.js'
+import { isKnob } from './scales.js'
 
 const ROLES =
   /^(textbox|searchbox|combobox|button|link|checkbox|radio|switch|spinbutton|slider|tab|menuitem|menuitemradio|menuitemcheckbox|option)$/
@@ -16,6 +17,9 @@ export const INPUTS = {
   reset: 'button',
   image: 'button',
 }
+
+/** What such a thing holds is a part of it: a box shows whether it is chosen. */
+export const isOptionRole = (role) => /option|menuitem/.test(role)
 
 export const FIELD_ROLES = /slider|spinbutton|textbox|searchbox|combobox|switch/
 
@@ -37,10 +41,12 @@ export function roleOf(element, isWithin) {
   if (isEditor(element)) return 'textbox'
   if (isWithin) return ''
   if (ROLES.test(role)) {
-    const native = element.querySelector(NATIVE)
-    const isWhole = !native || (element.ariaChecked !== null && !native.checkVisibility())
+    const [native, ...others] = element.querySelectorAll(NATIVE)
+    const isMark = isOptionRole(role) && others.length === 0 && native && isChoice(native)
+    const isWhole = !native || isMark || (element.ariaChecked !== null && !native.checkVisibility())
     return isWhole ? role : ''
   }
   if (localName === 'button' || localName === 'summary') return 'button'
-  return element.matches('a[href]') ? 'link' : ''
+  if (element.matches('a[href]')) return 'link'
+  return isKnob(element) ? 'slider' : ''
 }

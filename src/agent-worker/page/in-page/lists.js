@@ -10,49 +10,6 @@ const MOST_STEPS = 400
 /** Some lists draw their next rows only this long after they were moved. */
 const LATEST_ROWS_MS = 400
 
-/** Where a scale has a value: on the star that stands for it, or as far along as it lies. */
-export function onScale(ref, wanted) {
-  const element = find(ref)
-  const read = (name, other) => Number(element.getAttribute(`aria-value${name}`) ?? other)
-  const [least, most] = [read('min', 0), read('max', 100)]
-  const stars = [...element.children].filter((one) => !one.matches('input'))
-  const star = most <= 10 && stars.length >= most ? stars[wanted - 1] : undefined
-  if (star) {
-    const { x, y, width, height } = placeOf(star)
-    return { x: x + width * 0.7, y: y + height / 2 }
-  }
-  const { x, width } = placeOf(trackOf(element))
-  // What lies around the knob may have no height of its own.
-  const { y, height } = placeOf(knobOf(element))
-  return { x: x + (width * (wanted - least)) / (most - least), y: y + height / 2 }
-}
-
-const knobOf = (element) => [element, ...element.querySelectorAll('*')].find(isFocusable) ?? element
-export function knobSpot(ref) {
-  const { x, y, width, height } = placeOf(knobOf(find(ref)))
-  return { x: x + width / 2, y: y + height / 2 }
-}
-
-const isFocusable = (element) => element.tabIndex >= 0
-
-export const focus = (ref) => knobOf(find(ref)).focus({ preventScroll: true })
-
-/** Where a scale stands: what it says, or as far along as its knob lies. */
-export function levelOf(ref) {
-  const element = find(ref)
-  const said = parseFloat(element.getAttribute('aria-valuenow') ?? '')
-  if (!Number.isNaN(said)) return said
-  const [least, most] = ['min', 'max'].map((name) =>
-    Number(element.getAttribute(`aria-value${name}`)),
-  )
-  const [track, knob] = [trackOf(element), knobOf(element)].map((one) => placeOf(one))
-  const part = (knob.x + knob.width / 2 - track.x) / track.width
-  return Math.round(least + part * ((most || 100) - least))
-}
-
-const trackOf = (element) =>
-  [...upFrom(element)].find((one) => one.getBoundingClientRect().width > 60) ?? element
-
 /** All that a list or a wheel holds, also what it has turned away. */
 function rowsAround(element) {
   let item = element

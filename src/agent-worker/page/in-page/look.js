@@ -7,21 +7,24 @@ import {
   documentIn,
   drawnFor,
   fieldsIn,
+  hasSize,
   isChoice,
   isElement,
   isFile,
+  isSeen,
   isTouchable,
   rootOf,
   tidy,
   upFrom,
 } from './drawn.js'
-import { roleOf } from './kinds.js'
+import { isOptionRole, roleOf } from './kinds.js'
 import { isSegmented } from './segments.js'
 import { boxOf, isMiddleIn, isPainted } from './values.js'
 
 const NOTHING = 'script, style, noscript, template, head, option, datalist'
 
 const LONGEST_CHOICE = 24
+const FAR = 2000
 /** Their frames are drawn by the browser. */
 const TYPED = 'input:not([type=checkbox], [type=radio], [type=file]), select, textarea'
 const PARTS = `${NATIVE}, svg, img, canvas, iframe, slot, [role], [tabindex]`
@@ -91,8 +94,9 @@ const USABLE = `${NATIVE}, [tabindex], [role=combobox]`
 /** Some fields are kept out of sight, and what is drawn beside them is used in their place. */
 function isStoodFor(field) {
   if (isChoice(field) || isFile(field)) return false
-  const isMute = field.ariaHidden === 'true' && field.tabIndex < 0
-  if (!isMute && drawnFor(field) === field) return false
+  const isUnseen = field.ariaHidden === 'true' || getComputedStyle(field).opacity === '0'
+  const isMute = isUnseen && field.tabIndex < 0
+  if (!isMute && isSeen(field)) return false
   const siblings = [...(field.parentElement?.children ?? [])].filter((one) => one !== field)
   return siblings.some(
     (one) => one.checkVisibility() && (one.matches(USABLE) || one.querySelector(USABLE)),
@@ -121,6 +125,23 @@ function switchIn(node) {
   return said && saysStates(said) && node.getBoundingClientRect().height < 60 ? field : null
 }
 
+/** Boxes, circles and files are hidden where something else is drawn for them; so is what lies closed. */
+const holdsDrawn = (node) =>
+  fieldsIn(node).some(
+    (one) => isChoice(one) || isFile(one) || (one.localName === 'input' && hasSize(node)),
+  )
+
+/** Some pages keep what is closed far beside what they show. */
+const isPutAway = (node) => node.getBoundingClientRect().right < -FAR
+
+const isOpen = (control) => control.ariaExpanded === 'true'
+
+/** What a control opens may be a part of it in the document, but lies beside it. */
+function hasLeft(node, control) {
+  if (!control || !isOpen(control) || !hasSize(node)) return false
+  return !isMiddleIn(node.getBoundingClientRect(), control.getBoundingClientRect())
+}
+
 /** Everything to be read or used, in reading order. */
 export function look(root = document.body) {
   const items = []
@@ -144,17 +165,19 @@ export function look(root = document.body) {
     if (isDrawn && drawnFor(only).checkVisibility()) field(only, roleOf(only, false))
   }
 
-  function visit(node, around) {
+  function visit(node, outer) {
     if (node.nodeType === Node.TEXT_NODE) {
-      text(node, around)
+      text(node, outer)
       return
     }
     if (!isElement(node) || node.matches(NOTHING)) return
+    const around = hasLeft(node, outer.control) ? { element: node } : outer
     const style = getComputedStyle(node)
     if (style.display === 'none') {
       if (!around.control) hiddenFields(node)
       return
     }
+    if (/absolute|fixed/.test(style.position) && isPutAway(node)) return
     const role = roleOf(node, Boolean(around.control))
     const isField = node.matches(FIELDS)
     if (isField && isStoodFor(node)) return
@@ -167,7 +190,7 @@ export function look(root = document.body) {
       field(drawnSwitch, 'switch')
       return
     }
-    if (!isField && style.opacity === '0' && !node.querySelector('input')) return
+    if (!isField && style.opacity === '0' && !holdsDrawn(node)) return
     const isHidden = style.visibility !== 'visible'
     const isArea = isTouchable(node)
     const area = isArea ? node : around.area
@@ -176,7 +199,7 @@ export function look(root = document.body) {
     const hand = isSolid ? style.cursor === 'pointer' || area : around.hand
     if (role && (!isHidden || isFile(node))) {
       field(node, role)
-      if (isField || node.isContentEditable) return
+      if (isField || node.isContentEditable || isOptionRole(role)) return
     }
     const label = node.localName === 'label' && node.control ? node : around.label
     const control = role ? node : around.control
@@ -189,14 +212,14 @@ export function look(root = document.body) {
     if (isEmpty) {
       const { width, height } = node.getBoundingClientRect()
       // The drawn box or circle before a text does what the text does.
-      const outer = isArea ? around.area : area
-      const said = outer && !isBehindText(node, outer) ? textOf(outer) : ''
+      const whole = isArea ? around.area : area
+      const said = whole && !isBehindText(node, whole) ? textOf(whole) : ''
       const isPart = said !== '' && said.length < LONGEST_CHOICE && !isOfRow(node)
       const isFree = hand && !isHidden && !control && !label && !isPart && node.checkVisibility()
       if (isFree && width >= SMALLEST && height >= SMALLEST) field(node, 'clickable')
       return
     }
-    if (control && !node.querySelector(FIELDS)) return
+    if (control && !isOpen(control) && !node.querySelector(FIELDS)) return
     const inner = { element: node, hand, control, label, area }
     for (const child of children) if (!isHidden || isElement(child)) visit(child, inner)
   }

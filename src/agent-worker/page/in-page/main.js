@@ -10,10 +10,6 @@ import { emptySpot, leave, veilSpot } from './leaving.js'
 import {
   beginScan,
   findInWheels,
-  focus,
-  knobSpot,
-  levelOf,
-  onScale,
   openerOf,
   scan,
   scrollAround,
@@ -22,13 +18,14 @@ import {
   turnFor,
 } from './lists.js'
 import { look } from './look.js'
-import { describe, inPlaceOf, mark, news, shownFor } from './news.js'
+import { describe, inPlaceOf, mark, news, shownFor, toldBy } from './news.js'
 import { aim, scroll, whatCovers } from './places.js'
 import { fileFields, find, readPage } from './reading.js'
 import { restsFor } from './rest.js'
-import { listAfter } from './rows.js'
+import { inGroup, listAfter } from './rows.js'
+import { focus, knobSpot, levelOf, onScale } from './scales.js'
 import { segmentsOf } from './segments.js'
-import { noteLook } from './values.js'
+import { isTicked, noteLook } from './values.js'
 
 export default {
   find,
@@ -53,9 +50,11 @@ export default {
   news,
   all: () => look().map(describe),
   shownFor,
+  toldBy,
   typedIn: (ref) => find(ref).value ?? '',
   inPlaceOf,
   noteLook: (ref) => noteLook(find(ref)),
+  isTicked: (ref) => isTicked(find(ref)),
 
   enter,
   write,
@@ -64,7 +63,7 @@ export default {
   focus,
 
   onScale,
-  levelOf,
+  levelOf: (ref) => levelOf(find(ref)),
   knobSpot,
   turnFor,
   findInWheels,
@@ -75,5 +74,6 @@ export default {
   beginScan,
   scan,
   listAfter,
+  inGroup,
   segmentsOf,
 }

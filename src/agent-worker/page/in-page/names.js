@@ -57,6 +57,7 @@ export const nameOf = (element, role, text) => {
   return (
     tidy(element.getAttribute('aria-label')) ||
     textOf(element) ||
+    (/checkbox|radio/.test(role) && captionOf(element)) ||
     tidy(element.value) ||
     iconName(element)
   )

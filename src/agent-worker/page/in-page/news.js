@@ -1,11 +1,11 @@
-import { boxesWith, isSecret, parentOf, textOf } from './controls.js'
-import { FIELDS, drawnFor, fieldsIn, upFrom } from './drawn.js'
+import { boxesWith, captionOf, isSecret, parentOf, textOf } from './controls.js'
+import { FIELDS, drawnFor, fieldsIn, isChoice, upFrom, usedIn } from './drawn.js'
 import { look, wordsOf } from './look.js'
-import { isCovered, makeRoom, placeOf } from './places.js'
+import { isCovered, makeRoom, placeOf, topmostAt } from './places.js'
 import { elementOf, find, isInline } from './reading.js'
 import { elements, numberOf } from './references.js'
 import { isSegmented } from './segments.js'
-import { boxOf, isMiddleIn, shownIn, valueOf } from './values.js'
+import { boxOf, isMiddleIn, shownIn, valueOf, withoutCaption } from './values.js'
 
 const LONGEST_LINE = 160
 
@@ -35,12 +35,13 @@ let aroundAt = null
 export const surroundings = () => around
 
 function surroundingsOf(element) {
+  if (!element) return null
   const box = boxOf(element)
   if (box) return box
   let found = element
   for (const at of upFrom(parentOf(element))) {
     const { height } = at.getBoundingClientRect()
-    if (height > 70 || fieldsIn(at).length > 1) break
+    if (height > 70 || usedIn(at).length > 1) break
     found = at
   }
   return found
@@ -104,6 +105,19 @@ function isInField(element) {
   return isMiddleIn(placeOf(element), aroundAt)
 }
 
+/** What is drawn around a control now; anew, it is mostly where it was. */
+function drawnAround(element) {
+  if (around?.isConnected) return around
+  const { x = 0, y = 0, width = 0, height = 0 } = aroundAt ?? {}
+  const there = width > 0 && topmostAt(x + width / 2, y + height / 2)
+  return surroundingsOf(there || element)
+}
+
+function sayAround(element) {
+  const box = drawnAround(element)
+  return box ? withoutCaption(shownIn(box, box.getBoundingClientRect()), element ?? box) : ''
+}
+
 /** What a control shows, also when choosing has drawn it anew. */
 export function shownFor(ref) {
   const element = elementOf(ref)
@@ -114,9 +128,11 @@ export function shownFor(ref) {
     if (boxes.length > 0) return boxes.map(({ value }) => value).join('')
     return valueOf(element) || newInField()
   }
-  const box = around?.isConnected ? around : element && surroundingsOf(element)
-  return box ? shownIn(box, box.getBoundingClientRect()) : ''
+  return sayAround(element)
 }
+
+/** All that can be read in and around a control: some keep a code in their field, and draw the words. */
+export const toldBy = (ref) => `${shownFor(ref)} ${sayAround(elementOf(ref))}`.trim()
 
 /** The field that a text has turned into. */
 export function inPlaceOf(ref) {
@@ -132,13 +148,17 @@ export function inPlaceOf(ref) {
 export function describe(item) {
   const { element, text, role } = item
   const place = placeOf(role && !text ? drawnFor(element) : element)
+  // A box in a list is one of its options.
+  const isBox = isChoice(element)
+  const isField = element.matches(FIELDS) && !isBox
+  const said = isBox ? captionOf(element) : wordsOf(item)
   return {
     ref: String(numberOf(element)),
     role,
-    text: wordsOf(item) || (element.readOnly ? element.value : ''),
-    line: element.matches(FIELDS) ? `${element.placeholder ?? ''}${element.value}` : lineOf(item),
+    text: said || (element.readOnly ? element.value : ''),
+    line: isField ? `${element.placeholder ?? ''}${element.value}` : isBox ? said : lineOf(item),
     ...place,
-    isField: element.matches(FIELDS),
+    isField,
     isCovered: isCovered(element, place),
     isOff:
       element.matches(':disabled') ||

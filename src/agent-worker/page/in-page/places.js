@@ -1,6 +1,7 @@
 import { textOf } from './controls.js'
-import { FIELDS, NATIVE, documentIn, drawnFor, fieldsIn, frameOf, tidy, upFrom } from './drawn.js'
+import { FIELDS, NATIVE, documentIn, drawnFor, frameOf, tidy, upFrom, usedIn } from './drawn.js'
 import { find } from './reading.js'
+import { isMiddleIn } from './values.js'
 
 /** A text may stand loosely in something much larger. */
 function rectOf(element) {
@@ -54,6 +55,9 @@ export function topmostAt(x, y) {
   }
 }
 
+const HIGHEST_FIELD = 200
+const HIGHEST_ROW = 60
+
 /** Whether a click on what lies there is one on the element: on a part, its label or its cover. */
 function belongsTo(hit, element) {
   const path = [...upFrom(hit)]
@@ -68,13 +72,21 @@ function belongsTo(hit, element) {
   if (shared < 0 || others(path.slice(0, shared))) return false
   const around = path[shared]
   const { height } = around.getBoundingClientRect()
-  // Clicks go through to what the element is a part of, or to what that lays over it.
-  if (around === hit && fieldsIn(hit).length === 0 && height < 60) return true
-  // Clicks go through some prompts, and icons are drawn in layers.
-  const isLayer = getComputedStyle(element).pointerEvents === 'none' || !textOf(element)
-  if (isLayer && fieldsIn(around).length <= 1 && height < 60) return true
-  if (!element.matches(FIELDS) && !element.isContentEditable) return false
-  return fieldsIn(around).length === 1 && height < 200
+  // Stars and the like are drawn in layers, some of which only come with the pointer.
+  const isLayer =
+    !textOf(element) &&
+    !textOf(hit) &&
+    isMiddleIn(hit.getBoundingClientRect(), element.getBoundingClientRect())
+  if (isLayer && height < HIGHEST_ROW) return true
+  const fields = usedIn(around).filter((one) => one !== element)
+  // What a field is drawn in is there for it alone.
+  if (element.matches(FIELDS) || element.isContentEditable) {
+    return fields.length === 0 && height < HIGHEST_FIELD
+  }
+  // Clicks go through to what the element is a part of.
+  const isThrough = getComputedStyle(element).pointerEvents === 'none' || !textOf(element)
+  const most = isThrough ? 1 : 0
+  return fields.length <= most && (isThrough || around === hit) && height < HIGHEST_ROW
 }
 
 /** Whether something else lies above; what has only been scrolled away is not covered. */

@@ -1,5 +1,6 @@
 import { captionOf, hasCaption, isSecret, listFrameOf, parentOf, textOf } from './controls.js'
-import { FIELDS, childrenOf, fieldsIn, isChoice, isElement, isFile, tidy, upFrom } from './drawn.js'
+import { FIELDS, childrenOf, isChoice, isElement, isFile, tidy, upFrom, usedIn } from './drawn.js'
+import { isKnob, levelOf } from './scales.js'
 import { isSegmented } from './segments.js'
 
 const MARKED = /(^|[-_ ])(is-)?(active|checked|selected|sel|current|cur|chosen|picked|on)($|[-_ ])/i
@@ -30,9 +31,10 @@ export function boxOf(field) {
   if (frame && frame.getBoundingClientRect().height <= Math.max(60, own.height * 3)) return frame
   for (const at of upFrom(parentOf(field))) {
     const { height } = at.getBoundingClientRect()
-    const isRow = fieldsIn(at).length > 1 || height > Math.max(60, own.height * 3)
-    if (isRow || hasCaption(at)) return null
+    const isRow = usedIn(at).length > 1 || height > Math.max(60, own.height * 3)
+    if (isRow) return null
     if (isPainted(at) || [...at.children].some((one) => isFrameOf(one, at))) return at
+    if (hasCaption(at)) return null
   }
   return null
 }
@@ -46,12 +48,21 @@ export function shownIn(node, frame) {
     return ''
   const own = node.getBoundingClientRect()
   if (frame && own.width > 0 && !isMiddleIn(own, frame)) return ''
+  // For machines that read aloud.
+  if (own.width === 1 && own.height === 1) return ''
   return tidy([...childrenOf(node)].map((one) => shownIn(one, frame)).join(' '))
 }
 
 export const isMiddleIn = (own, whole) => {
   const [x, y] = [own.x + own.width / 2 - whole.x, own.y + own.height / 2 - whole.y]
   return x >= 0 && y >= 0 && x <= whole.width && y <= whole.height
+}
+
+/** Some fields carry their caption within themselves; it is no value, and neither is a prompt. */
+export function withoutCaption(said, element) {
+  const caption = captionOf(element)
+  const rest = caption ? said.split(caption).findLast((part) => part.trim() !== '') : said
+  return !rest || PROMPT.test(rest.trim()) ? '' : rest.trim()
 }
 
 export function valueOf(element) {
@@ -64,11 +75,10 @@ export function valueOf(element) {
   if (!element.matches(FIELDS)) {
     if (isSegmented(element)) return /\d/.test(textOf(element)) ? textOf(element) : ''
     if (element.isContentEditable) return tidy(element.innerText)
+    if (isKnob(element)) return String(levelOf(element))
     return element.getAttribute('aria-valuetext') ?? element.getAttribute('aria-valuenow') ?? ''
   }
   if (element.value) return element.value
-  const beside = element.matches('[role=combobox]') ? textOf(parentOf(element)) : ''
-  if (beside && captionOf(element) !== beside && !PROMPT.test(beside)) return beside
   const box = boxOf(element)
   const isList =
     element.readOnly ||
@@ -76,7 +86,8 @@ export function valueOf(element) {
     box?.querySelector('[class*=tag], [class*=chip], [class*=selected]')
   // What is written over the field itself is no unit and no count beside it.
   const shown = box ? shownIn(box, isList ? undefined : element.getBoundingClientRect()) : ''
-  return PROMPT.test(shown) ? '' : shown
+  const beside = !shown && element.matches('[role=combobox]') ? textOf(parentOf(element)) : ''
+  return withoutCaption(shown || beside, element)
 }
 
 /** How something looked before it was chosen; some pages tell it by nothing but colours. */
@@ -126,6 +137,15 @@ export function isMarked(element) {
     if (MARKED.test(at.getAttribute('class') ?? '')) return true
   }
   return false
+}
+
+const BOXES = 'input[type=checkbox], input[type=radio], [aria-checked]:not([role=treeitem])'
+
+/** How the box of an option stands; null where it has none, or its list has closed. */
+export function isTicked(element) {
+  const box = element.closest(BOXES) ?? element.querySelector(BOXES)
+  if (!box || !element.checkVisibility()) return null
+  return isChoice(box) ? box.checked : box.ariaChecked === 'true'
 }
 
 export function statesOf(element, role) {

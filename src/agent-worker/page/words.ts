@@ -1,0 +1,67 @@
+import { z } from 'zod'
+import type { Fields } from './fields'
+import type { Lists } from './lists'
+import { plain } from './places'
+import type { PageScripts } from './scripts'
+import type { Touch } from './touch'
+
+const isLike = (now: string, text: string) =>
+  plain(now) === plain(text) ||
+  now.replace(/[^\p{L}\p{N}]/gu, '') === text.replace(/[^\p{L}\p{N}]/gu, '')
+
+/** Fields that keep what is typed into them. */
+export function createWords(
+  lists: Lists,
+  { describe, shown, shownOnce, enter }: Fields,
+  run: PageScripts,
+  touch: Touch,
+) {
+  const { settle } = touch
+
+  /** Fields that keep each word as soon as Enter is pressed, and are empty again then. */
+  async function add(ref: string, words: string[]) {
+    for (const word of words) {
+      await enter(ref)
+      await touch.type(word)
+      await touch.enter()
+      await settle()
+      const isLeft = (await run(z.string(), 'typedIn', ref)) !== ''
+      const isThere = ({ text }: { text: string }) => plain(text).includes(plain(word))
+      const isKept = isThere({ text: await shown(ref) }) || (await lists.news()).some(isThere)
+      if (isLeft || !isKept) throw new Error(`「${word}」没有加上`)
+    }
+    await lists.close(ref)
+    return words.join('、')
+  }
+
+  /** Some texts turn into a field at a click, and back when that is kept or left. */
+  async function writeInPlace(ref: string, field: string, text: string) {
+    if ((await describe(field)).isSecret) throw new Error('登录或验证码请由用户填写')
+    await enter(field)
+    await touch.type(text)
+    await settle()
+    await lists.confirm()
+    await run(z.unknown(), 'leave')
+    await settle()
+    const now = await shown(ref)
+    if (!plain(now).includes(plain(text))) throw new Error(`填入后显示为「${now}」`)
+    return now
+  }
+
+  /** What was typed has to be there still once the field is left; if not, key by key. */
+  async function keep(ref: string, isRich: boolean, text: string) {
+    await lists.close(ref)
+    const isDone = (now: string) => isLike(now, text)
+    const now = await shownOnce(isDone, ref)
+    if (isDone(now)) return now
+    await enter(ref)
+    if (isRich) await run(z.unknown(), 'write', ref, text)
+    else await touch.typeKeys(text)
+    await lists.close(ref)
+    const again = await shown(ref)
+    if (isDone(again)) return again
+    throw new Error(`填入后显示为「${again}」`)
+  }
+
+  return { add, writeInPlace, keep }
+}
