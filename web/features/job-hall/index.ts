@@ -1,8 +1,8 @@
-import { defineAsyncComponent } from 'vue'
+import { pagePart } from '@/web/ui/page/page-part'
 
 export { isAppliedFor } from './applying/application-records'
 export { jobLinkQueries } from './job-hall-query'
 export { jobHallReturnPath } from './job-hall-return'
 export { trackRecommendationEvent } from './recommendation-events'
 
-export const JobCard = defineAsyncComponent(() => import('./cards/JobCard.vue'))
+export const JobCard = pagePart(() => import('./cards/JobCard.vue'))
