@@ -26,11 +26,22 @@ export const yearIn = (text: string) => {
   return year ? Number(year) : undefined
 }
 
+/** The year, the month or the plain number that a text is about. */
+export function numberIn(text: string): number | undefined {
+  const [digits] = /^\d{1,2}$/.exec(plain(text)) ?? []
+  return yearIn(text) ?? monthIn(text) ?? (digits === undefined ? undefined : Number(digits))
+}
+
 const dayIn = (text: string) => {
   const [, day] = /^(\d{1,2})(日|号)?$/.exec(text) ?? []
   const number = Number(day)
   return number >= 1 && number <= 31 ? number : undefined
 }
+
+export const IS_YEAR = /^\d{4}\s*年?$/
+export const IS_MONTH = /^([\d一二三四五六七八九十]{1,2}\s*月|[a-z]{3,9})$/i
+const isMonthList = (choices: string[]) =>
+  choices.length === 12 && choices.every((one, at) => numberIn(one) === at + 1)
 
 /** In months: further away than this a list of years is the shorter way. */
 const MANY_TURNS = 48
@@ -39,10 +50,15 @@ export interface Panel {
   kind: 'days' | 'months' | 'years'
   year: number | undefined
   month: number | undefined
+  /** Where the start and the end of a time have a calendar each. */
+  isFor: 'start' | 'end' | undefined
   /** What there is to choose from, by its number. */
   cells: Map<number, Place>
   /** The text that names the year, which often opens a list of them. */
   yearTitle: Place | undefined
+  /** Fields that tell them, and take others. */
+  yearField: Place | undefined
+  monthField: Place | undefined
   /** From the one that goes back furthest to the one that goes forward furthest. */
   back: Place[]
   forward: Place[]
@@ -57,28 +73,69 @@ const isArrow = ({ role, text, isField }: Place) =>
 const isInLine = (one: Place, other: Place) =>
   Math.abs(one.y + one.height / 2 - other.y - other.height / 2) < 16
 
-function panelOf(kind: Panel['kind'], head: Place[], cells: Map<number, Place>): Panel {
-  const titles = head.filter(({ text }) => yearIn(text) || monthIn(text))
-  const told = titles.map(({ text }) => text).join(' ')
-  const loose = head.find(({ text }) => /^\d{1,2}$/.test(text))
+function endIn(head: Place[]): Panel['isFor'] {
+  const says = (word: RegExp) => head.some(({ text, isField }) => !isField && word.test(text))
+  const [isStart, isEnd] = [says(/^(开始|起始|start)/i), says(/^(结束|截止|end)/i)]
+  if (isStart === isEnd) return undefined
+  return isStart ? 'start' : 'end'
+}
+
+/** Arrows to both sides of a title turn what it says. */
+function arrowsAround(title: Place | undefined, row: Place[]): Place[] {
+  const at = title ? row.indexOf(title) : -1
+  const around = [row[at - 1], row[at + 1]].filter((one) => one && isArrow(one))
+  return at > 0 && around.length === 2 ? (around as Place[]) : []
+}
+
+function arrowsOf(head: Place[], titles: Place[]): Pick<Panel, 'back' | 'forward'> {
   const [first] = titles
-  const middle = first ? first.x + first.width / 2 : 0
   const all = head.filter(isArrow).toSorted((one, other) => one.x - other.x)
   // Days that belong to no month may be empty, and look like arrows without a word.
   const beside = all.filter((arrow) => first && isInLine(arrow, first))
+  const row = [...beside, ...titles].toSorted((one, other) => one.x - other.x)
+  const [years, months] = [yearIn, monthIn].map((read) =>
+    arrowsAround(
+      titles.find(({ text }) => read(text)),
+      row,
+    ),
+  )
+  if (years?.[0] && months?.[0] && years[0] !== months[0]) {
+    return { back: [years[0], months[0]], forward: [years[1]!, months[1]!] }
+  }
   // One alone rather closes it.
   const arrows = beside.length > 0 ? beside : all.length > 1 ? all : []
-  const back = arrows.filter(({ x }) => x < middle)
+  const back = arrows.filter(({ x }) => first && x < first.x + first.width / 2)
   // All on one side of the title, some with a way back to today between them.
   const half = Math.floor(arrows.length / 2)
   return {
-    kind,
-    year: yearIn(told),
-    month: monthIn(told) ?? (loose && Number(loose.text)),
-    cells,
-    yearTitle: head.find(({ text, role, isField }) => role && !isField && yearIn(text)),
     back: back.length > 0 ? back : arrows.slice(0, half),
     forward: (back.length > 0 ? arrows.slice(back.length) : arrows.slice(-half)).toReversed(),
+  }
+}
+
+function panelOf(kind: Panel['kind'], head: Place[], cells: Map<number, Place>): Panel {
+  const fields = head.filter(({ isField }) => isField)
+  const yearField = fields.findLast(({ text }) => IS_YEAR.test(text))
+  const monthField = fields.findLast(
+    ({ text, choices }) => !yearIn(text) && (monthIn(text) || isMonthList(choices)),
+  )
+  const titles = head.filter(
+    (one) => (!one.isField || one === yearField) && (yearIn(one.text) || monthIn(one.text)),
+  )
+  const told = titles.map(({ text }) => text).join(' ')
+  const loose = head.find(({ text }) => /^\d{1,2}$/.test(text))
+  return {
+    kind,
+    year: yearIn(told),
+    month: monthField
+      ? numberIn(monthField.text)
+      : (monthIn(told) ?? (loose && Number(loose.text))),
+    cells,
+    yearTitle: head.find(({ text, role, isField }) => role && !isField && yearIn(text)),
+    yearField,
+    monthField,
+    isFor: endIn(head),
+    ...arrowsOf(head, titles),
   }
 }
 
@@ -103,7 +160,8 @@ export function readPanels(places: Place[]): Panel[] {
   let run: Place[] = []
   const close = () => {
     const days = daysFrom(run)
-    if (days.size >= 28) {
+    // In a single column they are a wheel.
+    if (days.size >= 28 && columnsOf([...days.values()]) > 1) {
       panels.push(panelOf('days', head, days))
       head = []
     } else head.push(...run)
@@ -111,7 +169,7 @@ export function readPanels(places: Place[]): Panel[] {
   }
   for (const [at, place] of places.entries()) {
     const text = plain(place.text)
-    const isDay = dayIn(text) !== undefined
+    const isDay = !place.isField && dayIn(text) !== undefined
     // A month may be told by its number alone, which then stands by itself.
     const isAlone = run.length === 0 && dayIn(plain(places[at + 1]?.text ?? '')) === undefined
     if (isDay && !isAlone) run.push({ ...place, text })
@@ -129,26 +187,35 @@ export function readPanels(places: Place[]): Panel[] {
 const columnsOf = (places: Place[]) =>
   new Set(places.map(({ x, width }) => Math.round((x + width / 2) / 10))).size
 
-/** Months or years to choose from. */
+/** Months or years to choose from: numbers that follow each other, in more than one column. */
 function readCoarse(places: Place[]): Panel[] {
-  const isMonth = ({ text }: Place) =>
-    monthIn(text) !== undefined && !yearIn(text) && plain(text).length <= 4
-  const months = places.filter(isMonth)
-  if (months.length >= 12 && columnsOf(months) > 1) {
-    return Array.from({ length: Math.floor(months.length / 12) }, (_, at) => {
-      const own = months.slice(at * 12, at * 12 + 12)
-      const from = at === 0 ? 0 : places.indexOf(months[at * 12 - 1]!) + 1
-      const head = places.slice(from, places.indexOf(own[0]!))
-      return panelOf('months', head, new Map(own.map((one) => [monthIn(one.text)!, one])))
-    })
+  const told = places.flatMap((place, at) => {
+    const number = place.isField || yearAndMonth(place.text) ? undefined : numberIn(place.text)
+    return number === undefined ? [] : [{ place, number, at }]
+  })
+  const panels: Panel[] = []
+  let from = 0
+  for (let start = 0, end = 1; start < told.length; start = end++) {
+    while (told[end]?.number === told[end - 1]!.number + 1) end++
+    const run = told.slice(start, end)
+    const [first] = run
+    const isYears = first!.number > 1000 && run.length >= 9
+    const isMonths = first!.number === 1 && run.length === 12
+    if (!(isYears || isMonths) || columnsOf(run.map(({ place }) => place)) < 2) continue
+    const cells = new Map(run.map(({ place, number }) => [number, place]))
+    panels.push(panelOf(isYears ? 'years' : 'months', places.slice(from, first!.at), cells))
+    from = run.at(-1)!.at + 1
   }
-  const years = places.filter(({ text }) => /^\d{4}年?$/.test(plain(text)))
-  if (years.length < 9 || columnsOf(years) < 2) return []
-  const cells = new Map(years.map((one) => [yearIn(one.text)!, one]))
-  return [panelOf('years', places.slice(0, places.indexOf(years[0]!)), cells)]
+  return panels
 }
 
-export type Move = { choose: Place; ends: boolean } | { turn: Place; isLast: boolean } | undefined
+const yearAndMonth = (text: string) => yearIn(text) !== undefined && monthIn(text) !== undefined
+
+export type Move =
+  | { choose: Place; ends: boolean }
+  | { turn: Place }
+  | { set: Place; number: number }
+  | undefined
 
 /** The next click on the way to a day, a month or a year. */
 export function nextMove(panels: Panel[], { year, month, day }: Moment): Move {
@@ -176,14 +243,16 @@ export function nextMove(panels: Panel[], { year, month, day }: Moment): Move {
   })
   // Two panels may turn together or each by itself, some with arrows on their outer sides only.
   const near = ways
-    .filter(({ arrows, panel }) => arrows.length > 0 || panel.yearTitle)
+    .filter(({ arrows, panel }) => arrows.length > 0 || panel.yearTitle || panel.yearField)
     .toSorted((one, other) => one.months - other.months)[0]
   if (!near) return undefined
   const { panel, months, arrows } = near
+  if (panel.yearField && panel.year !== year) return { set: panel.yearField, number: year }
+  if (panel.monthField && month) return { set: panel.monthField, number: month }
   if (months > MANY_TURNS && panel.yearTitle) return turn(panel.yearTitle)
   const isFar = panel.kind === 'months' || months >= 12
   const arrow = isFar ? arrows[0] : arrows.at(-1)
-  return turn(arrow, arrow === arrows[0]) ?? turn(panel.yearTitle)
+  return turn(arrow ?? panel.yearTitle)
 }
 
-const turn = (place: Place | undefined, isLast = true): Move => place && { turn: place, isLast }
+const turn = (place: Place | undefined): Move => place && { turn: place }

@@ -33,6 +33,15 @@ export function createDates(
   const { settle } = touch
   const days = createDays(lists, run, touch, sharpen)
 
+  /** Some pickers take a click near their field for one on it. */
+  async function close(ref: string) {
+    await lists.close(ref)
+    if (await days.isOpen()) {
+      await touch.press('Escape')
+      await settle()
+    }
+  }
+
   async function setNative(ref: string, type: string, value: string) {
     const moment = readMoment(value)
     const wanted = moment ? nativeValue(type, moment) : value
@@ -83,7 +92,7 @@ export function createDates(
       await touch.typeKeys(text)
       await settle()
     }
-    await lists.close(ref)
+    await close(ref)
     const isDone = (text: string) => times.every((one) => one && tellsSame(text, one))
     const now = await shownOnce(isDone, ref)
     if (isDone(now) || isHalved) return now
@@ -113,7 +122,7 @@ export function createDates(
     else if (offered.length > 0 && (await days.pick(moment).catch(() => false))) {
       await lists.confirm()
     }
-    await lists.close(ref)
+    await close(ref)
     return shownOnce((text) => tellsSame(text, moment), ref)
   }
 
@@ -124,7 +133,7 @@ export function createDates(
       await enter(ref)
       // What the field shows by now tells best how it writes.
       await writeTimes(ref, { ...control, value: now }, [moment], (text) => touch.typeKeys(text))
-      await lists.close(ref)
+      await close(ref)
       const typed = await shown(ref)
       if (tellsSame(typed, moment)) return typed
     }
@@ -145,7 +154,7 @@ export function createDates(
       await enter(ref)
       await writeTimes(ref, control, [start, end], (text) => touch.type(text))
       await lists.confirm()
-      await lists.close(ref)
+      await close(ref)
       now = await shownOnce(isDone, ref)
       if (isDone(now)) return now
     }
@@ -153,14 +162,14 @@ export function createDates(
     for (let tries = 0; tries < 2; tries++) {
       await lists.open(ref)
       if (partner && tries === 0) await typeMoment(ref, control, start)
-      if (!(await days.pick(start))) throw new Error('没有找到可以选择日期的日历')
+      if (!(await days.pick(start, 'start'))) throw new Error('没有找到可以选择日期的日历')
       if (partner && !(await days.isOpen())) {
         await lists.confirm()
         await lists.open(partner)
       }
       if (partner && tries === 0) await typeMoment(partner, control, end)
-      if (await days.pick(end)) await lists.confirm()
-      await lists.close(ref)
+      if (await days.pick(end, 'end')) await lists.confirm()
+      await close(ref)
       now = await shownOnce(isDone, ref, ...(partner ? [partner] : []))
       if (isDone(now)) return now
     }

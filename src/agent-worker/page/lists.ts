@@ -53,12 +53,14 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   /** Turns the wheel that an item is on; false when it is on none, or on one that stays. */
   async function turnTo(ref: string): Promise<boolean> {
     let turn = await run(Turn.nullable(), 'turnFor', ref)
-    for (let rolls = 0; turn && rolls < MOST_ROLLS; rolls++) {
+    for (let rolls = 0, stays = 0; turn && rolls < MOST_ROLLS && stays < 2; rolls++) {
       if (Math.abs(turn.by) < 2) return true
       // A wheel that is left exactly in its place may not notice that it was turned.
       await touch.drag(turn, turn.by + Math.sign(turn.by) * BEYOND)
       await settle()
-      turn = await run(Turn.nullable(), 'turnFor', ref)
+      const next = await run(Turn.nullable(), 'turnFor', ref)
+      stays = next?.by === turn.by ? stays + 1 : 0
+      turn = next
     }
     return false
   }
@@ -344,13 +346,9 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       // Some ask for it once for the time and once more for the day.
       for (let asks = 0; asks < 2; asks++) {
         const button = findButton(await news(), CONFIRMS)
-        if (!button) return
-        try {
-          await click(button)
-        } catch (error) {
-          // What is about to close may go before it is pressed once more.
-          if (asks === 0) throw error
-        }
+        // What is about to close can't be pressed any more.
+        if (!button || !(await touch.tryClick(button.ref))) return
+        await settle()
       }
     },
     close,

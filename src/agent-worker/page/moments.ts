@@ -64,14 +64,22 @@ export function segmentText(moment: Moment, unit: string, isHalved: boolean): st
   return number === undefined ? undefined : two(number)
 }
 
+/** "yyyy-MM-dd HH:mm", "mm/dd/yyyy", "YYYY年MM月" */
+const PATTERN =
+  /(?<![a-z])(y{4}|m{1,2}|d{1,2})([-/.年月]\s?(y{4}|m{1,2}|d{1,2})){1,2}[月日]?(?![a-z])/i
+
 /** In the order and with the marks that the field shows as its example. */
 export function typedAs({ year, month, day, hour, minute }: Moment, example: string): string {
+  const [pattern] = PATTERN.exec(example) ?? []
   const [mark = '-'] = /(?<=yyyy|\d{4})[-/.年]/i.exec(example) ?? []
   const parts = [year, month && two(month), day && two(day)].filter(Boolean)
+  const byLetter: { [letter: string]: string } = { y: `${year}`, m: two(month), d: two(day) }
   const date =
-    mark === '年'
-      ? [year && `${year}年`, month && `${two(month)}月`, day && `${two(day)}日`].join('')
-      : parts.join(mark)
+    pattern && year
+      ? pattern.replace(/[ymd]+/gi, ([letter = '']) => byLetter[letter.toLowerCase()] ?? '')
+      : mark === '年'
+        ? [year && `${year}年`, month && `${two(month)}月`, day && `${two(day)}日`].join('')
+        : parts.join(mark)
   const seconds = /:(\d\d|mm):(\d\d|ss)/i.test(example) ? ':00' : ''
   const time = hour === undefined ? '' : `${two(hour)}:${two(minute ?? 0)}${seconds}`
   return [date, time].filter(Boolean).join(' ')

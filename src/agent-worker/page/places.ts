@@ -10,6 +10,8 @@ export const Place = z.object({
   width: z.number(),
   height: z.number(),
   isField: z.boolean(),
+  /** What a list of the browser's own offers. */
+  choices: z.array(z.string()),
   isOff: z.boolean(),
   /** All that is said where it stands: a part of it may be set off. */
   line: z.string(),

@@ -138,13 +138,8 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
     findSpot,
     clickAt,
     /** Presses the same spot again and again, as fast as the page takes it. */
-    async clickInRow(spot: Spot, times: number) {
-      const button = { ...spot, button: 'left', clickCount: 1 }
-      const clicks = Array.from({ length: times }, () => [
-        input('dispatchMouseEvent', { type: 'mousePressed', ...button, buttons: 1 }),
-        input('dispatchMouseEvent', { type: 'mouseReleased', ...button }),
-      ])
-      await Promise.all(clicks.flat())
+    async clickInRow({ x, y }: Spot, times: number) {
+      await run(Ok, 'pressInRow', x, y, times)
       await settle()
     },
     /** False when something else lies above. */
@@ -201,7 +196,7 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
     },
     /** As a finger moves a wheel: slowly at its end, so that it stays where it is put. */
     async drag(from: Spot, by: number) {
-      const steps = 12
+      const steps = 6
       const at = (step: number) => [{ x: from.x, y: from.y + (by * step) / steps }]
       await input('dispatchTouchEvent', { type: 'touchStart', touchPoints: at(0) })
       for (let step = 1; step <= steps; step++) {

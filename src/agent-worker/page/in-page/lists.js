@@ -31,8 +31,10 @@ export function turnFor(ref) {
   const window = wheelOf(element)
   if (!window) return null
   const frame = placeOf(window)
-  const [x, y] = [frame.x + frame.width / 2, frame.y + frame.height / 2]
   const { item, rows } = rowsAround(element)
+  // Several wheels may share one window.
+  const own = placeOf(item)
+  const [x, y] = [own.x + own.width / 2, frame.y + frame.height / 2]
   // Drums turn their rows away: the nearest one lies flat in the middle.
   const away = (row) => {
     const { top, height } = row.getBoundingClientRect()
@@ -40,8 +42,8 @@ export function turnFor(ref) {
   }
   const shown = rows.filter((row) => row.checkVisibility({ visibilityProperty: true }))
   const [middle] = shown.toSorted((one, other) => away(one) - away(other))
-  const by = (rows.indexOf(middle) - rows.indexOf(item)) * item.offsetHeight
-  return { x, y, by: Math.min(Math.max(by, 20 - y), innerHeight - 20 - y) }
+  // A finger that has begun on it may go on beyond the page.
+  return { x, y, by: (rows.indexOf(middle) - rows.indexOf(item)) * item.offsetHeight }
 }
 
 /** An item that a wheel has turned out of sight. */
@@ -63,6 +65,7 @@ export function findInWheels(refs, wanted) {
 
 /** The outermost item in reach of a wheel that turns towards the wanted one. */
 export function towards(ref) {
+  if (!wheelOf(find(ref))) return null
   const { item, rows: items } = rowsAround(find(ref))
   const place = items.indexOf(item)
   const inReach = items.filter((one) => one !== item && spotOn(one))
@@ -99,6 +102,16 @@ export function scrollAround(ref, by) {
   scroller.scrollTop += by
   scroller.dispatchEvent(new Event('scroll'))
   return scroller.scrollTop !== before
+}
+
+/** Brings what a list has further up or down into its middle; false when it is in sight already. */
+export function showInList(ref) {
+  const own = find(ref).getBoundingClientRect()
+  const [scroller] = scrollersAround([ref])
+  const frame = scroller?.getBoundingClientRect()
+  // The first line may lie under a title that stays.
+  if (!frame || (own.top > frame.top + own.height && own.bottom < frame.bottom)) return false
+  return scrollAround(ref, own.top - frame.top - frame.height / 2)
 }
 
 const drawn = () =>

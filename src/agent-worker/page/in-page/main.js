@@ -13,6 +13,7 @@ import {
   openerOf,
   scan,
   scrollAround,
+  showInList,
   starOf,
   towards,
   turnFor,
@@ -20,6 +21,7 @@ import {
 import { look } from './look.js'
 import { describe, inPlaceOf, mark, news, shownFor, toldBy } from './news.js'
 import { aim, scroll, whatCovers } from './places.js'
+import { pressInRow } from './pressing.js'
 import { fileFields, find, readPage } from './reading.js'
 import { restsFor } from './rest.js'
 import { inGroup, listAfter } from './rows.js'
@@ -40,6 +42,7 @@ export default {
   unseal,
 
   aim,
+  pressInRow,
   scroll,
   whatCovers,
   emptySpot,
@@ -69,6 +72,7 @@ export default {
   findInWheels,
   starOf,
   scrollAround,
+  showInList,
   towards,
   openerOf,
   beginScan,

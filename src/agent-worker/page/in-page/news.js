@@ -1,6 +1,7 @@
 import { boxesWith, captionOf, isSecret, parentOf, textOf } from './controls.js'
 import { FIELDS, drawnFor, fieldsIn, isChoice, upFrom, usedIn } from './drawn.js'
 import { look, wordsOf } from './look.js'
+import { optionsOf } from './names.js'
 import { isCovered, makeRoom, placeOf, topmostAt } from './places.js'
 import { elementOf, find, isInline } from './reading.js'
 import { elements, numberOf } from './references.js'
@@ -155,7 +156,8 @@ export function describe(item) {
   return {
     ref: String(numberOf(element)),
     role,
-    text: said || (element.readOnly ? element.value : ''),
+    text: isField ? valueOf(element) : said,
+    choices: optionsOf(element) ?? [],
     line: isField ? `${element.placeholder ?? ''}${element.value}` : isBox ? said : lineOf(item),
     ...place,
     isField,

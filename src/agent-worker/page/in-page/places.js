@@ -111,12 +111,13 @@ export function isCovered(element, { x, y, width, height }) {
 export function wheelOf(element) {
   let isMoved = false
   for (const at of upFrom(element)) {
-    const { overflowY, transform } = getComputedStyle(at)
+    const { overflowY, transform, touchAction } = getComputedStyle(at)
     const { height } = at.getBoundingClientRect()
     if (overflowY !== 'visible' && height > 60) {
       return isMoved && /hidden|clip/.test(overflowY) && height < 600 ? at : null
     }
-    isMoved ||= transform !== 'none'
+    // One that has not been turned yet only says that it will take the finger itself.
+    isMoved ||= transform !== 'none' || touchAction === 'none'
   }
   return null
 }

@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest'
+import { nextMove, readPanels, type Move } from './calendar'
+import { findDials, findHalf } from './dials'
+import { typedAs, type Moment } from './moments'
+import type { Place } from './places'
+
+/** A picker as it looks; in brackets stand fields, with what they offer behind a colon. */
+function draw(picture: string): Place[] {
+  return picture.split('\n').flatMap((line, row) =>
+    [...line.matchAll(/\[[^\]]*\]|\S+/g)].map(({ 0: word, index }) => {
+      const [, own, offered = ''] = /^\[([^:\]]*):?([^\]]*)\]$/.exec(word) ?? []
+      const text = own ?? word
+      const place = { x: index * 10, y: row * 30, width: word.length * 10, height: 20 }
+      const choices = offered.split(' ').filter(Boolean)
+      const role = own === undefined ? 'clickable' : 'spinbutton'
+      const rest = { isOff: false, isCovered: false, line: text, isField: own !== undefined }
+      return { ref: `${row} ${index}`, role, text, choices, ...place, ...rest }
+    }),
+  )
+}
+
+const DAYS = `
+ 1  2  3  4  5  6  7
+ 8  9 10 11 12 13 14
+15 16 17 18 19 20 21
+22 23 24 25 26 27 28
+29 30 31  1  2  3  4`
+const MONTHS = '一月 二月 三月 四月 五月 六月 七月 八月 九月 十月 十一月 十二月'
+
+function say(move: Move) {
+  if (!move) return move
+  if ('set' in move) return `${move.set.text} → ${move.number}`
+  return 'turn' in move ? `${move.turn.text} at ${move.turn.ref}` : `choose ${move.choose.text}`
+}
+
+test.each<[string, string, Moment, string]>([
+  [
+    'the year and the month have arrows each',
+    `< 1月 >  < 2027年 >${DAYS}`,
+    { year: 2025, month: 3 },
+    '< at 0 8',
+  ],
+  ['the year is right', `< 1月 >  < 2027年 >${DAYS}`, { year: 2027, month: 3 }, '> at 0 5'],
+  ['arrows stand around both', `« ‹ 2027年 1月 › »${DAYS}`, { year: 2027, month: 3 }, '› at 0 13'],
+  [
+    'native lists',
+    `‹ [一月:${MONTHS}] [2027] ›${DAYS}`,
+    { year: 2004, month: 9, day: 18 },
+    '2027 → 2004',
+  ],
+  [
+    'native lists, the year chosen',
+    `‹ [一月:${MONTHS}] [2004] ›${DAYS}`,
+    { year: 2004, month: 9, day: 18 },
+    '一月 → 9',
+  ],
+  ['the day is there', `‹ 2004年9月 ›${DAYS}`, { year: 2004, month: 9, day: 18 }, 'choose 18'],
+  [
+    'months without a word',
+    '‹ 2027 ›\n1  2  3  4\n5  6  7  8\n9  10 11 12',
+    { year: 2027, month: 6 },
+    'choose 6',
+  ],
+  [
+    'years below their first and last',
+    '‹ 2020 - 2029 ›\n2019 2020 2021 2022\n2023 2024 2025 2026\n2027 2028 2029 2030',
+    { year: 2004 },
+    '‹ at 0 0',
+  ],
+])('the next move where %s', (_, picture, moment, move) => {
+  expect(say(nextMove(readPanels(draw(picture)), moment))).toBe(move)
+})
+
+const wheel = Array.from({ length: 31 }, (_, at) =>
+  [`${2000 + at}年`, `${10 + (at % 3)}月`, `${at + 1}日`.padStart(3)].join('  '),
+)
+
+test.each<[string, string, Moment, number[]]>([
+  ['fields', '[--] : [--]', { hour: 14, minute: 30 }, [14, 30]],
+  ['half a day', '[12] : [00]  AM', { hour: 14, minute: 30 }, [2, 30]],
+  ['arrows', '▲  ▲\n09 30\n▼  ▼', { hour: 14, minute: 0 }, [14, 0]],
+  ['wheels', wheel.join('\n'), { year: 2004, month: 11 }, [2004, 11, 1]],
+])('a picker of numbers in %s', (_, picture, moment, numbers) => {
+  const places = draw(picture)
+  expect(readPanels(places)).toEqual([])
+  expect(findDials(places, moment).map(({ number }) => number)).toEqual(numbers)
+  expect(findHalf(places, moment)?.text).toBe(picture.includes('AM') ? 'AM' : undefined)
+})
+
+test.each([
+  ['mm/dd/yyyy', '09/18/2004'],
+  ['请输入 YYYY年MM月DD日', '2004年09月18日'],
+  ['yyyy-MM', '2004-09'],
+  ['2020/01/31', '2004/09/18'],
+  ['出生日期', '2004-09-18'],
+])('a day typed where the field shows %s', (example, text) => {
+  expect(typedAs({ year: 2004, month: 9, day: 18 }, example)).toBe(text)
+})

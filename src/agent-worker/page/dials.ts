@@ -1,0 +1,106 @@
+import { IS_YEAR, numberIn } from './calendar'
+import type { Moment } from './moments'
+import { plain, type Place } from './places'
+
+const UNITS = ['year', 'month', 'day', 'hour', 'minute'] as const
+const marks = { year: '年', month: '月', day: '日', hour: '时', minute: '分' }
+/** The veils over a wheel are wider. */
+const WIDEST_ARROW = 80
+const EMPTY = /^([-–_]{1,2}|h{1,2}|m{1,2}|时|分)$/i
+const HALF = /^(am|pm|上午|下午)$/i
+const isAfternoon = (text: string) => /^(pm|下午)$/i.test(text)
+
+/** What sets one number of a moment: a field, a column to choose from, or two arrows. */
+interface Means {
+  /** What it shows now, where that is one number. */
+  value?: number
+  field?: Place
+  column?: Place[]
+  arrows?: { up: Place; down: Place }
+}
+
+export interface Dial extends Means {
+  number: number
+}
+
+const digitsIn = (text: string) =>
+  /^\d{1,4}[年月日号时点分]?$/.test(plain(text)) ? parseInt(plain(text), 10) : undefined
+
+function findFields(places: Place[]): Means[] {
+  const isNumeric = ({ text, line, choices }: Place) =>
+    choices.length > 0
+      ? choices.filter((one) => digitsIn(one) !== undefined).length > 1
+      : /^\d{1,2}$/.test(text) || EMPTY.test(line.trim())
+  return places.filter((one) => one.isField && isNumeric(one)).map((field) => ({ field }))
+}
+
+/** Numbers below each other: the wheels of phones, the times of calendars. */
+export function findColumns(places: Place[]): Place[][] {
+  const columns = new Map<number, Place[]>()
+  for (const place of places) {
+    if (place.isField || digitsIn(place.text) === undefined) continue
+    const middle = Math.round((place.x + place.width / 2) / 8)
+    const near = [middle, middle - 1, middle + 1].find((key) => columns.has(key)) ?? middle
+    columns.set(near, [...(columns.get(near) ?? []), place])
+  }
+  return (
+    [...columns.values()]
+      // There may be a single year to choose from.
+      .filter((column) => column.length > 1 || IS_YEAR.test(column[0]!.text))
+      .toSorted(([one], [other]) => one!.x - other!.x)
+  )
+}
+
+const middleOf = ({ x, width }: Place) => x + width / 2
+
+/** Numbers that stand alone between an arrow above and one below. */
+function findSpinners(places: Place[]): Means[] {
+  const arrows = places.filter(
+    ({ role, text, width }) => role !== '' && width < WIDEST_ARROW && !/[\p{L}\p{N}]/u.test(text),
+  )
+  return places.flatMap((place) => {
+    const value = digitsIn(place.text)
+    if (value === undefined) return []
+    const beside = arrows.filter((one) => Math.abs(middleOf(one) - middleOf(place)) < 14)
+    const up = beside.findLast((one) => one.y < place.y && place.y - one.y < 60)
+    const down = beside.find((one) => one.y > place.y && one.y - place.y < 60)
+    return up && down ? [{ value, arrows: { up, down } }] : []
+  })
+}
+
+/** What a picker sets the numbers of a moment by; one without a day is a time of day. */
+export function findDials(places: Place[], moment: Moment): Dial[] {
+  const isTime = moment.year === undefined
+  const isHours = (column: Place[]) => column.every(({ text }) => digitsIn(text)! < 60)
+  const fields = findFields(places)
+  const columns = findColumns(places).filter((column) => !isTime || isHours(column))
+  const spinners = findSpinners(places)
+  const means =
+    [fields, spinners].find(({ length }) => length > 1) ?? columns.map((column) => ({ column }))
+  const units = isTime ? UNITS.slice(3) : UNITS
+  const isHalved = findHalves(places).length > 0
+  return means.flatMap((one: Means, at) => {
+    const said = one.column?.[0]?.text ?? ''
+    const unit = UNITS.find((name) => said.endsWith(marks[name])) ?? units[at]
+    const wanted = unit && (moment[unit] ?? (unit === 'day' ? 1 : undefined))
+    if (wanted === undefined) return []
+    return [{ ...one, number: unit === 'hour' && isHalved ? wanted % 12 || 12 : wanted }]
+  })
+}
+
+/** Where hours go up to twelve only, the half of the day stands beside them. */
+const findHalves = (places: Place[]) => places.filter(({ text }) => HALF.test(text.trim()))
+
+/** What brings the wanted half of the day, when another one is chosen or both are offered. */
+export function findHalf(places: Place[], { hour = 0 }: Moment): Place | undefined {
+  const halves = findHalves(places)
+  const wanted = halves.find(({ text }) => isAfternoon(text.trim()) === hour >= 12)
+  return halves.length === 1 && wanted ? undefined : (wanted ?? halves[0])
+}
+
+/** Of all that is offered, what tells the number that comes nearest. */
+export function nearestOf<Item>(offered: Item[], textOf: (one: Item) => string, number: number) {
+  const away = (one: Item) => Math.abs((numberIn(textOf(one)) ?? Infinity) - number)
+  const [nearest] = offered.toSorted((one, other) => away(one) - away(other))
+  return nearest !== undefined && away(nearest) < Infinity ? nearest : undefined
+}
