@@ -39,6 +39,7 @@ import { createAgentRuns } from './task-agent/agent-runs'
 import { createTaskAgent } from './task-agent/task-agent'
 import { type BrowserHost, createBrowserHost } from './task-browsers/browser-host'
 import { taskOwners } from './task-browsers/browser-owners'
+import type { LaunchChromium } from './task-browsers/chromium'
 import { serveTaskBrowsers } from './task-browsers/sockets'
 import { createTaskBrowsers } from './task-browsers/task-browsers'
 import { createReviews } from './task-reviews/reviews'
@@ -70,6 +71,8 @@ export interface LocalServerOptions {
   recruitingSite?: string | undefined
   /** The Chromium in which cloud tasks work, and their agent; without them they only tell their story. */
   chromium?: string | undefined
+  /** Starts it; tests have one for several servers. */
+  launchChromium?: LaunchChromium
   /** Reads what is uploaded as a résumé; by itself it does so in between the server's answers. */
   readResume?: ReadResumeFile
   launchAgent?: LaunchAgent | undefined
@@ -104,7 +107,7 @@ function createParts(
   { log = () => {}, data, upstream, sendsMail, ...options }: LocalServerOptions,
   address: () => string,
 ): ServerParts & { host: BrowserHost } {
-  const { realModel, recruitingSite, chromium, readResume = readResumeFile, launchAgent } = options
+  const { realModel, recruitingSite, readResume = readResumeFile, launchAgent } = options
   const state = createState(createJobCatalogue(clock, recruitingSite))
   const store = openStore({ folder: upstream ? undefined : data, log })
   const events = createEventStream(store.afterwards)
@@ -113,7 +116,7 @@ function createParts(
   const runs = createAgentRuns(launchAgent)
   const base = { store, state, clock, later, events, accounts, runs, realModel, log, address }
   const tasks = createTasks(base)
-  const host = createBrowserHost(chromium)
+  const host = createBrowserHost(options.chromium, options.launchChromium)
   const browsers = createTaskBrowsers(base, taskOwners({ ...base, tasks }, recruitingSite), host)
   const recordings = createRecordings(base)
   recordTasks({ browsers, tasks, recordings })

@@ -76,6 +76,7 @@ test('a document rendered lately is answered at once, and drops what waited', as
   worker.answer()
   void render(resume('A'))
   expect(nameIn(worker.requests.at(-1)?.json)).toBe('A')
+  worker.answer()
 })
 
 test('an error, even without words, ends one render; the next one is sent', async () => {
@@ -115,4 +116,5 @@ test('what is too large never leaves the page', async () => {
     '简历内容或照片过大，请精简后重试',
   )
   expect(worker.requests).toHaveLength(1)
+  worker.answer()
 })

@@ -13,31 +13,39 @@ afterEach(async () => {
   for (const cleanUp of cleanUps.splice(0).toReversed()) await cleanUp()
 })
 
-async function open() {
-  const cloud = await openCloud({
-    site: await startRecruitingSite(),
-    launchAgent: launchInProcess,
-  })
-  cleanUps.push(() => cloud.end())
-  return cloud
-}
+const pending = { status: 'IDLE', submissionConfirmation: { status: 'pending' } }
 
 it(
-  'shows what is in the form, asks again before it sends what differs from that, and only then',
-  { timeout: 240_000 },
+  'shows what is in the form, asks again after a restart and when that differs, and only then sends it',
+  { timeout: 300_000 },
   async () => {
-    const { site, server, token, tasks, reached, logIn, say, approve, inPage } = await open()
-    const { id } = await tasks.create({ body: { url: `${site.address}/jobs/1` } })
-    await reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
-    await logIn(id)
-    await say(id)
-    const pending = { status: 'IDLE', submissionConfirmation: { status: 'pending' } }
-    const { submissionConfirmation: first } = await reached(id, pending)
-    expect(first!.summary).toMatch(
+    const data = mkdtempSync(join(tmpdir(), 'lanzhou-cloud-'))
+    const site = await startRecruitingSite()
+    const first = await openCloud({ site, launchAgent: launchInProcess, data })
+    const { id } = await first.tasks.create({ body: { url: `${site.address}/jobs/1` } })
+    await first.reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
+    await first.logIn(id)
+    await first.say(id)
+    const { submissionConfirmation: shown } = await first.reached(id, pending)
+    expect(shown!.summary).toMatch(
       /^还空着：可到岗日期、期望月薪（元）、内推人工号\n确认后替你勾选：我已阅读并同意\n附件：林一舟-前端开发\.pdf\n/,
     )
     expect(site.record).toMatchObject({ submitClicks: 0, applications: [] })
-    const reload = () => inPage(id, 'location.reload()')
+    await first.server.close()
+
+    const second = await openCloud({ site, launchAgent: launchInProcess, data })
+    cleanUps.push(
+      () => rmSync(data, { recursive: true, force: true }),
+      () => second.end(),
+    )
+    const { server, token, reached, approve, inPage } = second
+    expect(await inPage(id, 'location.pathname')).toBe('/apply/1')
+    await approve(id)
+    // The form was opened anew: what is in it now has to be approved. Whoever is quick does so while
+    // the agent still has its last word.
+    await reached(id, { submissionConfirmation: { status: 'pending' } })
+    expect(site.record).toMatchObject({ applications: [] })
+    expect(site.record.logins).toHaveLength(1)
 
     const profile = server.store.profiles.find(server.store.tasks.find(id)!.profileId!)!
     const text = JSON.stringify(profile.record).replaceAll('江州大学', '云山大学')
@@ -47,6 +55,7 @@ it(
     const { id: materialId } = await server.apiOf(uploadCalls, token).upload({ form })
     const profiles = server.apiOf(profileCalls, token)
     await profiles.chooseResume({ id: profile.id, body: { materialId } })
+    const reload = () => inPage(id, 'location.reload()')
     await reload()
     await approve(id)
     const { submissionConfirmation } = await reached(id, pending)
@@ -65,37 +74,5 @@ it(
       agreed: '同意',
     }
     expect(site.record.applications).toMatchObject([{ fields: sent }])
-  },
-)
-
-it(
-  'keeps page and login over a restart of the server, but no approval',
-  { timeout: 240_000 },
-  async () => {
-    const data = mkdtempSync(join(tmpdir(), 'lanzhou-cloud-'))
-    const site = await startRecruitingSite()
-    const first = await openCloud({ site, launchAgent: launchInProcess, data })
-    const { id } = await first.tasks.create({ body: { url: `${site.address}/jobs/1` } })
-    await first.reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
-    await first.logIn(id)
-    await first.say(id)
-    await first.reached(id, { status: 'IDLE', submissionConfirmation: { status: 'pending' } })
-    await first.server.close()
-
-    const second = await openCloud({ site, launchAgent: launchInProcess, data })
-    cleanUps.push(
-      () => rmSync(data, { recursive: true, force: true }),
-      () => second.end(),
-    )
-    expect(await second.inPage(id, 'location.pathname')).toBe('/apply/1')
-    await second.approve(id)
-    // The form was opened anew: what is in it now has to be approved. Whoever is quick does so while
-    // the agent still has its last word.
-    await second.reached(id, { submissionConfirmation: { status: 'pending' } })
-    expect(site.record).toMatchObject({ applications: [] })
-    expect(site.record.logins).toHaveLength(1)
-    await second.approve(id)
-    await second.reached(id, { status: 'SUCCEEDED' })
-    expect(site.record.applications).toHaveLength(1)
   },
 )

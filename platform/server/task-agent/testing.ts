@@ -2,6 +2,7 @@ import { expect, vi } from 'vitest'
 import { evaluate } from '@/platform/chromium/protocol'
 import { findChromium } from '@/platform/chromium/run-chromium'
 import type { LocalServerOptions } from '@/platform/server/local-server'
+import { shareChromium } from '@/platform/server/task-browsers/testing-chromium'
 import { testServer } from '@/platform/server/test-client'
 import { taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
 import type { LaunchAgent } from './agent-program'
@@ -34,6 +35,7 @@ export async function openCloud<SampleSite extends Site>({
 }: CloudOptions<SampleSite>) {
   const server = testServer({
     chromium: findChromium(process.env.CHROMIUM),
+    launchChromium: shareChromium,
     recruitingSite: site.address,
     ...options,
   })

@@ -2,13 +2,13 @@ import { TaskBrowser, type BrowserOptions } from './browser'
 import { startChromium, type Chromium } from './chromium'
 
 /** Opens browsers. The Chromium behind them starts with the first and ends with the last. */
-export function createBrowserHost(program: string | undefined) {
+export function createBrowserHost(program: string | undefined, launch = startChromium) {
   let running: Promise<Chromium> | null = null
   /** Browsers that are open or on their way. */
   let count = 0
 
   function start(): Promise<Chromium> {
-    const starting = startChromium(program ?? '')
+    const starting = launch(program ?? '')
     const forget = () => {
       if (running === starting) running = null
     }

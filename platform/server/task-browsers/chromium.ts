@@ -27,7 +27,9 @@ export interface Chromium {
   end: () => Promise<void>
 }
 
-export async function startChromium(program: string): Promise<Chromium> {
+export type LaunchChromium = (program: string) => Promise<Chromium>
+
+export const startChromium: LaunchChromium = async (program) => {
   const dataDir = mkdtempSync(join(tmpdir(), 'lanzhou-browsers-'))
   const {
     process: child,
