@@ -8,8 +8,9 @@ export type OnboardingStep = 'welcome' | 'profile' | 'demo_intro' | 'route' | 'c
 export function onboardingStep(progress: Reached): OnboardingStep {
   if (!progress) return 'welcome'
   if (!progress.profileCreatedAt) return 'profile'
-  if (!progress.demoViewedAt) return 'demo_intro'
-  return progress.completedAt ? 'completed' : 'route'
+  // Whoever has applied for something needs no demonstration first.
+  if (progress.completedAt) return 'completed'
+  return progress.demoViewedAt ? 'route' : 'demo_intro'
 }
 
 export const startTexts: Record<OnboardingStep, { headline: string; line: string }> = {
