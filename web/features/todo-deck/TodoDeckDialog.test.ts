@@ -5,9 +5,10 @@ import { nextTick } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
+import { useEmailTodosStore } from '@/web/features/email-applications'
 import { useTasksStore } from '@/web/features/tasks'
 import type { ApplicationTaskInput } from '@/web/model/task'
-import { applicationTask, taskRecord } from '@/web/model/testing'
+import { applicationTask, emailDraftRecord, taskRecord } from '@/web/model/testing'
 import { toast } from '@/web/ui/toast'
 import TodoDeckDialog from './TodoDeckDialog.vue'
 
@@ -158,6 +159,17 @@ it('leaves who goes to one application alone with it, until they move on', async
   await router.push('/progress')
   await flushPromises()
   expect(listed()).toEqual(['A', 'B'])
+})
+
+it('takes nobody from the page of an application to e-mails', async () => {
+  const { router, offer } = await open()
+  await router.push('/apply/A')
+  useEmailTodosStore().syncProfile(1, [emailDraftRecord()])
+  useTasksStore().handleTaskUpdate(applicationTask(smsTask('A', 5)))
+  await offer('A')
+  await enterCode('123456')
+  await answer('sms-code', running('A'))
+  expect(dialog()).toBeNull()
 })
 
 it('keeps its size and its card when something more urgent joins', async () => {

@@ -89,9 +89,9 @@ export function useDeckList({ queue, extras }: DeckSources) {
     { immediate: true },
   )
   watch(
-    () => isWanted.value && emails.rows.length > 0,
-    (wanted) => {
-      if (wanted && emailKeys.value.size === 0) {
+    () => isWanted.value && emails.rows.length > 0 && shownTaskId() === null,
+    (joins) => {
+      if (joins && emailKeys.value.size === 0) {
         emailKeys.value = new Set(emails.rows.map(({ key }) => key))
       }
     },
