@@ -64,6 +64,7 @@ function createSemanticResolver({ presentation, sourceTree, renderTree }: Semant
     /** Drops what is hidden, and keeps the given order unless the stylesheet moved something. */
     orderByRenderedKeys: <Value,>(entries: readonly Entry<Value>[]): Value[] => {
       const shown = entries.filter(({ nodeKey }) => rendered.has(nodeKey))
+      if (rendered === source) return shown.map(({ value }) => value)
       const asWritten = shown.toSorted(placeIn(source))
       const asShown = shown.toSorted(placeIn(rendered))
       const isMoved = asShown.some((entry, index) => entry !== asWritten[index])

@@ -169,7 +169,8 @@ export function printedTexts(nodes: readonly HostNode[]): PrintedText[] {
     const look = `${weight} ${italic}`
     const text = texts.get(look) ?? { weight, italic, characters: new Set() }
     texts.set(look, text)
-    for (const form of [node.text, node.text.toUpperCase(), node.text.toLowerCase()]) {
+    // Chinese letters have one form.
+    for (const form of new Set([node.text, node.text.toUpperCase(), node.text.toLowerCase()])) {
       for (const character of codePoints(form)) text.characters.add(character)
     }
   }

@@ -47,6 +47,16 @@ export function buildBaseStyles(
   return records
 }
 
+/** The part of them that templates don't know themselves: how pages and sections break. */
+export function buildBaseStructure(
+  document: ResumeDocument,
+  tree: SemanticNode,
+): [SemanticNodeKey, NodeStyleRecord][] {
+  const own: NodeStyleRecord = { ...plainRecord, structural: structureOf(document, tree) }
+  const within = tree.kind === 'section' ? [] : tree.children
+  return [[tree.key, own], ...within.flatMap((child) => buildBaseStructure(document, child))]
+}
+
 function styleOf({ picture, metadata }: ResumeDocument, node: SemanticNode) {
   const { colors } = metadata.design
   const { body, heading } = metadata.typography

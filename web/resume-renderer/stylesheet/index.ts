@@ -4,7 +4,7 @@ import type { SemanticTreeResult } from '@/web/resume-renderer/semantic/build-tr
 import type { TemplateManifest } from '@/web/resume-renderer/semantic/manifest'
 import { nodeKeys, type SemanticNode } from '@/web/resume-renderer/semantic/node'
 import { applySemanticCss } from './apply'
-import { buildBaseStyles } from './builder-styles'
+import { buildBaseStructure, buildBaseStyles } from './builder-styles'
 import { compileSemanticCss } from './compile'
 import { hasFatal, type SemanticCssDiagnostic } from './findings'
 import { plainRecord } from './node-style'
@@ -23,6 +23,16 @@ export function styleTree(
   const { program, diagnostics } = compileSemanticCss(metadata.stylesheet?.source ?? noStylesheet)
   const unstyled = { sourceTree, renderTree: sourceTree, presentation: new Map() }
   if (!program) return { ...unstyled, diagnostics }
+  // Most résumés have no rules.
+  if (program.rules.length === 0) {
+    const presentation = new Map(
+      buildBaseStructure(document, sourceTree).map(([key, record]) => [
+        key,
+        toNodePresentation({ ...record, specified: new Set() }, record),
+      ]),
+    )
+    return { ...unstyled, presentation, diagnostics }
+  }
 
   const baseStyles = buildBaseStyles(document, sourceTree)
   const size = metadata.page.format === 'letter' ? LETTER : A4
