@@ -224,7 +224,8 @@ export default function pageControls() {
 
   /** Some lists draw what was chosen before a field of their own, all in one frame. */
   function listFrameOf(field) {
-    const isAlone = (at) => at?.querySelectorAll(FIELDS).length === 1
+    const isDrawn = (one) => one === field || one.checkVisibility({ opacityProperty: true })
+    const isAlone = (at) => [...(at?.querySelectorAll(FIELDS) ?? [])].filter(isDrawn).length === 1
     const opener = parentOf(field)?.closest(LISTS)
     if (isAlone(opener)) return opener
     if (!field.matches(LISTS) || isBordered(field)) return null

@@ -162,13 +162,19 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     if (star !== null) return star
     const isTick = isYesOrNo(value)
     if (isTick) await run(z.unknown(), 'noteLook', ref)
-    const opened = await lists.open(ref, !isTick)
+    let opened = await lists.open(ref, false)
+    if (opened.length === 0 && !isTick) {
+      // Some take words only once they are pressed.
+      const now = await describe(ref).catch(() => control)
+      if (now.kind === 'text') return typeInto(ref, now, value)
+      opened = await lists.opened()
+    }
     const field = await run(z.string().nullable(), 'inPlaceOf', ref)
     if (field) return words.writeInPlace(ref, field, value)
     const time = findOption(opened, value) ? undefined : readMoment(value)
     if (time && (await dates.isOpen())) return dates.finish(ref, control, time)
     // A switch or a box that is only drawn: the click was the answer already.
-    if (isTick && !opened.some(isOption)) return ticks.tick(ref, control, value)
+    if (isTick && opened.filter(isOption).length < 2) return ticks.tick(ref, control, value)
     return chooseFrom(ref, control, value)
   }
 

@@ -19,6 +19,7 @@ const SUGGESTED_WITHIN = 2500
 const LOADED_WITHIN = 6000
 /** Many lists close by themselves, some after a moment. */
 const CLOSED_WITHIN = 250
+const GONE_WITHIN = 700
 const OPENED_WITHIN = 1500
 const LEVEL_WITHIN = 1500
 const MOST_PAGES = 40
@@ -111,7 +112,11 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     await begin(ref)
     await touch.click(ref)
     await settle()
-    const places = await until((found) => found.length > 0, isSure ? OPENED_WITHIN : 0)
+    return opened(isSure ? OPENED_WITHIN : 0)
+  }
+
+  async function opened(within = OPENED_WITHIN): Promise<Place[]> {
+    const places = await until((found) => found.length > 0, within)
     if (places.length > 0) await sharpen()
     return places.length > 0 ? news() : places
   }
@@ -228,6 +233,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     try {
       await click(option)
     } catch (error) {
+      await settle()
       const again = findOption(await run(Places, 'all'), option.text)
       if (!again || again.ref === option.ref) throw error
       await click(again)
@@ -257,8 +263,9 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const places = await news()
     const before = all(places)
     const isName = ({ role, text }: Place) => role !== 'checkbox' && text === option.text
+    const name = option.role === 'checkbox' ? places.findLast(isName) : option
     if (opener) await click({ ref: opener })
-    else await press(places.findLast(isName) ?? option)
+    else await press(name ?? option)
     // The next level often comes from the site.
     const start = performance.now()
     while (performance.now() - start < LEVEL_WITHIN && all(await arrived()) === before) {
@@ -283,13 +290,15 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     used = undefined
     await run(z.unknown(), 'leave')
     await settle()
-    const left = await until((places) => places.length === 0, CLOSED_WITHIN)
-    if (left.length === 0) return undefined
-    const cancel = findButton(left, CANCELS)
-    if (cancel) return click(cancel)
+    const isGone = async (within: number) =>
+      (await until((places) => places.length === 0, within)).length === 0
+    if (await isGone(CLOSED_WITHIN)) return undefined
+    // What lay over the whole page glides away, and a click would meet what it has covered.
+    if ((await run(Spot.nullable(), 'veilSpot')) && (await isGone(GONE_WITHIN))) return undefined
+    const cancel = findButton(await news(), CANCELS)
+    // What is closing already goes before it is pressed.
+    if (cancel) return click(cancel).catch(() => {})
     if (await touch.clickBeside(ref)) return undefined
-    // Once it has gone by itself, the click would be one on the page.
-    await settle()
     const veil = await run(Spot.nullable(), 'veilSpot')
     if (veil) await touch.clickAt(veil)
     return settle()
@@ -308,6 +317,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     },
     begin,
     open,
+    opened,
     touchField,
     suggested,
     takesOwn,

@@ -1,5 +1,5 @@
 import { captionOf, isSecret, textOf } from './controls.js'
-import { FIELDS, fieldsIn, upFrom } from './drawn.js'
+import { FIELDS, fieldsIn, isChoice, upFrom } from './drawn.js'
 import { roleOf } from './kinds.js'
 import { fieldName, listName } from './names.js'
 import { find } from './reading.js'
@@ -18,7 +18,9 @@ const spokenName = (element) =>
     : listName(element, textOf(element)).slice(0, 40) || captionOf(element)
 
 export const isOn = (element) => {
-  if (element.matches('input')) return element.checked
+  // Within the label of a box it does what the box does.
+  const box = element.matches('input') ? element : element.closest('label')?.control
+  if (box && isChoice(box)) return box.checked
   return element.getAttribute('aria-checked') === 'true' || isMarked(element)
 }
 

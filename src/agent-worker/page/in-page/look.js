@@ -54,14 +54,17 @@ function isBehindText(node, area) {
   return tidy(range.toString()) !== ''
 }
 
-/** Stars and the like stand side by side, each for itself. */
-const isOfRow = (icon) =>
-  [...upFrom(icon)].slice(0, 3).some((at) => {
-    const likes = [...(at.parentElement?.children ?? [])].filter(
-      ({ className }) => className === at.className,
-    )
-    return likes.length > 3 && !textOf(at)
-  })
+/** How many of the same stand side by side, each for itself: stars and the like. */
+const rowOf = (icon) =>
+  Math.max(
+    ...[...upFrom(icon)].slice(0, 3).map((at) => {
+      const all = [...(at.parentElement?.children ?? [])]
+      return textOf(at) ? 0 : all.filter(({ className }) => className === at.className).length
+    }),
+  )
+const isOfRow = (icon) => rowOf(icon) > 3
+/** Some listen from afar, and are known by their number alone. */
+const isStar = (icon) => icon.localName === 'svg' && [5, 10].includes(rowOf(icon))
 
 /** Of icons in layers, such as a star and its golden half, the largest one counts, or the last. */
 function withoutLayers(items) {
@@ -125,14 +128,19 @@ function switchIn(node) {
   return said && saysStates(said) && node.getBoundingClientRect().height < 60 ? field : null
 }
 
-/** Boxes, circles and files are hidden where something else is drawn for them; so is what lies closed. */
-const holdsDrawn = (node) =>
-  fieldsIn(node).some(
-    (one) => isChoice(one) || isFile(one) || (one.localName === 'input' && hasSize(node)),
-  )
+/** Hidden where something else is drawn for them. */
+const isDrawnOver = (field) => isChoice(field) || isFile(field) || field.type === 'range'
 
-/** Some pages keep what is closed far beside what they show. */
-const isPutAway = (node) => node.getBoundingClientRect().right < -FAR
+const holdsDrawn = (node) =>
+  fieldsIn(node).some((one) => isDrawnOver(one) || (one.localName === 'input' && hasSize(node)))
+
+const CLIPPED = /^rect\((0|1)px(, | )\1px|^inset\((50|100)%/
+
+/** Some pages keep what is closed far beside what they show, or cut it off. */
+const isPutAway = (node, { position, clip, clipPath }) =>
+  /absolute|fixed/.test(position) &&
+  (node.getBoundingClientRect().right < -FAR || CLIPPED.test(clip) || CLIPPED.test(clipPath)) &&
+  !fieldsIn(node).some(isDrawnOver)
 
 const isOpen = (control) => control.ariaExpanded === 'true'
 
@@ -177,7 +185,7 @@ export function look(root = document.body) {
       if (!around.control) hiddenFields(node)
       return
     }
-    if (/absolute|fixed/.test(style.position) && isPutAway(node)) return
+    if (isPutAway(node, style)) return
     const role = roleOf(node, Boolean(around.control))
     const isField = node.matches(FIELDS)
     if (isField && isStoodFor(node)) return
@@ -215,7 +223,8 @@ export function look(root = document.body) {
       const whole = isArea ? around.area : area
       const said = whole && !isBehindText(node, whole) ? textOf(whole) : ''
       const isPart = said !== '' && said.length < LONGEST_CHOICE && !isOfRow(node)
-      const isFree = hand && !isHidden && !control && !label && !isPart && node.checkVisibility()
+      const isHeld = hand || isStar(node)
+      const isFree = isHeld && !isHidden && !control && !label && !isPart && node.checkVisibility()
       if (isFree && width >= SMALLEST && height >= SMALLEST) field(node, 'clickable')
       return
     }

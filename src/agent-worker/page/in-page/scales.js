@@ -1,25 +1,44 @@
-import { captionOf, parentOf, textOf } from './controls.js'
-import { fieldsIn, upFrom } from './drawn.js'
+import { parentOf, textOf } from './controls.js'
+import { upFrom, usedIn } from './drawn.js'
 import { placeOf } from './places.js'
 import { find } from './reading.js'
 
 const LARGEST_KNOB = 40
 const HIGHEST_ROW = 100
+const NEAR = 12
+
+const isFocusable = (element) => element.tabIndex >= 0
+const isHeld = (element) => /pointer|grab|resize/.test(getComputedStyle(element).cursor)
+
+/** What is no higher than its knob, and much wider. */
+function railOf(knob) {
+  const { width, height } = knob.getBoundingClientRect()
+  const around = [...upFrom(parentOf(knob))]
+    .slice(0, 4)
+    .map((at) => ({ at, place: at.getBoundingClientRect() }))
+  return around.findLast(({ place }) => place.width > width * 5 && place.height <= height)?.at
+}
+
+/** Stars and the like stand where they are, and are many. */
+const isMoved = (element) =>
+  getComputedStyle(element).position === 'absolute' &&
+  [...(parentOf(element)?.children ?? [])].filter((one) => one.className === element.className)
+    .length <= 2
 
 /** A scale that says nothing of itself is still a knob on a track. */
 export function isKnob(element) {
-  if (!isFocusable(element) || element.childElementCount > 0 || textOf(element)) return false
-  const [own, track] = [element, parentOf(element)].map((one) => one?.getBoundingClientRect())
-  const isSmall = own.width > 0 && Math.max(own.width, own.height) <= LARGEST_KNOB
-  return isSmall && track?.width > own.width * 5 && track.height <= own.height
+  if (element.childElementCount > 0 || element.textContent.trim()) return false
+  if (!isFocusable(element) && !isHeld(element)) return false
+  const { width, height } = element.getBoundingClientRect()
+  const isRound = width > 4 && width <= LARGEST_KNOB && Math.abs(width - height) < 10
+  return isRound && isMoved(element) && railOf(element) !== undefined
 }
-
-const isFocusable = (element) => element.tabIndex >= 0
 
 const knobOf = (element) => [element, ...element.querySelectorAll('*')].find(isFocusable) ?? element
 
 const trackOf = (element) =>
-  [...upFrom(element)].find((one) => one.getBoundingClientRect().width > 60) ?? element
+  (isKnob(element) && railOf(element)) ||
+  ([...upFrom(element)].find((one) => one.getBoundingClientRect().width > 60) ?? element)
 
 const read = (element, name, other) => Number(element.getAttribute(`aria-value${name}`) ?? other)
 
@@ -46,16 +65,21 @@ export function knobSpot(ref) {
 
 export const focus = (ref) => knobOf(find(ref)).focus({ preventScroll: true })
 
-/** The only number that is written beside a scale. */
+const NUMBER = /^\D{0,2}(\d+(\.\d+)?)\D{0,3}$/
+
+/** The number that is written at the knob, or the only one beside the scale. */
 function numberBeside(element) {
+  const knob = placeOf(knobOf(element))
+  const distance = ({ x, width }) => Math.abs(x + width / 2 - knob.x - knob.width / 2)
   for (const at of upFrom(parentOf(trackOf(element)))) {
-    const isRow = at.getBoundingClientRect().height < HIGHEST_ROW
-    if (!isRow || fieldsIn(at).some((one) => one !== element && one.checkVisibility())) break
-    const numbers =
-      textOf(at)
-        .replace(captionOf(element), '')
-        .match(/\d+(\.\d+)?/g) ?? []
-    if (numbers.length > 0) return numbers.length === 1 ? Number(numbers[0]) : undefined
+    if (at.getBoundingClientRect().height > HIGHEST_ROW || usedIn(at).length > 1) break
+    const numbers = [...at.querySelectorAll('*')].filter(
+      (one) => one.childElementCount === 0 && NUMBER.test(textOf(one)),
+    )
+    const here =
+      numbers.find((one) => distance(placeOf(one)) < NEAR) ?? (numbers.length === 1 && numbers[0])
+    if (here) return Number(NUMBER.exec(textOf(here))?.[1])
+    if (numbers.length > 0) break
   }
   return undefined
 }
