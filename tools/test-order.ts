@@ -2,27 +2,27 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
 /** What drives real browsers, the longest first. */
 const DRIVERS = [
-  'agent-browser/hostile-pages',
-  'task-agent/approvals',
   'chromium/shell',
+  'agent-browser/hostile-pages',
   'page/forms',
-  'agent-worker/worker',
-  'task-reviews/task-reviews',
-  'task-agent/task-agent',
-  'task-browsers/task-browsers',
+  'task-agent/approvals',
   'agent-browser/ordinary-sites',
+  'task-reviews/task-reviews',
+  'agent-worker/worker',
   'browser/browser-controller',
   'agent-browser/recruiting-site',
-  'shell/run',
-  'coach/coach',
-  'recordings/recordings',
+  'task-agent/task-agent',
+  'task-browsers/task-browsers',
   'agent-browser/agent-browser',
+  'coach/coach',
   'link-routes/link-routes',
+  'shell/run',
+  'recordings/recordings',
+  'recordings/videos',
   'live-page/live-page',
   'task-agent/practice',
-  'recordings/videos',
-  'agent-worker/page/page',
   'recorder/recorded-page',
+  'agent-worker/page/page',
 ]
 export const drivers = DRIVERS.map((name) => `**/${name}.test.ts`)
 

@@ -209,7 +209,7 @@ describe('pages of the own scheme', () => {
   })
 })
 
-test('partitions share no cookies, and cookies survive a restart', async () => {
+test('partitions share nothing; a restart keeps what sites kept, except in a cleared one', async () => {
   const url = base
   await open('one', url)
   await open('two', url)
@@ -226,16 +226,9 @@ test('partitions share no cookies, and cookies survive a restart', async () => {
   })
   expect(await cookies.two.list({ url })).toEqual([])
   await cookies.one.flush()
-  const kept = { name: 'login', domain: '127.0.0.1', hostOnly: true, expirationDate: inAnHour }
-  expect(changed).toHaveBeenCalledWith(expect.objectContaining(kept), false)
+  const known = { name: 'login', domain: '127.0.0.1', hostOnly: true, expirationDate: inAnHour }
+  expect(changed).toHaveBeenCalledWith(expect.objectContaining(known), false)
 
-  await shell.end()
-  await startShell()
-  await open('one', url)
-  expect(await shell.partition('one').cookies.list({ name: 'login' })).toMatchObject([kept])
-})
-
-test('a cleared partition has nothing left of what sites kept in it, and others keep theirs', async () => {
   const keep = `document.cookie = 'login=secret-7; max-age=999'; localStorage.login = 'secret-7'`
   const read = `[document.cookie, localStorage.login ?? '']`
   const [cleared, other] = [await open('cleared', base), await open('other', base)]
@@ -260,6 +253,8 @@ test('a cleared partition has nothing left of what sites kept in it, and others 
   await shell.end()
   await startShell()
   await expect.poll(kept, patient).toEqual([expect.any(String)])
+  await open('one', url)
+  expect(await shell.partition('one').cookies.list({ name: 'login' })).toMatchObject([known])
 })
 
 test('new windows are reported and refused before any request leaves', async () => {

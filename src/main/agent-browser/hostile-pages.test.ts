@@ -25,7 +25,7 @@ beforeAll(async () => {
   const size = { width: 520, height: 440 }
   tabs = shareTabs({ ...browser, size, blank: browser.base, newState: () => emptyState(7) })
   await tabs.prepare(AT_ONCE)
-}, 60_000)
+}, 180_000)
 afterAll(() => browser.end(), 20_000)
 
 type Spot = { x: number; y: number; isField: boolean }

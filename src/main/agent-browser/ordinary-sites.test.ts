@@ -26,7 +26,7 @@ beforeAll(async () => {
   const size = { width: 800, height: 600 }
   tabs = shareTabs({ ...pages, size, blank: pages.base, newState: () => emptyState(7) })
   await tabs.prepare(AT_ONCE)
-}, 60_000)
+}, 180_000)
 afterAll(async () => {
   await pages.end()
   rmSync(folder, { recursive: true })

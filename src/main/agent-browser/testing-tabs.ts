@@ -53,9 +53,10 @@ export function shareTabs({ shell, size, blank, newState }: TabsParts) {
     async prepare(count: number) {
       const opened: Awaited<ReturnType<typeof open>>[] = []
       while (opened.length < count) {
-        const tab = await open(blank)
-        await tab.ask('observe')
-        opened.push(tab)
+        const opening = await open(blank)
+        await opening.ask('cdp_connect')
+        await opening.tab().view.page.load(blank)
+        opened.push(opening)
       }
       await Promise.all(opened.map((tab) => tab.leave()))
     },
