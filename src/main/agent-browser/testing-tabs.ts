@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Shell, Size } from '@/platform/shell'
 import type { ClientState } from '@/src/main/tasks'
 import { openTestClient } from './testing-client'
@@ -40,7 +41,8 @@ export function shareTabs({ shell, size, blank, newState }: TabsParts) {
       const [tab, ...opened] = state.tabs.values()
       for (const one of opened) client.close(one)
       if (tab && isClosed) client.close(tab)
-      else await tab?.view.page.load(blank)
+      // A page that is just leaving by itself ends with the next one.
+      else await tab?.view.page.load(blank).catch(() => {})
       idle.push(own)
     }
 
@@ -55,7 +57,8 @@ export function shareTabs({ shell, size, blank, newState }: TabsParts) {
       while (opened.length < count) {
         const opening = await open(blank)
         await opening.ask('cdp_connect')
-        await opening.tab().view.page.load(blank)
+        const { page } = opening.tab().view
+        while (page.loadingMainFrame || page.url !== blank) await sleep(50)
         opened.push(opening)
       }
       await Promise.all(opened.map((tab) => tab.leave()))
