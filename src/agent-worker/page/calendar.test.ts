@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { nextMove, readPanels, type Move } from './calendar'
 import { findDials, findHalf } from './dials'
-import { typedAs, type Moment } from './moments'
+import { readMoment, tellsRange, tellsSame, typedAs, type Moment } from './moments'
 import type { Place } from './places'
 
 /** A picker as it looks; in brackets stand fields, with what they offer behind a colon. */
@@ -95,4 +95,22 @@ test.each([
   ['出生日期', '2004-09-18'],
 ])('a day typed where the field shows %s', (example, text) => {
   expect(typedAs({ year: 2004, month: 9, day: 18 }, example)).toBe(text)
+})
+
+test.each([
+  ['2027-05-05', '2027年5月5日', true],
+  ['2027-05-05', '2027-05-17', false],
+  ['2027-03-09', '2027-09-03', false],
+  ['2027-03-09', '03/09/2027', true],
+  ['2027-03-09 14:30', '2027-03-09 02:30 PM', true],
+  ['2027-03-09 14:30', '2027-03-09 02:30 AM', false],
+  ['09:09', '09:00', false],
+])('whether %s is what a field shows as %s', (wanted, shown, isSame) => {
+  expect(tellsSame(shown, readMoment(wanted)!)).toBe(isSame)
+})
+
+test('a start and an end are compared one by one', () => {
+  const [start, end] = [readMoment('2025-07-12')!, readMoment('2025-09-01')!]
+  expect(tellsRange('2025-07-12 ~ 2025-09-01', start, end)).toBe(true)
+  expect(tellsRange('2025-07-01 ~ 2025-09-12', start, end)).toBe(false)
 })

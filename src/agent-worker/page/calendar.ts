@@ -73,6 +73,12 @@ const isArrow = ({ role, text, isField }: Place) =>
 const isInLine = (one: Place, other: Place) =>
   Math.abs(one.y + one.height / 2 - other.y - other.height / 2) < 16
 
+const isAbove = ({ x, width }: Place, cells: Map<number, Place>) => {
+  const places = [...cells.values()]
+  const middle = x + width / 2
+  return places.some((one) => one.x <= middle) && places.some((one) => one.x + one.width >= middle)
+}
+
 function endIn(head: Place[]): Panel['isFor'] {
   const says = (word: RegExp) => head.some(({ text, isField }) => !isField && word.test(text))
   const [isStart, isEnd] = [says(/^(开始|起始|start)/i), says(/^(结束|截止|end)/i)]
@@ -122,14 +128,18 @@ function panelOf(kind: Panel['kind'], head: Place[], cells: Map<number, Place>):
   const titles = head.filter(
     (one) => (!one.isField || one === yearField) && (yearIn(one.text) || monthIn(one.text)),
   )
-  const told = titles.map(({ text }) => text).join(' ')
+  // Some name the chosen month above all, others two months side by side.
+  const above = titles.filter((one) => isAbove(one, cells))
+  const said = (read: (text: string) => number | undefined) =>
+    above.map(({ text }) => read(text)).findLast((number) => number !== undefined) ??
+    titles.map(({ text }) => read(text)).find((number) => number !== undefined)
   const loose = head.find(({ text }) => /^\d{1,2}$/.test(text))
   return {
     kind,
-    year: yearIn(told),
+    year: said(yearIn),
     month: monthField
       ? numberIn(monthField.text)
-      : (monthIn(told) ?? (loose && Number(loose.text))),
+      : (said(monthIn) ?? (loose && Number(loose.text))),
     cells,
     yearTitle: head.find(({ text, role, isField }) => role && !isField && yearIn(text)),
     yearField,

@@ -7,6 +7,7 @@ import {
   readMoment,
   segmentText,
   splitRange,
+  tellsRange,
   tellsSame,
   typedAs,
   type Moment,
@@ -19,8 +20,6 @@ import type { Touch } from './touch'
 const Segments = z.array(z.object({ ref: z.string(), unit: z.string() }))
 /** "yyyy-MM-dd" */
 const PATTERN = /y{2,4}.?m/i
-/** For the numbers of a start and an end. */
-const MOST_PLACES = 12
 
 /** Fills in fields for days, times of day, and times with a start and an end. */
 export function createDates(
@@ -50,12 +49,13 @@ export function createDates(
     return now
   }
 
+  /** Answers whether the field has put the digits into its own form: then it has understood them. */
   async function writeTimes(
     ref: string,
     { example, value }: Control,
     times: Moment[],
     write: (text: string) => Promise<void>,
-  ) {
+  ): Promise<boolean> {
     const between = / ?[~～–—] ?| - | [至到] /.exec(example)?.[0] ?? ' - '
     const text = times.map((moment) => typedAs(moment, value || example)).join(between)
     await write(text)
@@ -64,12 +64,13 @@ export function createDates(
       const now = await shown(ref)
       return times.every((moment) => tellsSame(now, moment))
     }
-    if (!PATTERN.test(example) || (await isKept()) || !(await run(z.boolean(), 'enter', ref)))
-      return
+    const isPlain = !PATTERN.test(example) || (await isKept())
+    if (isPlain || !(await run(z.boolean(), 'enter', ref))) return false
     // Some fields keep a place for each number, and take nothing but digits, from the first place on.
-    for (let places = 0; places < MOST_PLACES; places++) await touch.press('ArrowLeft')
+    for (const _ of text.match(/\d+/g) ?? []) await touch.press('ArrowLeft')
     await touch.typeKeys(text.replace(/\D/g, ''))
     await settle()
+    return isKept()
   }
 
   /** Each number of a time into its own part; an end follows its start. */
@@ -103,13 +104,19 @@ export function createDates(
   async function typeMoment(ref: string, control: Control, moment: Moment) {
     // A calendar may have taken the place of the whole page.
     const now = await describe(ref).catch(() => undefined)
-    if (now?.kind !== 'text' || !(await run(z.boolean(), 'enter', ref))) return
-    await writeTimes(ref, control, [moment], (text) => touch.type(text))
+    if (now?.kind !== 'text' || !(await run(z.boolean(), 'enter', ref))) return false
+    return writeTimes(ref, control, [moment], (text) => touch.type(text))
   }
 
   async function fillMoment(ref: string, control: Control, moment: Moment) {
     await lists.open(ref, control.kind !== 'text')
-    await typeMoment(ref, control, moment)
+    if (await typeMoment(ref, control, moment)) {
+      await lists.confirm()
+      await close(ref)
+      const now = await shownOnce((text) => tellsSame(text, moment), ref)
+      if (tellsSame(now, moment)) return now
+      await lists.open(ref)
+    }
     return finish(ref, control, moment)
   }
 
@@ -134,10 +141,8 @@ export function createDates(
       // What the field shows by now tells best how it writes.
       await writeTimes(ref, { ...control, value: now }, [moment], (text) => touch.typeKeys(text))
       await close(ref)
-      const typed = await shown(ref)
-      if (tellsSame(typed, moment)) return typed
     }
-    // A busy page may have missed a click.
+    // What was typed may still stand there without being taken, and a busy page may have missed a click.
     await lists.open(ref)
     const again = await pickMoment(ref, moment)
     if (tellsSame(again, moment)) return again
@@ -147,7 +152,7 @@ export function createDates(
   /** Both ends of a time that share one calendar, or have one each. */
   async function fillRange(ref: string, control: Control, [start, end]: [Moment, Moment]) {
     const { partner } = control
-    const isDone = (text: string) => tellsSame(text, start) && tellsSame(text, end)
+    const isDone = (text: string) => tellsRange(text, start, end)
     let now = ''
     if (!partner && control.kind === 'text' && PATTERN.test(control.example)) {
       await lists.open(ref)

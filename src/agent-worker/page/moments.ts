@@ -85,13 +85,35 @@ export function typedAs({ year, month, day, hour, minute }: Moment, example: str
   return [date, time].filter(Boolean).join(' ')
 }
 
+const HALF = /([ap])\.?m\b|(上|下)午/i
+
+/** Each number stands for one part only; after a year they stand in their order. */
+function holds(shown: number[], wanted: number[]): boolean {
+  const left = [...shown]
+  const isInOrder = shown[0]! > 999
+  return wanted.every((part) => {
+    const at = left.indexOf(part)
+    if (at >= 0) left.splice(isInOrder ? 0 : at, isInOrder ? at + 1 : 1)
+    return at >= 0
+  })
+}
+
 /** Whether a text that a field shows tells the same, however it is written. */
 export function tellsSame(shown: string, { year, month, day, hour, minute }: Moment): boolean {
-  const numbers = (shown.match(/\d+/g) ?? []).map(Number)
-  const wanted = [year, month, day, hour, minute].filter((part) => part !== undefined)
   if (/^\d{8}$/.test(shown)) return shown === `${year}${two(month)}${two(day)}`
+  const [half, latin, han] = hour === undefined ? [] : (HALF.exec(shown) ?? [])
+  if (half && /p|下/i.test(latin ?? han ?? '') !== hour! >= 12) return false
+  const numbers = (shown.match(/\d+/g) ?? []).map(Number)
+  const wanted = [year, month, day, half ? hour! % 12 || 12 : hour, minute]
+  const parts = wanted.filter((part) => part !== undefined)
   // Some leave out the year.
-  const isYearless = wanted.length > 2 && year !== undefined && !numbers.some((one) => one > 99)
-  const least = isYearless ? wanted.slice(1) : wanted
-  return least.length > 0 && least.every((part) => numbers.includes(part))
+  const isYearless = parts.length > 2 && year !== undefined && !numbers.some((one) => one > 99)
+  const least = isYearless ? parts.slice(1) : parts
+  return least.length > 0 && holds(numbers, least)
+}
+
+/** The same for a start and an end. */
+export function tellsRange(shown: string, start: Moment, end: Moment): boolean {
+  const [first, last] = splitRange(shown) ?? [shown, shown]
+  return tellsSame(first, start) && tellsSame(last, end)
 }
