@@ -31,6 +31,21 @@ export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts
     return false
   }
 
+  /** Some boxes are only drawn as ticked, and their fields never know; the first press may undo that. */
+  async function change(ref: string, wanted: boolean) {
+    const isDrawnOn = () => run(z.boolean(), 'isDrawnOn', ref)
+    for (let was = await isDrawnOn(), isMoving = true; isMoving;) {
+      await touch.click(ref)
+      await settle()
+      if (await comesToBe(ref, wanted)) return
+      const now = await isDrawnOn()
+      if (now !== was && now === wanted) return
+      isMoving = now !== was
+      was = now
+    }
+    throw new Error('点击后没有变化')
+  }
+
   async function toggle(ref: string, control: Control, value: string): Promise<string> {
     const { isOn, isRadio, name } = control
     const isNamed = isYesOrNo(value) || plain(name) === plain(value)
@@ -38,11 +53,7 @@ export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts
     const other = isRadio && !isNamed && (await run(Ref, 'inGroup', ref, value))
     if (other && other !== ref) return toggle(other, await describe(other), '是')
     const wanted = isRadio || !NO.test(value.trim())
-    if (isOn !== wanted) {
-      await touch.click(ref)
-      await settle()
-      if (!(await comesToBe(ref, wanted))) throw new Error('点击后没有变化')
-    }
+    if (isOn !== wanted) await change(ref, wanted)
     return wanted ? name : `${name}（未选）`
   }
 

@@ -27,7 +27,7 @@ import { restsFor } from './rest.js'
 import { inGroup, listAfter } from './rows.js'
 import { focus, knobSpot, levelOf, onScale } from './scales.js'
 import { segmentsOf } from './segments.js'
-import { isTicked, noteLook } from './values.js'
+import { isDrawnOn, isTicked, noteLook } from './values.js'
 
 export default {
   find,
@@ -57,6 +57,7 @@ export default {
   typedIn: (ref) => find(ref).value ?? '',
   inPlaceOf,
   noteLook: (ref) => noteLook(find(ref)),
+  isDrawnOn: (ref) => isDrawnOn(find(ref)),
   isTicked: (ref) => isTicked(find(ref)),
 
   enter,

@@ -139,6 +139,13 @@ export function isMarked(element) {
   return false
 }
 
+/** Whether what is drawn for a box alone is called so. */
+export const isDrawnOn = (box) =>
+  [...upFrom(box)]
+    .slice(0, 4)
+    .filter((at) => usedIn(at).length <= 1)
+    .some((at) => MARKED.test(at.getAttribute('class') ?? ''))
+
 const BOXES = 'input[type=checkbox], input[type=radio], [aria-checked]:not([role=treeitem])'
 
 /** How the box of an option stands; null where it has none, or its list has closed. */
