@@ -8,6 +8,8 @@ const root = fileURLToPath(new URL('.', import.meta.url))
 /** Every program that runs on Node.js, by its place below dist/. */
 const programs: Record<string, string> = {
   'server/main': 'platform/server/main.ts',
+  // Many of them in one process, for journeys.
+  'server/run-server': 'platform/server/run-server.ts',
   'server/resume-reader': 'platform/server/resumes/thread.ts',
   'desktop/run': 'platform/shell/run.ts',
   'desktop/launcher': 'src/launcher/main.ts',

@@ -30,7 +30,10 @@ for (const path of [
       await page.setViewportSize({ width, height: 844 })
       await page.goto(path)
       await page.getByRole('heading', { level: 1 }).waitFor({ state: 'attached' })
-      const looker = new AxeBuilder({ page }).options({ resultTypes: ['violations'] })
+      // Otherwise each look opens a page of its own.
+      const looker = new AxeBuilder({ page })
+        .setLegacyMode()
+        .options({ resultTypes: ['violations'] })
       const { violations } = await looker.analyze()
       const serious = violations.filter(
         ({ impact }) => impact === 'serious' || impact === 'critical',

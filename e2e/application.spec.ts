@@ -7,7 +7,6 @@ import { type RunningProduct, signIn } from './product'
 import { test as siteTest } from './site-test'
 
 const test = mergeTests(clientTest, siteTest)
-test.setTimeout(240_000)
 test.afterEach(killClients)
 
 const logIn = `fetch('/captcha.svg').then((reply) => reply.text()).then((picture) => {
@@ -171,7 +170,8 @@ test('the assistant starts an application, on a site of entirely different marku
   site.wear('component')
   const client = await open(product, dataDir)
   const { run, shows, press, say, onSite, byUser } = client
-  await run('workbench', 'vanduDesktop.openAssistant(true)')
+  // Refused while the server takes too long to say who is signed in.
+  await expect(() => run('workbench', 'vanduDesktop.openAssistant(true)')).toPass(WITHIN)
   await say('投递岗位')
   await press('chat', '校招） · ')
   await press('chat', '提交回答')

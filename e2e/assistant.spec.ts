@@ -2,8 +2,6 @@ import type { Page } from '@playwright/test'
 import { expect, moveClock, signIn } from './product'
 import { test } from './site-test'
 
-test.setTimeout(240_000)
-
 const HOUR = 60 * 60_000
 /** Nothing waits for this account, so that nothing comes up in a new tab. */
 const QUIET = '13900139000'
@@ -55,6 +53,8 @@ test('a conversation in a browser: streamed, stopped, kept, renamed, and over af
   await say(page, '推荐岗位')
   await expect(other.getByRole('button', { name: '停止' })).toBeVisible()
   await page.getByRole('button', { name: '停止' }).press('Enter')
+  // Stopped before it has asked the model, it leaves the delay to the next message.
+  await page.request.delete('/__test/next-call')
   await expect(page.getByRole('button', { name: '停止' })).toBeHidden()
   await expect(writing(page)).toBeFocused()
   await expect(other.getByRole('button', { name: '停止' })).toBeHidden()

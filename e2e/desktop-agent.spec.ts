@@ -11,7 +11,6 @@ const test = base.extend<{ product: RunningProduct }>({
     await product.stop()
   },
 })
-test.setTimeout(180_000)
 test.afterEach(killClients)
 
 test('sign in, write to the assistant, stop it, answer it, and find it all after a restart', async ({

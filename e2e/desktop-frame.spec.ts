@@ -5,7 +5,6 @@ import { inPage, openViews, WITHIN } from './desktop-views'
 import { latestCode, startProduct } from './product'
 import { startRecruitingSite } from './recruiting-site/site.mjs'
 
-test.setTimeout(180_000)
 test.afterEach(killClients)
 
 test('around a workbench from the web, links become applications; those of one site take turns', async ({

@@ -2,7 +2,7 @@ import { expect } from '@playwright/test'
 import { openClient } from './desktop'
 
 /** Machines may be busy. */
-export const WITHIN = { timeout: 40_000 }
+export const WITHIN = { timeout: 90_000 }
 
 export type OwnView = 'window' | 'workbench' | 'chat'
 

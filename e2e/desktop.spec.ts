@@ -22,7 +22,6 @@ const test = base.extend<{
     }
   },
 })
-test.setTimeout(120_000)
 test.afterEach(killClients)
 
 test('the workbench runs on the client’s own address and reaches the server through it', async ({

@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './product'
+import { expect, inMotion, signIn, test } from './product'
+
+test.use(inMotion)
 
 const QUIET = '13900139000'
 

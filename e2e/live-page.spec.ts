@@ -1,8 +1,6 @@
 import { expect, signIn, startTask } from './product'
 import { test } from './site-test'
 
-test.setTimeout(240_000)
-
 test('the user fills in the employer’s form on the page itself, and its password in the picture', async ({
   page,
   site,

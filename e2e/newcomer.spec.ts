@@ -1,4 +1,6 @@
-import { expect, moveClock, test } from './product'
+import { expect, inMotion, moveClock, test } from './product'
+
+test.use(inMotion)
 
 test('a newcomer types four facts, looks on once and starts an application with a press', async ({
   page,

@@ -24,19 +24,21 @@ export default defineConfig({
   forbidOnly: Boolean(process.env.CI),
   // Real browsers on a busy machine: what passes only the second time is reported as flaky.
   retries: 1,
-  timeout: 120_000,
-  // The desktop client starts a browser of its own, which takes its time on a busy machine.
-  expect: { timeout: 30_000 },
+  // Only what hangs takes this long: on a busy machine a browser or an agent may start for half a minute.
+  timeout: 400_000,
+  expect: { timeout: 90_000 },
   use: {
     browserName: 'chromium',
     launchOptions: {
-      executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+      executablePath: process.env.JOURNEY_BROWSER ?? process.env.CHROMIUM ?? '/usr/bin/chromium',
       // Where no graphics card draws, imitating one takes a fifth of all processor time.
       args: ['--disable-gpu', `--disable-features=${WITHOUT.join()}`],
     },
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
     viewport: { width: 1440, height: 900 },
+    // Nobody watches: what moves is drawn sixty times a second, a sixth of all processor time.
+    contextOptions: { reducedMotion: 'reduce' },
     screenshot: 'only-on-failure',
     // Recording each journey takes processor time; one that fails runs once more anyway.
     trace: 'on-first-retry',

@@ -1,10 +1,8 @@
-import { spawn } from 'node:child_process'
-import { once } from 'node:events'
-import { createInterface } from 'node:readline'
+import { type ChildProcess, fork } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
 import { expect, test as base, type Page } from '@playwright/test'
 
-const program = fileURLToPath(new URL('../dist/programs/server/main.js', import.meta.url))
+const hostProgram = fileURLToPath(new URL('./product-host.mjs', import.meta.url))
 const web = fileURLToPath(new URL('../dist/web', import.meta.url))
 
 export interface RunningProduct {
@@ -14,28 +12,52 @@ export interface RunningProduct {
   stop: () => Promise<void>
 }
 
+interface HostMessage {
+  id: number
+  line?: string
+  closed?: true
+}
+
+let host: ChildProcess | undefined
+let last = 0
+
+/** Ends with this process. */
+function startHost() {
+  const started = fork(hostProgram)
+  started.once('exit', () => (host = undefined))
+  return started
+}
+
 /** The product as `npm start` runs it, on a free port and with the test controls open. */
 export async function startProduct(env: Record<string, string> = {}): Promise<RunningProduct> {
-  const own = { LANZHOU_PORT: '0', LANZHOU_WEB: web, LANZHOU_TEST_CONTROLS: '1', ...env }
-  const server = spawn(process.execPath, [program], {
-    env: { ...process.env, ...own },
-    stdio: ['ignore', 'pipe', 'inherit'],
-  })
+  const process = (host ??= startHost())
+  const id = ++last
   let printed = ''
-  const address = await new Promise<string>((resolve, reject) => {
-    createInterface(server.stdout).on('line', (line) => {
-      printed += `${line}\n`
-      const found = /http:\/\/127\.0\.0\.1:\d+/.exec(line)
-      if (found) resolve(found[0])
+  const heard = (wanted: (message: HostMessage) => boolean) =>
+    new Promise<void>((resolve, reject) => {
+      const end = () => reject(new Error(`The server has ended:\n${printed}`))
+      const hear = (message: HostMessage) => {
+        if (message.id !== id || !wanted(message)) return
+        process.off('message', hear).off('exit', end)
+        resolve()
+      }
+      process.on('message', hear).once('exit', end)
     })
-    server.once('exit', () => reject(new Error(`The server ended at once:\n${printed}`)))
-  })
+  const note = ({ id: of, line }: HostMessage) => {
+    if (of === id && line !== undefined) printed += `${line}\n`
+  }
+  process.on('message', note)
+  const addressIn = () => /http:\/\/127\.0\.0\.1:\d+/.exec(printed)?.[0]
+  const own = { LANZHOU_PORT: '0', LANZHOU_WEB: web, LANZHOU_TEST_CONTROLS: '1', ...env }
+  process.send({ id, env: own })
+  await heard(() => addressIn() !== undefined)
   return {
-    address,
+    address: addressIn() ?? '',
     printed: () => printed,
     stop: async () => {
-      server.kill()
-      await once(server, 'exit')
+      process.send({ id })
+      await heard(({ closed }) => closed === true)
+      process.off('message', note)
     },
   }
 }
@@ -130,6 +152,9 @@ export const test = base.extend<{ product: RunningProduct; refusedScripts: strin
     { auto: true },
   ],
 })
+
+/** For those that walk through what moves: everywhere else it would be drawn for nobody. */
+export const inMotion = { contextOptions: { reducedMotion: 'no-preference' } } as const
 
 /** For those that only look and leave nothing behind: one server does for all that a worker runs. */
 export const lookingTest = test.extend<object, { lookedAt: RunningProduct }>({

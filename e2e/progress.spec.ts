@@ -1,5 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, signIn, test } from './product'
+import { expect, inMotion, signIn, test } from './product'
+
+test.use(inMotion)
 
 /** The board makes room as the card passes, so its aim is looked up again on the way. */
 async function dragTo(

@@ -1,4 +1,6 @@
-import { expect, test } from './product'
+import { expect, inMotion, test } from './product'
+
+test.use(inMotion)
 
 test('a guest finds a guide, copies its checklist and is led to the login with what they came for', async ({
   context,

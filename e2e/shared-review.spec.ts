@@ -2,8 +2,6 @@ import type { Page } from '@playwright/test'
 import { expect, moveClock, signIn, startTask } from './product'
 import { test } from './site-test'
 
-test.setTimeout(240_000)
-
 const PASSWORD = '开门-2026'
 
 async function unlock(page: Page, link: string, password: string) {
@@ -28,7 +26,7 @@ test('two people with the link complete an application that its owner then sends
   const link = await page.getByLabel('分享链接').inputValue()
   await page.keyboard.press('Escape')
 
-  const soon = { timeout: 60_000 }
+  const soon = { timeout: 90_000 }
   /** The agent works on while its user waits. */
   const untilSeen = (text: string | RegExp, where = page) =>
     expect(async () => {

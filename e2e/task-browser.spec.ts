@@ -2,8 +2,6 @@ import type { Locator, Page } from '@playwright/test'
 import { expect, signIn, startTask } from './product'
 import { test } from './site-test'
 
-test.setTimeout(240_000)
-
 /** The remote page is a picture here: its places are fractions of it. */
 async function onPicture(view: Page | Locator) {
   const box = await view.getByLabel('远端网页内容').boundingBox()
@@ -38,7 +36,7 @@ test('the user logs in and solves a puzzle in the picture of the task’s browse
   const check = deck.getByRole('button', { name: '已完成，请助手检查' })
   await expect(deck.getByText('可操作', { exact: true })).toBeVisible()
   await expect(check).toBeDisabled()
-  const solve = async (gap: number) => {
+  const drag = async (gap: number) => {
     const inPuzzle = await onPicture(deck)
     await page.mouse.move(...inPuzzle(0.081, 0.684))
     await page.mouse.down()
@@ -47,11 +45,18 @@ test('the user logs in and solves a puzzle in the picture of the task’s browse
     await page.mouse.up()
     await page.mouse.click(...inPuzzle(0.157, 0.864))
   }
-  await solve(2)
+  /** What is pressed while the picture changes doesn't count: its user sees that, and tries again. */
+  const solve = (gap: () => number, isRight: boolean) =>
+    expect(async () => {
+      const isSolved = () => site.puzzles()?.isHuman
+      if (isSolved() !== isRight) await drag(gap())
+      await expect.poll(isSolved, { timeout: 15_000 }).toBe(isRight)
+    }).toPass()
+  await solve(() => 2, false)
   await check.click()
   await expect(deck.getByText('把滑块拖到拼图和缺口重合的位置')).toBeVisible()
   await expect(deck.getByText('可操作', { exact: true })).toBeVisible()
-  await solve(site.puzzles()?.gap ?? 0)
+  await solve(() => site.puzzles()?.gap ?? 0, true)
   await check.click()
   await expect(deck.getByRole('heading', { name: '完成网站验证' })).toBeHidden()
   // Other things to do may be waiting there.

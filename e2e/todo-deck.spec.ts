@@ -14,7 +14,12 @@ test('a code that a site has sent comes up by itself and is given by keyboard al
     await moveClock(page, ms)
     await page.clock.runFor(ms)
   }
+  // What waits before the page knows its tasks isn't news, and may move it.
+  const known = page.waitForResponse(
+    (reply) => new URL(reply.url()).pathname === '/api/apply/tasks',
+  )
   await page.goto('/dashboard/profile/attachments')
+  await known
   await startTask(page, token, 'https://campus.chizhu-semi.example/jobs/1')
   // Too short to scroll, the page stays where its user looks all the same.
   const looksAt = page.getByText('暂无附件')

@@ -41,14 +41,12 @@ test('tabs share one event stream, and the next takes over from one that closes'
     await tab.request.patch(`/api/apply/tasks/${result.items[0]!.id}/details`, { headers, data })
   }
   const allShow = (text: string) =>
-    Promise.all(
-      tabs.map((tab) => expect(tab.getByText(text).first()).toBeAttached({ timeout: 5_000 })),
-    )
+    Promise.all(tabs.map((tab) => expect(tab.getByText(text).first()).toBeAttached()))
   await rename(page, '每个标签页')
   await allShow('每个标签页')
 
   await tabs.shift()!.close()
-  await expect.poll(() => streams.length, { timeout: 5_000 }).toBe(2)
+  await expect.poll(() => streams.length).toBe(2)
   await rename(tabs[0]!, '其余标签页')
   await allShow('其余标签页')
 })

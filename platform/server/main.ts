@@ -1,28 +1,6 @@
-import { existsSync } from 'node:fs'
-import { join, resolve } from 'node:path'
-import { findChromium } from '@/platform/chromium/run-chromium'
-import { createLocalServer } from './local-server'
-import { realModelFrom } from './model/real-model'
-import { readInThread } from './resumes/read-in-thread'
-import { emptyFolder } from './store'
-import { launchProgram } from './task-agent/agent-program'
+import { readSettings, runServer } from './run-server'
 
-const {
-  LANZHOU_PORT,
-  PORT,
-  LANZHOU_WEB = 'dist/web',
-  LANZHOU_API,
-  LANZHOU_DATA,
-  LANZHOU_MAIL,
-  LANZHOU_RECRUITING_SITE,
-  LANZHOU_TEST_CONTROLS,
-  CHROMIUM,
-} = process.env
-/** Built beside this program. */
-const agent = join(import.meta.dirname, '../agent-worker/main.js')
-const port = Number(LANZHOU_PORT ?? PORT ?? 5180)
-/** Without a folder, what people enter is gone with the process. */
-const data = LANZHOU_DATA && !LANZHOU_API ? resolve(LANZHOU_DATA) : undefined
+const { port, data } = readSettings(process.env)
 
 function reasonOf(error: unknown) {
   const { code, syscall } = error instanceof Error ? (error as NodeJS.ErrnoException) : {}
@@ -42,36 +20,7 @@ function reasonOf(error: unknown) {
 }
 
 async function run() {
-  if (!Number.isInteger(port) || port < 0 || port > 65535) {
-    throw new Error('端口必须是 0 到 65535 的整数')
-  }
-  if (data && process.argv.includes('--fresh')) emptyFolder(data)
-  const server = createLocalServer({
-    data,
-    web: resolve(LANZHOU_WEB),
-    upstream: LANZHOU_API,
-    sendsMail: LANZHOU_MAIL === 'send',
-    realModel: realModelFrom(process.env),
-    recruitingSite: LANZHOU_RECRUITING_SITE,
-    chromium: findChromium(CHROMIUM),
-    readResume: readInThread(join(import.meta.dirname, 'resume-reader.js')),
-    launchAgent: existsSync(agent) ? launchProgram(agent) : undefined,
-    testControls: LANZHOU_TEST_CONTROLS === '1',
-    log: (line) => console.log(line),
-  })
-  const address = await server.listen(port)
-  console.log(`\n  岚舟求职已就绪：${address}`)
-  if (LANZHOU_API) console.log(`  数据来自：${LANZHOU_API}\n`)
-  else console.log('  示例账号：13800138000，点「获取验证码」后，验证码会显示在这个终端里。\n')
-  const mails = server.mailsAddress()
-  if (mails) console.log(`  邮件不会真的寄出，在这里查看：${mails}\n`)
-  else if (!LANZHOU_API) console.log('  邮件会从用户自己的邮箱真实寄出。\n')
-  const wechat = server.wechatAddress()
-  if (wechat) console.log(`  微信是模拟的，服务号在这里：${wechat}\n`)
-  const partner = server.partnerAddress()
-  if (partner) console.log(`  合作伙伴的推广数据（用示例账号的手机号登录）：${partner}\n`)
-  if (data) console.log(`  数据保存在：${data}\n  清空并重新开始：npm start -- --fresh\n`)
-
+  const server = await runServer(process.env, (line) => console.log(line))
   const stop = () => void server.close().then(() => process.exit(0))
   process.once('SIGINT', stop)
   process.once('SIGTERM', stop)

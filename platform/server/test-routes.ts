@@ -56,6 +56,10 @@ export function testRoutes(parts: TestParts) {
         switches.next(await readBody(c, NextCall))
         return done(c)
       })
+      .delete('/next-call', (c) => {
+        switches.clear()
+        return done(c)
+      })
       .post('/loose-answers', (c) => {
         looseAnswers.turnOn()
         return done(c)
