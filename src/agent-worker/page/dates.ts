@@ -142,8 +142,8 @@ export function createDates(
       await writeTimes(ref, { ...control, value: now }, [moment], (text) => touch.typeKeys(text))
       await close(ref)
     }
-    // What was typed may still stand there without being taken, and a busy page may have missed a click.
-    await lists.open(ref)
+    // Typing may have opened it again: what stands there then is only asked for, not taken.
+    if (!(await days.isOpen())) await lists.open(ref)
     const again = await pickMoment(ref, moment)
     if (tellsSame(again, moment)) return again
     throw new Error(`选择日期后显示为「${again}」`)
