@@ -357,7 +357,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       for (let asks = 0; asks < 2; asks++) {
         const button = findButton(await news(), CONFIRMS)
         // What is about to close can't be pressed any more.
-        if (!button || !(await touch.tryClick(button.ref))) return
+        if (!button || !(await touch.tryClick(button.ref).catch(() => false))) return
         await settle()
       }
     },
