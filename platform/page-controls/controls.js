@@ -264,11 +264,13 @@ export default function pageControls() {
     return own || tidy(element.getAttribute('placeholder') || element.title) || textAfter(element)
   }
 
+  /** Component libraries write it on whatever they don't want browsers to fill in. */
+  const KEEPS_EMPTY = /new-password/i
+
   function isAbout(field, words, caption) {
-    const names = ['name', 'id', 'placeholder', 'autocomplete'].map((name) =>
-      field.getAttribute(name),
-    )
-    if (words.test(names.filter(Boolean).join(' '))) return true
+    const names = ['name', 'id', 'placeholder'].map((name) => field.getAttribute(name))
+    const purpose = field.getAttribute('autocomplete')?.replace(KEEPS_EMPTY, '')
+    if (words.test([...names, purpose].filter(Boolean).join(' '))) return true
     return [...ownNames(field), tidy(field.title), captionOf(field)].some(
       (text) => caption.test(text) || caption.test(text.replace(ASIDE, '')),
     )

@@ -116,6 +116,14 @@ test.each([
   expect(await page.run('document.querySelector("input").value')).toBe('')
 })
 
+test('a field that browsers are kept from filling in is no password for that alone', async () => {
+  const { act, page } = await put('<label>毕业院校<input autocomplete="new-password"></label>')
+  await act('fill', 'textbox', undefined, '云山学院')
+  expect(await page.run('document.querySelector("input").value')).toBe('云山学院')
+  const shown = await put('<label>设置密码<input autocomplete="new-password"></label>')
+  await expect(shown.act('fill', 'textbox', undefined, 'x')).rejects.toThrow(TYPE_YOURSELF)
+})
+
 test('a phone number beside the button that sends a code is no code', async () => {
   const { act, page } = await open(`<h2>重置密码</h2>
     <div><span>手机号</span> <input name="mobile"> <button>获取验证码</button></div>`)
