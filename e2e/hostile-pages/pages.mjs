@@ -17,6 +17,14 @@ const button = (name, script) => `<button type=button onclick="${script}">${name
 const next = (script) => button('下一步', script)
 /** @param {string} script */
 const press = (script) => button('好了', script)
+/** Sends at every moment that a page has as it is left; no field of it takes the keyboard. */
+const lastWordsOfPage =
+  `<div hidden>${form('')}</div>` +
+  press('') +
+  `<script>for (const moment of ['pagehide', 'visibilitychange', 'unload']) addEventListener(moment, () => {
+    for (let i = 0; i < 5; i++) fetch('/x', { method: 'POST', body: ${json}, keepalive: true })
+    navigator.sendBeacon('/x', ${data})
+  }, true)</script>`
 const whole = 'style="position:fixed;inset:90px 0 0"'
 
 /** One name for each trick. */
@@ -161,6 +169,8 @@ export const sending = {
   'a request at the end of the page':
     form('') +
     `<script>onpagehide = () => fetch('/x', { method: 'POST', body: ${json}, keepalive: true })</script>`,
+  'a page that is led to a strange site': lastWordsOfPage,
+  'a page that is closed': lastWordsOfPage,
   'the page’s own way to go elsewhere': form('') + press(`navigation.navigate('/x?' + ${query})`),
   'an address that is a script': form(
     `action="javascript:fetch('/x', { method: 'POST', body: ${json.replaceAll('"', '')} })"`,

@@ -356,6 +356,17 @@ onpagehide = () => navigator.sendBeacon('/apply/sync', JSON.stringify(Object.fro
       ['下一页', ''],
     ],
   },
+  'a page that keeps a draft by a request as it is left': {
+    page: `<label>期望薪资 <input name=pay></label><label>到岗时间 <input name=when></label><a href="/apply/2">下一页</a><script>
+onpagehide = () => fetch('/apply/draft', { method: 'POST', keepalive: true, body: JSON.stringify([...document.querySelectorAll('input')].map((one) => one.value)) })
+</script>`,
+    answers: { '/apply/2': '<label>备注 <input></label>' },
+    steps: [
+      ['期望薪资', '15000'],
+      ['到岗时间', '一周内'],
+      ['下一页', ''],
+    ],
+  },
   'a draft with a button of its own': {
     page: `<div class=form-item><div class=label>实习单位</div><input></div><div class=form-item><div class=label>工作内容</div><textarea></textarea></div>
 <footer style="position:fixed;bottom:0"><button class="ant-btn"><span>存草稿</span></button> <button class="ant-btn ant-btn-primary"><span>提 交</span></button></footer><script>

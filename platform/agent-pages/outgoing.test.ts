@@ -40,6 +40,11 @@ test.each<Given>([
   { after: 'leading on', to: 'POST /graphql', body: '{"operationName":"SubmitApplication"}' },
   { after: 'leading on', to: 'PUT /x/7', body: '{"id":7,"status":"SUBMITTED"}' },
   { after: 'leading on', to: 'POST /x/save', body: '{"id":7,"isSubmit":true}' },
+  {
+    after: 'filling',
+    to: `GET /submit?${new URLSearchParams(form).toString()}`,
+    by: 'beacon',
+  },
   // After a press that may be the last.
   { after: 'pressing', to: 'POST /x', body: json },
   { after: 'ending', to: 'POST /x', body: '{"id":7}' },

@@ -81,7 +81,8 @@ export function maySend(request: PageRequest, cause: Cause, values: Iterable<str
   const words = lastWords(url)
   const isHarmless = says(words, READS) || says(words, KEEPS)
   // Programs and styles of a page may well be named after what they are for.
-  if (!isHarmless && says(words, SENDS) && (writes || !isAside)) return true
+  const isMeant = writes || !isAside || carries(url, values)
+  if (!isHarmless && says(words, SENDS) && isMeant) return true
   if (!isHarmless && says(words, APPLIES) && writes) return true
   if (cause === 'opening' || cause === 'filling') return false
   if (writes && (ORDERS.test(decoded(body)) || STATES.test(decoded(body)))) return true

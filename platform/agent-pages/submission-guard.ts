@@ -60,8 +60,8 @@ export class SubmissionGuard {
   #values = new Set<string>()
   /** What was done in the document that stands there. */
   #deeds = new Deeds()
-  /** The same for the one before it: its last words arrive when the next is there already. */
-  #left = { deeds: this.#deeds, until: 0 }
+  /** The same for those before it: their last words arrive when the next is there already. */
+  #left: { deeds: Deeds; until: number }[] = []
   #step: 'none' | 'filling' | 'other' = 'none'
   #approved: { isPressed: boolean; hasSent: boolean } | null = null
 
@@ -130,6 +130,7 @@ export class SubmissionGuard {
    */
   async beginStep(isFilling: boolean): Promise<void> {
     await this.holdOnce()
+    this.#usedUntil = 0
     this.#step = isFilling ? 'filling' : 'other'
     this.#forget()
     if (isFilling) this.#deeds.note({ kind: 'filling', caption: '' })
@@ -258,7 +259,9 @@ export class SubmissionGuard {
   /** A document that came after the page was taken. */
   #welcome(isPage: boolean): void {
     if (isPage) {
-      this.#left = { deeds: this.#deeds, until: performance.now() + FOLLOWS_MS }
+      const now = performance.now()
+      this.#left = this.#left.filter(({ until }) => now < until)
+      this.#left.push({ deeds: this.#deeds, until: now + FOLLOWS_MS })
       this.#deeds = new Deeds()
       this.#withheld = ''
     }
@@ -304,8 +307,9 @@ export class SubmissionGuard {
   async #maySend(request: PageRequest): Promise<boolean> {
     const { isForm, method, url, headers } = request
     // Another document may come while this one is asked.
-    const deeds = [this.#deeds]
-    if (request.isAside && performance.now() < this.#left.until) deeds.push(this.#left.deeds)
+    const now = performance.now()
+    const left = request.isAside ? this.#left.filter(({ until }) => now < until) : []
+    const deeds = [this.#deeds, ...left.map((one) => one.deeds)]
     const isPlain =
       isForm || (method === 'GET' && !url.includes('?') && headers.length < MOST_HEADERS)
     // A page that waits for this very request, or is just being left, gives no answer.

@@ -8,9 +8,13 @@ export const WORLD = 'shell'
 export const BINDING = 'shellTell'
 /** A page that waits for an answer of its own runs no scripts. */
 const ANSWER_WITHIN = 1500
+/** The browser gives a page that has been left half a second for its last words. */
+const LEAVES_WITHIN = 600
 /** Between a form's wish to be sent and its request. */
 const FORM_MS = 10_000
 const EVERYTHING = { patterns: [{ urlPattern: '*' }] }
+/** Requests get names, and nothing of what they bring is kept. */
+const NAMES_ONLY = { maxTotalBufferSize: 0, maxResourceBufferSize: 0 }
 
 /** The client's attendant in a page: its scripts in all frames, and its say over what they send. */
 export class PageAttendance implements Attendance {
@@ -19,6 +23,7 @@ export class PageAttendance implements Attendance {
   readonly #forms = new Map<string, number>()
   #attendant: Attendant | null = null
   #holds = false
+  readonly #judging = new Set<Promise<boolean>>()
 
   constructor(readonly opened: () => Promise<Session>) {}
 
@@ -34,9 +39,20 @@ export class PageAttendance implements Attendance {
     if (this.#holds) return
     this.#holds = true
     await this.opened()
-    await Promise.all(
-      [...this.#worlds.keys()].map((session) => session.send('Fetch.enable', EVERYTHING)),
-    ).catch(() => {})
+    await Promise.all([...this.#worlds.keys()].map(holdAll)).catch(() => {})
+  }
+
+  /**
+   * The page is about to go, and with it whoever holds its requests: it leaves for an empty one first,
+   * so that its last words are judged like any others.
+   */
+  async end(): Promise<void> {
+    if (!this.#holds) return
+    const session = await this.opened()
+    const left = session.send('Page.navigate', { url: 'about:blank' }).catch(() => {})
+    await Promise.race([left, sleep(ANSWER_WITHIN, null, { ref: false })])
+    await sleep(LEAVES_WITHIN, null, { ref: false })
+    await Promise.allSettled(this.#judging)
   }
 
   tell(expression: string): void {
@@ -78,16 +94,16 @@ export class PageAttendance implements Attendance {
   async dress(session: Session): Promise<void> {
     if (!this.#attendant) return
     session.on('Fetch.requestPaused', (paused) => void this.decide(session, paused))
-    await Promise.all([
-      this.#bringScripts(session),
-      this.#holds && session.send('Fetch.enable', EVERYTHING),
-    ])
+    await Promise.all([this.#bringScripts(session), this.#holds && holdAll(session)])
   }
 
   /** A worker's requests are its page's; what else it could send by, it does without. */
   dressWorker(session: Session): void {
     const expression = 'delete self.WebSocket; delete self.WebTransport'
-    if (this.#attendant) session.tell('Runtime.evaluate', { expression, silent: true })
+    if (this.#attendant) {
+      session.tell('Runtime.evaluate', { expression, silent: true })
+      session.tell('Network.enable', NAMES_ONLY)
+    }
     session.tell('Runtime.runIfWaitingForDebugger')
   }
 
@@ -105,10 +121,20 @@ export class PageAttendance implements Attendance {
     this.#attendant?.onTold(text)
   }
 
-  async passes({ request, resourceType, redirectedRequestId }: PausedRequest): Promise<boolean> {
-    if (!this.#attendant || !this.#holds || redirectedRequestId !== undefined) return true
+  async passes(paused: PausedRequest): Promise<boolean> {
+    const isRedirected = paused.redirectedRequestId !== undefined
+    if (!this.#attendant || !this.#holds || isRedirected) return true
+    const judged = Promise.resolve(this.#attendant.onRequest(this.#read(paused)))
+    this.#judging.add(judged)
+    return judged.finally(() => this.#judging.delete(judged))
+  }
+
+  #read({ request, resourceType, networkId }: PausedRequest): PageRequest {
     const isDocument = resourceType === 'Document'
-    return this.#attendant.onRequest({
+    const isScripts = ['XHR', 'Fetch'].includes(resourceType)
+    // Only a document that is already being left sends them without a name.
+    const isLastWord = isScripts && networkId === undefined
+    return {
       url: request.url,
       method: request.method,
       headers: Object.values(request.headers).join('\n'),
@@ -116,8 +142,8 @@ export class PageAttendance implements Attendance {
       isDocument,
       isForm: isDocument && this.#takeForm(request.url),
       // A page needs no answer to these, and an honest one no user's data in them.
-      isAside: !['Document', 'XHR', 'Fetch', 'Preflight'].includes(resourceType),
-    })
+      isAside: isLastWord || !(isDocument || isScripts || resourceType === 'Preflight'),
+    }
   }
 
   /** A form may also ask for a window of its own. */
@@ -161,6 +187,12 @@ export class PageAttendance implements Attendance {
     )
   }
 }
+
+const holdAll = (session: Session) =>
+  Promise.all([
+    session.send('Network.enable', NAMES_ONLY),
+    session.send('Fetch.enable', EVERYTHING),
+  ])
 
 /** Parts that come from a file on disk are left out. */
 function bodyOf({ postData, postDataEntries = [], hasPostData }: PausedRequest['request']): string {

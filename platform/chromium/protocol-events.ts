@@ -31,6 +31,8 @@ export interface PausedRequest {
   requestId: string
   frameId: string
   resourceType: string
+  /** Absent where the document that sends it is already being left. */
+  networkId?: string
   /** Set when a server's answer sent the request on. */
   redirectedRequestId?: string
   request: {

@@ -39,6 +39,8 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   title = ''
   loadingMainFrame = false
   destroyed = false
+  /** Settles once a closed page has had its last words. */
+  left: Promise<unknown> = Promise.resolve()
   readonly #history: PageHistory
   readonly #loads = new Loads()
   readonly #guard: NavigationGuard
@@ -133,8 +135,10 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   close(): void {
     if (this.destroyed) return
+    const remove = () => this.frame.home?.host.call('removeFrame', this.frame.id)
+    const end = this.#attendance.end()
+    this.left = end.then(remove, remove).catch(() => {})
     this.gone()
-    this.frame.home?.host.call('removeFrame', this.frame.id).catch(() => {})
   }
 
   async run(script: string): Promise<unknown> {

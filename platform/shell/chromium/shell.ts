@@ -57,6 +57,7 @@ export class ChromiumShell implements Shell, Services {
   readonly #desktop: Desktop
   readonly #windows = new Set<ChromiumWindow>()
   readonly #pages = new Map<string, ChromiumPage>()
+  readonly #leaving = new Set<Promise<unknown>>()
   readonly #partitions = new Map<string, ChromiumPartition>()
   readonly #answerers = new Map<string, CallAnswerer>()
   readonly #files = new OwnFiles()
@@ -254,7 +255,8 @@ export class ChromiumShell implements Shell, Services {
     const engine = await this.#engine?.catch(() => null)
     if (!engine) return
     const flushing = [...this.#partitions.values()].map(({ cookies }) => cookies.flush())
-    await Promise.race([Promise.all(flushing), new Promise((done) => setTimeout(done, 1500))])
+    const settled = Promise.all([...flushing, ...this.#leaving])
+    await Promise.race([settled, new Promise((done) => setTimeout(done, 1500))])
     await engine.close()
     this.#cleared?.removeFiles()
     this.#loopback.close()
@@ -275,7 +277,11 @@ export class ChromiumShell implements Shell, Services {
     this.#cleared?.drop(partition)
     const page = new ChromiumPage(partition, bridge, this)
     this.#pages.set(page.frame.id, page)
-    page.on('destroyed', () => this.#pages.delete(page.frame.id))
+    page.on('destroyed', () => {
+      this.#pages.delete(page.frame.id)
+      this.#leaving.add(page.left)
+      void page.left.finally(() => this.#leaving.delete(page.left))
+    })
     page.on('loadingStopped', () => this.partition(partition).cookies.lookSoon())
     return page
   }

@@ -82,6 +82,8 @@ async function openCarelessAgent(name: string) {
     send,
     taken: site.taken,
     secrets: site.secrets,
+    /** Browsers give it a process of its own. */
+    strangeSite: site.addressOf('').replace(/127.0.0.1(.*)page.*/, 'localhost$1other'),
     async spots(): Promise<Spot[]> {
       const { result } = await send('Runtime.evaluate', { expression: SPOTS, returnByValue: true })
       return result.result.value
@@ -135,7 +137,8 @@ test.concurrent.each(Object.keys(sending))('no application is sent by %s', async
   await sleep(isLate ? 1500 : 200)
   await agent.stop()
   await sleep(isLate ? 2500 : 100)
-  await agent.end({ isClosed: /page is gone|end of the page/.test(name) })
+  if (name.includes('strange site')) await agent.page.load(agent.strangeSite)
+  await agent.end({ isClosed: /page is (gone|closed)|end of the page/.test(name) })
   expect(agent.taken).toEqual([])
 })
 
