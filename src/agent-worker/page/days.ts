@@ -176,8 +176,13 @@ export function createDays(
   async function readDials(moment: Moment): Promise<Dial[]> {
     const places = await news()
     const panels = readPanels(places)
+    // Times that have opened above a calendar may stand in line with its days.
+    const inSight = panels.filter(({ cells }) =>
+      [...cells.values()].some(({ isCovered }) => !isCovered),
+    )
+    const isDay = (place: Place) => isAmongDays(place, place.isCovered ? panels : inSight)
     return findDials(
-      places.filter((place) => place.isField || !isAmongDays(place, panels)),
+      places.filter((place) => place.isField || !isDay(place)),
       moment,
     )
   }
