@@ -170,7 +170,9 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       opened = await lists.opened()
     }
     const field = await run(z.string().nullable(), 'inPlaceOf', ref)
-    if (field) return words.writeInPlace(ref, field, value)
+    const [first = value] = [...choicesOf(value), ...levelsOf(value)]
+    const isOffered = findOption(opened, value) ?? findOption(opened, first)
+    if (field && !isOffered) return words.writeInPlace(ref, field, value)
     const time = findOption(opened, value) ? undefined : readMoment(value)
     if (time && (await dates.isOpen())) return dates.finish(ref, control, time)
     // A switch or a box that is only drawn: the click was the answer already.

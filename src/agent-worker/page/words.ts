@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { Fields } from './fields'
 import type { Lists } from './lists'
-import { plain } from './places'
+import { isOption, plain } from './places'
 import type { PageScripts } from './scripts'
 import type { Touch } from './touch'
 
@@ -40,9 +40,11 @@ export function createWords(
     await enter(field)
     await touch.type(text)
     await settle()
-    await lists.confirm()
-    await run(z.unknown(), 'leave')
-    await settle()
+    const [option, ...others] = (await lists.suggested(text, 0)).filter(isOption)
+    // A list that is searched this way takes what is pressed, and forgets the word.
+    if (option && others.length === 0) await lists.take(option, text)
+    else await lists.confirm()
+    await lists.close(ref)
     const now = await shown(ref)
     if (!plain(now).includes(plain(text))) throw new Error(`填入后显示为「${now}」`)
     return now

@@ -83,6 +83,9 @@ function belongsTo(hit, element) {
   if (element.matches(FIELDS) || element.isContentEditable) {
     return fields.length === 0 && height < HIGHEST_FIELD
   }
+  // Some options are covered by a layer that colours them.
+  const isAlone = !textOf(hit) && textOf(around) === textOf(element)
+  if (isAlone && fields.length === 0 && height < HIGHEST_ROW) return true
   // Clicks go through to what the element is a part of.
   const isThrough = getComputedStyle(element).pointerEvents === 'none' || !textOf(element)
   const most = isThrough ? 1 : 0
