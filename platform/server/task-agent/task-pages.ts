@@ -113,7 +113,7 @@ export function createTaskPages({
   async function closeTab(taskId: string, id: unknown): Promise<void> {
     const browser = browserOf(taskId)
     if (browser.tabs.length < 2) throw new Error('不能关闭本任务最后一个标签页')
-    await tabOf(browser, id).page.send('Page.close')
+    await tabOf(browser, id).close()
   }
 
   const taskOfTab = (id: string) =>

@@ -38,6 +38,7 @@ export class CloudPage implements GuardedPage {
       used: () => {},
     })
     this.#attendance = new PageAttendance(async () => page)
+    tab.leave = () => this.#attendance.end()
     page.on('Fetch.requestPaused', (paused) => void this.#attendance.decide(page, paused))
     page.on('detached', () => {
       this.destroyed = true

@@ -21,6 +21,8 @@ export class Tab {
   token: string
   /** The document that pictures show: for a moment the last one stays to be seen. */
   paintedToken: string
+  /** Lets whoever holds what the page sends hear its last words. */
+  leave: () => Promise<void> = async () => {}
   #isComplete = true
   #since = performance.now()
   #blank: NodeJS.Timeout | undefined
@@ -73,6 +75,11 @@ export class Tab {
       }, ms)
       this.#waiting.add(arrive)
     })
+  }
+
+  async close(): Promise<void> {
+    await this.leave()
+    await this.page.send('Page.close')
   }
 
   end(): void {

@@ -1,12 +1,21 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterEach, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
+import { relay as relayTo, SubmissionGuard } from '@/platform/agent-pages'
 import { evaluate, type Session } from '@/platform/chromium/protocol'
+import { findChromium } from '@/platform/chromium/run-chromium'
 import { openCloud, soon } from '@/platform/server/task-agent/testing'
 import { launchInProcess } from '@/src/agent-worker/in-process'
 import { taskBrowserCalls } from '@/web/model/calls/task-browsers'
 import { browserAsleepText, pageChangedText } from '@/web/model/page-input'
+import { TaskBrowser } from './browser'
+import { CloudPage } from './cloud-page'
 import { openView } from './test-view'
+import { shareChromium } from './testing-chromium'
 
 const MINUTE = 60_000
 const cleanUps: (() => unknown)[] = []
@@ -180,4 +189,50 @@ it('keeps browsers to their owners, and says in one sentence when there can be n
     const view = await openView(address, id, { token: login! })
     expect(await view.closed).toMatchObject({ code: 1008, message, final: true })
   }
+})
+
+const lastWords = `<!doctype html><button style="position:fixed;inset:0">好了</button><script>
+for (const moment of ['pagehide', 'visibilitychange', 'unload']) addEventListener(moment, () => {
+  fetch('/x', { method: 'POST', body: '林一舟', keepalive: true })
+  navigator.sendBeacon('/x', '林一舟')
+}, true)
+</script>`
+
+it('sends no application as one of its tabs closes', { timeout: 60_000 }, async () => {
+  const taken: string[] = []
+  const site = createServer(({ method, url }, response) => {
+    if (method === 'POST') taken.push(`${method} ${url}`)
+    response.setHeader('content-type', 'text/html; charset=utf-8')
+    response.end(lastWords)
+  }).listen(0, '127.0.0.1')
+  await once(site, 'listening')
+  const chromium = await shareChromium(findChromium(process.env.CHROMIUM) ?? '')
+  const pages: CloudPage[] = []
+  const browser = await TaskBrowser.open(chromium, {
+    size: { width: 800, height: 600 },
+    async prepare(tab) {
+      const opened = new CloudPage(tab, chromium, () => {})
+      SubmissionGuard.of(opened)
+      pages.push(opened)
+      await opened.prepared()
+    },
+  })
+  const { front } = browser
+  const arrived = front.nextDocument(30_000)
+  await front.page.send('Page.navigate', {
+    url: `http://127.0.0.1:${(site.address() as AddressInfo).port}/`,
+  })
+  await arrived
+  const [opened] = pages
+  opened!.debugger.attach()
+  const at = { x: 300, y: 300, button: 'left', buttons: 1, clickCount: 1 }
+  for (const type of ['mousePressed', 'mouseReleased']) {
+    await relayTo(opened!, 'Input.dispatchMouseEvent', { type, ...at })
+  }
+  await front.close()
+  await sleep(300)
+  expect(taken).toEqual([])
+  await browser.close()
+  site.closeAllConnections()
+  site.close()
 })
