@@ -25,7 +25,7 @@ export default defineConfig({
   // Real browsers on a busy machine: what passes only the second time is reported as flaky.
   retries: 1,
   // Only what hangs takes this long: on a busy machine a browser or an agent may start for half a minute.
-  timeout: 400_000,
+  timeout: 240_000,
   expect: { timeout: 90_000 },
   use: {
     browserName: 'chromium',

@@ -10,6 +10,7 @@ export const root = fileURLToPath(new URL('..', import.meta.url))
 const OLDEST_NODE = [20, 19]
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
 const BROWSER_PACKAGES = ['chromium', 'chromium-l10n', 'fonts-noto-cjk']
+const HEADLESS_SHELL = 'chromium-headless-shell'
 
 /**
  * Ends the command with one sentence for the person at the terminal.
@@ -57,15 +58,19 @@ export function installPackages() {
   if (install.status !== 0) giveUp('依赖安装失败：请检查网络后重试，或手动运行 npm ci。')
 }
 
-/** The Chromium that journeys and the desktop client run in. */
-export function findChromium() {
-  const named = process.env.CHROMIUM
-  if (named) return named
+/** @param {string[]} names */
+function findOnPath(names) {
   const folders = (process.env.PATH ?? '').split(delimiter)
-  return BROWSERS.flatMap((name) => folders.map((folder) => join(folder, name))).find((path) =>
-    existsSync(path),
-  )
+  return names
+    .flatMap((name) => folders.map((folder) => join(folder, name)))
+    .find((path) => existsSync(path))
 }
+
+/** The Chromium that the server and the desktop client run in. */
+export const findChromium = () => process.env.CHROMIUM || findOnPath(BROWSERS)
+
+/** Chromium without windows of its own: journeys take a fifth less processor time in it. */
+export const findHeadlessShell = () => findOnPath([HEADLESS_SHELL])
 
 export function requireChromium() {
   const found = findChromium() ?? installChromium()
@@ -84,5 +89,8 @@ function installChromium() {
       stdio: ['ignore', 'ignore', 'inherit'],
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
     }).status === 0
-  return apt('update') && apt('install', '-y', ...BROWSER_PACKAGES) ? findChromium() : undefined
+  if (!apt('update') || !apt('install', '-y', ...BROWSER_PACKAGES)) return undefined
+  // Not every system has this one.
+  apt('install', '-y', HEADLESS_SHELL)
+  return findChromium()
 }

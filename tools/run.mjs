@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { constants, setPriority } from 'node:os'
 import { join } from 'node:path'
 import { root } from './environment.mjs'
 
@@ -8,24 +9,23 @@ const programs = {
   oxlint: 'oxlint/bin/oxlint',
   'render-site': '../tools/render-site.mjs',
   playwright: '@playwright/test/cli.js',
-  // Several times faster than the one that vue-tsc builds on; it reads no components.
   tsc: 'typescript-7/bin/tsc',
-  'vue-tsc': 'vue-tsc/bin/vue-tsc.js',
+  'vue-types': '../tools/vue-types.mjs',
   vite: 'vite/bin/vite.js',
   vitest: 'vitest/vitest.mjs',
 }
 
 /**
- * @typedef {{ name: string, program: keyof typeof programs, args: string[], env?: Record<string, string> }} Step
+ * @typedef {{ name: string, program: keyof typeof programs, args: string[], env?: Record<string, string>, yields?: boolean }} Step
  * @typedef {{ name: string, ok: boolean, seconds: number, output: string }} Outcome
  */
 
 /**
- * Runs a step and keeps what it prints.
+ * Runs a step and keeps what it prints. One that yields lets all others go first.
  * @param {Step} step
  * @returns {Promise<Outcome>}
  */
-export function run({ name, program, args, env = {} }) {
+export function run({ name, program, args, env = {}, yields = false }) {
   const started = performance.now()
   const path = join(root, 'node_modules', programs[program])
   const child = spawn(process.execPath, [path, ...args], {
@@ -33,6 +33,7 @@ export function run({ name, program, args, env = {} }) {
     env: { ...process.env, ...env },
     stdio: ['ignore', 'pipe', 'pipe'],
   })
+  if (yields && child.pid) setPriority(child.pid, constants.priority.PRIORITY_BELOW_NORMAL)
   /** @type {Buffer[]} */
   const printed = []
   child.stdout.on('data', (part) => printed.push(part))

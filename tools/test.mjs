@@ -1,7 +1,13 @@
 // The one gate: what `npm test` runs is what CI runs.
 import { existsSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { installPackages, requireChromium, requireNode, root } from './environment.mjs'
+import {
+  findHeadlessShell,
+  installPackages,
+  requireChromium,
+  requireNode,
+  root,
+} from './environment.mjs'
 
 requireNode()
 installPackages()
@@ -15,17 +21,20 @@ const { run } = await import('./run.mjs')
 const results = join(root, 'test-results')
 rmSync(results, { recursive: true, force: true })
 
-/** @param {'tsc' | 'vue-tsc'} program */
-const typesWith = (program) => (/** @type {string} */ project) => ({
+const typesOf = (/** @type {string} */ project) => ({
   name: `types of ${project}`,
-  program,
+  program: /** @type {const} */ ('tsc'),
   args: ['--noEmit', '-p', project],
 })
 
 const checks = [
   { name: 'format', program: /** @type {const} */ ('oxfmt'), args: ['--check'] },
   { name: 'lint', program: /** @type {const} */ ('oxlint'), args: ['--deny-warnings'] },
-  ...['web', 'src/pages'].map(typesWith('vue-tsc')),
+  {
+    name: 'types of components',
+    program: /** @type {const} */ ('vue-types'),
+    args: ['web', 'src/pages'],
+  },
   ...[
     'src',
     'src/agent-worker',
@@ -33,23 +42,17 @@ const checks = [
     'platform/server',
     'platform/shell',
     'tsconfig.json',
-  ].map(typesWith('tsc')),
+  ].map(typesOf),
 ]
 
-/** Two at a time: the build and the tests run beside them. */
+/** One after the other, and only with what the tests leave of the processor. */
 async function runChecks() {
-  const waiting = [...checks]
   let fine = true
-  const worker = async () => {
-    for (let check = waiting.shift(); check; check = waiting.shift()) {
-      fine = report([await run(check)]) && fine
-    }
-  }
-  await Promise.all([worker(), worker()])
+  for (const check of checks) fine = report([await run({ ...check, yields: true })]) && fine
   return fine
 }
 
-// Journeys wait for the unit tests: both drive browsers, and a starved browser fails by the clock.
+// Journeys wait for the unit tests: side by side they take as long, and starved browsers fail.
 async function runTests() {
   const built = report(await build())
   const isLight = built && printFirstLoads(join(root, 'dist/web'))
@@ -74,7 +77,11 @@ const journeys = () =>
     name: 'journeys',
     program: 'playwright',
     args: ['test', '--config', 'e2e/playwright.config.ts', '--reporter=list,json'],
-    env: { CHROMIUM: chromium, PLAYWRIGHT_JSON_OUTPUT_FILE: `${results}/journeys.json` },
+    env: {
+      CHROMIUM: chromium,
+      JOURNEY_BROWSER: findHeadlessShell() ?? chromium,
+      PLAYWRIGHT_JSON_OUTPUT_FILE: `${results}/journeys.json`,
+    },
   })
 
 const lanes = await Promise.all([runChecks(), runTests()])
