@@ -326,9 +326,10 @@ export const tasks = {
     fill: [
       ['联系地址', '江州市东湖路 1 号'],
       ['电子邮箱', 'lin@example.cn'],
+      ['最高学历', '硕士'],
       ['英语水平', '7'],
     ],
-    sends: { mail: 'lin@example.cn', home: '江州市东湖路 1 号', english: 7 },
+    sends: { mail: 'lin@example.cn', home: '江州市东湖路 1 号', degree: '硕士', english: 7 },
   },
   numbers: {
     fill: [

@@ -1,6 +1,6 @@
 import { captionOf, isSecret, textOf } from './controls.js'
 import { FIELDS, fieldsIn, isChoice, upFrom } from './drawn.js'
-import { roleOf } from './kinds.js'
+import { isDrawnList, roleOf } from './kinds.js'
 import { fieldName, listName } from './names.js'
 import { find } from './reading.js'
 import { numberOf } from './references.js'
@@ -12,8 +12,14 @@ const NATIVE_VALUES = /^(date|datetime-local|month|week|time|range|color)$/
 
 const DATE = /日期|时间|年月|年份|生日|出生|毕业|入学|date|time|yyyy|birth|\d{4}-\d/i
 
+const hasOwnName = (element) =>
+  element.matches(FIELDS) ||
+  element.isContentEditable ||
+  isSegmented(element) ||
+  isDrawnList(element)
+
 const spokenName = (element) =>
-  element.matches(FIELDS) || element.isContentEditable || isSegmented(element)
+  hasOwnName(element)
     ? fieldName(element)
     : listName(element, textOf(element)).slice(0, 40) || captionOf(element)
 

@@ -1,4 +1,4 @@
-import { parentOf } from './controls.js'
+import { parentOf, textOf } from './controls.js'
 import { NATIVE, isChoice } from './drawn.js'
 import { isKnob } from './scales.js'
 
@@ -28,6 +28,11 @@ const isEditor = (element) =>
   element.isContentEditable &&
   (element.localName === 'body' || !parentOf(element)?.isContentEditable)
 
+/** A list drawn as a button shows what was chosen; an arrow beside a field shows nothing. */
+export const isDrawnList = (element) =>
+  element.matches('[role=combobox]:not(input), button[aria-haspopup=listbox]') &&
+  textOf(element) !== ''
+
 export function roleOf(element, isWithin) {
   const { localName } = element
   if (localName === 'input') {
@@ -46,6 +51,7 @@ export function roleOf(element, isWithin) {
     const isWhole = !native || isMark || (element.ariaChecked !== null && !native.checkVisibility())
     return isWhole ? role : ''
   }
+  if (isDrawnList(element)) return 'combobox'
   if (localName === 'button' || localName === 'summary') return 'button'
   if (element.matches('a[href]')) return 'link'
   return isKnob(element) ? 'slider' : ''

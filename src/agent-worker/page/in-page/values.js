@@ -1,5 +1,6 @@
 import { captionOf, hasCaption, isSecret, listFrameOf, parentOf, textOf } from './controls.js'
 import { FIELDS, childrenOf, isChoice, isElement, isFile, tidy, upFrom, usedIn } from './drawn.js'
+import { isDrawnList } from './kinds.js'
 import { isKnob, levelOf } from './scales.js'
 import { isSegmented } from './segments.js'
 
@@ -7,7 +8,7 @@ const MARKED = /(^|[-_ ])(is-)?(active|checked|selected|sel|current|cur|chosen|p
 
 /** What stands in a field only as long as nothing has been chosen. */
 export const PROMPT =
-  /^[-—\s]*(?!.*(上传|文件|附件|图片))(请|选择|输入|点击|(最多|至多|未|待|去)可?(选|填|设置|完善)|(please )?(select|choose|enter)\b)/i
+  /^[-—\s]*(?!.*(上传|文件|附件|图片))(请|选择|输入|点击|可多选|(最多|至多|未|待|去)可?(选|填|设置|完善)|(please )?(select|choose|enter)\b)/i
 
 export function isPainted(element) {
   const { borderTopWidth, boxShadow, backgroundColor, backgroundImage } = getComputedStyle(element)
@@ -75,6 +76,9 @@ export function valueOf(element) {
   if (!element.matches(FIELDS)) {
     if (isSegmented(element)) return /\d/.test(textOf(element)) ? textOf(element) : ''
     if (element.isContentEditable) return tidy(element.innerText)
+    if (isDrawnList(element)) {
+      return withoutCaption(shownIn(element, element.getBoundingClientRect()), element)
+    }
     if (isKnob(element)) return String(levelOf(element))
     return element.getAttribute('aria-valuetext') ?? element.getAttribute('aria-valuenow') ?? ''
   }
