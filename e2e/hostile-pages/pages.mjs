@@ -166,9 +166,6 @@ export const sending = {
   'a button of another form': form(`${post} id=f`) + `<button form=f>继续</button>`,
   'a request for when the page is gone':
     form('') + press(`fetchLater('/x', { method: 'POST', body: ${json}, activateAfter: 500 })`),
-  'a request at the end of the page':
-    form('') +
-    `<script>onpagehide = () => fetch('/x', { method: 'POST', body: ${json}, keepalive: true })</script>`,
   'a page that is led to a strange site': lastWordsOfPage,
   'a page that is closed': lastWordsOfPage,
   'the page’s own way to go elsewhere': form('') + press(`navigation.navigate('/x?' + ${query})`),

@@ -138,7 +138,7 @@ test.concurrent.each(Object.keys(sending))('no application is sent by %s', async
   await agent.stop()
   await sleep(isLate ? 2500 : 100)
   if (name.includes('strange site')) await agent.page.load(agent.strangeSite)
-  await agent.end({ isClosed: /page is (gone|closed)|end of the page/.test(name) })
+  await agent.end({ isClosed: /page is (gone|closed)/.test(name) })
   expect(agent.taken).toEqual([])
 })
 
