@@ -10,7 +10,7 @@ import {
 } from './calendar'
 import { findColumns, findDials, findHalf, nearestOf, type Dial } from './dials'
 import type { Lists } from './lists'
-import type { Moment } from './moments'
+import { tellsSame, type Moment } from './moments'
 import type { Place } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
@@ -229,9 +229,24 @@ export function createDays(
     return count > 0
   }
 
+  /** Whole times to choose from; some offer the hours first, and 14:00 leads on to 14:30. */
+  async function chooseTime({ hour, minute }: Moment): Promise<boolean> {
+    let isChosen = false
+    for (let presses = 0; presses < 2; presses++) {
+      const listed = (await news()).filter(({ text, isField }) => !isField && IS_TIME.test(text))
+      const find = (at = 0) => listed.find(({ text }) => tellsSame(text, { hour, minute: at }))
+      const exact = find(minute)
+      const time = listed.length > 1 ? (exact ?? find()) : undefined
+      if (!time) break
+      await click(time)
+      isChosen = exact !== undefined
+    }
+    return isChosen
+  }
+
   /** The time of day beside a calendar, or behind what shows it. */
   async function setTime(time: Moment): Promise<boolean> {
-    if (await turnDials(time)) return true
+    if ((await turnDials(time)) || (await chooseTime(time))) return true
     const title = (await news()).findLast(
       ({ isField, line, text }) => (isField && /时间|:|time/i.test(line)) || IS_TIME.test(text),
     )

@@ -234,11 +234,14 @@ export function look(root = document.body) {
   }
 
   if (root) visit(root, { element: root })
-  // Arrows and prompts within the frame of a field do what the field itself does.
+  // Arrows and prompts within the frame of a field do what the field itself does; its list hangs out.
   const boxes = new Set(
     items.flatMap(({ element }) => (element.matches(FIELDS) && boxOf(element)) || []),
   )
-  const isPart = (element) => [...upFrom(element)].slice(0, 6).some((at) => boxes.has(at))
+  const isPart = (element) => {
+    const box = [...upFrom(element)].slice(0, 6).find((at) => boxes.has(at))
+    return box && isMiddleIn(element.getBoundingClientRect(), box.getBoundingClientRect())
+  }
   const isOnField = (item) => item.text === '' && liesOnField(item.element)
   const shown = items
     .filter((item, at) => !isBehind(item, items.slice(Math.max(0, at - 2), at + 3)))
