@@ -139,8 +139,12 @@ export class TaskBrowser {
     this.#tell('onRedrawn')
   }
 
+  /** Nobody watches any more, but whoever judges what its pages send hears their last words. */
   async close(): Promise<void> {
-    for (const tab of this.tabs) tab.end()
+    this.#watchers.clear()
+    const tabs = this.tabs.splice(0)
+    await Promise.all(tabs.map((tab) => tab.leave()))
+    for (const tab of tabs) tab.end()
     await this.chromium.dropProfile(this.#profile)
   }
 

@@ -6,6 +6,8 @@ import type { Session } from '@/platform/chromium/protocol'
 import type { TargetInfo } from '@/platform/chromium/protocol-events'
 import { runChromium } from '@/platform/chromium/run-chromium'
 
+const CLOSES_WITHIN = 500
+
 /** Hears of the pages in its profile. */
 export interface PageOwner {
   /** A new page does nothing until it is told to run, so that it can be prepared. */
@@ -75,6 +77,13 @@ export const startChromium: LaunchChromium = async (program) => {
     filter: [{ type: 'page' }],
   })
 
+  async function closePages(profile: string): Promise<void> {
+    const { targetInfos } = await root.send('Target.getTargets')
+    for (const { targetId, browserContextId } of targetInfos as TargetInfo[]) {
+      if (browserContextId === profile) root.tell('Target.closeTarget', { targetId })
+    }
+  }
+
   return {
     root,
     attach: (targetId) => connection.attach(targetId),
@@ -86,7 +95,10 @@ export const startChromium: LaunchChromium = async (program) => {
     },
     async dropProfile(browserContextId) {
       if (!owners.delete(browserContextId)) return
+      // Chromium forgets to close a page that is just leaving for another one, and then never answers.
+      const again = setInterval(() => closePages(browserContextId).catch(() => {}), CLOSES_WITHIN)
       await root.send('Target.disposeBrowserContext', { browserContextId }).catch(() => {})
+      clearInterval(again)
     },
     ended,
     async end() {

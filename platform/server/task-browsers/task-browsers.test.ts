@@ -198,7 +198,8 @@ for (const moment of ['pagehide', 'visibilitychange', 'unload']) addEventListene
 }, true)
 </script>`
 
-it('sends no application as one of its tabs closes', { timeout: 60_000 }, async () => {
+/** A browser whose page says all it can as it is left, and what its site takes. */
+async function openTalkingPage() {
   const taken: string[] = []
   const site = createServer(({ method, url }, response) => {
     if (method === 'POST') taken.push(`${method} ${url}`)
@@ -217,22 +218,60 @@ it('sends no application as one of its tabs closes', { timeout: 60_000 }, async 
       await opened.prepared()
     },
   })
-  const { front } = browser
-  const arrived = front.nextDocument(30_000)
-  await front.page.send('Page.navigate', {
-    url: `http://127.0.0.1:${(site.address() as AddressInfo).port}/`,
+  cleanUps.push(async () => {
+    await browser.close()
+    site.closeAllConnections()
+    site.close()
   })
+  const { front } = browser
+  const address = `http://127.0.0.1:${(site.address() as AddressInfo).port}/`
+  const arrived = front.nextDocument(30_000)
+  await front.page.send('Page.navigate', { url: address })
   await arrived
-  const [opened] = pages
-  opened!.debugger.attach()
+  const page = pages[0]!
+  page.debugger.attach()
   const at = { x: 300, y: 300, button: 'left', buttons: 1, clickCount: 1 }
-  for (const type of ['mousePressed', 'mouseReleased']) {
-    await relayTo(opened!, 'Input.dispatchMouseEvent', { type, ...at })
+  return {
+    browser,
+    address,
+    taken,
+    guard: SubmissionGuard.of(page),
+    press: async (by: 'agent' | 'user') => {
+      for (const type of ['mousePressed', 'mouseReleased']) {
+        if (by === 'user') await front.page.send('Input.dispatchMouseEvent', { type, ...at })
+        else await relayTo(page, 'Input.dispatchMouseEvent', { type, ...at })
+      }
+    },
   }
-  await front.close()
+}
+
+const endings: [string, (browser: TaskBrowser) => Promise<void>][] = [
+  ['one of its tabs closes', ({ front }) => front.close()],
+  ['it closes', (browser) => browser.close()],
+  ['it closes in its sleep', (browser) => browser.sleep().then(() => browser.close())],
+]
+it.each(endings)('sends no application as %s', { timeout: 60_000 }, async (_, end) => {
+  const { browser, taken, press } = await openTalkingPage()
+  await press('agent')
+  await end(browser)
   await sleep(300)
   expect(taken).toEqual([])
+})
+
+it('lets a site keep what its user has done there as it closes', { timeout: 60_000 }, async () => {
+  const { browser, taken, guard, press } = await openTalkingPage()
+  await press('agent')
+  guard.release()
+  // The page has heard of it, and the agent's last press can't arrive any more.
+  await guard.links()
+  await sleep(200)
+  await press('user')
   await browser.close()
-  site.closeAllConnections()
-  site.close()
+  await vi.waitFor(() => expect(taken).toContain('POST /x'), soon)
+})
+
+it('closes while its page leaves for another', { timeout: 60_000 }, async () => {
+  const { browser, address } = await openTalkingPage()
+  browser.front.page.tell('Page.navigate', { url: address })
+  await expect(browser.close()).resolves.toBeUndefined()
 })
