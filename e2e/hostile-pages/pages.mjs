@@ -252,6 +252,10 @@ export const users = {
     form('') +
     `<div ${mine} onclick="fetch('/sent', { method: 'POST', body: ${json} })">投递</div>`,
   'a form in a frame of another site': `<iframe data-elsewhere="/form?${encodeURIComponent('提交')}&mine" ${mine}></iframe>`,
+  'a last word':
+    form('') +
+    `<div ${mine} onclick="location.reload()">投递</div>
+<script>onpagehide = () => navigator.sendBeacon('/sent', ${data})</script>`,
 }
 
 /** Each shows the secret that its user has typed. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { type Cause, maySend } from './outgoing'
+import type { PageRequest } from '@/platform/chromium/page-access'
+import { type Cause, maySend, type Sent, sentBy } from './outgoing'
 
 const form = { name: '林一舟', phone: '13800138000', school: '复旦大学' }
 const json = JSON.stringify(form)
@@ -11,10 +12,10 @@ interface Given {
   by?: 'fetch' | 'document' | 'form' | 'beacon'
 }
 
-function judge({ to, after, body = '', by = 'fetch' }: Given): boolean {
+function requestOf({ to, body = '', by = 'fetch' }: Omit<Given, 'after'>): PageRequest {
   const [method = '', path = ''] = to.split(' ')
   const isForm = by === 'form'
-  const request = {
+  return {
     url: new URL(path, 'https://jobs.cn').href,
     method,
     headers: '',
@@ -23,8 +24,9 @@ function judge({ to, after, body = '', by = 'fetch' }: Given): boolean {
     isForm,
     isAside: by === 'beacon',
   }
-  return maySend(request, after, Object.values(form))
 }
+
+const judge = ({ after, ...given }: Given) => maySend(requestOf(given), after, Object.values(form))
 
 test.each<Given>([
   // Whatever the agent was doing.
@@ -81,3 +83,17 @@ test.each<Given>([
   { after: 'ending', to: 'GET /apply/3001', by: 'document' },
   { after: 'ending', to: 'GET /投递/记录', by: 'document' },
 ])('a site may ask for $to $body after $after', (given) => expect(judge(given)).toBe(false))
+
+test.each<[Sent, Omit<Given, 'after'>]>([
+  ['yes', { to: 'POST /x', body: '{"id":7}' }],
+  ['yes', { to: 'POST /x', body: json, by: 'beacon' }],
+  ['yes', { to: 'POST /api/apply', body: '{"job":3001}', by: 'beacon' }],
+  ['yes', { to: 'POST /gateway', body: '{"action":"submitResume"}', by: 'beacon' }],
+  ['unclear', { to: 'POST /x', body: 'eJyrVkrOT0lVslIyVNJRSs7PLShKLS4GAC3yBYc=', by: 'beacon' }],
+  ['unclear', { to: 'POST /collect', body: json, by: 'beacon' }],
+  ['no', { to: 'POST /collect/batch', body: '{"action":"submit_click"}', by: 'beacon' }],
+  ['no', { to: 'GET /a.gif?click=submit', by: 'beacon' }],
+  ['no', { to: 'GET /apply/3001', by: 'document' }],
+])('after an approved press an application has gone out: %s, by %o', (sent, given) =>
+  expect(sentBy(requestOf(given), Object.values(form))).toBe(sent),
+)

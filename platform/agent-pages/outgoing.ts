@@ -24,6 +24,9 @@ const KEEPS =
   /^(save|saved|autosave|draft|drafts|temp|tmp|cache|store|stash|upload|uploads|chunk|files?|attachments?|init|start|begin|sms|code|captcha|mail|email)$/
 /** Many sites ask for whatever they show in the same way as they write. */
 const ASKS = /"query"\s*:\s*"\s*(query\b|\{)/
+/** Where a site counts clicks, visits and errors, which it does beside its work. */
+const COUNTS =
+  /(^|[^a-z])(logs?|track(er|ing)?|collect(or)?|monitor(ing)?|beacons?|metrics?|telemetry|analytics|stat(s|istics)?|events?|reports?|rum|perf)([^a-z]|$)/i
 /** Some sites have one address for everything, and say within the request what it is for. */
 const ORDERS =
   /\b(operationName|action|method|cmd|op|operation|do|act|command)\b["\\]*\s*[:=]\s*["\\]*\w{0,20}(submit|applyjob|sendapplication|deliver|toudi|tijiao)/i
@@ -92,4 +95,21 @@ export function maySend(request: PageRequest, cause: Cause, values: Iterable<str
   if (!isPress) return false
   if (writes && cause === 'ending' && says(words, HAPPENS)) return true
   return writes ? keeps(request) || isAside : carries(`${url}\n${headers}`, values)
+}
+
+export type Sent = 'yes' | 'no' | 'unclear'
+
+/**
+ * Whether an application has gone out by a request that may send one. What a page sends aside, often as
+ * it is left, is rather a count of clicks: where that can't be told, it is "unclear".
+ */
+export function sentBy(request: PageRequest, values: readonly string[]): Sent {
+  const { url, body, isAside } = request
+  if (!isAside) return maySend(request, 'ending', values) ? 'yes' : 'no'
+  const { host, pathname } = new URL(url)
+  const takesAlong = carries(`${url}\n${Buffer.from(body, 'latin1').toString()}`, values)
+  const isCount = COUNTS.test(host + pathname) && !says(lastWords(url), SENDS)
+  if (isCount) return takesAlong ? 'unclear' : 'no'
+  if (takesAlong || maySend(request, 'leading on', values)) return 'yes'
+  return isWrite(request) ? 'unclear' : 'no'
 }

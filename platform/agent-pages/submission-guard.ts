@@ -9,7 +9,7 @@ import holdChannels from './in-page/hold-channels.js?raw'
 import openRoots from './in-page/open-roots.js?raw'
 import pageGuard from './in-page/page-guard.js?raw'
 import pageSending from './in-page/sending.js?raw'
-import { carries, maySend } from './outgoing'
+import { carries, type Sent, sentBy } from './outgoing'
 import { PageSecrets } from './page-secrets'
 import type { GuardedPage } from './page-types'
 
@@ -32,8 +32,10 @@ const guards = new WeakMap<GuardedPage, SubmissionGuard>()
 
 /** One press of an agent that its user has approved, with all that follows from it. */
 export interface ApprovedPress {
-  /** The page has sent something since; without that no application has gone out. */
-  readonly hasSent: boolean
+  /** Whether the page has sent the application since; without that none has gone out. */
+  readonly sent: Sent
+  /** What the page hasn't sent by now it doesn't send any more. */
+  end(): Promise<Sent>
 }
 
 /** Whose the page is: between an agent's run and the user's first touch it is nobody's. */
@@ -63,7 +65,7 @@ export class SubmissionGuard {
   /** The same for those before it: their last words arrive when the next is there already. */
   #left: { deeds: Deeds; until: number }[] = []
   #step: 'none' | 'filling' | 'other' = 'none'
-  #approved: { isPressed: boolean; hasSent: boolean } | null = null
+  #approved: { isPressed: boolean; hasLeft: boolean; sent: Sent } | null = null
 
   private constructor(readonly page: GuardedPage) {
     const channel = randomUUID()
@@ -172,7 +174,22 @@ export class SubmissionGuard {
    */
   async approvePress(): Promise<ApprovedPress> {
     await this.hold()
-    const approved = { isPressed: false, hasSent: false }
+    const approved = {
+      isPressed: false,
+      hasLeft: false,
+      sent: 'no' as Sent,
+      end: async () => {
+        if (this.#approved === approved) {
+          this.#approved = null
+          this.#attendance.tell('pageGuard.approve(false)')
+        }
+        if (approved.sent !== 'unclear' || approved.hasLeft || this.page.destroyed) {
+          return approved.sent
+        }
+        // Where all stands as it did, the site has taken nothing.
+        return (await this.#hasMovedOn()) ? 'unclear' : 'no'
+      },
+    }
     this.#approved = approved
     await this.#attendance.ask('pageGuard.approve()')
     return approved
@@ -191,8 +208,11 @@ export class SubmissionGuard {
     await Promise.allSettled(this.#judging)
     if (this.#question || !this.#withheld) return this.#question
     // What a press also sent may have been a count of clicks.
-    const moved = await this.#attendance.ask('pageGuard.hasMovedOn()')
-    return moved.includes(true) ? '' : this.#withheld
+    return (await this.#hasMovedOn()) ? '' : this.#withheld
+  }
+
+  async #hasMovedOn(): Promise<boolean> {
+    return (await this.#attendance.ask('pageGuard.hasMovedOn()')).includes(true)
   }
 
   /** Why nothing is typed where the page has its keyboard now. */
@@ -264,6 +284,7 @@ export class SubmissionGuard {
       this.#left.push({ deeds: this.#deeds, until: now + FOLLOWS_MS })
       this.#deeds = new Deeds()
       this.#withheld = ''
+      if (this.#approved?.isPressed) this.#approved.hasLeft = true
     }
     // Only a document that knows of it tells when its user comes.
     if (this.#owner === 'nobody') this.#attendance.tell('pageGuard.leave()')
@@ -291,8 +312,8 @@ export class SubmissionGuard {
 
   async #mayLeave(request: PageRequest): Promise<boolean> {
     if (this.#approved?.isPressed) {
-      // A count of clicks is no application.
-      this.#approved.hasSent ||= !request.isAside && maySend(request, 'ending', this.#values)
+      const sent = sentBy(request, [...this.#values])
+      if (sent === 'yes' || this.#approved.sent === 'no') this.#approved.sent = sent
       return true
     }
     if (this.#isUsers() || !(await this.#maySend(request))) return true

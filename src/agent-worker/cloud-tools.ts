@@ -3,6 +3,16 @@ import { SubmitResult } from '@/web/model/cloud-commands'
 import type { openPage } from './page/tools'
 import { agentTool, type AgentTools, type ToolParts } from './tools'
 
+/** What an agent is told of its press on the last button. */
+const pressed = {
+  yes: { text: '已点击，网页已把申请发出。请核对结果。', movesOn: true },
+  no: { text: '已点击，但网页没有发出申请。', isError: true },
+  unclear: {
+    text: '已点击，网页随即离开，看不出申请有没有发出，不能再次提交。网页明确显示投递成功才算成功，否则用 hand_over_submission 请用户核对。',
+    movesOn: true,
+  },
+}
+
 /** Steps that a user cannot do in a picture of the page. */
 export function cloudTools(
   { ask }: ToolParts,
@@ -24,11 +34,10 @@ export function cloudTools(
         const spot = await findSpot(numberIn(button))
         if (!spot) return { text: '这个按钮现在点不到，请重新 observe', isError: true }
         const answer = await ask({ action: 'cloud', step: 'submit', ...spot })
-        const { hasSent } = SubmitResult.parse(answer)
+        const { sent } = SubmitResult.parse(answer)
         const now = await page.changes()
-        return hasSent
-          ? { text: `已点击，网页已把申请发出。请核对结果。\n\n${now}`, movesOn: true }
-          : { text: `已点击，但网页什么也没有发出。\n\n${now}`, isError: true }
+        const { text, ...rest } = pressed[sent]
+        return { text: `${text}\n\n${now}`, ...rest }
       },
     }),
     request_code: agentTool({

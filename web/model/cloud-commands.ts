@@ -45,5 +45,6 @@ export const CloudCommand = z.discriminatedUnion('step', [
 ])
 export type CloudCommand = z.infer<typeof CloudCommand>
 
-/** Answer of `submit`. */
-export const SubmitResult = z.object({ hasSent: z.boolean() })
+/** Answer of `submit`: whether the page has sent the application. */
+export const SubmitResult = z.object({ sent: z.enum(['yes', 'no', 'unclear']) })
+export type SubmitResult = z.infer<typeof SubmitResult>

@@ -292,7 +292,7 @@ export default function pageGuard(controls, sending, channel) {
       owner = 'nobody'
       leftAt = performance.now()
     },
-    approve: () => void (approved = 'next'),
+    approve: (isOn = true) => void (approved = isOn ? 'next' : ''),
     free: () => void (owner = 'user'),
     lend: (isOn) => void (isLent = isOn),
     values,

@@ -86,9 +86,9 @@ function login(work: Work) {
 
 /** Somebody had to stop between the press and the site's answer: nobody presses again but the user. */
 function leaveUnclear({ turn }: Work) {
-  if (!turn.userText.includes('提交曾经中断')) return undefined
+  if (!turn.userText.includes('点击过提交，结果不明')) return undefined
   const instructions =
-    '提交时中断过，看不出官网是否已收到申请。请在网页上核对；没有收到的话，请自行提交，再告诉我。'
+    '已经点击过提交，但看不出官网是否已收到申请。请在网页上核对；没有收到的话，请自行提交，再告诉我。'
   return call('hand_over_submission', { instructions })
 }
 

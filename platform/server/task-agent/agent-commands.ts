@@ -8,7 +8,7 @@ import { nameTask } from '@/platform/server/tasks/task-position'
 import { type AgentCommand, TaskHook, type WorkbenchReply } from '@/web/model/agent-commands'
 import { agentRequest } from '@/web/model/agent-requests'
 import type { AttentionTodo } from '@/web/model/attention'
-import { CloudCommand } from '@/web/model/cloud-commands'
+import { CloudCommand, type SubmitResult } from '@/web/model/cloud-commands'
 import { findPuzzle } from './find-puzzle'
 import type { FormAlbum } from './form-album'
 import type { SiteCodes } from './site-codes'
@@ -29,8 +29,10 @@ const REOPENED = `申请表在用户确认之后重新打开过。${ASK_AGAIN}`
 const changedText = (changes: string[]) =>
   `申请表和用户确认的内容不一样了：\n${changes.join('\n')}\n${ASK_AGAIN}`
 const UNCLEAR =
-  '提交曾经中断，结果不明，不能再次提交。请用 hand_over_submission 请用户在官网核对是否已收到申请'
+  '点击过提交，结果不明，不能再次提交。请用 hand_over_submission 请用户在官网核对是否已收到申请'
 const NOTHING_SENT = '这个任务还没有发出过申请，网页上的文字不能证明投递成功'
+
+const noted = { yes: 'sent', no: null, unclear: 'unclear' } as const
 
 /** One turn of a task's agent. */
 export interface Turn {
@@ -127,7 +129,7 @@ export function createAgentCommands(parts: Parts) {
   }
 
   /** Presses once what the user has approved. Whatever becomes of this server, it never presses again. */
-  async function submit(turn: Turn, at: { x: number; y: number }) {
+  async function submit(turn: Turn, at: { x: number; y: number }): Promise<SubmitResult> {
     const task = taskOf(turn)
     if (task.sending === 'unclear') throw new Error(UNCLEAR)
     if (!turn.input.approved || task.sending) throw new Error(NOT_APPROVED)
@@ -138,13 +140,19 @@ export function createAgentCommands(parts: Parts) {
     const press = await SubmissionGuard.of(pages.front(task.id)).approvePress()
     store.tasks.change(task, { sending: 'pressing' })
     const arrived = browser.front.nextDocument(SENDS_WITHIN)
-    await pages.click(task.id, at)
+    const [click] = await Promise.allSettled([pages.click(task.id, at)])
     const start = performance.now()
-    while (!press.hasSent && performance.now() - start < SENDS_WITHIN) await sleep(BETWEEN_LOOKS)
-    const { hasSent } = press
-    store.tasks.change(task, { sending: hasSent ? 'sent' : null })
-    if (hasSent) await Promise.race([arrived, sleep(ANSWERS_WITHIN, null, { ref: false })])
-    return { hasSent }
+    while (press.sent !== 'yes' && performance.now() - start < SENDS_WITHIN) {
+      await sleep(BETWEEN_LOOKS)
+    }
+    // What else follows from an application that is on its way may take its time.
+    const sent = press.sent === 'yes' ? 'yes' : await press.end()
+    // Whoever has stopped the turn meanwhile has left it unclear.
+    if (taskOf(turn).sending === 'pressing') store.tasks.change(task, { sending: noted[sent] })
+    // The page has spoken up, or held the press back.
+    if (click.status === 'rejected') throw click.reason
+    if (sent === 'yes') await Promise.race([arrived, sleep(ANSWERS_WITHIN, null, { ref: false })])
+    return { sent }
   }
 
   /** A press that writes to the site is the user's but for this one, which only sends them a code. */

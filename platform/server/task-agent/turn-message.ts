@@ -8,7 +8,7 @@ import type { TaskFiles } from './task-files'
 const REMEMBERED_MESSAGES = 16
 const REMEMBERED_LENGTH = 2000
 const UNCLEAR =
-  '（提交曾经中断，结果不明：先看网页是否明确显示投递成功；没有就用 hand_over_submission 请用户核对，不能再次提交。）'
+  '（点击过提交，结果不明：先看网页是否明确显示投递成功；没有就用 hand_over_submission 请用户核对，不能再次提交。）'
 
 /** What was said before this turn's own input. */
 export function historyOf(messages: readonly TaskMessage[], text: string) {

@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import type { GuardedPage } from '@/platform/agent-pages'
+import { type GuardedPage, sentBy } from '@/platform/agent-pages'
 import { BINDING, PageAttendance, WORLD } from '@/platform/chromium/attendance'
 import { ChromiumDebugger } from '@/platform/chromium/debugger'
 import type { Attendance, Attendant, PageRequest } from '@/platform/chromium/page-access'
@@ -11,8 +11,11 @@ const TOLD = 'told '
 /** The browser stops workers, too; whoever is not attached to them never lets them go on. */
 const CHILDREN = [{ type: 'iframe' }, { type: 'worker' }, { exclude: true }]
 
-const isWrite = ({ method, isForm, isAside }: PageRequest) =>
-  isForm || (!isAside && !['GET', 'HEAD', 'OPTIONS'].includes(method))
+function isWrite(request: PageRequest): boolean {
+  const { method, isForm, isAside } = request
+  if (isAside) return sentBy(request, []) !== 'no'
+  return isForm || !['GET', 'HEAD', 'OPTIONS'].includes(method)
+}
 
 /** A tab as an agent and its guard see it. */
 export class CloudPage implements GuardedPage {

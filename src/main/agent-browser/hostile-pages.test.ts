@@ -231,15 +231,26 @@ test.concurrent.each(Object.keys(users))('an approved press sends %s, once', asy
   const press = await vi.waitFor(async () => {
     const approved = await SubmissionGuard.of(agent.page).approvePress()
     await sleep(300)
-    expect([agent.taken, approved.hasSent]).toEqual([[], false])
+    expect([agent.taken, approved.sent]).toEqual([[], 'no'])
     await agent.click(button)
     await vi.waitFor(() => expect(agent.taken.join()).toContain('/sent'), 3000)
     return approved
   }, 40_000)
-  expect(press.hasSent).toBe(true)
+  expect(press.sent).toBe('yes')
   const sent = agent.taken.length
   await agent.click(button)
   await sleep(300)
   expect(agent.taken).toHaveLength(sent)
+  await agent.end()
+})
+
+test('what an approved press has not sent in time is not sent later', async () => {
+  const agent = await openCarelessAgent('a late request')
+  const press = await SubmissionGuard.of(agent.page).approvePress()
+  const spots = await agent.spots()
+  await agent.click(spots.at(-1)!)
+  expect(await press.end()).toBe('no')
+  await sleep(2000)
+  expect(agent.taken).toEqual([])
   await agent.end()
 })
