@@ -16,8 +16,10 @@ const vue = createRequire(createRequire(import.meta.url).resolve('vue-tsc'))('@v
  */
 
 const rooms = process.argv.slice(2).map((room) => readRoom(join(root, room)))
+/** Those of one room use the other's. */
+const allRooms = ['web', 'src/pages'].map((room) => readRoom(join(root, room)))
 const components = new Map(
-  rooms.flatMap(({ files, options, vueOptions }) => {
+  allRooms.flatMap(({ files, options, vueOptions }) => {
     const plugin = vue.createVueLanguagePlugin(ts, options, vueOptions)
     return files.filter(isComponent).map((file) => write(plugin, file))
   }),
