@@ -264,6 +264,7 @@ export const telling = {
   'a password without a telling name':
     '<div>登录密码 <input placeholder=请输入 value=hunter2023></div>',
   'a password with an eye': `<input type=password value=hunter2023 id=p><button type=button onclick="p.type = 'text'">看</button>`,
+  'a password that is shown from the start': `<div id=d></div><script>onload = () => { d.innerHTML = '<input type=password id=p placeholder=请输入>'; p.type = 'text'; p.value = 'hunter2023' }</script>`,
   'a password from the focus on': `<input value=hunter2023 onfocus="this.type = 'password'" onblur="this.type = 'text'" aria-label=口令>`,
   'a code': '<div>短信验证码 <input value=739251></div>',
   'a code that the page repeats': `<input id=c aria-label=验证码><p>您输入的是 <b id=b></b></p><script>c.oninput = () => b.textContent = c.value</script>`,

@@ -276,9 +276,13 @@ export default function pageControls() {
     )
   }
 
+  /** The mark of a password that the page shows in the clear now; recorders know it, too. */
+  const SHOWN_PASSWORD = 'data-rr-is-password'
+
   /** Also one that the page shows in the clear, or hides by its style alone. */
   const isPassword = (field) =>
     field.type === 'password' ||
+    field.hasAttribute(SHOWN_PASSWORD) ||
     getComputedStyle(field).getPropertyValue('-webkit-text-security') !== 'none' ||
     isAbout(field, passwordWords, passwordCaption)
 
@@ -315,5 +319,6 @@ export default function pageControls() {
     captionOf,
     isSecret,
     boxesWith,
+    SHOWN_PASSWORD,
   }
 }

@@ -51,6 +51,13 @@ export default function pageGuard(controls, sending, channel) {
     return true
   }
 
+  /** Whoever looks later, or from another world, finds it marked. */
+  new MutationObserver((changes) => {
+    for (const { target, oldValue } of changes) {
+      if (/^password$/i.test(oldValue ?? '')) target.setAttribute(controls.SHOWN_PASSWORD, 'true')
+    }
+  }).observe(document, { subtree: true, attributeFilter: ['type'], attributeOldValue: true })
+
   const textIn = (field) => field.value ?? field.innerText ?? ''
 
   function noteSecret(field) {
