@@ -127,6 +127,15 @@ export function createDays(
     else await click('turn' in move ? move.turn : move.choose)
   }
 
+  /** A day that was chosen already, as by what was typed, may be given up by the press. */
+  async function pressDay(day: Place, findAgain: () => Promise<Place | undefined>) {
+    const isMarked = (place: Place) => run(z.boolean(), 'isMarked', place.ref)
+    const wasMarked = await isMarked(day)
+    await click(day)
+    const again = wasMarked ? await findAgain() : undefined
+    if (again && !(await isMarked(again))) await click(again)
+  }
+
   /** Goes from month to month, or by way of the years, until the day is chosen. */
   async function findDay(moment: Moment, end: Panel['isFor']): Promise<boolean> {
     /** Some titles name the year but open nothing. */
@@ -135,6 +144,10 @@ export function createDays(
       (await look())
         .filter(({ isFor }) => !isFor || !end || isFor === end)
         .map((panel) => (isMute ? { ...panel, yearTitle: undefined } : panel))
+    const findAgain = async () => {
+      const move = nextMove(await read(), moment)
+      return move && 'choose' in move ? move.choose : undefined
+    }
     let panels = await read()
     for (let turns = 0, stays = 0; turns < MOST_TURNS && stays < MOST_STAYS; turns++) {
       if (!nextMove(panels, moment)) {
@@ -147,11 +160,12 @@ export function createDays(
       if (!(await scrollTo(before, move, moment))) {
         if (!move) return false
         // A busy page may have drawn it anew just now.
-        const isTaken = await take(move).then(
+        const isDay = 'choose' in move && move.ends
+        const isTaken = await (isDay ? pressDay(move.choose, findAgain) : take(move)).then(
           () => true,
           () => false,
         )
-        if (isTaken && 'choose' in move && move.ends) return true
+        if (isTaken && isDay) return true
       }
       panels = await read()
       const hasChanged = viewOf(panels) !== viewOf(before)

@@ -44,6 +44,8 @@ export type RowPlace = z.infer<typeof RowPlace>
 
 const SHOWN_WITHIN = 1500
 const KEPT_MS = 150
+/** A page that has been still for this long has shown what it will show. */
+const STILL_MS = 600
 
 /** What a control says of itself, and the keyboard's way into it. */
 export function createFields(run: PageScripts, touch: Touch) {
@@ -63,7 +65,8 @@ export function createFields(run: PageScripts, touch: Touch) {
       const now = (await Promise.all(refs.map(tell))).join(' ').trim()
       // What was typed may show for a moment, and give way to what was chosen.
       const isKept = isDone(now) && wasDone
-      if (isKept || performance.now() - start > SHOWN_WITHIN) return now
+      const isLate = performance.now() - start > SHOWN_WITHIN
+      if (isKept || isLate || (await run(z.number(), 'restsFor')) > STILL_MS) return now
       wasDone = isDone(now)
       await settle(KEPT_MS)
     }

@@ -27,7 +27,7 @@ import { restsFor } from './rest.js'
 import { inGroup, listAfter } from './rows.js'
 import { focus, knobSpot, levelOf, onScale } from './scales.js'
 import { segmentsOf } from './segments.js'
-import { isDrawnOn, isTicked, noteLook } from './values.js'
+import { isDrawnOn, isMarked, isTicked, noteLook } from './values.js'
 
 export default {
   find,
@@ -58,6 +58,7 @@ export default {
   inPlaceOf,
   noteLook: (ref) => noteLook(find(ref)),
   isDrawnOn: (ref) => isDrawnOn(find(ref)),
+  isMarked: (ref) => isMarked(find(ref)),
   isTicked: (ref) => isTicked(find(ref)),
 
   enter,

@@ -138,7 +138,7 @@ export function isMarked(element) {
   const text = textOf(element)
   for (const at of upFrom(element)) {
     if (textOf(at) !== text) return false
-    if (MARKED.test(at.getAttribute('class') ?? '')) return true
+    if (MARKED.test(at.getAttribute('class') ?? '') || at.ariaSelected === 'true') return true
   }
   return false
 }
