@@ -6,13 +6,12 @@ import {
   nativeValue,
   readMoment,
   segmentText,
-  splitRange,
   tellsRange,
   tellsSame,
   typedAs,
   type Moment,
 } from './moments'
-import { findOption, isOption } from './places'
+import { findOption, isOption, type Place } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
 import type { Touch } from './touch'
@@ -20,6 +19,10 @@ import type { Touch } from './touch'
 const Segments = z.array(z.object({ ref: z.string(), unit: z.string() }))
 /** "yyyy-MM-dd" */
 const PATTERN = /y{2,4}.?m/i
+
+/** A time that is offered as a whole. */
+const findListed = (offered: Place[], moment: Moment) =>
+  findOption(offered.filter(isOption), typedAs(moment, ''))
 
 /** Fills in fields for days, times of day, and times with a start and an end. */
 export function createDates(
@@ -74,8 +77,7 @@ export function createDates(
   }
 
   /** Each number of a time into its own part; an end follows its start. */
-  async function writeSegments(ref: string, value: string): Promise<string> {
-    const times = (splitRange(value) ?? [value]).map(readMoment)
+  async function writeSegments(ref: string, times: Moment[]): Promise<string> {
     const [start] = times
     if (!start) throw new Error('这一项需要日期或时间')
     const segments = await run(Segments, 'segmentsOf', ref)
@@ -89,12 +91,15 @@ export function createDates(
       }
       written.add(unit)
       const text = segmentText(moment, unit, isHalved)
-      if (text === undefined || !(await run(z.boolean(), 'enter', segment))) continue
+      if (text === undefined) continue
+      // Some take digits only where the mouse has been.
+      if (!(await run(z.boolean(), 'enter', segment))) await touch.click(segment)
       await touch.typeKeys(text)
       await settle()
     }
+    await lists.confirm()
     await close(ref)
-    const isDone = (text: string) => times.every((one) => one && tellsSame(text, one))
+    const isDone = (text: string) => times.every((one) => tellsSame(text, one))
     const now = await shownOnce(isDone, ref)
     if (isDone(now) || isHalved) return now
     throw new Error(`填入后显示为「${now}」`)
@@ -109,8 +114,15 @@ export function createDates(
   }
 
   async function fillMoment(ref: string, control: Control, moment: Moment) {
-    await lists.open(ref, control.kind !== 'text')
-    if (await typeMoment(ref, control, moment)) {
+    const offered = await lists.open(ref, control.kind !== 'text')
+    // Some fields are divided once they are open.
+    const { kind } = await describe(ref).catch(() => control)
+    if (kind === 'segments') {
+      const written = await writeSegments(ref, [moment]).catch(() => null)
+      if (written !== null) return written
+      await lists.open(ref)
+    }
+    if (!findListed(offered, moment) && (await typeMoment(ref, control, moment))) {
       await lists.confirm()
       await close(ref)
       const now = await shownOnce((text) => tellsSame(text, moment), ref)
@@ -123,7 +135,7 @@ export function createDates(
   /** In what the field has opened; answers what it shows then. */
   async function pickMoment(ref: string, moment: Moment) {
     const offered = await lists.news()
-    const listed = findOption(offered.filter(isOption), typedAs(moment, ''))
+    const listed = findListed(offered, moment)
     if (listed && !(await days.isOpen())) await lists.click(listed)
     // What was typed may do where a calendar can't be used.
     else if (offered.length > 0 && (await days.pick(moment).catch(() => false))) {
@@ -149,37 +161,60 @@ export function createDates(
     throw new Error(`选择日期后显示为「${again}」`)
   }
 
+  /** Two fields that have nothing in common but their frame. */
+  async function fillEach(refs: string[], times: Moment[]) {
+    for (const [at, ref] of refs.entries()) await fillMoment(ref, await describe(ref), times[at]!)
+  }
+
   /** Both ends of a time that share one calendar, or have one each. */
   async function fillRange(ref: string, control: Control, [start, end]: [Moment, Moment]) {
-    const { partner } = control
+    const refs = control.pair ?? [ref]
+    const [first, second] = refs
     const isDone = (text: string) => tellsRange(text, start, end)
     let now = ''
-    if (!partner && control.kind === 'text' && PATTERN.test(control.example)) {
-      await lists.open(ref)
-      await enter(ref)
-      await writeTimes(ref, control, [start, end], (text) => touch.type(text))
+    if (!second && control.kind === 'text' && PATTERN.test(control.example)) {
+      await lists.open(first)
+      await enter(first)
+      await writeTimes(first, control, [start, end], (text) => touch.type(text))
       await lists.confirm()
-      await close(ref)
-      now = await shownOnce(isDone, ref)
+      await close(first)
+      now = await shownOnce(isDone, first)
       if (isDone(now)) return now
     }
     // Where a time was chosen before, the first click may have moved its end.
     for (let tries = 0; tries < 2; tries++) {
-      await lists.open(ref)
-      if (partner && tries === 0) await typeMoment(ref, control, start)
-      if (!(await days.pick(start, 'start'))) throw new Error('没有找到可以选择日期的日历')
-      if (partner && !(await days.isOpen())) {
-        await lists.confirm()
-        await lists.open(partner)
+      await lists.open(first)
+      if (second && !(await days.isOpen())) {
+        await fillEach(refs, [start, end])
+        return shownOnce(isDone, ...refs)
       }
-      if (partner && tries === 0) await typeMoment(partner, control, end)
+      if (second && tries === 0) await typeMoment(first, control, start)
+      if (!(await days.pick(start, 'start'))) throw new Error('没有找到可以选择日期的日历')
+      if (second && !(await days.isOpen())) {
+        await lists.confirm()
+        await lists.open(second)
+      }
+      if (second && tries === 0) await typeMoment(second, control, end)
       if (await days.pick(end, 'end')) await lists.confirm()
-      await close(ref)
-      now = await shownOnce(isDone, ref, ...(partner ? [partner] : []))
+      await close(first)
+      now = await shownOnce(isDone, ...refs)
       if (isDone(now)) return now
     }
     throw new Error(`选择日期后显示为「${now}」`)
   }
 
-  return { setNative, writeSegments, fillMoment, finish, fillRange, isOpen: () => days.isOpen() }
+  return {
+    setNative,
+    async fillSegments(ref: string, { pair }: Control, times: Moment[]) {
+      await lists.begin(ref)
+      if (!pair || times.length < 2) return writeSegments(ref, times)
+      const written = []
+      for (const [at, time] of times.entries()) written.push(await writeSegments(pair[at]!, [time]))
+      return written.join(' ')
+    },
+    fillMoment,
+    finish,
+    fillRange,
+    isOpen: () => days.isOpen(),
+  }
 }

@@ -85,6 +85,10 @@ export function createDays(
 
   /** A field within the picker: a list of the browser's own, a drawn one, or a place for digits. */
   async function setField(field: Place, number: number, isList = false) {
+    if (field.role === 'slider') {
+      await run(z.string(), 'setNative', field.ref, String(number))
+      return
+    }
     const nearest = nearestOf(field.choices, String, number)
     if (nearest !== undefined) await run(z.string(), 'choose', field.ref, nearest)
     else if (!isList && (await run(z.boolean(), 'enter', field.ref))) {
@@ -195,8 +199,9 @@ export function createDays(
       [...cells.values()].some(({ isCovered }) => !isCovered),
     )
     const isDay = (place: Place) => isAmongDays(place, place.isCovered ? panels : inSight)
+    const heads = panels.flatMap(({ yearField, monthField }) => [yearField?.ref, monthField?.ref])
     return findDials(
-      places.filter((place) => place.isField || !isDay(place)),
+      places.filter((place) => (place.isField ? !heads.includes(place.ref) : !isDay(place))),
       moment,
     )
   }
@@ -266,7 +271,7 @@ export function createDays(
     )
     if (!title) return false
     await click(title)
-    return turnDials(time)
+    return (await turnDials(time)) || chooseTime(time)
   }
 
   return {

@@ -36,16 +36,16 @@ const Control = z.object({
   /** What the field shows while it is empty. */
   example: z.string(),
   place: RowPlace,
-  /** The field for the end, when this one is for the start of a time. */
-  partner: z.string().optional(),
+  /** The fields for the start and the end of a time, when this is one of them. */
+  pair: z.tuple([z.string(), z.string()]).optional(),
 })
 export type Control = z.infer<typeof Control>
 export type RowPlace = z.infer<typeof RowPlace>
 
 const SHOWN_WITHIN = 1500
 const KEPT_MS = 150
-/** A page that has been still for this long has shown what it will show. */
-const STILL_MS = 600
+/** On a page that has been still for this long, nothing else will show. */
+const STILL_MS = 500
 
 /** What a control says of itself, and the keyboard's way into it. */
 export function createFields(run: PageScripts, touch: Touch) {
@@ -65,8 +65,9 @@ export function createFields(run: PageScripts, touch: Touch) {
       const now = (await Promise.all(refs.map(tell))).join(' ').trim()
       // What was typed may show for a moment, and give way to what was chosen.
       const isKept = isDone(now) && wasDone
-      const isLate = performance.now() - start > SHOWN_WITHIN
-      if (isKept || isLate || (await run(z.number(), 'restsFor')) > STILL_MS) return now
+      const waited = performance.now() - start
+      if (isKept || waited > SHOWN_WITHIN) return now
+      if (waited > STILL_MS && (await run(z.number(), 'restsFor')) > STILL_MS) return now
       wasDone = isDone(now)
       await settle(KEPT_MS)
     }

@@ -149,9 +149,9 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     if (kind === 'native') return dates.setNative(ref, type, value)
     if (kind === 'slider') return slide(ref, value)
     if (kind === 'rich') return typeInto(ref, control, value)
-    if (kind === 'segments') return dates.writeSegments(ref, value)
-    const range = splitRange(value)?.map(readMoment)
-    const [start, end] = range ?? []
+    const times = (splitRange(value) ?? [value]).flatMap((text) => readMoment(text) ?? [])
+    if (kind === 'segments') return dates.fillSegments(ref, control, times)
+    const [start, end] = times
     if (start && end && (control.isDate || kind === 'list')) {
       return dates.fillRange(ref, control, [start, end])
     }

@@ -55,13 +55,13 @@ export function partOf(moment: Moment, unit: string): string | undefined {
   return part?.toString()
 }
 
-/** What one part of a field for a time takes. */
+/** What one part of a field for a time takes; some read 02 as 0 and 2. */
 export function segmentText(moment: Moment, unit: string, isHalved: boolean): string | undefined {
   const { hour = 0 } = moment
   if (unit === 'half') return hour < 12 ? 'a' : 'p'
-  if (unit === 'hour' && isHalved) return two(hour % 12 || 12)
+  if (unit === 'hour' && isHalved) return `${hour % 12 || 12}`
   const number = Object.hasOwn(moment, unit) ? moment[unit as keyof Moment] : undefined
-  return number === undefined ? undefined : two(number)
+  return number?.toString()
 }
 
 /** "yyyy-MM-dd HH:mm", "mm/dd/yyyy", "YYYY年MM月" */

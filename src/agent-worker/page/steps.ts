@@ -67,9 +67,9 @@ export function createPageSteps(
   async function fillIn(step: PageStep, next: PageStep | undefined) {
     const ref = refOf(step)
     const { value = '' } = step
-    const { name, partner } = await fill.describe(ref)
+    const { name, pair = [] } = await fill.describe(ref)
     // Start and end share one calendar, which wants both before it keeps either.
-    const isRange = partner && next && isFill(next) && refOf(next) === partner
+    const isRange = next && isFill(next) && [ref, refOf(next)].join() === pair.join()
     const wanted = isRange ? `${value} 至 ${next.value}` : value
     const now = await fill.fill(ref, wanted)
     const isAsked = plain(now).includes(plain(wanted)) || now === name

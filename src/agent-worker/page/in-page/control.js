@@ -5,7 +5,7 @@ import { fieldName, listName } from './names.js'
 import { find } from './reading.js'
 import { numberOf } from './references.js'
 import { placeIn } from './rows.js'
-import { isSegmented } from './segments.js'
+import { isSegmented, segmentedIn } from './segments.js'
 import { boxOf, isMarked, valueOf } from './values.js'
 
 const NATIVE_VALUES = /^(date|datetime-local|month|week|time|range|color)$/
@@ -66,18 +66,20 @@ const belongTogether = (first, second) =>
   captionOf(first) === captionOf(second) ||
   [first, second].every((field) => ENDS.test(`${field.placeholder} ${captionOf(field)}`))
 
-/** The second of two fields that share one frame, as the start and the end of a time do. */
-function partnerOf(element) {
-  if (!element.matches('input')) return undefined
+/** Two fields that share one frame, as the start and the end of a time do. */
+function pairOf(element) {
+  const isDivided = isSegmented(element)
+  if (!isDivided && !element.matches('input')) return undefined
   for (const at of [...upFrom(element)].slice(1, 5)) {
-    const fields = fieldsIn(at).filter((field) => field.type !== 'hidden')
+    const all = isDivided ? segmentedIn(at) : fieldsIn(at)
+    const fields = all.filter((field) => field.type !== 'hidden')
     if (fields.length > 2) return undefined
     if (fields.length < 2) continue
     const [first, second] = fields
-    const isRange = first === element && second.type === element.type
+    const isRange = first.type === second.type
     const isLow = at.getBoundingClientRect().height < 80
-    const isTime = fields.every(isTimely) && belongTogether(first, second)
-    return isRange && isLow && isTime ? String(numberOf(second)) : undefined
+    const isTime = (isDivided || fields.every(isTimely)) && belongTogether(first, second)
+    return isRange && isLow && isTime ? fields.map((field) => String(numberOf(field))) : undefined
   }
   return undefined
 }
@@ -103,6 +105,6 @@ export function control(ref) {
     isDate: kind !== 'rich' && DATE.test(hints.filter(Boolean).join(' ')),
     example: element.placeholder ?? '',
     place: placeIn(element),
-    partner: /text|list/.test(kind) ? partnerOf(element) : undefined,
+    pair: /text|list|segments/.test(kind) ? pairOf(element) : undefined,
   }
 }

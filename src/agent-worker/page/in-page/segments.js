@@ -1,4 +1,5 @@
 import { textOf } from './controls.js'
+import { upFrom } from './drawn.js'
 import { find } from './reading.js'
 import { numberOf } from './references.js'
 
@@ -24,11 +25,27 @@ export function isSegmented(node) {
   return rest.replace(BETWEEN, '') === ''
 }
 
+/** The fields of a node that are written in parts. */
+export const segmentedIn = (node) => [
+  ...new Set(segmentsIn(node).flatMap((one) => [...upFrom(one)].find(isSegmented) ?? [])),
+]
+
+const hasColon = (ref) => textOf(find(ref)).includes(':')
+
 function unitOf(segment) {
   const said = [textOf(segment), segment.getAttribute('aria-label') ?? '']
   const [unit] = Object.entries(UNITS).find(([, word]) => said.some((one) => word.test(one))) ?? []
   return unit ?? ''
 }
 
-export const segmentsOf = (ref) =>
-  segmentsIn(find(ref)).map((one) => ({ ref: String(numberOf(one)), unit: unitOf(one) }))
+/** Those that say nothing of themselves stand in the usual order. */
+export function segmentsOf(ref) {
+  const segments = segmentsIn(find(ref))
+  const units = segments.map(unitOf)
+  const isMute = units.every((unit) => unit === '')
+  const order = Object.keys(UNITS).slice(segments.length === 2 && hasColon(ref) ? 3 : 0)
+  return segments.map((one, at) => ({
+    ref: String(numberOf(one)),
+    unit: (isMute ? order[at] : units[at]) ?? '',
+  }))
+}
