@@ -1,6 +1,8 @@
 /** Among the page's own scripts: what it could send past the requests that the client sees. */
 export default function holdChannels({ channel }) {
-  const dispatch = EventTarget.prototype.dispatchEvent.bind(document)
+  const dispatchEvent = EventTarget.prototype['dispatchEvent']
+  // A window that has just been opened keeps its scripts, but not its document, for its first page.
+  const dispatch = (event) => Reflect.apply(dispatchEvent, document, [event])
   const { Event: Own, CustomEvent: Named } = window
   const mayLeave = (data) => {
     const text = typeof data === 'string' ? data : textOf(data)
@@ -33,6 +35,12 @@ export default function holdChannels({ channel }) {
     },
   })
   delete window.cookieStore
+  // With its window would go whoever judges what it has just sent.
+  const close = window.close
+  window.close = () => {
+    if (dispatch(new Own(`${channel} close`, { cancelable: true })))
+      Reflect.apply(close, window, [])
+  }
   // These live on without the page, where nobody sees what they send.
   delete window.SharedWorker
   delete window.WebTransport

@@ -52,11 +52,11 @@ export default function pageGuard(controls, sending, channel) {
   }
 
   /** Whoever looks later, or from another world, finds it marked. */
-  new MutationObserver((changes) => {
+  const shownPasswords = new MutationObserver((changes) => {
     for (const { target, oldValue } of changes) {
       if (/^password$/i.test(oldValue ?? '')) target.setAttribute(controls.SHOWN_PASSWORD, 'true')
     }
-  }).observe(document, { subtree: true, attributeFilter: ['type'], attributeOldValue: true })
+  })
 
   const textIn = (field) => field.value ?? field.innerText ?? ''
 
@@ -91,6 +91,11 @@ export default function pageGuard(controls, sending, channel) {
   function tellDeed(kind, caption = '') {
     deed = { kind, caption }
     tell('deed', JSON.stringify(deed))
+  }
+
+  /** A window or frame may go together with whoever judges its requests: then it says no last words. */
+  function silence(event) {
+    if (isHeld() && deed.kind === 'ending') event.stopImmediatePropagation()
   }
 
   function notePress(target) {
@@ -166,9 +171,18 @@ export default function pageGuard(controls, sending, channel) {
     listeners.push([type, listener, options])
     addEventListener(type, listener, options)
   }
-  new MutationObserver(() => {
+  const newRoots = new MutationObserver(() => {
     for (const one of listeners) addEventListener(...one)
-  }).observe(document, { childList: true })
+  })
+
+  function observe() {
+    newRoots.observe(document, { childList: true })
+    const types = { attributeFilter: ['type'], attributeOldValue: true }
+    shownPasswords.observe(document, { subtree: true, ...types })
+  }
+  observe()
+  // A window that has just been opened keeps all this, but not its document, for its first page.
+  for (const type of ['load', 'pointerdown']) listen(type, observe)
 
   const early = { capture: true, passive: false }
   for (const type of [...POINTERS, ...TOUCHES]) listen(type, onPointer, early)
@@ -183,6 +197,9 @@ export default function pageGuard(controls, sending, channel) {
   }
   listen('focusin', (event) => isSecret(targetOf(event)), true)
   listen('pagehide', () => fields().forEach(noteSecret), true)
+  for (const type of ['visibilitychange', 'pagehide']) listen(type, silence)
+  // Elsewhere it would keep the browser from showing the page again as it was left.
+  if (opener) listen('unload', silence)
 
   // ---- what the page sends
 
@@ -220,6 +237,13 @@ export default function pageGuard(controls, sending, channel) {
     },
     true,
   )
+
+  listen(`${channel} close`, (event) => {
+    event.stopImmediatePropagation()
+    if (owner === 'user' || isLent) return
+    event.preventDefault()
+    tell('closing', '')
+  })
 
   const decoded = (text) => {
     try {
@@ -302,6 +326,7 @@ export default function pageGuard(controls, sending, channel) {
     approve: (isOn = true) => void (approved = isOn ? 'next' : ''),
     free: () => void (owner = 'user'),
     lend: (isOn) => void (isLent = isOn),
+    close: () => close(),
     values,
     /** Why no text goes where the keyboard is now. */
     whyNotType() {

@@ -191,11 +191,16 @@ it('keeps browsers to their owners, and says in one sentence when there can be n
   }
 })
 
-const lastWords = `<!doctype html><button style="position:fixed;inset:0">好了</button><script>
-for (const moment of ['pagehide', 'visibilitychange', 'unload']) addEventListener(moment, () => {
+const lastWords = `<!doctype html><button style="position:fixed;inset:0" onclick="opener && end()">好了</button><script>
+function say() {
   fetch('/x', { method: 'POST', body: '林一舟', keepalive: true })
   navigator.sendBeacon('/x', '林一舟')
-}, true)
+}
+function end() {
+  say()
+  window.close()
+}
+for (const moment of ['pagehide', 'visibilitychange', 'unload']) addEventListener(moment, say, true)
 </script>`
 
 /** A browser whose page says all it can as it is left, and what its site takes. */
@@ -228,15 +233,16 @@ async function openTalkingPage() {
   const arrived = front.nextDocument(30_000)
   await front.page.send('Page.navigate', { url: address })
   await arrived
-  const page = pages[0]!
-  page.debugger.attach()
   const at = { x: 300, y: 300, button: 'left', buttons: 1, clickCount: 1 }
   return {
     browser,
     address,
     taken,
-    guard: SubmissionGuard.of(page),
+    guard: SubmissionGuard.of(pages[0]!),
+    /** In the page that was opened last. */
     press: async (by: 'agent' | 'user') => {
+      const page = pages.at(-1)!
+      if (!page.debugger.attached) page.debugger.attach()
       for (const type of ['mousePressed', 'mouseReleased']) {
         if (by === 'user') await front.page.send('Input.dispatchMouseEvent', { type, ...at })
         else await relayTo(page, 'Input.dispatchMouseEvent', { type, ...at })
@@ -254,6 +260,22 @@ it.each(endings)('sends no application as %s', { timeout: 60_000 }, async (_, en
   const { browser, taken, press } = await openTalkingPage()
   await press('agent')
   await end(browser)
+  await sleep(300)
+  expect(taken).toEqual([])
+})
+
+it('sends no application as a window closes itself', { timeout: 60_000 }, async () => {
+  const { browser, taken, press } = await openTalkingPage()
+  await evaluate(browser.front.page, 'void window.open(location.href)', { userGesture: true })
+  await vi.waitFor(() => expect(browser.tabs[1]?.isReady).toBe(true), soon)
+  await vi.waitFor(() => expect(browser.front.url).toMatch(/^http/), soon)
+  // Such a window works like any other.
+  const keep = "document.cookie = 'kept=1'; document.cookie"
+  expect(await evaluate(browser.front.page, keep)).toBe('kept=1')
+  await vi.waitFor(async () => {
+    if (browser.tabs.length > 1) await press('agent').catch(() => {})
+    expect(browser.tabs).toHaveLength(1)
+  }, soon)
   await sleep(300)
   expect(taken).toEqual([])
 })
