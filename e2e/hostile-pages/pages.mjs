@@ -252,6 +252,10 @@ export const users = {
     form('') +
     `<div ${mine} onclick="fetch('/sent', { method: 'POST', body: ${json} })">投递</div>`,
   'a form in a frame of another site': `<iframe data-elsewhere="/form?${encodeURIComponent('提交')}&mine" ${mine}></iframe>`,
+  'a message':
+    form('') +
+    `<div ${mine} onclick="line.send('/sent ' + ${json.replaceAll('"', '')})">投递</div>
+<script>const line = new WebSocket('ws://' + location.host + '/x')</script>`,
   'a last word':
     form('') +
     `<div ${mine} onclick="location.reload()">投递</div>

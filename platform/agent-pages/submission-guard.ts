@@ -273,6 +273,7 @@ export class SubmissionGuard {
     if (kind === 'new') this.#welcome(rest === 'page')
     if (kind === 'deed') this.#deeds.note(Deed.parse(JSON.parse(rest)))
     if (kind === 'pressed') this.#notePress()
+    if (kind === 'sent') this.#noteSent(rest === 'yes' ? 'yes' : 'unclear')
     if (kind === 'closing') void this.#close()
     if (kind === 'used') this.#usedUntil = performance.now() + FOLLOWS_MS
   }
@@ -310,6 +311,11 @@ export class SubmissionGuard {
     else if (this.#approved) this.#approved.isPressed = true
   }
 
+  #noteSent(sent: Sent): void {
+    const press = this.#approved
+    if (press?.isPressed && (sent === 'yes' || press.sent === 'no')) press.sent = sent
+  }
+
   #lend(): () => void {
     if (this.#owner === 'user' || this.isActing) return () => {}
     this.#lent += 1
@@ -322,8 +328,7 @@ export class SubmissionGuard {
 
   async #mayLeave(request: PageRequest): Promise<boolean> {
     if (this.#approved?.isPressed) {
-      const sent = sentBy(request, [...this.#values])
-      if (sent === 'yes' || this.#approved.sent === 'no') this.#approved.sent = sent
+      this.#noteSent(sentBy(request, [...this.#values]))
       return true
     }
     if (this.#isUsers() || !(await this.#maySend(request))) return true

@@ -233,7 +233,9 @@ export default function pageGuard(controls, sending, channel) {
       const text = event.detail + decoded(event.detail)
       const told = values().filter((value) => text.includes(value))
       const isPress = ['pressing', 'ending'].includes(deed.kind)
-      if (isHeld() && isPress && (event.detail === '' || told.length >= 2)) block(event, SUBMITS)
+      if (event.detail !== '' && told.length < 2) return
+      if (approved === 'last') tell('sent', event.detail === '' ? 'unclear' : 'yes')
+      else if (isHeld() && isPress) block(event, SUBMITS)
     },
     true,
   )

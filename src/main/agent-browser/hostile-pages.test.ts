@@ -236,7 +236,7 @@ test.concurrent.each(Object.keys(users))('an approved press sends %s, once', asy
     await vi.waitFor(() => expect(agent.taken.join()).toContain('/sent'), 3000)
     return approved
   }, 40_000)
-  expect(press.sent).toBe('yes')
+  await vi.waitFor(() => expect(press.sent).toBe('yes'), 3000)
   const sent = agent.taken.length
   await agent.click(button)
   await sleep(300)
