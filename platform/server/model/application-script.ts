@@ -1,6 +1,7 @@
 import { call, readRecord, say, type ScriptReply, type Step, type TurnView } from './chat-request'
 import { answerTo } from './conversation-script'
 import { answerFor, profileIn } from './form-answers'
+import { fileFor, isFileUnknown, isToBeReplaced, replacementFor } from './form-files'
 import { readForm, type Control, type FormPage } from './form-page'
 
 const MOST_TRIES = 2
@@ -15,6 +16,8 @@ interface Work {
   answer: (label: string) => string
   /** The user's alone. */
   told: (label: string) => string
+  /** Said just now, or over what the agent has put there: what the user typed into the page stays. */
+  mayCorrect: (control: Control) => boolean
   has: (tool: string) => boolean
   /** The page stands on the server: its user only sees it, and the agent sends what is approved. */
   inCloud: boolean
@@ -144,9 +147,11 @@ const timesTried = (steps: Step[], { ref }: Control) =>
 const lettersOf = (name: string) => name.replaceAll(/\P{L}/gu, '')
 
 /** Somebody stopped in the middle of it, or the user wants it otherwise. */
-function isWrong({ name, value }: Control, { answer, told }: Work): boolean {
+function isWrong(control: Control, { answer, told, mayCorrect }: Work): boolean {
+  const { name, value } = control
   const known = answer(name)
-  return value !== known && (told(name) !== '' || (known !== '' && known.startsWith(value)))
+  if (value === known || known === '') return false
+  return known.startsWith(value) || (told(name) !== '' && mayCorrect(control))
 }
 
 /** An answer of the user's is worth tries of its own. */
@@ -172,10 +177,15 @@ function fill(work: Work) {
   return actions.length > 0 && call('act', { actions })
 }
 
+/** Whoever wants another file says "简历" where the form says "简历附件". */
+const isAskedBy = ({ controls }: FormPage, label: string) =>
+  controls.some(({ role, name }) =>
+    role === 'file' ? plain(name).includes(label) : plain(name) === label,
+  )
+
 /** What the user now wants otherwise may stand on a page that lies behind the agent. */
 function goBack({ turn, page }: Work) {
-  const onPage = new Set(page.controls.map(({ name }) => plain(name)))
-  const wanted = [...wishesIn([turn.userText]).keys()].filter((label) => !onPage.has(label))
+  const wanted = [...wishesIn([turn.userText]).keys()].filter((label) => !isAskedBy(page, label))
   const isDone = (label: string) =>
     turn.steps.some(({ result }) => plain(result).includes(`填写「${label}」：完成`))
   const button = (caption: string) =>
@@ -213,31 +223,29 @@ function askForMissing({ turn, page, answer, has }: Work) {
   return call('ask_user_question', { questions })
 }
 
-/** A file that was sent for this very field, else the résumé, else what the user has just sent along. */
-function fileFor({ name }: Control, { turn, told }: Work): string | undefined {
-  const [, given] = /附件编号 (.+?)）/.exec(told(name)) ?? []
-  const [, sent] = /（随消息附上：(.+?)(?:、.*)?）/.exec(turn.userText) ?? []
-  const files = [...turn.system.matchAll(/^- (.+)（编号 (.+?)）.*$/gm)]
-  const resume = files.find(([line]) => /简历|resume/.test(line))
-  return given ?? (resume ?? files.find(([, file]) => file === sent))?.[2]
-}
-
 function upload(work: Work) {
   const { turn, page, told, inCloud } = work
   const isWanted = ({ name, required }: Control) =>
     required || /简历|resume/i.test(name) || told(name) !== ''
+  const isNew = (control: Control) =>
+    isToBeReplaced(control, turn) && !timesTried(turn.steps, control)
+  const outdated = page.controls.find(isNew)
+  const replacement = outdated && replacementFor(outdated, turn)
+  if (replacement) return putFile(outdated, replacement)
   const field = page.controls.find(
     (control) => control.role === 'file' && !control.value && isWanted(control),
   )
   if (!field) return undefined
-  const file = fileFor(field, work)
+  const file = fileFor(turn, told(field.name))
   const isAsked = /上传/.test(turn.userText) && !turn.userText.includes('停下')
   if (file && (isAsked || inCloud)) {
-    const isTried = timesTried(turn.steps, field) > 0
-    return !isTried && call('act', { actions: [{ type: 'upload', ref: field.ref, files: [file] }] })
+    return timesTried(turn.steps, field) === 0 && putFile(field, file)
   }
   return call('request_user_action', { kind: 'upload', action: '上传简历' })
 }
+
+const putFile = ({ ref }: Control, file: string) =>
+  call('act', { actions: [{ type: 'upload', ref, files: [file] }] })
 
 const namesOn = ({ controls }: FormPage) => controls.map(({ name }) => name).join()
 
@@ -259,14 +267,22 @@ function nextPage({ turn, page, inCloud }: Work) {
     : call('act', { actions: [{ type: 'click', ref: next.ref }] })
 }
 
-/** What the user wants otherwise and no page of the form asks for. */
-function notFoundIn({ userText, steps }: TurnView): string {
-  const asked = new Set(
-    steps.flatMap(({ result }) => readForm(result)?.controls.map(({ name }) => plain(name)) ?? []),
+/** What the user wants otherwise and stays as it is. */
+function unchanged(turn: TurnView): string {
+  const pages = turn.steps.flatMap(({ result }) => readForm(result) ?? [])
+  const labels = [...turn.userText.matchAll(CORRECTION)].map(([, label = '']) => label)
+  const unknown = labels
+    .filter((label) => !pages.some((page) => isAskedBy(page, label)))
+    .map((label) => `「${label}」`)
+  const isFileMeant = pages.some(({ controls }) =>
+    controls.some((one) => isToBeReplaced(one, turn)),
   )
-  const labels = [...userText.matchAll(CORRECTION)].map(([, label = '']) => label)
-  const unknown = labels.filter((label) => !asked.has(label)).map((label) => `「${label}」`)
-  return unknown.length > 0 ? `申请表里没有找到${unknown.join('、')}，这项没有改。` : ''
+  return [
+    unknown.length > 0 && `申请表里没有找到${unknown.join('、')}，这项没有改。`,
+    isFileMeant && isFileUnknown(turn) && '没有找到你说的文件，附件没有换。可以把它随消息发给我。',
+  ]
+    .filter(Boolean)
+    .join('\n')
 }
 
 function confirm({ turn, page, has, inCloud }: Work) {
@@ -285,7 +301,7 @@ function confirm({ turn, page, has, inCloud }: Work) {
     return call('report_application_service_completed', input)
   }
   const refusal = turn.steps.map(refusalIn).findLast(Boolean)
-  const summary = [refusal, notFoundIn(turn)].filter(Boolean).join('\n')
+  const summary = [refusal, unchanged(turn)].filter(Boolean).join('\n')
   return call('request_submission_confirmation', summary ? { summary } : {})
 }
 
@@ -334,7 +350,7 @@ function lastWord(turn: TurnView): ScriptReply {
     case 'report_submission_success':
       return say('网页显示投递成功，已经记录。祝你顺利！')
     case 'ask_user_question':
-      return say('请回答上面的问题，我接着填写。')
+      return say('有些内容需要你来回答，答完我接着填写。')
     case 'request_code':
       return say('网站把登录验证码发给你了，收到后告诉我。')
     default:
@@ -361,18 +377,20 @@ const plain = (label: string) => label.replaceAll(/[*✱\s]/g, '')
 const CORRECTION =
   /(?:请|把|将|我的)*([\p{L}\p{N}]{2,12}?)(?:[写填]?错了?[，,]?)?(?:应该是|应为|(?:应该)?(?:改成|改为|换成))\s*([^，。；\s]+)/gu
 
-/** What the user, or somebody for them, has said about single fields; the latest word counts. */
-function wishesIn(said: string[]): Map<string, string> {
+/** What the user, or somebody for them, has said about single fields, the oldest first. */
+function wordsIn(said: string[]): [label: string, value: string][] {
   const patterns = [/「(.+?)」应该怎么填？\n(.+)/g, /^(.{1,30}?)：(.+)$/gm, CORRECTION]
-  const found = said.flatMap((text) =>
+  return said.flatMap((text) =>
     patterns.flatMap((pattern) =>
-      [...text.matchAll(pattern)].map(([, label, value]) => [label, value]),
+      [...text.matchAll(pattern)].map(([, label = '', value = '']): [string, string] => [
+        plain(label),
+        value === '已跳过' ? '' : value,
+      ]),
     ),
   )
-  return new Map(
-    found.map(([label = '', value = '']) => [plain(label), value === '已跳过' ? '' : value]),
-  )
 }
+
+const wishesIn = (said: string[]) => new Map(wordsIn(said))
 
 const KNOWN_REQUEST = /继续|好了|完成|已|上传|确认|填写|检查|重试|提交|改成|改为|换成|应该是|应为/
 
@@ -395,12 +413,18 @@ export function applicationScript(turn: TurnView): ScriptReply {
   // What an action answers may name the changes only.
   if (last?.name === 'act' && !readForm(last.result)) return call('observe')
   const profile = profileIn(system)
-  const wishes = new Map([...wishesIn(said), ...answersIn(steps)])
+  const words = wordsIn(said)
+  const news = new Map([...wishesIn([userText]), ...answersIn(steps)])
+  const wishes = new Map([...words, ...news])
   const told = (label: string) => wishes.get(plain(label)) ?? ''
   const work: Work = {
     turn,
     page,
     told,
+    mayCorrect: ({ name, value }) =>
+      news.has(plain(name)) ||
+      value === answerFor(name, profile) ||
+      words.some(([label, word]) => label === plain(name) && word === value),
     inCloud,
     answer: (label) => told(label) || answerFor(label, profile),
     has: (tool) => steps.some(({ name }) => name === tool),

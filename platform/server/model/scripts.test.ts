@@ -125,6 +125,33 @@ describe('the agent of an application', () => {
     expect(reply.call?.input).toEqual({ actions: [{ type: 'upload', ref: '2', files: ['9'] }] })
   })
 
+  it('leaves what the user has typed into the page over an older answer', () => {
+    const earlier = '「现居城市」应该怎么填？\n北京'
+    const next = (text: string, city: string) => {
+      const page = sees(`[1] button "现居城市" = "${city}"`)
+      const said = [earlier, '现居城市改成广州', text]
+      return applicationScript({ ...turn(text, [page]), said }).call?.input
+    }
+    const change = { actions: [{ type: 'fill', ref: '1', value: '广州' }] }
+    expect(next('我在网页里改好了，请继续', '上海')).not.toEqual(change)
+    expect(next('继续', '北京')).toEqual(change)
+    expect(next('现居城市改成广州', '上海')).toEqual(change)
+  })
+
+  const upload = (file: string) => ({ actions: [{ type: 'upload', ref: '2', files: [file] }] })
+  it.each([
+    ['请把简历换成这份\n（随消息附上：新版.pdf）', upload('8')],
+    ['简历附件换成 新版.pdf', upload('8')],
+    ['换成我现在的简历', upload('7')],
+    ['简历换成 没有的.pdf', { summary: '没有找到你说的文件，附件没有换。可以把它随消息发给我。' }],
+    ['继续', {}],
+  ])('puts another file into the form only when asked: %s', (text, expected) => {
+    const known = `${files}\n- 新版.pdf（编号 8），other`
+    const page = sees('[2] file "简历附件" = "旧.pdf"', '[3] button "提交申请"')
+    const noted = { name: 'report_application_service_completed', input: {}, result: '' }
+    expect(applicationScript(turn(text, [page, noted], known)).call?.input).toEqual(expected)
+  })
+
   it('corrects what the user says is wrong, and tells what the form does not ask', () => {
     const text = '专业写错了，应该是计算机；期望城市改成上海'
     const page = (major: string) => sees(`[1] textbox "专业" = "${major}"`, '[2] button "提交申请"')
