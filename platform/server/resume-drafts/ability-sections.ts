@@ -16,7 +16,7 @@ export function abilitySections(record: ProfileRecord) {
       keywords: [],
     })),
     awards: entriesOf('awards', record.honors, (honor) => ({
-      title: joined(' · ', honor.honor_name, honor.award || honor.award_grade),
+      title: withRank(honor.honor_name, honor.award || honor.award_grade),
       awarder: honor.awarding_body ?? '',
       date: monthOf(honor.honor_date),
       website: link(),
@@ -30,7 +30,7 @@ export function abilitySections(record: ProfileRecord) {
         website: link(),
         description: richText(certificate.description),
       })),
-      ...entriesOf('test', record.standardized_tests, (test) => ({
+      ...entriesOf('test', untoldTests(record), (test) => ({
         title: joined(' ', test.test_name, test.score),
         issuer: '',
         date: monthOf(test.test_date),
@@ -55,6 +55,19 @@ export function abilitySections(record: ProfileRecord) {
       })),
     ],
   }
+}
+
+/** Many awards have their rank in their name. */
+const withRank = (award: string, rank: string | null | undefined) =>
+  rank && award.includes(rank) ? award : joined(' · ', award, rank)
+
+/** Tests whose result already stands among the languages. */
+function untoldTests({ skills, standardized_tests: tests }: ProfileRecord) {
+  const languages = listOf(skills?.languages)
+  return tests.filter(
+    ({ test_name: name, score }) =>
+      !languages.some((text) => text.includes(name) && text.includes(score?.trim() || name)),
+  )
 }
 
 function skillEntries({ skills, computer_skills_detail: known = [], ...record }: ProfileRecord) {

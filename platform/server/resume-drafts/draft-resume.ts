@@ -38,6 +38,8 @@ export function draftResume({ record, preferences }: DraftedProfile): ResumeDocu
   writeBasics(document, record)
   document.basics.headline ||= preferences?.positions[0] ?? ''
   document.summary.content = richText(record.self_evaluation?.content)
+  const kinds = new Set(record.work_experience.map(({ experience_type: kind }) => kind))
+  if (kinds.size === 1 && kinds.has('internship')) document.sections.experience.title = '实习经历'
   const { research, training, ...experience } = experienceSections(record)
   for (const [key, items] of Object.entries({ ...experience, ...abilitySections(record) })) {
     document.sections[key as ResumeSectionKey].items = items as never

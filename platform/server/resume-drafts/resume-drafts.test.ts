@@ -52,6 +52,31 @@ it('writes everything that belongs on a résumé, and nothing else', () => {
   expect(text).not.toContain('林父')
 })
 
+it('says nothing twice, and calls internships what they are', () => {
+  const period = { start_time: '2026-07', end_time: '2026-10' }
+  const record = makeProfileRecord({
+    work_experience: [
+      { company: '北方晨报社', position: '记者', experience_type: 'internship', ...period },
+    ],
+    honors: [
+      { honor_name: '新闻作品大赛一等奖', award: '一等奖', honor_date: '2026-04' },
+      { honor_name: '数学竞赛', award: '二等奖', honor_date: '2025-04' },
+    ],
+    skills: { languages: ['CET-4：467', '日语'] },
+    standardized_tests: [
+      { test_name: 'CET-4', score: '467' },
+      { test_name: '计算机二级', score: '优秀' },
+    ],
+  })
+  const { sections } = draftResume({ record })
+  expect(sections.experience.title).toBe('实习经历')
+  expect(sections.awards.items.map(({ title }) => title)).toEqual([
+    '新闻作品大赛一等奖',
+    '数学竞赛 · 二等奖',
+  ])
+  expect(sections.certifications.items.map(({ title }) => title)).toEqual(['计算机二级 优秀'])
+})
+
 it('drafts the caller’s own profiles only, an empty one too', async () => {
   const server = testServer()
   const mine = await server.signIn()

@@ -278,6 +278,10 @@ function isWish({ text }: TextLine): boolean {
   )
 }
 
+/** "记者/编辑" */
+const isPairOfPosts = ({ text }: TextLine) =>
+  /^[^/]+\/[^/]+$/.test(text) && text.split('/').every(isPost)
+
 /**
  * `top` are the lines about the person, `asked` those about the post they look for, `all` the whole
  * résumé, where contacts may stand anywhere.
@@ -290,7 +294,10 @@ export function readPerson(top: TextLine[], asked: TextLine[], all: TextLine[]) 
     .flatMap(({ text }) => text.split(/[\t|｜/]|\s{2,}|\s[·•–—-]\s/))
     .map((piece) => piece.replace(/^(?:岗位|职位|方向)[:：]/, '').trim())
   const phone = PHONE.exec(whole)?.[1]?.replace(/\D/g, '')
-  const stated = alone.find((piece) => isPost(piece) && !PARTY.test(piece)) ?? alone.find(isDuty)
+  const stated =
+    top.find(isPairOfPosts)?.text ??
+    alone.find((piece) => isPost(piece) && !PARTY.test(piece)) ??
+    alone.find(isDuty)
   const sought = top.flatMap(({ text }) => SEEKS.exec(text)?.slice(1).find(Boolean) ?? [])[0]
   const wish = position || sought ? readWish(position || sought!) : readIntention(wished)
   return {

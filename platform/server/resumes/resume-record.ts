@@ -53,7 +53,7 @@ function partJob(fields: string[]) {
 function readJob({ start, end, fields, lines }: Entry, isInternship: boolean) {
   const { organization, department, position, left } = partJob(fields)
   const others = left.filter((field) => !isPlace(field))
-  const isIntern = isInternship || fields.some((field) => /实习|intern/i.test(field))
+  const isIntern = isInternship || fields.some((field) => /实习|见习|intern/i.test(field))
   return {
     company: organization,
     department: department || others.join(' '),
@@ -117,9 +117,10 @@ function readHonor(row: string) {
     .replaceAll('\t', ' ')
     .replace(/^(?:曾|荣)?获得?(?=[“\p{Script=Han}])/u, '')
     .trim()
-  const award = /(特等|一等|二等|三等|金|银|铜|优秀|first|second|third)[^，,]{0,4}(奖|prize)/i.exec(
-    honor,
-  )?.[0]
+  const award =
+    /(特等|一等|二等|三等|金|银|铜|优秀|first|second|third)[^，,]{0,4}(奖(?!学金)|prize)/i.exec(
+      honor,
+    )?.[0]
   return { honor_name: honor, honor_date: found?.date ?? '', award: award ?? '' }
 }
 

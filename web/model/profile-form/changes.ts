@@ -29,7 +29,12 @@ export function mergeValues(existing: LooseRecord, incoming: LooseRecord): Loose
   return merged
 }
 
+const withoutSpace = (text: string) => text.replace(/\s/g, '')
+
 function mergeValue(existing: unknown, incoming: unknown): unknown {
+  const isText = typeof existing === 'string' && typeof incoming === 'string'
+  // A PDF breaks its lines where the page ends.
+  if (isText && withoutSpace(existing) === withoutSpace(incoming)) return existing
   if (isFlatList(existing) && isFlatList(incoming)) {
     const known = new Set(existing.map(matchText))
     return [...existing, ...incoming.filter((item) => !known.has(matchText(item)))]
@@ -67,13 +72,17 @@ function entryLabel(entry: LooseRecord, matchKeys: readonly string[]): string {
   return snippet(said.length > 0 ? said.map(textOf).join(' ') : '未命名')
 }
 
+/** Without what the field's description adds for those who fill in profiles. */
+const labelOf = (field: string) => profileFieldLabel(field).replace(/[，：].*/, '')
+
 function describeFieldChange(label: string, before: unknown, after: unknown): string {
   if (isFlatList(after)) {
     return hasContent(before) && isFlatList(before)
       ? `${label}新增：${snippet(after.slice(before.length).join('、'))}`
       : `新增 ${label}：${snippet(after.join('、'))}`
   }
-  if (typeof after !== 'string' && typeof after !== 'number') {
+  const isTold = typeof after === 'string' || typeof after === 'number'
+  if (!isTold || snippet(before) === snippet(after)) {
     return `${hasContent(before) ? '更新' : '新增'} ${label}`
   }
   return hasContent(before)
@@ -88,7 +97,7 @@ function compareRecord(key: string, section: string, form: LooseRecord, incoming
     if (!hasContent(value)) return []
     const merged = mergeValue(known[field], value)
     if (sameValue(merged, known[field])) return []
-    const text = describeFieldChange(profileFieldLabel(field), known[field], merged)
+    const text = describeFieldChange(labelOf(field), known[field], merged)
     const apply = (target: LooseRecord) => {
       target[key] = { ...(isRecord(target[key]) ? target[key] : {}), [field]: merged }
     }
@@ -123,7 +132,7 @@ function compareList(
     if (sameValue(merged, row)) return []
     const fields = Object.keys(merged).filter((field) => !sameValue(merged[field], row[field]))
     rows[place] = merged
-    const text = `更新「${entryLabel(row, matchKeys)}」：${fields.map(profileFieldLabel).join('、')}`
+    const text = `更新「${entryLabel(row, matchKeys)}」：${fields.map(labelOf).join('、')}`
     // New entries only ever come behind those that were there, so the place holds.
     const apply = (target: LooseRecord) => void ((target[key] as unknown[])[place] = merged)
     return [{ id, section, text, apply }]

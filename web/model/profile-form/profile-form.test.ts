@@ -61,6 +61,8 @@ const known = formOf({
   basic_info: { name: '林一舟', phone_number: '13800138000' },
   skills: { hobbies: ['篮球'] },
   education_background: [{ school: '江州大学', major: '软件工程', degree: '学士' }],
+  work_experience: [{ company: '晨报社', position: '记者', experience_type: 'internship' }],
+  self_evaluation: { content: '写稿快；能出差' },
 })
 
 it.each<[string, object, { id: string; text: string }[]]>([
@@ -84,7 +86,13 @@ it.each<[string, object, { id: string; text: string }[]]>([
     { education_background: [{ school: '江州大学', major: '软件工程', degree: '硕士' }] },
     [{ id: 'education_background#0', text: '新增「江州大学 软件工程 硕士」' }],
   ],
+  [
+    'a field whose description is long',
+    { work_experience: [{ company: '晨报社', position: '记者', experience_type: 'employment' }] },
+    [{ id: 'work_experience#0', text: '更新「晨报社 记者」：经历类型' }],
+  ],
   ['nothing new', { skills: { hobbies: ['篮 球'] } }, []],
+  ['lines broken elsewhere', { self_evaluation: { content: '写稿快；\n能出差' } }, []],
 ])('lists what a newer résumé changes: %s', (_, incoming, expected) => {
   expect(profileFormChanges(known, formOf(incoming))).toMatchObject(expected)
   expect(profileFormChanges(known, formOf(incoming))).toHaveLength(expected.length)
