@@ -43,14 +43,14 @@ it('records pages and who acts in them, but no password', { timeout: 120_000 }, 
     const { recording } = await replays.read({ id, query: { includeRecordingEvents: true } })
     return recording?.events ?? []
   }
+  const showing = (path: string) =>
+    expect.objectContaining({
+      type: 4,
+      data: expect.objectContaining({ href: site.address + path }),
+    })
   await vi.waitFor(async () => {
     const events = await read()
-    expect(events).toContainEqual(
-      expect.objectContaining({
-        type: 4,
-        data: expect.objectContaining({ href: `${site.address}/login` }),
-      }),
-    )
+    expect(events).toContainEqual(showing('/login'))
     const marks = events.filter(({ type }) => type === 5)
     expect(marks.map(({ data }) => (data as { payload: object }).payload)).toEqual(
       expect.arrayContaining([
@@ -68,6 +68,9 @@ it('records pages and who acts in them, but no password', { timeout: 120_000 }, 
   expect(first).toMatchObject({ cursor: 0, status: 'recording' })
   const next = await replays.events({ id, query: { cursor: first.nextCursor } })
   expect(next.events).toEqual([])
+
+  await evaluate(page, "void window.open('/statement')", { userGesture: true })
+  await vi.waitFor(async () => expect(await read()).toContainEqual(showing('/statement')), soon)
 })
 
 it('photographs what can be seen of a canvas', { timeout: 120_000 }, async () => {

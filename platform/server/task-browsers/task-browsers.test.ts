@@ -14,6 +14,7 @@ import { taskBrowserCalls } from '@/web/model/calls/task-browsers'
 import { browserAsleepText, pageChangedText } from '@/web/model/page-input'
 import { TaskBrowser } from './browser'
 import { CloudPage } from './cloud-page'
+import type { Tab } from './tab'
 import { openView } from './test-view'
 import { shareChromium } from './testing-chromium'
 
@@ -67,21 +68,26 @@ it('shows the page, and takes input while the user may act', { timeout: 120_000 
   expect(await act({ type: 'back' })).toMatchObject({ ok: true, applied: true })
   expect(await act({ type: 'back' })).toMatchObject({ ok: true, applied: false })
 
-  const { front } = await server.browsers.reach(server.store.tasks.find(id)!)
-  await evaluate(front.page, "void window.open('/statement')", { userGesture: true })
+  const browser = await server.browsers.reach(server.store.tasks.find(id)!)
+  /** A list opens in the page, where its pictures show it. */
+  async function expectList({ page }: Tab) {
+    const list = '<select><option>A</option><option>B</option></select>'
+    await evaluate(page, `document.body.innerHTML = '${list}'`)
+    for (const selector of ['select', 'option:last-child']) {
+      await act({ type: 'click', button: 'left', ...(await placeOf(page, selector)) })
+    }
+    expect(await evaluate(page, 'document.querySelector("select").value')).toBe('B')
+  }
+  await evaluate(browser.front.page, "void window.open('/statement')", { userGesture: true })
   await vi.waitFor(() => expect(seen.state?.tabs).toHaveLength(2), soon)
   const statement = { activeIndex: 1, url: expect.stringMatching(/\/statement$/) }
   await vi.waitFor(() => expect(seen.state).toMatchObject(statement), soon)
+  await vi.waitFor(() => expect(seen.frame?.pageToken).toBe(seen.state?.pageToken), soon)
+  await expectList(browser.front)
   expect(await act({ type: 'selectTab', index: 0 })).toMatchObject({ ok: true, applied: true })
   expect(prepared.filter((taskId) => taskId === id)).toHaveLength(2)
   await vi.waitFor(() => expect(seen.state).toMatchObject({ activeIndex: 0 }), soon)
-  // A list opens in the page, where its pictures show it.
-  const list = '<select><option>A</option><option>B</option></select>'
-  await evaluate(front.page, `document.body.innerHTML = '${list}'`)
-  for (const selector of ['select', 'option:last-child']) {
-    await act({ type: 'click', button: 'left', ...(await placeOf(front.page, selector)) })
-  }
-  expect(await evaluate(front.page, 'document.querySelector("select").value')).toBe('B')
+  await expectList(browser.front)
   await act({ type: 'setSize', width: 1440, height: 900 })
   await vi.waitFor(() => expect(seen.frame).toMatchObject({ width: 1440, height: 900 }), soon)
 

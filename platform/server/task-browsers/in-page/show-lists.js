@@ -2,7 +2,7 @@
  * Lets the lists of a page open within it: Chromium's own would be missing from its pictures. Sites
  * keep the look that they have given them.
  */
-{
+function showLists() {
   const used = 'select:is(:hover, :focus, :open):not([multiple], [size])'
   const sheet = new CSSStyleSheet()
   sheet.replaceSync(`
@@ -11,3 +11,6 @@
   `)
   document.adoptedStyleSheets.push(sheet)
 }
+showLists()
+// The first page of a window that another has opened may come without a new run of this.
+if (opener) addEventListener('load', showLists)
