@@ -67,9 +67,9 @@ function direction(job: HallJob, { positions = [] }: Partial<JobPreferences>): F
 function skills({ skills: asked }: HallJob, { text }: Candidate): Finding {
   const known = asked.filter((skill) => text.includes(skill.toLowerCase()))
   const missing = asked.filter((skill) => !known.includes(skill)).slice(0, 2)
-  const gap = missing.length ? `岗位看重 ${missing.join('、')}，简历里还没有提到` : undefined
+  const gap = missing.length ? `岗位看重「${missing.join('、')}」，简历里还没有提到` : undefined
   if (!known.length) return [0, undefined, gap]
-  return [(16 * known.length) / asked.length, `简历里有 ${known.join('、')}`, gap]
+  return [(16 * known.length) / asked.length, `简历里有「${known.join('、')}」`, gap]
 }
 
 function place({ cities: offered }: HallJob, { cities = [] }: Partial<JobPreferences>): Finding {

@@ -31,7 +31,8 @@ const isCode = ({ role, name }: Control) => role === 'textbox' && /验证码|短
 /** A list of the page's own may be a button that shows what was chosen. */
 const isField = ({ role, value }: Control) =>
   FIELD.test(role) || (role === 'button' && value !== '')
-const isEmpty = ({ value }: Control) => !/[^请选择日期\s-]/.test(value)
+const saysNothing = (text: string) => !/[^请选择日期\s-]/.test(text)
+const isEmpty = ({ value }: Control) => saysNothing(value)
 
 function succeeded({ page, has }: Work) {
   const [evidence] =
@@ -213,12 +214,15 @@ function askForMissing({ turn, page, answer, has }: Work) {
       (!answer(control.name) || isGivenUp(turn, control)),
   )
   if (missing.length === 0 || has('ask_user_question')) return undefined
-  const questions = missing.slice(0, 10).map(({ name }) => ({
+  const questions = missing.slice(0, 10).map(({ name, options }) => ({
     id: name,
     question: `「${name.replaceAll(/[*\s]/g, '')}」应该怎么填？`,
     detail: answer(name)
       ? `网页没有接受「${answer(name)}」，请按网页上的选项回答。`
       : '档案里没有这项资料。',
+    ...(options.length > 0 && {
+      options: options.filter((label) => !saysNothing(label)).map((label) => ({ label })),
+    }),
   }))
   return call('ask_user_question', { questions })
 }

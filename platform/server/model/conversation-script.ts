@@ -121,7 +121,7 @@ const topics: [RegExp, (turn: TurnView) => ScriptReply][] = [
   [/改成|改为|更新为|(手机|电话|邮箱|微信|姓名|名字).*(换成|应该是)/, correctProfile],
   [/这周|本周|日程|安排|冲突|待办/, calendar],
   [/面试/, () => say(interviewAdvice)],
-  [/进展|进度|状态/, progress],
+  [/进展|进度|状态|投了|回复/, progress],
   [/推荐|适合|合适/, recommendJobs],
   [/投递|申请|网申/, apply],
   [/找.*(岗位|工作|实习)|岗位|实习/, findJobs],

@@ -11,7 +11,6 @@ const Overview = z.object({
       missing: z.array(z.string()).default([]),
     }),
   ),
-  positions: z.number(),
 })
 
 export function reviewProfiles({ steps: [read] }: TurnView): ScriptReply {
@@ -23,7 +22,7 @@ export function reviewProfiles({ steps: [read] }: TurnView): ScriptReply {
     return `- ${name}（完整度 ${completenessScore ?? 0}%${open}）`
   })
   return say(
-    `你有 ${known.profiles.length} 份档案，求职进度里有 ${known.positions} 个岗位：\n\n${lines.join('\n')}\n\n可以在[档案中心](/dashboard/profile)修改。`,
+    `你有 ${known.profiles.length} 份档案：\n\n${lines.join('\n')}\n\n可以在[档案中心](/dashboard/profile)修改，那里也能上传和导出简历。`,
   )
 }
 

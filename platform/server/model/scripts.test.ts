@@ -101,6 +101,9 @@ describe('the job assistant', () => {
       return { title: status, status, waitingLabel: '' }
     })
     const read = { name: 'application_status', input: {}, result: JSON.stringify(tasks) }
+    expect(conversationScript(turn('我投了哪几家？谁回复了？')).call?.name).toBe(
+      'application_status',
+    )
     const { text } = conversationScript(turn('投递进度', [read]))
     for (const line of ['有 1 个', 'RUNNING：正在填写', 'SUCCEEDED：投递成功', 'CLOSED：已关闭']) {
       expect(text).toContain(line)
@@ -166,9 +169,13 @@ describe('the agent of an application', () => {
   })
 
   it('asks for what a form requires and the profile lacks, then fills in the answer', () => {
-    const page = sees('[1] textbox "到岗时间" (required)')
+    const page = sees(
+      '[1] textbox "到岗时间" (required)',
+      '[2] combobox "学制" = "请选择" (required) 可选：请选择、三年、四年',
+    )
     const asked = applicationScript(turn('继续', [page]))
-    expect(asked.call).toMatchObject({ name: 'ask_user_question' })
+    const options = [{ label: '三年' }, { label: '四年' }]
+    expect(asked.call?.input).toMatchObject({ questions: [{ id: '到岗时间' }, { options }] })
     const answers = [{ id: '到岗时间', selected: [], custom: '下周一' }]
     const card = { name: 'ask_user_question', input: {}, result: JSON.stringify({ answers }) }
     expect(applicationScript(turn('继续', [page, card])).call?.input).toEqual({

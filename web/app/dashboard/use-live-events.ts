@@ -45,7 +45,8 @@ export function useLiveEvents(): void {
     const news = announceTask(previous, task)
     if (!news) return
     const action = { label: news.action, run: () => openTask(task.id) }
-    toast[news.kind](news.title, { description: news.description, action })
+    // In the place of what was said of it before.
+    toast[news.kind](news.title, { id: `task-${task.id}`, description: news.description, action })
   }
 
   /** The new user's résumé has been read. */

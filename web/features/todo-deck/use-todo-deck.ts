@@ -182,8 +182,10 @@ export function useTodoDeck(sources: DeckSources) {
     list.forgetTasksUnderWay()
 
     if (approved === false && isTaskEntry(entry)) {
-      void openTask(entry, 'edit')
-      toast.success('已暂停提交，可在当前申请中说明需要修改的内容')
+      // Over there it keeps off the place where they write.
+      void openTask(entry, 'edit').then(() =>
+        toast.success('已暂停提交，可在当前申请中说明需要修改的内容'),
+      )
     } else if (isSingle) {
       toast.success(note.done, { description: `${note.title} · ${note.label}` })
     } else {

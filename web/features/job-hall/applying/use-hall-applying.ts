@@ -134,7 +134,7 @@ export function useHallApplying({ state, guests }: ApplyingParts) {
         ? findWorkbenchBridge()?.showApplication?.(taskId)
         : router.push({ name: 'apply-detail', params: { id: taskId } })
     const action = { label: '查看进度', run: () => void open() }
-    toast.info('已加入 AI自动网申', { description, action })
+    toast.info('已加入 AI自动网申', { id: `task-${taskId}`, description, action })
   }
 
   async function create(job: HallJob, profileId: number, from: Element | null): Promise<void> {
