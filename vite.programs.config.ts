@@ -18,10 +18,23 @@ const programs: Record<string, string> = {
   'agent-worker/material-reader.worker': 'src/agent-worker/material-reader.worker.ts',
 }
 
+/** Read from their own folders: they hold machine code, or load their parts by name. */
+const libraries = [
+  '@napi-rs/canvas',
+  'libsql',
+  'nodemailer',
+  'pdfjs-dist',
+  'selfsigned',
+  'smtp-server',
+  'word-extractor',
+]
+
 export default defineConfig({
   root,
   resolve: { alias: { '@': root.replace(/\/$/, '') } },
   plugins: [inPageScripts],
+  // Packages of hundreds of small files take a program longer to load than all it does at its start.
+  ssr: { noExternal: true, external: libraries },
   publicDir: false,
   build: {
     ssr: true,

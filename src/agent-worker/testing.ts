@@ -18,6 +18,7 @@ export async function buildWorker(...plugins: Plugin[]) {
     logLevel: 'error',
     plugins,
     resolve: { alias: { '@': process.cwd() } },
+    ssr: { noExternal: true, external: ['pdfjs-dist', '@napi-rs/canvas'] },
     build: {
       ssr: true,
       outDir: folder,
