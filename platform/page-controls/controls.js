@@ -58,10 +58,12 @@ export default function pageControls() {
   }
 
   const BUTTONS = 'button, a[href], [role=button]'
+  /** What a drawn list shows is its value, as in a field. */
+  const HOLDS_VALUE = `${FIELDS}, [role=combobox]`
 
   function holdsField(node) {
     if (node.nodeType !== Node.ELEMENT_NODE) return false
-    if (node.matches(FIELDS) || node.querySelector(FIELDS)) return true
+    if (node.matches(HOLDS_VALUE) || node.querySelector(HOLDS_VALUE)) return true
     // A component's own field lies behind its root.
     const parts = [node, ...node.querySelectorAll('*')].filter(({ shadowRoot }) => shadowRoot)
     return parts.some((part) => part.shadowRoot.querySelector(`${FIELDS}, ${BUTTONS}, [tabindex]`))
@@ -121,7 +123,7 @@ export default function pageControls() {
 
   /** A row of its own has its caption before its field; what a field shows follows it. */
   function hasCaption(row, isFile = false) {
-    if (row.nodeType !== Node.ELEMENT_NODE || row.matches(FIELDS)) return false
+    if (row.nodeType !== Node.ELEMENT_NODE || row.matches(HOLDS_VALUE)) return false
     for (const child of row.childNodes) {
       if (holdsField(child)) return hasCaption(child, isFile)
       const isPart = isChosen(child) || (isFile && isPressable(child))

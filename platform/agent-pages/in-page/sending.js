@@ -89,6 +89,12 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
     !element.readOnly &&
     !['button', 'submit', 'image', 'reset'].includes(element.type)
 
+  /** A list that shows nothing yet but what it is for: the words around it are its caption. */
+  const isUnchosen = (element) =>
+    element.matches('input[readonly]') &&
+    element.value === '' &&
+    /选择|select|choose/i.test(element.placeholder)
+
   /** What is written on the innermost that has a name. */
   function captionAt(element) {
     for (const one of [...upFrom(element)].slice(0, MOST_LEVELS)) {
@@ -149,7 +155,8 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
     const name = plain(caption)
     const told = (kind) => ({ kind, caption, isDecision: isDecision(name) })
     if (slider && submitWords.test(name)) return { ...told('ending'), isDecision: true }
-    if (near.some((one) => isTyped(one) || one.matches(FILLED_IN))) return told('filling')
+    if (near.some((one) => isTyped(one) || isUnchosen(one) || one.matches(FILLED_IN)))
+      return told('filling')
     const open = [...target.ownerDocument.querySelectorAll(FIELDS)].filter(isOpenField)
     const over = [...upFrom(target)].find((one) => one.matches(OVERLAYS) || liesOver(one, open))
     const hasMore = open.some((field) => !over || over.contains(field))

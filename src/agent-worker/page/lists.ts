@@ -292,16 +292,18 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     await settle()
     const isGone = async (within: number) =>
       (await until((places) => places.length === 0, within)).length === 0
-    if (await isGone(CLOSED_WITHIN)) return undefined
+    if (await isGone(CLOSED_WITHIN)) return
     // What lay over the whole page glides away, and a click would meet what it has covered.
-    if ((await run(Spot.nullable(), 'veilSpot')) && (await isGone(GONE_WITHIN))) return undefined
+    const veilSpot = () => run(Spot.nullable(), 'veilSpot')
+    if ((await veilSpot()) && (await isGone(GONE_WITHIN))) return
     const cancel = findButton(await news(), CANCELS)
+    const veil = cancel ? null : await veilSpot()
     // What is closing already goes before it is pressed.
-    if (cancel) return click(cancel).catch(() => {})
-    if (await touch.clickBeside(ref)) return undefined
-    const veil = await run(Spot.nullable(), 'veilSpot')
-    if (veil) await touch.clickAt(veil)
-    return settle()
+    if (cancel) await click(cancel).catch(() => {})
+    else if (veil) await touch.clickAt(veil)
+    else await touch.clickBeside(ref)
+    await settle()
+    if (await veilSpot()) await touch.press('Escape')
   }
 
   return {

@@ -8,8 +8,21 @@ const MOST_IN_ROW = 200
 
 /** Sets a scale as a hand does: by its track, by its knob, and the rest of the way by keys. */
 export function createScales(run: PageScripts, touch: Touch) {
-  const levelOf = (ref: string) => run(z.number(), 'levelOf', ref)
   const knobOf = (ref: string) => run(Spot, 'knobSpot', ref)
+
+  /** Some tell their number only to who points at the knob. */
+  async function levelOf(ref: string): Promise<number> {
+    const tell = () => run(z.number().nullable(), 'toldLevel', ref)
+    const told = await tell()
+    if (told !== null) return told
+    // The last press may have left the pointer there.
+    await touch.pointAt({ x: 1, y: 1 })
+    await touch.pointAt(await knobOf(ref))
+    await touch.settle()
+    const shown = await tell()
+    if (shown === null) throw new Error('网页没有显示现在的数值，请由用户拖动')
+    return shown
+  }
 
   /** Each move tells how far the next one has to go. */
   async function move(ref: string, wanted: number) {

@@ -137,6 +137,7 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
     clickBeside,
     findSpot,
     clickAt,
+    pointAt: (spot: Spot) => input('dispatchMouseEvent', { type: 'mouseMoved', ...spot }),
     /** Presses the same spot again and again, as fast as the page takes it. */
     async clickInRow({ x, y }: Spot, times: number) {
       await run(Ok, 'pressInRow', x, y, times)

@@ -87,16 +87,26 @@ export function hasSize(element) {
 export const isSeen = (element) =>
   hasSize(element) && getComputedStyle(element).visibility === 'visible'
 
+const labelsOf = (element) => [...(element.labels ?? [])].filter(hasSize)
+
+/** A switch or a list may be a button out of sight, and drawn in the label that it is pressed by. */
+export const isDrawnByLabel = (element) =>
+  element.localName === 'button' &&
+  labelsOf(element).length > 0 &&
+  !(isSeen(element) && element.checkVisibility({ opacityProperty: true }))
+
 /** Sites hide the real control and draw another: this is what stands for it on the page. */
 export function drawnFor(element) {
+  const [first] = labelsOf(element)
+  if (isDrawnByLabel(element)) return first
   if (isSeen(element) || !element.matches(FIELDS)) return element
-  const label = [...(element.labels ?? [])].find((one) => one.contains(element) && hasSize(one))
-  if (label) return label
+  const around = labelsOf(element).find((one) => one.contains(element))
+  if (around) return around
   for (const at of upFrom(parentOf(element))) {
     if (fieldsIn(at).length > 1) break
     if (hasSize(at)) return at
   }
-  return [...(element.labels ?? [])].find(hasSize) ?? element
+  return first ?? element
 }
 
 /** The page, and whatever it keeps in components and frames. */

@@ -1,5 +1,5 @@
 import { parentOf, textOf } from './controls.js'
-import { NATIVE, isChoice } from './drawn.js'
+import { NATIVE, isChoice, isDrawnByLabel } from './drawn.js'
 import { isKnob } from './scales.js'
 
 const ROLES =
@@ -30,8 +30,14 @@ const isEditor = (element) =>
 
 /** A list drawn as a button shows what was chosen; an arrow beside a field shows nothing. */
 export const isDrawnList = (element) =>
-  element.matches('[role=combobox]:not(input), button[aria-haspopup=listbox]') &&
-  textOf(element) !== ''
+  element.matches('button[aria-haspopup]') && isDrawnByLabel(element)
+    ? true
+    : element.matches('[role=combobox]:not(input), button[aria-haspopup=listbox]') &&
+      textOf(element) !== ''
+
+/** Wheels call themselves sliders, though their values can be read and chosen one by one. */
+const isWheel = (element) =>
+  element.matches('[role=slider][aria-orientation=vertical]') && textOf(element).includes(' ')
 
 export function roleOf(element, isWithin) {
   const { localName } = element
@@ -45,7 +51,7 @@ export function roleOf(element, isWithin) {
   const role = element.getAttribute('role')
   if (isEditor(element)) return 'textbox'
   if (isWithin) return ''
-  if (ROLES.test(role)) {
+  if (ROLES.test(role) && !isWheel(element)) {
     const [native, ...others] = element.querySelectorAll(NATIVE)
     const isMark = isOptionRole(role) && others.length === 0 && native && isChoice(native)
     const isWhole = !native || isMark || (element.ariaChecked !== null && !native.checkVisibility())

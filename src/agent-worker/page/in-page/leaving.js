@@ -43,7 +43,8 @@ export function veilSpot() {
   ]) {
     const hit = topmostAt(spot.x, spot.y)
     const { width, height } = hit?.getBoundingClientRect() ?? {}
-    const isVeil = width >= innerWidth - 20 && height >= innerHeight - 20
+    // Pages made for phones take a part of the width.
+    const isVeil = width >= innerWidth / 2 && height >= innerHeight - 20
     if (isVeil && !wasThere(hit) && /fixed|absolute/.test(getComputedStyle(hit).position)) {
       return spot
     }

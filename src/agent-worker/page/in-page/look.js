@@ -9,6 +9,7 @@ import {
   fieldsIn,
   hasSize,
   isChoice,
+  isDrawnByLabel,
   isElement,
   isFile,
   isSeen,
@@ -18,6 +19,7 @@ import {
   upFrom,
 } from './drawn.js'
 import { isOptionRole, roleOf } from './kinds.js'
+import { isKnob } from './scales.js'
 import { isSegmented } from './segments.js'
 import { boxOf, isMiddleIn, isPainted } from './values.js'
 
@@ -33,6 +35,7 @@ const PARTS = `${NATIVE}, svg, img, canvas, iframe, slot, [role], [tabindex]`
 function hasNoParts(node) {
   if (node.matches('iframe, frame, slot') || rootOf(node)) return false
   if (![...childrenOf(node)].some(isElement)) return true
+  if ([...childrenOf(node)].some((one) => isElement(one) && isKnob(one))) return false
   const isLayered = !node.querySelector(PARTS) && node.querySelectorAll(':empty').length <= 2
   return isLayered && isPainted(node)
 }
@@ -41,7 +44,7 @@ function hasNoParts(node) {
 function liesOnField(icon) {
   const around = [...upFrom(icon)].slice(1, 4).find((at) => fieldsIn(at).length > 0)
   const [field, ...others] = around ? fieldsIn(around) : []
-  if (!field?.matches(TYPED) || others.length > 0) return false
+  if (!field || isFile(field) || others.length > 0) return false
   return isMiddleIn(icon.getBoundingClientRect(), field.getBoundingClientRect())
 }
 
@@ -132,6 +135,7 @@ function switchIn(node) {
 const isDrawnOver = (field) => isChoice(field) || isFile(field) || field.type === 'range'
 
 const holdsDrawn = (node) =>
+  isDrawnByLabel(node) ||
   fieldsIn(node).some((one) => isDrawnOver(one) || (one.localName === 'input' && hasSize(node)))
 
 const CLIPPED = /^rect\((0|1)px(, | )\1px|^inset\((50|100)%/
@@ -140,7 +144,8 @@ const CLIPPED = /^rect\((0|1)px(, | )\1px|^inset\((50|100)%/
 const isPutAway = (node, { position, clip, clipPath }) =>
   /absolute|fixed/.test(position) &&
   (node.getBoundingClientRect().right < -FAR || CLIPPED.test(clip) || CLIPPED.test(clipPath)) &&
-  !fieldsIn(node).some(isDrawnOver)
+  !fieldsIn(node).some(isDrawnOver) &&
+  !isDrawnByLabel(node)
 
 const isOpen = (control) => control.ariaExpanded === 'true'
 

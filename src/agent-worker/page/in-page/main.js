@@ -25,7 +25,7 @@ import { pressInRow } from './pressing.js'
 import { fileFields, find, readPage } from './reading.js'
 import { restsFor } from './rest.js'
 import { inGroup, listAfter } from './rows.js'
-import { focus, knobSpot, levelOf, onScale } from './scales.js'
+import { focus, knobSpot, onScale, toldLevel } from './scales.js'
 import { segmentsOf } from './segments.js'
 import { isDrawnOn, isMarked, isTicked, noteLook } from './values.js'
 
@@ -68,7 +68,7 @@ export default {
   focus,
 
   onScale,
-  levelOf: (ref) => levelOf(find(ref)),
+  toldLevel: (ref) => toldLevel(find(ref)),
   knobSpot,
   turnFor,
   findInWheels,

@@ -53,7 +53,7 @@ export const nameOf = (element, role, text) => {
   if (text) return UPLOAD.test(text) ? listName(element, text) : text
   if (element.matches(FIELDS) && INPUTS[element.type] !== 'button') return fieldName(element)
   if (element.isContentEditable) return fieldName(element)
-  if (FIELD_ROLES.test(role)) return captionOf(element)
+  if (FIELD_ROLES.test(role)) return captionOf(element) || textOf(element)
   return (
     tidy(element.getAttribute('aria-label')) ||
     textOf(element) ||

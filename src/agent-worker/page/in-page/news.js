@@ -35,10 +35,21 @@ let aroundAt = null
 
 export const surroundings = () => around
 
+/** Some lay what was chosen over the whole frame of the field. */
+function withLayers(box) {
+  const own = box.getBoundingClientRect()
+  const others = [...upFrom(parentOf(box))]
+  const end = others.findIndex((at) => {
+    const { height, width } = at.getBoundingClientRect()
+    return Math.abs(height - own.height) > 3 || Math.abs(width - own.width) > 3
+  })
+  return others[end - 1] ?? box
+}
+
 function surroundingsOf(element) {
   if (!element) return null
   const box = boxOf(element)
-  if (box) return box
+  if (box) return withLayers(box)
   let found = element
   for (const at of upFrom(parentOf(element))) {
     const { height } = at.getBoundingClientRect()

@@ -136,15 +136,21 @@ const SPOTS = [
   [0.95, 0.9],
 ]
 
+/** Where a click on an element lands on it, or at least on what passes the click on to it. */
 export function spotOn(element) {
-  const { x, y, width, height } = placeOf(drawnFor(element))
+  const drawn = drawnFor(element)
+  const { x, y, width, height } = placeOf(drawn)
+  let beside = null
   for (const [right, down] of SPOTS) {
     const spot = { x: x + width * right, y: y + height * down }
     const isIn = spot.x >= 0 && spot.y >= 0 && spot.x < innerWidth && spot.y < innerHeight
     const hit = isIn && topmostAt(spot.x, spot.y)
-    if (hit && belongsTo(hit, element)) return spot
+    if (!hit || !belongsTo(hit, element)) continue
+    // Between the parts of an element lies the ground that it stands on.
+    if (hit === drawn || !hit.contains(drawn)) return spot
+    beside ??= spot
   }
-  return null
+  return beside
 }
 
 /** Where to click; the page moves only when the place is not in view. */

@@ -3,7 +3,7 @@ import { isFile, upFrom } from './drawn.js'
 import { FIELD_ROLES } from './kinds.js'
 import { look } from './look.js'
 import { besideName, fieldName, listName, nameOf, optionsOf } from './names.js'
-import { elements, numberOf } from './references.js'
+import { elements, numberOf, succeed } from './references.js'
 import { PROMPT, statesOf, valueOf } from './values.js'
 
 export const isInline = (element) => /^(inline|contents)/.test(getComputedStyle(element).display)
@@ -117,7 +117,7 @@ export function elementOf(ref) {
   const element = elements.get(Number(ref))?.deref()
   if (element?.isConnected) return element
   const successor = successorOf(String(ref))
-  if (successor) elements.set(Number(ref), new WeakRef(successor))
+  if (successor) succeed(Number(ref), successor)
   return successor
 }
 

@@ -12,3 +12,9 @@ export function numberOf(element) {
   elements.set(last, new WeakRef(element))
   return last
 }
+
+/** What has taken the place of an element goes by its number. */
+export function succeed(number, successor) {
+  numbers.set(successor, number)
+  elements.set(number, new WeakRef(successor))
+}

@@ -84,12 +84,16 @@ function numberBeside(element) {
   return undefined
 }
 
-/** Where a scale stands: what it says, or as far along as its knob lies. */
-export function levelOf(element) {
+/** Where a scale stands, as far as it tells: some do only while the pointer is on their knob. */
+export function toldLevel(element) {
   const said = parseFloat(element.getAttribute('aria-valuenow') ?? '')
-  if (!Number.isNaN(said)) return said
-  const beside = numberBeside(element)
-  if (beside !== undefined) return beside
+  return Number.isNaN(said) ? (numberBeside(element) ?? null) : said
+}
+
+/** Of a scale that tells nothing: as far along as its knob lies. */
+export function levelOf(element) {
+  const told = toldLevel(element)
+  if (told !== null) return told
   const [least, most] = [read(element, 'min', 0), read(element, 'max', 100)]
   const [track, knob] = [trackOf(element), knobOf(element)].map((one) => placeOf(one))
   const part = (knob.x + knob.width / 2 - track.x) / track.width

@@ -1,6 +1,17 @@
 import { captionOf, hasCaption, isSecret, listFrameOf, parentOf, textOf } from './controls.js'
-import { FIELDS, childrenOf, isChoice, isElement, isFile, tidy, upFrom, usedIn } from './drawn.js'
+import {
+  FIELDS,
+  childrenOf,
+  isChoice,
+  isDrawnByLabel,
+  isElement,
+  isFile,
+  tidy,
+  upFrom,
+  usedIn,
+} from './drawn.js'
 import { isDrawnList } from './kinds.js'
+import { numberOf } from './references.js'
 import { isKnob, levelOf } from './scales.js'
 import { isSegmented } from './segments.js'
 
@@ -61,7 +72,8 @@ export const isMiddleIn = (own, whole) => {
 
 /** Some fields carry their caption within themselves; it is no value, and neither is a prompt. */
 export function withoutCaption(said, element) {
-  const caption = captionOf(element)
+  // A label that stands for a list holds both.
+  const caption = isDrawnByLabel(element) ? '' : captionOf(element)
   const rest = caption ? said.split(caption).findLast((part) => part.trim() !== '') : said
   return !rest || PROMPT.test(rest.trim()) ? '' : rest.trim()
 }
@@ -94,8 +106,8 @@ export function valueOf(element) {
   return withoutCaption(shown || beside, element)
 }
 
-/** How something looked before it was chosen; some pages tell it by nothing but colours. */
-const plainLooks = new WeakMap()
+/** How something looked before it was chosen, by its number; some pages tell it by nothing but colours. */
+const plainLooks = new Map()
 
 const LOOK = ['backgroundColor', 'borderTopColor', 'color', 'fontWeight', 'boxShadow']
 
@@ -128,12 +140,13 @@ function coversOf(element) {
 }
 
 export function noteLook(element) {
-  if (!plainLooks.has(element) && !isMarked(element)) plainLooks.set(element, lookOf(element))
+  const number = numberOf(element)
+  if (!plainLooks.has(number) && !isMarked(element)) plainLooks.set(number, lookOf(element))
 }
 
 /** Of things without any mark for it, the class often tells which one is chosen. */
 export function isMarked(element) {
-  const plain = plainLooks.get(element)
+  const plain = plainLooks.get(numberOf(element))
   if (plain !== undefined && plain !== lookOf(element)) return true
   const text = textOf(element)
   for (const at of upFrom(element)) {
