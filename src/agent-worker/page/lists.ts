@@ -27,6 +27,7 @@ const MOST_PAGES = 40
 const CONFIRMS = /^(确定|确认|完成|好的?|ok|done|confirm|选好了|保存)$/i
 const CANCELS = /^(取消|关闭|cancel|close|×|✕)$/i
 const SEARCHES = /^(查询|搜索|查找|检索|search|go)$/i
+const ASKS_WORD = /^(请?输入|搜索|查找|检索|search)/i
 const NEXT_PAGE = /^(下一页|下页|next|加载更多|更多|查看更多|[›»>])$/i
 const ENTERS = /按?(回车|enter)键?/i
 const ADDS = /添加|新增|新建|创建|create|\badd\b/i
@@ -36,6 +37,8 @@ const TABS = /^([A-Z]{1,8}|[A-Z]\s?[-–~]\s?[A-Z])$/
 const Turn = z.object({ x: z.number(), y: z.number(), by: z.number() })
 const MOST_ROLLS = 15
 const BEYOND = 6
+const Openers = z.array(z.string().nullable())
+const MOST_BRANCHES = 40
 const Scan = z.object({ isOver: z.boolean(), found: z.string().nullable() })
 
 const textsOf = (places: Place[]) => {
@@ -156,6 +159,14 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     )
   }
 
+  /** Some show a field to search by only once their prompt for it is pressed. */
+  async function openSearch(places: Place[]): Promise<string | undefined> {
+    const prompt = places.find(({ text }) => ASKS_WORD.test(text))
+    if (!prompt) return undefined
+    await click(prompt)
+    return (await arrived()).find(({ isField }) => isField)?.ref
+  }
+
   async function search(field: string, wanted: string): Promise<Place | undefined> {
     if (!(await run(z.boolean(), 'enter', field))) return undefined
     await touch.type(wanted)
@@ -190,6 +201,27 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     return undefined
   }
 
+  /** Trees show what is in their branches once those are open. */
+  async function unfold(wanted: string): Promise<Place | undefined> {
+    const tried = new Set<string>()
+    while (tried.size < MOST_BRANCHES) {
+      const places = await arrived()
+      const option = findOption(places, wanted)
+      if (option) return option
+      const folded = places.filter(({ text, isField }) => text && !isField && !tried.has(text))
+      const openers = await run(
+        Openers,
+        'openersOf',
+        folded.map(({ ref }) => ref),
+      )
+      const at = openers.findIndex((opener) => opener !== null)
+      if (at < 0) return undefined
+      tried.add(folded[at]!.text)
+      await click({ ref: openers[at]! })
+    }
+    return undefined
+  }
+
   /** Where a list that is longer than what it shows has the option; shown by then. */
   async function scan(places: Place[], wanted: string): Promise<string | null> {
     const refs = places.map(({ ref }) => ref)
@@ -213,12 +245,13 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const places = await arrived()
     const option = await findAnywhere(places, wanted)
     if (option) return option
-    const searched = places.find(({ isField }) => isField)?.ref ?? field
+    const shown = places.find(({ isField }) => isField)?.ref
+    const searched = shown ?? (await openSearch(places)) ?? field
     const match = searched && (await search(searched, wanted))
     if (match) return match
     const found = await scan(places, wanted)
     if (found) return (await run(Places, 'all')).find(({ ref }) => ref === found)
-    return leaf(wanted)
+    return (await unfold(wanted)) ?? leaf(wanted)
   }
 
   async function pickOrFail(wanted: string, field?: string): Promise<Place> {
@@ -258,7 +291,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
 
   /** A branch is opened by the mark before its name, where there is one; its box would choose it whole. */
   async function enterLevel(option: Place) {
-    const opener = await run(z.string().nullable(), 'openerOf', option.ref)
+    const [opener] = await run(Openers, 'openersOf', [option.ref])
     const all = (places: Place[]) => places.map(({ text }) => text).join()
     const places = await news()
     const before = all(places)
@@ -276,8 +309,11 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   /** Answers the levels for which this list has no more to offer. */
   async function goThrough(levels: string[]): Promise<string[]> {
     for (const [at, level] of levels.slice(0, -1).entries()) {
-      const isOpen = findOption(await news(), levels[at + 1]!)
-      if (!isOpen) await enterLevel(await pickOrFail(level))
+      const places = await news()
+      const open = findOption(places, levels[at + 1]!) && findOption(places, level)
+      // Wheels stand side by side, and each has to be turned.
+      if (open && (await isOnWheel(open.ref))) await take(open, level)
+      else if (!findOption(places, levels[at + 1]!)) await enterLevel(await pickOrFail(level))
       const offered = (await news()).filter(isOption)
       const isClosed = offered.length < 2 && !findOption(offered, levels[at + 1]!)
       if (isClosed) return levels.slice(at + 1)

@@ -67,7 +67,7 @@ export function createScales(run: PageScripts, touch: Touch) {
   return async function slide(ref: string, value: string): Promise<string> {
     const wanted = Number.parseFloat(value)
     if (Number.isNaN(wanted)) throw new Error('这一项需要数字')
-    await run(z.unknown(), 'aim', ref)
+    await run(z.unknown(), 'showScale', ref)
     await move(ref, wanted)
     const level = await press(ref, wanted)
     if (level !== wanted) throw new Error(`现在是 ${level}`)

@@ -39,6 +39,12 @@ export const isDrawnList = (element) =>
 const isWheel = (element) =>
   element.matches('[role=slider][aria-orientation=vertical]') && textOf(element).includes(' ')
 
+/** Some columns of options call themselves one. */
+function isColumn({ role, children: [first, ...others] }) {
+  const isAlike = (one) => one.localName === 'li' && one.classList[0] === first.classList[0]
+  return isOptionRole(role) && others.length > 0 && others.every(isAlike)
+}
+
 export function roleOf(element, isWithin) {
   const { localName } = element
   if (localName === 'input') {
@@ -51,7 +57,7 @@ export function roleOf(element, isWithin) {
   const role = element.getAttribute('role')
   if (isEditor(element)) return 'textbox'
   if (isWithin) return ''
-  if (ROLES.test(role) && !isWheel(element)) {
+  if (ROLES.test(role) && !isWheel(element) && !isColumn(element)) {
     const [native, ...others] = element.querySelectorAll(NATIVE)
     const isMark = isOptionRole(role) && others.length === 0 && native && isChoice(native)
     const isWhole = !native || isMark || (element.ariaChecked !== null && !native.checkVisibility())

@@ -1,4 +1,4 @@
-import { FIELDS, tidy, upFrom } from './drawn.js'
+import { upFrom } from './drawn.js'
 import { plain } from './fields.js'
 import { look, starFor, wordsOf } from './look.js'
 import { placeOf, spotOn, wheelOf } from './places.js'
@@ -75,24 +75,26 @@ export function towards(ref) {
   return near.length > 0 ? String(numberOf(near[0])) : null
 }
 
+const TREES = '[role=treeitem], [role=tree], [class*=tree]'
+
 /** Trees open their branches by a small mark in front of the name. */
-export function openerOf(ref) {
+function openerOf(ref) {
   const element = find(ref)
   const { x, y, height } = placeOf(element)
-  const isBranch = element.closest('[role=treeitem], [role=tree], [class*=tree]')
-  if (!isBranch) return null
-  for (const at of [...upFrom(element)].slice(1, 5)) {
-    const mark = [...at.querySelectorAll('*')].find((one) => {
-      const place = placeOf(one)
+  const around = [...upFrom(element)]
+  for (const at of around.some((one) => one.matches(TREES)) ? around.slice(1, 5) : []) {
+    const mark = look(at).find((item) => {
+      const place = placeOf(item.element)
       const isBefore = place.x + place.width <= x + 2 && place.width >= 6 && place.width <= 40
       const isBeside = Math.abs(place.y + place.height / 2 - y - height / 2) < height / 2
-      const isHand = getComputedStyle(one).cursor === 'pointer'
-      return isBefore && isBeside && isHand && !one.matches(FIELDS) && !tidy(one.textContent)
+      return isBefore && isBeside && item.role === 'clickable' && !wordsOf(item)
     })
-    if (mark) return String(numberOf(mark))
+    if (mark) return String(numberOf(mark.element))
   }
   return null
 }
+
+export const openersOf = (refs) => refs.map(openerOf)
 
 /** Moves the list around an element; false at its end. */
 export function scrollAround(ref, by) {

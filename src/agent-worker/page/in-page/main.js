@@ -10,7 +10,7 @@ import { emptySpot, leave, veilSpot } from './leaving.js'
 import {
   beginScan,
   findInWheels,
-  openerOf,
+  openersOf,
   scan,
   scrollAround,
   showInList,
@@ -25,7 +25,7 @@ import { pressInRow } from './pressing.js'
 import { fileFields, find, readPage } from './reading.js'
 import { restsFor } from './rest.js'
 import { inGroup, listAfter } from './rows.js'
-import { focus, knobSpot, onScale, toldLevel } from './scales.js'
+import { focus, knobSpot, onScale, showScale, toldLevel } from './scales.js'
 import { segmentsOf } from './segments.js'
 import { isDrawnOn, isMarked, isTicked, noteLook } from './values.js'
 
@@ -68,15 +68,16 @@ export default {
   focus,
 
   onScale,
-  toldLevel: (ref) => toldLevel(find(ref)),
+  toldLevel,
   knobSpot,
+  showScale,
   turnFor,
   findInWheels,
   starOf,
   scrollAround,
   showInList,
   towards,
-  openerOf,
+  openersOf,
   beginScan,
   scan,
   listAfter,

@@ -48,7 +48,8 @@ function withLayers(box) {
 
 function surroundingsOf(element) {
   if (!element) return null
-  const box = boxOf(element)
+  // What is no field is drawn as a whole.
+  const box = element.matches(FIELDS) && boxOf(element)
   if (box) return withLayers(box)
   let found = element
   for (const at of upFrom(parentOf(element))) {

@@ -140,6 +140,7 @@ const SPOTS = [
 export function spotOn(element) {
   const drawn = drawnFor(element)
   const { x, y, width, height } = placeOf(drawn)
+  /** @type {{ x: number, y: number } | null} */
   let beside = null
   for (const [right, down] of SPOTS) {
     const spot = { x: x + width * right, y: y + height * down }

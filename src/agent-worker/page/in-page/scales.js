@@ -1,5 +1,6 @@
 import { parentOf, textOf } from './controls.js'
-import { upFrom, usedIn } from './drawn.js'
+import { isTouchable, upFrom, usedIn } from './drawn.js'
+import { look } from './look.js'
 import { placeOf } from './places.js'
 import { find } from './reading.js'
 
@@ -8,7 +9,8 @@ const HIGHEST_ROW = 100
 const NEAR = 12
 
 const isFocusable = (element) => element.tabIndex >= 0
-const isHeld = (element) => /pointer|grab|resize/.test(getComputedStyle(element).cursor)
+const isHeld = (element) =>
+  isTouchable(element) || /pointer|grab|resize/.test(getComputedStyle(element).cursor)
 
 /** What is no higher than its knob, and much wider. */
 function railOf(knob) {
@@ -58,6 +60,10 @@ export function onScale(ref, wanted) {
   return { x: x + (width * (wanted - least)) / (most - least), y: y + height / 2 }
 }
 
+/** The whole of it: a knob at the lower edge may show a part of itself only. */
+export const showScale = (ref) =>
+  trackOf(find(ref)).scrollIntoView({ block: 'center', behavior: 'instant' })
+
 export function knobSpot(ref) {
   const { x, y, width, height } = placeOf(knobOf(find(ref)))
   return { x: x + width / 2, y: y + height / 2 }
@@ -84,16 +90,30 @@ function numberBeside(element) {
   return undefined
 }
 
-/** Where a scale stands, as far as it tells: some do only while the pointer is on their knob. */
-export function toldLevel(element) {
+/** Where a scale stands, as far as it tells by itself. */
+function toldBy(element) {
   const said = parseFloat(element.getAttribute('aria-valuenow') ?? '')
-  return Number.isNaN(said) ? (numberBeside(element) ?? null) : said
+  return Number.isNaN(said) ? numberBeside(element) : said
+}
+
+/** The same while the pointer is on the knob, over which some write the number then. */
+export function toldLevel(ref) {
+  const element = find(ref)
+  const told = toldBy(element)
+  if (told !== undefined) return told
+  const knob = placeOf(knobOf(element))
+  const above = look().find((item) => {
+    const { x, y, width, height } = placeOf(item.element)
+    const isOver = Math.abs(x + width / 2 - knob.x - knob.width / 2) < NEAR
+    return isOver && Math.abs(y + height / 2 - knob.y) < HIGHEST_ROW / 2 && NUMBER.test(item.text)
+  })
+  return above ? Number(NUMBER.exec(above.text)?.[1]) : null
 }
 
 /** Of a scale that tells nothing: as far along as its knob lies. */
 export function levelOf(element) {
-  const told = toldLevel(element)
-  if (told !== null) return told
+  const told = toldBy(element)
+  if (told !== undefined) return told
   const [least, most] = [read(element, 'min', 0), read(element, 'max', 100)]
   const [track, knob] = [trackOf(element), knobOf(element)].map((one) => placeOf(one))
   const part = (knob.x + knob.width / 2 - track.x) / track.width

@@ -1,4 +1,12 @@
-import { captionOf, hasCaption, isSecret, listFrameOf, parentOf, textOf } from './controls.js'
+import {
+  captionOf,
+  hasCaption,
+  isIconWord,
+  isSecret,
+  listFrameOf,
+  parentOf,
+  textOf,
+} from './controls.js'
 import {
   FIELDS,
   childrenOf,
@@ -54,7 +62,7 @@ export function boxOf(field) {
 /** What can be read in a node; within a frame, without what opens beside it. */
 export function shownIn(node, frame) {
   if (node.nodeType === Node.TEXT_NODE) return tidy(node.data)
-  if (!isElement(node)) return ''
+  if (!isElement(node) || isIconWord(node)) return ''
   const hasBox = getComputedStyle(node).display !== 'contents'
   if (hasBox && !node.checkVisibility({ opacityProperty: true, visibilityProperty: true }))
     return ''
