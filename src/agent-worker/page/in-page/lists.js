@@ -87,7 +87,7 @@ function openerOf(ref) {
       const place = placeOf(item.element)
       const isBefore = place.x + place.width <= x + 2 && place.width >= 6 && place.width <= 40
       const isBeside = Math.abs(place.y + place.height / 2 - y - height / 2) < height / 2
-      return isBefore && isBeside && item.role === 'clickable' && !wordsOf(item)
+      return isBefore && isBeside && /clickable|button/.test(item.role) && !wordsOf(item)
     })
     if (mark) return String(numberOf(mark.element))
   }
