@@ -206,10 +206,10 @@ export default function pageControls() {
     const ids = (element.getAttribute('aria-labelledby') ?? '').split(/\s+/).filter(Boolean)
     const texts = [
       ...[...(element.labels ?? [])].map(textOf),
-      // What a control shows itself is its value.
+      // What a list shows itself is its value.
       ...ids.map((id) => {
         const said = root.getElementById?.(id)
-        return element.contains(said) ? '' : tidy(said?.textContent)
+        return element.matches(LISTS) && element.contains(said) ? '' : tidy(said?.textContent)
       }),
       tidy(element.getAttribute('aria-label')),
     ]

@@ -25,7 +25,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   const { describe, shown, toldOnce, enter } = fields
   const dates = createDates(lists, fields, run, touch, sharpen)
   const ticks = createTicks(lists, fields, run, touch)
-  const slide = createScales(run, touch)
+  const { slide, count } = createScales(run, touch)
   const words = createWords(lists, fields, run, touch)
 
   /** Lists that depend on another get their options from the site. */
@@ -160,6 +160,8 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     if (kind === 'text') return typeInto(ref, control, value)
     const star = await ticks.pressStar(ref, value)
     if (star !== null) return star
+    const counted = await count(ref, value)
+    if (counted !== null) return counted
     const isTick = isYesOrNo(value)
     if (isTick) await run(z.unknown(), 'noteLook', ref)
     let opened = await lists.open(ref, false)

@@ -310,10 +310,11 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   async function goThrough(levels: string[]): Promise<string[]> {
     for (const [at, level] of levels.slice(0, -1).entries()) {
       const places = await news()
-      const open = findOption(places, levels[at + 1]!) && findOption(places, level)
+      const isOpen = findOption(places, levels[at + 1]!) !== undefined
+      const own = isOpen ? findOption(places, level) : await pickOrFail(level)
       // Wheels stand side by side, and each has to be turned.
-      if (open && (await isOnWheel(open.ref))) await take(open, level)
-      else if (!findOption(places, levels[at + 1]!)) await enterLevel(await pickOrFail(level))
+      if (own && isOpen && (await isOnWheel(own.ref))) await take(own, level)
+      else if (own && !isOpen) await enterLevel(own)
       const offered = (await news()).filter(isOption)
       const isClosed = offered.length < 2 && !findOption(offered, levels[at + 1]!)
       if (isClosed) return levels.slice(at + 1)

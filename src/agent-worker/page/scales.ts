@@ -2,6 +2,7 @@ import { z } from 'zod'
 import type { PageScripts } from './scripts'
 import { Spot, type Touch } from './touch'
 
+const Steps = z.object({ less: z.string(), more: z.string() })
 const MOST_MOVES = 5
 const MOST_ROUNDS = 6
 const MOST_IN_ROW = 200
@@ -64,7 +65,28 @@ export function createScales(run: PageScripts, touch: Touch) {
     return level
   }
 
-  return async function slide(ref: string, value: string): Promise<string> {
+  /** Some numbers can't be typed, and have buttons for less and for more; answers null where there are none. */
+  async function count(ref: string, value: string): Promise<string | null> {
+    const wanted = Number(value)
+    const read = async () => Number.parseFloat(await run(z.string(), 'shownFor', ref))
+    let now = await read()
+    const buttons = Number.isNaN(wanted + now) ? null : await run(Steps.nullable(), 'stepsOf', ref)
+    if (!buttons) return null
+    for (let moves = 0; moves < MOST_MOVES && now !== wanted; moves++) {
+      const button = now < wanted ? buttons.more : buttons.less
+      await touch.click(button)
+      await touch.settle()
+      const next = await read()
+      const times = Math.floor((wanted - next) / (next - now))
+      const spot = times > 0 && times < MOST_IN_ROW ? await touch.findSpot(button) : null
+      if (spot) await touch.clickInRow(spot, times)
+      now = await read()
+    }
+    if (now !== wanted) throw new Error(`现在是 ${now}`)
+    return value
+  }
+
+  async function slide(ref: string, value: string): Promise<string> {
     const wanted = Number.parseFloat(value)
     if (Number.isNaN(wanted)) throw new Error('这一项需要数字')
     await run(z.unknown(), 'showScale', ref)
@@ -73,4 +95,6 @@ export function createScales(run: PageScripts, touch: Touch) {
     if (level !== wanted) throw new Error(`现在是 ${level}`)
     return String(wanted)
   }
+
+  return { slide, count }
 }

@@ -25,7 +25,7 @@ import { pressInRow } from './pressing.js'
 import { fileFields, find, readPage } from './reading.js'
 import { restsFor } from './rest.js'
 import { inGroup, listAfter } from './rows.js'
-import { focus, knobSpot, onScale, showScale, toldLevel } from './scales.js'
+import { focus, knobSpot, onScale, showScale, stepsOf, toldLevel } from './scales.js'
 import { segmentsOf } from './segments.js'
 import { isDrawnOn, isMarked, isTicked, noteLook } from './values.js'
 
@@ -71,6 +71,7 @@ export default {
   toldLevel,
   knobSpot,
   showScale,
+  stepsOf,
   turnFor,
   findInWheels,
   starOf,

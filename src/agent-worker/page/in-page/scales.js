@@ -3,6 +3,7 @@ import { isTouchable, upFrom, usedIn } from './drawn.js'
 import { look } from './look.js'
 import { placeOf } from './places.js'
 import { find } from './reading.js'
+import { numberOf } from './references.js'
 
 const LARGEST_KNOB = 40
 const HIGHEST_ROW = 100
@@ -118,4 +119,22 @@ export function levelOf(element) {
   const [track, knob] = [trackOf(element), knobOf(element)].map((one) => placeOf(one))
   const part = (knob.x + knob.width / 2 - track.x) / track.width
   return Math.round(least + part * ((most || 100) - least))
+}
+
+const isButton = ({ role }) => role === 'button' || role === 'clickable'
+
+/** The buttons for less and for more that stand around a number, or above each other beside it. */
+export function stepsOf(ref) {
+  const element = find(ref)
+  for (const at of [...upFrom(parentOf(element))].slice(0, 6)) {
+    if (at.getBoundingClientRect().height > HIGHEST_ROW || usedIn(at).length > 1) return null
+    const buttons = look(at).filter((item) => isButton(item) && item.element !== element)
+    if (buttons.length !== 2) continue
+    const [first, second] = buttons.map((item) => item.element)
+    const [one, other] = [placeOf(first), placeOf(second)]
+    const isStacked = Math.abs(one.x - other.x) < one.width / 2
+    const [less, more] = isStacked === one.y > other.y ? [first, second] : [second, first]
+    return { less: String(numberOf(less)), more: String(numberOf(more)) }
+  }
+  return null
 }
