@@ -7,10 +7,13 @@ import type { WriteUp } from './write-ups/catalogue'
 
 type Text = string | string[] | null | undefined
 const listOf = (text: Text): string[] => [text ?? []].flat().filter(Boolean)
+/** Points that stand below each other, as one says them. */
 const sentence = (text: Text) =>
   listOf(text)
+    .flatMap((points) => points.split('\n'))
+    .map((point) => point.replaceAll(/^\s*(?:[•·*-]|\d+[.、)])\s*|[。；\s]+$/g, ''))
+    .filter(Boolean)
     .join('；')
-    .replace(/[。；\s]+$/, '')
 
 interface Experience {
   name: string
@@ -80,7 +83,7 @@ function writeSummary(source: ReportSource): ReportChanges {
       careerProspects: '可以在反问环节了解团队的培养方式和晋升节奏。',
       strengths: [
         ...experiences.slice(0, 2).map(({ name }) => `有实际经历：${name}`),
-        ...known.slice(0, 2).map((skill) => `熟悉 ${skill}`),
+        ...known.slice(0, 2).map((skill) => `熟悉「${skill}」`),
       ],
       weaknesses: [
         {
