@@ -53,6 +53,20 @@ it('puts what comes up last over what is open already, wherever its page has it'
   page.unmount()
 })
 
+it.each([
+  ['正在加载', 'dialog'],
+  [h('button', '保存'), 'button'],
+])('gives the keyboard no way out as the first thing to press', async (content, role) => {
+  const page = mount(
+    () => h(UiDialog, { title: '写邮件', open: true }, { default: () => content }),
+    { attachTo: document.body },
+  )
+  await vi.waitFor(() => expect(document.activeElement).not.toBe(document.body))
+  const { activeElement: place } = document
+  expect(place?.getAttribute('role') ?? place?.localName).toBe(role)
+  page.unmount()
+})
+
 describe('UiInput', () => {
   function open(type: string) {
     const text = ref('')
