@@ -1,4 +1,5 @@
 import type { Announcement } from '@/platform/server/announcements/announcement'
+import { toldPoints } from '@/platform/server/profiles/told-points'
 import { GeneratedEmailContent } from '@/web/model/email-application'
 import type { EmailAttachment } from '@/web/model/email-application'
 import type { ProfileRecord } from '@/web/model/profile-record'
@@ -42,12 +43,12 @@ export function writeEmail(
     ...(record?.work_experience ?? []).map((one) => ({
       title: [one.company, one.position].filter(Boolean).join(' '),
       when: period(one.start_time, one.end_time),
-      what: one.job_description,
+      what: toldPoints(one.job_description),
     })),
     ...(record?.project_experience ?? []).map((one) => ({
       title: one.project_name,
       when: period(one.start_time, one.end_time),
-      what: one.project_description,
+      what: toldPoints(one.project_description),
     })),
   ].slice(0, 3)
   const skills = [record?.skills?.computer_skills ?? []].flat().slice(0, 6)

@@ -1,3 +1,4 @@
+import { toldPoints } from '@/platform/server/profiles/told-points'
 import type { ReportProjectPrep, ReportSubjectiveAnswer } from '@/web/model/interview-report'
 import type { ProfileRecord } from '@/web/model/profile-record'
 import { isFromTarget } from '@/web/model/report-target'
@@ -7,13 +8,6 @@ import type { WriteUp } from './write-ups/catalogue'
 
 type Text = string | string[] | null | undefined
 const listOf = (text: Text): string[] => [text ?? []].flat().filter(Boolean)
-/** Points that stand below each other, as one says them. */
-const sentence = (text: Text) =>
-  listOf(text)
-    .flatMap((points) => points.split('\n'))
-    .map((point) => point.replaceAll(/^\s*(?:[•·*-]|\d+[.、)])\s*|[。；\s]+$/g, ''))
-    .filter(Boolean)
-    .join('；')
 
 interface Experience {
   name: string
@@ -27,13 +21,13 @@ function experiencesOf(profile: ProfileRecord): Experience[] {
     ({ company, position, job_description, achievements }) => ({
       name: `${company} · ${position}`,
       role: `在${company}担任${position}`,
-      told: sentence([...listOf(job_description), ...listOf(achievements)]),
+      told: toldPoints([...listOf(job_description), ...listOf(achievements)]),
     }),
   )
   const projects = profile.project_experience?.map(({ project_name, project_description }) => ({
     name: project_name,
     role: `在「${project_name}」中`,
-    told: sentence(project_description),
+    told: toldPoints(project_description),
   }))
   return [...(jobs ?? []), ...(projects ?? [])].filter(({ told }) => told)
 }
