@@ -32,7 +32,13 @@ export default defineConfig({
     launchOptions: {
       executablePath: process.env.JOURNEY_BROWSER ?? process.env.CHROMIUM ?? '/usr/bin/chromium',
       // Where no graphics card draws, imitating one takes a fifth of all processor time.
-      args: ['--disable-gpu', `--disable-features=${WITHOUT.join()}`],
+      args: [
+        '--disable-gpu',
+        // Messages between processes cost more than what they ask for.
+        '--in-process-gpu',
+        '--enable-features=NetworkServiceInProcess2',
+        `--disable-features=${WITHOUT.join()}`,
+      ],
     },
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',

@@ -60,6 +60,9 @@ const FLAGS = [
   ].join()}`,
 ]
 
+/** Nobody watches: what is drawn needs no process of its own, and no movement. */
+const UNSEEN = ['--in-process-gpu', '--force-prefers-reduced-motion']
+
 const NEEDLESS = [
   'MediaRouter',
   'OptimizationHints',
@@ -77,7 +80,7 @@ export function launch({ program, dataDir, headless, args }: LaunchOptions): Bro
     dataDir,
     headless,
     without: NEEDLESS,
-    args: [...FLAGS, ...args],
+    args: [...FLAGS, ...(headless ? UNSEEN : []), ...args],
     env: {
       XDG_DATA_HOME: ownDataHome(dataDir),
       PATH: `${withoutLaunchers(dataDir)}${delimiter}${process.env.PATH ?? ''}`,
