@@ -1,5 +1,5 @@
 import { defineConfig } from '@playwright/test'
-import { needlessFeatures } from '@/platform/chromium/needless-features'
+import { DRAWN_WITHIN, needlessFeatures } from '@/platform/chromium/needless-features'
 
 /** The last list counts, so this one holds what Playwright's own needs as well. */
 const WITHOUT = [
@@ -14,6 +14,13 @@ const WITHOUT = [
   'SuppressFullscreenFromUnfocusedView',
   'ThirdPartyStoragePartitioning',
   ...needlessFeatures(true),
+]
+
+/** The first two are Playwright's own. */
+const WITH = [
+  'CDPScreenshotNewSurface',
+  'SkipListAccountsWithoutGaiaCookies',
+  'NetworkServiceInProcess2',
 ]
 
 export default defineConfig({
@@ -34,9 +41,8 @@ export default defineConfig({
       // Where no graphics card draws, imitating one takes a fifth of all processor time.
       args: [
         '--disable-gpu',
-        // Messages between processes cost more than what they ask for.
-        '--in-process-gpu',
-        '--enable-features=NetworkServiceInProcess2',
+        DRAWN_WITHIN,
+        `--enable-features=${WITH.join()}`,
         `--disable-features=${WITHOUT.join()}`,
       ],
     },

@@ -8,7 +8,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
-import { needlessFeatures } from '@/platform/chromium/needless-features'
+import { DRAWN_WITHIN, needlessFeatures } from '@/platform/chromium/needless-features'
 import { createPageLink } from './page/link'
 
 const Evaluated = z.object({ result: z.object({ value: z.unknown().optional() }) })
@@ -36,6 +36,7 @@ export async function openTestPage() {
   const browser = spawn(process.env.CHROMIUM ?? '/usr/bin/chromium', [
     '--headless',
     '--disable-gpu',
+    DRAWN_WITHIN,
     `--disable-features=${needlessFeatures(true).join()}`,
     '--no-sandbox',
     '--remote-debugging-port=0',

@@ -29,9 +29,9 @@ export interface Chromium {
   end: () => Promise<void>
 }
 
-export type LaunchChromium = (program: string) => Promise<Chromium>
+export type LaunchChromium = (program: string, args?: string[]) => Promise<Chromium>
 
-export const startChromium: LaunchChromium = async (program) => {
+export const startChromium: LaunchChromium = async (program, args = []) => {
   const dataDir = mkdtempSync(join(tmpdir(), 'lanzhou-browsers-'))
   const {
     process: child,
@@ -44,7 +44,7 @@ export const startChromium: LaunchChromium = async (program) => {
     headless: true,
     // A page that comes back out of it answers nothing for a moment.
     without: ['BackForwardCache'],
-    args: ['--mute-audio'],
+    args: ['--mute-audio', ...args],
   })
   const { root } = connection
   const owners = new Map<string, PageOwner>()

@@ -1,11 +1,12 @@
 import { afterAll } from 'vitest'
+import { DRAWN_WITHIN } from '@/platform/chromium/needless-features'
 import { type Chromium, type LaunchChromium, startChromium } from './chromium'
 
 let running: Promise<Chromium> | null = null
 
 /** Starts a Chromium for all servers of a test file. Each has profiles of its own, which go with it. */
 export const shareChromium: LaunchChromium = async (program) => {
-  running ??= startChromium(program)
+  running ??= startChromium(program, [DRAWN_WITHIN])
   const chromium = await running
   void chromium.ended.then(() => (running = null))
   const profiles = new Set<string>()

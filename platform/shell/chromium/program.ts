@@ -2,6 +2,7 @@ import { spawnSync } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { delimiter, join } from 'node:path'
+import { DRAWN_WITHIN } from '@/platform/chromium/needless-features'
 import { findChromium, runChromium, type Browser } from '@/platform/chromium/run-chromium'
 
 /** A reason why no window can be shown that the user can do something about. */
@@ -60,8 +61,8 @@ const FLAGS = [
   ].join()}`,
 ]
 
-/** Nobody watches: what is drawn needs no process of its own, and no movement. */
-const UNSEEN = ['--in-process-gpu', '--force-prefers-reduced-motion']
+/** Only tests have windows that nobody sees. What moves there is drawn for no gain. */
+const UNSEEN = [DRAWN_WITHIN, '--force-prefers-reduced-motion']
 
 const NEEDLESS = [
   'MediaRouter',
