@@ -195,6 +195,7 @@ export function createDates(
         await lists.open(second)
       }
       if (second && tries === 0) await typeMoment(second, control, end)
+      if (!second) await lists.turnToEnd()
       if (await days.pick(end, 'end')) await lists.confirm()
       await close(first)
       now = await shownOnce(isDone, ...refs)

@@ -8,7 +8,7 @@ import {
   type Move,
   type Panel,
 } from './calendar'
-import { findColumns, findDials, findHalf, nearestOf, type Dial } from './dials'
+import { digitsIn, findColumns, findDials, findHalf, nearestOf, type Dial } from './dials'
 import type { Lists } from './lists'
 import { tellsSame, type Moment } from './moments'
 import type { Place } from './places'
@@ -20,6 +20,7 @@ const MOST_TURNS = 60
 const MOST_STAYS = 3
 const MOST_TRIES = 8
 const DRAWN_LATE_MS = 300
+const IS_DAY = /^(\d{4}[-/.年])?\d{1,2}[-/.月]\d{1,2}日?( ?(周|星期).)?$/
 const IS_TIME = /^\d{1,2}:\d{2}(:\d{2})?( ?[ap]m)?$/i
 
 const two = (number: number) => String(number).padStart(2, '0')
@@ -57,9 +58,15 @@ function isAmongDays(place: Place, panels: Panel[]): boolean {
   })
 }
 
+/** Days that are offered as a whole, one below the other. */
+function findDays(places: Place[]): Place[] {
+  const listed = places.filter(({ text, isField }) => !isField && IS_DAY.test(text))
+  return listed.length > 1 ? listed : []
+}
+
 /** Finds a moment in whatever a page has opened to choose it from. */
 export function createDays(
-  { news, click, reveal, findAnywhere }: Lists,
+  { news, click, turnTo, reveal, findAnywhere }: Lists,
   run: PageScripts,
   touch: Touch,
   sharpen: Sharpen,
@@ -86,7 +93,7 @@ export function createDays(
   /** A field within the picker: a list of the browser's own, a drawn one, or a place for digits. */
   async function setField(field: Place, number: number, isList = false) {
     if (field.role === 'slider') {
-      await run(z.string(), 'setNative', field.ref, String(number))
+      await run(z.string(), 'setNative', field.ref, String(number), true)
       return
     }
     const nearest = nearestOf(field.choices, String, number)
@@ -223,16 +230,28 @@ export function createDays(
     return false
   }
 
+  async function findInColumn({ column, number }: Dial): Promise<Place | undefined> {
+    // A year may go without its century.
+    const isIt = ({ text }: Place) => [number, number % 100].includes(digitsIn(text)!)
+    return column && (column.find(isIt) ?? (await findAnywhere(column, `${number}`)))
+  }
+
   async function turnDial(read: () => Promise<Dial | undefined>): Promise<boolean> {
-    const { number, field, column, arrows } = (await read()) ?? {}
-    if (arrows) return pressArrows(read)
-    if (field) await setField(field, number!)
-    const place =
-      column &&
-      (column.find(({ text }) => parseInt(text, 10) === number) ??
-        (await findAnywhere(column, `${number}`)))
+    const dial = await read()
+    if (!dial) return false
+    if (dial.arrows) return pressArrows(read)
+    if (dial.field) await setField(dial.field, dial.number)
+    const place = await findInColumn(dial)
     if (place) await click(place)
-    return (field ?? place) !== undefined
+    return (dial.field ?? place) !== undefined
+  }
+
+  /** A wheel may turn back while another one is turned. */
+  async function keepTurned(moment: Moment) {
+    for (const dial of await readDials(moment)) {
+      const place = await findInColumn(dial)
+      if (place) await turnTo(place.ref)
+    }
   }
 
   /** Each is read anew: a column changes with what is chosen in the one before it. */
@@ -243,9 +262,18 @@ export function createDays(
       // A page may draw a column anew just before the click.
       if (!(await turn().catch(turn))) return false
     }
+    await keepTurned(moment)
     const half = moment.hour === undefined ? undefined : findHalf(await news(), moment)
     if (half && count > 0) await click(half)
     return count > 0
+  }
+
+  /** Some wheels offer whole days. */
+  async function chooseDay({ year, month, day }: Moment): Promise<boolean> {
+    const isIt = ({ text }: Place) => tellsSame(text, { year, month, day })
+    const place = day === undefined ? undefined : findDays(await news()).find(isIt)
+    if (place) await click(place)
+    return place !== undefined
   }
 
   /** Whole times to choose from; some offer the hours first, and 14:00 leads on to 14:30. */
@@ -280,14 +308,17 @@ export function createDays(
       const places = await news()
       return (
         findColumns(places).length > 1 ||
+        findDays(places).length > 0 ||
         findDials(places, { hour: 0, minute: 0 }).length > 1 ||
         readPanels(places).length > 0
       )
     },
     async pick(moment: Moment, end?: Panel['isFor']): Promise<boolean> {
-      if (moment.year === undefined || (await look()).length === 0) return turnDials(moment)
       const { hour, minute = 0, ...day } = moment
-      if (!(await findDay(day, end))) return false
+      const isCalendar = day.year !== undefined && (await look()).length > 0
+      if (isCalendar ? !(await findDay(day, end)) : !(await chooseDay(day))) {
+        return !isCalendar && turnDials(moment)
+      }
       return hour === undefined || setTime({ hour, minute })
     },
   }

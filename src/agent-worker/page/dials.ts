@@ -1,4 +1,4 @@
-import { IS_YEAR, numberIn } from './calendar'
+import { IS_MONTH, IS_YEAR, numberIn } from './calendar'
 import type { Moment } from './moments'
 import { plain, type Place } from './places'
 
@@ -23,8 +23,10 @@ export interface Dial extends Means {
   number: number
 }
 
-const digitsIn = (text: string) =>
-  /^\d{1,4}[年月日号时点分]?$/.test(plain(text)) ? parseInt(plain(text), 10) : undefined
+export function digitsIn(text: string): number | undefined {
+  if (/^\d{1,4}[年月日号时点分]?$/.test(plain(text))) return parseInt(plain(text), 10)
+  return IS_MONTH.test(text) ? numberIn(text) : undefined
+}
 
 function findFields(places: Place[]): Means[] {
   const isNumeric = ({ text, line, choices }: Place) =>

@@ -12,6 +12,7 @@ import {
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
 import { Spot, type Touch } from './touch'
+import { createWheels } from './wheels'
 
 const Places = z.array(Place)
 /** Suggestions come from the site, which takes its time. */
@@ -25,6 +26,8 @@ const LEVEL_WITHIN = 1500
 const MOST_PAGES = 40
 
 const CONFIRMS = /^(确定|确认|完成|好的?|ok|done|confirm|选好了|保存)$/i
+const LEADS_ON = /^(下一步|继续|next)$/i
+const IS_END = /^(结束|截止|end)/i
 const CANCELS = /^(取消|关闭|cancel|close|×|✕)$/i
 const SEARCHES = /^(查询|搜索|查找|检索|search|go)$/i
 const ASKS_WORD = /^(请?输入|搜索|查找|检索|search)/i
@@ -34,9 +37,7 @@ const ADDS = /添加|新增|新建|创建|create|\badd\b/i
 const LOADING =
   /^(正在)?(加载|搜索|查询)(中|中?[.…。]+)$|^正在(加载|搜索|查询)$|^请稍[候等]|^(loading|searching)/i
 const TABS = /^([A-Z]{1,8}|[A-Z]\s?[-–~]\s?[A-Z])$/
-const Turn = z.object({ x: z.number(), y: z.number(), by: z.number() })
 const MOST_ROLLS = 15
-const BEYOND = 6
 const Openers = z.array(z.string().nullable())
 const MOST_BRANCHES = 40
 const Scan = z.object({ isOver: z.boolean(), found: z.string().nullable() })
@@ -49,31 +50,15 @@ const textsOf = (places: Place[]) => {
 /** Whatever a page opens for a choice: all that has appeared since the field was touched. */
 export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   const { settle } = touch
+  const { isOn, turnTo } = createWheels(run, touch)
   const news = () => run(Places, 'news')
   let used: string | undefined
   /** What was chosen since the field was touched: as its option says it, and as it was asked for. */
   let taken: [said: string, wanted: string][] = []
 
-  /** Turns the wheel that an item is on; false when it is on none, or on one that stays. */
-  async function turnTo(ref: string): Promise<boolean> {
-    let turn = await run(Turn.nullable(), 'turnFor', ref)
-    for (let rolls = 0, stays = 0; turn && rolls < MOST_ROLLS && stays < 2; rolls++) {
-      if (Math.abs(turn.by) < 2) return true
-      // A wheel that is left exactly in its place may not notice that it was turned.
-      await touch.drag(turn, turn.by + Math.sign(turn.by) * BEYOND)
-      await settle()
-      const next = await run(Turn.nullable(), 'turnFor', ref)
-      stays = next?.by === turn.by ? stays + 1 : 0
-      turn = next
-    }
-    return false
-  }
-
   /** Long lists are drawn in the same way, but are pressed: only wheels ask for a last word. */
-  async function isOnWheel(ref: string): Promise<boolean> {
-    const turn = await run(Turn.nullable(), 'turnFor', ref)
-    return turn !== null && findButton(await news(), CONFIRMS) !== undefined
-  }
+  const isOnWheel = async (ref: string) =>
+    (await isOn(ref)) && findButton(await news(), CONFIRMS) !== undefined
 
   /** Wheels show a few of their items: the others are turned to, or reached by those between. */
   async function click({ ref }: Pick<Place, 'ref'>) {
@@ -389,6 +374,15 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       if (levels.length > 1 && (await isThere(levels))) return goThrough(levels)
       await takeFrom(value, field)
       return []
+    },
+    /** Nothing happens to what is on no wheel. */
+    turnTo: async (ref: string) => (await isOnWheel(ref)) && turnTo(ref),
+    /** Some pickers ask for the start first, and show the end behind a button or a tab. */
+    async turnToEnd() {
+      const places = await news()
+      const tabs = places.filter(({ role }) => role === 'tab')
+      const next = findButton(places, LEADS_ON) ?? findButton(tabs, IS_END)
+      if (next) await click(next)
     },
     /** Many pickers want a last word; without it nothing is chosen. */
     async confirm() {

@@ -8,6 +8,7 @@ export interface Moment {
 }
 
 const DAY = /(\d{4})\s*[-/.年]\s*(\d{1,2})(?:\s*[-/.月]\s*(\d{1,2}))?/
+const YEARLESS = /(\d{1,2})月(\d{1,2})[日号]/
 const TIME = /(\d{1,2})[:：时](\d{1,2})/
 const BETWEEN = /\s*(?:~|～|至|到|—+|–|\sto\s|\s-\s)\s*/
 
@@ -17,12 +18,13 @@ export function readMoment(text: string): Moment | undefined {
   const day = DAY.exec(text)
   const time = TIME.exec(text)
   const year = /^\s*(\d{4})\s*年?\s*$/.exec(text)
-  if (!day && !time && !year) return undefined
+  const yearless = day ? null : YEARLESS.exec(text)
+  if (!day && !yearless && !time && !year) return undefined
   const number = (part: string | undefined) => (part ? Number(part) : undefined)
   const found = {
     year: number(day?.[1] ?? year?.[1]),
-    month: number(day?.[2]),
-    day: number(day?.[3]),
+    month: number(day?.[2] ?? yearless?.[1]),
+    day: number(day?.[3] ?? yearless?.[2]),
     hour: number(time?.[1]),
     minute: number(time?.[2]),
   }

@@ -15,6 +15,7 @@ const MOST_WAITS = 10
 const STILL_MS = 50
 const MOST_MOVES = 4
 const HURRIED = 10
+const HELD = { button: 'left', buttons: 1, clickCount: 1 }
 
 export const Spot = z.object({ x: z.number(), y: z.number() })
 export type Spot = z.infer<typeof Spot>
@@ -186,27 +187,34 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
     },
     /** As a mouse moves a knob. */
     async pull(from: Spot, to: Spot) {
-      const held = { button: 'left', buttons: 1, clickCount: 1 }
       await input('dispatchMouseEvent', { type: 'mouseMoved', ...from })
-      await input('dispatchMouseEvent', { type: 'mousePressed', ...from, ...held })
+      await input('dispatchMouseEvent', { type: 'mousePressed', ...from, ...HELD })
       const half = { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 }
       for (const spot of [half, to]) {
-        await input('dispatchMouseEvent', { type: 'mouseMoved', ...spot, ...held })
+        await input('dispatchMouseEvent', { type: 'mouseMoved', ...spot, ...HELD })
       }
-      await input('dispatchMouseEvent', { type: 'mouseReleased', ...to, ...held })
+      await input('dispatchMouseEvent', { type: 'mouseReleased', ...to, ...HELD })
     },
-    /** As a finger moves a wheel: slowly at its end, so that it stays where it is put. */
-    async drag(from: Spot, by: number) {
+    /** As a finger or the mouse moves a wheel: slowly at its end, so that it stays where it is put. */
+    async drag(from: Spot, by: number, hand: 'finger' | 'mouse') {
       const steps = 6
-      const at = (step: number) => [{ x: from.x, y: from.y + (by * step) / steps }]
-      await input('dispatchTouchEvent', { type: 'touchStart', touchPoints: at(0) })
+      const at = (step: number) => ({ x: from.x, y: from.y + (by * step) / steps })
+      const act = (type: 'Start' | 'Move' | 'End', spot: Spot) => {
+        if (hand === 'finger') {
+          const touchPoints = type === 'End' ? [] : [spot]
+          return input('dispatchTouchEvent', { type: `touch${type}`, touchPoints })
+        }
+        const name = { Start: 'mousePressed', Move: 'mouseMoved', End: 'mouseReleased' }[type]
+        return input('dispatchMouseEvent', { type: name, ...spot, ...HELD })
+      }
+      await act('Start', from)
       for (let step = 1; step <= steps; step++) {
-        await input('dispatchTouchEvent', { type: 'touchMove', touchPoints: at(step) })
+        await act('Move', at(step))
         await sleep(16)
       }
       await sleep(320)
-      await input('dispatchTouchEvent', { type: 'touchMove', touchPoints: at(steps) })
-      await input('dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+      await act('Move', at(steps))
+      await act('End', at(steps))
     },
   }
 }

@@ -40,12 +40,13 @@ function tell(element) {
   element.dispatchEvent(new Event('change', { bubbles: true }))
 }
 
-export function setNative(ref, value) {
+/** Within a picker the keyboard has to stay: it may close without. */
+export function setNative(ref, value, isWithin = false) {
   const element = find(ref)
   element.focus({ preventScroll: true })
   element.value = value
   tell(element)
-  element.blur()
+  if (!isWithin) element.blur()
   return element.value
 }
 

@@ -6,6 +6,8 @@ import { find } from './reading.js'
 import { elements, numberOf } from './references.js'
 
 const PART_MS = 1000
+/** A mouse that comes near the edge lets go of some wheels. */
+const EDGE = 20
 const MOST_STEPS = 400
 /** Some lists draw their next rows only this long after they were moved. */
 const LATEST_ROWS_MS = 400
@@ -32,6 +34,9 @@ export function turnFor(ref) {
   if (!window) return null
   const frame = placeOf(window)
   const { item, rows } = rowsAround(element)
+  const isRow = ({ offsetHeight, offsetLeft }) =>
+    offsetHeight === item.offsetHeight && offsetLeft === item.offsetLeft
+  if (rows.filter(isRow).length < 3) return null
   // Several wheels may share one window.
   const own = placeOf(item)
   const [x, y] = [own.x + own.width / 2, frame.y + frame.height / 2]
@@ -42,8 +47,8 @@ export function turnFor(ref) {
   }
   const shown = rows.filter((row) => row.checkVisibility({ visibilityProperty: true }))
   const [middle] = shown.toSorted((one, other) => away(one) - away(other))
-  // A finger that has begun on it may go on beyond the page.
-  return { x, y, by: (rows.indexOf(middle) - rows.indexOf(item)) * item.offsetHeight }
+  const by = (rows.indexOf(middle) - rows.indexOf(item)) * item.offsetHeight
+  return { x, y, by, room: (by > 0 ? innerHeight - y : y) - EDGE }
 }
 
 /** An item that a wheel has turned out of sight. */

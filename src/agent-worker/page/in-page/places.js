@@ -92,14 +92,22 @@ function belongsTo(hit, element) {
   return fields.length <= most && (isThrough || around === hit) && height < HIGHEST_ROW
 }
 
-/** Whether something else lies above; what has only been scrolled away is not covered. */
+/** Some calendars keep the next month beside the one in their window. */
+const isAside = (element, middle) =>
+  [...upFrom(element)].some((at) => {
+    const { left, right } = at.getBoundingClientRect()
+    const isClipped = right > left && getComputedStyle(at).overflowX !== 'visible'
+    return isClipped && (middle < left || middle > right)
+  })
+
+/** Whether something else lies above; what has only been scrolled up or down is not covered. */
 export function isCovered(element, { x, y, width, height }) {
   const [left, top] = [x + width / 2, y + height / 2]
-  if (left < 0 || top < 0 || left >= innerWidth || top >= innerHeight) return false
+  if (top < 0 || top >= innerHeight) return false
   const hit = topmostAt(left, top)
-  if (!hit || hit.contains(element) || element.contains(hit) || belongsTo(hit, element)) {
-    return false
-  }
+  if (hit && element.contains(hit)) return false
+  if (isAside(element, left)) return true
+  if (!hit || hit.contains(element) || belongsTo(hit, element)) return false
   const holds = (frame) =>
     left >= frame.left && left <= frame.right && top >= frame.top && top <= frame.bottom
   return [...upFrom(element)].every(

@@ -1,0 +1,37 @@
+import { z } from 'zod'
+import type { PageScripts } from './scripts'
+import type { Touch } from './touch'
+
+const Turn = z.object({ x: z.number(), y: z.number(), by: z.number(), room: z.number() })
+const MOST_ROLLS = 15
+const MOST_STAYS = 3
+/** A wheel that is left exactly in its place may not notice that it was turned. */
+const BEYOND = 6
+
+/** Turns wheels as a hand does. */
+export function createWheels(run: PageScripts, touch: Touch) {
+  const turnFor = (ref: string) => run(Turn.nullable(), 'turnFor', ref)
+  /** Some follow a finger only, some the mouse. */
+  let hand: 'finger' | 'mouse' = 'finger'
+
+  /** Brings an item before its window; false when it is on no wheel, or on one that stays. */
+  async function turnTo(ref: string): Promise<boolean> {
+    let turn = await turnFor(ref)
+    for (let rolls = 0, stays = 0; turn && rolls < MOST_ROLLS && stays < MOST_STAYS; rolls++) {
+      const { by, room } = turn
+      if (Math.abs(by) < 2) return true
+      const whole = by + Math.sign(by) * BEYOND
+      // A finger may go on beyond the page.
+      const way = hand === 'finger' ? whole : Math.sign(by) * Math.min(Math.abs(whole), room)
+      await touch.drag(turn, way, hand)
+      await touch.settle()
+      turn = await turnFor(ref)
+      const isMoved = turn?.by !== by
+      stays = isMoved ? 0 : stays + 1
+      if (!isMoved) hand = hand === 'finger' ? 'mouse' : 'finger'
+    }
+    return false
+  }
+
+  return { isOn: async (ref: string) => (await turnFor(ref)) !== null, turnTo }
+}
