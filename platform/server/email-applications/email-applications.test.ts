@@ -109,6 +109,9 @@ it('sends an e-mail once, however often it is asked', async () => {
   expect(server.mail.kept()).toHaveLength(1)
   await expect(emails.preview({ id, body: changed })).rejects.toThrow('已经发出')
   expect(await emails.close({ body: { ids: [id] } })).toEqual([])
+  const warning = '你已经给这个岗位发过投递邮件，确认后会再发一封'
+  expect(written.warnings).not.toContain(warning)
+  expect((await write()).warnings[0]).toBe(warning)
 })
 
 const manyLinks = 'https://a.example '.repeat(6)

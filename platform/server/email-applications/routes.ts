@@ -10,6 +10,7 @@ import type {
   EmailAttachment,
   EmailDraft,
   EmailGenerateRequest,
+  GeneratedEmailContent,
 } from '@/web/model/email-application'
 import { isLockedDraft, splitRecipients } from '@/web/model/email-application'
 import { serverErrorCodes } from '@/web/model/error-codes'
@@ -145,6 +146,14 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
     return draft
   }
 
+  /** The employer already has an e-mail of the user's for this job. */
+  const isSent = (uid: number, { recipients, jobTitle }: GeneratedEmailContent) =>
+    emailDrafts
+      .of(uid)
+      .filter((draft) => draft.jobTitle === jobTitle && isLockedDraft(draft))
+      .filter(({ status }) => status !== 'CLOSED')
+      .some((draft) => splitRecipients(draft.recipients).some((one) => recipients.includes(one)))
+
   const loginOf = ({ email, host, port, sealedCode }: StoredMailbox): MailLogin => ({
     email,
     host,
@@ -220,7 +229,9 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
         profiles.own(uid, profileId)
         const attachments = attachmentsOf(uid, profileId, materialIds)
         const own = writeEmail(opening, record, attachments)
-        const { recipients, ...content } = written ? withModelText(own, written) : own
+        const email = written ? withModelText(own, written) : own
+        const { recipients, warnings, ...content } = email
+        const again = isSent(uid, email) ? ['你已经给这个岗位发过投递邮件，确认后会再发一封'] : []
         return emailDrafts.put({
           id: crypto.randomUUID(),
           uid,
@@ -228,6 +239,7 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
           status: 'DRAFT',
           revision: 1,
           ...content,
+          warnings: [...again, ...warnings].slice(0, 8),
           recipients: recipients.join(', '),
           fromEmail: mailboxOf(uid, profileId)?.email,
           jobId,
