@@ -64,7 +64,7 @@ export function roleOf(element, isWithin) {
     return isWhole ? role : ''
   }
   if (isDrawnList(element)) return 'combobox'
+  if (isKnob(element)) return 'slider'
   if (localName === 'button' || localName === 'summary') return 'button'
-  if (element.matches('a[href]')) return 'link'
-  return isKnob(element) ? 'slider' : ''
+  return element.matches('a[href]') ? 'link' : ''
 }
