@@ -14,6 +14,7 @@ export const plain = [
   'loose',
   'ranges',
   'switches',
+  'apart',
   'drawn',
   'numbers',
   'alone',
@@ -320,6 +321,17 @@ export const tasks = {
       ['接受出差', '是'],
     ],
     sends: { move: '是', shift: '是', trip: true },
+  },
+  apart: {
+    fill: [
+      ['接受夜班', '是'],
+      ['民族', '土家族'],
+      ['期望月薪', '15'],
+      ['每周天数', '5'],
+      ['籍贯', '绵阳市'],
+      ['应聘岗位', '会计'],
+    ],
+    sends: { night: true, nation: '土家族', salary: 15, days: 5, job: '会计', home: '绵阳市' },
   },
   drawn: {
     refuses: [['请选择部门', '渔业部']],

@@ -181,10 +181,9 @@ async function* through(scrollers, wanted) {
     const { next, rest } = follow(scroller)
     scroller.scrollTop = 0
     for (let steps = 0; steps < MOST_STEPS; steps++) {
-      const found = (await next()).find(isIt)
-      if (found) {
-        return String(numberOf(((await rest()).find(isIt) ?? found).element))
-      }
+      // What came at the lower edge may be gone as the list comes to rest, and is there after the next move.
+      const found = (await next()).some(isIt) && (await rest()).find(isIt)
+      if (found) return String(numberOf(found.element))
       const before = scroller.scrollTop
       scroller.scrollTop += Math.max(30, scroller.clientHeight - 40)
       if (scroller.scrollTop === before) {

@@ -92,7 +92,7 @@ function numberBeside(element) {
 }
 
 /** Where a scale stands, as far as it tells by itself. */
-function toldBy(element) {
+export function levelOf(element) {
   const said = parseFloat(element.getAttribute('aria-valuenow') ?? '')
   return Number.isNaN(said) ? numberBeside(element) : said
 }
@@ -100,7 +100,7 @@ function toldBy(element) {
 /** The same while the pointer is on the knob, over which some write the number then. */
 export function toldLevel(ref) {
   const element = find(ref)
-  const told = toldBy(element)
+  const told = levelOf(element)
   if (told !== undefined) return told
   const knob = placeOf(knobOf(element))
   const above = look().find((item) => {
@@ -109,16 +109,6 @@ export function toldLevel(ref) {
     return isOver && Math.abs(y + height / 2 - knob.y) < HIGHEST_ROW / 2 && NUMBER.test(item.text)
   })
   return above ? Number(NUMBER.exec(above.text)?.[1]) : null
-}
-
-/** Of a scale that tells nothing: as far along as its knob lies. */
-export function levelOf(element) {
-  const told = toldBy(element)
-  if (told !== undefined) return told
-  const [least, most] = [read(element, 'min', 0), read(element, 'max', 100)]
-  const [track, knob] = [trackOf(element), knobOf(element)].map((one) => placeOf(one))
-  const part = (knob.x + knob.width / 2 - track.x) / track.width
-  return Math.round(least + part * ((most || 100) - least))
 }
 
 const isButton = ({ role }) => role === 'button' || role === 'clickable'

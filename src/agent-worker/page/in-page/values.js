@@ -99,7 +99,7 @@ export function valueOf(element) {
     if (isDrawnList(element)) {
       return withoutCaption(shownIn(element, element.getBoundingClientRect()), element)
     }
-    if (isKnob(element)) return String(levelOf(element))
+    if (isKnob(element)) return String(levelOf(element) ?? '')
     return element.getAttribute('aria-valuetext') ?? element.getAttribute('aria-valuenow') ?? ''
   }
   if (element.value) return element.value
