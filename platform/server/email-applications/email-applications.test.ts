@@ -114,6 +114,18 @@ it('sends an e-mail once, however often it is asked', async () => {
   expect((await write()).warnings[0]).toBe(warning)
 })
 
+it('has one e-mail to send for a job, however often its user looks at it', async () => {
+  const { server, write, emails, compose } = await open()
+  const { id: jobId } = [...server.state.jobs.values()].find(({ applyEmails, status }) => {
+    return applyEmails.length > 0 && status === 'open'
+  })!
+  const first = await write({ jobId })
+  const second = await write({ jobId })
+  expect(second.id).toBe(first.id)
+  await emails.preview({ id: second.id, body: { ...compose(second), subject: '我写的' } })
+  expect((await write({ jobId })).id).not.toBe(first.id)
+})
+
 const manyLinks = 'https://a.example '.repeat(6)
 it.each([
   ['hr@closed-hr.example', '', { status: 'FAILED', failureReason: 'recipient_unknown' }],

@@ -19,6 +19,8 @@ import { createEmailAuthor, withModelText } from './model-author'
 import { showAsApplied, takeBackApplied } from './sent-positions'
 import { writeEmail } from './write-email'
 
+const isAsWritten = ({ status, revision }: StoredDraft) => status === 'DRAFT' && revision === 1
+
 const SECOND = 1_000
 const MINUTE = 60 * SECOND
 const WRITING_TIME = 4 * SECOND
@@ -154,6 +156,13 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
       .filter(({ status }) => status !== 'CLOSED')
       .some((draft) => splitRecipients(draft.recipients).some((one) => recipients.includes(one)))
 
+  /** Who looks at a job's e-mail once more finds one to send, not two. */
+  const findUntouched = (uid: number, profileId: number, jobId: number | undefined) =>
+    emailDrafts
+      .of(uid)
+      .filter((draft) => jobId !== undefined && draft.jobId === jobId)
+      .find((draft) => draft.profileId === profileId && isAsWritten(draft))
+
   const loginOf = ({ email, host, port, sealedCode }: StoredMailbox): MailLogin => ({
     email,
     host,
@@ -233,7 +242,7 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
         const { recipients, warnings, ...content } = email
         const again = isSent(uid, email) ? ['你已经给这个岗位发过投递邮件，确认后会再发一封'] : []
         return emailDrafts.put({
-          id: crypto.randomUUID(),
+          id: findUntouched(uid, profileId, jobId)?.id ?? crypto.randomUUID(),
           uid,
           profileId,
           status: 'DRAFT',
