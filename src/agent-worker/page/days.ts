@@ -64,6 +64,14 @@ function findDays(places: Place[]): Place[] {
   return listed.length > 1 ? listed : []
 }
 
+/** A calendar may keep the time of day behind an icon that follows its days. */
+function findIconAfter(places: Place[]): Place | undefined {
+  const days = readPanels(places).flatMap(({ cells }) => [...cells.values()])
+  const last = places.findIndex(({ ref }) => ref === days.at(-1)?.ref)
+  const isIcon = ({ role, text, isField, isOff }: Place) => role && !text && !isField && !isOff
+  return last < 0 ? undefined : places.slice(last).find(isIcon)
+}
+
 /** Finds a moment in whatever a page has opened to choose it from. */
 export function createDays(
   { news, click, turnTo, reveal, findAnywhere }: Lists,
@@ -294,9 +302,11 @@ export function createDays(
   /** The time of day beside a calendar, or behind what shows it. */
   async function setTime(time: Moment): Promise<boolean> {
     if ((await turnDials(time)) || (await chooseTime(time))) return true
-    const title = (await news()).findLast(
-      ({ isField, line, text }) => (isField && /时间|:|time/i.test(line)) || IS_TIME.test(text),
-    )
+    const places = await news()
+    const title =
+      places.findLast(
+        ({ isField, line, text }) => (isField && /时间|:|time/i.test(line)) || IS_TIME.test(text),
+      ) ?? findIconAfter(places)
     if (!title) return false
     await click(title)
     return (await turnDials(time)) || chooseTime(time)

@@ -3,7 +3,7 @@ import type { Moment } from './moments'
 import { plain, type Place } from './places'
 
 const UNITS = ['year', 'month', 'day', 'hour', 'minute'] as const
-const marks = { year: '年', month: '月', day: '日', hour: '时', minute: '分' }
+const marks = { year: /年$/, month: /月$/, day: /[日号]$/, hour: /[时点]$/, minute: /分$/ }
 /** The veils over a wheel are wider. */
 const WIDEST_ARROW = 80
 const EMPTY = /^([-–_]{1,2}|h{1,2}|m{1,2}|时|分)$/i
@@ -83,7 +83,7 @@ export function findDials(places: Place[], moment: Moment): Dial[] {
   const isHalved = findHalves(places).length > 0
   return means.flatMap((one: Means, at) => {
     const said = one.column?.[0]?.text ?? ''
-    const unit = UNITS.find((name) => said.endsWith(marks[name])) ?? units[at]
+    const unit = UNITS.find((name) => marks[name].test(said)) ?? units[at]
     const wanted = unit && (moment[unit] ?? (unit === 'day' ? 1 : undefined))
     if (wanted === undefined) return []
     return [{ ...one, number: unit === 'hour' && isHalved ? wanted % 12 || 12 : wanted }]

@@ -40,10 +40,10 @@ function tell(element) {
   element.dispatchEvent(new Event('change', { bubbles: true }))
 }
 
-/** Within a picker the keyboard has to stay: it may close without. */
+/** Within a picker the keyboard stays where it is: the picker may close without it. */
 export function setNative(ref, value, isWithin = false) {
   const element = find(ref)
-  element.focus({ preventScroll: true })
+  if (!isWithin) element.focus({ preventScroll: true })
   element.value = value
   tell(element)
   if (!isWithin) element.blur()
