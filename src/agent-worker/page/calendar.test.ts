@@ -80,6 +80,12 @@ test.each<[string, string, Moment, number[]]>([
   ['half a day', '[12] : [00]  AM', { hour: 14, minute: 30 }, [2, 30]],
   ['arrows', '▲  ▲\n09 30\n▼  ▼', { hour: 14, minute: 0 }, [14, 0]],
   ['wheels', wheel.join('\n'), { year: 2004, month: 11 }, [2004, 11, 1]],
+  [
+    'wheels in an order of their own',
+    '一月 8日 09点\n二月 9日 10点',
+    { year: 2027, month: 2, day: 9, hour: 10 },
+    [2, 9, 10],
+  ],
 ])('a picker of numbers in %s', (_, picture, moment, numbers) => {
   const places = draw(picture)
   expect(readPanels(places)).toEqual([])
@@ -105,6 +111,7 @@ test.each([
   ['2027-03-09 14:30', '2027-03-09 02:30 PM', true],
   ['2027-03-09 14:30', '2027-03-09 02:30 AM', false],
   ['09:09', '09:00', false],
+  ['3月10日 周三 14:00', '3月8日 周一 14:00', false],
 ])('whether %s is what a field shows as %s', (wanted, shown, isSame) => {
   expect(tellsSame(shown, readMoment(wanted)!)).toBe(isSame)
 })
