@@ -325,7 +325,9 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     else if (veil) await touch.clickAt(veil)
     else await touch.clickBeside(ref)
     await settle()
-    if (await veilSpot()) await touch.press('Escape')
+    // Some keep nothing as long as their list is open.
+    const isOpen = (await news()).some(({ role }) => role === 'option')
+    if (isOpen || (await veilSpot())) await touch.press('Escape')
   }
 
   return {
