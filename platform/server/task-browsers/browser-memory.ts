@@ -71,7 +71,8 @@ export function createBrowserMemory(
   async function save(task: BrowserOwner, browser: TaskBrowser): Promise<void> {
     const [cookies, own] = await Promise.all([browser.cookies(), readStorage(browser)])
     // The task may have ended meanwhile, and with it all that was kept for it.
-    if (owners.find(task.id)?.hasEnded !== false) return
+    const owner = owners.find(task.id)
+    if (!owner || owner.hasEnded) return
     const { storages: others = [], revisions = {} } = memories.find(task.id) ?? {}
     const storages = own
       ? [...others.filter(({ origin }) => origin !== own.origin), own].slice(-MOST_SITES)
