@@ -313,8 +313,9 @@ function confirm({ turn, page, has, inCloud }: Work) {
 function openForm({ turn, page }: Work) {
   if (page.controls.some(({ role }) => role === 'textbox')) return undefined
   const link = page.controls.find(({ role, name }) => role === 'link' && /申请/.test(name))
-  const isNew = link && timesTried(turn.steps, link) === 0
-  return isNew && call('act', { actions: [{ type: 'click', ref: link.ref }] })
+  // A press may have come to nothing while the page was still on its way.
+  const isOpen = link && timesTried(turn.steps, link) < MOST_TRIES
+  return isOpen && call('act', { actions: [{ type: 'click', ref: link.ref }] })
 }
 
 const moves = [

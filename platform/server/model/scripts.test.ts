@@ -128,6 +128,15 @@ describe('the agent of an application', () => {
     expect(reply.call?.input).toEqual({ actions: [{ type: 'upload', ref: '2', files: ['9'] }] })
   })
 
+  it('presses the way to the form once more where a press has led nowhere', () => {
+    const page = sees('[1] link "申请这个职位"')
+    const input = { actions: [{ type: 'click', ref: '1' }] }
+    const press = { name: 'act', input, result: '1. 点击：失败，网页没有回应' }
+    const next = (...steps: Step[]) => applicationScript(turn('继续', steps))
+    expect(next(page, press, page).call).toEqual({ name: 'act', input })
+    expect(next(page, press, page, press, page).text).toContain('没有我能填写的表单')
+  })
+
   it('leaves what the user has typed into the page over an older answer', () => {
     const earlier = '「现居城市」应该怎么填？\n北京'
     const next = (text: string, city: string) => {
