@@ -85,11 +85,14 @@ function withoutLayers(items) {
   return items.filter((item) => !under.has(item))
 }
 
+/** Drawings have no plain `className`. */
+const classOf = ({ element }) => element.getAttribute('class')
+
 /** The star that stands for a number, by any icon of its row. */
 export function starFor(element, number) {
   for (const at of textOf(element) ? [] : [...upFrom(element)].slice(1, 6)) {
     const icons = look(at).filter(isIcon)
-    const row = icons.filter((one) => one.element.className === icons.at(-1)?.element.className)
+    const row = icons.filter((one) => classOf(one) === classOf(icons.at(-1)))
     if (row.length > 2) return row[number - 1]?.element
   }
   return undefined

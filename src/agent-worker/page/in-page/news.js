@@ -158,6 +158,11 @@ export function inPlaceOf(ref) {
   return field ? String(numberOf(field)) : null
 }
 
+const ITEMS = 'li, [role=option]'
+
+/** What a whole list calls disabled is an effect, such as a ripple at each press. */
+const isList = (at) => !at.matches(ITEMS) && at.querySelector(ITEMS) !== null
+
 export function describe(item) {
   const { element, text, role } = item
   const place = placeOf(role && !text ? drawnFor(element) : element)
@@ -181,7 +186,7 @@ export function describe(item) {
         .some(
           (at) =>
             at.getAttribute('aria-disabled') === 'true' ||
-            /(^|[-_ ])disabled($|[-_ ])/.test(at.getAttribute('class') ?? ''),
+            (/(^|[-_ ])disabled($|[-_ ])/.test(at.getAttribute('class') ?? '') && !isList(at)),
         ),
   }
 }
