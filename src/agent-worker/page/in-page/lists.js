@@ -27,16 +27,26 @@ export function starOf(ref, number) {
   return star ? String(numberOf(star)) : null
 }
 
+/** Some pages open their wheels at the top of the page, wherever that has been scrolled to. */
+function bringBack(window) {
+  const { y, height } = placeOf(window)
+  const middle = y + height / 2
+  if (middle < 0 || middle > innerHeight) {
+    window.scrollIntoView({ block: 'center', behavior: 'instant' })
+  }
+}
+
 /** How far a wheel has to turn to bring an item before its window. */
 export function turnFor(ref) {
   const element = find(ref)
   const window = wheelOf(element)
   if (!window) return null
+  bringBack(window)
   const frame = placeOf(window)
   const { item, rows } = rowsAround(element)
   const isRow = ({ offsetHeight, offsetLeft }) =>
     offsetHeight === item.offsetHeight && offsetLeft === item.offsetLeft
-  if (rows.filter(isRow).length < 3) return null
+  if (rows.filter(isRow).length < Math.min(3, rows.length)) return null
   // Several wheels may share one window.
   const own = placeOf(item)
   const [x, y] = [own.x + own.width / 2, frame.y + frame.height / 2]
