@@ -10,7 +10,7 @@ import {
 } from './calendar'
 import { digitsIn, findColumns, findDials, findHalf, nearestOf, type Dial } from './dials'
 import type { Lists } from './lists'
-import { tellsSame, type Moment } from './moments'
+import { tellsSame, typedAs, type Moment } from './moments'
 import type { Place } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
@@ -185,6 +185,8 @@ export function createDays(
           () => false,
         )
         if (isTaken && isDay) return true
+        // A month that still glides into its place can't be pressed yet.
+        if (!isTaken) await settle(DRAWN_LATE_MS)
       }
       panels = await read()
       const hasChanged = viewOf(panels) !== viewOf(before)
@@ -299,6 +301,14 @@ export function createDays(
     return isChosen
   }
 
+  /** Some offer nothing but the next digits of what is written. */
+  async function typeTime({ ref, isField, line }: Place, time: Moment): Promise<boolean> {
+    if (!isField || !(await run(z.boolean(), 'enter', ref))) return false
+    await touch.type(typedAs(time, line))
+    await settle()
+    return (await news()).some((place) => place.ref === ref && tellsSame(place.text, time))
+  }
+
   /** The time of day beside a calendar, or behind what shows it. */
   async function setTime(time: Moment): Promise<boolean> {
     if ((await turnDials(time)) || (await chooseTime(time))) return true
@@ -309,7 +319,9 @@ export function createDays(
       ) ?? findIconAfter(places)
     if (!title) return false
     await click(title)
-    return (await turnDials(time)) || chooseTime(time)
+    const isChosen = (await turnDials(time)) || (await chooseTime(time))
+    const isHalf = ({ ref, text }: Place) => ref === title.ref && /^\d{1,2}:$/.test(text)
+    return (isChosen && !(await news()).some(isHalf)) || typeTime(title, time)
   }
 
   return {

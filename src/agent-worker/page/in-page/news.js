@@ -114,8 +114,11 @@ function lineOf(item) {
 
 /** What was chosen appears within the field; a list that belongs to it opens beside it. */
 function isInField(element) {
-  if (!around?.contains(element)) return false
-  return isMiddleIn(placeOf(element), aroundAt)
+  if (!around?.contains(element) || !isMiddleIn(placeOf(element), aroundAt)) return false
+  // A dialog may lie above the field that holds it.
+  const path = [...upFrom(element)]
+  const within = path.slice(0, path.indexOf(around))
+  return !within.some((at) => getComputedStyle(at).position === 'fixed')
 }
 
 /** What is drawn around a control now; anew, it is mostly where it was. */

@@ -118,6 +118,16 @@ export function isCovered(element, { x, y, width, height }) {
   )
 }
 
+/** A wheel that stands at its first item may tell nothing of itself, but those beside it do. */
+const isBesideWheel = (window) =>
+  [...(window.parentElement?.children ?? [])].some(
+    (one) =>
+      one.clientHeight === window.clientHeight &&
+      one.firstElementChild &&
+      getComputedStyle(one).overflowY === 'hidden' &&
+      getComputedStyle(one.firstElementChild).transform !== 'none',
+  )
+
 /** Wheels move their items behind a window instead of scrolling. */
 export function wheelOf(element) {
   let isMoved = false
@@ -125,7 +135,8 @@ export function wheelOf(element) {
     const { overflowY, transform, touchAction } = getComputedStyle(at)
     const { height } = at.getBoundingClientRect()
     if (overflowY !== 'visible' && height > 60) {
-      return isMoved && /hidden|clip/.test(overflowY) && height < 600 ? at : null
+      const isWindow = /hidden|clip/.test(overflowY) && height < 600
+      return isWindow && (isMoved || isBesideWheel(at)) ? at : null
     }
     // One that has not been turned yet only says that it will take the finger itself.
     isMoved ||= transform !== 'none' || touchAction === 'none'
