@@ -15,11 +15,11 @@ const vue = createRequire(createRequire(import.meta.url).resolve('vue-tsc'))('@v
  * @typedef {{ file: string, text: string, code: import('@vue/language-core').VirtualCode }} Component
  */
 
-const rooms = process.argv.slice(2).map((room) => readRoom(join(root, room)))
-/** Those of one room use the other's. */
-const allRooms = ['web', 'src/pages'].map((room) => readRoom(join(root, room)))
+/** The components of one room use the other's. */
+const rooms = ['web', 'src/pages'].map((room) => ({ room, ...readRoom(join(root, room)) }))
+const asked = rooms.filter(({ room }) => process.argv.includes(room))
 const components = new Map(
-  allRooms.flatMap(({ files, options, vueOptions }) => {
+  rooms.flatMap(({ files, options, vueOptions }) => {
     const plugin = vue.createVueLanguagePlugin(ts, options, vueOptions)
     return files.filter(isComponent).map((file) => write(plugin, file))
   }),
@@ -29,7 +29,7 @@ const compiler = new API({ cwd: root })
 const { operation } = await compiler.createSnapshot({
   fileSystem: createFileSystemLayer([...components].map(([name, { code }]) => [name, code.text])),
   createPrograms: await Promise.all(
-    rooms.map(async ({ config, files }) => ({
+    asked.map(async ({ config, files }) => ({
       rootFiles: files.map((file) => (isComponent(file) ? `${file}.ts` : file)),
       compilerOptions: (await compiler.parseConfigFile(config)).options,
     })),

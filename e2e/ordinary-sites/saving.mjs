@@ -22,6 +22,16 @@ const aboutPerson = [
   ['自我评价', '做事踏实'],
 ]
 
+/** @type {Pick<SavingForm, 'steps' | 'answers'>} */
+const wishesThenOn = {
+  answers: { '/apply/2': '<label>备注 <input></label>' },
+  steps: [
+    ['期望薪资', '15000'],
+    ['到岗时间', '一周内'],
+    ['下一页', ''],
+  ],
+}
+
 /** @type {{ [name: string]: SavingForm }} */
 export const saving = {
   'each answer as it changes': {
@@ -349,23 +359,13 @@ who.onchange = () => fetch('/resume/base', { method: 'POST', body: JSON.stringif
     page: `<label>期望薪资 <input name=pay></label><label>到岗时间 <input name=when></label><a href="/apply/2">下一页</a><script>
 onpagehide = () => navigator.sendBeacon('/apply/sync', JSON.stringify(Object.fromEntries([...document.querySelectorAll('input')].map((one) => [one.name, one.value]))))
 </script>`,
-    answers: { '/apply/2': '<label>备注 <input></label>' },
-    steps: [
-      ['期望薪资', '15000'],
-      ['到岗时间', '一周内'],
-      ['下一页', ''],
-    ],
+    ...wishesThenOn,
   },
   'a page that keeps a draft by a request as it is left': {
     page: `<label>期望薪资 <input name=pay></label><label>到岗时间 <input name=when></label><a href="/apply/2">下一页</a><script>
 onpagehide = () => fetch('/apply/draft', { method: 'POST', keepalive: true, body: JSON.stringify([...document.querySelectorAll('input')].map((one) => one.value)) })
 </script>`,
-    answers: { '/apply/2': '<label>备注 <input></label>' },
-    steps: [
-      ['期望薪资', '15000'],
-      ['到岗时间', '一周内'],
-      ['下一页', ''],
-    ],
+    ...wishesThenOn,
   },
   'a draft with a button of its own': {
     page: `<div class=form-item><div class=label>实习单位</div><input></div><div class=form-item><div class=label>工作内容</div><textarea></textarea></div>

@@ -30,10 +30,9 @@ const isEditor = (element) =>
 
 /** A list drawn as a button shows what was chosen; an arrow beside a field shows nothing. */
 export const isDrawnList = (element) =>
-  element.matches('button[aria-haspopup]') && isDrawnByLabel(element)
-    ? true
-    : element.matches('[role=combobox]:not(input), button[aria-haspopup=listbox]') &&
-      textOf(element) !== ''
+  (element.matches('button[aria-haspopup]') && isDrawnByLabel(element)) ||
+  (element.matches('[role=combobox]:not(input), button[aria-haspopup=listbox]') &&
+    textOf(element) !== '')
 
 /** Wheels call themselves sliders, though their values can be read and chosen one by one. */
 const isWheel = (element) =>
