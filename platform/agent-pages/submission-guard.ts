@@ -281,9 +281,11 @@ export class SubmissionGuard {
   /** The page closes itself, once what it has sent is judged. */
   async #close(): Promise<void> {
     await sleep(NEWS_MS)
-    await Promise.allSettled(this.#judging)
-    // By its answer the browser has heard the verdicts.
-    await this.#attendance.ask('0')
+    do {
+      await Promise.allSettled(this.#judging)
+      // By its answer the browser has heard the verdicts.
+      await this.#attendance.ask('0')
+    } while (this.#judging.size > 0)
     this.#attendance.tell('self === top && pageGuard.close()')
   }
 
