@@ -17,6 +17,7 @@ export const plain = [
   'apart',
   'drawn',
   'numbers',
+  'scales',
   'alone',
   'above',
   'cards',
@@ -342,6 +343,16 @@ export const tasks = {
       ['英语水平', '7'],
     ],
     sends: { mail: 'lin@example.cn', home: '江州市东湖路 1 号', degree: '硕士', english: 7 },
+  },
+  scales: {
+    fill: [
+      ['英语水平', '85'],
+      ['计算机水平', '7'],
+      ['团队规模', '50'],
+      ['最低学历', '硕士'],
+      ['期望月薪', '15-25'],
+    ],
+    sends: { english: 85, computer: 7, team: 50, degree: 2, salary: [15, 25] },
   },
   numbers: {
     fill: [

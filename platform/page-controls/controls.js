@@ -11,6 +11,8 @@ export default function pageControls() {
   /** Stand behind a number or between two fields, and are the name of neither. */
   const UNIT = /^[\s,，]*(年|月|日|号|时|分|秒|至|到|岁|元|元\/月|cm|kg|个月|月份|to)[\s,，]*$/i
 
+  const AMOUNT = /\d\s?(k|w|%|万|千|元)/gi
+
   const passwordWords = /密码|口令|passw|pwd/i
   const codeWords =
     /验证码|校验码|动态码|短信码|一次性|one-time|otp|yzm|captcha|verification.?code|(verify|check|sms).?code/i
@@ -163,8 +165,8 @@ export default function pageControls() {
         if (isPrompt) prompt ||= said
         const text = isPrompt || UNIT.test(said) ? '' : said
         found = tidy(`${text} ${found}`)
-        // A number alone is rather what the field holds.
-        if (/\p{L}/u.test(found)) return found
+        // A number alone is rather what the field holds, or a mark on its scale.
+        if (/\p{L}/u.test(found.replace(AMOUNT, ''))) return found
       }
       const drawn = parentOf(at) && drawnBefore(parentOf(at))
       if (drawn) return drawn

@@ -1,68 +1,85 @@
 import { z } from 'zod'
 import type { PageScripts } from './scripts'
-import { Spot, type Touch } from './touch'
+import type { Touch } from './touch'
 
 const Steps = z.object({ less: z.string(), more: z.string() })
+const Goal = z.object({ x: z.number(), unit: z.number() })
+/** How a scale stands: its number is unknown where the page doesn't tell it. */
+const Stand = z.object({
+  x: z.number(),
+  y: z.number(),
+  level: z.number().nullable(),
+  isThere: z.boolean(),
+})
+const TELLS_WITHIN = 400
 const MOST_MOVES = 5
 const MOST_ROUNDS = 6
 const MOST_IN_ROW = 200
+/** "8-12", "8K 至 12K" */
+const FROM_TO = /^(\D*\d[\d,.]*[^\d\s~至到–—-]*)\s*[~至到–—-]+\s*(\D*\d.*)$/
 
 /** Sets a scale as a hand does: by its track, by its knob, and the rest of the way by keys. */
 export function createScales(run: PageScripts, touch: Touch) {
-  const knobOf = (ref: string) => run(Spot, 'knobSpot', ref)
-
   /** Some tell their number only to who points at the knob. */
-  async function levelOf(ref: string): Promise<number> {
-    const tell = () => run(z.number().nullable(), 'toldLevel', ref)
-    const told = await tell()
-    if (told !== null) return told
+  async function standOf(ref: string, wanted: string) {
+    const stand = await run(Stand, 'standOf', ref, wanted)
+    if (stand.level !== null || stand.isThere) return stand
     // The last press may have left the pointer there.
     await touch.pointAt({ x: 1, y: 1 })
-    await touch.pointAt(await knobOf(ref))
+    await touch.pointAt(stand)
     await touch.settle()
-    const shown = await tell()
-    if (shown === null) throw new Error('网页没有显示现在的数值，请由用户拖动')
-    return shown
+    const shown = await run(Stand, 'standOf', ref, wanted)
+    if (shown.level !== null || shown.isThere) return shown
+    await touch.settle(TELLS_WITHIN)
+    return run(Stand, 'standOf', ref, wanted)
   }
 
-  /** Each move tells how far the next one has to go. */
-  async function move(ref: string, wanted: number) {
-    let last = { x: (await knobOf(ref)).x, level: await levelOf(ref) }
-    let spot = await run(Spot, 'onScale', ref, wanted)
-    let isPressed = true
-    for (let moves = 0; moves < MOST_MOVES && last.level !== wanted; moves++) {
+  /** Each move tells how far the next one has to go; a press on the track calls the nearest knob. */
+  async function move(ref: string, wanted: string, isAlone: boolean) {
+    let stand = await standOf(ref, wanted)
+    let { x, unit } = await run(Goal, 'onScale', ref, wanted)
+    let last = stand.x
+    let isPressed = isAlone
+    for (let moves = 0; moves < MOST_MOVES && !stand.isThere; moves++) {
+      const spot = { x, y: stand.y }
       if (isPressed) await touch.clickAt(spot)
-      else await touch.pull(await knobOf(ref), spot)
+      else await touch.pull(stand, spot)
       await touch.settle()
-      const level = await levelOf(ref)
-      if (level === last.level) {
-        if (!isPressed) return
-        isPressed = false
-        continue
+      const now = await standOf(ref, wanted)
+      const isMoved = Math.abs(now.x - stand.x) > 1 || now.level !== stand.level
+      if (!isMoved && !isPressed) return
+      if (!isMoved) isPressed = false
+      if (!isMoved) continue
+      if (now.level === null) return
+      if (stand.level !== null && now.level !== stand.level) {
+        unit = (x - last) / (now.level - stand.level)
       }
-      const step = (spot.x - last.x) / (level - last.level)
-      last = { x: spot.x, level }
-      if (!Number.isFinite(step) || step === 0) return
-      spot = { ...spot, x: spot.x + (wanted - level) * step }
+      last = x
+      stand = now
+      x += (parseFloat(wanted) - now.level) * unit
+      if (!Number.isFinite(x)) return
     }
   }
 
-  async function press(ref: string, wanted: number) {
-    let level = await levelOf(ref)
-    for (let rounds = 0; rounds < MOST_ROUNDS && level !== wanted; rounds++) {
-      const key = level < wanted ? 'ArrowRight' : 'ArrowLeft'
+  async function press(ref: string, wanted: string) {
+    let { level, isThere } = await standOf(ref, wanted)
+    const goal = parseFloat(wanted)
+    for (let rounds = 0; rounds < MOST_ROUNDS && level !== null && !isThere; rounds++) {
+      const key = level < goal ? 'ArrowRight' : 'ArrowLeft'
       await run(z.unknown(), 'focus', ref)
       await touch.press(key)
       await touch.settle()
-      const next = await levelOf(ref)
-      const times = Math.floor((wanted - next) / (next - level))
+      const next = (await standOf(ref, wanted)).level ?? level
+      const times = Math.floor((goal - next) / (next - level))
+      if (next === level) break
       if (times > 0 && times < MOST_IN_ROW) {
         for (let presses = 0; presses < times; presses++) await touch.press(key)
         await touch.settle()
       }
-      level = await levelOf(ref)
+      ;({ level, isThere } = await standOf(ref, wanted))
     }
-    return level
+    if (isThere) return
+    throw new Error(level === null ? '网页没有显示现在的数值，请由用户拖动' : `现在是 ${level}`)
   }
 
   /** Some numbers can't be typed, and have buttons for less and for more; answers null where there are none. */
@@ -86,14 +103,34 @@ export function createScales(run: PageScripts, touch: Touch) {
     return value
   }
 
+  async function set(ref: string, wanted: string, isAlone: boolean) {
+    if (await run(z.boolean(), 'setRange', ref, wanted)) return
+    await run(z.unknown(), 'noteScale', ref)
+    await move(ref, wanted, isAlone)
+    await press(ref, wanted)
+  }
+
   async function slide(ref: string, value: string): Promise<string> {
-    const wanted = Number.parseFloat(value)
-    if (Number.isNaN(wanted)) throw new Error('这一项需要数字')
     await run(z.unknown(), 'showScale', ref)
-    await move(ref, wanted)
-    const level = await press(ref, wanted)
-    if (level !== wanted) throw new Error(`现在是 ${level}`)
-    return String(wanted)
+    const knobs = await run(z.array(z.string()), 'knobsOf', ref)
+    const [, from, to] = FROM_TO.exec(value) ?? []
+    const [low, high] = knobs
+    if (!from || !to) await set(ref, value, knobs.length < 2)
+    else if (!low || !high) throw new Error('这一项只有一个数值')
+    else {
+      // None may have to pass the other.
+      const { level } = await run(Stand, 'standOf', low, from)
+      const steps = [
+        [high, to],
+        [low, from],
+      ] as const
+      for (const [knob, wanted] of parseFloat(to) < (level ?? 0) ? steps.toReversed() : steps) {
+        await set(knob, wanted, false)
+      }
+    }
+    // Some write their number over the knob as long as the pointer is there.
+    await touch.pointAt({ x: 1, y: 1 })
+    return value
   }
 
   return { slide, count }

@@ -8,7 +8,7 @@ import { placeIn } from './rows.js'
 import { isSegmented, segmentedIn } from './segments.js'
 import { boxOf, isMarked, valueOf } from './values.js'
 
-const NATIVE_VALUES = /^(date|datetime-local|month|week|time|range|color)$/
+const NATIVE_VALUES = /^(date|datetime-local|month|week|time|color)$/
 
 const DATE = /日期|时间|年月|年份|生日|出生|毕业|入学|date|time|yyyy|birth|\d{4}-\d/i
 
@@ -40,8 +40,6 @@ function kindOf(element) {
   if (isTickable(element)) return 'choice'
   if (element.localName === 'select') return 'select'
   if (isSegmented(element)) return 'segments'
-  // A scale that is only drawn keeps its number in one.
-  if (element.matches('input[type=range][readonly]')) return 'slider'
   if (element.localName === 'input' && NATIVE_VALUES.test(element.type)) return 'native'
   if (element.isContentEditable) return 'rich'
   if (roleOf(element, false) === 'slider') return 'slider'

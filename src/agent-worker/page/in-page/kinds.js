@@ -1,6 +1,6 @@
 import { parentOf, textOf } from './controls.js'
 import { NATIVE, isChoice, isDrawnByLabel } from './drawn.js'
-import { isKnob } from './scales.js'
+import { isKnob } from './knobs.js'
 
 const ROLES =
   /^(textbox|searchbox|combobox|button|link|checkbox|radio|switch|spinbutton|slider|tab|menuitem|menuitemradio|menuitemcheckbox|option)$/

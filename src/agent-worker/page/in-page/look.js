@@ -19,7 +19,7 @@ import {
   upFrom,
 } from './drawn.js'
 import { isOptionRole, roleOf } from './kinds.js'
-import { isKnob } from './scales.js'
+import { isKnob, isPartOf } from './knobs.js'
 import { isSegmented } from './segments.js'
 import { boxOf, isMiddleIn, isPainted } from './values.js'
 
@@ -83,6 +83,14 @@ function withoutLayers(items) {
     )
   const under = new Set(icons.flatMap(({ item, place }, at) => (isUnder(place, at) ? item : [])))
   return items.filter((item) => !under.has(item))
+}
+
+/** The line under a knob and the number over it do nothing that the knob does not. */
+function withoutRails(items) {
+  const knobs = items.filter(({ role }) => role === 'slider')
+  const isPart = ({ role, element }) =>
+    role === 'clickable' && knobs.some((knob) => isPartOf(knob.element, element))
+  return items.filter((item) => !isPart(item))
 }
 
 /** Drawings have no plain `className`. */
@@ -254,7 +262,7 @@ export function look(root = document.body) {
   const shown = items
     .filter((item, at) => !isBehind(item, items.slice(Math.max(0, at - 2), at + 3)))
     .filter((item) => item.role !== 'clickable' || !(isPart(item.element) || isOnField(item)))
-  return withoutLayers(shown)
+  return withoutLayers(withoutRails(shown))
 }
 
 export const wordsOf = ({ element, text }) =>

@@ -25,7 +25,16 @@ import { pressInRow } from './pressing.js'
 import { fileFields, find, readPage } from './reading.js'
 import { restsFor } from './rest.js'
 import { inGroup, listAfter } from './rows.js'
-import { focus, knobSpot, onScale, showScale, stepsOf, toldLevel } from './scales.js'
+import {
+  focus,
+  knobsOf,
+  noteScale,
+  onScale,
+  setRange,
+  showScale,
+  standOf,
+  stepsOf,
+} from './scales.js'
 import { segmentsOf } from './segments.js'
 import { isDrawnOn, isMarked, isTicked, noteLook } from './values.js'
 
@@ -67,10 +76,12 @@ export default {
   choose,
   focus,
 
+  knobsOf,
+  noteScale,
   onScale,
-  toldLevel,
-  knobSpot,
+  setRange,
   showScale,
+  standOf,
   stepsOf,
   turnFor,
   findInWheels,

@@ -1,114 +1,233 @@
 import { parentOf, textOf } from './controls.js'
-import { isTouchable, upFrom, usedIn } from './drawn.js'
+import { everyRoot, upFrom, usedIn } from './drawn.js'
+import { plain, setNative } from './fields.js'
+import { isKnob, railOf } from './knobs.js'
 import { look } from './look.js'
 import { placeOf } from './places.js'
 import { find } from './reading.js'
 import { numberOf } from './references.js'
 
-const LARGEST_KNOB = 40
 const HIGHEST_ROW = 100
 const NEAR = 12
+/** A knob that stands so close to a spot is on it. */
+const ON_SPOT = 3
+/** How far from its scale a number may stand that tells how it is set. */
+const [ABOVE, BESIDE] = [70, 250]
 
 const isFocusable = (element) => element.tabIndex >= 0
-const isHeld = (element) =>
-  isTouchable(element) || /pointer|grab|resize/.test(getComputedStyle(element).cursor)
-
-/** What is no higher than its knob, and much wider. */
-function railOf(knob) {
-  const { width, height } = knob.getBoundingClientRect()
-  const around = [...upFrom(parentOf(knob))]
-    .slice(0, 4)
-    .map((at) => ({ at, place: at.getBoundingClientRect() }))
-  return around.findLast(({ place }) => place.width > width * 5 && place.height <= height)?.at
-}
-
-/** Stars and the like stand where they are, and are many. */
-const isMoved = (element) =>
-  getComputedStyle(element).position === 'absolute' &&
-  [...(parentOf(element)?.children ?? [])].filter((one) => one.className === element.className)
-    .length <= 2
-
-/** A scale that says nothing of itself is still a knob on a track. */
-export function isKnob(element) {
-  if (element.childElementCount > 0 || element.textContent.trim()) return false
-  if (!isFocusable(element) && !isHeld(element)) return false
-  const { width, height } = element.getBoundingClientRect()
-  const isRound = width > 4 && width <= LARGEST_KNOB && Math.abs(width - height) < 10
-  return isRound && isMoved(element) && railOf(element) !== undefined
-}
 
 const knobOf = (element) => [element, ...element.querySelectorAll('*')].find(isFocusable) ?? element
 
 const trackOf = (element) =>
-  (isKnob(element) && railOf(element)) ||
-  ([...upFrom(element)].find((one) => one.getBoundingClientRect().width > 60) ?? element)
+  railOf(knobOf(element)) ??
+  [...upFrom(element)].find((one) => one.getBoundingClientRect().width > 60) ??
+  element
 
-const read = (element, name, other) => Number(element.getAttribute(`aria-value${name}`) ?? other)
+const middleOf = ({ x, width }) => x + width / 2
+const distance = (one, other) => Math.abs(middleOf(one) - middleOf(other))
 
-/** Where a scale has a value: on the star that stands for it, or as far along as it lies. */
-export function onScale(ref, wanted) {
-  const element = find(ref)
-  const [least, most] = [read(element, 'min', 0), read(element, 'max', 100)]
-  const stars = [...element.children].filter((one) => !one.matches('input'))
-  const star = most <= 10 && stars.length >= most ? stars[wanted - 1] : undefined
-  if (star) {
-    const { x, y, width, height } = placeOf(star)
-    return { x: x + width * 0.7, y: y + height / 2 }
+const numbersIn = (text) =>
+  [...(text ?? '').matchAll(/\d[\d,]*(\.\d+)?/g)].map(([one]) => Number(one.replaceAll(',', '')))
+
+/** What is written in an element itself. */
+const saidBy = (element) =>
+  element.localName === 'input'
+    ? element.value
+    : [...element.childNodes]
+        .map((node) => (node.nodeType === Node.TEXT_NODE ? node.data : ''))
+        .join('')
+
+/** All that is written around a scale, by what says it. */
+function wordsAround(element) {
+  const { x, y, width, height } = placeOf(trackOf(element))
+  const found = new Map()
+  for (const one of everyRoot(document).flatMap((root) => [...root.querySelectorAll('*')])) {
+    const said = saidBy(one).trim()
+    if (!said || !one.checkVisibility({ visibilityProperty: true })) continue
+    const own = placeOf(one)
+    const isLevel = own.y + own.height > y - ABOVE && own.y < y + height + ABOVE
+    const isNear = own.x + own.width > x - BESIDE && own.x < x + width + BESIDE
+    if (isLevel && isNear && own.width > 0) found.set(one, { said, x: middleOf(own), y: own.y })
   }
-  const { x, width } = placeOf(trackOf(element))
-  // What lies around the knob may have no height of its own.
-  const { y, height } = placeOf(knobOf(element))
-  return { x: x + (width * (wanted - least)) / (most - least), y: y + height / 2 }
+  return found
 }
 
-/** The whole of it: a knob at the lower edge may show a part of itself only. */
-export const showScale = (ref) =>
-  trackOf(find(ref)).scrollIntoView({ block: 'center', behavior: 'instant' })
+/** Before a scale is moved: what was written around it, and where its knob stood. */
+let before = { words: new Map(), x: 0 }
+/** What has proved to tell the number of the scale. */
+let teller = { one: document.documentElement, at: 0 }
 
-export function knobSpot(ref) {
-  const { x, y, width, height } = placeOf(knobOf(find(ref)))
-  return { x: x + width / 2, y: y + height / 2 }
+export function noteScale(ref) {
+  const element = find(ref)
+  before = { words: wordsAround(element), x: middleOf(placeOf(knobOf(element))) }
+  teller = { one: document.documentElement, at: 0 }
 }
 
-export const focus = (ref) => knobOf(find(ref)).focus({ preventScroll: true })
+/** The number that changes with the knob is its own; of several the nearest. */
+function numberMoved(element) {
+  const knob = placeOf(knobOf(element))
+  const { one, at } = teller
+  const isThere = one !== document.documentElement && one.checkVisibility()
+  if (isThere) return numbersIn(saidBy(one))[at]
+  const changed = [...wordsAround(element)].flatMap(([source, { said }]) => {
+    const old = numbersIn(before.words.get(source)?.said)
+    return numbersIn(said).flatMap((number, place) =>
+      number === old[place] ? [] : { one: source, at: place },
+    )
+  })
+  const [nearest] = changed.toSorted(
+    (first, second) => distance(placeOf(first.one), knob) - distance(placeOf(second.one), knob),
+  )
+  if (!nearest) return undefined
+  teller = nearest
+  return numbersIn(saidBy(nearest.one))[nearest.at]
+}
 
 const NUMBER = /^\D{0,2}(\d+(\.\d+)?)\D{0,3}$/
 
 /** The number that is written at the knob, or the only one beside the scale. */
 function numberBeside(element) {
   const knob = placeOf(knobOf(element))
-  const distance = ({ x, width }) => Math.abs(x + width / 2 - knob.x - knob.width / 2)
   for (const at of upFrom(parentOf(trackOf(element)))) {
     if (at.getBoundingClientRect().height > HIGHEST_ROW || usedIn(at).length > 1) break
     const numbers = [...at.querySelectorAll('*')].filter(
       (one) => one.childElementCount === 0 && NUMBER.test(textOf(one)),
     )
     const here =
-      numbers.find((one) => distance(placeOf(one)) < NEAR) ?? (numbers.length === 1 && numbers[0])
+      numbers.find((one) => distance(placeOf(one), knob) < NEAR) ??
+      (numbers.length === 1 && numbers[0])
     if (here) return Number(NUMBER.exec(textOf(here))?.[1])
     if (numbers.length > 0) break
   }
   return undefined
 }
 
-/** Where a scale stands, as far as it tells by itself. */
-export function levelOf(element) {
-  const said = parseFloat(element.getAttribute('aria-valuenow') ?? '')
-  return Number.isNaN(said) ? numberBeside(element) : said
+/** What a scale says of itself; percents may stand behind the words that are meant for people. */
+function saidLevel(element) {
+  if (element.localName === 'input') return Number(element.value)
+  const [said, ...others] = numbersIn(element.getAttribute('aria-valuetext'))
+  if (said !== undefined && others.length === 0) return said
+  const number = parseFloat(element.getAttribute('aria-valuenow') ?? '')
+  return Number.isNaN(number) ? undefined : number
 }
 
-/** The same while the pointer is on the knob, over which some write the number then. */
-export function toldLevel(ref) {
+/** Where a scale stands, as far as it tells by itself. */
+export const levelOf = (element) => saidLevel(element) ?? numberBeside(element)
+
+/** The two knobs of a scale with a start and an end, in this order, or the only one. */
+export function knobsOf(ref) {
   const element = find(ref)
-  const told = levelOf(element)
-  if (told !== undefined) return told
+  const own = placeOf(trackOf(element))
+  const isScale = (one) => one.matches('input[type=range], [role=slider]') || isKnob(one)
+  const isBeside = (one) => {
+    const { x, y } = placeOf(trackOf(one))
+    return Math.abs(x - own.x) < NEAR && Math.abs(y - own.y) < NEAR
+  }
+  const around = [...upFrom(element)].findLast(
+    (at) => at.getBoundingClientRect().height < HIGHEST_ROW,
+  )
+  const all = [...(around?.querySelectorAll('*') ?? [])].filter(
+    (one) => isScale(one) && isBeside(one),
+  )
+  const knobs = all.filter((one) => !all.some((other) => other !== one && one.contains(other)))
+  if (knobs.length !== 2) return [ref]
+  const inOrder = knobs.toSorted((one, other) => placeOf(one).x - placeOf(other).x)
+  return inOrder.map((one) => String(numberOf(one)))
+}
+
+/** The marks along a scale, from left to right: the next row to it that has any of this kind. */
+function marksOf(element, isMark) {
+  const { x, y, width } = placeOf(trackOf(element))
+  const words = [...before.words.values()].filter(
+    (one) => one.x > x - NEAR * 2 && one.x < x + width + NEAR * 2,
+  )
+  const marks = words.filter(({ said }) => isMark(said))
+  const [next] = marks.toSorted((one, other) => Math.abs(one.y - y) - Math.abs(other.y - y))
+  const isOfRow = (one) => next !== undefined && Math.abs(one.y - next.y) < 4
+  return words.filter(isOfRow).toSorted((one, other) => one.x - other.x)
+}
+
+/** How its numbers lie along a scale: as it says itself, as its marks do, or as usual. */
+function measure(element) {
+  const { x, width } = placeOf(trackOf(element))
+  const [least, most] = ['min', 'max'].map((name) =>
+    parseFloat(element.getAttribute(`aria-value${name}`) ?? ''),
+  )
+  const marks = marksOf(element, (said) => NUMBER.test(said)).filter(({ said }) =>
+    NUMBER.test(said),
+  )
+  const [first, last] = [marks[0], marks.at(-1)]
+  const between = first && last ? numbersIn(last.said)[0] - numbersIn(first.said)[0] : 0
+  if (most > least) {
+    const unit = width / (most - least)
+    return { start: x - least * unit, unit, isSure: true }
+  }
+  if (between > 0 && last.x - first.x > width / 2) {
+    const unit = (last.x - first.x) / between
+    return { start: first.x - numbersIn(first.said)[0] * unit, unit, isSure: true }
+  }
+  return { start: x, unit: width / 100, isSure: false }
+}
+
+/** The star of a row that calls itself a scale. */
+function starAt(element, number) {
+  const most = parseFloat(element.getAttribute('aria-valuemax') ?? '')
+  const stars = [...element.children].filter((one) => !one.matches('input'))
+  return most <= 10 && stars.length >= most ? stars[number - 1] : undefined
+}
+
+/** The mark that says so, and the others beside it. */
+function findMark(element, wanted) {
+  const isIt = (said) => plain(said) === plain(wanted)
+  const marks = marksOf(element, isIt)
+  return { mark: marks.find(({ said }) => isIt(said)), marks }
+}
+
+/** Where a scale has a value: on the star or the mark that stands for it, or as far along as it lies. */
+export function onScale(ref, wanted) {
+  const element = find(ref)
+  const [number] = numbersIn(wanted)
+  const { start, unit } = measure(element)
+  const star = starAt(element, number)
+  const { x, width } = star ? placeOf(star) : { x: 0, width: 0 }
+  if (star) return { x: x + width * 0.7, unit }
+  const { mark } = findMark(element, wanted)
+  if (!mark && number === undefined) throw new Error(`没有「${wanted}」这一档`)
+  return { x: mark?.x ?? start + number * unit, unit }
+}
+
+/** Without a number the knob itself has to show it: by the mark that is next to it, or to the pixel. */
+function isOnSpot(element, wanted, x) {
+  const { mark, marks } = findMark(element, wanted)
+  if (mark) return marks.every((one) => Math.abs(one.x - x) >= Math.abs(mark.x - x))
+  const { start, unit, isSure } = measure(element)
+  return isSure && Math.abs(start + numbersIn(wanted)[0] * unit - x) < ON_SPOT
+}
+
+/** Where the knob stands, what number that is as far as the page tells, and whether it is the wanted one. */
+export function standOf(ref, wanted) {
+  const element = find(ref)
   const knob = placeOf(knobOf(element))
-  const above = look().find((item) => {
-    const { x, y, width, height } = placeOf(item.element)
-    const isOver = Math.abs(x + width / 2 - knob.x - knob.width / 2) < NEAR
-    return isOver && Math.abs(y + height / 2 - knob.y) < HIGHEST_ROW / 2 && NUMBER.test(item.text)
-  })
-  return above ? Number(NUMBER.exec(above.text)?.[1]) : null
+  const x = middleOf(knob)
+  const isMoved = Math.abs(x - before.x) > 1
+  const told = saidLevel(element) ?? numberMoved(element)
+  const level = told ?? (isMoved ? undefined : numberBeside(element)) ?? null
+  const [number] = numbersIn(wanted)
+  const isThere =
+    number === undefined || level === null ? isOnSpot(element, wanted, x) : level === number
+  return { x, y: knob.y + knob.height / 2, level, isThere }
+}
+
+/** The whole of it: a knob at the lower edge may show a part of itself only. */
+export const showScale = (ref) =>
+  trackOf(find(ref)).scrollIntoView({ block: 'center', behavior: 'instant' })
+
+export const focus = (ref) => knobOf(find(ref)).focus({ preventScroll: true })
+
+/** One of the browser's own takes its number as it is; answers whether it was one, and has kept it. */
+export function setRange(ref, value) {
+  const isOwn = find(ref).matches('input[type=range]:not([readonly])')
+  return isOwn && Number(setNative(ref, value)) === Number(value)
 }
 
 const isButton = ({ role }) => role === 'button' || role === 'clickable'

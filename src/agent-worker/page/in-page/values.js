@@ -19,8 +19,9 @@ import {
   usedIn,
 } from './drawn.js'
 import { isDrawnList } from './kinds.js'
+import { isKnob } from './knobs.js'
 import { numberOf } from './references.js'
-import { isKnob, levelOf } from './scales.js'
+import { levelOf } from './scales.js'
 import { isSegmented } from './segments.js'
 
 const MARKED = /(^|[-_ ])(is-)?(active|checked|selected|sel|current|cur|chosen|picked|on)($|[-_ ])/i
