@@ -39,6 +39,8 @@ export interface Turn {
   taskId: string
   epoch: string
   input: TurnInput
+  /** Its site has not yet let the user in. */
+  waitsForLogin: boolean
   /** Its login for the model and the server. */
   token: string
 }
@@ -49,6 +51,7 @@ interface Parts extends Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'address
   codes: SiteCodes
   /** A code that nobody gives in time is sent anew. */
   onCodeAsked: (task: StoredTask) => void
+  onLetIn: (task: StoredTask) => void
 }
 
 /** Carries out what the agent of a cloud task wants done outside its own process. */
@@ -90,12 +93,18 @@ export function createAgentCommands(parts: Parts) {
     tasks.update(task, { attention: todo && { ...todo, ...(visualCaptcha && { visualCaptcha }) } })
   }
 
+  function noteLetIn(turn: Turn): void {
+    if (turn.waitsForLogin) parts.onLetIn(taskOf(turn))
+    turn.waitsForLogin = false
+  }
+
   async function noteOnTask(turn: Turn, command: AgentCommand): Promise<unknown> {
     const task = taskOf(turn)
     const hook = TaskHook.parse(command)
     switch (hook.hook) {
       case 'attention':
         await noteTodo(task, hook.value ?? null)
+        if (!hook.value) noteLetIn(turn)
         break
       case 'confirmation':
         if (task.sending === 'unclear') throw new Error(UNCLEAR)
@@ -172,6 +181,7 @@ export function createAgentCommands(parts: Parts) {
         await album.note(task.id, pages.browserOf(task.id), asked.pages)
         // Whoever fills in a form has got in.
         codes.forget(task.id)
+        noteLetIn(turn)
         break
       case 'submit':
         return submit(turn, asked)

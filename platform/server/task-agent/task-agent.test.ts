@@ -41,6 +41,29 @@ it(
 )
 
 it(
+  'goes on with one login wherever its site keeps others waiting for theirs',
+  { timeout: 180_000 },
+  async () => {
+    const { site, tasks, logIn, say, reached } = await open()
+    const links = ['chizhu-semi.example/jobs/1', 'one.example/jobs/3', 'other.example/jobs/4']
+    const ids: string[] = []
+    for (const link of links) {
+      const { id } = await tasks.create({ body: { url: `https://campus.${link}` } })
+      ids.push(id)
+    }
+    const waiting = { status: 'IDLE', attention: { kind: 'action' } }
+    for (const id of ids) await reached(id, waiting)
+    const [byCode, first, other] = ids as [string, string, string]
+    await logIn(first)
+    await say(first)
+    for (const id of [first, other, byCode]) {
+      await reached(id, { status: 'IDLE', submissionConfirmation: { status: 'pending' } })
+    }
+    expect(site.record.logins).toEqual(['13800138000'])
+  },
+)
+
+it(
   'goes on where the sample account seems to be: logged in, with a form to fill in anew',
   { timeout: 180_000 },
   async () => {

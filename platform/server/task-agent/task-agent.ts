@@ -15,12 +15,14 @@ import { askUserQuestionTool } from '@/web/model/question'
 import { createAgentCommands, type Turn } from './agent-commands'
 import { type AgentReport, type Heard, STOPPED } from './agent-runs'
 import { createFormAlbum } from './form-album'
+import { createSharedLogins } from './shared-logins'
 import { createSiteCodes } from './site-codes'
 import { createTaskFiles } from './task-files'
 import { createTaskPages, saidIn } from './task-pages'
 import { turnMessage } from './turn-message'
 
 const NAMED_WITHIN = 3000
+const LOGGED_IN = '你已经登录过这个招聘网站，不用再登录，我接着填写。'
 
 export const BRIEF = '请打开网页并填写申请表。'
 
@@ -58,6 +60,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
   const files = createTaskFiles(parts)
   const album = createFormAlbum(parts)
   const codes = createSiteCodes(() => new Date(clock.now()).toISOString())
+  const logins = createSharedLogins(parts)
   let onBusy: (task: StoredTask) => void = () => {}
   let isClosed = false
 
@@ -93,6 +96,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     album,
     codes,
     onCodeAsked: (task) => planCodeEnd(10 * 60_000, task),
+    onLetIn: (task) => void shareLogin(task).catch((error: unknown) => log(String(error))),
   })
 
   // ---- turns
@@ -144,11 +148,13 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       taskId: task.id,
       epoch: crypto.randomUUID(),
       input,
+      waitsForLogin: logins.asksForLogin(attention),
       token,
       endLogin: end,
       mail: [],
     }
     turns.set(task.id, turn)
+    logins.begin(task)
     store.afterwards(() => void start(started, turn, attention, prepare))
     return started
   }
@@ -259,6 +265,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       attention: isAsking ? null : (task.attention ?? end.attention ?? null),
     })
     const [first, ...more] = turn.mail
+    if (!first && logins.isOpenTo(rested)) enterAnew(rested)
     if (!first) return
     const text = [first, ...more]
       .map((one) => one.text)
@@ -266,6 +273,20 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       .join('\n\n')
     const newFiles = turn.mail.flatMap((one) => one.newFiles)
     begin(rested, { text, isUsers: true, newFiles, approved })
+  }
+
+  async function shareLogin(task: StoredTask): Promise<void> {
+    const others = await logins.open(task)
+    if (!isClosed) others.filter(worksOn).forEach(enterAnew)
+  }
+
+  /** In a browser that begins with the account's login, and where the task itself begins. */
+  function enterAnew(task: StoredTask): void {
+    browsers.renew(task.id)
+    const told = tasks.say(task, 'assistant', { type: 'text', text: LOGGED_IN })
+    const turnInput: TurnInput = { text: BRIEF, isUsers: false, approved: null, newFiles: [] }
+    const queued = { status: 'QUEUED', queueReason: 'capacity', turnInput } as const
+    onBusy(tasks.update(told, { ...queued, attention: null, activePageUrl: null }))
   }
 
   function succeed(
@@ -289,7 +310,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       runs.stop(task.id)
       release(turn, true)
     }
-    for (const one of [files, album, codes]) one.forget(task.id)
+    for (const one of [files, album, codes, logins]) one.forget(task.id)
   })
 
   /** What an earlier server left in the middle; what begins after this one does is none of it. */

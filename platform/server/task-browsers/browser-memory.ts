@@ -47,17 +47,19 @@ export function createBrowserMemory(
     }
   }
 
-  /** A login that was saved elsewhere since stays: it is the newer one. */
-  function saveForAccount(uid: number, { cookies, storages, revisions }: SiteMemory): void {
+  /** Answers whether the account has one then. What was saved elsewhere since stays: it is the newer one. */
+  function saveForAccount(uid: number, { cookies, storages, revisions }: SiteMemory): boolean {
     const page = storages.at(-1)
     const site = page && siteOf(page.origin)
-    if (!site) return
+    if (!site) return false
     const own = cookies.flatMap(toAccount).filter((cookie) => isOwnCookie(cookie, site))
     const snapshot = snapshotOf(own, page.local)
     const isNews = JSON.stringify(snapshot) !== JSON.stringify(logins.read(uid, site.origin))
-    if (!snapshot || own.length === 0 || !isNews) return
+    if (!snapshot || own.length === 0) return false
+    if (!isNews) return true
     const revision = logins.save(uid, site.origin, revisions[site.origin] ?? 0, snapshot)
     if (revision !== null) revisions[site.origin] = revision
+    return true
   }
 
   /** A page that hangs, or is about to leave, keeps nobody waiting. */
@@ -68,22 +70,30 @@ export function createBrowserMemory(
     return own && JSON.stringify(own).length <= MOST_LETTERS ? own : undefined
   }
 
-  async function save(task: BrowserOwner, browser: TaskBrowser): Promise<void> {
+  /** Answers whether the account has a login to the site in front from here. */
+  async function save(task: BrowserOwner, browser: TaskBrowser): Promise<boolean> {
     const [cookies, own] = await Promise.all([browser.cookies(), readStorage(browser)])
     // The task may have ended meanwhile, and with it all that was kept for it.
     const owner = owners.find(task.id)
-    if (!owner || owner.hasEnded) return
+    if (!owner || owner.hasEnded) return false
     const { storages: others = [], revisions = {} } = memories.find(task.id) ?? {}
     const storages = own
       ? [...others.filter(({ origin }) => origin !== own.origin), own].slice(-MOST_SITES)
       : [...others]
     const memory = { cookies, storages, revisions }
-    if (own && used.has(browser) && owners.keepsLogins(task.uid)) saveForAccount(task.uid, memory)
+    const isUsers = own !== undefined && used.has(browser) && owners.keepsLogins(task.uid)
+    const isKept = isUsers && saveForAccount(task.uid, memory)
     memories.put(task, memory)
+    return isKept
   }
 
   return {
     save,
+    /** The site in front has let the user in, whoever has typed what it asked for. */
+    async keepLogin(task: BrowserOwner, browser: TaskBrowser): Promise<boolean> {
+      used.add(browser)
+      return save(task, browser)
+    },
     /** Gives a new browser what the one before it has left, and notes what comes from now on. */
     async hand(task: BrowserOwner, browser: TaskBrowser): Promise<void> {
       const known = memories.find(task.id) ?? memoryOfAccount(task.uid)

@@ -100,7 +100,12 @@ export function createTaskBrowsers(
     await arrived
   }
 
-  async function drop(taskId: string, message: string, isFinal: boolean): Promise<void> {
+  async function drop(
+    taskId: string,
+    message: string,
+    isFinal: boolean,
+    isRemembered = true,
+  ): Promise<void> {
     const seat = seats.get(taskId)
     if (!seat) return
     seats.delete(taskId)
@@ -108,7 +113,7 @@ export function createTaskBrowsers(
     tell(taskId, { viewUrl: null })
     for (const watcher of seat.watchers) watcher.leave(message, isFinal)
     const task = owners.find(taskId)
-    const isOver = !task || task.hasEnded
+    const isOver = !task || task.hasEnded || !isRemembered
     if (isOver) memory.forget(taskId)
     const browser = await seat.browser.catch(() => null)
     if (!browser) return
@@ -245,6 +250,17 @@ export function createTaskBrowsers(
     touch(taskId: string): void {
       const seat = seats.get(taskId)
       if (seat) seat.usedAt = clock.now()
+    },
+
+    /** Answers whether the account has the login by which a site has let the task's user in. */
+    async keepLogin(taskId: string): Promise<boolean> {
+      const [owner, seat] = [owners.find(taskId), seats.get(taskId)]
+      return owner && seat ? memory.keepLogin(owner, await seat.browser) : false
+    },
+    /** The task's next browser begins as a new task's does: with the account's logins. */
+    renew(taskId: string): void {
+      memory.forget(taskId)
+      void drop(taskId, '正在用你已有的登录重新打开网页…', false, false)
     },
 
     /** Its pages are gone; what its sites know of their visitor stays until the owner ends. */

@@ -183,6 +183,15 @@ it('keeps its size and its card when something more urgent joins', async () => {
   expect(listed()).toEqual(['B', 'A'])
 })
 
+it('lets no press that was meant for one to-do meet the next one', async () => {
+  const { store } = await open(smsTask('A', 5), smsTask('B', 4))
+  store.handleTaskUpdate(applicationTask(taskRecord({ id: 'A', status: 'RUNNING' })))
+  await flushPromises()
+  expect(dialog()?.textContent).toContain('这一项不用再处理了')
+  expect(dialog()?.querySelector('form')).toBeNull()
+  await vi.waitFor(() => expect(shown()).toBe('B'), { timeout: 10_000 })
+})
+
 it('offers all that waits, and goes when what brought it up has settled itself', async () => {
   const { store, offer } = await open(smsTask('A', 5), smsTask('B', 4))
   await offer()

@@ -77,8 +77,11 @@ export function useTodoDeck(sources: DeckSources) {
   // What is more urgent takes the next turn: nobody's press may meet another card.
   watch(
     offered,
-    (entry) => {
-      if (entry) selectedKey.value = entry.key
+    (entry, last) => {
+      const isLastGone =
+        last?.key === selectedKey.value && !entries.value.some(({ key }) => key === last?.key)
+      if (entry && last && isLastGone) tellGone(last)
+      else if (entry) selectedKey.value = entry.key
     },
     { immediate: true },
   )
@@ -92,6 +95,16 @@ export function useTodoDeck(sources: DeckSources) {
     FLASH,
     { immediate: false },
   )
+  /** It was seen to elsewhere: a press that was on its way there must not meet the next card. */
+  function tellGone(entry: DeckEntry): void {
+    const isOfTask = (one: DeckEntry) =>
+      isTaskEntry(one) && isTaskEntry(entry) && one.task.id === entry.task.id
+    const news = entries.value.find(isOfTask)
+    selectedKey.value = news?.key ?? null
+    const done = news ? '这一项有了变化' : '这一项不用再处理了'
+    flash.value = { key: entry.key, ...entryTexts(entry), done }
+    flashEnd.start()
+  }
   // Something new has come up meanwhile.
   watch(current, (entry) => {
     if (entry) isFinished.value = false
@@ -249,6 +262,7 @@ export function useTodoDeck(sources: DeckSources) {
     if (entries.value.length === 1) close('other')
     else {
       events.dismissed(entry, { reason: 'next' })
+      selectedKey.value = null
       list.drop(entry)
     }
   }

@@ -1,0 +1,46 @@
+import type { ServerParts } from '@/platform/server/parts'
+import type { StoredTask } from '@/platform/server/tasks/kinds'
+import type { AttentionTodo } from '@/web/model/attention'
+import { manualAttentionKind } from '@/web/model/waiting-hint'
+
+const asksForLogin = (todo: AttentionTodo | null) =>
+  Boolean(todo?.smsCode ?? todo?.emailCode) || manualAttentionKind(todo) === 'login'
+
+const sitesOf = ({ url, activePageUrl }: StoredTask) =>
+  [url, activePageUrl].flatMap((address) =>
+    address && URL.canParse(address) ? new URL(address).origin : [],
+  )
+
+/** One login opens a site to all applications of its account that wait there for theirs. */
+export function createSharedLogins({ store, browsers }: Pick<ServerParts, 'store' | 'browsers'>) {
+  /** What has come after what: turns of tasks, and logins by account and site. */
+  let moment = 0
+  const begun = new Map<string, number>()
+  const opened = new Map<string, number>()
+  const doorsOf = (task: StoredTask) => sitesOf(task).map((site) => `${task.uid} ${site}`)
+
+  /** Whoever is at work on a page has a login of their own there, or is about to. */
+  const isFree = ({ status, turn, userActedAfter, pendingSubmission, sending }: StoredTask) =>
+    status === 'IDLE' && userActedAfter !== turn && !pendingSubmission && !sending
+
+  /** Whether the task waits for a login that was made elsewhere since its agent began. */
+  const isOpenTo = (task: StoredTask): boolean =>
+    isFree(task) &&
+    asksForLogin(task.attention) &&
+    doorsOf(task).some((door) => (opened.get(door) ?? 0) > (begun.get(task.id) ?? 0))
+
+  return {
+    asksForLogin,
+    isOpenTo,
+    begin: ({ id }: StoredTask) => void begun.set(id, ++moment),
+    /** The task's site has let its user in. Answers whom else that login helps. */
+    async open(task: StoredTask): Promise<StoredTask[]> {
+      if (!(await browsers.keepLogin(task.id))) return []
+      moment += 1
+      for (const door of doorsOf(task)) opened.set(door, moment)
+      begun.set(task.id, moment)
+      return store.tasks.of(task.uid).filter(isOpenTo)
+    },
+    forget: (taskId: string) => void begun.delete(taskId),
+  }
+}
