@@ -48,7 +48,7 @@ it('never presses again where nobody can tell what a page has sent as it was lef
     parts as unknown as Parameters<typeof createAgentCommands>[0],
   )
   const input = { text: '', isUsers: true, approved: 'card', newFiles: [] }
-  const turn = { taskId: task!.id, epoch: '', token: '', input }
+  const turn = { taskId: task!.id, epoch: '', token: '', input, waitsForLogin: false }
   const submit = () => commands.carryOut(turn, { action: 'cloud', step: 'submit', x: 1, y: 1 })
   expect(await submit()).toEqual({ sent: 'unclear' })
   await expect(submit()).rejects.toThrow('结果不明，不能再次提交')

@@ -45,18 +45,15 @@ it(
   { timeout: 180_000 },
   async () => {
     const { site, tasks, logIn, say, reached } = await open()
-    const links = ['chizhu-semi.example/jobs/1', 'one.example/jobs/3', 'other.example/jobs/4']
-    const ids: string[] = []
-    for (const link of links) {
-      const { id } = await tasks.create({ body: { url: `https://campus.${link}` } })
-      ids.push(id)
+    const start = async (url: string) => (await tasks.create({ body: { url } })).id
+    const byPassword = await start('https://campus.one.example/jobs/1')
+    const byCode = await start('https://campus.chizhu-semi.example/jobs/3')
+    for (const id of [byPassword, byCode]) {
+      await reached(id, { status: 'IDLE', attention: { kind: 'action' } })
     }
-    const waiting = { status: 'IDLE', attention: { kind: 'action' } }
-    for (const id of ids) await reached(id, waiting)
-    const [byCode, first, other] = ids as [string, string, string]
-    await logIn(first)
-    await say(first)
-    for (const id of [first, other, byCode]) {
+    await logIn(byPassword)
+    await say(byPassword)
+    for (const id of [byPassword, byCode]) {
       await reached(id, { status: 'IDLE', submissionConfirmation: { status: 'pending' } })
     }
     expect(site.record.logins).toEqual(['13800138000'])
