@@ -23,7 +23,9 @@ function monthIn(text: string): number | undefined {
 
 export const yearIn = (text: string) => {
   const [year] = /(?<!\d)(1[89]|20|21)\d\d(?!\d)/.exec(text) ?? []
-  return year ? Number(year) : undefined
+  if (year) return Number(year)
+  const [, short] = /(?<!\d)(\d\d)\s*年/.exec(text) ?? []
+  return short ? Number(short) + (Number(short) < 50 ? 2000 : 1900) : undefined
 }
 
 /** The year, the month or the plain number that a text is about. */
@@ -46,12 +48,14 @@ const isMonthList = (choices: string[]) =>
 /** In months: further away than this a list of years is the shorter way. */
 const MANY_TURNS = 48
 
+export type End = 'start' | 'end' | undefined
+
 export interface Panel {
   kind: 'days' | 'months' | 'years'
   year: number | undefined
   month: number | undefined
   /** Where the start and the end of a time have a calendar each. */
-  isFor: 'start' | 'end' | undefined
+  isFor: End
   /** What there is to choose from, by its number. */
   cells: Map<number, Place>
   /** The text that names the year, which often opens a list of them. */
@@ -79,7 +83,7 @@ const isAbove = ({ x, width }: Place, cells: Map<number, Place>) => {
   return places.some((one) => one.x <= middle) && places.some((one) => one.x + one.width >= middle)
 }
 
-function endIn(head: Place[]): Panel['isFor'] {
+function endIn(head: Place[]): End {
   const says = (word: RegExp) => head.some(({ text, isField }) => !isField && word.test(text))
   const [isStart, isEnd] = [says(/^(开始|起始|start)/i), says(/^(结束|截止|end)/i)]
   if (isStart === isEnd) return undefined
@@ -149,18 +153,16 @@ function panelOf(kind: Panel['kind'], head: Place[], cells: Map<number, Place>):
   }
 }
 
-/** A month's days: what stands before its first or after its last belongs to the neighbours. */
-function daysFrom(run: Place[]): Map<number, Place> {
-  const cells = new Map<number, Place>()
-  const isStart = ({ text }: Place, at: number) =>
-    dayIn(text) === 1 && dayIn(run[at + 1]?.text ?? '') === 2
-  const start = run.findIndex(isStart)
-  for (const place of run.slice(Math.max(0, start))) {
+/** The months in a row of numbers: what stands before or after their days belongs to the neighbours. */
+function monthsIn(run: Place[]): Map<number, Place>[] {
+  const months = [new Map<number, Place>()]
+  for (const place of run) {
     const day = dayIn(place.text)!
-    if (day !== cells.size + 1) break
-    cells.set(day, place)
+    if (day !== months.at(-1)!.size + 1) months.push(new Map())
+    if (day === months.at(-1)!.size + 1) months.at(-1)!.set(day, place)
   }
-  return cells
+  // In a single column they are a wheel.
+  return months.filter((days) => days.size >= 28 && columnsOf([...days.values()]) > 1)
 }
 
 /** The panels of a calendar among what a click has brought up, in reading order. */
@@ -169,12 +171,12 @@ export function readPanels(places: Place[]): Panel[] {
   let head: Place[] = []
   let run: Place[] = []
   const close = () => {
-    const days = daysFrom(run)
-    // In a single column they are a wheel.
-    if (days.size >= 28 && columnsOf([...days.values()]) > 1) {
+    const months = monthsIn(run)
+    if (months.length === 0) head.push(...run)
+    for (const days of months) {
       panels.push(panelOf('days', head, days))
       head = []
-    } else head.push(...run)
+    }
     run = []
   }
   for (const [at, place] of places.entries()) {
@@ -191,6 +193,19 @@ export function readPanels(places: Place[]): Panel[] {
   }
   close()
   return panels.length > 0 ? panels : readCoarse(places)
+}
+
+/** Two that turn each by itself are for the start and for the end; others show what comes next. */
+export function panelsFor(end: End, panels: Panel[], isParted = false): Panel[] {
+  if (!end) return panels
+  const own = panels.filter(({ isFor }) => !isFor || isFor === end)
+  const [first, second] = own
+  if (!first || !second || own.length > 2) return own
+  const placeOf = ({ year = 0, month = 1 }: Panel) =>
+    year * (first.kind === 'days' ? 12 : 1) + month
+  const canPart = own.every(({ back, forward }) => back.length > 0 && forward.length > 0)
+  const isApart = isParted || placeOf(second) !== placeOf(first) + 1
+  return canPart && isApart ? [end === 'start' ? first : second] : own
 }
 
 /** A single column is a wheel. */

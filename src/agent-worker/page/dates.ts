@@ -189,14 +189,15 @@ export function createDates(
         return shownOnce(isDone, ...refs)
       }
       if (second && tries === 0) await typeMoment(first, control, start)
-      if (!(await days.pick(start, 'start'))) throw new Error('没有找到可以选择日期的日历')
+      if (!(await days.pick(start, 'start', tries > 0)))
+        throw new Error('没有找到可以选择日期的日历')
       if (second && !(await days.isOpen())) {
         await lists.confirm()
         await lists.open(second)
       }
       if (second && tries === 0) await typeMoment(second, control, end)
       if (!second) await lists.turnToEnd()
-      if (await days.pick(end, 'end')) await lists.confirm()
+      if (await days.pick(end, 'end', tries > 0)) await lists.confirm()
       await close(first)
       now = await shownOnce(isDone, ...refs)
       if (isDone(now)) return now

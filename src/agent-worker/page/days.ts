@@ -4,7 +4,9 @@ import {
   IS_YEAR,
   nextMove,
   numberIn,
+  panelsFor,
   readPanels,
+  type End,
   type Move,
   type Panel,
 } from './calendar'
@@ -19,6 +21,7 @@ import type { Touch } from './touch'
 const MOST_TURNS = 60
 const MOST_STAYS = 3
 const MOST_TRIES = 8
+const MOST_OPENERS = 3
 const DRAWN_LATE_MS = 300
 const IS_DAY = /^(\d{4}[-/.年])?\d{1,2}[-/.月]\d{1,2}日?( ?(周|星期).)?$/
 const IS_TIME = /^\d{1,2}:\d{2}(:\d{2})?( ?[ap]m)?$/i
@@ -64,12 +67,17 @@ function findDays(places: Place[]): Place[] {
   return listed.length > 1 ? listed : []
 }
 
-/** A calendar may keep the time of day behind an icon that follows its days. */
-function findIconAfter(places: Place[]): Place | undefined {
+/** What may show the time of day beside a calendar once it is pressed, the likeliest first. */
+function timeOpeners(places: Place[]): Place[] {
+  const isTimeField = ({ isField, line }: Place) => isField && /时间|:|time/i.test(line)
+  const saysTime = ({ role, isField, text }: Place) =>
+    role !== '' && !isField && (IS_TIME.test(text) || /时间|\btime\b/i.test(text))
   const days = readPanels(places).flatMap(({ cells }) => [...cells.values()])
   const last = places.findIndex(({ ref }) => ref === days.at(-1)?.ref)
   const isIcon = ({ role, text, isField, isOff }: Place) => role && !text && !isField && !isOff
-  return last < 0 ? undefined : places.slice(last).find(isIcon)
+  const icon = last < 0 ? undefined : places.slice(last).find(isIcon)
+  const told = [...places.filter(saysTime), ...places.filter(isTimeField)].toReversed()
+  return icon ? [...told, icon] : told
 }
 
 /** Finds a moment in whatever a page has opened to choose it from. */
@@ -80,6 +88,8 @@ export function createDays(
   sharpen: Sharpen,
 ) {
   const { settle } = touch
+  /** What a start still lacks until its end is chosen. */
+  let startTime: Moment | undefined
   const look = async () => readPanels((await news()).filter(({ isCovered }) => !isCovered))
 
   /** A drawn list of years or months may show only some of them: the nearest one leads on. */
@@ -156,18 +166,19 @@ export function createDays(
   }
 
   /** Goes from month to month, or by way of the years, until the day is chosen. */
-  async function findDay(moment: Moment, end: Panel['isFor']): Promise<boolean> {
+  async function findDay(moment: Moment, end: End, isParted: boolean): Promise<boolean> {
     /** Some titles name the year but open nothing. */
     let isMute = false
     const read = async () =>
-      (await look())
-        .filter(({ isFor }) => !isFor || !end || isFor === end)
-        .map((panel) => (isMute ? { ...panel, yearTitle: undefined } : panel))
+      panelsFor(end, await look(), isParted).map((panel) =>
+        isMute ? { ...panel, yearTitle: undefined } : panel,
+      )
     const findAgain = async () => {
       const move = nextMove(await read(), moment)
       return move && 'choose' in move ? move.choose : undefined
     }
     let panels = await read()
+    const seen = new Set([viewOf(panels)])
     for (let turns = 0, stays = 0; turns < MOST_TURNS && stays < MOST_STAYS; turns++) {
       if (!nextMove(panels, moment)) {
         // Drawn anew, its arrows may not be known as such yet.
@@ -180,7 +191,8 @@ export function createDays(
         if (!move) return false
         // A busy page may have drawn it anew just now.
         const isDay = 'choose' in move && move.ends
-        const isTaken = await (isDay ? pressDay(move.choose, findAgain) : take(move)).then(
+        const isOnce = isDay && end === undefined
+        const isTaken = await (isOnce ? pressDay(move.choose, findAgain) : take(move)).then(
           () => true,
           () => false,
         )
@@ -190,7 +202,8 @@ export function createDays(
       }
       panels = await read()
       const hasChanged = viewOf(panels) !== viewOf(before)
-      stays = hasChanged ? 0 : stays + 1
+      stays = seen.has(viewOf(panels)) ? stays + 1 : 0
+      seen.add(viewOf(panels))
       if (!move || !('turn' in move)) {
         if (panels.length === 0) return true
       } else if (move.turn.ref === before[0]?.yearTitle?.ref) {
@@ -208,7 +221,7 @@ export function createDays(
     return false
   }
 
-  async function readDials(moment: Moment): Promise<Dial[]> {
+  async function readDials(moment: Moment, end: End): Promise<Dial[]> {
     const places = await news()
     const panels = readPanels(places)
     // Times that have opened above a calendar may stand in line with its days.
@@ -220,6 +233,7 @@ export function createDays(
     return findDials(
       places.filter((place) => (place.isField ? !heads.includes(place.ref) : !isDay(place))),
       moment,
+      end,
     )
   }
 
@@ -257,22 +271,22 @@ export function createDays(
   }
 
   /** A wheel may turn back while another one is turned. */
-  async function keepTurned(moment: Moment) {
-    for (const dial of await readDials(moment)) {
+  async function keepTurned(moment: Moment, end: End) {
+    for (const dial of await readDials(moment, end)) {
       const place = await findInColumn(dial)
       if (place) await turnTo(place.ref)
     }
   }
 
   /** Each is read anew: a column changes with what is chosen in the one before it. */
-  async function turnDials(moment: Moment): Promise<boolean> {
-    const count = (await readDials(moment)).length
+  async function turnDials(moment: Moment, end: End): Promise<boolean> {
+    const count = (await readDials(moment, end)).length
     for (let at = 0; at < count; at++) {
-      const turn = () => turnDial(async () => (await readDials(moment))[at])
+      const turn = () => turnDial(async () => (await readDials(moment, end))[at])
       // A page may draw a column anew just before the click.
       if (!(await turn().catch(turn))) return false
     }
-    await keepTurned(moment)
+    await keepTurned(moment, end)
     const half = moment.hour === undefined ? undefined : findHalf(await news(), moment)
     if (half && count > 0) await click(half)
     return count > 0
@@ -310,18 +324,22 @@ export function createDays(
   }
 
   /** The time of day beside a calendar, or behind what shows it. */
-  async function setTime(time: Moment): Promise<boolean> {
-    if ((await turnDials(time)) || (await chooseTime(time))) return true
-    const places = await news()
-    const title =
-      places.findLast(
-        ({ isField, line, text }) => (isField && /时间|:|time/i.test(line)) || IS_TIME.test(text),
-      ) ?? findIconAfter(places)
-    if (!title) return false
-    await click(title)
-    const isChosen = (await turnDials(time)) || (await chooseTime(time))
-    const isHalf = ({ ref, text }: Place) => ref === title.ref && /^\d{1,2}:$/.test(text)
-    return (isChosen && !(await news()).some(isHalf)) || typeTime(title, time)
+  async function setTime(time: Moment, end: End): Promise<boolean> {
+    const choose = async () => (await turnDials(time, end)) || (await chooseTime(time))
+    if (await choose()) return true
+    if (end === 'start') {
+      // Some ask for both days first.
+      startTime = time
+      return true
+    }
+    for (const opener of timeOpeners(await news()).slice(0, MOST_OPENERS)) {
+      await click(opener)
+      const isChosen = await choose()
+      const isHalf = ({ ref, text }: Place) => ref === opener.ref && /^\d{1,2}:$/.test(text)
+      if (isChosen && !(await news()).some(isHalf)) return true
+      if (await typeTime(opener, time)) return true
+    }
+    return false
   }
 
   return {
@@ -335,13 +353,18 @@ export function createDays(
         readPanels(places).length > 0
       )
     },
-    async pick(moment: Moment, end?: Panel['isFor']): Promise<boolean> {
+    /** `isParted`: the start and the end of a time have a calendar each, though nothing tells. */
+    async pick(moment: Moment, end?: End, isParted = false): Promise<boolean> {
       const { hour, minute = 0, ...day } = moment
       const isCalendar = day.year !== undefined && (await look()).length > 0
-      if (isCalendar ? !(await findDay(day, end)) : !(await chooseDay(day))) {
-        return !isCalendar && turnDials(moment)
+      if (isCalendar ? !(await findDay(day, end, isParted)) : !(await chooseDay(day))) {
+        return !isCalendar && turnDials(moment, end)
       }
-      return hour === undefined || setTime({ hour, minute })
+      if (hour === undefined) return true
+      const isSet = await setTime({ hour, minute }, end)
+      if (startTime && end === 'end') await turnDials(startTime, 'start')
+      if (end !== 'start') startTime = undefined
+      return isSet
     },
   }
 }

@@ -1,12 +1,21 @@
-import { IS_MONTH, IS_YEAR, numberIn } from './calendar'
+import { IS_MONTH, IS_YEAR, numberIn, type End } from './calendar'
 import type { Moment } from './moments'
 import { plain, type Place } from './places'
 
-const UNITS = ['year', 'month', 'day', 'hour', 'minute'] as const
-const marks = { year: /年$/, month: /月$/, day: /[日号]$/, hour: /[时点]$/, minute: /分$/ }
+const UNITS = ['year', 'month', 'day', 'hour', 'minute', 'second'] as const
+/** What a moment doesn't tell, where a picker asks for it. */
+const LEAST = { day: 1, second: 0 }
+const marks = {
+  year: /年$/,
+  month: /月$/,
+  day: /[日号]$/,
+  hour: /[时点]$/,
+  minute: /分$/,
+  second: /秒$/,
+}
 /** The veils over a wheel are wider. */
 const WIDEST_ARROW = 80
-const EMPTY = /^([-–_]{1,2}|h{1,2}|m{1,2}|时|分)$/i
+const EMPTY = /^([-–_]{1,2}|h{1,2}|m{1,2}|s{1,2}|时|分|秒)$/i
 const HALF = /^(am|pm|上午|下午)$/i
 const isAfternoon = (text: string) => /^(pm|下午)$/i.test(text)
 
@@ -24,7 +33,7 @@ export interface Dial extends Means {
 }
 
 export function digitsIn(text: string): number | undefined {
-  if (/^\d{1,4}[年月日号时点分]?$/.test(plain(text))) return parseInt(plain(text), 10)
+  if (/^\d{1,4}[年月日号时点分秒]?$/.test(plain(text))) return parseInt(plain(text), 10)
   return IS_MONTH.test(text) ? numberIn(text) : undefined
 }
 
@@ -55,36 +64,47 @@ export function findColumns(places: Place[]): Place[][] {
 
 const middleOf = ({ x, width }: Place) => x + width / 2
 
+/** The arrows above and below what they change. */
+function arrowsOf(place: Place, places: Place[]): Means['arrows'] {
+  const beside = places.filter(
+    (one) =>
+      one.role !== '' &&
+      one.width < WIDEST_ARROW &&
+      !/[\p{L}\p{N}]/u.test(one.text) &&
+      Math.abs(middleOf(one) - middleOf(place)) < 14,
+  )
+  const up = beside.findLast((one) => one.y < place.y && place.y - one.y < 60)
+  const down = beside.find((one) => one.y > place.y && one.y - place.y < 60)
+  return up && down && { up, down }
+}
+
 /** Numbers that stand alone between an arrow above and one below. */
 function findSpinners(places: Place[]): Means[] {
-  const arrows = places.filter(
-    ({ role, text, width }) => role !== '' && width < WIDEST_ARROW && !/[\p{L}\p{N}]/u.test(text),
-  )
   return places.flatMap((place) => {
     const value = digitsIn(place.text)
-    if (value === undefined) return []
-    const beside = arrows.filter((one) => Math.abs(middleOf(one) - middleOf(place)) < 14)
-    const up = beside.findLast((one) => one.y < place.y && place.y - one.y < 60)
-    const down = beside.find((one) => one.y > place.y && one.y - place.y < 60)
-    return up && down ? [{ value, arrows: { up, down } }] : []
+    const arrows = value === undefined ? undefined : arrowsOf(place, places)
+    return arrows ? [{ value, arrows }] : []
   })
 }
 
 /** What a picker sets the numbers of a moment by; one without a day is a time of day. */
-export function findDials(places: Place[], moment: Moment): Dial[] {
+export function findDials(places: Place[], moment: Moment, end?: End): Dial[] {
   const isTime = moment.year === undefined
   const isHours = (column: Place[]) => column.every(({ text }) => digitsIn(text)! < 60)
   const fields = findFields(places)
   const columns = findColumns(places).filter((column) => !isTime || isHours(column))
   const spinners = findSpinners(places)
-  const means =
+  const all =
     [fields, spinners].find(({ length }) => length > 1) ?? columns.map((column) => ({ column }))
+  // Both ends of a time may stand side by side.
+  const half = isTime && end && all.length > 3 ? all.length / 2 : all.length
+  const means = end === 'end' ? all.slice(-half) : all.slice(0, half)
   const units = isTime ? UNITS.slice(3) : UNITS
   const isHalved = findHalves(places).length > 0
   return means.flatMap((one: Means, at) => {
     const said = one.column?.[0]?.text ?? ''
     const unit = UNITS.find((name) => marks[name].test(said)) ?? units[at]
-    const wanted = unit && (moment[unit] ?? (unit === 'day' ? 1 : undefined))
+    const wanted = unit && { ...LEAST, ...moment }[unit]
     if (wanted === undefined) return []
     return [{ ...one, number: unit === 'hour' && isHalved ? wanted % 12 || 12 : wanted }]
   })
@@ -93,11 +113,13 @@ export function findDials(places: Place[], moment: Moment): Dial[] {
 /** Where hours go up to twelve only, the half of the day stands beside them. */
 const findHalves = (places: Place[]) => places.filter(({ text }) => HALF.test(text.trim()))
 
-/** What brings the wanted half of the day, when another one is chosen or both are offered. */
+/** What brings the wanted half of the day: itself, or what changes the other one. */
 export function findHalf(places: Place[], { hour = 0 }: Moment): Place | undefined {
   const halves = findHalves(places)
   const wanted = halves.find(({ text }) => isAfternoon(text.trim()) === hour >= 12)
-  return halves.length === 1 && wanted ? undefined : (wanted ?? halves[0])
+  const [only] = halves
+  if (!only || (wanted && halves.length === 1)) return undefined
+  return wanted ?? arrowsOf(only, places)?.up ?? only
 }
 
 /** Of all that is offered, what tells the number that comes nearest. */

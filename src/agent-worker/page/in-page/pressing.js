@@ -11,12 +11,14 @@ const drawn = () =>
     port2.postMessage(0)
   })
 
-function press(element, x, y) {
+async function press(element, x, y) {
   for (const type of PRESS) {
     const Kind = type.startsWith('pointer') ? PointerEvent : MouseEvent
     const buttons = type.endsWith('down') ? 1 : 0
     const how = { bubbles: true, cancelable: true, composed: true, detail: 1, buttons }
     element.dispatchEvent(new Kind(type, { ...how, clientX: x, clientY: y }))
+    // Pages take in a press before its release, as they do between events of the mouse.
+    await null
   }
 }
 
@@ -30,7 +32,7 @@ export async function pressInRow(x, y, times) {
   for (let done = 0; done < times && performance.now() - start < LONGEST_MS; done++) {
     const element = topmostAt(x, y)
     if (!element || element.outerHTML !== first) return
-    press(element, x, y)
+    await press(element, x, y)
     await drawn()
   }
 }
