@@ -71,7 +71,7 @@ function findDays(places: Place[]): Place[] {
 function timeOpeners(places: Place[]): Place[] {
   const isTimeField = ({ isField, line }: Place) => isField && /时间|:|time/i.test(line)
   const saysTime = ({ role, isField, text }: Place) =>
-    role !== '' && !isField && (IS_TIME.test(text) || /时间|\btime\b/i.test(text))
+    !isField && (IS_TIME.test(text) || (role !== '' && /时间|\btime\b/i.test(text)))
   const days = readPanels(places).flatMap(({ cells }) => [...cells.values()])
   const last = places.findIndex(({ ref }) => ref === days.at(-1)?.ref)
   const isIcon = ({ role, text, isField, isOff }: Place) => role && !text && !isField && !isOff

@@ -18,7 +18,7 @@ async function press(element, x, y) {
     const how = { bubbles: true, cancelable: true, composed: true, detail: 1, buttons }
     element.dispatchEvent(new Kind(type, { ...how, clientX: x, clientY: y }))
     // Pages take in a press before its release, as they do between events of the mouse.
-    await null
+    await Promise.resolve()
   }
 }
 
