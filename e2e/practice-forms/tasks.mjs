@@ -1,8 +1,8 @@
 /**
  * What to fill in, by the words beside each control, and what the page has to send then.
  * An empty value is a click; a number is the place among controls of the same name.
- * What a control `refuses` has to be told as a failure; it comes first.
- * @typedef {{ refuses?: [caption: string, value: string][], fill: [caption: string, value: string, place?: number][], sends: object }} Task
+ * What a control `refuses` has to be told as a failure; it comes first. Then come lists, with what they offer.
+ * @typedef {{ refuses?: [caption: string, value: string][], offers?: [caption: string, options: string][], fill: [caption: string, value: string, place?: number][], sends: object }} Task
  */
 
 /** Those that need no component library, and little time. */
@@ -336,6 +336,7 @@ export const tasks = {
   },
   drawn: {
     refuses: [['请选择部门', '渔业部']],
+    offers: [['最高学历', '本科、硕士、博士']],
     fill: [
       ['联系地址', '江州市东湖路 1 号'],
       ['电子邮箱', 'lin@example.cn'],

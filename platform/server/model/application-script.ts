@@ -204,6 +204,22 @@ const isDemanded = ({ text }: FormPage, { name, required }: Control) =>
     .split('\n')
     .some((line) => /^- 请(填写|选择|输入)/.test(line) && plain(line).endsWith(plain(name)))
 
+/** What lists that a page draws itself have shown, by their references; nothing before the first look. */
+function optionsSeen({ steps }: TurnView): Map<string, string[]> | undefined {
+  const look = steps.find(({ input }) => JSON.stringify(input).includes('"type":"options"'))
+  if (!look) return undefined
+  const refs = (look.input['actions'] as { ref: string }[]).map(({ ref }) => ref)
+  const offered = look.result.matchAll(/^(\d+)\. 查看选项.*，可选：(.*)/gm)
+  return new Map(
+    [...offered].map(([, place, texts = '']) => [refs[Number(place) - 1] ?? '', texts.split('、')]),
+  )
+}
+
+const offer = (options: string[]) =>
+  options.length > 0 && {
+    options: options.filter((label) => !saysNothing(label)).map((label) => ({ label })),
+  }
+
 function askForMissing({ turn, page, answer, has }: Work) {
   const missing = page.controls.filter(
     (control) =>
@@ -214,15 +230,19 @@ function askForMissing({ turn, page, answer, has }: Work) {
       (!answer(control.name) || isGivenUp(turn, control)),
   )
   if (missing.length === 0 || has('ask_user_question')) return undefined
-  const questions = missing.slice(0, 10).map(({ name, options }) => ({
+  const asked = missing.slice(0, 10)
+  const seen = optionsSeen(turn)
+  const closed = asked.filter(({ options }) => options.length === 0)
+  if (closed.length > 0 && !seen) {
+    return call('act', { actions: closed.map(({ ref }) => ({ type: 'options', ref })) })
+  }
+  const questions = asked.map(({ ref, name, options }) => ({
     id: name,
     question: `「${name.replaceAll(/[*\s]/g, '')}」应该怎么填？`,
     detail: answer(name)
       ? `网页没有接受「${answer(name)}」，请按网页上的选项回答。`
       : '档案里没有这项资料。',
-    ...(options.length > 0 && {
-      options: options.filter((label) => !saysNothing(label)).map((label) => ({ label })),
-    }),
+    ...offer(options.length > 0 ? options : (seen?.get(ref) ?? [])),
   }))
   return call('ask_user_question', { questions })
 }

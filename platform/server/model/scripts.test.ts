@@ -182,7 +182,10 @@ describe('the agent of an application', () => {
       '[1] textbox "到岗时间" (required)',
       '[2] combobox "学制" = "请选择" (required) 可选：请选择、三年、四年',
     )
-    const asked = applicationScript(turn('继续', [page]))
+    const input = { actions: [{ type: 'options', ref: '1' }] }
+    expect(applicationScript(turn('继续', [page])).call).toEqual({ name: 'act', input })
+    const look = { name: 'act', input, result: '1. 查看选项「到岗时间」：完成，没有列出选项' }
+    const asked = applicationScript(turn('继续', [page, look, page]))
     const options = [{ label: '三年' }, { label: '四年' }]
     expect(asked.call?.input).toMatchObject({ questions: [{ id: '到岗时间' }, { options }] })
     const answers = [{ id: '到岗时间', selected: [], custom: '下周一' }]
@@ -200,9 +203,16 @@ describe('the agent of an application', () => {
     const input = { actions: [{ type: 'fill', ref: '1', value: '武汉' }] }
     expect(next()?.input).toEqual(input)
     const tries = [1, 2].flatMap(() => [{ name: 'act', input, result: '' }, page])
-    expect(next(...tries)?.input).toMatchObject({
-      questions: [{ detail: '网页没有接受「武汉」，请按网页上的选项回答。' }],
-    })
+    const look = {
+      name: 'act',
+      input: { actions: [{ type: 'options', ref: '1' }] },
+      result: '1. 查看选项「现居城市」：完成，可选：北京、上海',
+    }
+    expect(next(...tries)).toEqual({ name: 'act', input: look.input })
+    tries.push(look, page)
+    const detail = '网页没有接受「武汉」，请按网页上的选项回答。'
+    const options = [{ label: '北京' }, { label: '上海' }]
+    expect(next(...tries)?.input).toMatchObject({ questions: [{ detail, options }] })
     const answers = [{ id: '现居城市', selected: [], custom: '上海' }]
     const card = { name: 'ask_user_question', input: {}, result: JSON.stringify({ answers }) }
     expect(next(...tries, card)?.input).toEqual({

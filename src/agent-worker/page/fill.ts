@@ -182,8 +182,19 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     return chooseFrom(ref, control, value)
   }
 
+  /** What a list has to choose from, without a choice being made. */
+  async function optionsOf(ref: string): Promise<string[]> {
+    const { kind, isDate, isOff, isCombined } = await describe(ref)
+    if (isDate || isOff || !(kind === 'list' || isCombined)) return []
+    await lists.open(ref)
+    const texts = (await dates.isOpen()) ? [] : await lists.offered()
+    await lists.close(ref)
+    return texts
+  }
+
   return {
     describe,
+    optionsOf,
     /** Answers what the control shows now; what a failure leaves open is closed. */
     async fill(ref: string, value: string): Promise<string> {
       try {

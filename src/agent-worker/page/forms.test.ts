@@ -59,8 +59,12 @@ test.each(names)('every control of the form %s', async (name) => {
   const { take, end } = openTestHands({ findEndpoint: browser.findEndpoint, files })
   await browser.open(`${site.address}/${name}`)
 
-  const { refuses = [], fill, sends } = tasks[name]!
+  const { refuses = [], offers = [], fill, sends } = tasks[name]!
   for (const step of refuses) expect(await take([step])).toMatchObject([{ isError: true }])
+  for (const [caption, options] of offers) {
+    const [told] = await take([[caption, '?']])
+    expect(told!.text).toContain(`「${caption}」：完成，可选：${options}\n`)
+  }
 
   const started = performance.now()
   const turns = await take(fill)

@@ -40,6 +40,8 @@ const TABS = /^([A-Z]{1,8}|[A-Z]\s?[-–~]\s?[A-Z])$/
 const MOST_ROLLS = 15
 const Openers = z.array(z.string().nullable())
 const MOST_BRANCHES = 40
+/** More is chosen by a word. */
+const MOST_OFFERED = 30
 const Scan = z.object({ isOver: z.boolean(), found: z.string().nullable() })
 
 const textsOf = (places: Place[]) => {
@@ -336,6 +338,18 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       return taken
     },
     findAnywhere,
+    /** All that there is to choose; nothing where a choice leads on to others, or the list is longer. */
+    async offered(): Promise<string[]> {
+      const places = (await news()).filter(({ role, isField }) => role && !isField)
+      // Marks without words open branches, or move the list.
+      const isWhole = places.every(({ role, text }) => text && !role.startsWith('menuitem'))
+      const sets = [...new Set(places.map(({ role }) => role))].map((role) => [
+        ...new Set(places.filter((place) => place.role === role).map(({ text }) => text)),
+      ])
+      // Some pages draw a list once more, in part, for those who hear it.
+      const texts = sets.reduce((most, set) => (set.length < most.length ? most : set), [])
+      return isWhole && texts.length > 1 && texts.length <= MOST_OFFERED ? texts : []
+    },
     /** What a list has further up or down is moved into view. */
     reveal: async (wanted: string): Promise<Place | undefined> => {
       const found = await scan(await news(), wanted)

@@ -10,8 +10,8 @@ import { isKey, type Touch } from './touch'
 import type { Upload } from './upload'
 
 export const PageStep = z.object({
-  type: z.enum(['fill', 'select', 'click', 'press', 'scroll', 'wait', 'upload']),
-  ref: z.string().optional().describe('元素编号，如 12；fill、click 需要，upload 可用'),
+  type: z.enum(['fill', 'select', 'options', 'click', 'press', 'scroll', 'wait', 'upload']),
+  ref: z.string().optional().describe('元素编号，如 12；fill、options、click 需要，upload 可用'),
   value: z
     .string()
     .optional()
@@ -29,6 +29,7 @@ export type PageStep = z.infer<typeof PageStep>
 const labels: Record<PageStep['type'], string> = {
   fill: '填写',
   select: '选择',
+  options: '查看选项',
   click: '点击',
   press: '按键',
   scroll: '滚动',
@@ -56,7 +57,7 @@ const refOf = ({ type, ref }: PageStep) => {
 }
 
 /** What the site may keep at once. */
-const FILLS: PageStep['type'][] = ['fill', 'select', 'upload']
+const FILLS: PageStep['type'][] = ['fill', 'select', 'options', 'upload']
 
 const isFill = ({ type }: PageStep) => type === 'fill' || type === 'select'
 
@@ -110,6 +111,13 @@ export function createPageSteps(
         return done
       case 'upload':
         return { ...done, target: await uploadFiles(step) }
+      case 'options': {
+        const ref = refOf(step)
+        const { name } = await fill.describe(ref)
+        const texts = await fill.optionsOf(ref)
+        const note = texts.length > 0 ? `，可选：${texts.join('、')}` : '，没有列出选项'
+        return { ...done, target: name, note }
+      }
       case 'click': {
         const ref = refOf(step)
         const { name } = await fill.describe(ref)

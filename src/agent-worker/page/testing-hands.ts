@@ -11,7 +11,7 @@ interface Given {
   files?: { id: string; name: string; localPath: string }[]
 }
 
-/** A control, by the words beside it and its place among its namesakes; without a value it is pressed. */
+/** A control, by the words beside it and its place among its namesakes; without a value it is pressed, "?" asks what it offers. */
 export type NamedStep = [caption: string, value: string, place?: number]
 
 function findNode(nodes: PageNode[], caption: string, place: number) {
@@ -23,6 +23,7 @@ function findNode(nodes: PageNode[], caption: string, place: number) {
 
 export function stepFor(ref: string, value: string): Partial<PageStep> {
   if (value.startsWith('file:')) return { type: 'upload', ref, files: [value.slice(5)] }
+  if (value === '?') return { type: 'options', ref }
   return value ? { type: 'fill', ref, value } : { type: 'click', ref }
 }
 
