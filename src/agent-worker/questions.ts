@@ -42,7 +42,10 @@ const Questions = z.object({
 export function createQuestions(
   inbox: Pick<Inbox, 'offer'>,
   signal: AbortSignal,
-  /** Else the answer begins the next turn. */
+  /**
+   * Else the answer begins the next turn: an application would keep its page from the user until then, and
+   * its site from the others.
+   */
   waits = true,
 ) {
   const asked = new Map<string, Asked>()

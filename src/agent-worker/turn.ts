@@ -74,7 +74,7 @@ export function createTurn(
   const { signal } = stopped
   const conversation = createConversation(line, run, signal)
   const inbox = createInbox(() => questions.stopWaiting())
-  const questions = createQuestions(inbox, signal, !run.inCloud)
+  const questions = createQuestions(inbox, signal, run.kind !== 'application')
   const told: TurnOutcome = {}
   const parts: ToolParts = { run, signal, ask: (command) => line.ask(run, command, signal) }
   let readsImages = true

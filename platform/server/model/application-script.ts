@@ -1,7 +1,7 @@
 import { call, readRecord, say, type ScriptReply, type Step, type TurnView } from './chat-request'
 import { answerTo } from './conversation-script'
 import { answerFor, profileIn } from './form-answers'
-import { fileFor, isFileUnknown, isToBeReplaced, replacementFor } from './form-files'
+import { fileFor, isFileUnknown, isToBeReplaced, knownResume, replacementFor } from './form-files'
 import { readForm, type Control, type FormPage } from './form-page'
 
 const MOST_TRIES = 2
@@ -287,7 +287,7 @@ function nextPage({ turn, page, inCloud }: Work) {
     .findLast(Boolean)
   const wasTaken = turn.steps[click]?.result.includes(`点击「${next.name}」`)
   return wasTaken && before && namesOn(before) === namesOn(page)
-    ? call('request_user_action', { kind: 'missing_info', action: '补充页面上的必填内容' })
+    ? call('request_user_action', { kind: 'missing_info', action: '自行填写网页上的必填内容' })
     : call('act', { actions: [{ type: 'click', ref: next.ref }] })
 }
 
@@ -355,14 +355,17 @@ const moves = [
   confirm,
 ]
 
+const askForUpload = (resume?: string) =>
+  resume
+    ? `网站要上传简历。发送「上传简历」，我就传「${resume}」，再接着填写；也可以在网页上自己选文件。`
+    : '网站要上传简历。请在对话框里加上简历，发送「上传简历」，我传好后接着填写。'
+
 function lastWord(turn: TurnView): ScriptReply {
   const last = turn.steps.at(-1)
   const { kind, action = '', instructions = '' } = last?.input ?? {}
   switch (last?.name) {
     case 'request_user_action':
-      if (kind === 'upload') {
-        return say('网站要上传简历。请在对话框里加上简历，发送「上传简历」，我传好后接着填写。')
-      }
+      if (kind === 'upload') return say(askForUpload(knownResume(turn)))
       return say(`需要你来完成：${String(action)}。完成后我会先检查页面，再接着填写。`)
     case 'request_submission_confirmation':
       return say(
@@ -417,7 +420,8 @@ function wordsIn(said: string[]): [label: string, value: string][] {
 
 const wishesIn = (said: string[]) => new Map(wordsIn(said))
 
-const KNOWN_REQUEST = /继续|好了|完成|已|上传|确认|填写|检查|重试|提交|改成|改为|换成|应该是|应为/
+const KNOWN_REQUEST =
+  /继续|好了|完成|已|上传|确认|填写|检查|重试|提交|改成|改为|换成|应该是|应为|应该怎么填/
 
 /** Stands in for the model of an application's agent. */
 export function applicationScript(turn: TurnView): ScriptReply {

@@ -13,6 +13,9 @@ const filesOf = ({ system }: TurnView) =>
     isResume: /简历|resume/.test(name + kind),
   }))
 
+/** The résumé that the user needn't send once more. */
+export const knownResume = (turn: TurnView) => filesOf(turn).find(({ isResume }) => isResume)?.name
+
 /** A file that was sent for this very field, else the résumé, else what the user has just sent along. */
 export function fileFor(turn: TurnView, told: string): string | undefined {
   const [, given] = /附件编号 (.+?)）/.exec(told) ?? []

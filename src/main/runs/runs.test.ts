@@ -199,6 +199,22 @@ describe('an application’s run', () => {
   })
 })
 
+test('an application whose turn has ended with a question waits for its user', () => {
+  const { makeTask, endRun } = openRuns()
+  const task = makeTask({ kind: 'application' })
+  Object.assign(task, { epoch: 'now', status: 'running' })
+  const asked = { type: 'tool_result', callId: 'c', name: 'ask_user_question' } as const
+  const content = { ...asked, isError: false, text: JSON.stringify({ pending: true }) }
+  acceptMessage(task, { id: '1', role: 'tool', content, createdAt: '' })
+  const end = { type: 'result', taskId: task.id, text: '等你回答', endReason: 'completed' } as const
+  endRun(task, { ...end, epoch: 'now' })
+  expect(task).toMatchObject({ status: 'needs_user', waitingReason: 'missing_info' })
+
+  Object.assign(task, { epoch: 'next' })
+  endRun(task, { ...end, epoch: 'next' })
+  expect(task.status).toBe('idle')
+})
+
 test('what the user has answered ends with the turn that took the answer', async () => {
   const { makeTask, endRun, control, copies } = openRuns()
   const createdAt = '2026-01-01T00:00:00Z'

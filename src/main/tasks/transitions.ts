@@ -3,7 +3,7 @@ import type { PendingSubmission } from '@/web/model/task'
 import { settleStreaming } from './chat-state'
 import type { DesktopTask, RunProfile } from './desktop-task'
 import { addMessage, cancelPending } from './task-messages'
-import { waitingReasonOf, waitingText } from './waiting'
+import { hasAsked, waitingReasonOf, waitingText } from './waiting'
 
 // Every change of a task's status, each with all that belongs to it: nobody else writes one.
 
@@ -91,7 +91,13 @@ export function settleTurn(
   settleCard(task)
   if (task.kind === 'application') {
     change(task, { todo: attention ?? task.todo })
+    const isAsking = hasAsked(task)
+    if (isAsking) settleAnswered(task)
     if (settleWaiting(task)) return
+    if (isAsking) {
+      change(task, { status: 'needs_user', waitingReason: 'missing_info', attention: null })
+      return
+    }
   }
   if (endReason === 'completed') change(task, { status: 'idle' })
   else interruptTask(task, `本轮结束原因：${endReason}，请核对页面后继续。`)

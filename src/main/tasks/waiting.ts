@@ -1,4 +1,6 @@
 import type { WaitingReason } from '@/web/model/desktop-task'
+import { askUserQuestionTool } from '@/web/model/question'
+import { questionOutcome } from '@/web/model/question-cards'
 import type { DesktopTask } from './desktop-task'
 
 type Registered = Pick<DesktopTask, 'todo' | 'submissionConfirmation' | 'pendingSubmission'>
@@ -26,4 +28,15 @@ export function waitingText(task: Registered): string | null {
   }
   if (pendingSubmission) return pendingSubmission.instructions
   return todo && [todo.action, todo.nextStep].filter(Boolean).join('：')
+}
+
+/** The turn has ended with a question card, which says itself what is wanted. */
+export function hasAsked({ messages, epoch }: Pick<DesktopTask, 'messages' | 'epoch'>): boolean {
+  const { content } =
+    messages.findLast((one) => one.epoch === epoch && one.content?.type === 'tool_result') ?? {}
+  return (
+    content?.type === 'tool_result' &&
+    content.name === askUserQuestionTool &&
+    questionOutcome(content).state === 'continued'
+  )
 }
