@@ -103,6 +103,9 @@ function formOn(
 ): SeenPage | null {
   if (nodes.some(({ ref, name }) => ref && SECRET.test(name))) return null
   const names = new Set(nodes.filter(({ ref }) => ref).map(({ name }) => plain(name)))
+  /** Where the next control stands, or a text that is more than the last one's own label. */
+  const nextAfter = (at: number) =>
+    nodes.findIndex(({ ref, name }, next) => next > at && (ref || !names.has(plain(name))))
   const groups: SeenPage['groups'] = [{ title: '', fields: [] }]
   let texts: string[] = []
 
@@ -125,7 +128,9 @@ function formOn(
       continue
     }
     const row = [node]
-    while (nodes[at + 1]?.role === node.role) row.push(nodes[++at]!)
+    // Boxes to tick with a label each may be promises of their own.
+    const next = () => (node.role === 'radio' ? nextAfter(at) : at + 1)
+    while (nodes[next()]?.role === node.role) row.push(nodes[(at = next())]!)
     groups.at(-1)!.fields.push(choiceOf(row, caption))
   }
   const { origin, pathname } = new URL(url)
