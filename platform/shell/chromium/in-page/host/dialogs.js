@@ -45,6 +45,12 @@ export default function askQuestions({ make, stage, giveKeyboard }) {
     else stops.at(event.shiftKey ? at - 1 : (at + 1) % stops.length)?.focus()
   }
 
+  /** The proposed answer stands last, as in the workbench's dialogs. */
+  const inOrder = (actions, proposed) => [
+    ...actions.filter((_, index) => index !== proposed),
+    ...actions.filter((_, index) => index === proposed),
+  ]
+
   /** Answers with the button's index, with the text of its field and whether its box is ticked. */
   function ask(question, page) {
     const {
@@ -79,7 +85,7 @@ export default function askQuestions({ make, stage, giveKeyboard }) {
         ...list,
         ...field,
         ...tick.map((input) => make('label', {}, input, box)),
-        make('footer', {}, ...actions),
+        make('footer', {}, ...inOrder(actions, defaultButton)),
       )
       const hadKeyboard = !page || document.activeElement === page
       const close = openDialog(content, {
