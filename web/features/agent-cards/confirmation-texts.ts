@@ -13,6 +13,13 @@ const submitTexts = {
 }
 export type ConfirmationTexts = typeof submitTexts
 
+/** In the desktop client nobody but the user sends a form. */
+const handOverTexts: ConfirmationTexts = {
+  ...submitTexts,
+  approved: '已确认，正在交给你提交',
+  hint: '核对后点击「确认投递」，最后由你在网页上点击提交。',
+}
+
 const saveTexts: ConfirmationTexts = {
   label: '确认暂存',
   title: '是否暂存这次填写的内容？',
@@ -33,7 +40,11 @@ const irreversibleTexts: ConfirmationTexts = {
   done: '已确认，助手继续执行',
 }
 
-export function confirmationTexts(operation?: Operation | null): ConfirmationTexts {
+export function confirmationTexts(
+  operation?: Operation | null,
+  isSentByUser = false,
+): ConfirmationTexts {
   if (operation === 'save') return saveTexts
-  return operation === 'irreversible' ? irreversibleTexts : submitTexts
+  if (operation === 'irreversible') return irreversibleTexts
+  return isSentByUser ? handOverTexts : submitTexts
 }

@@ -42,7 +42,9 @@ export interface ShownHint extends WaitingHint {
 export function waitingHintOf(task: Task): ShownHint | null {
   const application = openApplication(task)
   if (!application || application.inFlight || application.submissionConfirmation) return null
-  const { todo, pendingSubmission } = application
+  const { status, todo, pendingSubmission } = application
+  // It is done, and its agent waits for others: pressed once more, it would be told twice.
+  if (status === 'queued') return null
   if (!todo && !pendingSubmission) return null
   const kind = pendingSubmission ? 'manual' : attentionActionKind(todo)
   return { ...buildWaitingHint(kind, todo, pendingSubmission), isManual: kind === 'manual' }

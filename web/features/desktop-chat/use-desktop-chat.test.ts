@@ -4,6 +4,7 @@ import { defineComponent, h } from 'vue'
 import type { ChatBridge } from '@/web/model/desktop-bridges'
 import type { ChatStateInput } from '@/web/model/desktop-state'
 import { manualDoneReply } from '@/web/model/waiting-hint'
+import { waitingHintOf } from './desktop-chat-rules'
 import { useDesktopChat } from './use-desktop-chat'
 
 const upload = vi.hoisted(() => vi.fn<(material: object) => Promise<object>>())
@@ -130,4 +131,12 @@ test('files are limited in number and size', async () => {
   chat.addFiles(Array.from({ length: 5 }, () => file()))
   expect(chat.draft.value.error).toBe('最多添加 5 个附件')
   expect(chat.draft.value.files).toHaveLength(5)
+})
+
+test('a step that its user has reported as done is not asked for again while others go first', () => {
+  const todo = { id: 't', kind: 'verification', action: '完成网站验证', createdAt: '' } as const
+  const state = taskState({ kind: 'application', status: 'needs_user', todo })
+  const task = { ...state, messages: [] }
+  expect(waitingHintOf(task)?.isManual).toBe(true)
+  expect(waitingHintOf({ ...task, status: 'queued' })).toBeNull()
 })
