@@ -17,7 +17,8 @@ export function saveOnboardingTarget(path: string, ownerUid: number | null = nul
 export const readOnboardingTarget = (ownerUid: number | null = null): string | null =>
   stored.read(ownerUid)?.path ?? null
 
-const nothingChosen = ['tab', 'from', 'onboarding']
+/** The job hall shows some job's details from the start, and names it in its address. */
+const nothingChosen = ['tab', 'from', 'onboarding', 'viewJob']
 
 /** Names a job, an employer or the like: a mere page of the workbench is nothing that one came for. */
 function isChoice(path: string): boolean {

@@ -199,7 +199,7 @@ it('hands a guest’s target to the user who logs in', () => {
 it.each([
   ['/dashboard/apply-job/5?from=seo', true],
   ['/dashboard/jobs?company=青禾科技', true],
-  ['/dashboard/jobs?tab=all', false],
+  ['/dashboard/jobs?tab=all&viewJob=3005', false],
   ['/dashboard/home?utm=a', false],
   ['/dashboard/profile', false],
 ])('a newcomer who had opened %s is led back there: %s', (path, isLedBack) => {

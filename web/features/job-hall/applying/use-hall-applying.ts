@@ -72,15 +72,19 @@ export function useHallApplying({ state, guests }: ApplyingParts) {
   const isTracked = (job: HallJob) => keysOf(job).some((key) => trackedKeys.has(key))
   const noteTracked = (keys: string[]) => keys.forEach((key) => trackedKeys.add(key))
 
+  let hasToAskAgain = false
   async function loadTracked(): Promise<void> {
+    hasToAskAgain = false
     try {
       for (const position of await positionApi.list(undefined, { silent: true })) {
         noteTracked(positionKeys(position))
       }
     } catch {
-      // Following such a job again finds the position that is there.
+      // Until then following such a job again finds the position that is there.
+      hasToAskAgain = true
     }
   }
+  watch(state.jobs, () => void (hasToAskAgain && loadTracked()))
 
   /** To be called once, when the page is there. */
   async function start(): Promise<void> {
