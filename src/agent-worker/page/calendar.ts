@@ -123,7 +123,11 @@ function arrowsOf(head: Place[], titles: Place[]): Pick<Panel, 'back' | 'forward
   }
 }
 
-function panelOf(kind: Panel['kind'], head: Place[], cells: Map<number, Place>): Panel {
+/** A day that is told above a calendar is the chosen one, and says nothing of what is shown. */
+const IS_CHOSEN = /\d{4}\s*[-/.年]\s*\d{1,2}\s*[-/.月]\s*\d{1,2}/
+
+function panelOf(kind: Panel['kind'], above: Place[], cells: Map<number, Place>): Panel {
+  const head = above.filter(({ text, isField }) => isField || !IS_CHOSEN.test(text))
   const fields = head.filter(({ isField }) => isField)
   const yearField = fields.findLast(({ text }) => IS_YEAR.test(text))
   const monthField = fields.findLast(
@@ -133,9 +137,9 @@ function panelOf(kind: Panel['kind'], head: Place[], cells: Map<number, Place>):
     (one) => (!one.isField || one === yearField) && (yearIn(one.text) || monthIn(one.text)),
   )
   // Some name the chosen month above all, others two months side by side.
-  const above = titles.filter((one) => isAbove(one, cells))
+  const near = titles.filter((one) => isAbove(one, cells))
   const said = (read: (text: string) => number | undefined) =>
-    above.map(({ text }) => read(text)).findLast((number) => number !== undefined) ??
+    near.map(({ text }) => read(text)).findLast((number) => number !== undefined) ??
     titles.map(({ text }) => read(text)).find((number) => number !== undefined)
   const loose = head.find(({ text }) => /^\d{1,2}$/.test(text))
   return {
@@ -210,7 +214,10 @@ export function panelsFor(end: End, panels: Panel[], isParted = false): Panel[] 
 
 /** A single column is a wheel. */
 const columnsOf = (places: Place[]) =>
-  new Set(places.map(({ x, width }) => Math.round((x + width / 2) / 10))).size
+  places
+    .map(({ x, width }) => x + width / 2)
+    .toSorted((one, other) => one - other)
+    .filter((middle, at, all) => at === 0 || middle - all[at - 1]! > 8).length
 
 /** Months or years to choose from: numbers that follow each other, in more than one column. */
 function readCoarse(places: Place[]): Panel[] {

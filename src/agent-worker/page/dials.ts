@@ -90,12 +90,14 @@ function findSpinners(places: Place[]): Means[] {
 /** What a picker sets the numbers of a moment by; one without a day is a time of day. */
 export function findDials(places: Place[], moment: Moment, end?: End): Dial[] {
   const isTime = moment.year === undefined
-  const isHours = (column: Place[]) => column.every(({ text }) => digitsIn(text)! < 60)
+  const isOfTime = ({ text }: Place) => (digitsIn(text) ?? 0) < 60
   const fields = findFields(places)
-  const columns = findColumns(places).filter((column) => !isTime || isHours(column))
+  const columns = findColumns(isTime ? places.filter(isOfTime) : places)
   const spinners = findSpinners(places)
+  const areSpinners = isTime || spinners.some(({ value }) => value! > 99)
   const all =
-    [fields, spinners].find(({ length }) => length > 1) ?? columns.map((column) => ({ column }))
+    [fields, areSpinners ? spinners : []].find(({ length }) => length > 1) ??
+    columns.map((column) => ({ column }))
   // Both ends of a time may stand side by side.
   const half = isTime && end && all.length > 3 ? all.length / 2 : all.length
   const means = end === 'end' ? all.slice(-half) : all.slice(0, half)

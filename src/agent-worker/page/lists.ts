@@ -25,7 +25,7 @@ const OPENED_WITHIN = 1500
 const LEVEL_WITHIN = 1500
 const MOST_PAGES = 40
 
-const CONFIRMS = /^(确定|确认|完成|好的?|ok|done|confirm|选好了|保存)$/i
+const CONFIRMS = /^(确定|确认|完成|好的?|ok|done|confirm|选好了|保存|应用|apply|set)$/i
 const LEADS_ON = /^(下一步|继续|next)$/i
 const IS_END = /^(结束|截止|end)/i
 const CANCELS = /^(取消|关闭|cancel|close|×|✕)$/i

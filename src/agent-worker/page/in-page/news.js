@@ -115,10 +115,16 @@ function lineOf(item) {
 /** What was chosen appears within the field; a list that belongs to it opens beside it. */
 function isInField(element) {
   if (!around?.contains(element) || !isMiddleIn(placeOf(element), aroundAt)) return false
-  // A dialog may lie above the field that holds it.
+  // What opens may lie above the field that holds it.
   const path = [...upFrom(element)]
   const within = path.slice(0, path.indexOf(around))
-  return !within.some((at) => getComputedStyle(at).position === 'fixed')
+  return !within.some(opensAbove)
+}
+
+function opensAbove(at) {
+  const { position } = getComputedStyle(at)
+  const isHigher = at.getBoundingClientRect().height > aroundAt.height * 2
+  return position === 'fixed' || (position === 'absolute' && isHigher)
 }
 
 /** What is drawn around a control now; anew, it is mostly where it was. */
