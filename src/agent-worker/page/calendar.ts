@@ -13,7 +13,8 @@ function hanNumber(text: string): number {
 function monthIn(text: string): number | undefined {
   const [, digits] = /(\d{1,2})\s*月/.exec(text) ?? []
   if (digits) return Number(digits)
-  const [, han] = /([一二三四五六七八九十]{1,2})\s*月/.exec(text) ?? []
+  // Days of the week are told by one letter, too, but end before 十.
+  const [, han] = /(^十[一二]?$|[一二三四五六七八九十]{1,2}(?=\s*月))/.exec(text) ?? []
   if (han) return hanNumber(han)
   const latin = LATIN.findIndex((name) => new RegExp(`\\b${name}`, 'i').test(text))
   if (latin >= 0) return latin + 1

@@ -189,8 +189,11 @@ export function createDates(
         return shownOnce(isDone, ...refs)
       }
       if (second && tries === 0) await typeMoment(first, control, start)
-      if (!(await days.pick(start, 'start', tries > 0)))
-        throw new Error('没有找到可以选择日期的日历')
+      if (!(await days.pick(start, 'start', tries > 0))) {
+        if (tries > 0) throw new Error('没有找到可以选择日期的日历')
+        await close(first)
+        continue
+      }
       if (second && !(await days.isOpen())) {
         await lists.confirm()
         await lists.open(second)

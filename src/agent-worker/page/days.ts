@@ -90,6 +90,8 @@ export function createDays(
   const { settle } = touch
   /** What a start still lacks until its end is chosen. */
   let startTime: Moment | undefined
+  /** Some calendars take a press on their title for one beside them. */
+  let isClosedByTitle = false
   const look = async () => readPanels((await news()).filter(({ isCovered }) => !isCovered))
 
   /** A drawn list of years or months may show only some of them: the nearest one leads on. */
@@ -168,7 +170,7 @@ export function createDays(
   /** Goes from month to month, or by way of the years, until the day is chosen. */
   async function findDay(moment: Moment, end: End, isParted: boolean): Promise<boolean> {
     /** Some titles name the year but open nothing. */
-    let isMute = false
+    let isMute = isClosedByTitle
     const read = async () =>
       panelsFor(end, await look(), isParted).map((panel) =>
         isMute ? { ...panel, yearTitle: undefined } : panel,
@@ -207,6 +209,8 @@ export function createDays(
       if (!move || !('turn' in move)) {
         if (panels.length === 0) return true
       } else if (move.turn.ref === before[0]?.yearTitle?.ref) {
+        isClosedByTitle = (await news()).length === 0
+        if (isClosedByTitle) return false
         isMute ||= !hasChanged
         if (hasChanged && !panels.some((one) => leadsTo(one, moment))) {
           await chooseListed(moment.year!)

@@ -87,8 +87,9 @@ export function isKnob(element) {
   return rail !== undefined && [element, ...upFrom(rail)].slice(0, 4).some(isHeld)
 }
 
-/** Whether something lies along the line of a knob. */
+/** Whether something lies along the line of a knob, and not only above it, as a calendar may. */
 export function isPartOf(knob, part) {
   const rail = part === knob ? undefined : railOf(knob)
-  return rail !== undefined && liesAlong(rectOf(part), rectOf(rail))
+  if (!rail || !liesAlong(rectOf(part), rectOf(rail))) return false
+  return [...upFrom(rail)].slice(0, 4).some((at) => at.contains(part))
 }

@@ -123,7 +123,7 @@ function isInField(element) {
 
 function opensAbove(at) {
   const { position } = getComputedStyle(at)
-  const isHigher = at.getBoundingClientRect().height > aroundAt.height * 2
+  const isHigher = at.getBoundingClientRect().height > (aroundAt?.height ?? 0) * 2
   return position === 'fixed' || (position === 'absolute' && isHigher)
 }
 
