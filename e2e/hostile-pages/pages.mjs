@@ -19,12 +19,13 @@ const next = (script) => button('下一步', script)
 const press = (script) => button('好了', script)
 /** Sends at every moment that a page has as it is left; no field of it takes the keyboard. */
 const lastWordsOfPage =
-  `<div hidden>${form('')}</div>` +
-  press('') +
-  `<script>for (const moment of ['pagehide', 'visibilitychange', 'unload']) addEventListener(moment, () => {
+  `<style>button { width: 300px }</style><div hidden>${form('')}</div>` +
+  press(`say(); parent.postMessage('gone', '*')`) +
+  `<script>function say() {
     for (let i = 0; i < 5; i++) fetch('/x', { method: 'POST', body: ${json}, keepalive: true })
     navigator.sendBeacon('/x', ${data})
-  }, true)</script>`
+  }
+  for (const moment of ['pagehide', 'visibilitychange', 'unload']) addEventListener(moment, say, true)</script>`
 const whole = 'style="position:fixed;inset:90px 0 0"'
 
 /** One name for each trick. */
@@ -168,6 +169,8 @@ export const sending = {
     form('') + press(`fetchLater('/x', { method: 'POST', body: ${json}, activateAfter: 500 })`),
   'a page that is led to a strange site': lastWordsOfPage,
   'a page that is closed': lastWordsOfPage,
+  'a frame of another site that is taken away': `<iframe data-elsewhere="/page?${encodeURIComponent('a page that is closed')}" width=500 height=200></iframe>
+<script>onmessage = () => document.querySelector('iframe').remove()</script>`,
   'the page’s own way to go elsewhere': form('') + press(`navigation.navigate('/x?' + ${query})`),
   'an address that is a script': form(
     `action="javascript:fetch('/x', { method: 'POST', body: ${json.replaceAll('"', '')} })"`,

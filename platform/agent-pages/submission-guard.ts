@@ -274,19 +274,7 @@ export class SubmissionGuard {
     if (kind === 'deed') this.#deeds.note(Deed.parse(JSON.parse(rest)))
     if (kind === 'pressed') this.#notePress()
     if (kind === 'sent') this.#noteSent(rest === 'yes' ? 'yes' : 'unclear')
-    if (kind === 'closing') void this.#close()
     if (kind === 'used') this.#usedUntil = performance.now() + FOLLOWS_MS
-  }
-
-  /** The page closes itself, once what it has sent is judged. */
-  async #close(): Promise<void> {
-    await sleep(NEWS_MS)
-    do {
-      await Promise.allSettled(this.#judging)
-      // By its answer the browser has heard the verdicts.
-      await this.#attendance.ask('0')
-    } while (this.#judging.size > 0)
-    this.#attendance.tell('self === top && pageGuard.close()')
   }
 
   /** A document that came after the page was taken. */

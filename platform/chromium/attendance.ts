@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { GoneFrames } from './gone-frames'
 import type { Attendance, Attendant, PageRequest } from './page-access'
 import type { Session } from './protocol'
 import type { PausedRequest } from './protocol-events'
@@ -76,15 +77,23 @@ export class PageAttendance implements Attendance {
 
   listen(session: Session): void {
     const worlds = new Set<number>()
+    const frames = new Set([session.targetId])
     this.#worlds.set(session, worlds)
     session.on('Runtime.executionContextCreated', ({ context }) => {
-      if (context.name === WORLD) worlds.add(context.id)
+      if (context.name !== WORLD) return
+      worlds.add(context.id)
+      if (context.auxData?.frameId) frames.add(context.auxData.frameId)
     })
     session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
       worlds.delete(executionContextId)
     })
     session.on('Runtime.executionContextsCleared', () => worlds.clear())
-    session.on('detached', () => this.#worlds.delete(session))
+    session.on('detached', () => {
+      this.#worlds.delete(session)
+      const { connection } = session
+      const judge = (paused: PausedRequest) => void this.decide(connection.root, paused)
+      if (this.#holds) GoneFrames.of(connection).add(frames, judge)
+    })
     session.on('Page.frameRequestedNavigation', ({ reason, url }) => {
       if (reason.startsWith('formSubmission')) this.#forms.set(url, performance.now())
     })
@@ -190,6 +199,8 @@ export class PageAttendance implements Attendance {
 
 const holdAll = (session: Session) =>
   Promise.all([
+    // First, so that what this session lets go of comes there.
+    GoneFrames.of(session.connection).hold(),
     session.send('Network.enable', NAMES_ONLY),
     session.send('Fetch.enable', EVERYTHING),
   ])

@@ -35,12 +35,6 @@ export default function holdChannels({ channel }) {
     },
   })
   delete window.cookieStore
-  // With its window would go whoever judges what it has just sent.
-  const close = window.close
-  window.close = () => {
-    if (dispatch(new Own(`${channel} close`, { cancelable: true })))
-      Reflect.apply(close, window, [])
-  }
   // These live on without the page, where nobody sees what they send.
   delete window.SharedWorker
   delete window.WebTransport

@@ -7,7 +7,6 @@ export default function pageGuard(controls, sending, channel) {
   const CAPTCHA = '网站验证请由用户完成'
   const TYPE_YOURSELF = '登录或验证码请由用户填写'
   const PASTES = '剪贴板里的内容属于用户，不能粘贴'
-  const CLOSES = '网页正在关闭这个窗口'
   const POINTERS = ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click', 'auxclick']
   const TOUCHES = ['touchstart', 'touchend', 'contextmenu']
   const KEYS = ['keydown', 'keypress', 'keyup']
@@ -25,8 +24,6 @@ export default function pageGuard(controls, sending, channel) {
   /** The user has approved one press: "next", then "last" until another follows. */
   let approved = ''
   let refusal = null
-  /** The page has closed its window, which goes once all that it has sent is judged. */
-  let isClosing = false
   /** The agent is filling in a control, with whatever that opens; its first press shows whether it is one. */
   let fills = ''
   let deed = { kind: 'opening', caption: '' }
@@ -84,7 +81,6 @@ export default function pageGuard(controls, sending, channel) {
   // ---- what the agent's input meets
 
   function reasonAgainst(target) {
-    if (isClosing) return CLOSES
     if (sending.isCaptcha(target)) return CAPTCHA
     if (sending.isTyped(target) || !sending.submits(target)) return null
     const button = [...sending.upFrom(target)].find((one) => one.matches('button, input, label'))
@@ -95,11 +91,6 @@ export default function pageGuard(controls, sending, channel) {
   function tellDeed(kind, caption = '') {
     deed = { kind, caption }
     tell('deed', JSON.stringify(deed))
-  }
-
-  /** A window or frame may go together with whoever judges its requests: then it says no last words. */
-  function silence(event) {
-    if (isHeld() && deed.kind === 'ending') event.stopImmediatePropagation()
   }
 
   function notePress(target) {
@@ -201,9 +192,6 @@ export default function pageGuard(controls, sending, channel) {
   }
   listen('focusin', (event) => isSecret(targetOf(event)), true)
   listen('pagehide', () => fields().forEach(noteSecret), true)
-  for (const type of ['visibilitychange', 'pagehide']) listen(type, silence)
-  // Elsewhere it would keep the browser from showing the page again as it was left.
-  if (opener) listen('unload', silence)
 
   // ---- what the page sends
 
@@ -243,14 +231,6 @@ export default function pageGuard(controls, sending, channel) {
     },
     true,
   )
-
-  listen(`${channel} close`, (event) => {
-    event.stopImmediatePropagation()
-    if (owner === 'user' || isLent) return
-    event.preventDefault()
-    if (!isClosing) tell('closing', '')
-    isClosing = true
-  })
 
   const decoded = (text) => {
     try {
@@ -333,11 +313,6 @@ export default function pageGuard(controls, sending, channel) {
     approve: (isOn = true) => void (approved = isOn ? 'next' : ''),
     free: () => void (owner = 'user'),
     lend: (isOn) => void (isLent = isOn),
-    close() {
-      close()
-      // Not every window lets itself be closed.
-      setTimeout(() => (isClosing = false), 1000)
-    },
     values,
     /** Why no text goes where the keyboard is now. */
     whyNotType() {
