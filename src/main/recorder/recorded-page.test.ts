@@ -8,7 +8,8 @@ beforeAll(async () => void (site = await openRealPages(ChromiumShell)), 60_000)
 afterAll(() => site.end(), 20_000)
 
 const FORM = `<input id=date><input id=chosen type=checkbox><select id=city><option>北京<option>上海</select>
-<input id=password type=password><div id=host><template shadowrootmode=open><textarea></textarea></template></div>`
+<input id=shown><input id=password type=password
+oninput="shown.value = value; shown.setAttribute('value', value)"><div id=host><template shadowrootmode=open><textarea></textarea></template></div>`
 
 test('a rule is recorded whole where Chromium forgets a part of it', async () => {
   const sheet = (name: string) =>
@@ -39,6 +40,7 @@ test('what a page sets by its own scripts is recorded once, a password never', a
 
   await page.run(`date.value = '2027-06-30'; chosen.checked = true; city.value = '上海'
 password.value = 'secret7'
+password.dispatchEvent(new Event('input'))
 host.shadowRoot.querySelector('textarea').value = '在影子里'`)
   const events = await take()
   const inputs = events.flatMap(({ data }) => ('text' in data ? [data] : []))
