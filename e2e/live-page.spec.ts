@@ -29,7 +29,7 @@ test('the user fills in the employer’s form on the page itself, and its passwo
   await page.mouse.click(picture!.x + picture!.width / 2, picture!.y + picture!.height * 0.365)
   await page.keyboard.type('secret-1')
   await page.keyboard.press('Enter')
-  await expect(panel.getByLabel('网页地址')).toHaveValue(/\/apply\/3$/)
+  await expect(panel.getByLabel('网页地址')).toHaveValue(`${site.address}/apply/3`)
 
   await panel.getByRole('tab', { name: '超清网页' }).click()
   await expect(panel.getByText('可操作', { exact: true })).toBeVisible()

@@ -19,7 +19,7 @@ const PAGE = `<!doctype html><meta charset="utf-8" /><link rel="stylesheet" href
   <canvas id="canvas" width="200" height="80"></canvas>
   <iframe id="frame" src="FAR/slider" style="width: 420px; height: 100px; border: 0"></iframe>
   <style>:root { --type: 9px serif } #done { font: var(--type); font-size: 14px }</style>
-  <input id="fixed" value="已定" readonly /><input id="name" /><input id="password" type="password" value="secret7" />
+  <input id="fixed" value="已定" readonly /><input id="name" /><input id="free" /><input id="password" type="password" value="secret7" />
   <input id="day" type="date" /><select id="degree"><option>本科</option><option>硕士</option></select>
   <label><input id="agreed" type="checkbox" style="position: absolute; opacity: 0" />同意</label>
   <button id="done" onclick="this.textContent = '已按'">按</button>
@@ -155,6 +155,9 @@ it(
     const echo = { seq: 6, event: expect.objectContaining({ data: corrected }) }
     await vi.waitFor(() => expect(seen.events).toContainEqual(expect.objectContaining(echo)), soon)
 
+    await act({ type: 'input', id: idOf('free'), value: 'shanghai' })
+    expect(await inPage('document.querySelector("#free").value')).toBe('shanghai')
+
     // Typed before the view has heard that each digit leads on to the next box.
     const digit = idOf('digit')
     for (const value of ['1', '12', '1234']) await act({ type: 'input', id: digit, value })
@@ -184,6 +187,8 @@ it(
       )
       expect(focused?.event.data?.['id']).toBeGreaterThan(idOf('list'))
     }, soon)
+    // Half a word told by the page would take its end from who is still writing.
+    expect(told('free')).not.toContain('"text":"sh')
     await act({ type: 'scroll', id: idOf('list'), x: 0, y: 120 })
     const state = `['day', 'degree', 'agreed', 'done', 'list'].map((id) => {
     const { value, checked, textContent, scrollTop } = document.querySelector('#' + id)

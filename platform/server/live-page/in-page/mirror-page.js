@@ -33,6 +33,8 @@ export default function mirrorPage(send) {
 
   /** The view's input that the page has taken in last. */
   let cause = {}
+  /** The field into which that goes letter by letter; the view has all of them already. */
+  let written = 0
   /** What the view has to be given: of which element, as which attribute, from where. */
   let wanted = []
 
@@ -166,7 +168,7 @@ export default function mirrorPage(send) {
     },
     /** What the page really has, for a view whose input has not reached it. */
     restore(input, id) {
-      cause = input
+      this.follow(input)
       const field = mirror().getNode(id)
       const isSecret = field?.type === 'password' || field?.hasAttribute('data-rr-is-password')
       if (!field || isSecret) return
@@ -174,7 +176,10 @@ export default function mirrorPage(send) {
       tell([{ type: CHANGE, data }])
     },
     /** Events of this page are due to the view's input from now on. */
-    follow: (input) => void (cause = input),
+    follow(input, field) {
+      cause = input
+      written = field ? mirror().getId(field) : 0
+    },
   }
   /** Of an empty page, and of Chromium's own about a site that can't be reached, there is no record. */
   function tellUnrecorded() {
@@ -209,8 +214,10 @@ export default function mirrorPage(send) {
   window.vanduMirrored = (text) => {
     const told = JSON.parse(text)
     if (told.some(({ data }) => isNewcomer(data))) setTimeout(tellFocus)
+    const isKnown = ({ source, id }) => source === INPUT && id === written
     const events = told.filter(
-      ({ type, data }) => type !== CHANGE || !(data.isAttachIframe || isWithinFrame(data)),
+      ({ type, data }) =>
+        type !== CHANGE || !(data.isAttachIframe || isKnown(data) || isWithinFrame(data)),
     )
     for (const event of events) tidy(event)
     if (events.length > 0) tell(events)

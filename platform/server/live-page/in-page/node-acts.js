@@ -88,6 +88,8 @@ export default function offerNodeActs() {
         return null
       }
       field.focus()
+      // Told of a half of it, the view would lose what is typed there meanwhile.
+      window.vanduMirror.follow(input, field)
       if (PICKED.includes(field.type)) {
         field.value = value
         tellChanged(field)
