@@ -122,7 +122,7 @@ export default function pageGuard(controls, sending, channel) {
     if (isLent && event.type === 'click') tell('used', '')
     if (!event.isTrusted) return
     const target = targetOf(event)
-    if (owner === 'nobody' && /down|start/.test(event.type)) takeOver()
+    if (owner === 'nobody' && /down|start/.test(event.type)) takeOver(event)
     if (event.type === 'pointerdown') {
       approved = approved === 'next' ? 'last' : ''
       tell('pressed', '')
@@ -136,7 +136,7 @@ export default function pageGuard(controls, sending, channel) {
 
   function onKey(event) {
     if (!event.isTrusted) return
-    if (owner === 'nobody' && event.type === 'keydown') takeOver()
+    if (owner === 'nobody' && event.type === 'keydown') takeOver(event)
     if (owner !== 'agent') return
     const target = targetOf(event)
     const isPress = event.key === 'Enter' || event.key === ' '
@@ -154,8 +154,9 @@ export default function pageGuard(controls, sending, channel) {
   }
 
   /** What the user does from now on is their own. */
-  function takeOver() {
-    if (performance.now() - leftAt < LATE_MS) return
+  function takeOver({ timeStamp }) {
+    // A busy page hears of it much later.
+    if (timeStamp - leftAt < LATE_MS) return
     owner = 'user'
     tell('taken', '')
   }
