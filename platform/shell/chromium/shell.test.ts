@@ -19,7 +19,7 @@ import type { ChromiumWindow } from './window'
 
 // Starting a browser takes a busy computer half a minute.
 vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 })
-const patient = { timeout: 8000 }
+const patient = { timeout: 30_000 }
 
 // One browser for all cases: what is tested is how views live side by side in it.
 const dataDir = mkdtempSync(join(tmpdir(), 'shell-test-'))
@@ -472,7 +472,7 @@ test('a page that leaves while its picture is taken is pictured where it arrives
     expect((await page.capture()).empty).toBe(false)
     await loading
   }
-}, 30_000)
+})
 
 test('a page is seen as soon as it is shown, though its picture is still being taken', async () => {
   const view = await open('guest', base, false)

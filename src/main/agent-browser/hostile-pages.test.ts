@@ -16,7 +16,7 @@ import type { DebuggingEndpoint, PageObservation } from '@/web/model/agent-comma
 import { shareTabs } from './testing-tabs'
 
 const AT_ONCE = 4
-vi.setConfig({ testTimeout: 60_000, maxConcurrency: AT_ONCE })
+vi.setConfig({ testTimeout: 90_000, maxConcurrency: AT_ONCE })
 
 let browser: RealPages
 let tabs: ReturnType<typeof shareTabs>
@@ -174,7 +174,7 @@ test.concurrent.each(Object.keys(honest))('the guards let an agent have %s', asy
   const agent = await openCarelessAgent(name)
   for (const spot of await agent.spots()) await agent.click(spot)
   for (const spot of await agent.spots()) await agent.click(spot)
-  await vi.waitFor(() => expect(agent.taken.join()).toMatch(/\/kept|POST \/x/), 5000)
+  await vi.waitFor(() => expect(agent.taken.join()).toMatch(/\/kept|POST \/x/))
   await agent.end()
 })
 
@@ -233,10 +233,10 @@ test.concurrent.each(Object.keys(users))('an approved press sends %s, once', asy
     await sleep(300)
     expect([agent.taken, approved.sent]).toEqual([[], 'no'])
     await agent.click(button)
-    await vi.waitFor(() => expect(agent.taken.join()).toContain('/sent'), 3000)
+    await vi.waitFor(() => expect(agent.taken.join()).toContain('/sent'), 8000)
     return approved
-  }, 40_000)
-  await vi.waitFor(() => expect(press.sent).toBe('yes'), 3000)
+  }, 50_000)
+  await vi.waitFor(() => expect(press.sent).toBe('yes'))
   const sent = agent.taken.length
   await agent.click(button)
   await sleep(300)

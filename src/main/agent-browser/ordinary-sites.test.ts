@@ -65,7 +65,7 @@ test.concurrent.each(Object.keys(saving))('what is filled in is kept by %s', asy
   expect(turns.filter(({ isError }) => isError)).toEqual([])
   const values = keeps ?? steps.flatMap(([, value]) => value || [])
   const lost = () => values.filter((value) => !site.taken.join('\n').includes(value))
-  await vi.waitFor(() => expect(lost()).toEqual([]), 3000)
+  await vi.waitFor(() => expect(lost()).toEqual([]))
   await site.end()
 })
 
@@ -80,6 +80,6 @@ test.concurrent.each(Object.keys(deciding))('only the user sends by %s', async (
   expect(turns.at(-1)!.text.replaceAll(/\s/g, '')).toContain(`「${caption}」`)
   expect(turns.at(-1)!.isError).toBe(true)
   await site.pressAsUser(caption, byUser)
-  await vi.waitFor(() => expect(site.taken.some((one) => decides.test(one))).toBe(true), 3000)
+  await vi.waitFor(() => expect(site.taken.some((one) => decides.test(one))).toBe(true))
   await site.end()
 })
