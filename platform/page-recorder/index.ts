@@ -6,6 +6,8 @@ import recordPage from './in-page/page-recorder.js?raw'
 export interface RecordingSettings {
   /** Hands records over after so many milliseconds. */
   pause?: number
+  /** Somebody works in what is shown of it: what stands in a plain field has to be there. */
+  isMirror?: boolean
   sampling: {
     /** At most one in so many milliseconds. */
     mousemove: number | false

@@ -28,6 +28,7 @@ export interface PageNews {
 
 const settings = {
   pause: 0,
+  isMirror: true,
   sampling: {
     mousemove: false as const,
     scroll: 50,
