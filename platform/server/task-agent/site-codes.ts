@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import type { Tab } from '@/platform/server/task-browsers/tab'
 import type { AttentionTodo } from '@/web/model/attention'
 import type { CloudCommand } from '@/web/model/cloud-commands'
@@ -51,10 +52,10 @@ export function createSiteCodes(now: () => string) {
           : { emailCode: { ...prompt, email: maskEmail(to) } }),
       }
     },
-    /** As a person types it, for some sites have a box for each digit. */
-    async type(taskId: string, code: string): Promise<void> {
+    /** As a person types it, for some sites have a box for each digit. False where the page that asked has gone. */
+    async type(taskId: string, code: string, { tabs }: TaskBrowser): Promise<boolean> {
       const request = requests.get(taskId)
-      if (!request) throw new Error('Nobody has asked for a code')
+      if (!request || !tabs.includes(request.tab)) return false
       const { page } = request.tab
       await sleep(FREE_AFTER)
       const { backendNodeId } = request
@@ -73,6 +74,7 @@ export function createSiteCodes(now: () => string) {
       await page.send('Input.dispatchKeyEvent', { type: 'keyDown', text: '\r', ...enter })
       await page.send('Input.dispatchKeyEvent', { type: 'keyUp', ...enter })
       await arrived
+      return true
     },
     /** The site has let its user in. */
     forget: (taskId: string) => void requests.delete(taskId),

@@ -41,6 +41,21 @@ it(
 )
 
 it(
+  'has a code sent anew when the page that waited for it has gone',
+  { timeout: 180_000 },
+  async () => {
+    const { server, tasks, talk, reached } = await open()
+    const url = 'https://campus.chizhu-semi.example/jobs/1'
+    const { id } = await tasks.create({ body: { url } })
+    const asked = await reached(id, { status: 'IDLE', attention: { smsCode: { attempt: 1 } } })
+    await server.browsers.release(id)
+    await talk.submitSmsCode({ id, body: { attentionId: asked.attention!.id, code: '123456' } })
+    const { attention } = await reached(id, { status: 'IDLE', attention: { smsCode: {} } })
+    expect(attention!.smsCode).toMatchObject({ attempt: 2, retry: 'resent' })
+  },
+)
+
+it(
   'goes on with one login wherever its site keeps others waiting for theirs',
   { timeout: 180_000 },
   async () => {

@@ -3,6 +3,7 @@ import { lookAt } from '@/platform/server/link-routes/opened-page'
 import { namesOn } from '@/platform/server/link-routes/route-of-page'
 import type { ServerParts } from '@/platform/server/parts'
 import { moveToApplied } from '@/platform/server/positions/timeline'
+import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { NoBrowser } from '@/platform/server/task-browsers/browser-owners'
 import { isInvented } from '@/platform/server/task-browsers/first-page'
 import { photograph, type Photo } from '@/platform/server/task-browsers/photograph'
@@ -24,6 +25,9 @@ import { turnMessage } from './turn-message'
 const NAMED_WITHIN = 3000
 const LOGGED_IN = '你已经登录过这个招聘网站，不用再登录，我接着填写。'
 
+const CODE_TYPED = '验证码已经填进网页，请继续登录。'
+const CODE_TOO_LATE = '验证码没有及时填写，已经过期。请让网站重新发送一次，再问我。'
+
 export const BRIEF = '请打开网页并填写申请表。'
 
 interface Running extends Turn {
@@ -32,6 +36,9 @@ interface Running extends Turn {
   /** What the user has said meanwhile and the agent has not taken in yet. */
   mail: TurnInput[]
 }
+
+/** Comes before the agent, who is told what it has made of the turn. */
+type Preparation = (turn: Running, browser: TaskBrowser) => Promise<void>
 
 type Parts = Pick<
   ServerParts,
@@ -87,8 +94,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
   const planCodeEnd = later.deed('agent.codeEnd', (id) => {
     const task = store.tasks.find(id)
     const isOpen = task?.attention?.smsCode ?? task?.attention?.emailCode
-    const text = '验证码没有及时填写，已经过期。请让网站重新发送一次，再问我。'
-    if (task?.status === 'IDLE' && isOpen) begin(task, { text })
+    if (task?.status === 'IDLE' && isOpen) begin(task, { text: CODE_TOO_LATE })
   })
   const commands = createAgentCommands({
     ...parts,
@@ -122,7 +128,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
   function begin(
     task: StoredTask,
     given: Partial<TurnInput> & { text: string },
-    prepare: () => Promise<void> = async () => {},
+    prepare: Preparation = async () => {},
   ): StoredTask {
     const input: TurnInput = { isUsers: false, approved: null, newFiles: [], ...given }
     const { submissionConfirmation: card, attention } = task
@@ -163,13 +169,13 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     task: StoredTask,
     turn: Running,
     attention: StoredTask['attention'],
-    prepare: () => Promise<void>,
+    prepare: Preparation,
   ): Promise<void> {
     const isOver = () => isClosed || turns.get(task.id) !== turn
     try {
       const browser = await browsers.reach(task)
       if (isOver()) return
-      await prepare()
+      await prepare(turn, browser)
       await nameAfterPage(task, () => browser.front.page)
       const now = store.tasks.find(task.id)
       if (isOver() || !now) return
@@ -335,7 +341,10 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       if (task) tasks.update(task, { status: 'IDLE' })
     },
     typeCode: (task: StoredTask, code: string): StoredTask =>
-      begin(task, { text: '验证码已经填进网页，请继续登录。' }, () => codes.type(task.id, code)),
+      begin(task, { text: CODE_TYPED }, async (turn, browser) => {
+        const isTyped = await codes.type(task.id, code, browser)
+        if (!isTyped) turn.input = { ...turn.input, text: CODE_TOO_LATE }
+      }),
     /** Calls back with each task that has found every browser in use. */
     whenBusy: (listener: typeof onBusy) => void (onBusy = listener),
 

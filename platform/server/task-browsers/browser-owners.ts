@@ -28,6 +28,8 @@ export interface BrowserOwner {
   isWorking: boolean
   /** Its user may operate the browser now. */
   mayAct: boolean
+  /** A code is on its way to the page, and would be lost with it. */
+  waitsForCode?: boolean
   /** It needs no browser any more. */
   hasEnded: boolean
   /** Where the browser was last, or where it begins. */
@@ -80,6 +82,7 @@ export function taskOwners(
     uid: task.uid,
     isWorking: task.status === 'RUNNING',
     mayAct: task.status === 'IDLE',
+    waitsForCode: Boolean(task.attention?.smsCode ?? task.attention?.emailCode),
     hasEnded: hasEnded(task),
     startUrl: task.activePageUrl ?? firstPage(task.url, site),
     viewUrl: task.viewUrl ?? null,

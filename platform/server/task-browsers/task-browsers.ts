@@ -123,12 +123,14 @@ export function createTaskBrowsers(
 
   const isBusy = ({ taskId, watchers }: Seat) => watchers.size > 0 || owners.find(taskId)?.isWorking
 
+  const waitsForCode = ({ taskId }: Seat) => Number(owners.find(taskId)?.waitsForCode ?? false)
+
   /** The one that was of use longest ago gives way; its task finds its page again later. */
   function makeRoom(): void {
     if (seats.size < MOST) return
     const [idle] = [...seats.values()]
       .filter((seat) => !isBusy(seat))
-      .toSorted((a, b) => a.usedAt - b.usedAt)
+      .toSorted((a, b) => waitsForCode(a) - waitsForCode(b) || a.usedAt - b.usedAt)
     if (!idle) throw new NoBrowser('云端浏览器都在使用中，稍后会自动重试。', false)
     void drop(idle.taskId, browserAsleepText, true)
   }
