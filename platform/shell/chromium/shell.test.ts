@@ -462,6 +462,20 @@ test('an open menu stays open when one of its entries changes', async () => {
   shell.menu.set([])
 })
 
+test('a menu that is opened while an agent types keeps the keyboard', async () => {
+  const { page } = await open('driven', base)
+  shell.menu.set([{ label: '文件', items: [{ label: '新对话' }, { label: '退出' }] }])
+  const { session } = await window.opened
+  const { host } = page.frame.home!
+  await host.call('borrowKeyboard', page.frame.id, true)
+  const openMenu = `document.querySelector('#menu button')?.click()`
+  const focused = `document.activeElement.closest('.popup') && document.activeElement.textContent`
+  await expect.poll(() => evaluate(session, `${openMenu}; ${focused}`), patient).toBe('新对话')
+  await host.call('returnKeyboard', page.frame.id)
+  expect(await evaluate(session, focused)).toBe('新对话')
+  shell.menu.set([])
+})
+
 test('a page that leaves while its picture is taken is pictured where it arrives', async () => {
   const { page } = await open('guest', base)
   await open('guest', base)

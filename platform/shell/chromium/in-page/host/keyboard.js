@@ -23,6 +23,9 @@ export default function shareKeyboard({ frames }) {
 
   const isFrame = (element) => element?.localName === 'controlledframe'
 
+  /** Part of the window itself, such as a menu's entry. */
+  const isOwn = (element) => element && element !== document.body && !isFrame(element)
+
   const isHidden = (element) => element.tabIndex < 0 && [...frames.values()].includes(element)
 
   /** Who has the keyboard when nobody else may: the open question, or the lowest page in sight. */
@@ -59,6 +62,8 @@ export default function shareKeyboard({ frames }) {
 
   function returnKeyboard(id) {
     isLent = false
+    // A menu or a question that has been opened meanwhile keeps it.
+    if (isOwn(document.activeElement)) owner = document.activeElement
     if (owner !== frames.get(id) || isHidden(owner)) giveKeyboard(owner)
   }
 
@@ -74,6 +79,7 @@ export default function shareKeyboard({ frames }) {
   /** Who gets the keyboard back: a press on the window itself takes it from a page before anybody asks. */
   function keyboardHolder() {
     const { activeElement, body } = document
+    if (isLent) return owner
     return activeElement === body ? lastPage : activeElement
   }
 
