@@ -22,6 +22,7 @@ import {
   createEndRun,
   createPrompt,
   createTaskControl,
+  reportInterrupted,
   TaskControls,
 } from '@/src/main/runs'
 import { createQuit, type Quit } from '@/src/main/shutdown'
@@ -208,10 +209,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     selections: new ProfileSelections(file('profile-selections.json')),
     changeAccount: createAccountChange({
       ...watched,
-      reportStopped: (task) => {
-        if (!task.serverTask) return
-        void copies.report(task, { status: 'IDLE', stopped: true }).catch(() => {})
-      },
+      reportStopped: (task) => void reportInterrupted(copies, task),
       isLeased: (id) => leases.has(id),
       stopTask,
       createTab: tabs.createTab,

@@ -16,3 +16,20 @@ export function restReporter({ report }: Pick<ServerCopies, 'report'>, task: Des
     void report(task, { status: 'IDLE', ...outcome, ...settled }).catch(() => {})
   }
 }
+
+/**
+ * The same for a run that ended with the client: what its user had done by then is settled here, and still
+ * waits for them there.
+ */
+export async function reportInterrupted(
+  { report }: Pick<ServerCopies, 'report'>,
+  task: DesktopTask,
+): Promise<void> {
+  if (!task.serverTask) return
+  await report(task, {
+    status: 'IDLE',
+    stopped: true,
+    ...(!task.todo && { attention: null }),
+    ...(!task.submissionConfirmation && { submissionConfirmation: null }),
+  }).catch(() => {})
+}

@@ -54,8 +54,8 @@ export function describeFailure(failure: ApiError, method: string): string | und
   if (isUnclear(failure, method)) return '没有收到答复，操作可能已经完成，请核对后再重试'
   if (kind === 'http') {
     if (byStatus[status]) return byStatus[status]
-    if (status > 500) return '服务器暂时无法处理，请稍后重试'
-    return serverMessage ? undefined : '请刷新页面后重试'
+    if (serverMessage) return undefined
+    return status > 500 ? '服务器暂时无法处理，请稍后重试' : '请刷新页面后重试'
   }
   if (kind === 'timeout') return '服务器响应较慢，请稍后重试'
   if (kind !== 'network') return '请求配置错误'
