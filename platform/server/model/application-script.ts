@@ -238,7 +238,7 @@ function askForMissing({ turn, page, answer, has }: Work) {
   }
   const questions = asked.map(({ ref, name, options }) => ({
     id: name,
-    question: `「${name.replaceAll(/[*\s]/g, '')}」应该怎么填？`,
+    question: `「${plain(name)}」应该怎么填？`,
     detail: answer(name)
       ? `网页没有接受「${answer(name)}」，请按网页上的选项回答。`
       : '档案里没有这项资料。',

@@ -38,7 +38,7 @@ export function readForm(description: string): FormPage | undefined {
           role,
           name: unquoted(name),
           value: unquoted(value),
-          required: isIn('required') || /^\s*\*|\*\s*$/.test(unquoted(name)),
+          required: isIn('required') || /^\s*[*✱]|[*✱]\s*$/.test(unquoted(name)),
           checked: isIn('checked') || isIn('selected'),
           options: options.split('、').filter(Boolean),
         },

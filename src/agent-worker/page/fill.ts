@@ -189,6 +189,8 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     await lists.open(ref)
     const texts = (await dates.isOpen()) ? [] : await lists.offered()
     await lists.close(ref)
+    // Some go only the way they came.
+    if ((await lists.news()).some(isOption)) await touch.tryClick(ref)
     return texts
   }
 

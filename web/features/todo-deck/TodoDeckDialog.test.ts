@@ -55,7 +55,8 @@ const smsTask = (name: string, digit: number): ApplicationTaskInput =>
   })
 const confirmation = { id: id(9), operation: 'save', summary: '姓名', status: 'pending' } as const
 
-async function open(...tasks: ApplicationTaskInput[]) {
+const open = (...tasks: ApplicationTaskInput[]) => openAt('/', ...tasks)
+async function openAt(path: string, ...tasks: ApplicationTaskInput[]) {
   const component = { template: '<p />' }
   const router = createRouter({
     history: createMemoryHistory(),
@@ -65,9 +66,10 @@ async function open(...tasks: ApplicationTaskInput[]) {
       { path: '/apply/:id', name: 'apply-detail', component },
     ],
   })
-  await router.push('/')
+  await router.push(path)
   const store = useTasksStore()
   tasks.toReversed().forEach((task) => store.handleTaskUpdate(applicationTask(task)))
+  store.hasLoaded = true
   const deck = mount(TodoDeckDialog, {
     props: {
       queue: tasks.map((task) => task.id),
@@ -149,6 +151,16 @@ it('comes back with the rest once the user has left the page of one', async () =
   await router.push('/progress')
   await flushPromises()
   expect(shown()).toBe('B')
+})
+
+it('shows who comes in by the page of one application only what that one needs', async () => {
+  const { router } = await openAt('/apply/B', smsTask('A', 5), smsTask('B', 4))
+  expect(shown()).toBe('B')
+  expect(dialog()?.textContent).not.toContain('下一条')
+  await router.push('/progress')
+  await flushPromises()
+  await press('下一条')
+  expect(shown()).toBe('A')
 })
 
 it('leaves who goes to one application alone with it, until they move on', async () => {

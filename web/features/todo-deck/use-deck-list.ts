@@ -122,6 +122,18 @@ export function useDeckList({ queue, extras }: DeckSources) {
     },
   )
 
+  // Who comes in by one application's page, from a notice for example, has gone to that one, too.
+  watch(
+    () => store.hasLoaded,
+    (hasLoaded) => {
+      const shown = shownTaskId()
+      if (!hasLoaded || shown === null) return
+      const others = store.todoTasks.map(idOf).filter((id) => id !== shown)
+      away.value = { path: route.path, keys: new Set(entriesOf(others).map(({ key }) => key)) }
+    },
+    { immediate: true },
+  )
+
   const entries = computed((): DeckEntry[] => {
     const hidden = away.value?.keys
     const shown = putOffLast(
