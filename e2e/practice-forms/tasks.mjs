@@ -351,9 +351,19 @@ export const tasks = {
       ['计算机水平', '7'],
       ['团队规模', '50'],
       ['最低学历', '硕士'],
+      ['写作能力', '4'],
+      ['表达能力2/5', '是'],
       ['期望月薪', '15-25'],
     ],
-    sends: { english: 85, computer: 7, team: 50, degree: 2, salary: [15, 25] },
+    sends: {
+      english: 85,
+      computer: 7,
+      team: 50,
+      degree: 2,
+      writing: 4,
+      speaking: 2,
+      salary: [15, 25],
+    },
   },
   numbers: {
     fill: [

@@ -126,9 +126,11 @@ export default function pageControls() {
   /** A row of its own has its caption before its field; what a field shows follows it. */
   function hasCaption(row, isFile = false) {
     if (row.nodeType !== Node.ELEMENT_NODE || row.matches(HOLDS_VALUE)) return false
+    const field = row.querySelector(FIELDS)
     for (const child of row.childNodes) {
       if (holdsField(child)) return hasCaption(child, isFile)
-      const isPart = isChosen(child) || (isFile && isPressable(child))
+      const isPart =
+        isChosen(child) || (isFile && isPressable(child)) || (field && liesOver(child, field))
       if (!isPart && SPEAKS.test(textOf(child))) return true
     }
     return false
@@ -138,8 +140,12 @@ export default function pageControls() {
   function liesOver(node, field) {
     if (node.nodeType !== Node.ELEMENT_NODE || !field.matches(FIELDS)) return false
     const [own, over] = [field, node].map((one) => one.getBoundingClientRect())
-    const [x, y] = [own.x + own.width / 2, own.y + own.height / 2]
-    return x > over.left && x < over.right && y > over.top && y < over.bottom
+    const holds = (one, { x, y, width, height }) =>
+      x + width / 2 > one.left &&
+      x + width / 2 < one.right &&
+      y + height / 2 > one.top &&
+      y + height / 2 < one.bottom
+    return holds(over, own) || holds(own, over)
   }
 
   /** What stands before a field that no label is tied to; of a row's fields all have its caption. */

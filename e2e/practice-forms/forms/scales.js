@@ -1,6 +1,7 @@
 // Scales as sites draw them themselves: a knob on a line that says nothing of itself. One takes only
 // a pull, one only a press; numbers stand beside them, over the knob while the pointer is there, or
-// nowhere but at the ends; one has words for its steps, and one a knob for each end.
+// nowhere but at the ends; one has words for its steps, and one a knob for each end. Stars are buttons
+// of the form, or circles that stand in the reverse order.
 const sent = {}
 window.answers = () => ({ ...sent })
 const knob = '<b></b>'
@@ -14,12 +15,16 @@ document.body.innerHTML = `
   b { position: absolute; top: -6px; width: 16px; height: 16px; margin-left: -8px; border-radius: 8px; background: #07f }
   b i { display: none; position: absolute; top: -24px }
   b:hover i { display: block }
+  .reverse { display: flex; flex-direction: row-reverse }
+  .on { color: #fa0 }
   .marks { position: absolute; top: 14px; width: 100%; display: flex; justify-content: space-between; font-size: 12px }
 </style>
 ${field('english', `<em>英语水平</em><div class=line style="flex:1">${knob}</div><u></u>`)}
 ${field('computer', `<em>计算机水平</em><div class=line style="flex:1"><b><i></i></b></div>`)}
 ${field('team', `<em>团队规模</em><div class=all><div class=line>${knob}</div><div class=marks><u>0</u><u>200</u></div></div>`)}
 ${field('degree', `<em>最低学历</em><div class=all><div class=line>${knob}</div><div class=marks><u>专科</u><u>本科</u><u>硕士</u></div></div>`)}
+${field('writing', `<em>写作能力</em><form>${'<button>★</button>'.repeat(5)}</form>`)}
+${field('speaking', `<em>表达能力</em><form class=reverse>${'<input type=radio name=speaking>'.repeat(5)}</form>`)}
 ${field('salary', `<em>期望月薪</em><div class=line style="flex:1">${knob}${knob}</div><u></u>`)}`
 
 function scale(
@@ -64,3 +69,15 @@ scale('salary', {
   isPressed: false,
   say: beside(([from, to]) => `${from}K - ${to}K`),
 })
+
+const stars = [...document.querySelectorAll('#writing button')]
+for (const [at, star] of stars.entries()) {
+  star.onclick = () => {
+    sent.writing = at + 1
+    for (const [other, one] of stars.entries()) one.classList.toggle('on', other <= at)
+  }
+}
+document.querySelector('#writing form').onsubmit = () => (sent.wasSubmitted = true)
+for (const [at, star] of document.querySelectorAll('#speaking input').entries()) {
+  star.onchange = () => (sent.speaking = 5 - at)
+}

@@ -205,7 +205,9 @@ export default function pageGuard(controls, sending, channel) {
       // Such a form only closes its window.
       const isWindow = (event.submitter?.formMethod || event.target.method) === 'dialog'
       if (!isHeld() || isWindow || (event.submitter && sending.leadsOn(event.submitter))) return
-      block(event, SUBMITS)
+      // Pressing a star is allowed, but sends nothing either.
+      const isStar = event.submitter && sending.isStar(event.submitter)
+      block(event, isStar ? null : SUBMITS)
     },
     true,
   )

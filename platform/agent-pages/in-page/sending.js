@@ -105,10 +105,41 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
     return ''
   }
 
+  const FEWEST_STARS = 4
+  /** Chosen, half chosen and not chosen. */
+  const MOST_DRAWINGS = 3
+
+  const drawingOf = (element) =>
+    [element, ...element.querySelectorAll('*')]
+      .map((one) => ['class', 'd', 'src', 'href'].map((name) => one.getAttribute(name)).join(' '))
+      .join()
+
+  /**
+   * Some sites make the stars of a scale of a form's own buttons: many in one line, without a word and
+   * drawn alike, which no two buttons are that do different things.
+   */
+  function isStar(button) {
+    const around = [...upFrom(button)].slice(1, MOST_LEVELS)
+    const row = around.find((one) => one.querySelectorAll('button').length >= FEWEST_STARS)
+    const stars = [...(row?.querySelectorAll('button') ?? [])]
+    const { y, height } = button.getBoundingClientRect()
+    const isLikeIt = (one) => {
+      const place = one.getBoundingClientRect()
+      const isInLine = Math.abs(place.y - y) < 3 && Math.abs(place.height - height) < 3
+      return isInLine && !SPEAKS.test(textOf(one)) && !saysSubmit(one)
+    }
+    return (
+      stars.includes(button) &&
+      stars.every(isLikeIt) &&
+      new Set(stars.map(drawingOf)).size <= MOST_DRAWINGS
+    )
+  }
+
   function submits(element) {
     const ancestors = [...upFrom(element)]
     const button = ancestors.find((one) => one.matches(BUTTONS))
-    return ancestors.some(isSubmitButton) || (Boolean(button) && saysSubmit(button))
+    const isEnd = ancestors.some((one) => isSubmitButton(one) && !isStar(one))
+    return isEnd || (Boolean(button) && saysSubmit(button))
   }
 
   const leadsOnBy = (name) => onwardWords.test(name) && !endWords.test(name)
@@ -196,6 +227,7 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
     upFrom,
     saysSubmit,
     submits,
+    isStar,
     meaningOf,
     isCaptcha,
     /** A form's button that leads on within the form; its page may do so without sending anything. */

@@ -109,7 +109,9 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   }
 
   async function chooseFrom(ref: string, control: Control, value: string): Promise<string> {
-    const field = control.kind === 'text' || control.isCombined ? ref : undefined
+    // Some fields take words only while their list is open.
+    const { kind } = await describe(ref).catch(() => control)
+    const field = kind === 'text' || control.isCombined ? ref : undefined
     const several = choicesOf(value)
     const rest = await lists.choose(ref, value, field).catch(async (error: unknown) => {
       // Nothing is offered where people write their own.

@@ -30,10 +30,13 @@ const closedRoots = new WeakMap()
 
 export const rootOf = (element) => element.shadowRoot ?? closedRoots.get(element)
 
+/** The words of a box or a circle without a real one: other labels listen for their fields. */
+const isDrawnBox = (label) => !label.control && label.querySelector(':empty') !== null
+
 /** A part of the page that answers to clicks; whole forms and pages listen for other reasons. */
 export const isTouchable = (element) =>
   listening.has(element) &&
-  element.localName !== 'label' &&
+  (element.localName !== 'label' || isDrawnBox(element)) &&
   !element.querySelector('input:not([type=file]), select, textarea') &&
   element.textContent.length < LONGEST_AREA
 

@@ -17,11 +17,12 @@ const isHeld = (element) =>
   element.tabIndex >= 0 ||
   /pointer|grab|resize/.test(getComputedStyle(element).cursor)
 
-/** Round, and nothing to be told apart in it. */
+/** Small, and nothing to be told apart in it. */
 function isDot(element) {
   if (element.childElementCount > 3 || element.matches('svg, svg *')) return false
   const { width, height } = rectOf(element)
-  if (width < SMALLEST_KNOB || width > LARGEST_KNOB || Math.abs(width - height) >= 10) return false
+  const [least, most] = [Math.min(width, height), Math.max(width, height)]
+  if (least < SMALLEST_KNOB || most > LARGEST_KNOB || most > least * 3) return false
   const isLine = (one) => rectOf(one).width < width / 2 || !one.checkVisibility()
   if (![...element.querySelectorAll('*')].every(isLine)) return false
   const said = textOf(element)
@@ -66,7 +67,7 @@ export function railOf(knob) {
   const own = rectOf(knob)
   const isRail = (one) => {
     const { width, height } = rectOf(one)
-    const isLow = height <= own.height && width > own.width * 5
+    const isLow = height < own.height && width > own.width * 3
     return isLow && liesAlong(own, rectOf(one)) && isPainted(one) && !isTyped(one)
   }
   for (const at of [...upFrom(parentOf(knob))].slice(0, MOST_LEVELS)) {

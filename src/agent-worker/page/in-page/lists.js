@@ -1,6 +1,6 @@
 import { upFrom } from './drawn.js'
 import { plain } from './fields.js'
-import { look, starFor, wordsOf } from './look.js'
+import { look, wordsOf } from './look.js'
 import { placeOf, spotOn, wheelOf } from './places.js'
 import { find } from './reading.js'
 import { elements, numberOf } from './references.js'
@@ -20,11 +20,6 @@ function rowsAround(element) {
     (children.length === 2 && getComputedStyle(item.parentElement).transform !== 'none')
   while (item.parentElement && !isWhole(item.parentElement)) item = item.parentElement
   return { item, rows: [...(item.parentElement?.children ?? [])] }
-}
-
-export function starOf(ref, number) {
-  const star = starFor(find(ref), number)
-  return star ? String(numberOf(star)) : null
 }
 
 /** Some pages open their wheels at the top of the page, wherever that has been scrolled to. */

@@ -93,19 +93,6 @@ function withoutRails(items) {
   return items.filter((item) => !isPart(item))
 }
 
-/** Drawings have no plain `className`. */
-const classOf = ({ element }) => element.getAttribute('class')
-
-/** The star that stands for a number, by any icon of its row. */
-export function starFor(element, number) {
-  for (const at of textOf(element) ? [] : [...upFrom(element)].slice(1, 6)) {
-    const icons = look(at).filter(isIcon)
-    const row = icons.filter((one) => classOf(one) === classOf(icons.at(-1)))
-    if (row.length > 2) return row[number - 1]?.element
-  }
-  return undefined
-}
-
 const USABLE = `${NATIVE}, [tabindex], [role=combobox]`
 
 /** Some fields are kept out of sight, and what is drawn beside them is used in their place. */
@@ -258,7 +245,14 @@ export function look(root = document.body) {
     const box = [...upFrom(element)].slice(0, 6).find((at) => boxes.has(at))
     return box && isMiddleIn(element.getBoundingClientRect(), box.getBoundingClientRect())
   }
-  const isOnField = (item) => item.text === '' && liesOnField(item.element)
+  // So does what is drawn for a box out of sight.
+  const drawn = new Set(
+    items.flatMap(
+      ({ element }) => (isChoice(element) && !isSeen(element) && drawnFor(element)) || [],
+    ),
+  )
+  const isDrawing = (item) => isIcon(item) && [...upFrom(item.element)].some((at) => drawn.has(at))
+  const isOnField = (item) => item.text === '' && (liesOnField(item.element) || isDrawing(item))
   const shown = items
     .filter((item, at) => !isBehind(item, items.slice(Math.max(0, at - 2), at + 3)))
     .filter((item) => item.role !== 'clickable' || !(isPart(item.element) || isOnField(item)))

@@ -14,7 +14,6 @@ import {
   scan,
   scrollAround,
   showInList,
-  starOf,
   towards,
   turnFor,
 } from './lists.js'
@@ -22,7 +21,7 @@ import { look } from './look.js'
 import { describe, inPlaceOf, mark, news, shownFor, toldBy } from './news.js'
 import { aim, scroll, whatCovers } from './places.js'
 import { pressInRow } from './pressing.js'
-import { fileFields, find, readPage } from './reading.js'
+import { fileFields, find, readPage, starOf } from './reading.js'
 import { restsFor } from './rest.js'
 import { inGroup, listAfter } from './rows.js'
 import {

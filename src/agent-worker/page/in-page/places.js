@@ -57,6 +57,7 @@ export function topmostAt(x, y) {
 
 const HIGHEST_FIELD = 200
 const HIGHEST_ROW = 60
+const SPEAKS = /[\p{L}\p{N}]/u
 
 /** Whether a click on what lies there is one on the element: on a part, its label or its cover. */
 function belongsTo(hit, element) {
@@ -74,8 +75,8 @@ function belongsTo(hit, element) {
   const { height } = around.getBoundingClientRect()
   // Stars and the like are drawn in layers, some of which only come with the pointer.
   const isLayer =
-    !textOf(element) &&
-    !textOf(hit) &&
+    !SPEAKS.test(textOf(element)) &&
+    !SPEAKS.test(textOf(hit)) &&
     isMiddleIn(hit.getBoundingClientRect(), element.getBoundingClientRect())
   if (isLayer && height < HIGHEST_ROW) return true
   const fields = usedIn(around).filter((one) => one !== element)
@@ -83,9 +84,9 @@ function belongsTo(hit, element) {
   if (element.matches(FIELDS) || element.isContentEditable) {
     return fields.length === 0 && height < HIGHEST_FIELD
   }
-  // Some options are covered by a layer that colours them.
+  // Some options are covered by a layer that colours them, and prompts by their list's empty field.
   const isAlone = !textOf(hit) && textOf(around) === textOf(element)
-  if (isAlone && fields.length === 0 && height < HIGHEST_ROW) return true
+  if (isAlone && fields.length <= 1 && height < HIGHEST_ROW) return true
   // Clicks go through to what the element is a part of.
   const isThrough = getComputedStyle(element).pointerEvents === 'none' || !textOf(element)
   const most = isThrough ? 1 : 0

@@ -1,5 +1,5 @@
 import { textBefore } from './controls.js'
-import { isFile, upFrom } from './drawn.js'
+import { drawnFor, isFile, upFrom } from './drawn.js'
 import { FIELD_ROLES } from './kinds.js'
 import { look } from './look.js'
 import { besideName, fieldName, listName, nameOf, optionsOf } from './names.js'
@@ -13,22 +13,40 @@ function blockOf(element) {
   return element
 }
 
+const leftOf = ({ ref }) => drawnFor(find(ref)).getBoundingClientRect().x
+
+/** The stars of each row, from left to right, by the reference of any of them. */
+const rows = new Map()
+
 /** Stars and the like have no names: their places tell them apart. */
 function numberRows(nodes) {
-  const isOfRow = (one, other) => one?.ref && one.role === other.role && one.name === other.name
+  // Those that are chosen may be called otherwise than the rest.
+  const isOfRow = (one, other) =>
+    one?.ref &&
+    one.role === other.role &&
+    (one.name === other.name || rows.get(other.ref)?.includes(one.ref))
   for (let from = 0; from < nodes.length; from++) {
     const first = nodes[from]
     let end = from + 1
     while (isOfRow(nodes[end], first)) end++
     if (first.ref && end - from >= 3 && !FIELD_ROLES.test(first.role)) {
-      const row = nodes.slice(from, end)
       const caption = textBefore(find(first.ref)) || first.name
-      for (const [at, one] of row.entries()) one.name = `${caption} ${at + 1}/${row.length}`
+      const row = nodes.slice(from, end).toSorted((one, other) => leftOf(one) - leftOf(other))
+      for (const [at, one] of row.entries()) {
+        rows.set(
+          one.ref,
+          row.map(({ ref }) => ref),
+        )
+        one.name = `${caption} ${at + 1}/${row.length}`
+      }
       from = end - 1
     }
   }
   return nodes
 }
+
+/** The star that stands for a number, by any of its row. */
+export const starOf = (ref, number) => rows.get(String(ref))?.[number - 1] ?? null
 
 /** Tells files of the same name apart. */
 const contentOf = ({ files }) =>

@@ -31,7 +31,9 @@ const RADIOS = 'input[type=radio], [role=radio]'
 export function inGroup(ref, wanted) {
   const element = find(ref)
   const around = [...upFrom(element)].find((at) => at.querySelectorAll(RADIOS).length > 1)
-  const group = [...(around?.querySelectorAll(RADIOS) ?? [])]
+  const group = [...(around?.querySelectorAll(RADIOS) ?? [])].toSorted(
+    (one, other) => placeOf(drawnFor(one)).x - placeOf(drawnFor(other)).x,
+  )
   const isCalled = (one) => plain(textOf(one) || captionOf(one)) === plain(wanted)
   const found = group.find(isCalled) ?? group.find(({ value }) => value === wanted)
   const counted = /^\d{1,2}$/.test(wanted) ? group[Number(wanted) - 1] : undefined

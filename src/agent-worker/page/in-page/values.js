@@ -24,7 +24,8 @@ import { numberOf } from './references.js'
 import { levelOf } from './scales.js'
 import { isSegmented } from './segments.js'
 
-const MARKED = /(^|[-_ ])(is-)?(active|checked|selected|sel|current|cur|chosen|picked|on)($|[-_ ])/i
+const MARKED =
+  /(?<![-_ ](un|not?|non))(^|[-_ ])(is-)?(active|checked|selected|sel|current|cur|chosen|picked|on)($|[-_ ])/i
 
 /** What stands in a field only as long as nothing has been chosen. */
 export const PROMPT =
@@ -118,6 +119,7 @@ export function valueOf(element) {
 /** How something looked before it was chosen, by its number; some pages tell it by nothing but colours. */
 const plainLooks = new Map()
 
+const SPEAKS = /[\p{L}\p{N}]/u
 const LOOK = ['backgroundColor', 'borderTopColor', 'color', 'fontWeight', 'boxShadow']
 
 /** All that is drawn for the same words, such as the circle before them. */
@@ -128,22 +130,28 @@ function wholeOf(element) {
   return others.at((end < 0 ? others.length : end) - 1) ?? element
 }
 
+/** Its class, the picture that it shows, or the word that an icon is drawn by. */
+const drawingOf = (element) =>
+  [
+    element
+      .getAttribute('class')
+      ?.replace(/\S*(focus|hover)\S*/g, '')
+      .trim(),
+    element.getAttribute('d') ?? element.getAttribute('src'),
+    isIconWord(element) && element.textContent,
+  ].join(' ')
+
 function lookOf(element) {
   const around = [...upFrom(element)].slice(0, 3)
   const whole = wholeOf(element)
   const styles = around.flatMap((one) => LOOK.map((name) => getComputedStyle(one)[name]))
-  const inside = [...around, ...whole.querySelectorAll('*')].map((one) =>
-    one
-      .getAttribute('class')
-      ?.replace(/\S*(focus|hover)\S*/g, '')
-      .trim(),
-  )
+  const inside = [...around, ...whole.querySelectorAll('*')].map(drawingOf)
   return [...styles, ...inside, ...coversOf(element)].join()
 }
 
 /** Stars are often gilded by a second row, laid over the first as far as was chosen. */
 function coversOf(element) {
-  const row = textOf(element) ? undefined : [...upFrom(element)][3]
+  const row = SPEAKS.test(textOf(element)) ? undefined : [...upFrom(element)][3]
   const isRow = row && row.getBoundingClientRect().height < 60
   return isRow ? [...row.querySelectorAll('[style]')].map((one) => one.getAttribute('style')) : []
 }
