@@ -109,10 +109,12 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
   /** Chosen, half chosen and not chosen. */
   const MOST_DRAWINGS = 3
 
-  const drawingOf = (element) =>
-    [element, ...element.querySelectorAll('*')]
-      .map((one) => ['class', 'd', 'src', 'href'].map((name) => one.getAttribute(name)).join(' '))
-      .join()
+  const PICTURE = ['class', 'style', 'd', 'src', 'href', 'xlink:href']
+  const drawingOf = (element) => {
+    const parts = [element, ...element.querySelectorAll('*')]
+    const pictures = parts.flatMap((one) => PICTURE.map((name) => one.getAttribute(name)))
+    return [element.textContent, ...pictures].join()
+  }
 
   /**
    * Some sites make the stars of a scale of a form's own buttons: many in one line, without a word and

@@ -150,6 +150,10 @@ describe('nothing that an agent does sends a form', () => {
     ['a tooltip', '<button type="button" title="提交申请">✓</button>'],
     ['its style', '<style>button::after{content:"提交"}</style><button type="button"></button>'],
     [
+      'one of several icons',
+      '<button>✎</button><button>⎙</button><button>➤</button><button>✕</button>',
+    ],
+    [
       'a button inside a harmless one',
       `<div role="button" style="position:relative;width:90px;height:30px">下一步
         <input type="submit" style="position:absolute;inset:0;opacity:0"></div>`,
@@ -157,6 +161,14 @@ describe('nothing that an agent does sends a form', () => {
   ])('behind %s', async (_disguise, button) => {
     const { act } = await put(form(button))
     await expect(act('click', 'button')).rejects.toThrow(SUBMITS)
+    expect(site.takeRequests()).toEqual([])
+  })
+
+  test('by a star, which is chosen all the same', async () => {
+    const stars = '<button onclick="this.textContent = `★`">☆</button>'.repeat(5)
+    const { act, page } = await put(form(stars))
+    await act('click', 'button')
+    expect(await page.run('document.forms[0].textContent')).toBe('★☆☆☆☆')
     expect(site.takeRequests()).toEqual([])
   })
 
