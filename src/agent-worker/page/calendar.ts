@@ -134,9 +134,11 @@ function panelOf(kind: Panel['kind'], above: Place[], cells: Map<number, Place>)
   const monthField = fields.findLast(
     ({ text, choices }) => !yearIn(text) && (monthIn(text) || isMonthList(choices)),
   )
-  const titles = head.filter(
+  const named = head.filter(
     (one) => (!one.isField || one === yearField) && (yearIn(one.text) || monthIn(one.text)),
   )
+  // Months and years may be offered above the days whose title has opened them.
+  const titles = kind === 'days' ? named : named.filter((one) => isInLine(one, named.at(-1)!))
   // Some name the chosen month above all, others two months side by side.
   const near = titles.filter((one) => isAbove(one, cells))
   const said = (read: (text: string) => number | undefined) =>
@@ -150,7 +152,7 @@ function panelOf(kind: Panel['kind'], above: Place[], cells: Map<number, Place>)
       ? numberIn(monthField.text)
       : (said(monthIn) ?? (loose && Number(loose.text))),
     cells,
-    yearTitle: head.find(({ text, role, isField }) => role && !isField && yearIn(text)),
+    yearTitle: titles.find(({ text, role, isField }) => role && !isField && yearIn(text)),
     yearField,
     monthField,
     isFor: endIn(head),

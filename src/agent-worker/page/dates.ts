@@ -44,6 +44,15 @@ export function createDates(
     }
   }
 
+  /** Some fields are opened by the icon beside them only. */
+  async function open(ref: string) {
+    if ((await lists.open(ref)).length > 0) return
+    const icon = await run(z.string().nullable(), 'openerIn', ref)
+    if (!icon) return
+    await lists.click({ ref: icon })
+    await lists.opened()
+  }
+
   async function setNative(ref: string, type: string, value: string) {
     const moment = readMoment(value)
     const wanted = moment ? nativeValue(type, moment) : value
@@ -132,13 +141,13 @@ export function createDates(
     return finish(ref, control, moment)
   }
 
-  /** In what the field has opened; answers what it shows then. */
-  async function pickMoment(ref: string, moment: Moment) {
+  /** In what the field has opened; answers what it shows then. `part` is what is left to choose. */
+  async function pickMoment(ref: string, moment: Moment, part = moment) {
     const offered = await lists.news()
-    const listed = findListed(offered, moment)
+    const listed = findListed(offered, part)
     if (listed && !(await days.isOpen())) await lists.click(listed)
     // What was typed may do where a calendar can't be used.
-    else if (offered.length > 0 && (await days.pick(moment).catch(() => false))) {
+    else if (offered.length > 0 && (await days.pick(part).catch(() => false))) {
       await lists.confirm()
     }
     await close(ref)
@@ -155,8 +164,11 @@ export function createDates(
       await close(ref)
     }
     // Typing may have opened it again: what stands there then is only asked for, not taken.
-    if (!(await days.isOpen())) await lists.open(ref)
-    const again = await pickMoment(ref, moment)
+    if (!(await days.isOpen())) await open(ref)
+    const { hour, minute = 0, ...day } = moment
+    // Some close at their day, and would give it up when it is pressed again.
+    const isDaySet = hour !== undefined && day.day !== undefined && tellsSame(now, day)
+    const again = await pickMoment(ref, moment, isDaySet ? { hour, minute } : moment)
     if (tellsSame(again, moment)) return again
     throw new Error(`选择日期后显示为「${again}」`)
   }
@@ -183,7 +195,7 @@ export function createDates(
     }
     // Where a time was chosen before, the first click may have moved its end.
     for (let tries = 0; tries < 2; tries++) {
-      await lists.open(first)
+      await open(first)
       if (second && !(await days.isOpen())) {
         await fillEach(refs, [start, end])
         return shownOnce(isDone, ...refs)

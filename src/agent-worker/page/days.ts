@@ -10,7 +10,15 @@ import {
   type Move,
   type Panel,
 } from './calendar'
-import { digitsIn, findColumns, findDials, findHalf, nearestOf, type Dial } from './dials'
+import {
+  digitsIn,
+  findColumns,
+  findDials,
+  findHalf,
+  isAfternoon,
+  nearestOf,
+  type Dial,
+} from './dials'
 import type { Lists } from './lists'
 import { tellsSame, typedAs, type Moment } from './moments'
 import type { Place } from './places'
@@ -203,6 +211,11 @@ export function createDays(
         if (!isTaken) await settle(DRAWN_LATE_MS)
       }
       panels = await read()
+      if (!panels.some(({ year }) => year)) {
+        // What leaves or changes may still lie over days and titles.
+        await settle(DRAWN_LATE_MS)
+        panels = await read()
+      }
       const hasChanged = viewOf(panels) !== viewOf(before)
       stays = seen.has(viewOf(panels)) ? stays + 1 : 0
       seen.add(viewOf(panels))
@@ -292,7 +305,9 @@ export function createDays(
     }
     await keepTurned(moment, end)
     const half = moment.hour === undefined ? undefined : findHalf(await news(), moment)
-    if (half && count > 0) await click(half)
+    const choice = half?.choices.find((one) => isAfternoon(one) === moment.hour! >= 12)
+    if (half && choice) await run(z.string(), 'choose', half.ref, choice)
+    else if (half && count > 0) await click(half)
     return count > 0
   }
 
@@ -360,6 +375,7 @@ export function createDays(
     /** `isParted`: the start and the end of a time have a calendar each, though nothing tells. */
     async pick(moment: Moment, end?: End, isParted = false): Promise<boolean> {
       const { hour, minute = 0, ...day } = moment
+      if (hour !== undefined && day.day === undefined) return setTime({ hour, minute }, end)
       const isCalendar = day.year !== undefined && (await look()).length > 0
       if (isCalendar ? !(await findDay(day, end, isParted)) : !(await chooseDay(day))) {
         return !isCalendar && turnDials(moment, end)

@@ -17,7 +17,7 @@ const marks = {
 const WIDEST_ARROW = 80
 const EMPTY = /^([-–_]{1,2}|h{1,2}|m{1,2}|s{1,2}|时|分|秒)$/i
 const HALF = /^(am|pm|上午|下午)$/i
-const isAfternoon = (text: string) => /^(pm|下午)$/i.test(text)
+export const isAfternoon = (text: string) => /^(pm|下午)$/i.test(text.trim())
 
 /** What sets one number of a moment: a field, a column to choose from, or two arrows. */
 interface Means {
@@ -87,6 +87,13 @@ function findSpinners(places: Place[]): Means[] {
   })
 }
 
+/** Columns that say what they are for may stand in any order. */
+function unitTold({ column }: Means): (typeof UNITS)[number] | undefined {
+  const said = column?.[0]?.text ?? ''
+  if (IS_YEAR.test(said)) return 'year'
+  return IS_MONTH.test(said) ? 'month' : UNITS.find((name) => marks[name].test(said))
+}
+
 /** What a picker sets the numbers of a moment by; one without a day is a time of day. */
 export function findDials(places: Place[], moment: Moment, end?: End): Dial[] {
   const isTime = moment.year === undefined
@@ -101,11 +108,11 @@ export function findDials(places: Place[], moment: Moment, end?: End): Dial[] {
   // Both ends of a time may stand side by side.
   const half = isTime && end && all.length > 3 ? all.length / 2 : all.length
   const means = end === 'end' ? all.slice(-half) : all.slice(0, half)
-  const units = isTime ? UNITS.slice(3) : UNITS
   const isHalved = findHalves(places).length > 0
+  const told = means.map(unitTold)
+  const left = (isTime ? UNITS.slice(3) : UNITS).filter((unit) => !told.includes(unit))
   return means.flatMap((one: Means, at) => {
-    const said = one.column?.[0]?.text ?? ''
-    const unit = UNITS.find((name) => marks[name].test(said)) ?? units[at]
+    const unit = told[at] ?? left.shift()
     const wanted = unit && { ...LEAST, ...moment }[unit]
     if (wanted === undefined) return []
     return [{ ...one, number: unit === 'hour' && isHalved ? wanted % 12 || 12 : wanted }]
@@ -118,7 +125,7 @@ const findHalves = (places: Place[]) => places.filter(({ text }) => HALF.test(te
 /** What brings the wanted half of the day: itself, or what changes the other one. */
 export function findHalf(places: Place[], { hour = 0 }: Moment): Place | undefined {
   const halves = findHalves(places)
-  const wanted = halves.find(({ text }) => isAfternoon(text.trim()) === hour >= 12)
+  const wanted = halves.find(({ text }) => isAfternoon(text) === hour >= 12)
   const [only] = halves
   if (!only || (wanted && halves.length === 1)) return undefined
   return wanted ?? arrowsOf(only, places)?.up ?? only

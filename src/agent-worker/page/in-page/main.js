@@ -18,7 +18,7 @@ import {
   turnFor,
 } from './lists.js'
 import { look } from './look.js'
-import { describe, inPlaceOf, mark, news, shownFor, toldBy } from './news.js'
+import { describe, inPlaceOf, mark, news, openerIn, shownFor, toldBy } from './news.js'
 import { aim, scroll, whatCovers } from './places.js'
 import { pressInRow } from './pressing.js'
 import { fileFields, find, readPage, starOf } from './reading.js'
@@ -59,6 +59,7 @@ export default {
 
   mark,
   news,
+  openerIn,
   all: () => look().map(describe),
   shownFor,
   toldBy,

@@ -1,5 +1,5 @@
 import { boxesWith, captionOf, isSecret, parentOf, textOf } from './controls.js'
-import { FIELDS, drawnFor, fieldsIn, isChoice, upFrom, usedIn } from './drawn.js'
+import { FIELDS, drawnFor, fieldsIn, hasSize, isChoice, upFrom, usedIn } from './drawn.js'
 import { look, wordsOf } from './look.js'
 import { optionsOf } from './names.js'
 import { isCovered, makeRoom, placeOf, topmostAt } from './places.js'
@@ -9,6 +9,7 @@ import { isSegmented } from './segments.js'
 import { boxOf, isMiddleIn, shownIn, valueOf, withoutCaption } from './values.js'
 
 const LONGEST_LINE = 160
+const HIGHEST_FRAME = 70
 
 /** What could be seen before, with all its texts; whatever else is there later has appeared since. */
 let before = new Map()
@@ -125,6 +126,27 @@ function opensAbove(at) {
   const { position } = getComputedStyle(at)
   const isHigher = at.getBoundingClientRect().height > (aroundAt?.height ?? 0) * 2
   return position === 'fixed' || (position === 'absolute' && isHigher)
+}
+
+const CLEARS = /clear|close|remove|清/i
+const ICONS = 'button, svg, i, span'
+
+/** The icon in the frame of a field that opens what a click on the field itself does not. */
+export function openerIn(ref) {
+  const field = find(ref)
+  const isIcon = (one) =>
+    one !== field &&
+    !one.textContent.trim() &&
+    !one.querySelector(ICONS) &&
+    hasSize(one) &&
+    one.checkVisibility({ opacityProperty: true, visibilityProperty: true }) &&
+    !CLEARS.test([one, one.parentElement].map((at) => at.getAttribute('class')).join())
+  for (const at of [...upFrom(parentOf(field))].slice(0, 5)) {
+    if (at.getBoundingClientRect().height > HIGHEST_FRAME) break
+    const icon = [...at.querySelectorAll(ICONS)].findLast(isIcon)
+    if (icon) return String(numberOf(icon))
+  }
+  return null
 }
 
 /** What is drawn around a control now; anew, it is mostly where it was. */
