@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { nextMove, readPanels, type Move } from './calendar'
+import { nextMove, panelsFor, readPanels, type Move, type Panel } from './calendar'
 import { findDials, findHalf } from './dials'
 import { readMoment, tellsRange, tellsSame, typedAs, type Moment } from './moments'
 import type { Place } from './places'
@@ -56,6 +56,12 @@ test.each<[string, string, Moment, string]>([
   ],
   ['the day is there', `‹ 2004年9月 ›${DAYS}`, { year: 2004, month: 9, day: 18 }, 'choose 18'],
   [
+    'the chosen day stands above, and the month is told shortly',
+    `2027-03-06 ×\n‹ 十二 26年 ›${DAYS}`,
+    { year: 2027, month: 1 },
+    '› at 1 9',
+  ],
+  [
     'months without a word',
     '‹ 2027 ›\n1  2  3  4\n5  6  7  8\n9  10 11 12',
     { year: 2027, month: 6 },
@@ -71,6 +77,16 @@ test.each<[string, string, Moment, string]>([
   expect(say(nextMove(readPanels(draw(picture)), moment))).toBe(move)
 })
 
+test('calendars that turn each by itself are for one end each', () => {
+  const months = (first: string, second: string) =>
+    readPanels(draw(`‹ ${first} ›${DAYS}\n‹ ${second} ›${DAYS}`))
+  const shown = (panels: Panel[]) => panels.map(({ month }) => month)
+  const [linked, apart] = [months('2026年7月', '2026年8月'), months('2026年7月', '2027年2月')]
+  expect(shown(panelsFor('end', linked))).toEqual([7, 8])
+  expect(shown(panelsFor('end', linked, true))).toEqual([8])
+  expect(shown(panelsFor('start', apart))).toEqual([7])
+})
+
 const wheel = Array.from({ length: 31 }, (_, at) =>
   [`${2000 + at}年`, `${10 + (at % 3)}月`, `${at + 1}日`.padStart(3)].join('  '),
 )
@@ -80,6 +96,13 @@ test.each<[string, string, Moment, number[]]>([
   ['half a day', '[12] : [00]  AM', { hour: 14, minute: 30 }, [2, 30]],
   ['arrows', '▲  ▲\n09 30\n▼  ▼', { hour: 14, minute: 0 }, [14, 0]],
   ['wheels', wheel.join('\n'), { year: 2004, month: 11 }, [2004, 11, 1]],
+  ['wheels with seconds', '09 29 58\n10 30 59\n11 31 00', { hour: 10, minute: 30 }, [10, 30, 0]],
+  [
+    'wheels that begin with the month',
+    'March  16  2026\nApril  17  2027',
+    { year: 2027, month: 4, day: 17 },
+    [4, 17, 2027],
+  ],
   [
     'wheels in an order of their own',
     '一月 8日 09点\n二月 9日 10点',
