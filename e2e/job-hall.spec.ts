@@ -35,10 +35,15 @@ test('a job is found by its category and applied for with one press', async ({ p
   await page.keyboard.press('Escape')
   await expect(results.getByRole('button', { name: /^查看.*详情$/ }).first()).toContainText('法务')
 
+  // What the new application waits for may come up at any time.
+  const deck = page.getByRole('dialog', { name: '待你处理' })
+  await page.addLocatorHandler(deck, () => page.keyboard.press('Escape'))
   await results.getByRole('button', { name: 'AI一键网申' }).first().dblclick()
-  await expect(page.getByText('已加入 AI自动网申')).toBeVisible()
+  // The message about it soon gives way to the next one; this stays.
+  const progress = results.getByRole('button', { name: '查看进度' })
+  await expect(progress).toBeVisible()
   expect(tasks).toHaveLength(1)
-  await page.getByRole('button', { name: '查看进度' }).first().click()
+  await progress.click()
   await expect(page).toHaveURL(/\/dashboard\/apply\/./)
 
   // The hall has waited behind the task, as it was.
