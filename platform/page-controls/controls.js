@@ -74,9 +74,13 @@ export default function pageControls() {
   /** What was chosen often stands before the place to type in; it is no caption. */
   const CHOSEN = /(^|[-_ ])(tags?|chips?|selected|selection|token)([-_ ]|$)/i
 
+  /** Each has a cross to give it up again. */
+  const REMOVES = '[class*=close], [class*=remove]'
+
   const isChosen = (node) =>
     node.nodeType === Node.ELEMENT_NODE &&
     (CHOSEN.test(node.getAttribute('class') ?? '') ||
+      node.querySelector(REMOVES) !== null ||
       (node.childElementCount > 0 && [...node.children].every(isChosen)))
 
   const isButton = (node) => node.nodeType === Node.ELEMENT_NODE && node.matches(BUTTONS)
@@ -136,16 +140,21 @@ export default function pageControls() {
     return false
   }
 
-  /** Drawn over a field: its prompt, or what was chosen in it. */
+  /** Some fields are no wider than a stroke until something is typed, and begin beside their prompt. */
+  const STROKE = 8
+
+  function isMiddleIn({ x, y, width, height }, { left, right, top, bottom }) {
+    const [middle, line] = [x + width / 2, y + height / 2]
+    const slack = width < STROKE ? STROKE : 0
+    return middle > left - slack && middle < right + slack && line > top && line < bottom
+  }
+
+  /** Drawn over a field: its prompt, or what was chosen in it. Some labels lie there, too. */
   function liesOver(node, field) {
-    if (node.nodeType !== Node.ELEMENT_NODE || !field.matches(FIELDS)) return false
+    if (node.nodeType !== Node.ELEMENT_NODE || node.matches('label')) return false
+    if (!field.matches(FIELDS)) return false
     const [own, over] = [field, node].map((one) => one.getBoundingClientRect())
-    const holds = (one, { x, y, width, height }) =>
-      x + width / 2 > one.left &&
-      x + width / 2 < one.right &&
-      y + height / 2 > one.top &&
-      y + height / 2 < one.bottom
-    return holds(over, own) || holds(own, over)
+    return isMiddleIn(own, over) || isMiddleIn(over, own)
   }
 
   /** What stands before a field that no label is tied to; of a row's fields all have its caption. */
@@ -186,6 +195,27 @@ export default function pageControls() {
       if (SPEAKS.test(text)) return text
     }
     return ''
+  }
+
+  const WIDEST_MARK = 60
+
+  /** What a row is made of, part by part: words, marks and whatever is larger. */
+  function partsOf(row) {
+    const letterOf = (part) => {
+      if (SPEAKS.test(textOf(part))) return 'w'
+      const { width = 0 } = part.nodeType === Node.ELEMENT_NODE ? part.getBoundingClientRect() : {}
+      return width === 0 ? '' : width > WIDEST_MARK || holdsField(part) ? 'x' : 'm'
+    }
+    return [...row.childNodes].map(letterOf).join('').replace(/w+/g, 'w')
+  }
+
+  /** Boxes, circles and switches that are only drawn often stand before their words. */
+  function wordsBehind(mark) {
+    if (textOf(mark) !== '' || mark.matches(HOLDS_VALUE)) return ''
+    let at = mark
+    while (at.parentElement && textOf(at.parentElement) === '') at = at.parentElement
+    const isBefore = at.parentElement && /^(mw)+$|^w(mw){2,}$/.test(partsOf(at.parentElement))
+    return isBefore ? textAfter(at) : ''
   }
 
   /** The unit behind a field, or as its first option, tells it from the others of its row. */
@@ -268,7 +298,7 @@ export default function pageControls() {
       const drawn = switchOf(element)
       return textAfter(drawn) || tidy(`${textBefore(drawn)} ${headingOf(element)}`)
     }
-    const before = headingOf(element) || textBefore(element)
+    const before = headingOf(element) || wordsBehind(element) || textBefore(element)
     if (own && !isGeneral(own, before)) return own
     if (before) return before + unitOf(element)
     return own || tidy(element.getAttribute('placeholder') || element.title) || textAfter(element)
@@ -325,6 +355,7 @@ export default function pageControls() {
     isShown,
     textOf,
     textBefore,
+    wordsBehind,
     hasCaption,
     captionOf,
     isSecret,

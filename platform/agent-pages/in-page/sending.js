@@ -89,6 +89,9 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
     !element.readOnly &&
     !['button', 'submit', 'image', 'reset'].includes(element.type)
 
+  const isWritten = (element) =>
+    isTyped(element) && !/^(checkbox|radio|range|file)$/.test(element.type)
+
   /** A list that shows nothing yet but what it is for: the words around it are its caption. */
   const isUnchosen = (element) =>
     element.matches('input[readonly]') &&
@@ -188,8 +191,10 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
     const name = plain(caption)
     const told = (kind) => ({ kind, caption, isDecision: isDecision(name) })
     if (slider && submitWords.test(name)) return { ...told('ending'), isDecision: true }
-    if (near.some((one) => isTyped(one) || isUnchosen(one) || one.matches(FILLED_IN)))
-      return told('filling')
+    // A field may be called 应聘岗位, which is all that some buttons say.
+    if (near.some((one) => isWritten(one) || isUnchosen(one)))
+      return { ...told('filling'), isDecision: false }
+    if (near.some((one) => isTyped(one) || one.matches(FILLED_IN))) return told('filling')
     const open = [...target.ownerDocument.querySelectorAll(FIELDS)].filter(isOpenField)
     const over = [...upFrom(target)].find((one) => one.matches(OVERLAYS) || liesOver(one, open))
     const hasMore = open.some((field) => !over || over.contains(field))

@@ -14,6 +14,9 @@ import { createWords } from './words'
 /** Fields that often answer with suggestions, one of which has to be taken. */
 const SUGGESTS = /学校|院校|大学|专业|公司|单位|城市|地区|搜索|关键[字词]|search/i
 const SUGGESTED_WITHIN = 1200
+/** A list without options as long as nothing is typed, or found. */
+const IS_EMPTY =
+  /^(暂无|没有|无)(匹配|相关|可选)?的?(数据|结果|选项|内容)|^no (\w+ )?(data|results?|options?|match)/i
 /** Asks for Enter after each word; elsewhere that may send the form. */
 const ENTERS = /(回车|enter)(?!.*(搜索|查询|提交|发送|search|submit|send))/i
 
@@ -76,7 +79,8 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const isLine = control.kind === 'text' && control.type !== 'textarea'
     const offered = isLine ? await lists.touchField(ref) : []
     if (!isLine) await lists.begin(ref)
-    const isList = control.isCombined || offered.some(isOption)
+    const isList =
+      control.isCombined || offered.some((place) => isOption(place) || IS_EMPTY.test(place.text))
     const [first = text] = [several, levelsOf(text)].find(({ length }) => length > 1) ?? []
     if (findOption(offered, text) || findOption(offered, first)) {
       return chooseFrom(ref, control, text)
@@ -136,8 +140,12 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const told = await toldOnce(isThere, ref)
     const now = await shown(ref)
     const isCount = taken.length > 1 && now !== old && /\d/.test(now)
-    if (!isThere(told) && !isCount) throw new Error(`选择后显示为「${now}」`)
-    return now
+    if (isThere(told) || isCount) return now
+    // Some write it below the field, and nothing else is new there then.
+    const written = (await lists.news()).flatMap(({ text }) => text || [])
+    const isChosen = (text: string) => taken.some((names) => names.includes(text))
+    if (written.every(isChosen) && isThere(written.join(' '))) return written.join('、')
+    throw new Error(`选择后显示为「${now}」`)
   }
 
   async function fill(ref: string, value: string): Promise<string> {

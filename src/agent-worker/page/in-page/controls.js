@@ -4,6 +4,7 @@ export const {
   parentOf,
   textOf,
   textBefore,
+  wordsBehind,
   hasCaption,
   captionOf,
   isSecret,

@@ -1,4 +1,4 @@
-import { captionOf, parentOf, textBefore, textOf } from './controls.js'
+import { captionOf, parentOf, textBefore, textOf, wordsBehind } from './controls.js'
 import { FIELDS, frameOf, tidy } from './drawn.js'
 import { FIELD_ROLES, INPUTS } from './kinds.js'
 import { PROMPT } from './values.js'
@@ -59,6 +59,7 @@ export const nameOf = (element, role, text) => {
     textOf(element) ||
     (/checkbox|radio/.test(role) && captionOf(element)) ||
     tidy(element.value) ||
+    wordsBehind(element) ||
     iconName(element)
   )
 }

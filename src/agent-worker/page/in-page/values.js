@@ -116,8 +116,8 @@ export function valueOf(element) {
   return withoutCaption(shown || beside, element)
 }
 
-/** How something looked before it was chosen, by its number; some pages tell it by nothing but colours. */
-const plainLooks = new Map()
+/** How something looked before it was pressed, by its number; some pages tell it by nothing but colours. */
+const looksBefore = new Map()
 
 const SPEAKS = /[\p{L}\p{N}]/u
 const LOOK = ['backgroundColor', 'borderTopColor', 'color', 'fontWeight', 'boxShadow']
@@ -137,7 +137,7 @@ const drawingOf = (element) =>
       .getAttribute('class')
       ?.replace(/\S*(focus|hover)\S*/g, '')
       .trim(),
-    element.getAttribute('d') ?? element.getAttribute('src'),
+    element.getAttribute('d') ?? element.getAttribute('src') ?? element.getAttribute('fill'),
     isIconWord(element) && element.textContent,
   ].join(' ')
 
@@ -156,15 +156,33 @@ function coversOf(element) {
   return isRow ? [...row.querySelectorAll('[style]')].map((one) => one.getAttribute('style')) : []
 }
 
+/** How much colour a thing has: what is on is more vivid, or darker, than what is off. */
+function vividnessOf(element) {
+  const colours = [element, ...element.querySelectorAll('*')].map((one) => {
+    const { backgroundColor, fill } = getComputedStyle(one)
+    return one.matches('svg *') ? fill : backgroundColor
+  })
+  return colours.reduce((sum, colour) => {
+    const [red, green, blue, alpha = 1] = (colour.match(/[\d.]+/g) ?? [0, 0, 0, 0]).map(Number)
+    const [least, most] = [Math.min(red, green, blue), Math.max(red, green, blue)]
+    return sum + alpha * (4 * (most - least) + 255 - most)
+  }, 0)
+}
+
 export function noteLook(element) {
   const number = numberOf(element)
-  if (!plainLooks.has(number) && !isMarked(element)) plainLooks.set(number, lookOf(element))
+  if (looksBefore.has(number) || isMarked(element)) return
+  looksBefore.set(number, { look: lookOf(element), vividness: vividnessOf(element), wasOn: false })
 }
 
 /** Of things without any mark for it, the class often tells which one is chosen. */
 export function isMarked(element) {
-  const plain = plainLooks.get(numberOf(element))
-  if (plain !== undefined && plain !== lookOf(element)) return true
+  const before = looksBefore.get(numberOf(element))
+  const isChanged = before !== undefined && before.look !== lookOf(element)
+  // What has lost its colour had been on; the pointer colours things, too.
+  if (isChanged && !element.matches(':hover'))
+    before.wasOn = vividnessOf(element) < before.vividness
+  if (before && isChanged !== before.wasOn) return true
   const text = textOf(element)
   for (const at of upFrom(element)) {
     if (textOf(at) !== text) return false
