@@ -320,8 +320,11 @@ export const tasks = {
       ['否', '是'],
       ['是', '是', 1],
       ['接受出差', '是'],
+      // Ticked already, by its colour alone.
+      ['官方网站', '是'],
+      ['校园宣讲会', '是'],
     ],
-    sends: { move: '是', shift: '是', trip: true },
+    sends: { move: '是', shift: '是', trip: true, news: true, fair: true, friend: false },
   },
   apart: {
     fill: [
