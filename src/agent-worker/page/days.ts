@@ -77,6 +77,8 @@ function findDays(places: Place[]): Place[] {
 
 /** What may show the time of day beside a calendar once it is pressed, the likeliest first. */
 function timeOpeners(places: Place[]): Place[] {
+  // A list of times offers them, and opens nothing.
+  if (places.filter(({ text, isField }) => !isField && IS_TIME.test(text)).length > 2) return []
   const isTimeField = ({ isField, line }: Place) => isField && /时间|:|time/i.test(line)
   const saysTime = ({ role, isField, text }: Place) =>
     !isField && (IS_TIME.test(text) || (role !== '' && /时间|\btime\b/i.test(text)))
