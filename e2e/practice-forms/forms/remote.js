@@ -3,10 +3,10 @@ const sent = {}
 window.answers = () => sent
 const schools = ['江州大学', '江州理工大学', '云山大学', '云山师范学院', '复旦大学']
 const subjects = ['软件工程', '计算机科学与技术', '工商管理']
-document.body.innerHTML = `<style>.r{margin:20px;display:grid;grid-template-columns:110px 260px}.s2{border:1px solid #aaa;height:30px;line-height:30px;padding:0 8px}.drop{position:absolute;background:#fff;border:1px solid #aaa;width:260px;z-index:9}.drop input{width:240px;margin:6px}.drop div{padding:6px}.tags{border:1px solid #aaa;min-height:30px}.tags b{background:#eee;margin:3px;padding:2px 6px}.tags input{border:0;outline:0}</style>
+document.body.innerHTML = `<style>.r{margin:20px;display:grid;grid-template-columns:110px 260px}.s2{border:1px solid #aaa;height:30px;line-height:30px;padding:0 8px}.drop{position:absolute;background:#fff;border:1px solid #aaa;width:260px;z-index:9}.drop input{width:240px;margin:6px}.drop div{padding:6px}.tags{border:1px solid #aaa;min-height:30px}.tags b{cursor:pointer;background:#eee;margin:3px;padding:2px 6px}.tags input{border:0;outline:0}</style>
 <div class=r><div>毕业学校</div><span class=s2 id=school><span>请选择学校</span></span></div>
 <div class=r><div>所学专业</div><input id=major autocomplete=off></div>
-<div class=r><div>技能标签</div><div class=tags id=tags><input placeholder="输入后按回车添加"></div></div>
+<div class=r><div>技能标签</div><div class=tags id=tags role=combobox><input placeholder="输入后按回车添加"></div></div>
 <div class=r><div>推荐人工号</div><input id=no></div>`
 const box = document.querySelector('#school')
 let drop

@@ -12,7 +12,7 @@ const isLike = (now: string, text: string) =>
 /** Fields that keep what is typed into them. */
 export function createWords(
   lists: Lists,
-  { describe, shown, shownOnce, enter }: Fields,
+  { describe, shown, shownOnce, toldOnce, enter }: Fields,
   run: PageScripts,
   touch: Touch,
 ) {
@@ -26,8 +26,10 @@ export function createWords(
       await touch.enter()
       await settle()
       const isLeft = (await run(z.string(), 'typedIn', ref)) !== ''
-      const isThere = ({ text }: { text: string }) => plain(text).includes(plain(word))
-      const isKept = isThere({ text: await shown(ref) }) || (await lists.news()).some(isThere)
+      const isThere = (text: string) => plain(text).includes(plain(word))
+      const isKept =
+        (await lists.news()).some(({ text }) => isThere(text)) ||
+        isThere(await toldOnce(isThere, ref))
       if (isLeft || !isKept) throw new Error(`「${word}」没有加上`)
     }
     await lists.close(ref)
