@@ -38,11 +38,26 @@ class SwitchField extends HTMLElement {
     }
   }
 }
+/** Its real circle has no size, and its words are handed on to a label. */
+class RoundChoice extends HTMLElement {
+  connectedCallback() {
+    const root = this.attachShadow({ mode: 'open' })
+    root.innerHTML = `<style>div{display:inline-flex;cursor:pointer;margin:12px} i{width:16px;height:16px;border:1px solid #999;border-radius:8px} input{appearance:none;width:0;height:0;margin:0;border:0} label{pointer-events:none}</style>
+      <div role="radio" aria-checked="false" tabindex="0"><i></i><input type="radio"><label><slot></slot></label></div>`
+    const circle = root.querySelector('div')
+    circle.onclick = () => {
+      circle.ariaChecked = 'true'
+      sent[this.getAttribute('name')] = this.textContent
+    }
+  }
+}
 document.body.innerHTML = `
 <text-field name="name" label="姓名"></text-field>
 <text-field name="mail" label="电子邮箱" closed></text-field>
 <choice-list name="city"><b slot="label">工作城市</b><choice-item style="display:block">上海</choice-item><choice-item style="display:block">成都</choice-item></choice-list>
-<switch-field name="travel">能否出差</switch-field>`
+<switch-field name="travel">能否出差</switch-field>
+<round-choice name="sex">男</round-choice><round-choice name="sex">女</round-choice>`
 customElements.define('text-field', TextField)
 customElements.define('choice-list', ChoiceList)
 customElements.define('switch-field', SwitchField)
+customElements.define('round-choice', RoundChoice)

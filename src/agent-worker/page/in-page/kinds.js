@@ -1,5 +1,5 @@
 import { parentOf, textOf } from './controls.js'
-import { NATIVE, isChoice, isDrawnByLabel } from './drawn.js'
+import { NATIVE, isChoice, isDrawnByLabel, isSeen } from './drawn.js'
 import { isKnob } from './knobs.js'
 
 const ROLES =
@@ -20,6 +20,7 @@ export const INPUTS = {
 
 /** What such a thing holds is a part of it: a box shows whether it is chosen. */
 export const isOptionRole = (role) => /option|menuitem/.test(role)
+export const isWholeRole = (role) => isOptionRole(role) || /checkbox|radio/.test(role)
 
 export const FIELD_ROLES = /slider|spinbutton|textbox|searchbox|combobox|switch/
 
@@ -59,7 +60,7 @@ export function roleOf(element, isWithin) {
   if (ROLES.test(role) && !isWheel(element) && !isColumn(element)) {
     const [native, ...others] = element.querySelectorAll(NATIVE)
     const isMark = isOptionRole(role) && others.length === 0 && native && isChoice(native)
-    const isWhole = !native || isMark || (element.ariaChecked !== null && !native.checkVisibility())
+    const isWhole = !native || isMark || (element.ariaChecked !== null && !isSeen(native))
     return isWhole ? role : ''
   }
   if (isDrawnList(element)) return 'combobox'

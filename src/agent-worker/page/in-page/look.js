@@ -18,7 +18,7 @@ import {
   tidy,
   upFrom,
 } from './drawn.js'
-import { isOptionRole, roleOf } from './kinds.js'
+import { isWholeRole, roleOf } from './kinds.js'
 import { isKnob, isPartOf } from './knobs.js'
 import { isSegmented } from './segments.js'
 import { boxOf, isMiddleIn, isPainted } from './values.js'
@@ -210,7 +210,7 @@ export function look(root = document.body) {
     const hand = isSolid ? style.cursor === 'pointer' || area : around.hand
     if (role && (!isHidden || isFile(node))) {
       field(node, role)
-      if (isField || node.isContentEditable || isOptionRole(role)) return
+      if (isField || node.isContentEditable || isWholeRole(role)) return
     }
     const label = node.localName === 'label' && node.control ? node : around.label
     const control = role ? node : around.control
