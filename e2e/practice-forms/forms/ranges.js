@@ -4,8 +4,10 @@ window.answers = () => sent
 document.body.innerHTML = `<style>.f{margin:16px}.f input{width:180px}.cal{position:absolute;z-index:5;left:90px;top:130px;background:#fff;border:1px solid #888;display:flex;gap:16px;padding:8px}.cal b,.cal td{cursor:pointer}.cal td{width:28px;text-align:center}.on{background:#26c;color:#fff}</style>
 <fieldset><div class=f>可到岗日期 <input id=start readonly></div>
 <div class=f>在校时间 <input id=study readonly value="2026-11-03 ~ 2026-12-10"></div>
+<div class=f>实习时间 <input id=work placeholder="例如 2027-12-24 ~ 2027-12-31"></div>
 <div class=f>姓名 <input id=name></div></fieldset>`
 const form = document.querySelector('fieldset')
+document.querySelector('#work').onchange = ({ target }) => (sent.work = target.value)
 document.querySelector('#name').oninput = ({ target }) => (sent.name = target.value)
 const pad = (n) => String(n).padStart(2, '0')
 const tell = (d) => `${d.getFullYear()}-${pad(d.getMonth() + 1)}-${pad(d.getDate())}`

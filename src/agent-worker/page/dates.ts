@@ -6,6 +6,7 @@ import {
   nativeValue,
   readMoment,
   segmentText,
+  splitRange,
   tellsRange,
   tellsSame,
   typedAs,
@@ -184,7 +185,8 @@ export function createDates(
     const [first, second] = refs
     const isDone = (text: string) => tellsRange(text, start, end)
     let now = ''
-    if (!second && control.kind === 'text' && PATTERN.test(control.example)) {
+    const tellsHow = PATTERN.test(control.example) || splitRange(control.example)
+    if (!second && control.kind === 'text' && tellsHow) {
       await lists.open(first)
       await enter(first)
       await writeTimes(first, control, [start, end], (text) => touch.type(text))
