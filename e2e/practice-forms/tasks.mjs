@@ -311,9 +311,15 @@ export const tasks = {
     fill: [
       ['可到岗日期', '2027-02-15'],
       ['在校时间', '2023-09-01 至 2027-06-30'],
+      ['实习时间', '2026-07-06 至 2026-09-18'],
       ['姓名', '林一舟'],
     ],
-    sends: { start: '2027-02-15', study: '2023-09-01 ~ 2027-06-30', name: '林一舟' },
+    sends: {
+      start: '2027-02-15',
+      study: '2023-09-01 ~ 2027-06-30',
+      work: '2026-07-06 ~ 2026-09-18',
+      name: '林一舟',
+    },
   },
   switches: {
     fill: [
@@ -334,8 +340,17 @@ export const tasks = {
       ['每周天数', '5'],
       ['籍贯', '绵阳市'],
       ['应聘岗位', '会计'],
+      ['意向城市', '杭州'],
     ],
-    sends: { night: true, nation: '土家族', salary: 15, days: 5, job: '会计', home: '绵阳市' },
+    sends: {
+      night: true,
+      nation: '土家族',
+      salary: 15,
+      days: 5,
+      job: '会计',
+      home: '绵阳市',
+      city: '杭州',
+    },
   },
   drawn: {
     refuses: [['请选择部门', '渔业部']],
@@ -806,8 +821,9 @@ export const tasks = {
       ['电子邮箱', 'lin@example.cn'],
       ['工作城市', '成都'],
       ['能否出差', '是'],
+      ['女', '是'],
     ],
-    sends: { name: '林一舟', mail: 'lin@example.cn', city: '成都', travel: true },
+    sends: { name: '林一舟', mail: 'lin@example.cn', city: '成都', travel: true, sex: '女' },
   },
   dialogs: {
     fill: [

@@ -1,6 +1,6 @@
 // Controls of which a part lies elsewhere: a switch and a list drawn by their labels, a scale that tells
 // its number only at its knob, a number between two buttons, options in folded branches, and a list that
-// hangs out of its field's own frame.
+// hangs out of its field's own frame, and one whose choices are shown below its field.
 const sent = { night: false, nation: '', salary: 8, days: 3, job: '', home: '' }
 window.answers = () => sent
 document.body.innerHTML = `<style>
@@ -20,7 +20,8 @@ document.body.innerHTML = `<style>
 <div class=f><em>期望月薪</em><div class=rail><div class=knob></div></div></div>
 <div class=f><em>每周天数</em><button type=button id=less>−</button><input readonly value=3 size=2 /><button type=button id=more>+</button></div>
 <div class=f><em>籍贯</em><div class=frame id=home><input /><div class=list hidden></div></div></div>
-<div class=f><em>应聘岗位</em><input readonly placeholder=请选择 id=job /></div>`
+<div class=f><em>应聘岗位</em><input readonly placeholder=请选择 id=job /></div>
+<div class=f><em>意向城市</em><button type=button aria-haspopup=listbox id=cities>请选择</button></div><div id=chosen></div>`
 const find = (selector) => document.querySelector(selector)
 
 find('#night').onclick = ({ target }) => {
@@ -92,3 +93,9 @@ find('#job').onclick = () => {
   }
   document.body.append(tree)
 }
+
+find('#cities').onclick = () =>
+  offer(['深圳', '杭州', '武汉'], document.body, (one) => {
+    sent.city = one
+    find('#chosen').innerHTML = `<span>${one}</span><button type=button>×</button>`
+  })

@@ -132,19 +132,14 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
 
   /** What was chosen has to be there once the list is closed: by its name, or as one of a number. */
   async function showsTaken(ref: string, { value: old }: Control): Promise<string> {
-    const { taken } = lists
     await lists.confirm()
     await lists.close(ref)
-    const isThere = (told: string) =>
-      taken.every((names) => names.some((name) => plain(told).includes(plain(name))))
-    const told = await toldOnce(isThere, ref)
+    const told = await toldOnce(lists.tellsTaken, ref)
     const now = await shown(ref)
-    const isCount = taken.length > 1 && now !== old && /\d/.test(now)
-    if (isThere(told) || isCount) return now
-    // Some write it below the field, and nothing else is new there then.
-    const written = (await lists.news()).flatMap(({ text }) => text || [])
-    const isChosen = (text: string) => taken.some((names) => names.includes(text))
-    if (written.every(isChosen) && isThere(written.join(' '))) return written.join('、')
+    const isCount = lists.taken > 1 && now !== old && /\d/.test(now)
+    if (lists.tellsTaken(told) || isCount) return now
+    const beside = await lists.leftBeside()
+    if (lists.tellsTaken(beside)) return beside
     throw new Error(`选择后显示为「${now}」`)
   }
 

@@ -37,6 +37,7 @@ const ADDS = /添加|新增|新建|创建|create|\badd\b/i
 const LOADING =
   /^(正在)?(加载|搜索|查询)(中|中?[.…。]+)$|^正在(加载|搜索|查询)$|^请稍[候等]|^(loading|searching)/i
 const TABS = /^([A-Z]{1,8}|[A-Z]\s?[-–~]\s?[A-Z])$/
+const SPEAKS = /[\p{L}\p{N}]/u
 const MOST_ROLLS = 15
 const Openers = z.array(z.string().nullable())
 const MOST_BRANCHES = 40
@@ -56,7 +57,9 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   const news = () => run(Places, 'news')
   let used: string | undefined
   /** What was chosen since the field was touched: as its option says it, and as it was asked for. */
-  let taken: [said: string, wanted: string][] = []
+  let taken: { ref: string; names: [said: string, wanted: string] }[] = []
+  const isCalled = (text: string, { names }: (typeof taken)[number]) =>
+    names.some((name) => plain(text).includes(plain(name)))
 
   /** Long lists are drawn in the same way, but are pressed: only wheels ask for a last word. */
   const isOnWheel = async (ref: string) =>
@@ -266,7 +269,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
 
   /** An option may be chosen already, and would be given up by another press. */
   async function take(option: Place, wanted = option.text) {
-    taken.push([option.text, wanted])
+    taken.push({ ref: option.ref, names: [option.text, wanted] })
     if (await isTicked(option)) return
     await press(option)
     if ((await isTicked(option)) === false) await press(option)
@@ -334,8 +337,17 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
 
   return {
     news,
+    /** How many were chosen. */
     get taken() {
-      return taken
+      return taken.length
+    },
+    tellsTaken: (told: string) => taken.every((one) => isCalled(told, one)),
+    /** What was chosen may show beside its field, and stays there when the list has gone. */
+    async leftBeside(): Promise<string> {
+      const left = (await news()).filter(({ text }) => SPEAKS.test(text))
+      const isLeft = ({ ref, text }: Place) =>
+        taken.some((one) => isCalled(text, one)) && taken.every((one) => one.ref !== ref)
+      return left.every(isLeft) ? left.map(({ text }) => text).join('、') : ''
     },
     findAnywhere,
     /** All that there is to choose; nothing where a choice leads on to others, or the list is longer. */
