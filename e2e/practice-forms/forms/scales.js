@@ -70,11 +70,11 @@ scale('salary', {
   say: beside(([from, to]) => `${from}K - ${to}K`),
 })
 
-const stars = [...document.querySelectorAll('#writing button')]
-for (const [at, star] of stars.entries()) {
+const ranks = [...document.querySelectorAll('#writing button')]
+for (const [at, star] of ranks.entries()) {
   star.onclick = () => {
     sent.writing = at + 1
-    for (const [other, one] of stars.entries()) one.classList.toggle('on', other <= at)
+    for (const [other, one] of ranks.entries()) one.classList.toggle('on', other <= at)
   }
 }
 document.querySelector('#writing form').onsubmit = () => (sent.wasSubmitted = true)
