@@ -157,6 +157,17 @@ export default function pageControls() {
     return isMiddleIn(own, over) || isMiddleIn(over, own)
   }
 
+  /** A label that no field is tied to may follow the only one of its row, and be drawn above it. */
+  function labelBehind(field, part) {
+    const isOther = (one) => !field.contains(one) && one.checkVisibility({ opacityProperty: true })
+    for (let near = part.nextElementSibling; near; near = near.nextElementSibling) {
+      const text = near.matches('label') && !near.control ? textOf(near) : ''
+      if (!SPEAKS.test(text) || UNIT.test(text) || GENERAL.test(text)) continue
+      return [...near.parentNode.querySelectorAll(FIELDS)].some(isOther) ? '' : text
+    }
+    return ''
+  }
+
   /** What stands before a field that no label is tied to; of a row's fields all have its caption. */
   function textBefore(field) {
     const isFile = field.type === 'file'
@@ -183,8 +194,8 @@ export default function pageControls() {
         // A number alone is rather what the field holds, or a mark on its scale.
         if (/\p{L}/u.test(found.replace(AMOUNT, ''))) return found
       }
-      const drawn = parentOf(at) && drawnBefore(parentOf(at))
-      if (drawn) return drawn
+      const beside = (parentOf(at) && drawnBefore(parentOf(at))) || labelBehind(field, at)
+      if (beside) return beside
     }
     return prompt
   }

@@ -11,6 +11,9 @@ document.body.innerHTML = `
 <table class=cards><tr><td data-label="期望月薪"><input name=g></td><td data-label="到岗时间"><input name=h></td></tr></table>
 <div class=float><input name=i placeholder=" "><label>英文名</label></div>
 <div class=float><input name=j placeholder=" "><label>微信号</label></div>
+<h3>家庭情况</h3>
+<div class=float><div><input name=n></div><label>父亲姓名</label></div>
+<div class=float><div><input name=o></div><label>母亲姓名</label></div>
 <h3>语言能力</h3>
 <table border=1><tr><th></th><th>精通</th><th>熟练</th><th>一般</th></tr>
  <tr><td>英语</td><td><input type=radio name=k value=3></td><td><input type=radio name=k value=2></td><td><input type=radio name=k value=1></td></tr>
