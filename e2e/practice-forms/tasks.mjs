@@ -364,6 +364,7 @@ export const tasks = {
     sends: { mail: 'lin@example.cn', home: '江州市东湖路 1 号', degree: '硕士', english: 7 },
   },
   scales: {
+    refuses: [['通勤时间', '都可以']],
     fill: [
       ['英语水平', '85'],
       ['计算机水平', '7'],
@@ -381,6 +382,7 @@ export const tasks = {
       writing: 4,
       speaking: 2,
       salary: [15, 25],
+      commute: 20,
     },
   },
   numbers: {

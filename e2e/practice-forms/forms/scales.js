@@ -1,9 +1,9 @@
 // Scales as sites draw them themselves: a knob on a line that says nothing of itself. One takes only
 // a pull, one only a press; numbers stand beside them, over the knob while the pointer is there, or
 // nowhere but at the ends; one has words for its steps, and one a knob for each end. Stars are buttons
-// of the form, or circles that stand in the reverse order.
+// of the form, or circles that stand in the reverse order. The browser's own scale takes only numbers.
 const sent = {}
-window.answers = () => ({ ...sent })
+window.answers = () => ({ ...sent, commute: document.querySelector('[type=range]').valueAsNumber })
 const knob = '<b></b>'
 const field = (name, inner) => `<div class=f id=${name}>${inner}</div>`
 document.body.innerHTML = `
@@ -15,6 +15,7 @@ document.body.innerHTML = `
   b { position: absolute; top: -6px; width: 16px; height: 16px; margin-left: -8px; border-radius: 8px; background: #07f }
   b i { display: none; position: absolute; top: -24px }
   b:hover i { display: block }
+  #commute { margin-top: 90px }
   .reverse { display: flex; flex-direction: row-reverse }
   .on { color: #fa0 }
   .marks { position: absolute; top: 14px; width: 100%; display: flex; justify-content: space-between; font-size: 12px }
@@ -25,7 +26,8 @@ ${field('team', `<em>团队规模</em><div class=all><div class=line>${knob}</di
 ${field('degree', `<em>最低学历</em><div class=all><div class=line>${knob}</div><div class=marks><u>专科</u><u>本科</u><u>硕士</u></div></div>`)}
 ${field('writing', `<em>写作能力</em><form>${'<button>★</button>'.repeat(5)}</form>`)}
 ${field('speaking', `<em>表达能力</em><form class=reverse>${'<input type=radio name=speaking>'.repeat(5)}</form>`)}
-${field('salary', `<em>期望月薪</em><div class=line style="flex:1">${knob}${knob}</div><u></u>`)}`
+${field('salary', `<em>期望月薪</em><div class=line style="flex:1">${knob}${knob}</div><u></u>`)}
+${field('commute', '<em>通勤时间</em><input type=range value=20>')}`
 
 function scale(
   name,

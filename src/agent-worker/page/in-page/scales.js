@@ -224,10 +224,14 @@ export const showScale = (ref) =>
 
 export const focus = (ref) => knobOf(find(ref)).focus({ preventScroll: true })
 
-/** One of the browser's own takes its number as it is; answers whether it was one, and has kept it. */
+/**
+ * One of the browser's own takes its number as it is, and moves to its middle at any word; answers
+ * whether it was one, and has kept it.
+ */
 export function setRange(ref, value) {
   const isOwn = find(ref).matches('input[type=range]:not([readonly])')
-  return isOwn && Number(setNative(ref, value)) === Number(value)
+  const isNumber = /^-?\d+(\.\d+)?$/.test(value)
+  return isOwn && isNumber && Number(setNative(ref, value)) === Number(value)
 }
 
 const isButton = ({ role }) => role === 'button' || role === 'clickable'
