@@ -33,11 +33,20 @@ const isEditor = (element) =>
 export const isDrawnList = (element) =>
   (element.matches('button[aria-haspopup]') && isDrawnByLabel(element)) ||
   (element.matches('[role=combobox]:not(input), button[aria-haspopup=listbox]') &&
-    textOf(element) !== '')
+    textOf(element) !== '' &&
+    !isShownList(element))
 
 /** Wheels call themselves sliders, though their values can be read and chosen one by one. */
 const isWheel = (element) =>
   element.matches('[role=slider][aria-orientation=vertical]') && textOf(element).includes(' ')
+
+const HIGHEST_LIST = 120
+
+/** Some that call themselves lists to be opened show all that they hold. */
+const isShownList = (element) =>
+  element.matches('[role=combobox]') &&
+  !element.querySelector(NATIVE) &&
+  element.getBoundingClientRect().height > HIGHEST_LIST
 
 /** Some columns of options call themselves one. */
 function isColumn({ role, children: [first, ...others] }) {
@@ -57,7 +66,7 @@ export function roleOf(element, isWithin) {
   const role = element.getAttribute('role')
   if (isEditor(element)) return 'textbox'
   if (isWithin) return ''
-  if (ROLES.test(role) && !isWheel(element) && !isColumn(element)) {
+  if (ROLES.test(role) && !isWheel(element) && !isShownList(element) && !isColumn(element)) {
     const [native, ...others] = element.querySelectorAll(NATIVE)
     const isMark = isOptionRole(role) && others.length === 0 && native && isChoice(native)
     const isWhole = !native || isMark || (element.ariaChecked !== null && !isSeen(native))

@@ -74,6 +74,8 @@ function withoutLayers(items) {
   const icons = items
     .filter(isIcon)
     .map((item) => ({ item, place: item.element.getBoundingClientRect() }))
+    // What lies over the whole page belongs to none of them.
+    .filter(({ place }) => place.width < innerWidth / 2 || place.height < innerHeight / 2)
   const isUnder = (own, at) =>
     icons.some(
       ({ place }, other) =>
