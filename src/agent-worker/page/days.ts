@@ -181,10 +181,14 @@ export function createDays(
   async function findDay(moment: Moment, end: End, isParted: boolean): Promise<boolean> {
     /** Some titles name the year but open nothing. */
     let isMute = isClosedByTitle
-    const read = async () =>
-      panelsFor(end, await look(), isParted).map((panel) =>
+    let misses = 0
+    const read = async () => {
+      const panels = panelsFor(end, await look(), isParted)
+      // A month that stays out of reach can be brought to where the first one is.
+      return (misses > 1 ? panels.slice(0, 1) : panels).map((panel) =>
         isMute ? { ...panel, yearTitle: undefined } : panel,
       )
+    }
     const findAgain = async () => {
       const move = nextMove(await read(), moment)
       return move && 'choose' in move ? move.choose : undefined
@@ -211,6 +215,7 @@ export function createDays(
         if (isTaken && isDay) return true
         // A month that still glides into its place can't be pressed yet.
         if (!isTaken) await settle(DRAWN_LATE_MS)
+        if (!isTaken) misses++
       }
       panels = await read()
       if (!panels.some(({ year }) => year)) {

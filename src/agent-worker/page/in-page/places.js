@@ -191,6 +191,9 @@ export function aim(ref) {
   if (wheel) [wheel.scrollTop, wheel.scrollLeft] = place
   const { width, height } = drawn.getBoundingClientRect()
   if (width === 0 || height === 0) throw new Error('这一项现在看不见')
+  // What hangs below its field in a layer of its own moves only as the field does.
+  const middle = placeOf(drawn).y + height / 2
+  if (middle < 0 || middle > innerHeight) scroll(middle - innerHeight / 2)
   return spotOn(element)
 }
 
