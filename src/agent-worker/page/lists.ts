@@ -272,7 +272,11 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     taken.push({ ref: option.ref, names: [option.text, wanted] })
     if (await isTicked(option)) return
     await press(option)
-    if ((await isTicked(option)) === false) await press(option)
+    // Of some rows only the box and the words answer, not the ground beside them.
+    if ((await isTicked(option)) === false) {
+      const ref = await run(z.string(), 'tickBoxOf', option.ref)
+      await press({ ...option, ref })
+    }
     if ((await isTicked(option)) === false) throw new Error(`「${option.text}」点击后没有选上`)
   }
 

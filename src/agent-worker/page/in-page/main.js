@@ -22,6 +22,7 @@ import { describe, inPlaceOf, mark, news, openerIn, shownFor, toldBy } from './n
 import { aim, scroll, whatCovers } from './places.js'
 import { pressInRow } from './pressing.js'
 import { fileFields, find, readPage, starOf } from './reading.js'
+import { numberOf } from './references.js'
 import { restsFor } from './rest.js'
 import { inGroup, listAfter } from './rows.js'
 import {
@@ -35,7 +36,7 @@ import {
   stepsOf,
 } from './scales.js'
 import { segmentsOf } from './segments.js'
-import { isDrawnOn, isMarked, isTicked, noteLook } from './values.js'
+import { isDrawnOn, isMarked, isTicked, noteLook, tickBoxOf } from './values.js'
 
 export default {
   find,
@@ -69,6 +70,7 @@ export default {
   isDrawnOn: (ref) => isDrawnOn(find(ref)),
   isMarked: (ref) => isMarked(find(ref)),
   isTicked: (ref) => isTicked(find(ref)),
+  tickBoxOf: (ref) => String(numberOf(tickBoxOf(find(ref)))),
 
   enter,
   write,

@@ -200,9 +200,12 @@ export const isDrawnOn = (box) =>
 
 const BOXES = 'input[type=checkbox], input[type=radio], [aria-checked]:not([role=treeitem])'
 
+/** The box that an option is ticked by. */
+export const tickBoxOf = (element) => element.closest(BOXES) ?? element.querySelector(BOXES)
+
 /** How the box of an option stands; null where it has none, or its list has closed. */
 export function isTicked(element) {
-  const box = element.closest(BOXES) ?? element.querySelector(BOXES)
+  const box = tickBoxOf(element)
   if (!box || !element.checkVisibility()) return null
   return isChoice(box) ? box.checked : box.ariaChecked === 'true'
 }
