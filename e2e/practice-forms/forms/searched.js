@@ -37,3 +37,20 @@ for (const [name, all] of Object.entries(options)) {
     list = undefined
   })
 }
+
+// One list stands open below its field all along, which only narrows it.
+document.body.insertAdjacentHTML(
+  'beforeend',
+  `<div class=f><label for=类别>专业类别</label><input id=类别 type=search placeholder=搜索专业类别><div role=listbox>
+${['计算机类', '机械类', '金融学类', '外国语言文学类'].map((name) => `<div role=option aria-selected=false>${name}</div>`).join('')}</div></div>`,
+)
+const majors = document.querySelectorAll('[role=option]')
+const search = document.getElementById('类别')
+search.oninput = () => {
+  for (const major of majors) major.hidden = !major.textContent.includes(search.value)
+}
+for (const major of majors)
+  major.onclick = () => {
+    sent.专业类别 = major.textContent
+    for (const one of majors) one.ariaSelected = String(one === major)
+  }

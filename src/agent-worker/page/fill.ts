@@ -107,7 +107,8 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       return showsTaken(ref, control)
     }
     const isOpen =
-      isList && ((await lists.news()).length > 0 || (await lists.open(ref, false)).length > 0)
+      (lists.stands && !control.isCombined) ||
+      (isList && ((await lists.news()).length > 0 || (await lists.open(ref, false)).length > 0))
     // Where nothing is offered, the text itself is taken, if the field keeps it.
     return isOpen ? chooseFrom(ref, control, text) : words.keep(ref, control.kind === 'rich', text)
   }
@@ -138,7 +139,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const now = await shown(ref)
     const isCount = lists.taken > 1 && now !== old && /\d/.test(now)
     if (lists.tellsTaken(told) || isCount) return now
-    const beside = await lists.leftBeside()
+    const beside = (await lists.leftBeside()) || (await lists.leftMarked())
     if (lists.tellsTaken(beside)) return beside
     throw new Error(`选择后显示为「${now}」`)
   }

@@ -56,6 +56,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   const { isOn, turnTo } = createWheels(run, touch)
   const news = () => run(Places, 'news')
   let used: string | undefined
+  let stands = false
   /** What was chosen since the field was touched: as its option says it, and as it was asked for. */
   let taken: { ref: string; names: [said: string, wanted: string] }[] = []
   const isCalled = (text: string, { names }: (typeof taken)[number]) =>
@@ -95,7 +96,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
 
   /** Whatever appears from here on belongs to the field. */
   async function begin(ref: string) {
-    await run(z.unknown(), 'mark', ref)
+    stands = await run(z.boolean(), 'mark', ref)
     if (used !== ref) taken = []
     used = ref
   }
@@ -341,11 +342,23 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
 
   return {
     news,
+    /** Whether the field only searches a list that stands open all along. */
+    get stands() {
+      return stands
+    },
     /** How many were chosen. */
     get taken() {
       return taken.length
     },
     tellsTaken: (told: string) => taken.every((one) => isCalled(told, one)),
+    /** What was chosen in a list that stays open is marked there. */
+    async leftMarked(): Promise<string> {
+      const places = await news()
+      const isMarked = async ({ ref }: { ref: string }) =>
+        places.some((place) => place.ref === ref) && run(z.boolean(), 'isMarked', ref)
+      const marks = await Promise.all(taken.map(isMarked))
+      return marks.every(Boolean) ? taken.map(({ names: [said] }) => said).join('、') : ''
+    },
     /** What was chosen may show beside its field, and stays there when the list has gone. */
     async leftBeside(): Promise<string> {
       const left = (await news()).filter(({ text }) => SPEAKS.test(text))

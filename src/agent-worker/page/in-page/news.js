@@ -61,9 +61,21 @@ function surroundingsOf(element) {
   return found
 }
 
+/** Some lists stand open below the field that searches them all along, and are as good as opened by it. */
+function standingWith(field) {
+  for (const at of field?.matches(FIELDS) ? [...upFrom(parentOf(field))].slice(0, 4) : []) {
+    if (usedIn(at).length > 1) return []
+    const options = [...at.querySelectorAll('[role=option]')].filter((one) => one.checkVisibility())
+    if (options.length > 1) return options
+  }
+  return []
+}
+
+/** Answers whether there is such a list. */
 export function mark(ref) {
   if (ref) makeRoom(find(ref))
-  const items = look()
+  const standing = new Set(standingWith(ref && find(ref)))
+  const items = look().filter(({ element }) => !standing.has(element))
   before = new Map()
   for (const { element, text } of items) {
     before.set(element, (before.get(element) ?? new Set()).add(text))
@@ -72,6 +84,7 @@ export function mark(ref) {
   isRedrawn = false
   aroundFor = ref
   surround(ref && find(ref))
+  return standing.size > 0
 }
 
 function surround(element) {
