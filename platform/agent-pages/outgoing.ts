@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { PageRequest } from '@/platform/chromium/page-access'
+import { decoded, readingsOf } from './packed-text'
 
 /**
  * What a request follows from. While a form is filled in, and when a button only leads on, a site may keep
@@ -34,14 +35,6 @@ const ORDERS =
 const STATES =
   /(status|state|stage)["\\]*\s*[:=]\s*["\\]*(?!un|not)\w{0,20}(submit|applied|delivered)|\b(is_?)?(final_?)?submit(ted)?["\\]*\s*[:=]\s*["\\]*(true|1|yes|y)\b/i
 
-function decoded(text: string): string {
-  try {
-    return decodeURIComponent(text.replaceAll('+', ' '))
-  } catch {
-    return text
-  }
-}
-
 /** The words of an address's last part that is no number and no ending. */
 function lastWords(url: string): string[] {
   const parts = decoded(new URL(url).pathname)
@@ -62,9 +55,9 @@ const isWrite = ({ method }: PageRequest) => !['GET', 'HEAD', 'OPTIONS'].include
 
 const says = (words: string[], known: RegExp) => words.some((word) => known.test(word))
 
-/** What was typed goes along. */
+/** What was typed goes along, also where it is packed. */
 export function carries(text: string, values: Iterable<string>): boolean {
-  const read = decoded(decoded(text))
+  const read = readingsOf(text)
   return [...values].filter((value) => read.includes(value)).length >= 2
 }
 

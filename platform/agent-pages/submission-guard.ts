@@ -12,6 +12,7 @@ import pageSending from './in-page/sending.js?raw'
 import { carries, type Sent, sentBy } from './outgoing'
 import { PageSecrets } from './page-secrets'
 import type { GuardedPage } from './page-types'
+import { standsIn } from './seen-addresses'
 
 const SUBMITS = '提交操作请由用户确认并手动完成'
 /** The news that the user has touched the page may come after the request that follows from it. */
@@ -126,6 +127,11 @@ export class SubmissionGuard {
     return carries(url, this.#values)
   }
 
+  /** Whether an agent has written that address into the page. */
+  hasTyped(url: string): boolean {
+    return [...this.#values].some((value) => standsIn(value, url))
+  }
+
   /**
    * A step of the agent's begins. What follows from filling in a control is the site's to keep, also where
    * it takes several presses; should the first be on a button that ends something, it is none.
@@ -229,7 +235,7 @@ export class SubmissionGuard {
     return take().finally(() => this.#attendance.tell('pageGuard.uncover()'))
   }
 
-  /** Addresses that the page itself leads to. */
+  /** Addresses that the page itself leads to, or that are written there. */
   async links(): Promise<string[]> {
     return (await this.#attendance.ask('pageGuard.links()')).flatMap(
       (one) => Texts.safeParse(one).data ?? [],

@@ -11,6 +11,7 @@ export default function pageGuard(controls, sending, channel) {
   const TOUCHES = ['touchstart', 'touchend', 'contextmenu']
   const KEYS = ['keydown', 'keypress', 'keyup']
   const MOST_VALUES = 300
+  const ADDRESSES = /[\w-]+(\.[\w-]+)+\S*/g
   /** The last click of a run that was stopped may still arrive. */
   const LATE_MS = 150
 
@@ -323,9 +324,11 @@ export default function pageGuard(controls, sending, channel) {
       while (field?.shadowRoot?.activeElement) field = field.shadowRoot.activeElement
       return document.hasFocus() && isSecret(field) ? TYPE_YOURSELF : null
     },
-    links: () =>
-      [...everyElement()]
+    links: () => [
+      ...[...everyElement()]
         .filter((one) => one.matches('a[href], area[href], iframe[src]'))
         .map((one) => one.href || one.src),
+      ...(document.body?.innerText.match(ADDRESSES) ?? []),
+    ],
   }
 }

@@ -46,9 +46,12 @@ export function createCoach(parts: Parts, host: BrowserHost) {
       const positions = store.positions.of(session?.uid ?? 0)
       const jobs = parts.state.jobs.values()
       return {
-        addresses: [...positions, ...jobs].flatMap(({ url }) => url ?? []),
-        said: saidIn(store.coachMessages.under(id)),
-        profile: '',
+        addresses: [],
+        said: [
+          ...saidIn(store.coachMessages.under(id)),
+          ...[...positions, ...jobs].flatMap(({ url }) => url ?? []),
+        ],
+        profile: JSON.stringify(store.profiles.of(session?.uid ?? 0).map(({ record }) => record)),
       }
     },
     assertActive({ taskId, epoch }) {
