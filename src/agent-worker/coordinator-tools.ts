@@ -51,6 +51,7 @@ const Application = z.object({
   positionId: z.int().optional().describe('求职进度中的岗位'),
   url: z.string().optional().describe('用户指定的官网链接'),
   profileId: z.int().optional().describe('不传则用本轮档案'),
+  again: z.boolean().optional().describe('用户已知道投过这个岗位，仍明确要求再投一次'),
 })
 
 export function coordinatorTools(parts: ToolParts): AgentTools {

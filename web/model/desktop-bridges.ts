@@ -177,6 +177,8 @@ export const ApplicationStart = z.object({
   autoStart: z.boolean().optional(),
   recommendation: RecommendationAttribution.optional(),
   background: z.boolean().optional().catch(undefined),
+  /** The user knows that it was sent before, and wants another. */
+  again: z.boolean().optional().catch(undefined),
 })
 export type ApplicationStart = z.infer<typeof ApplicationStart>
 

@@ -2,7 +2,7 @@
 export const serverErrorCodes = {
   /** The job takes no more applications; the answer's `message` says so to the user. */
   JOB_NOT_OPEN: 'JOB_NOT_OPEN',
-  /** The same job is being applied to; the answer's `message` names that application. */
+  /** The same job has been applied to, or is being; the answer's `message` names that application. */
   ALREADY_APPLYING: 'ALREADY_APPLYING',
   /** The login has ended with its account, whose `uid` the answer names. */
   ACCOUNT_DELETED: 'ACCOUNT_DELETED',

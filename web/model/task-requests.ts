@@ -28,7 +28,7 @@ export const CreateTaskRequest = z
     browserProvider: CloudBrowserProvider.optional(),
     /** Progress made so far, when a task moves from the desktop client to the cloud. */
     handoffNote: z.string().max(12000).optional(),
-    /** The user knows of the one under way and wants another. */
+    /** The user knows of the one that was sent or is under way, and wants another. */
     again: z.boolean().optional(),
   })
   .superRefine(
@@ -53,6 +53,8 @@ export const BatchCreateTasksResult = z.object({
         url: z.string().optional(),
         positionId: z.number().optional(),
         reason: z.string(),
+        /** As a refused single start would name it. */
+        code: z.union([z.string(), z.number()]).optional(),
       }),
     )
     .optional(),
@@ -104,5 +106,7 @@ export const DesktopApplicationRegistration = z.object({
   profileId: PositiveInt,
   positionId: PositiveInt.nullish(),
   recommendation: RecommendationAttribution.optional(),
+  /** The user knows that it was sent before, and wants another. */
+  again: z.boolean().optional(),
 })
 export type DesktopApplicationRegistration = z.infer<typeof DesktopApplicationRegistration>

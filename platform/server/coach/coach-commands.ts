@@ -32,6 +32,7 @@ const Application = z.object({
   positionId: z.number().optional(),
   url: z.string().optional(),
   profileId: z.number().optional(),
+  again: z.boolean().optional(),
 })
 
 const describe = ({ id, company, jobPosition, status, attention, ...task }: ApplicationTask) => ({

@@ -4,10 +4,10 @@ import { resource } from '@/platform/server/http/resource'
 import type { StoredMaterial } from '@/platform/server/materials/kinds'
 import { moveToApplied } from '@/platform/server/positions/timeline'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
+import { refuseTwice } from '@/platform/server/tasks/known-application'
+import { namesOf } from '@/platform/server/tasks/task-position'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
-
-const UNDER_WAY = '这个岗位已有进行中的投递，请到“AI自动网申”继续'
 
 export const desktopApplicationRoutes = resource(desktopApplicationCalls, (parts) => {
   const { store, state, tasks, life, materials, recordings, clock } = parts
@@ -29,14 +29,12 @@ export const desktopApplicationRoutes = resource(desktopApplicationCalls, (parts
       void state.received.desktopRecords.push({ taskId: own(call).id, kind, body })
 
   return {
-    register({ uid, body: { id = crypto.randomUUID(), url, profileId, positionId } }) {
+    register({ uid, body: { id = crypto.randomUUID(), url, profileId, positionId, again } }) {
       profiles.own(uid, profileId)
       if (store.tasks.find(id)) throw new Refusal(409, '任务已存在')
       const position = positionId ? positions.own(uid, positionId) : undefined
-      const isUnderWay = store.tasks
-        .of(uid)
-        .some((task) => !hasEnded(task) && (task.url === url || task.positionId === position?.id))
-      if (isUnderWay) throw new Refusal(409, UNDER_WAY)
+      const named = position && namesOf(position)
+      if (!again) refuseTwice(parts, uid, { url, positionId, jobPosition: named?.jobPosition })
       return tasks.add({
         id,
         uid,

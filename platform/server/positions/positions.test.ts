@@ -116,3 +116,18 @@ it('keeps another account’s position out of reach', async () => {
     status: 404,
   })
 })
+
+it('knows a job again by its address and names, whichever way it comes in', async () => {
+  const { positions } = await open('13712345678')
+  const url = 'https://campus.qinghe.example/jobs/7'
+  const typed = { title: '前端开发', companyName: '青禾科技' }
+  const { id } = await positions.track({ body: typed })
+  const fromHall = await positions.track({ body: { ...typed, url, jobId: 7, city: '杭州' } })
+  expect(fromHall).toMatchObject({ id, url, city: '杭州', source: 'manual' })
+  const others = [
+    { ...typed, url: 'https://campus.qinghe.example/jobs/8', jobId: 8 },
+    { ...typed, url, title: '测试开发' },
+  ]
+  for (const body of others) expect((await positions.track({ body })).id).not.toBe(id)
+  expect(await positions.list()).toHaveLength(3)
+})

@@ -2,6 +2,7 @@ import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { positionCalls, positionEventCalls } from '@/web/model/calls/positions'
 import { findSubStatus, stageDefaultSubStatus } from '@/web/model/position-stage'
+import { findKnownPosition, missingFacts } from './known-position'
 import { movePosition, noteOnTimeline, trackPosition } from './timeline'
 
 export const positionRoutes = resource(positionCalls, (parts) => {
@@ -11,8 +12,8 @@ export const positionRoutes = resource(positionCalls, (parts) => {
   return {
     list: ({ uid }) => positions.of(uid).toReversed(),
     track({ uid, body }) {
-      const known = positions.of(uid).find(({ jobId }) => body.jobId && jobId === body.jobId)
-      if (known) return known
+      const known = findKnownPosition(positions.of(uid), body)
+      if (known) return positions.change(known, missingFacts(known, body))
       return trackPosition(parts, uid, body, body.source === 'coach' ? 'coach' : 'manual')
     },
     edit({ uid, id, body }) {

@@ -6,9 +6,10 @@ import { taskAttentionCalls, taskCalls, taskConversationCalls } from '@/web/mode
 import { serverErrorCodes } from '@/web/model/error-codes'
 import { formatQuestionAnswers, validateQuestionAnswers } from '@/web/model/question'
 import { collectQuestionCards } from '@/web/model/question-cards'
-import type { CreateTaskRequest } from '@/web/model/task-requests'
+import type { BatchCreateTasksResult, CreateTaskRequest } from '@/web/model/task-requests'
 import { manualAttentionKind } from '@/web/model/waiting-hint'
 import type { StoredTask } from './kinds'
+import { refuseTwice } from './known-application'
 import { namesOf, nameTask, positionOf } from './task-position'
 import { hasEnded } from './tasks'
 
@@ -30,18 +31,6 @@ export const taskRoutes = resource(taskCalls, (parts) => {
   const findLink = (uid: number, { url, positionId }: CreateTaskRequest) =>
     url || (positionId && store.positions.own(uid, positionId).url) || null
 
-  const findUnderWay = (uid: number, url: string, positionId?: number) =>
-    store.tasks
-      .of(uid)
-      .find((task) => !hasEnded(task) && (task.url === url || task.positionId === positionId))
-
-  /** A click that is repeated, or made in two places, starts nothing twice. */
-  function refuseTwice({ company, jobPosition }: StoredTask): never {
-    const name = [company, jobPosition].filter(Boolean).join(' - ')
-    const code = serverErrorCodes.ALREADY_APPLYING
-    throw new Refusal(409, `「${name}」已有进行中的投递`, { code })
-  }
-
   function create(uid: number, request: CreateTaskRequest): StoredTask {
     const { positionId, browserProvider = 'huoshan' } = request
     const usual = store.profiles.of(uid).find(({ isDefault }) => isDefault)
@@ -53,10 +42,12 @@ export const taskRoutes = resource(taskCalls, (parts) => {
     }
     const url = findLink(uid, request)
     if (!url) throw new Refusal(422, NO_LINK)
-    const tracked = position ?? positionOf(parts, uid, url, links.namesOf(url))
-    const known = findUnderWay(uid, url, tracked.id)
+    const names = links.namesOf(url)
+    const jobPosition = position ? namesOf(position).jobPosition : names.job
     // One that moves here from the desktop client is still listed as that client's.
-    if (known && !request.again && !request.handoffNote) refuseTwice(known)
+    const isKnown = request.again || request.handoffNote
+    if (!isKnown) refuseTwice(parts, uid, { url, positionId, jobPosition })
+    const tracked = position ?? positionOf(parts, uid, url, names)
     const task = tasks.add({
       uid,
       profileId,
@@ -81,32 +72,26 @@ export const taskRoutes = resource(taskCalls, (parts) => {
       return { ...pageOf(found, page), totalPages: Math.ceil(found.length / page.pageSize) }
     },
     create: ({ uid, body }) => create(uid, body),
+    /** What can't start stops none of the others. */
     createBatch({ uid, body: { tasks: requests, browserProvider } }) {
-      const asked = requests.map((request) => ({ request, url: findLink(uid, request) ?? '' }))
-      type Link = (typeof asked)[number]
-      const isMissing = ({ url }: Link) => url === ''
-      const known = new Set(
-        asked.filter((link, place) => {
-          const isRepeated = asked.findIndex(({ url }) => url === link.url) < place
-          return isRepeated || findUnderWay(uid, link.url, link.request.positionId)
-        }),
-      )
-      const isKnown = (link: Link) => link.url !== '' && known.has(link)
-      const isBlocked = ({ url }: Link) =>
-        url !== '' && new URL(url).hostname.endsWith(BLOCKED_HOST)
-      const refuse =
-        (reason: string) =>
-        ({ url, request: { positionId } }: Link) => ({ url, positionId, reason })
-      return {
-        tasks: asked
-          .filter((link) => !isMissing(link) && !isBlocked(link) && !isKnown(link))
-          .map(({ request }) => create(uid, { browserProvider, ...request })),
-        rejected: [
-          ...asked.filter(isMissing).map(refuse(NO_LINK)),
-          ...asked.filter(isKnown).map(refuse('这个链接已有进行中的任务')),
-        ],
-        blocked: asked.filter(isBlocked).map(refuse('该网站不允许自动填写')),
+      const result: BatchCreateTasksResult = { tasks: [], blocked: [] }
+      const rejected = []
+      for (const request of requests) {
+        const url = findLink(uid, request)
+        const named = { url: url ?? undefined, positionId: request.positionId }
+        if (url && new URL(url).hostname.endsWith(BLOCKED_HOST)) {
+          result.blocked.push({ url, reason: '该网站不允许自动填写' })
+          continue
+        }
+        try {
+          result.tasks.push(create(uid, { browserProvider, ...request }))
+        } catch (error) {
+          if (!(error instanceof Refusal)) throw error
+          const { message: reason, details } = error
+          rejected.push({ ...named, reason, code: details.code })
+        }
       }
+      return { ...result, rejected }
     },
     read: (call) => own(call),
     messages: (call) => store.taskMessages.under(own(call).id),

@@ -26,11 +26,18 @@ export function createTaskLife(
     else story.begin(task)
   }
 
+  /** Each one looks by itself for a free browser: who came first goes first all the same. */
+  const isNext = ({ id, uid }: StoredTask) => {
+    const looks = (task: StoredTask) =>
+      task.status === 'QUEUED' && (task.id === id || store.plans.under(task.id).length > 0)
+    return store.tasks.of(uid).find(looks)?.id === id
+  }
+
   /** From the queue into a browser, as soon as one is free. */
   const planStart = later.deed('task.start', (id) => {
     const task = store.tasks.find(id)
     if (task?.status !== 'QUEUED') return
-    if (busyBrowsers(task.uid) < BROWSERS) begin(task)
+    if (busyBrowsers(task.uid) < BROWSERS && isNext(task)) begin(task)
     else {
       if (task.queueReason !== 'earlier') tasks.update(task, { queueReason: 'earlier' })
       enqueue(task)

@@ -1,11 +1,11 @@
 import type { ServerParts } from '@/platform/server/parts'
+import { findKnownPosition } from '@/platform/server/positions/known-position'
 import { type StoredPosition, trackPosition } from '@/platform/server/positions/timeline'
+import { UNNAMED_JOB } from '@/web/model/same-job'
 import type { StoredTask } from './kinds'
 
 type Parts = Pick<ServerParts, 'store' | 'clock'>
 
-/** Until the page has said more. */
-const UNNAMED = '官网网申'
 const hostOf = (url: string) => new URL(url).hostname.replace(/^www\./, '')
 
 /** An application that began with a link belongs on the board like any other. */
@@ -15,16 +15,17 @@ export function positionOf(
   url: string,
   { employer, job }: { employer: string; job: string },
 ): StoredPosition {
-  const known = parts.store.positions.of(uid).findLast((one) => one.url === url)
-  if (known?.status === 'SCREENED') return known
-  const companyName = employer || hostOf(url)
-  return trackPosition(parts, uid, { companyName, title: job || UNNAMED, url })
+  const asked = { companyName: employer || hostOf(url), title: job || UNNAMED_JOB, url }
+  const known = findKnownPosition(parts.store.positions.of(uid), asked)
+  // What was applied for may be another job behind the same entry, unless both are named.
+  const isMeant = known && (known.status === 'SCREENED' || (job && known.title !== UNNAMED_JOB))
+  return isMeant ? known : trackPosition(parts, uid, asked)
 }
 
 /** What its task is called. */
 export const namesOf = ({ companyName, title }: StoredPosition) => ({
   company: companyName,
-  jobPosition: title === UNNAMED ? null : title,
+  jobPosition: title === UNNAMED_JOB ? null : title,
 })
 
 export interface TaskNames {
@@ -42,7 +43,7 @@ export function nameTask(
   const host = task.url ? hostOf(task.url) : ''
   if (position?.uid === task.uid) {
     const companyName = position.companyName === host && company
-    const title = position.title === UNNAMED && jobPosition
+    const title = position.title === UNNAMED_JOB && jobPosition
     if (companyName || title) {
       store.positions.change(position, {
         ...(companyName && { companyName }),

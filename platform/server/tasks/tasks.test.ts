@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { StreamMessage } from '@/platform/server/http/event-stream'
 import { testServer } from '@/platform/server/test-client'
+import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { positionCalls } from '@/web/model/calls/positions'
 import { taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
 import { ApplicationTask } from '@/web/model/task'
@@ -145,4 +146,44 @@ it('keeps an application that began with a link on the board, under the names it
   await tasks.edit({ id, body: { company: '青禾科技', jobPosition: '前端开发' } })
   const named = { id: positionId, companyName: '青禾科技', title: '前端开发', status: 'SCREENED' }
   expect(await positions.list()).toMatchObject([named])
+})
+
+it('asks before a job that was applied to gets a second application, at every door', async () => {
+  const server = testServer()
+  const token = await server.signIn()
+  const [tasks, positions] = [server.apiOf(taskCalls, token), server.apiOf(positionCalls, token)]
+  const url = 'https://campus.yuanshan.example/apply'
+  const track = async (title: string) =>
+    (await positions.track({ body: { title, companyName: '远山科技', url } })).id
+  const [frontend, testing] = [await track('前端开发'), await track('测试开发')]
+  const sent = await tasks.create({ body: { positionId: frontend } })
+  server.tasks.update(server.store.tasks.find(sent.id)!, { status: 'SUCCEEDED' })
+
+  const reason = '「远山科技 - 前端开发」已经投递过'
+  await expect(tasks.create({ body: { url } })).rejects.toThrow(reason)
+  const profileId = sent.profileId!
+  const { register } = server.apiOf(desktopApplicationCalls, token)
+  await expect(register({ body: { url, profileId } })).rejects.toMatchObject({ status: 409 })
+  // Another job behind the employer's one entry is another application.
+  const body = { tasks: [{ url }, { positionId: testing }, { url: 'https://haitang.example/1' }] }
+  const { tasks: begun, rejected } = await tasks.createBatch({ body })
+  expect(rejected).toMatchObject([{ url, reason, code: 'ALREADY_APPLYING' }])
+  expect(begun.map(({ jobPosition }) => jobPosition)).toEqual(['测试开发', null])
+  expect(await tasks.create({ body: { url, again: true } })).toMatchObject({ status: 'QUEUED' })
+})
+
+it('lets applications out of the queue in its order, whichever one looks first', async () => {
+  const { apiOf, signIn, clock, store } = testServer()
+  const tasks = apiOf(taskCalls, await signIn('13712345678'))
+  const made: string[] = []
+  const begun = new Set<string>()
+  for (let step = 0; step < 400 && begun.size < 9; step++) {
+    if (step % 13 === 0 && made.length < 9) {
+      made.push((await tasks.create({ body: { url: `https://jobs${step}.example/` } })).id)
+    }
+    clock.advance(100)
+    const isBegun = (id: string) => store.tasks.find(id)!.status !== 'QUEUED'
+    made.filter(isBegun).forEach((id) => begun.add(id))
+  }
+  expect([...begun]).toEqual(made)
 })

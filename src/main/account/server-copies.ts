@@ -11,8 +11,8 @@ import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { taskCalls } from '@/web/model/calls/tasks'
 import type { DesktopTaskMessage } from '@/web/model/desktop-task'
 import { createTurns } from '@/web/model/in-turn'
-import type { RecommendationAttribution } from '@/web/model/recommendation'
 import { ApplicationTask } from '@/web/model/task'
+import type { DesktopApplicationRegistration } from '@/web/model/task-requests'
 import { prepareApplicationAssets } from './application-assets'
 import { closeRemoteTask, ensureRemoteTask } from './remote-task'
 import { askServer, type Server } from './server'
@@ -35,6 +35,9 @@ export interface ServerCopyParts {
   publish: () => void
 }
 
+/** Known only when the task is new: what led the user to the job, and that they want it once more. */
+type StartFacts = Pick<DesktopApplicationRegistration, 'recommendation' | 'again'>
+
 /** The server's copies of the applications that run in this client. */
 export function createServerCopies({
   state,
@@ -51,11 +54,11 @@ export function createServerCopies({
 
   async function create(
     { id, applicationUrl, initialUrl, positionId, ...task }: DesktopTask,
-    recommendation?: RecommendationAttribution,
+    started: StartFacts,
   ) {
     const profileId = task.runProfile?.id ?? task.profileId
     if (profileId === null) throw new Error('请先选择求职档案')
-    const body = { id, url: applicationUrl || initialUrl, profileId, positionId, recommendation }
+    const body = { id, url: applicationUrl || initialUrl, profileId, positionId, ...started }
     await askServer(server, calls.register, { body })
   }
 
@@ -68,15 +71,11 @@ export function createServerCopies({
   const close = (task: DesktopTask) =>
     closeRemoteTask(task, () => askServer(server, calls.close, { id: task.id }))
 
-  /** `recommendation`: what led the user to the job, known only when the task is new. */
-  async function ensureServerTask(
-    task: DesktopTask,
-    recommendation?: RecommendationAttribution,
-  ): Promise<void> {
+  async function ensureServerTask(task: DesktopTask, started: StartFacts = {}): Promise<void> {
     if (task.serverTask) return
     await ensureRemoteTask(
       task,
-      () => create(task, recommendation),
+      () => create(task, started),
       () => isOurs(task),
     )
     // The user may have ended it while the server still made its copy.

@@ -64,6 +64,13 @@ test('a position that was saved with the same address, written otherwise, is not
   expect(write).not.toHaveBeenCalled()
 })
 
+test('two jobs behind one entry address of the employer are two', async () => {
+  const { startApplication, known, tasks } = open()
+  known.positions = [position(5, SITE), position(6, SITE)]
+  for (const positionId of [5, 6, 5]) await startApplication({ positionId })
+  expect(tasks().map(({ positionId }) => positionId)).toEqual([5, 6])
+})
+
 test('a page that is open without a brief is no application to go on with', async () => {
   const { startApplication, makeTask } = open()
   makeTask()

@@ -18,6 +18,7 @@ import {
 import { assertAgentAction } from '@/web/model/agent-roles'
 import { ApplicationStart, type ApplicationStarted } from '@/web/model/desktop-bridges'
 import { JsonObject } from '@/web/model/field-types'
+import { isSameJob } from '@/web/model/same-job'
 import { createFlights } from '@/web/model/single-flight'
 import { queueBrief } from './queue-brief'
 import { findTarget, givenTarget, type StartTarget } from './start-target'
@@ -94,8 +95,9 @@ export function createStartApplication(parts: StartParts) {
     return [...state.tasks.values()].find((task) => {
       if (task.kind !== 'application' || !ownsTask(state, task) || finishedTask(task)) return false
       if (isRun(input) && !task.serverTask) return false
-      const isSamePosition = positionId !== null && task.positionId === positionId
-      return isSamePosition || (task.applicationUrl || task.initialUrl) === url
+      // Two positions behind one employer's entry are two.
+      if (positionId !== null && task.positionId !== null) return task.positionId === positionId
+      return (task.applicationUrl || task.initialUrl) === url
     })
   }
 
@@ -141,7 +143,8 @@ export function createStartApplication(parts: StartParts) {
   async function register(task: DesktopTask, start: Start): Promise<void> {
     const { input, assertOwner: assertStill } = start
     try {
-      await copies.ensureServerTask(task, input.recommendation)
+      const { recommendation, again } = input
+      await copies.ensureServerTask(task, { recommendation, again })
       assertStill()
     } catch (error) {
       state.tasks.delete(task.id)
@@ -201,7 +204,10 @@ export function createStartApplication(parts: StartParts) {
     if (named && !isThere(named)) {
       throw new Error('岗位记录与官网链接不一致，请刷新后重试')
     }
-    const known = named ?? target.positions.find(isThere)
+    const asked = { title: target.details.title, url }
+    const isMeant = (position: KnownPosition) =>
+      isThere(position) && isSameJob({ ...position, url }, asked)
+    const known = named ?? target.positions.find(isMeant)
     const started = findStarted(url, known?.id ?? input.positionId ?? null, input)
     if (started) return reuse(start, started, url)
 
@@ -240,7 +246,7 @@ export function createStartApplication(parts: StartParts) {
     const url = browserUrl(target.url, state.workbenchOrigin)
 
     let isFirst = false
-    const started = await starts(url, () => {
+    const started = await starts(`${input.positionId ?? input.jobId ?? ''} ${url}`, () => {
       isFirst = true
       return begin(start, url, target)
     })

@@ -15,7 +15,7 @@ export const isDesktopExecutionMode = async (): Promise<boolean> =>
 
 type StartRequest = Pick<
   ApplicationStart,
-  'url' | 'positionId' | 'profileId' | 'background' | 'recommendation'
+  'url' | 'positionId' | 'profileId' | 'background' | 'recommendation' | 'again'
 >
 
 /** Resolves with the task's id, or with null where applications run in the cloud. */

@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { answered, fakeNetwork, refused, type SentRequest } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
+import { ApplicationTask } from '@/web/model/task'
 import { taskRecord } from '@/web/model/testing'
 import { toast } from '@/web/ui/toast'
 import { mayHaveStarted } from './start-outcome'
@@ -99,6 +100,40 @@ it('applies a second time to the same job only when told so', async () => {
     expect.any(String),
     expect.objectContaining({ title: '「青禾」已有进行中的投递' }),
   )
+})
+
+it.each([
+  ['yes', true, ['a', 'b'], 0],
+  ['no', false, ['a'], 0],
+  ['neither', null, ['a'], 1],
+])('asks once about all of a batch that was applied to before: %s', async (_, say, made, left) => {
+  const [rejected, code] = ['「青禾」已经投递过', 'ALREADY_APPLYING']
+  ask.mockReset().mockResolvedValue(say)
+  reply = () =>
+    JSON.stringify(sent.at(-1)!.body).includes('again')
+      ? answered({ tasks: [taskRecord({ id: 'b' })], rejected: [], blocked: [] })
+      : answered({
+          tasks: [taskRecord({ id: 'a' })],
+          rejected: [{ url, reason: rejected, code }],
+          blocked: [],
+        })
+  const result = await useTasksStore().batchCreateTasks(['https://other.example/', url])
+  expect(result?.tasks.map(({ id }) => id)).toEqual(made)
+  expect(result?.rejected).toHaveLength(left)
+  expect(ask).toHaveBeenCalledOnce()
+})
+
+it('asks before the client applies once more to what was sent', async () => {
+  const startApplication = vi.fn<(input: object) => Promise<object>>()
+  startApplication.mockResolvedValue({ taskId: 'here' })
+  vi.stubGlobal('vanduDesktop', { executionMode: async () => 'desktop', startApplication })
+  const known = taskRecord({ id: 'sent', url, status: 'SUCCEEDED' })
+  useTasksStore().handleTaskUpdate(ApplicationTask.parse(known))
+  ask.mockReset().mockResolvedValueOnce(false).mockResolvedValueOnce(true)
+  await expect(launchApplicationTask({ url })).rejects.toMatchObject({ kind: 'cancelled' })
+  expect(startApplication).not.toHaveBeenCalled()
+  await launchApplicationTask({ url })
+  expect(startApplication).toHaveBeenCalledWith(expect.objectContaining({ again: true }))
 })
 
 it.each([

@@ -1,12 +1,12 @@
 import { ApiError } from '@/web/core/api/api-error'
-import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
 import { tellInPlace } from '@/web/core/failure'
 import type { StillCurrent } from '@/web/core/fence'
-import { serverErrorCodes } from '@/web/model/error-codes'
 import type { RecommendationAttribution } from '@/web/model/recommendation'
+import { knownApplicationText } from '@/web/model/same-job'
 import type { ApplicationTask, CloudBrowserProvider } from '@/web/model/task'
 import type { CreateTaskRequest } from '@/web/model/task-requests'
-import { startDesktopApplication } from './desktop-browser'
+import { askForAnother, declined, isAlreadyApplying, wouldRepeat } from './apply-again'
+import { isDesktopExecutionMode, startDesktopApplication } from './desktop-browser'
 import { type LaunchResult, readExecutionPreference } from './execution-mode'
 import { mayHaveStarted, UnknownOutcome } from './start-outcome'
 import { createApplyTask } from './task-api'
@@ -50,15 +50,9 @@ async function createOnce(body: CreateTaskRequest): Promise<ApplicationTask> {
   try {
     return await createApplyTask(body)
   } catch (error) {
-    const isKnown = error instanceof ApiError && error.code === serverErrorCodes.ALREADY_APPLYING
-    if (!isKnown) throw error
-    const wantsAnother = await openConfirmDialog('再投一次会另开一个任务，企业可能收到两份申请。', {
-      title: error.message,
-      confirmText: '仍要再投一次',
-      cancelText: '不投了',
-    })
-    if (wantsAnother) return createApplyTask({ ...body, again: true })
-    throw new ApiError(error.message, { kind: 'cancelled', cause: error })
+    if (!(error instanceof ApiError && isAlreadyApplying(error))) throw error
+    if (await askForAnother(error.message)) return createApplyTask({ ...body, again: true })
+    throw declined(error.message)
   }
 }
 
@@ -95,10 +89,19 @@ export function createLauncher({ enterSession, provider, takeTask, ...parts }: L
     return task.id
   }
 
+  /** The client knows its own applications only. */
+  async function startInClient(start: LaunchRequest): Promise<string | null> {
+    const known = (await isDesktopExecutionMode()) && parts.findTask(wouldRepeat(start))
+    if (!known) return startDesktopApplication(start)
+    const title = knownApplicationText(known)
+    if (await askForAnother(title)) return startDesktopApplication({ ...start, again: true })
+    throw declined(title)
+  }
+
   async function launchApplicationTask(request: LaunchRequest): Promise<LaunchResult> {
     const profileId = chosenProfile(request.profileId)
     const start = { ...request, profileId }
-    const id = await startDesktopApplication(start)
+    const id = await startInClient(start)
     if (id) return { id, mode: 'desktop' }
 
     const preference = readExecutionPreference()

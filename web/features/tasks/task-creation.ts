@@ -1,9 +1,12 @@
 import type { Ref } from 'vue'
 import { failureText, showFailure } from '@/web/core/failure'
 import type { StillCurrent } from '@/web/core/fence'
+import { serverErrorCodes } from '@/web/model/error-codes'
+import { knownApplicationText } from '@/web/model/same-job'
 import type { ApplicationTask } from '@/web/model/task'
 import type { BatchCreateTasksResult } from '@/web/model/task-requests'
 import { toast } from '@/web/ui/toast'
+import { askForOthers, isAlreadyApplying, wouldRepeat } from './apply-again'
 import { isDesktopExecutionMode, startDesktopApplication } from './desktop-browser'
 import { createLauncher, type LauncherParts } from './start-application'
 import { createApplyTaskBatch, getApplyTask } from './task-api'
@@ -27,6 +30,7 @@ interface StarterParts extends LauncherParts {
 }
 
 type BatchOutcome = Pick<BatchCreateTasksResult, 'tasks' | 'rejected' | 'blocked'>
+type Rejected = NonNullable<BatchOutcome['rejected']>[number]
 
 const LOGIN_CHANGED = '登录账户已变化，请重新提交'
 
@@ -83,32 +87,46 @@ export function createTaskStarter(parts: StarterParts) {
     const current = enterSession()
     creatingTask.value = true
     try {
-      const create = (await isDesktopExecutionMode()) ? startOneByOne : createBatchInCloud
-      return await create(urls, profileId, current)
+      const isHere = await isDesktopExecutionMode()
+      const create = isHere ? startOneByOne : createBatchInCloud
+      const outcome = await createAll(urls, (links, again) =>
+        create(links, { profileId, again, current }),
+      )
+      if (!current()) return undefined
+      tellOutcome(outcome, isHere)
+      return outcome
     } finally {
       if (current()) creatingTask.value = false
     }
   }
 
-  async function startOneByOne(urls: string[], profileId: number, current: StillCurrent) {
+  async function startOneByOne(urls: string[], { profileId, again, current }: BatchStart) {
     const outcome = { tasks: [] as ApplicationTask[], rejected: [] as Rejected[], blocked: [] }
     for (const url of urls) {
+      const known = !again && parts.findTask(wouldRepeat({ url }))
+      if (known) {
+        const code = serverErrorCodes.ALREADY_APPLYING
+        outcome.rejected.push({ url, reason: knownApplicationText(known), code })
+        continue
+      }
       try {
-        outcome.tasks.push(await startHere(url, profileId, current))
+        outcome.tasks.push(await startHere({ url, profileId, again }, current))
       } catch (error) {
         outcome.rejected.push({ url, reason: failureText(error, '创建失败，请重试') })
       }
     }
-    if (current()) tellStarted(outcome.tasks.length, outcome.rejected.length)
     return outcome
   }
 
-  async function startHere(url: string, profileId: number, current: StillCurrent) {
+  async function startHere(
+    start: { url: string; profileId: number; again: boolean },
+    current: StillCurrent,
+  ) {
     const check = () => {
       if (!current()) throw new Error(LOGIN_CHANGED)
     }
     check()
-    const taskId = await startDesktopApplication({ url, profileId, background: true })
+    const taskId = await startDesktopApplication({ ...start, background: true })
     if (!taskId) throw new Error('本机执行方式已变化，请重试')
     const task = await getApplyTask(taskId)
     check()
@@ -116,25 +134,62 @@ export function createTaskStarter(parts: StarterParts) {
     return task
   }
 
-  async function createBatchInCloud(urls: string[], profileId: number, current: StillCurrent) {
+  async function createBatchInCloud(urls: string[], { profileId, again, current }: BatchStart) {
     const result = await createApplyTaskBatch({
-      tasks: urls.map((url) => ({ url, profileId })),
+      tasks: urls.map((url) => ({ url, profileId, ...(again && { again }) })),
       browserProvider: parts.provider(),
     })
-    if (!current()) return undefined
-    result.tasks.forEach(takeTask)
-    announceQueuedTasks(result.tasks)
-    const { kind, text } = batchSummary(result)
-    toast[kind](text)
+    if (current()) result.tasks.forEach(takeTask)
     return result
   }
 
   return { ...launcher, createTask, batchCreateTasks }
 }
 
-interface Rejected {
-  url: string
-  reason: string
+interface BatchStart {
+  profileId: number
+  /** The user knows that these have been applied to. */
+  again: boolean
+  current: StillCurrent
+}
+
+/** Starts all of them, and those that would be a second application only if the user says so. */
+async function createAll(
+  urls: string[],
+  create: (urls: string[], again: boolean) => Promise<BatchOutcome>,
+): Promise<BatchOutcome> {
+  const { tasks, rejected = [], blocked } = await create(urls, false)
+  const known = rejected.filter(isAlreadyApplying)
+  const wantsOthers = known.length > 0 ? await askForOthers(known) : null
+  if (wantsOthers === null) return { tasks, rejected, blocked }
+  const others = rejected.filter((one) => !known.includes(one))
+  // Who wants no second one is done with these links, too.
+  if (!wantsOthers) return { tasks, rejected: others, blocked }
+  const fail = (error: unknown) => ({
+    tasks: [],
+    rejected: known.map((one) => ({ ...one, reason: failureText(error, '创建失败，请重试') })),
+    blocked: [],
+  })
+  const links = known.flatMap(({ url }) => url ?? [])
+  const more = await create(links, true).catch(fail)
+  return {
+    tasks: [...tasks, ...more.tasks],
+    rejected: [...others, ...(more.rejected ?? [])],
+    blocked: [...blocked, ...more.blocked],
+  }
+}
+
+function tellOutcome(outcome: BatchOutcome, isHere: boolean): void {
+  const { tasks, rejected = [], blocked } = outcome
+  // They have just said that they want none of it.
+  if (tasks.length + rejected.length + blocked.length === 0) return
+  if (isHere) {
+    tellStarted(tasks.length, rejected.length)
+    return
+  }
+  announceQueuedTasks(tasks)
+  const { kind, text } = batchSummary(outcome)
+  toast[kind](text)
 }
 
 function tellStarted(started: number, rejected: number): void {
