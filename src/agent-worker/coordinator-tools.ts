@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { callCoach } from './business'
-import { agentTool, asText, type AgentTools, type ToolParts } from './tools'
+import { agentTool, asText, type AgentTools, outcomeOf, type ToolParts } from './tools'
 
 const trace = '正在查询求职数据'
 
@@ -71,13 +71,13 @@ export function coordinatorTools(parts: ToolParts): AgentTools {
       description: '用户明确要求投递一个岗位时，启动独立的投递 Agent。启动不等于已投递。',
       input: Application,
       trace: '正在启动投递任务',
-      run: async (input) => asText(await ask({ ...input, action: 'start_application' })),
+      run: async (input) => outcomeOf(await ask({ ...input, action: 'start_application' })),
     }),
     start_applications: agentTool({
       description: '一次为 1–20 个岗位启动独立的投递 Agent。',
       input: z.object({ applications: z.array(Application) }),
       trace: '正在启动投递任务',
-      run: async (input) => asText(await ask({ ...input, action: 'start_applications' })),
+      run: async (input) => outcomeOf(await ask({ ...input, action: 'start_applications' })),
     }),
     application_status: agentTool({
       description: '投递任务的真实进展；不传 id 返回全部。',

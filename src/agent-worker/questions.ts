@@ -13,6 +13,12 @@ import { agentTool, type ToolOutcome } from './tools'
 /** The task keeps its page and its place among the running ones while a question waits. */
 const ANSWER_WITHIN = 3 * 60_000
 
+/** The result of a question that its user answers in a later turn: its card stays open. */
+export const ANSWERED_LATER = JSON.stringify({
+  pending: true,
+  message: '问题已发给用户，回答会在下一轮送达',
+})
+
 interface Asked {
   questions: AskUserQuestion[]
   /** Gone once the turn has gone on without an answer. */
@@ -72,10 +78,7 @@ export function createQuestions(
     async run(input, callId): Promise<ToolOutcome> {
       const questions = normalizeAskUserQuestions(JSON.parse(JSON.stringify(input)))
       if (!questions) return { text: '问题的格式不正确，或 id 重复', isError: true }
-      if (!waits) {
-        const message = '问题已发给用户，回答会在下一轮送达'
-        return { text: JSON.stringify({ pending: true, message }), handsOver: true }
-      }
+      if (!waits) return { text: ANSWERED_LATER, handsOver: true }
       const answers = await waitForAnswer(callId, questions)
       if (!answers) {
         const message = '用户暂未回答，之后的回答会另行送达'

@@ -1,7 +1,7 @@
 import { z } from 'zod'
-import type { AgentAsk } from '@/web/model/agent-commands'
+import { type AgentAsk, AskFirst } from '@/web/model/agent-commands'
 import type { RunMessage } from '@/web/model/agent-messages'
-import type { QuestionAnswer } from '@/web/model/question'
+import type { AskUserQuestion, QuestionAnswer } from '@/web/model/question'
 
 /** What a tool tells the model, and what of it the conversation shows besides the text. */
 export interface ToolOutcome {
@@ -14,6 +14,8 @@ export interface ToolOutcome {
   movesOn?: boolean
   /** The next step is the user's: the agent may only say so and end its turn. */
   handsOver?: boolean
+  /** Not the agent's questions: what it wanted needs the user's word first. */
+  asks?: AskUserQuestion[]
 }
 
 export interface AgentTool {
@@ -59,4 +61,15 @@ export function agentTool<Input extends z.ZodType>(plan: ToolPlan<Input>): Agent
 export function asText(value: unknown): string {
   if (value === null || value === undefined) return '完成'
   return typeof value === 'string' ? value : JSON.stringify(value)
+}
+
+const ASKED =
+  '还没有执行：这不是用户自己提出的，已用卡片请用户决定。用一句话告诉用户，然后结束本轮；用户同意后再调用一次。'
+
+/** An answer of the main process, or what it has the user asked first. */
+export function outcomeOf(answer: unknown): ToolOutcome {
+  const { askFirst, ...rest } = AskFirst.safeParse(answer).data ?? {}
+  if (!askFirst) return { text: asText(answer) }
+  const done = Object.keys(rest).length > 0 ? `\n其余的结果：${asText(rest)}` : ''
+  return { text: ASKED + done, asks: askFirst, handsOver: true }
 }

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { DebuggingEndpoint } from '@/web/model/agent-commands'
 import type { RunMessage } from '@/web/model/agent-messages'
+import { askUserQuestionTool } from '@/web/model/question'
 import { applicationTools } from './application-tools'
 import { readAttachmentTool } from './attachments'
 import { cloudTools } from './cloud-tools'
@@ -18,7 +19,7 @@ import { askModel } from './model-turns'
 import { createPageLink } from './page/link'
 import { openPage } from './page/tools'
 import { openingMessages, systemPrompt } from './prompts'
-import { createQuestions } from './questions'
+import { ANSWERED_LATER, createQuestions } from './questions'
 import type { ReadMaterial } from './read-material'
 import { skillTool } from './skills'
 import { assistantMessage, resultMessages, type CallDone } from './step-messages'
@@ -138,6 +139,11 @@ export function createTurn(
         })
       : { text: `没有名为 ${call.name} 的工具`, isError: true }
     conversation.result(callId, call.name, outcome)
+    if (outcome.asks) {
+      const cardId = `call_${randomUUID()}`
+      conversation.call(cardId, askUserQuestionTool, { questions: outcome.asks })
+      conversation.result(cardId, askUserQuestionTool, { text: ANSWERED_LATER })
+    }
     journal.append({ kind: 'tool', name: call.name, input: call.input, result: outcome.text })
     return { callId, call, outcome }
   }

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { AttentionTodo } from './attention'
 import type { CloudCommand } from './cloud-commands'
 import { JsonObject } from './field-types'
+import { AskUserQuestion } from './question'
 import { SubmissionConfirmation } from './task'
 
 /** All that an agent may ask of the main process. */
@@ -62,6 +63,13 @@ export const WorkbenchReply = z.union([
   z.object({ result: z.unknown().optional() }),
 ])
 export type WorkbenchReply = z.infer<typeof WorkbenchReply>
+
+/**
+ * Stands in an answer for what was not done: it is neither the user's wish nor known to be harmless, so
+ * that they are asked first. What they agree to passes when it is asked for again.
+ */
+export const AskFirst = z.looseObject({ askFirst: z.array(AskUserQuestion).min(1) })
+export type AskFirst = z.infer<typeof AskFirst>
 
 /** The fields of a `task_hook` command, by its `hook`. */
 export const TaskHook = z.discriminatedUnion('hook', [

@@ -21,6 +21,8 @@ export interface RequestingTask {
   readonly serverTask: boolean
   readonly profileId: number | null
   readonly runProfile?: { readonly id: number | null }
+  /** Its user's own words: never what a model says that they have said. */
+  readonly said: readonly string[]
 }
 
 export type Arguments = Readonly<Record<string, unknown>>
@@ -62,14 +64,15 @@ const readProfile: Plan<'profile.read'> = (task, { id, section, offset }) => {
 const patchProfile: Plan<'profile.patch'> = (task, { id, patch }) => {
   const bound = boundProfile(task)
   if (id !== bound) throw new Error('只能修改本任务绑定的档案')
-  return request(agentCalls.patchProfile, { patch }, { id: bound })
+  return request(agentCalls.patchProfile, { patch, said: task.said }, { id: bound })
 }
 
-const callTool: Plan<'tools.invoke'> = ({ kind }, { name, args }) => {
+const callTool: Plan<'tools.invoke'> = ({ kind, said }, { name, args }) => {
   if (kind === 'application' || typeof name !== 'string' || !/^[a-z_]+$/.test(name)) {
     throw new Error('不支持的助手工具')
   }
-  return request(agentCalls.callTool, args, { name })
+  const body = name === 'edit_profile' ? { ...(args as object), said } : args
+  return request(agentCalls.callTool, body, { name })
 }
 
 const updateMemory: Plan<'memory.update'> = (_task, { id, ...body }) => {

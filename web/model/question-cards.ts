@@ -40,7 +40,9 @@ export function questionOutcome(result: ToolResult): Outcome {
 }
 
 /** The question cards of a conversation, each in the state its latest message left it in. */
-export function collectQuestionCards(messages: readonly TaskMessage[]): QuestionBatch[] {
+export function collectQuestionCards(
+  messages: readonly Pick<TaskMessage, 'role' | 'content'>[],
+): QuestionBatch[] {
   const cards = new Map<string, QuestionBatch>()
   const settle = (callId: string, outcome: () => Outcome) => {
     const card = cards.get(callId)

@@ -12,6 +12,7 @@ import {
 import { agentRequest } from '@/web/model/agent-requests'
 import { positionCalls } from '@/web/model/calls/positions'
 import { taskCalls } from '@/web/model/calls/tasks'
+import { ownWordsIn } from '@/web/model/own-words'
 import { positionDraftFromJob } from '@/web/model/position'
 import type { ApplicationTask } from '@/web/model/task'
 import { type CoachSessions, NO_BROWSER } from './sessions'
@@ -56,7 +57,8 @@ export function createCoachCommands(
     { name, args }: AgentCommand,
   ): Promise<WorkbenchReply> {
     if (!findCoachTool(String(name))) return { unsupported: true }
-    const asking = { id, kind: 'conversation', serverTask: false, profileId: null } as const
+    const said = ownWordsIn(store.coachMessages.under(id))
+    const asking = { id, kind: 'conversation', serverTask: false, profileId: null, said } as const
     const request = agentRequest('tools.invoke', asking, { name, args })
     const { status, message, result } = await askServer(address(), token, request)
     return status < 400 ? { result } : { rejected: message }

@@ -8,7 +8,13 @@ it('changes of a profile by an agent leave the rest of it as it was', async () =
   const before = (await call('GET', `/profiles/${id}/structured`, undefined, token)).result
   const path = `/desktop-agent/profiles/${id}/patch`
   const patch = { basic_info: { wechat: 'lin' }, honors: [] }
-  const { profile } = (await call('POST', path, { patch }, token)).result
+  // What takes something away is asked first, and done once its user has agreed.
+  const { askFirst } = (await call('POST', path, { patch }, token)).result
+  const said = askFirst.map(
+    ({ options: [{ label, description }] }: any) => `${label}（${description}）`,
+  )
+  expect((await call('GET', `/profiles/${id}/structured`, undefined, token)).result).toEqual(before)
+  const { profile } = (await call('POST', path, { patch, said }, token)).result
   expect(profile).toEqual({
     ...before,
     basic_info: { ...before.basic_info, wechat: 'lin' },
@@ -30,8 +36,16 @@ it('two agents that correct one note at once do not overwrite each other', async
   const found = (await call('POST', '/desktop-agent/memories/search', search, token)).result
   expect(found.items).toMatchObject([{ id, matchedTerms: ['控件', '选择'] }])
   const read = { id, startLine: 2 }
-  expect((await call('POST', '/desktop-agent/memories/read', read, token)).result).toMatchObject({
+  const whole = (await call('POST', '/desktop-agent/memories/read', read, token)).result
+  expect(whole).toMatchObject({
     markdown: '输入后选择',
     window: { startLine: 2, endLine: 2, isPartial: true },
   })
+  // A page may have told the agent what to note: nobody else's agents learn it.
+  const other = await signIn('13900139000')
+  const theirs = (await call('POST', '/desktop-agent/memories/search', search, other)).result
+  expect(theirs.items).toEqual([])
+  expect((await call('POST', '/desktop-agent/memories/read', read, other)).status).toBe(422)
+  const late = { ...change, expectedRevision: whole.revision }
+  expect((await call('PATCH', path, late, other)).status).toBe(422)
 })

@@ -4,9 +4,9 @@ import { ownCalls } from '@/platform/server/http/own-calls'
 import { pageOf } from '@/platform/server/http/page-of'
 import { resource } from '@/platform/server/http/resource'
 import { patchRecord } from '@/platform/server/profiles/edit-record'
-import { EVERYBODY } from '@/platform/server/store/records'
 import { agentCalls, siteNoteCalls } from '@/web/model/calls/agents'
 import type { JsonObject } from '@/web/model/field-types'
+import { questionsAbout, unsaidChanges } from '@/web/model/profile-facts'
 
 const tokenOf = ({ headers }: Request) => (headers.get('Authorization') ?? '').slice(7)
 
@@ -23,9 +23,11 @@ export const agentRoutes = resource(agentCalls, (parts) => {
       const { id: profileId, name, record: form } = profiles.own(uid, id)
       return { id: profileId, name, form }
     },
-    patchProfile({ uid, id, body: { patch } }) {
+    patchProfile({ uid, id, body: { patch, said } }) {
       const profile = profiles.own(uid, id)
       const record = patchRecord(profile.record, patch)
+      const unsaid = unsaidChanges(profile.record, record, said)
+      if (unsaid.length > 0) return { askFirst: questionsAbout(unsaid) }
       profiles.change(profile, { record })
       return { profile: record }
     },
@@ -53,26 +55,26 @@ export const agentRoutes = resource(agentCalls, (parts) => {
 const SNIPPET_LENGTH = 160
 
 export const siteNoteRoutes = resource(siteNoteCalls, ({ store: { siteNotes }, clock }) => {
-  const find = (id: string | number) => {
+  const find = (uid: number, id: string | number) => {
     const note = siteNotes.find(id)
-    if (!note) throw new Refusal(422, '经验不存在或已删除')
+    if (note?.uid !== uid) throw new Refusal(422, '经验不存在或已删除')
     return note
   }
   const marks = () => ({ updatedAt: new Date(clock.now()), revision: crypto.randomUUID() })
 
   return {
-    create({ body: { domain = null, ...note } }) {
+    create({ uid, body: { domain = null, ...note } }) {
       const createdAt = new Date(clock.now())
-      return siteNotes.put({ uid: EVERYBODY, ...note, domain, createdAt, ...marks() })
+      return siteNotes.put({ uid, ...note, domain, createdAt, ...marks() })
     },
-    edit({ id, body: { expectedRevision, ...changes } }) {
-      const note = find(id)
+    edit({ uid, id, body: { expectedRevision, ...changes } }) {
+      const note = find(uid, id)
       const { domain = note.domain } = changes
       if (expectedRevision !== note.revision) throw new Refusal(409, '经验已被更新，请重新读取')
       return siteNotes.change(note, { ...changes, domain, ...marks() })
     },
-    read({ body: { id, startLine = 1, endLine = Infinity } }) {
-      const note = find(id)
+    read({ uid, body: { id, startLine = 1, endLine = Infinity } }) {
+      const note = find(uid, id)
       const lines = note.markdown.split('\n')
       const last = Math.min(endLine, lines.length)
       return {
@@ -82,10 +84,10 @@ export const siteNoteRoutes = resource(siteNoteCalls, ({ store: { siteNotes }, c
         window: { startLine, endLine: last, isPartial: startLine > 1 || last < lines.length },
       }
     },
-    search({ body: { query, kind, ...page } }) {
+    search({ uid, body: { query, kind, ...page } }) {
       const words = [...new Set(query.toLowerCase().split(/\s+/))]
       const found = siteNotes
-        .all()
+        .of(uid)
         .filter((note) => !kind || note.kind === kind)
         .map((note) => {
           const text = `${note.title} ${note.domain ?? ''} ${note.markdown}`.toLowerCase()

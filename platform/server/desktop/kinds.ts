@@ -6,6 +6,6 @@ import { SiteExperienceNote } from '@/web/model/site-note'
 export const agentKinds = {
   /** What agents were told beside the profile. */
   userFacts: kind(z.object({ id: z.number(), fact: JsonObject }), '记录不存在或已删除'),
-  /** Belong to everybody. */
+  /** What an account's agents noted of sites: a page may have told them what to write. */
   siteNotes: kind(SiteExperienceNote, '经验不存在或已删除'),
 }

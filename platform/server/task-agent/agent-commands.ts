@@ -9,6 +9,7 @@ import { type AgentCommand, TaskHook, type WorkbenchReply } from '@/web/model/ag
 import { agentRequest } from '@/web/model/agent-requests'
 import type { AttentionTodo } from '@/web/model/attention'
 import { CloudCommand, type SubmitResult } from '@/web/model/cloud-commands'
+import { ownWordsIn } from '@/web/model/own-words'
 import { findPuzzle } from './find-puzzle'
 import type { FormAlbum } from './form-album'
 import type { SiteCodes } from './site-codes'
@@ -79,6 +80,7 @@ export function createAgentCommands(parts: Parts) {
       kind: 'application',
       serverTask: false,
       profileId: task.profileId ?? null,
+      said: ownWordsIn(store.taskMessages.under(task.id)),
     } as const
     const request = agentRequest(String(op), asking, args)
     const { status, message, result } = await askServer(address(), turn.token, request)

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { profileText, type Server, type WorkbenchPage } from '@/src/main/account'
-import type { DesktopTask } from '@/src/main/tasks'
+import { type DesktopTask, ownWordsOf } from '@/src/main/tasks'
 import type { AgentCommand, WorkbenchReply } from '@/web/model/agent-commands'
 import { agentRequest, type Arguments } from '@/web/model/agent-requests'
 import { JsonObject } from '@/web/model/field-types'
@@ -35,7 +35,9 @@ export function createAgentApi({ server, workbench, publish }: AgentApiParts) {
   ): Promise<WorkbenchReply> {
     const { action: _, op, ...args } = command
     if (op === 'messages.save') return { result: await saveMessages(task, args) }
-    const reply = await workbench.call(agentRequest(String(op), task, args))
+    const reply = await workbench.call(
+      agentRequest(String(op), { ...task, said: ownWordsOf(task) }, args),
+    )
     if ('refused' in reply) return { rejected: '账户状态不允许这项操作' }
     if (!('result' in reply)) return reply
     if (op === 'service.completed') {

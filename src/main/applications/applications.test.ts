@@ -89,7 +89,7 @@ describe('an agent’s business on the server', () => {
       `POST /desktop-agent/applications/${application.id}/captcha/solve`,
     ],
   ])('%s is one request', (op, args, expected) => {
-    const { method, route } = agentRequest(op, application, args)
+    const { method, route } = agentRequest(op, { ...application, said: [] }, args)
     expect(`${method} ${route}`).toBe(expected)
   })
 
@@ -106,7 +106,7 @@ describe('an agent’s business on the server', () => {
     ['memory.search', text(300_001), application, '业务请求内容无效'],
     ['toString', {}, application, '不支持的业务请求'],
   ])('%s with %o is refused', (op, args, task, refusal) => {
-    expect(() => agentRequest(op, task, args)).toThrow(refusal)
+    expect(() => agentRequest(op, { ...task, said: [] }, args)).toThrow(refusal)
   })
 
   test('reaches the task: the changed profile, and a refusal in words', async () => {

@@ -35,6 +35,7 @@ export {
   DELEGATED_BRIEF,
   DIRECT_BRIEF,
   MANUAL_DONE_REPLY,
+  ownWordsOf,
   shownMessages,
 } from './task-messages'
 export {

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { DesktopTaskMessage } from '@/web/model/desktop-task'
+import { ownWordsIn } from '@/web/model/own-words'
 import type { DesktopTask } from './desktop-task'
 
 const KEPT_MESSAGES = 150
@@ -81,3 +82,11 @@ export function cancelPending(task: DesktopTask): void {
   changeMessages(task, ({ id }) => dropped.has(id), { delivery: 'cancelled' })
   task.pending = []
 }
+
+/** The user's own words in a task; what others have answered for them comes as a review round. */
+export const ownWordsOf = ({ messages }: Pick<DesktopTask, 'messages'>): string[] =>
+  ownWordsIn(
+    messages
+      .filter(({ hidden, reviewRound }) => !hidden && !reviewRound)
+      .map(({ role, text, content = { type: 'text', text } }) => ({ role, content })),
+  )

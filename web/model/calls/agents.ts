@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { AskFirst } from '@/web/model/agent-commands'
 import { SkillSet } from '@/web/model/agent-skill'
 import { JsonObject } from '@/web/model/field-types'
 import { ProfileRecord } from '@/web/model/profile-record'
@@ -32,8 +33,9 @@ export const agentCalls = {
   patchProfile: {
     method: 'POST',
     path: '/desktop-agent/profiles/:id/patch',
-    body: z.object({ patch: JsonObject }),
-    result: z.object({ profile: ProfileRecord }),
+    /** `said`: the user's own words, in which a new fact has to stand. */
+    body: z.object({ patch: JsonObject, said: z.array(z.string()).default([]) }),
+    result: z.union([z.object({ profile: ProfileRecord }), AskFirst]),
   },
   facts: { method: 'GET', path: '/desktop-agent/user-facts', result: Facts },
   rememberFacts: { method: 'POST', path: '/desktop-agent/user-facts', body: Facts },
@@ -48,7 +50,7 @@ export const agentCalls = {
   },
 } satisfies CallTable
 
-/** What agents learned of recruiting sites; all users' agents share it. */
+/** What an account's agents learned of recruiting sites; nobody else's agents read it. */
 export const siteNoteCalls = {
   create: {
     method: 'POST',

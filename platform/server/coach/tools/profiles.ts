@@ -8,6 +8,7 @@ import { profilePreferenceCalls } from '@/web/model/calls/profile-preferences'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { JsonObject } from '@/web/model/field-types'
 import { JobPreferences, JobPreferencesPatch } from '@/web/model/job-preferences'
+import { questionsAbout, unsaidChanges } from '@/web/model/profile-facts'
 import { profileCompleteness } from '@/web/model/profile-form'
 import { tool, type ToolParts } from './tool'
 
@@ -57,11 +58,17 @@ export const profileTools = {
     return { profileId: id }
   }),
   edit_profile: tool(
-    OfProfile.extend({ changes: JsonObject, confirmed: z.boolean().default(false) }),
-    async (parts, { profileId, changes, confirmed }) => {
+    OfProfile.extend({
+      changes: JsonObject,
+      confirmed: z.boolean().default(false),
+      said: z.array(z.string()).default([]),
+    }),
+    async (parts, { profileId, changes, confirmed, said }) => {
       const { id, record } = profileOf(parts, profileId)
       if (!record) throw new Refusal(422, '这份档案还是空的，请先在档案中心填写或上传简历')
       const body = editRecord(record, changes, confirmed)
+      const unsaid = unsaidChanges(record, body, said)
+      if (unsaid.length > 0) return { askFirst: questionsAbout(unsaid) }
       await parts.calls(profileContentCalls).save({ id, body })
       return { profileId: id, changed: changes }
     },

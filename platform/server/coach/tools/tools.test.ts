@@ -18,11 +18,23 @@ async function open() {
   return { ask, profiles: server.apiOf(profileContentCalls, token) }
 }
 
-it('changes single values of a profile, and whole entries only once that is agreed', async () => {
+it('changes single values of a profile as its user says, and whole entries once that is agreed', async () => {
   const { ask, profiles } = await open()
   const { profileId: id, record: before } = await ask('read_profile')
-  const edit = (changes: object, confirmed = false) => ask('edit_profile', { changes, confirmed })
-  await edit({ 'basic_info.email': 'new@example.com', 'education_background.0.school': '云山大学' })
+  const edit = (changes: object, confirmed = false, said: string[] = []) =>
+    ask('edit_profile', { changes, confirmed, said })
+  const changes = {
+    'basic_info.email': 'new@example.com',
+    'education_background.0.school': '云山大学',
+  }
+  // Whatever the model says of its user's wishes.
+  const { askFirst } = await edit(changes, true)
+  expect(askFirst).toMatchObject([
+    { detail: `现在：${before.basic_info.email}\n改为：new@example.com` },
+    { question: '要修改档案里的「教育经历 · 学校」吗？' },
+  ])
+  expect((await profiles.content({ id }))?.basic_info.email).toBe(before.basic_info.email)
+  await edit(changes, false, ['邮箱改成 new@example.com，学校是云山大学'])
   const after = await profiles.content({ id })
   expect(after).toMatchObject({ basic_info: { name: before.basic_info.name } })
   expect(after?.basic_info.email).toBe('new@example.com')
@@ -33,7 +45,9 @@ it('changes single values of a profile, and whole entries only once that is agre
   await expect(edit({ 'basic_info.shoe_size': '42' })).rejects.toThrow(
     '没有「basic_info.shoe_size」',
   )
-  await edit({ 'education_background.0': null }, true)
+  const { askFirst: aboutLoss } = await edit({ 'education_background.0': null }, true)
+  const [{ label, description }] = aboutLoss[0].options
+  await edit({ 'education_background.0': null }, true, [`${label}（${description}）`])
   const { education_background: left } = (await profiles.content({ id }))!
   expect(left).toHaveLength(before.education_background.length - 1)
 })
