@@ -44,6 +44,7 @@ import { serveTaskBrowsers } from './task-browsers/sockets'
 import { createTaskBrowsers } from './task-browsers/task-browsers'
 import { createReviews } from './task-reviews/reviews'
 import { createShareLinks } from './task-reviews/share-links'
+import { createSharedAnswers } from './tasks/shared-answers'
 import { createTaskLife } from './tasks/task-life'
 import { createTasks } from './tasks/tasks'
 import { testRoutes } from './test-routes'
@@ -133,6 +134,7 @@ function createParts(
     recordings,
     videos: createVideos({ ...base, browsers, recordings }),
     life,
+    answers: createSharedAnswers({ ...base, tasks, agent, life }),
     shareLinks,
     reviews: createReviews({ ...base, tasks, agent, life }, shareLinks),
     codes: createLoginCodes(clock, log),

@@ -19,6 +19,7 @@ import type { TaskAgent } from './task-agent/task-agent'
 import type { TaskBrowsers } from './task-browsers/task-browsers'
 import type { Reviews } from './task-reviews/reviews'
 import type { ShareLinks } from './task-reviews/share-links'
+import type { SharedAnswers } from './tasks/shared-answers'
 import type { TaskLife } from './tasks/task-life'
 import type { Tasks } from './tasks/tasks'
 import type { Wechat } from './wechat/wechat'
@@ -38,6 +39,7 @@ export interface ServerParts {
   partners: Partners
   tasks: Tasks
   life: TaskLife
+  answers: SharedAnswers
   browsers: TaskBrowsers
   agent: TaskAgent
   /** What agents work on; without a program for them, tasks only tell their story. */

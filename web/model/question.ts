@@ -15,6 +15,8 @@ export const AskUserQuestion = z.object({
   multiSelect: z.boolean().optional(),
   /** The agent's proposed answer, prefilled as the custom text. */
   draft: z.string().max(longestAnswer).optional(),
+  /** Where the answer belongs in the profile, `basic_info.email`, when other forms ask for it, too. */
+  keepAs: z.string().max(200).optional(),
 })
 export type AskUserQuestion = z.infer<typeof AskUserQuestion>
 
@@ -26,6 +28,8 @@ export const QuestionAnswer = z.strictObject({
     .array(z.object({ label: z.string(), description: z.string() }))
     .optional(),
   custom: z.string().max(longestAnswer).optional(),
+  /** It goes into the profile, for the forms to come. */
+  keep: z.boolean().optional(),
 })
 export type QuestionAnswer = z.infer<typeof QuestionAnswer>
 
@@ -77,7 +81,7 @@ function tidyQuestion(question: unknown): unknown {
     multiSelect: multiSelect ?? question.multiSelect,
     options: tidyOptions(question.options),
   }
-  return dropAbsent(tidy, ['draft', 'multiSelect', 'header', 'detail', 'options'])
+  return dropAbsent(tidy, ['draft', 'multiSelect', 'header', 'detail', 'options', 'keepAs'])
 }
 
 /** The questions of an `ask_user_question` call, or null when its arguments make no card. */
@@ -103,8 +107,9 @@ function cleanAnswer(question: AskUserQuestion, answer: QuestionAnswer): Questio
     throw new Error('请选择问题提供的有效选项')
   }
   const custom = answer.custom?.trim()
-  if (!custom) return { id: answer.id, selected }
-  return { id: answer.id, selected: question.multiSelect ? selected : [], custom }
+  const keep = answer.keep && { keep: true }
+  if (!custom) return { id: answer.id, selected, ...keep }
+  return { id: answer.id, selected: question.multiSelect ? selected : [], custom, ...keep }
 }
 
 /** The answers in question order, ready to send; throws what to tell the user. */
@@ -122,6 +127,10 @@ export function validateQuestionAnswers(
     return answer ? [cleanAnswer(question, answer)] : []
   })
 }
+
+/** What a question is about: "现居城市" for "「现居城市」应该怎么填？". */
+export const questionSubject = ({ question, header }: AskUserQuestion): string =>
+  /「(.+?)」/.exec(question)?.[1] ?? header ?? question.replace(/[？?。]\s*$/, '')
 
 function answerLine(question: AskUserQuestion, answer: QuestionAnswer | undefined): string {
   const chosen = (answer?.selected ?? []).map((label) => {

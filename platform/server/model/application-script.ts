@@ -1,6 +1,6 @@
 import { call, readRecord, say, type ScriptReply, type Step, type TurnView } from './chat-request'
 import { answerTo } from './conversation-script'
-import { answerFor, profileIn } from './form-answers'
+import { answerFor, keptAs, profileIn } from './form-answers'
 import { fileFor, isFileUnknown, isToBeReplaced, knownResume, replacementFor } from './form-files'
 import { readForm, type Control, type FormPage } from './form-page'
 
@@ -242,6 +242,8 @@ function askForMissing({ turn, page, answer, has }: Work) {
     detail: answer(name)
       ? `网页没有接受「${answer(name)}」，请按网页上的选项回答。`
       : '档案里没有这项资料。',
+    // Where the page refuses what the profile says, that stays as it is.
+    ...(!answer(name) && { keepAs: keptAs(name) }),
     ...offer(options.length > 0 ? options : (seen?.get(ref) ?? [])),
   }))
   return call('ask_user_question', { questions })

@@ -154,6 +154,7 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
       const card = cards.find(({ callId }) => callId === body.callId)
       if (card?.state !== 'open') return { accepted: false, continued: false }
       const answers = checkAnswers(card.questions, body.answers)
+      parts.answers.keep(task, card.questions, answers)
       const text = formatQuestionAnswers(card.questions, answers)
       const questionReply = { callId: card.callId, answers }
       const said = { type: 'text', text, questionReply, delivery: 'consumed' } as const

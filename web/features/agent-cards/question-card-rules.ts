@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { type AskUserQuestion, QuestionAnswer } from '@/web/model/question'
+import { type AskUserQuestion, QuestionAnswer, questionSubject } from '@/web/model/question'
 import type { QuestionBatch } from '@/web/model/question-cards'
 
 const AnswerText = QuestionAnswer.shape.custom.unwrap()
@@ -92,6 +92,22 @@ export function answerPayload(
     if (!entry || entry.skipped || !isAnswered(entry)) return { id, selected: [] }
     return { id, selected: [...entry.selected], custom: entry.custom }
   })
+}
+
+/** Says which answers the profile will hold; nothing when other forms ask for none of them. */
+export function keepingText(questions: AskUserQuestion[]): string {
+  const kept = questions.filter(({ keepAs }) => keepAs)
+  if (kept.length === 0) return ''
+  const names = kept.map((question) => `「${questionSubject(question)}」`).join('')
+  const which = kept.length === questions.length ? '' : `${names}的`
+  return `把${which}回答存进档案，以后的申请直接使用`
+}
+
+export function withKept(questions: AskUserQuestion[], answers: QuestionAnswer[]) {
+  const isKept = ({ id, selected, custom }: QuestionAnswer) =>
+    Boolean(selected.length > 0 || custom?.trim()) &&
+    questions.some((question) => question.id === id && question.keepAs)
+  return answers.map((answer) => (isKept(answer) ? { ...answer, keep: true } : answer))
 }
 
 const genericHeaders = new Set([

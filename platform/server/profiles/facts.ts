@@ -1,0 +1,94 @@
+import {
+  hasContent,
+  isRecord,
+  KeptProfile,
+  type LooseRecord,
+  profileSectionSchema,
+  profileSectionTable,
+} from '@/web/model/profile-form'
+import type { ProfileRecord } from '@/web/model/profile-record'
+import { captionOf } from './form-captions'
+import { OTHER_FACTS, type Place } from './form-places'
+
+const isList = (section: string) =>
+  Object.hasOwn(profileSectionTable, section) &&
+  'matchKeys' in profileSectionTable[section as keyof typeof profileSectionTable]
+
+const textOf = (value: unknown): string =>
+  Array.isArray(value)
+    ? value.map(textOf).filter(Boolean).join('、')
+    : typeof value === 'string'
+      ? value.trim()
+      : ''
+
+/** "校园二手书平台（2025-03 至 2025-12）：带领三人…" */
+function entryText(section: string, entry: LooseRecord): string {
+  const { start_time: start, end_time: end, ...rest } = entry
+  const { matchKeys } = profileSectionTable[section as 'honors']
+  const isName = ([key]: [string, unknown]) => (matchKeys as readonly string[]).includes(key)
+  const texts = Object.entries(rest)
+  const name = texts.filter(isName).map(([, value]) => textOf(value))
+  const more = texts.filter((one) => !isName(one)).map(([, value]) => textOf(value))
+  const period = [textOf(start), textOf(end)].filter(Boolean).join(' 至 ')
+  const head = name.filter(Boolean).join(' ') + (period && `（${period}）`)
+  return [head, more.filter(Boolean).join('，')].filter(Boolean).join('：')
+}
+
+/** Of several wishes any will do; of several schools only the first is what a form means. */
+export function valueAt(profile: object, place: Place): string {
+  const [section = '', field] = place.split('.')
+  const held = (profile as LooseRecord)[section]
+  if (!isList(section)) return isRecord(held) && field ? textOf(held[field]) : ''
+  const entries = Array.isArray(held) ? held.filter(isRecord) : []
+  if (!field) return entries.map((entry) => entryText(section, entry)).join('\n')
+  const asked = section === 'job_intentions' ? entries : entries.slice(0, 1)
+  return textOf(asked.map((entry) => entry[field]).find(hasContent))
+}
+
+function lineAbout(profile: object, caption: string): string {
+  const lines = valueAt(profile, OTHER_FACTS).split('\n')
+  const line = lines.find((one) => captionOf(one.split('：')[0]!) === caption && one.includes('：'))
+  return line?.slice(line.indexOf('：') + 1).trim() ?? ''
+}
+
+/** What somebody has answered to a form, and where their profile would hold it. */
+export interface Fact {
+  place: Place
+  /** As the form calls it. */
+  name: string
+}
+
+const isField = (place: Place): boolean => {
+  const [section = '', field = ''] = place.split('.')
+  return place !== OTHER_FACTS && field in (profileSectionSchema(section)?.shape ?? {})
+}
+
+/** An entry's number says nothing here: it is the first one that counts. */
+const placeOf = ({ place }: Fact): Place => place.replace(/\.\d+(?=\.)/, '')
+
+export const factIn = (profile: object, fact: Fact): string =>
+  (isField(placeOf(fact)) && valueAt(profile, placeOf(fact))) ||
+  lineAbout(profile, captionOf(fact.name))
+
+function withField(profile: LooseRecord, place: Place, value: string): LooseRecord {
+  const [section = '', field = ''] = place.split('.')
+  const held = profile[section]
+  if (!isList(section)) return { ...profile, [section]: { ...(held as object), [field]: value } }
+  const [first, ...others] = Array.isArray(held) ? (held as unknown[]) : []
+  return { ...profile, [section]: [{ ...(first as object), [field]: value }, ...others] }
+}
+
+/** The profile with a fact that it has lacked. What it says already stays. */
+export function withFact(profile: ProfileRecord | null, fact: Fact, value: string): ProfileRecord {
+  const known = { basic_info: {}, ...profile } as LooseRecord
+  const asIs = KeptProfile.parse(known)
+  if (factIn(known, fact) || !value.trim()) return asIs
+  const place = placeOf(fact)
+  const kept = isField(place) && KeptProfile.safeParse(withField(known, place, value)).data
+  if (kept) return kept
+  const lines = [
+    valueAt(known, OTHER_FACTS),
+    `${captionOf(fact.name)}：${value.replaceAll(/\s*\n\s*/g, '；')}`,
+  ]
+  return KeptProfile.parse(withField(known, OTHER_FACTS, lines.filter(Boolean).join('\n')))
+}

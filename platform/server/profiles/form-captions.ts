@@ -1,0 +1,57 @@
+/** How a field asks, an example of an answer included: it says nothing about what is asked. */
+const EXAMPLE = /[，,（(\s]\s*(例如|示例|格式|如)[：:\s]?.*$/s
+const IN_BRACKETS = /[（(【[].*?[）)】\]]/g
+const PROMPT = /^(请|[您你]的|选择|输入|填写)+/
+const MARKS = /[*✱：:？?○●]/g
+
+const withoutPrompt = (text: string) => text.replaceAll(MARKS, '').replace(PROMPT, '')
+
+/** What a field asks for: "期望月薪" for "* 期望月薪（元） 请输入". */
+export function captionOf(name: string): string {
+  const [first = '', ...rest] = name
+    .replace(EXAMPLE, '')
+    .replaceAll(IN_BRACKETS, '')
+    .trim()
+    .split(/\s+/)
+    .map(withoutPrompt)
+    .filter(Boolean)
+  // Some fields say it twice, once as their prompt.
+  const isRepeated = first.length > 1 && rest.every((word) => word.includes(first))
+  return isRepeated ? first : [first, ...rest].join('')
+}
+
+/** Each letter stands for its place; 两 for 2, and 半 behind a scale for half of it. */
+const DIGITS = '零一二三四五六七八九'
+const digitIn = (text: string) =>
+  text === '半'
+    ? 5
+    : DIGITS.includes(text)
+      ? DIGITS.indexOf(text)
+      : text === '两'
+        ? 2
+        : Number(text)
+const scales: { [unit: string]: number } = { 元: 1, 千: 1000, k: 1000, 万: 10_000, w: 10_000 }
+const AMOUNT =
+  /^约?([\d.,，]+|[一两二三四五六七八九十])(万|千|[kw])?([\d一二三四五六七八九半])?千?元?(\/月|\/年|每月|每年)?$/i
+
+/** "1.5万", "一万五" and "15,000元" are 15000; a range or a condition is no amount. */
+function amountIn(text: string): number | undefined {
+  const [, figure = '', scale, rest] = AMOUNT.exec(text.replaceAll(/\s/g, '')) ?? []
+  if (!figure || (rest && !scale)) return undefined
+  const factor = scales[scale?.toLowerCase() ?? '元']!
+  const whole = digitIn(figure.replaceAll(/[,，]/g, '')) * factor
+  const amount = whole + (rest ? (digitIn(rest) * factor) / 10 : 0)
+  return Number.isFinite(amount) ? Math.round(amount * 100) / 100 : undefined
+}
+
+/** An answer as a field wants it that names its unit: "15k" for "期望月薪（元）" is 15000. */
+export function inUnitOf(name: string, answer: string): string {
+  const [, unit = ''] = /[（(]([^）)]{1,6})[）)]/.exec(name) ?? []
+  const [money] = /元|千|k|万/i.exec(unit.replace('万元', '万').replace('千元', '千')) ?? []
+  const amount = money && amountIn(answer)
+  if (amount) return String(amount / scales[money.toLowerCase()]!)
+  const [, figure] = /^([\d.]+)\s*(.*)$/.exec(answer) ?? []
+  return figure && unit && answer.replace(figure, '').trim().replace(/^个/, '') === unit
+    ? figure
+    : answer
+}
