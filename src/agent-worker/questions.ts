@@ -38,6 +38,12 @@ const Questions = z.object({
           .nullish(),
         multiSelect: z.boolean().nullish(),
         draft: z.string().nullish().describe('建议的回答，用户可以修改'),
+        keepAs: z
+          .string()
+          .nullish()
+          .describe(
+            '其他公司的申请表也会问的事实都要填：它在档案中的位置，如 basic_info.current_residence、job_intentions.expected_monthly_salary；档案没有对应字段时填 supplementary.content。用户同意后，回答会存进档案。只和这次申请有关的，或档案里已经有、只是网页不接受的，不填',
+          ),
       }),
     )
     .min(1)

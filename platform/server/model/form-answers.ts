@@ -22,7 +22,7 @@ export function answerFor(name: string, profile: object): string {
 
 /** Asks about this one employer or opening: the answer is of no use to others. */
 const OF_THIS_JOB =
-  /我们|我司|我公司|贵|本(公司|单位|司|岗)|岗位|职位|部门|志愿|推荐|渠道|来源|得知|为什么|原因|理由|优势|面试|笔试|测评|备注|其他/
+  /我们|我司|我公司|贵|本(公司|单位|司|岗)|岗位|职位|部门|志愿|内推|推荐|渠道|来源|得知|为什么|原因|理由|优势|面试|笔试|测评|备注|其他/
 /** Never a matter for a profile. */
 const SECRET = /密码|验证码|短信码/
 

@@ -18,6 +18,11 @@ export interface FormPage {
 const CONTROL =
   /^\[(\S+)\] (\w+)(?: ("(?:[^"\\]|\\.)*"))?(?: = ("(?:[^"\\]|\\.)*"))?(?: \(([^)]*)\))?(?: 可选：(.*))?$/
 
+const STAR = /^\s*[*✱]|[*✱]\s*$/
+/** Some captions stand before their field, and bear its star. */
+const isStarred = (line = '', name: string) =>
+  STAR.test(line.slice(2)) && line.slice(2).replaceAll(/[*✱\s]/g, '') === name.replaceAll(/\s/g, '')
+
 const unquoted = (text: string | undefined) => (text ? (JSON.parse(text) as string) : '')
 
 /** Reads a page as the agent's tools describe it: one line per control or text. */
@@ -28,7 +33,7 @@ export function readForm(description: string): FormPage | undefined {
   return {
     url: lines[0]?.slice('网址：'.length) ?? '',
     text: lines.slice(1).join('\n'),
-    controls: lines.flatMap((line) => {
+    controls: lines.flatMap((line, at) => {
       const [, ref, role = '', name, value, states = '', options = ''] = CONTROL.exec(line) ?? []
       if (!ref) return []
       const isIn = (state: string) => states.split(', ').includes(state)
@@ -38,7 +43,10 @@ export function readForm(description: string): FormPage | undefined {
           role,
           name: unquoted(name),
           value: unquoted(value),
-          required: isIn('required') || /^\s*[*✱]|[*✱]\s*$/.test(unquoted(name)),
+          required:
+            isIn('required') ||
+            STAR.test(unquoted(name)) ||
+            isStarred(lines[at - 1], unquoted(name)),
           checked: isIn('checked') || isIn('selected'),
           options: options.split('、').filter(Boolean),
         },

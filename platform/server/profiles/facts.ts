@@ -21,17 +21,18 @@ const textOf = (value: unknown): string =>
       ? value.trim()
       : ''
 
+const isTime = (key: string) => /_(time|date)$/.test(key)
+
 /** "校园二手书平台（2025-03 至 2025-12）：带领三人…" */
 function entryText(section: string, entry: LooseRecord): string {
-  const { start_time: start, end_time: end, ...rest } = entry
   const { matchKeys } = profileSectionTable[section as 'honors']
-  const isName = ([key]: [string, unknown]) => (matchKeys as readonly string[]).includes(key)
-  const texts = Object.entries(rest)
-  const name = texts.filter(isName).map(([, value]) => textOf(value))
-  const more = texts.filter((one) => !isName(one)).map(([, value]) => textOf(value))
-  const period = [textOf(start), textOf(end)].filter(Boolean).join(' 至 ')
-  const head = name.filter(Boolean).join(' ') + (period && `（${period}）`)
-  return [head, more.filter(Boolean).join('，')].filter(Boolean).join('：')
+  const isName = (key: string) => (matchKeys as readonly string[]).includes(key)
+  const textsOf = (isMeant: (key: string) => boolean) =>
+    Object.entries(entry).flatMap(([key, value]) => (isMeant(key) && textOf(value)) || [])
+  const period = textsOf(isTime).join(' 至 ')
+  const head = textsOf(isName).join(' ') + (period && `（${period}）`)
+  const more = textsOf((key) => !isName(key) && !isTime(key)).join('，')
+  return [head, more].filter(Boolean).join('：')
 }
 
 /** Of several wishes any will do; of several schools only the first is what a form means. */

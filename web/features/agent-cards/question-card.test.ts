@@ -115,6 +115,24 @@ test('an answered batch shows what was sent and takes nothing', async () => {
   expect(card.findAll('button:enabled, input:enabled, textarea:enabled')).toHaveLength(0)
 })
 
+test('the profile keeps answers that other forms ask for, unless the user wants it otherwise', async () => {
+  const questions = [
+    { id: 'mail', question: '「邮箱」应该怎么填？', keepAs: 'basic_info.email' },
+    { id: 'why', question: '为什么投递？' },
+  ]
+  const card = open({ callId: 'call-4', state: 'open', questions })
+  const tick = card.get<HTMLInputElement>('label input[type=checkbox]')
+  expect(card.text()).toContain('把「邮箱」的回答存进档案')
+  await field(card, 0).setValue('a@b.example')
+  await field(card, 1).setValue('喜欢')
+  const [mail, why] = ['a@b.example', '喜欢'].map((custom, at) => {
+    return { id: questions[at]!.id, selected: [], custom }
+  })
+  expect((await submit(card))?.[1]).toEqual([{ ...mail, keep: true }, why])
+  await tick.setValue(false)
+  expect((await submit(card))?.[1]).toEqual([mail, why])
+})
+
 test('a locked card sends nothing, nor does a text that is too long', async () => {
   const locked = open(drafted, { busy: true })
   expect(await submit(locked)).toBeUndefined()

@@ -1,0 +1,68 @@
+import { describe, expect, it } from 'vitest'
+import { answerFor, keptAs } from '@/platform/server/model/form-answers'
+import { withFact } from './facts'
+import { makeProfileRecord } from './samples'
+
+const profile = makeProfileRecord({
+  job_intentions: [{ expected_monthly_salary: '15k', expected_start_date: '毕业后两周内' }],
+  application_preferences: { internship_days_per_week: '4天', accept_transfer: '是' },
+  supplementary: { content: '做过两年社团。\n衣服尺码：M' },
+})
+
+describe('what a profile says to a form', () => {
+  it.each([
+    ['* 姓 名', '林一舟'],
+    ['出生日期 出生日期，如 2004-05-20', '2004-09-18'],
+    ['请输入您的手机号码', '13800138000'],
+    ['目前居住城市', '杭州'],
+    ['期望工作地点', '杭州、上海'],
+    ['期望月薪（元）', '15000'],
+    ['期望薪资（K/月）', '15'],
+    ['最早可到岗时间', '毕业后两周内'],
+    ['每周可实习天数（天）', '4'],
+    ['是否服从调剂', '是'],
+    ['毕业院校', '江州大学'],
+    ['最高学历', '本科'],
+    ['语言能力', '英语六级 568'],
+    ['获奖情况', '校级一等奖学金（2025-11）'],
+    ['衣服尺码', 'M'],
+    // What only sounds like it.
+    ['专业排名', ''],
+    ['学校所在城市', ''],
+    ['证明人电话', ''],
+    ['父亲姓名', ''],
+    ['目前月薪', ''],
+    ['入职时间', ''],
+    ['短信验证码', ''],
+  ])('%s: %s', (name, answer) => {
+    expect(answerFor(name, profile)).toBe(answer)
+  })
+})
+
+describe('an answer that other forms will ask for', () => {
+  it.each([
+    ['现居城市', 'basic_info.current_residence'],
+    ['期望月薪（元）', 'job_intentions.expected_monthly_salary'],
+    ['身高（cm）', 'basic_info.height_cm'],
+    ['是否持有护照', 'supplementary.content'],
+    ['为什么选择我们？', undefined],
+    ['内推人工号', undefined],
+    ['图形验证码', undefined],
+  ])('%s is kept as %s', (name, place) => {
+    expect(keptAs(name)).toBe(place)
+  })
+
+  it('fills what the profile lacks, and replaces nothing', () => {
+    const fact = (name: string) => ({ place: keptAs(name)!, name })
+    const answers = { 现居城市: '成都', 到岗时间: '随时', 民族: '汉族', 学历: '硕士', 鞋码: '42' }
+    const record = Object.entries(answers).reduce<typeof profile | null>(
+      (known, [name, answer]) => withFact(known, fact(name), answer),
+      null,
+    )!
+    for (const [name, answer] of Object.entries(answers)) {
+      expect(answerFor(name, record)).toBe(answer)
+    }
+    expect(withFact(record, fact('学历'), '本科')).toEqual(record)
+    expect(withFact(record, fact('鞋码'), '43')).toEqual(record)
+  })
+})
