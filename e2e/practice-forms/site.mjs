@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import { extname } from 'node:path'
 import { text } from 'node:stream/consumers'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 
 const here = (/** @type {string} */ path) => fileURLToPath(new URL(path, import.meta.url))
@@ -121,7 +122,8 @@ export async function startPracticeSite({ port = 0 } = {}) {
   /** @type {{ [form: string]: unknown }} */
   const kept = {}
   const server = createServer(async (request, response) => {
-    const { pathname } = new URL(request.url ?? '/', 'http://site')
+    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://site')
+    await sleep(Number(searchParams.get('wait')))
     if (request.method !== 'GET') {
       const form = (request.headers.referer ?? '').split('/').at(-1) ?? ''
       kept[form] = JSON.parse(wayOf(form).read(await text(request)))

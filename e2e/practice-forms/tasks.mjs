@@ -9,6 +9,7 @@
 export const plain = [
   'searched',
   'suggested',
+  'offers',
   'years',
   'chained',
   'loose',
@@ -24,6 +25,7 @@ export const plain = [
   'clickdate',
   'editor',
   'boxes',
+  'pills',
   'table',
   'phone',
   'parts',
@@ -274,11 +276,36 @@ export const tasks = {
   suggested: {
     fill: [
       ['毕业院校', '江州大学'],
-      ['所学专业', '软件工程'],
+      ['研究方向', '软件工程'],
       ['导师', '李老师'],
     ],
     refuses: [['毕业院校', '石桥大学']],
     sends: { major: '软件工程 080902 工学 / 计算机类 / 学制四年 / 授予工学学士', tutor: '李老师' },
+  },
+  offers: {
+    refuses: [
+      ['实习单位', '云山科技'],
+      ['工号', '8812'],
+    ],
+    fill: [
+      ['毕业院校', '江州大学'],
+      ['研究方向', '机器学习'],
+      ['籍贯代码', '江州市'],
+      // Said again, it is meant as it stands.
+      ['实习单位', '云山科技'],
+      ['获奖名称', '编程竞赛一等奖'],
+      ['邮箱', 'lin@example.cn'],
+      ['微信号', 'lin_1'],
+    ],
+    sends: {
+      毕业院校: '江州大学',
+      研究方向: '机器学习',
+      籍贯代码: '江州市 330100',
+      实习单位: '云山科技',
+      获奖名称: '编程竞赛一等奖',
+      邮箱: 'lin@example.cn',
+      微信号: 'lin_1',
+    },
   },
   years: {
     fill: [
@@ -781,6 +808,27 @@ export const tasks = {
       skills: ['英语', '德语'],
       flexible: true,
       home: '云山市',
+    },
+  },
+  pills: {
+    refuses: [['英语', '法语']],
+    fill: [
+      ['男', '女'],
+      ['上海', '杭州'],
+      // Chosen already: another press would give it up.
+      ['上海', '上海、杭州'],
+      ['办公软件', '编程、摄影'],
+      ['不接受', '是'],
+      ['英语', '英语、日语'],
+      ['产品', '运营'],
+    ],
+    sends: {
+      gender: '女',
+      city: ['杭州', '上海'],
+      skill: ['编程', '摄影'],
+      shift: '不接受',
+      language: ['英语', '日语'],
+      tags: ['运营'],
     },
   },
   table: {

@@ -11,7 +11,7 @@ const known = {
   major: ['软件工程 080902 工学 / 计算机类 / 学制四年 / 授予工学学士', '法学 030101K'],
 }
 document.body.innerHTML = `<style>p{margin:24px;width:520px;position:relative}input{width:400px;height:28px}div{position:absolute;z-index:3;background:#fff;border:1px solid #999}div a{display:block;padding:6px}</style>
-<p>毕业院校 <input id=school></p><p>所学专业 <input id=major></p><p>导师 <input id=tutor></p>`
+<p>毕业院校 <input id=school></p><p>研究方向 <input id=major></p><p>导师 <input id=tutor></p>`
 document.querySelector('#tutor').oninput = ({ target }) => (sent.tutor = target.value)
 for (const [name, all] of Object.entries(known)) {
   const field = document.getElementById(name)
@@ -32,7 +32,7 @@ for (const [name, all] of Object.entries(known)) {
           list.remove()
         }
       field.after(list)
-    }, 300)
+    }, 600)
   }
   field.onblur = () => field.parentNode.querySelector('div')?.remove()
 }

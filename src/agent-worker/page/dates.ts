@@ -179,7 +179,7 @@ export function createDates(
     for (const [at, ref] of refs.entries()) await fillMoment(ref, await describe(ref), times[at]!)
   }
 
-  /** Both ends of a time that share one calendar, or have one each. */
+  /** Both ends of a time that share one calendar, or have one each; null where only words are wanted. */
   async function fillRange(ref: string, control: Control, [start, end]: [Moment, Moment]) {
     const refs = control.pair ?? [ref]
     const [first, second] = refs
@@ -198,6 +198,8 @@ export function createDates(
     // Where a time was chosen before, the first click may have moved its end.
     for (let tries = 0; tries < 2; tries++) {
       await open(first)
+      const isPlain = !second && !tellsHow && control.kind === 'text'
+      if (isPlain && (await lists.news()).length === 0) return null
       if (second && !(await days.isOpen())) {
         await fillEach(refs, [start, end])
         return shownOnce(isDone, ...refs)

@@ -7,31 +7,40 @@ import { choicesOf, findOption, isOption, levelsOf, plain } from './places'
 import { createScales } from './scales'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
+import type { Stir } from './stir'
 import { createTicks, isYesOrNo } from './ticks'
 import type { Touch } from './touch'
+import { createTyping } from './typing'
 import { createWords } from './words'
 
-/** Fields that often answer with suggestions, one of which has to be taken. */
-const SUGGESTS = /学校|院校|大学|专业|公司|单位|城市|地区|搜索|关键[字词]|search/i
-const SUGGESTED_WITHIN = 1200
-/** A list without options as long as nothing is typed, or found. */
-const IS_EMPTY =
-  /^(暂无|没有|无)(匹配|相关|可选)?的?(数据|结果|选项|内容)|^no (\w+ )?(data|results?|options?|match)/i
-/** Asks for Enter after each word; elsewhere that may send the form. */
-const ENTERS = /(回车|enter)(?!.*(搜索|查询|提交|发送|search|submit|send))/i
+/** Lists that depend on another get their options from the site. */
+const LOADED_WITHIN = 1200
+
+export interface Filled {
+  /** What the control shows now. */
+  now: string
+  /** What was pressed, when choices stand side by side. */
+  pressed: string
+  /** What the page has offered for the text that was kept instead. */
+  passed: string
+}
 
 /** Fills in a control of whatever make with what a person would say to it. */
-export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
+export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, stir: Stir) {
   const { settle } = touch
   const lists = createLists(run, touch, sharpen)
   const fields = createFields(run, touch)
-  const { describe, shown, toldOnce, enter } = fields
+  const { describe, shown, toldOnce } = fields
   const dates = createDates(lists, fields, run, touch, sharpen)
   const ticks = createTicks(lists, fields, run, touch)
   const { slide, count } = createScales(run, touch)
-  const words = createWords(lists, fields, run, touch)
+  const words = createWords(lists, fields, run, touch, stir)
+  const choosing = { chooseFrom, showsTaken }
+  /** Of a group another one than was named may have been pressed. */
+  let pressed = ''
+  const press = (name: string) => (pressed = name)
+  const { typeInto, takePassed } = createTyping(lists, fields, words, run, touch, stir, choosing)
 
-  /** Lists that depend on another get their options from the site. */
   async function select(ref: string, { name, place }: Control, value: string): Promise<string> {
     const moment = readMoment(value)
     const [, unit = ''] = / ([年月日时分])$/.exec(name) ?? []
@@ -50,7 +59,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       for (const text of texts) {
         const now = await run(z.string(), 'choose', ref, text).catch((error: Error) => error)
         if (typeof now === 'string') return now
-        if (performance.now() - start > SUGGESTED_WITHIN && text === texts.at(-1)) throw now
+        if (performance.now() - start > LOADED_WITHIN && text === texts.at(-1)) throw now
       }
       await settle()
     }
@@ -61,7 +70,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const start = performance.now()
     for (;;) {
       await settle()
-      const isLate = performance.now() - start > SUGGESTED_WITHIN
+      const isLate = performance.now() - start > LOADED_WITHIN
       const next = await run(z.string().nullable(), 'listAfter', place)
       if (!next && isLate) throw new Error(`只选上了「${now}」，没有地方选择「${rest.join('/')}」`)
       if (!next) continue
@@ -71,46 +80,6 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
         if (isLate) throw error
       }
     }
-  }
-
-  async function typeInto(ref: string, control: Control, text: string): Promise<string> {
-    const several = choicesOf(text)
-    // A list shows itself at a click, and takes nothing that is only typed.
-    const isLine = control.kind === 'text' && control.type !== 'textarea'
-    const offered = isLine ? await lists.touchField(ref) : []
-    if (!isLine) await lists.begin(ref)
-    const isList =
-      control.isCombined || offered.some((place) => isOption(place) || IS_EMPTY.test(place.text))
-    const [first = text] = [several, levelsOf(text)].find(({ length }) => length > 1) ?? []
-    if (findOption(offered, text) || findOption(offered, first)) {
-      return chooseFrom(ref, control, text)
-    }
-    if (isLine && ENTERS.test(`${control.example}${control.name}`)) return words.add(ref, several)
-    if (control.takesTags) {
-      // Some are only called so, and leave a text as it is.
-      return words.add(ref, several).catch(() => words.keep(ref, false, text))
-    }
-    if (isList && several.length > 1) return chooseFrom(ref, control, text)
-    await enter(ref)
-    await touch.type(text)
-    const mayCome = isList || (isLine && SUGGESTS.test(`${control.name}${control.example}`))
-    const fitting = await lists.suggested(text, mayCome ? SUGGESTED_WITHIN : 0)
-    const [option, ...others] = fitting
-    const isOffered = option !== undefined && plain(option.line) === plain(text)
-    if (isLine && !isOffered && (await lists.takesOwn(text))) return words.add(ref, several)
-    if (others.length > 0) {
-      const lines = fitting.map(({ line }) => line).join('、')
-      throw new Error(`符合「${text}」的不止一项，请写出完整的一项：${lines.slice(0, 400)}`)
-    }
-    if (option) {
-      await lists.take(option, text)
-      return showsTaken(ref, control)
-    }
-    const isOpen =
-      (lists.stands && !control.isCombined) ||
-      (isList && ((await lists.news()).length > 0 || (await lists.open(ref, false)).length > 0))
-    // Where nothing is offered, the text itself is taken, if the field keeps it.
-    return isOpen ? chooseFrom(ref, control, text) : words.keep(ref, control.kind === 'rich', text)
   }
 
   async function chooseFrom(ref: string, control: Control, value: string): Promise<string> {
@@ -138,7 +107,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const told = await toldOnce(lists.tellsTaken, ref)
     const now = await shown(ref)
     const isCount = lists.taken > 1 && now !== old && /\d/.test(now)
-    if (lists.tellsTaken(told) || isCount) return now
+    if (lists.tellsTaken(told) || isCount || lists.tellsCode(now)) return now
     const beside = (await lists.leftBeside()) || (await lists.leftMarked())
     if (lists.tellsTaken(beside)) return beside
     throw new Error(`选择后显示为「${now}」`)
@@ -150,7 +119,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     if (control.isSecret) throw new Error('登录或验证码请由用户填写')
     if (control.isOff) throw new Error('这一项现在不能填写')
     if (kind === 'file') throw new Error('文件用 upload 上传')
-    if (kind === 'choice') return ticks.toggle(ref, control, value)
+    if (kind === 'choice') return press(await ticks.toggle(ref, control, value))
     if (kind === 'select') return select(ref, control, value)
     if (kind === 'native') return dates.setNative(ref, type, value)
     if (kind === 'slider') return slide(ref, value)
@@ -159,13 +128,14 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     if (kind === 'segments') return dates.fillSegments(ref, control, times)
     const [start, end] = times
     if (start && end && (control.isDate || kind === 'list')) {
-      return dates.fillRange(ref, control, [start, end])
+      const range = await dates.fillRange(ref, control, [start, end])
+      return range ?? typeInto(ref, control, value)
     }
     const moment = control.isDate ? readMoment(value) : undefined
     if (moment) return dates.fillMoment(ref, control, moment)
     if (kind === 'text') return typeInto(ref, control, value)
-    const star = await ticks.pressStar(ref, value)
-    if (star !== null) return star
+    const named = (await ticks.pressStar(ref, value)) ?? (await ticks.pressNamed(ref, value))
+    if (named !== null) return press(named)
     const counted = await count(ref, value)
     if (counted !== null) return counted
     const isTick = isYesOrNo(value)
@@ -203,10 +173,11 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   return {
     describe,
     optionsOf,
-    /** Answers what the control shows now; what a failure leaves open is closed. */
-    async fill(ref: string, value: string): Promise<string> {
+    /** What a failure leaves open is closed. */
+    async fill(ref: string, value: string): Promise<Filled> {
+      pressed = ''
       try {
-        return await fill(ref, value)
+        return { now: await fill(ref, value), pressed, passed: takePassed() }
       } catch (error) {
         await lists.abandon().catch(() => {})
         throw error

@@ -103,6 +103,14 @@ export function createPageLink(findEndpoint: () => Promise<string>, signal: Abor
     }
     return {
       targetId,
+      /** Answers how to hear no more. */
+      listen(hear: (method: string, params: unknown) => void) {
+        const listen = ({ method, params, sessionId }: z.infer<typeof Event>) => {
+          if (sessionId === sessions.get(targetId)) hear(method, params)
+        }
+        listeners.add(listen)
+        return () => void listeners.delete(listen)
+      },
       /** The next event of a kind; an error when it does not come. */
       hear: <Params extends z.ZodType>(params: Params, method: string, within: number) =>
         new Promise<z.output<Params>>((resolve, reject) => {

@@ -3,14 +3,15 @@ import {
   choicesOf,
   findButton,
   findOption,
-  findSuggestions,
   isOption,
   levelsOf,
   plain,
   Place,
+  textsOf,
 } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
+import { createSuggestions } from './suggestions'
 import { Spot, type Touch } from './touch'
 import { createWheels } from './wheels'
 
@@ -32,8 +33,6 @@ const CANCELS = /^(取消|关闭|cancel|close|×|✕)$/i
 const SEARCHES = /^(查询|搜索|查找|检索|search|go)$/i
 const ASKS_WORD = /^(请?输入|搜索|查找|检索|search)/i
 const NEXT_PAGE = /^(下一页|下页|next|加载更多|更多|查看更多|[›»>])$/i
-const ENTERS = /按?(回车|enter)键?/i
-const ADDS = /添加|新增|新建|创建|create|\badd\b/i
 const LOADING =
   /^(正在)?(加载|搜索|查询)(中|中?[.…。]+)$|^正在(加载|搜索|查询)$|^请稍[候等]|^(loading|searching)/i
 const TABS = /^([A-Z]{1,8}|[A-Z]\s?[-–~]\s?[A-Z])$/
@@ -45,11 +44,6 @@ const MOST_BRANCHES = 40
 const MOST_OFFERED = 30
 const Scan = z.object({ isOver: z.boolean(), found: z.string().nullable() })
 
-const textsOf = (places: Place[]) => {
-  const texts = places.filter(({ text, isField }) => text && !isField).map(({ text }) => text)
-  return [...new Set(texts)].slice(0, 40).join('、').slice(0, 400)
-}
-
 /** Whatever a page opens for a choice: all that has appeared since the field was touched. */
 export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   const { settle } = touch
@@ -58,7 +52,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   let used: string | undefined
   let stands = false
   /** What was chosen since the field was touched: as its option says it, and as it was asked for. */
-  let taken: { ref: string; names: [said: string, wanted: string] }[] = []
+  let taken: { ref: string; names: [said: string, wanted: string]; line: string }[] = []
   const isCalled = (text: string, { names }: (typeof taken)[number]) =>
     names.some((name) => plain(text).includes(plain(name)))
 
@@ -125,12 +119,6 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     }
   }
 
-  /** Suggestions that complete a typed text, and come when the site has found them. */
-  async function suggested(typed: string, within: number): Promise<Place[]> {
-    const found = await until((places) => findSuggestions(places, typed).length > 0, within)
-    return findSuggestions(found, typed)
-  }
-
   /** As `open`, for fields that may only want to be typed in, and may be out of reach of clicks. */
   async function touchField(ref: string): Promise<Place[]> {
     await begin(ref)
@@ -139,15 +127,6 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     if ((await arrived()).length === 0) return []
     await sharpen()
     return news()
-  }
-
-  /** Whether a word that is typed would be kept by Enter, as no list has it. */
-  async function takesOwn(typed: string): Promise<boolean> {
-    const isTyped = (line: string) =>
-      plain(line).includes(plain(typed)) && plain(line) !== plain(typed)
-    return (await news()).some(
-      ({ line, isField }) => !isField && (ENTERS.test(line) || (isTyped(line) && ADDS.test(line))),
-    )
   }
 
   /** Some show a field to search by only once their prompt for it is pressed. */
@@ -270,7 +249,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
 
   /** An option may be chosen already, and would be given up by another press. */
   async function take(option: Place, wanted = option.text) {
-    taken.push({ ref: option.ref, names: [option.text, wanted] })
+    taken.push({ ref: option.ref, names: [option.text, wanted], line: option.line })
     if (await isTicked(option)) return
     await press(option)
     // Of some rows only the box and the words answer, not the ground beside them.
@@ -351,6 +330,12 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       return taken.length
     },
     tellsTaken: (told: string) => taken.every((one) => isCalled(told, one)),
+    /** Some fields show only the code of what was chosen: a part of its line that nobody has typed. */
+    tellsCode(now: string): boolean {
+      const [one, ...others] = taken
+      if (!one || others.length > 0 || !now) return false
+      return one.line.includes(now) && !one.names[1].includes(now)
+    },
     /** What was chosen in a list that stays open is marked there. */
     async leftMarked(): Promise<string> {
       const places = await news()
@@ -388,8 +373,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     open,
     opened,
     touchField,
-    suggested,
-    takesOwn,
+    ...createSuggestions(run, touch, sharpen, arrived),
     click,
     take,
     /**

@@ -10,7 +10,7 @@ export interface Moment {
 const DAY = /(\d{4})\s*[-/.年]\s*(\d{1,2})(?:\s*[-/.月]\s*(\d{1,2}))?/
 const YEARLESS = /(\d{1,2})月(\d{1,2})[日号]/
 const TIME = /(\d{1,2})[:：时](\d{1,2})/
-const BETWEEN = /\s*(?:~|～|至|到|—+|–|\sto\s|\s-\s)\s*/
+const BETWEEN = /\s*(?:~|～|至|到|—+|–|\sto\s|\s-\s|-(?=\d{4}(?!\d)))\s*/
 
 const UNTIL_NOW = /^(至今|今|现在|present|now)$/i
 

@@ -49,6 +49,12 @@ export function findOption(places: Place[], wanted: string): Place | undefined {
 export const isOption = ({ role, text, isField, isOff }: Place) =>
   role !== '' && text !== '' && !isField && !isOff
 
+/** For people: what there is to choose from. */
+export const textsOf = (places: Place[]) => {
+  const texts = places.filter(({ text, isField }) => text && !isField).map(({ text }) => text)
+  return [...new Set(texts)].slice(0, 40).join('、').slice(0, 400)
+}
+
 /** What a list offers to complete a typed text: exactly that, or all that contain it. */
 export function findSuggestions(places: Place[], typed: string): Place[] {
   const text = plain(typed)

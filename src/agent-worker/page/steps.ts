@@ -9,15 +9,18 @@ import type { PageScripts } from './scripts'
 import { isKey, type Touch } from './touch'
 import type { Upload } from './upload'
 
+/** Some models write numbers as such. */
+const Words = z.preprocess(
+  (given) => (typeof given === 'number' ? String(given) : given),
+  z.string(),
+)
+
 export const PageStep = z.object({
   type: z.enum(['fill', 'select', 'options', 'click', 'press', 'scroll', 'wait', 'upload']),
-  ref: z.string().optional().describe('元素编号，如 12；fill、options、click 需要，upload 可用'),
-  value: z
-    .string()
-    .optional()
-    .describe(
-      'fill 的内容。选项写文字；多选用顿号分隔；多级选项用 / 分隔，如 浙江省/杭州市；日期如 2004-09-18；起止时间如 2023-09-01 至 2027-06-30；勾选或开关写 是 或 否',
-    ),
+  ref: Words.optional().describe('元素编号，如 12；fill、options、click 需要，upload 可用'),
+  value: Words.optional().describe(
+    'fill 的内容。选项写文字；多选用顿号分隔；多级选项用 / 分隔，如 浙江省/杭州市；日期如 2004-09-18；起止时间如 2023-09-01 至 2027-06-30；勾选或开关写 是 或 否',
+  ),
   key: z.string().optional().describe('press 的按键：Tab、Escape、方向键或 Backspace'),
   dy: z.number().min(-3000).max(3000).optional().describe('scroll 的像素，向下为正'),
   ms: z.number().int().min(0).max(10_000).optional().describe('wait 的毫秒数'),
@@ -72,9 +75,11 @@ export function createPageSteps(
     // Start and end share one calendar, which wants both before it keeps either.
     const isRange = next && isFill(next) && [ref, refOf(next)].join() === pair.join()
     const wanted = isRange ? `${value} 至 ${next.value}` : value
-    const now = await fill.fill(ref, wanted)
-    const isAsked = plain(now).includes(plain(wanted)) || now === name
-    return { target: name, note: isAsked ? '' : `，现在是「${now}」`, done: isRange ? 2 : 1 }
+    const { now, pressed, passed } = await fill.fill(ref, wanted)
+    const isAsked = pressed !== '' || now === name || plain(now).includes(plain(wanted))
+    const others = passed && `，没有选择网页列出的：${passed}`
+    const note = isAsked ? others : `，现在是「${now}」`
+    return { target: pressed || name, note, done: isRange ? 2 : 1 }
   }
 
   async function uploadFiles({ ref, field = '', files = [] }: PageStep) {

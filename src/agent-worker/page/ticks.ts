@@ -1,11 +1,12 @@
 import { z } from 'zod'
 import type { Control, Fields } from './fields'
 import type { Lists } from './lists'
-import { plain } from './places'
+import { choicesOf, findOption } from './places'
 import type { PageScripts } from './scripts'
 import type { Touch } from './touch'
 
 const Ref = z.string().nullable()
+const Refs = z.array(z.string()).nullable()
 const YES = /^(是|选中?|勾选|开启?|打开|同意|true|yes|on|1)$/i
 const NO = /^(否|不|不是|关|关闭|取消|无|false|no|off|0|不勾选|未勾选|不同意)$/i
 
@@ -46,12 +47,24 @@ export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts
     throw new Error('点击后没有变化')
   }
 
+  /** Of a group, those that are called so. */
+  async function findOthers(ref: string, { isRadio }: Control, value: string): Promise<string[]> {
+    const called = await run(Refs, 'calledSo', ref, choicesOf(value))
+    if (called) return called
+    const placed = isRadio && (await run(Ref, 'atPlace', ref, value))
+    if (placed) return [placed]
+    throw new Error(`没有「${value}」这个选项；要勾选这一项，请写 是`)
+  }
+
   async function toggle(ref: string, control: Control, value: string): Promise<string> {
     const { isOn, isRadio, name } = control
-    const isNamed = isYesOrNo(value) || plain(name) === plain(value)
-    // Of a group, the one that is called so.
-    const other = isRadio && !isNamed && (await run(Ref, 'inGroup', ref, value))
-    if (other && other !== ref) return toggle(other, await describe(other), '是')
+    if (!isYesOrNo(value)) {
+      const names = []
+      for (const one of await findOthers(ref, control, value)) {
+        names.push(await toggle(one, await describe(one), '是'))
+      }
+      return names.join('、')
+    }
     const wanted = isRadio || !NO.test(value.trim())
     if (isOn !== wanted) await change(ref, wanted)
     return wanted ? name : `${name}（未选）`
@@ -77,17 +90,34 @@ export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts
     return name
   }
 
+  /** Answers what it is called then; null where the press has opened a list instead. */
+  async function press(ref: string): Promise<string | null> {
+    await run(z.unknown(), 'noteLook', ref)
+    const before = await describe(ref)
+    const opened = await lists.open(ref, false)
+    // A list offers once more what it shows.
+    if (findOption(opened, before.name)) return null
+    return tick(ref, before, '是')
+  }
+
   /** The star of a row that stands for a number, if it is a row of stars. */
   async function pressStar(ref: string, value: string): Promise<string | null> {
     const star = /^\d{1,2}$/.test(value) && (await run(Ref, 'starOf', ref, Number(value)))
-    if (!star) return null
-    await run(z.unknown(), 'noteLook', star)
-    const before = await describe(star)
-    await lists.open(star, false)
-    return tick(star, before, '是')
+    return star ? press(star) : null
   }
 
-  return { toggle, tick, pressStar }
+  /** Choices that stand side by side are pressed by their own names, whichever of them is known. */
+  async function pressNamed(ref: string, value: string): Promise<string | null> {
+    const refs = isYesOrNo(value) ? null : await run(Refs, 'calledSo', ref, choicesOf(value))
+    for (const one of refs ?? []) {
+      if ((await describe(one)).isOn || (await press(one)) !== null) continue
+      await lists.close(one)
+      return null
+    }
+    return refs && choicesOf(value).join('、')
+  }
+
+  return { toggle, tick, pressStar, pressNamed }
 }
 
 export type Ticks = ReturnType<typeof createTicks>

@@ -7,6 +7,7 @@ import { createPage } from './page'
 import { createPageScripts } from './scripts'
 import { createSenses } from './senses'
 import { createPageSteps, PageStep, type UploadRight } from './steps'
+import { createStir } from './stir'
 import { createTouch } from './touch'
 import { createUpload } from './upload'
 
@@ -40,7 +41,7 @@ export function openPage(
   const touch = createTouch(link, run, signal)
   const sharpen = createSenses(link, run)
   const page = createPage(run, touch, sharpen, signal)
-  const fill = createFill(run, touch, sharpen)
+  const fill = createFill(run, touch, sharpen, createStir(link))
   const upload = createUpload(link, run, touch)
   const careful: typeof touch = {
     ...touch,

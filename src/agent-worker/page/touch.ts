@@ -164,7 +164,7 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
     /** The whole text at once, and a key that writes nothing for pages that wait for one. */
     async type(text: string) {
       await input('insertText', { text })
-      await press('Shift', 16)
+      await run(Ok, 'tapShift')
     },
     press: (key: Key) => press(key, keys[key]),
     /** Only for fields that ask for it: elsewhere it may send the form. */

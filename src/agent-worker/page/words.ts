@@ -3,7 +3,11 @@ import type { Fields } from './fields'
 import type { Lists } from './lists'
 import { isOption, plain } from './places'
 import type { PageScripts } from './scripts'
+import type { Stir } from './stir'
 import type { Touch } from './touch'
+
+/** Whatever happens sooner is seen anyway. */
+const SOON_MS = 100
 
 const isLike = (now: string, text: string) =>
   plain(now) === plain(text) ||
@@ -15,6 +19,7 @@ export function createWords(
   { describe, shown, shownOnce, toldOnce, enter }: Fields,
   run: PageScripts,
   touch: Touch,
+  { clocksOf }: Stir,
 ) {
   const { settle } = touch
 
@@ -42,7 +47,8 @@ export function createWords(
     await enter(field)
     await touch.type(text)
     await settle()
-    const [option, ...others] = (await lists.suggested(text, 0)).filter(isOption)
+    const { found } = await lists.suggested(field, text, 0)
+    const [option, ...others] = found.filter(isOption)
     // A list that is searched this way takes what is pressed, and forgets the word.
     if (option && others.length === 0) await lists.take(option, text)
     else await lists.confirm()
@@ -52,20 +58,29 @@ export function createWords(
     return now
   }
 
+  /** Some forget a text only a while after they were left. */
+  async function leave(ref: string) {
+    const left = await clocksOf(() => run(z.unknown(), 'leave'))
+    await lists.close(ref)
+    if (left !== null && left > SOON_MS) await settle(left)
+  }
+
   /** What was typed has to be there still once the field is left; if not, key by key. */
   async function keep(ref: string, isRich: boolean, text: string) {
-    await lists.close(ref)
+    await leave(ref)
     const isDone = (now: string) => isLike(now, text)
     const now = await shownOnce(isDone, ref)
     if (isDone(now)) return now
     await enter(ref)
     if (isRich) await run(z.unknown(), 'write', ref, text)
     else await touch.typeKeys(text)
-    await lists.close(ref)
-    const again = await shown(ref)
+    await leave(ref)
+    const again = await shownOnce(isDone, ref)
     if (isDone(again)) return again
     throw new Error(`填入后显示为「${again}」`)
   }
 
   return { add, writeInPlace, keep }
 }
+
+export type Words = ReturnType<typeof createWords>

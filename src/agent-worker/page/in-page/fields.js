@@ -29,6 +29,11 @@ export function enter(ref) {
   return element.getRootNode().activeElement === element
 }
 
+/** As if nothing had been typed. */
+export function clear(ref) {
+  if (enter(ref)) find(ref).ownerDocument.execCommand('delete')
+}
+
 /** For texts that the keyboard does not reach, as those of an editor within a frame. */
 export function write(ref, text) {
   const { ownerDocument } = find(ref)

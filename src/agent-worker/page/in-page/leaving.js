@@ -55,13 +55,25 @@ export function veilSpot() {
 const activeWithin = (frame) =>
   frame?.matches('iframe, frame') ? documentIn(frame)?.activeElement : null
 
-export function leave() {
+function activeElement() {
   /** @type {any} */
   let active = document.activeElement
   for (;;) {
     const inner = active?.shadowRoot?.activeElement ?? activeWithin(active)
-    if (!inner) break
+    if (!inner) return active
     active = inner
   }
+}
+
+export function leave() {
+  const active = activeElement()
   if (active !== document.body) active?.blur()
+}
+
+/** For pages that wait for a key; this one writes nothing. A real one would take a frame's focus away. */
+export function tapShift() {
+  const key = { key: 'Shift', code: 'ShiftLeft', keyCode: 16, bubbles: true, composed: true }
+  for (const type of ['keydown', 'keyup']) {
+    activeElement()?.dispatchEvent(new KeyboardEvent(type, key))
+  }
 }

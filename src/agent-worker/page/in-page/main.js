@@ -5,8 +5,8 @@
  */
 import { control } from './control.js'
 import { everyRoot, listen, sealed, unseal } from './drawn.js'
-import { choose, enter, setNative, write } from './fields.js'
-import { emptySpot, leave, veilSpot } from './leaving.js'
+import { choose, clear, enter, setNative, write } from './fields.js'
+import { emptySpot, leave, tapShift, veilSpot } from './leaving.js'
 import {
   beginScan,
   findInWheels,
@@ -24,7 +24,7 @@ import { pressInRow } from './pressing.js'
 import { fileFields, find, readPage, starOf } from './reading.js'
 import { numberOf } from './references.js'
 import { restsFor } from './rest.js'
-import { inGroup, listAfter } from './rows.js'
+import { atPlace, calledSo, listAfter } from './rows.js'
 import {
   focus,
   knobsOf,
@@ -57,6 +57,7 @@ export default {
   emptySpot,
   veilSpot,
   leave,
+  tapShift,
 
   mark,
   news,
@@ -73,6 +74,7 @@ export default {
   tickBoxOf: (ref) => String(numberOf(tickBoxOf(find(ref)))),
 
   enter,
+  clear,
   write,
   setNative,
   choose,
@@ -95,6 +97,7 @@ export default {
   beginScan,
   scan,
   listAfter,
-  inGroup,
+  atPlace,
+  calledSo,
   segmentsOf,
 }

@@ -1,5 +1,5 @@
 import { captionOf, textOf } from './controls.js'
-import { drawnFor, upFrom } from './drawn.js'
+import { drawnFor, fieldsIn, isChoice, upFrom, usedIn } from './drawn.js'
 import { plain } from './fields.js'
 import { look } from './look.js'
 import { placeOf } from './places.js'
@@ -25,18 +25,62 @@ export function listAfter({ x, y, width, height, caption }) {
   return found ? String(numberOf(found.element)) : null
 }
 
-const RADIOS = 'input[type=radio], [role=radio]'
+const BOXES = ['input[type=radio], [role=radio]', 'input[type=checkbox], [role=checkbox]']
+const isTyped = (field) => !isChoice(field)
 
-/** Of the circles or stars that belong together: the one that is called so, or has that number. */
-export function inGroup(ref, wanted) {
+/** Without the mark that some draw for what is chosen. */
+const saidBy = (one) =>
+  plain(textOf(one) || captionOf(one)).replace(/^[\p{So}√]+|[\p{So}√]+$/gu, '')
+
+/** Boxes of one kind that may belong together, the nearest first; a question may ask for a word beside them. */
+function* boxesAround(element, kind) {
+  yield [element]
+  for (const at of upFrom(element)) {
+    if (usedIn(at).filter(isTyped).length > 1) return
+    const all = [...at.querySelectorAll(kind)]
+    if (all.length > 1) yield all
+  }
+}
+
+/** What is drawn side by side in the same way, as pills are. */
+function* pillsAround(element) {
+  if (!saidBy(element) || element.matches('[role=combobox], [aria-haspopup]')) return
+  for (const at of [...upFrom(element)].slice(0, 3)) {
+    const isAlike = (one) =>
+      one.localName === at.localName && one.checkVisibility() && fieldsIn(one).length === 0
+    const all = [...(at.parentElement?.children ?? [])].filter(isAlike)
+    if (all.length > 1) yield all.map((one) => (one === at ? element : one))
+  }
+}
+
+/** Named exactly so, or the only one that begins so. */
+function findCalled(group, name) {
+  const wanted = plain(name)
+  const isNear = (said) => said !== '' && (said.startsWith(wanted) || wanted.startsWith(said))
+  const near = group.filter((one) => isNear(saidBy(one)))
+  return group.find((one) => saidBy(one) === wanted) ?? (near.length === 1 ? near[0] : undefined)
+}
+
+/** Of the choices that stand together with one, or are the one: those with these names, if all are there. */
+export function calledSo(ref, names) {
   const element = find(ref)
-  const around = [...upFrom(element)].find((at) => at.querySelectorAll(RADIOS).length > 1)
-  const group = [...(around?.querySelectorAll(RADIOS) ?? [])].toSorted(
+  const kind = BOXES.find((one) => element.matches(one))
+  for (const group of kind ? boxesAround(element, kind) : pillsAround(element)) {
+    const found = names.map((name) => findCalled(group, name))
+    if (!found.includes(undefined)) return found.map((one) => String(numberOf(one)))
+  }
+  return null
+}
+
+/** Of the circles or stars that belong together: the one with that value or number, from left to right. */
+export function atPlace(ref, wanted) {
+  const element = find(ref)
+  const kind = BOXES[0]
+  const around = [...upFrom(element)].find((at) => at.querySelectorAll(kind).length > 1)
+  const group = [...(around?.querySelectorAll(kind) ?? [])].toSorted(
     (one, other) => placeOf(drawnFor(one)).x - placeOf(drawnFor(other)).x,
   )
-  const isCalled = (one) => plain(textOf(one) || captionOf(one)) === plain(wanted)
-  const found = group.find(isCalled) ?? group.find(({ value }) => value === wanted)
   const counted = /^\d{1,2}$/.test(wanted) ? group[Number(wanted) - 1] : undefined
-  const one = found ?? counted
+  const one = group.find(({ value }) => value === wanted) ?? counted
   return one ? String(numberOf(one)) : null
 }

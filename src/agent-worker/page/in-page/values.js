@@ -146,7 +146,8 @@ function lookOf(element) {
   const whole = wholeOf(element)
   const styles = around.flatMap((one) => LOOK.map((name) => getComputedStyle(one)[name]))
   const inside = [...around, ...whole.querySelectorAll('*')].map(drawingOf)
-  return [...styles, ...inside, ...coversOf(element)].join()
+  const marks = ['::before', '::after'].map((one) => getComputedStyle(element, one).content)
+  return [...styles, ...inside, ...coversOf(element), ...marks, textOf(element)].join()
 }
 
 /** Stars are often gilded by a second row, laid over the first as far as was chosen. */
@@ -172,16 +173,19 @@ function vividnessOf(element) {
 export function noteLook(element) {
   const number = numberOf(element)
   if (looksBefore.has(number) || isMarked(element)) return
-  looksBefore.set(number, { look: lookOf(element), vividness: vividnessOf(element), wasOn: false })
+  const [look, vividness, said] = [lookOf(element), vividnessOf(element), textOf(element)]
+  looksBefore.set(number, { look, vividness, said, wasOn: false })
 }
 
 /** Of things without any mark for it, the class often tells which one is chosen. */
 export function isMarked(element) {
   const before = looksBefore.get(numberOf(element))
   const isChanged = before !== undefined && before.look !== lookOf(element)
-  // What has lost its colour had been on; the pointer colours things, too.
-  if (isChanged && !element.matches(':hover'))
-    before.wasOn = vividnessOf(element) < before.vividness
+  // What has lost its colour or its mark had been on; the pointer colours things, too.
+  if (isChanged && !element.matches(':hover')) {
+    const isShorter = textOf(element).length < before.said.length
+    before.wasOn = isShorter || vividnessOf(element) < before.vividness
+  }
   if (before && isChanged !== before.wasOn) return true
   const text = textOf(element)
   for (const at of upFrom(element)) {

@@ -1,0 +1,140 @@
+import { z } from 'zod'
+import type { Control, Fields } from './fields'
+import type { Lists } from './lists'
+import { choicesOf, findOption, isOption, levelsOf, type Place, plain } from './places'
+import type { PageScripts } from './scripts'
+import type { Stir } from './stir'
+import type { Touch } from './touch'
+import type { Words } from './words'
+
+const SUGGESTED_WITHIN = 1200
+/** A list without options as long as nothing is typed, or found. */
+const IS_EMPTY =
+  /^(暂无|没有|无)(匹配|相关|可选)?的?(数据|结果|选项|内容)|^no (\w+ )?(data|results?|options?|match)/i
+/** Asks for Enter after each word; elsewhere that may send the form. */
+const ENTERS = /(回车|enter)(?!.*(搜索|查询|提交|发送|search|submit|send))/i
+const LONGEST_TOLD = 400
+
+interface Choosing {
+  chooseFrom: (ref: string, control: Control, value: string) => Promise<string>
+  showsTaken: (ref: string, control: Control) => Promise<string>
+}
+
+/** Fields to be typed in, with whatever the site offers for what was typed. */
+export function createTyping(
+  lists: Lists,
+  { shown, enter }: Fields,
+  words: Words,
+  run: PageScripts,
+  touch: Touch,
+  stir: Stir,
+  { chooseFrom, showsTaken }: Choosing,
+) {
+  /** What the page offers besides the text that was kept. */
+  let passed = ''
+  /** What was typed where several entries hold it; said again, it is meant as it stands. */
+  let unclear = ''
+
+  /** What is left standing would look like an answer; some look for the same text only after another. */
+  async function clear(ref: string) {
+    const left = await stir.clocksOf(() => run(z.unknown(), 'clear', ref))
+    await touch.settle(left ?? 0)
+  }
+
+  /** The one entry that is offered for a typed text, if there is any. */
+  async function takeOffered(ref: string, control: Control, text: string, found: Place[]) {
+    const [option, ...others] = found
+    if (!option) return null
+    if (others.length === 0) {
+      await lists.take(option, text)
+      return showsTaken(ref, control)
+    }
+    const attempt = `${ref} ${text}`
+    if (unclear === attempt) return words.keep(ref, false, text)
+    unclear = attempt
+    await clear(ref)
+    const lines = found.map(({ line }) => line).join('、')
+    throw new Error(
+      `符合「${text}」的不止一项，请写出完整的一项；就要这几个字时再填一次：${lines.slice(0, LONGEST_TOLD)}`,
+    )
+  }
+
+  /** What forgets a text wants one of its own, and may look for it in ways that don't show. */
+  async function offerLate(ref: string, control: Control, text: string) {
+    await enter(ref)
+    await touch.type(text)
+    const { found } = await lists.suggested(ref, text, SUGGESTED_WITHIN)
+    const taken = await takeOffered(ref, control, text, found)
+    if (taken === null) await clear(ref)
+    return taken
+  }
+
+  async function keep(ref: string, control: Control, text: string, others: string) {
+    try {
+      const now = await words.keep(ref, control.kind === 'rich', text)
+      passed = others
+      return now
+    } catch (error) {
+      if (others) throw new Error(`没有「${text}」这个选项，现有：${others}`, { cause: error })
+      const isForgotten = control.kind === 'text' && !(await shown(ref))
+      const late = isForgotten ? await offerLate(ref, control, text) : null
+      if (late === null) throw error
+      return late
+    }
+  }
+
+  async function type(
+    ref: string,
+    control: Control,
+    text: string,
+    hasTyped: () => Promise<() => boolean>,
+  ): Promise<string> {
+    const several = choicesOf(text)
+    // A list shows itself at a click, and takes nothing that is only typed.
+    const isLine = control.kind === 'text' && control.type !== 'textarea'
+    const offered = isLine ? await lists.touchField(ref) : []
+    if (!isLine) await lists.begin(ref)
+    const isList =
+      control.isCombined || offered.some((place) => isOption(place) || IS_EMPTY.test(place.text))
+    const [first = text] = [several, levelsOf(text)].find(({ length }) => length > 1) ?? []
+    if (findOption(offered, text) || findOption(offered, first)) {
+      return chooseFrom(ref, control, text)
+    }
+    if (isLine && ENTERS.test(`${control.example}${control.name}`)) return words.add(ref, several)
+    if (control.takesTags) {
+      // Some are only called so, and leave a text as it is.
+      return words.add(ref, several).catch(() => words.keep(ref, false, text))
+    }
+    if (isList && several.length > 1) return chooseFrom(ref, control, text)
+    await enter(ref)
+    await touch.type(text)
+    const isUnderWay = await hasTyped()
+    const within = isList ? SUGGESTED_WITHIN : 0
+    const { found, others } = await lists.suggested(
+      ref,
+      text,
+      within,
+      isLine ? isUnderWay : undefined,
+    )
+    const isOffered = found.some(({ line }) => plain(line) === plain(text))
+    if (isLine && !isOffered && (await lists.takesOwn(text))) return words.add(ref, several)
+    const taken = await takeOffered(ref, control, text, found)
+    if (taken !== null) return taken
+    const isOpen =
+      (lists.stands && !control.isCombined) ||
+      (isList && ((await lists.news()).length > 0 || (await lists.open(ref, false)).length > 0))
+    // Where nothing is offered, the text itself is taken, if the field keeps it.
+    return isOpen ? chooseFrom(ref, control, text) : keep(ref, control, text, others)
+  }
+
+  return {
+    typeInto: (ref: string, control: Control, text: string) =>
+      stir.during((hasTyped) => type(ref, control, text, hasTyped)),
+    /** What the page has offered in vain since this was last asked. */
+    takePassed: () => {
+      const told = passed
+      passed = ''
+      return told
+    },
+  }
+}
