@@ -16,6 +16,7 @@ const ANSWER_WITHIN = 3 * 60_000
 /** The result of a question that its user answers in a later turn: its card stays open. */
 export const ANSWERED_LATER = JSON.stringify({
   pending: true,
+  stops: true,
   message: '问题已发给用户，回答会在下一轮送达',
 })
 

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { BrowserMode } from './desktop-task'
 import { CountInt, DateTime, ifKnown, PositiveInt, UrlText, UuidText } from './field-types'
 import { withOther } from './other-words'
+import { QuestionReply } from './question'
 import { ViewerType } from './task'
 import { TaskMessage } from './task-message'
 
@@ -68,6 +69,8 @@ export const CoachMessageRequest = z.object({
   clientMessageId: UuidText,
   /** The one that the user sees. */
   sessionId: UuidText.optional(),
+  /** Set when the message answers a question card. */
+  questionReply: QuestionReply.optional(),
 })
 export type CoachMessageRequest = z.infer<typeof CoachMessageRequest>
 

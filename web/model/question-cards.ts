@@ -27,7 +27,7 @@ function readResultText(text: string): Outcome {
     return { state: 'closed' }
   }
   const result = z.looseObject({}).safeParse(value)
-  if (result.data?.pending === true) return { state: 'continued' }
+  if (result.data?.pending === true) return { state: result.data.stops ? 'open' : 'continued' }
   const answers = QuestionAnswers.safeParse(result.data?.answers)
   return answers.success ? { state: 'answered', answers: answers.data } : { state: 'closed' }
 }

@@ -10,6 +10,13 @@ import {
   type WorkbenchReply,
 } from '@/web/model/agent-commands'
 import { agentRequest } from '@/web/model/agent-requests'
+import {
+  isNamed,
+  isUsersPosition,
+  tellStart,
+  tellStarts,
+  UnknownPlace,
+} from '@/web/model/application-places'
 import { positionCalls } from '@/web/model/calls/positions'
 import { taskCalls } from '@/web/model/calls/tasks'
 import { ownWordsIn } from '@/web/model/own-words'
@@ -64,9 +71,21 @@ export function createCoachCommands(
     return status < 400 ? { result } : { rejected: message }
   }
 
+  /** The assistant reads strangers' texts: only the job hall and its user decide where an application begins. */
+  function assertWanted(sessionId: string, { url, positionId }: z.infer<typeof Application>): void {
+    const position = store.positions.find(positionId ?? 0)
+    const place = url ?? position?.url
+    if (!place || (!url && position && isUsersPosition(position))) return
+    const isOfHall = [...state.jobs.values()].some((job) => job.url === place)
+    const words = ownWordsIn(store.coachMessages.under(sessionId))
+    if (!isOfHall && !isNamed(place, words)) throw new UnknownPlace(place)
+  }
+
   /** The job becomes a position of the user's first, as when they apply in the job hall. */
   async function start(turn: CoachTurn, given: unknown) {
     const { jobId, ...asked } = Application.parse(given)
+    if (jobId) delete asked.url
+    else assertWanted(turn.sessionId, asked)
     const calls = callsOf(turn)
     const job = jobId && state.jobs.get(jobId)
     if (jobId && !job) throw new Refusal(422, '岗位不存在或已下架')
@@ -79,16 +98,12 @@ export function createCoachCommands(
   async function startAll(turn: CoachTurn, applications: unknown) {
     const all = z.array(z.unknown()).min(1).max(MOST_STARTS).safeParse(applications).data
     if (!all) throw new Error('每次可分派 1–20 个岗位')
-    const tasks = []
-    const errors = []
-    for (const [index, application] of all.entries()) {
-      try {
-        tasks.push(await start(turn, application))
-      } catch (error) {
-        errors.push({ index, message: error instanceof Error ? error.message : String(error) })
-      }
+    const starts = []
+    // One after the other, so that none of them starts twice.
+    for (const application of all) {
+      starts.push(...(await Promise.allSettled([start(turn, application)])))
     }
-    return { tasks, errors }
+    return tellStarts(starts)
   }
 
   async function tellStatus(turn: CoachTurn, id: unknown) {
@@ -134,7 +149,7 @@ export function createCoachCommands(
         case 'coach_tool':
           return callTool(turn, command)
         case 'start_application':
-          return start(turn, command)
+          return tellStart(start(turn, command))
         case 'start_applications':
           return startAll(turn, command.applications)
         case 'application_status':

@@ -2,6 +2,7 @@ import type { ServerParts } from '@/platform/server/parts'
 import { type AgentReport, STOPPED } from '@/platform/server/task-agent/agent-runs'
 import { createTaskPages, saidIn } from '@/platform/server/task-agent/task-pages'
 import type { BrowserHost } from '@/platform/server/task-browsers/browser-host'
+import type { QuestionReply } from '@/web/model/question'
 import { createCoachBrowsers } from './coach-browsers'
 import { type CoachTurn, createCoachCommands } from './coach-commands'
 import type { StoredCoachSession } from './kinds'
@@ -15,6 +16,7 @@ const STOPPED_EARLY = '已按你的要求停止。'
 interface Said {
   id: string
   text: string
+  questionReply?: QuestionReply
 }
 
 /** A turn of the assistant under way. */
@@ -69,11 +71,11 @@ export function createCoach(parts: Parts, host: BrowserHost) {
 
   function keepText(
     session: StoredCoachSession,
-    { id, text }: Said,
+    { id, ...said }: Said,
     delivery: 'queued' | 'consumed',
   ): void {
     const createdAt = store.coachMessages.find(id)?.createdAt ?? new Date(clock.now())
-    const content = { type: 'text', text, delivery } as const
+    const content = { type: 'text', ...said, delivery } as const
     sessions.keep(session, { id, role: 'user', content, createdAt })
   }
 

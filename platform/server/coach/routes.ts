@@ -1,12 +1,26 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { streamOffers } from '@/platform/server/task-browsers/routes'
+import { checkAnswers } from '@/platform/server/tasks/routes'
 import { coachBrowserCalls, coachCalls } from '@/web/model/calls/coach'
+import { formatQuestionAnswers, type QuestionReply } from '@/web/model/question'
+import { collectQuestionCards } from '@/web/model/question-cards'
+import type { TaskMessage } from '@/web/model/task-message'
 import type { StoredCoachSession } from './kinds'
 import { NO_BROWSER } from './sessions'
 
 const MESSAGES = 60
 const SESSIONS = 20
+
+function readAnswer(messages: readonly TaskMessage[], { callId, answers: given }: QuestionReply) {
+  const card = collectQuestionCards(messages).find((one) => one.callId === callId)
+  if (!card) throw new Refusal(422, '这个问题已经不在了，请直接回复助手')
+  const answers = checkAnswers(card.questions, given)
+  return {
+    text: formatQuestionAnswers(card.questions, answers),
+    questionReply: { callId, answers },
+  }
+}
 
 export const coachRoutes = resource(coachCalls, ({ store, coach }) => {
   const { sessions } = coach
@@ -35,9 +49,12 @@ export const coachRoutes = resource(coachCalls, ({ store, coach }) => {
     create: ({ uid }) => sessions.open(uid),
     rename: ({ uid, id, body: { title } }) =>
       sessions.update(own(uid, id), { title, isRenamed: true }),
-    say({ uid, body: { message, clientMessageId, sessionId } }) {
+    say({ uid, body: { message: text, clientMessageId, sessionId, questionReply } }) {
       const shown = sessionId ? own(uid, sessionId) : sessions.current(uid)
-      return coach.say(shown, { id: `${uid}:${clientMessageId}`, text: message })
+      const id = `${uid}:${clientMessageId}`
+      // The answers alone are the user's words, so the card has to be the agent's own.
+      const answer = questionReply && readAnswer(sessions.messagesOf(shown), questionReply)
+      return coach.say(shown, { id, text, ...answer })
     },
     stop: ({ uid, query: { sessionId } }) => coach.stop(own(uid, sessionId)),
   }

@@ -186,7 +186,7 @@ export const taskAttentionRoutes = resource(taskAttentionCalls, ({ store, state 
   },
 }))
 
-function checkAnswers(...parts: Parameters<typeof validateQuestionAnswers>) {
+export function checkAnswers(...parts: Parameters<typeof validateQuestionAnswers>) {
   try {
     return validateQuestionAnswers(...parts)
   } catch (error) {

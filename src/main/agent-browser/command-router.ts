@@ -12,6 +12,7 @@ import {
 } from '@/src/main/tasks'
 import { AgentAction, type AgentCommand, type TaskTabs } from '@/web/model/agent-commands'
 import { assertAgentAction } from '@/web/model/agent-roles'
+import { tellStart, tellStarts } from '@/web/model/application-places'
 import type { TaskEntry } from '@/web/model/desktop-state'
 
 const LOADED_WITHIN = 15_000
@@ -83,12 +84,7 @@ export function createCommandRouter(parts: RouterParts) {
         business.startApplication({ ...input, action: 'start_application' }, run),
       ),
     )
-    return {
-      tasks: starts.flatMap((start) => (start.status === 'fulfilled' ? [start.value] : [])),
-      errors: starts.flatMap((start, index) =>
-        start.status === 'rejected' ? [{ index, message: messageOf(start.reason) }] : [],
-      ),
-    }
+    return tellStarts(starts)
   }
 
   async function connect(_command: AgentCommand, { task, epoch }: AgentRun) {
@@ -178,7 +174,7 @@ export function createCommandRouter(parts: RouterParts) {
   const operations: Record<AgentAction, Operation> = {
     application_status: async ({ id }) =>
       parts.shownTasks().filter((task) => task.kind === 'application' && (!id || task.id === id)),
-    start_application: business.startApplication,
+    start_application: (command, run) => tellStart(business.startApplication(command, run)),
     start_applications: startApplications,
     coach_tool: business.callAssistantTool,
     cdp_connect: connect,
@@ -203,5 +199,3 @@ export function createCommandRouter(parts: RouterParts) {
     return operations[action](command, { task, epoch })
   }
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))

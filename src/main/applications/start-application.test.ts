@@ -1,6 +1,7 @@
 import { describe, expect, it, test } from 'vitest'
 import { DELEGATED_BRIEF } from '@/src/main/tasks'
 import { emptyState, signIn } from '@/src/main/tasks/testing'
+import { tellStart } from '@/web/model/application-places'
 import { openApplicationsOf, position, SITE } from './testing'
 
 const open = () => openApplicationsOf(emptyState(7))
@@ -135,6 +136,29 @@ test('a conversation delegates with the profile and the files of its turn, and s
   expect(turn.task.delegatedApplicationIds).toEqual([taskId])
   expect(showApplication).not.toHaveBeenCalled()
 })
+
+it.each<[string, object, object[], boolean]>([
+  ['the user has named', { url: SITE }, [], true],
+  ['only a page has named', { url: 'https://other.example/1' }, [], false],
+  ['a job of the hall has', { jobId: 1, url: 'https://other.example/1' }, [], true],
+  ['the user has saved', { positionId: 5 }, [{ source: 'manual' }], true],
+  ['an agent has saved', { positionId: 5 }, [{ source: 'coach' }], false],
+  ['an agent has saved from the hall', { positionId: 5 }, [{ source: 'coach', jobId: 2 }], true],
+])(
+  'a conversation begins an application at an address that %s',
+  async (_, input, saved, begins) => {
+    const { business, delegate, known, tasks } = open()
+    known.job = { ...job, url: 'https://hall.example/1' }
+    known.positions = saved.map((one) => ({ ...position(5, 'https://saved.example/1'), ...one }))
+    const turn = delegate()
+    const start = business.startApplication({ action: 'start_application', ...input }, turn)
+    const started = await tellStart(start)
+    expect(started).toMatchObject(
+      begins ? { reused: false } : { askFirst: [{ options: [{}, {}] }] },
+    )
+    expect(tasks()).toHaveLength(begins ? 2 : 1)
+  },
+)
 
 it.each([
   [{ profile: 'x'.repeat(100_001) }, {}, '任务参数无效'],

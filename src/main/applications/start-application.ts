@@ -12,10 +12,12 @@ import {
   finishedTask,
   newTask,
   ownsTask,
+  ownWordsOf,
   signedInUid,
   tabsOf,
 } from '@/src/main/tasks'
 import { assertAgentAction } from '@/web/model/agent-roles'
+import { isNamed, isUsersPosition, UnknownPlace } from '@/web/model/application-places'
 import { ApplicationStart, type ApplicationStarted } from '@/web/model/desktop-bridges'
 import { JsonObject } from '@/web/model/field-types'
 import { isSameJob } from '@/web/model/same-job'
@@ -71,6 +73,21 @@ export function createStartApplication(parts: StartParts) {
     assertAgentAction(task.kind, 'start_application')
     parts.leases.assert(task.id, epoch)
     if (!ownsTask(state, task)) throw new Error('任务已停止')
+  }
+
+  const isThere = (url: string) => (position: KnownPosition) =>
+    findBrowserUrl(position.url, state.workbenchOrigin) === url
+
+  /** An agent reads strangers' texts: only the job hall and its user decide where an application begins. */
+  function assertWanted(
+    { input }: Start,
+    task: DesktopTask,
+    url: string,
+    { positions }: StartTarget,
+  ): void {
+    const isOfHall = settings.isShared && input.jobId !== undefined
+    const isKnown = positions.filter(isThere(url)).some(isUsersPosition)
+    if (!isOfHall && !isKnown && !isNamed(url, ownWordsOf(task))) throw new UnknownPlace(url)
   }
 
   function rememberDelegation({ context }: Start, taskId: string): void {
@@ -198,15 +215,13 @@ export function createStartApplication(parts: StartParts) {
     target: StartTarget,
   ): Promise<ApplicationStarted> {
     const { input, context } = start
-    const isThere = (position: KnownPosition) =>
-      findBrowserUrl(position.url, state.workbenchOrigin) === url
     const named = target.positions.find(({ id }) => id === input.positionId)
-    if (named && !isThere(named)) {
+    if (named && !isThere(url)(named)) {
       throw new Error('岗位记录与官网链接不一致，请刷新后重试')
     }
     const asked = { title: target.details.title, url }
     const isMeant = (position: KnownPosition) =>
-      isThere(position) && isSameJob({ ...position, url }, asked)
+      isThere(url)(position) && isSameJob({ ...position, url }, asked)
     const known = named ?? target.positions.find(isMeant)
     const started = findStarted(url, known?.id ?? input.positionId ?? null, input)
     if (started) return reuse(start, started, url)
@@ -244,6 +259,7 @@ export function createStartApplication(parts: StartParts) {
       ? await findTarget(account, input, source, assertStill)
       : givenTarget(input)
     const url = browserUrl(target.url, state.workbenchOrigin)
+    if (context) assertWanted(start, context.task, url, target)
 
     let isFirst = false
     const started = await starts(`${input.positionId ?? input.jobId ?? ''} ${url}`, () => {

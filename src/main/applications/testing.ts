@@ -2,6 +2,7 @@ import { vi } from 'vitest'
 import { ServerError } from '@/src/main/account'
 import { TaskControls } from '@/src/main/runs'
 import {
+  addMessage,
   type ClientState,
   type DesktopTask,
   newTask,
@@ -84,8 +85,9 @@ export function openApplicationsOf(state: ClientState) {
     makeTask,
     tasks: () => [...state.tasks.values()],
     /** The turn of a conversation that delegates. */
-    delegate: () => {
+    delegate: (said = `帮我投递 ${SITE}`) => {
       const task = newTask(state, { kind: 'conversation' })
+      addMessage(task, 'user', said)
       task.runProfile = { text: '{}', id: 4, attachments: [{ id: 1, name: 'a', localPath: '/a' }] }
       return { task, epoch: leases.acquire(task.id) }
     },

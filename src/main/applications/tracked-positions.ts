@@ -11,6 +11,8 @@ export const KnownPosition = TrackedPosition.pick({
   title: true,
   companyName: true,
   status: true,
+  source: true,
+  jobId: true,
 }).extend({ id: z.number().int() })
 export type KnownPosition = z.infer<typeof KnownPosition>
 

@@ -37,6 +37,6 @@ export function hasAsked({ messages, epoch }: Pick<DesktopTask, 'messages' | 'ep
   return (
     content?.type === 'tool_result' &&
     content.name === askUserQuestionTool &&
-    questionOutcome(content).state === 'continued'
+    ['open', 'continued'].includes(questionOutcome(content).state)
   )
 }

@@ -10,6 +10,8 @@ import {
   withLine,
 } from '@/web/features/composer'
 import type { CoachSession } from '@/web/model/coach'
+import { formatQuestionAnswers, type QuestionAnswer } from '@/web/model/question'
+import { collectQuestionCards } from '@/web/model/question-cards'
 import { toast } from '@/web/ui/toast'
 import { coachApi } from './coach-api'
 import { addFiles, fileLine, resumeLine, resumeProblem } from './coach-files'
@@ -87,6 +89,30 @@ export function useCoachChat(isSeen: () => boolean) {
     }
   }
 
+  const answeringId = ref<string | null>(null)
+
+  async function answerQuestion(callId: string, answers: QuestionAnswer[]): Promise<void> {
+    const shown = session.value
+    const card = collectQuestionCards(conversation.messages.value).find(
+      (one) => one.callId === callId,
+    )
+    if (!shown || !card || !canSend.value || answeringId.value !== null) return
+    const isShown = whileShown()
+    answeringId.value = callId
+    const message = formatQuestionAnswers(card.questions, answers).slice(0, longestMessage)
+    const questionReply = { callId, answers }
+    const ids = { clientMessageId: crypto.randomUUID(), sessionId: shown.id }
+    try {
+      const taken = await coachApi.say({ body: { message, questionReply, ...ids } })
+      if (isShown()) follow(taken)
+    } catch (error) {
+      showFailure(error, '回答未确认，请重试')
+      void refresh()
+    } finally {
+      answeringId.value = null
+    }
+  }
+
   async function uploadResume(file: File): Promise<void> {
     const own = draft.value
     if (!canSend.value) return
@@ -153,6 +179,8 @@ export function useCoachChat(isSeen: () => boolean) {
     canSend,
     addLine,
     submit,
+    answeringId,
+    answerQuestion,
     uploadResume,
     stop,
     create,
