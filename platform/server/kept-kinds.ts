@@ -12,6 +12,7 @@ import { profileKinds } from './profiles/kinds'
 import { recordingKinds } from './recordings/kinds'
 import { siteLoginKinds } from './site-logins/kinds'
 import { supportKinds } from './support/kinds'
+import { approvalKinds } from './task-agent/kinds'
 import { browserKinds } from './task-browsers/kinds'
 import { reviewKinds } from './task-reviews/kinds'
 import { taskKinds } from './tasks/kinds'
@@ -25,6 +26,7 @@ export const keptKinds = {
   ...materialKinds,
   ...positionKinds,
   ...taskKinds,
+  ...approvalKinds,
   ...browserKinds,
   ...siteLoginKinds,
   ...recordingKinds,

@@ -3,6 +3,7 @@ import type { RunMessage } from '@/web/model/agent-messages'
 import { coordinatorPrompt } from '@/web/model/agent-roles'
 import { SkillSet } from '@/web/model/agent-skill'
 import { systemTimeMarker } from '@/web/model/message-texts'
+import type { SubmissionConfirmation } from '@/web/model/task'
 
 /** What the user of a desktop client does in the page, and what the agent of a cloud task does for them. */
 const ownSteps = {
@@ -53,6 +54,13 @@ function skillList(skills: unknown): string {
   return known.map(({ name, description }) => `- ${name}：${description}`).join('\n')
 }
 
+const operations = { submit: '投递', save: '暂存', irreversible: '卡片上的操作' }
+const cardState = ({ status, operation = 'submit' }: SubmissionConfirmation) =>
+  status === 'approved' ? `用户已确认${operations[operation]}` : '等待确认'
+const APPROVED = '确认只对卡片上的这一种操作和这些内容有效，只能用一次。'
+const FORM_LOST =
+  '网页在确认之后重新打开过，填好的内容没有保留：从第一页起按卡片重新填写，包括卡片上的声明，填完再请求一次确认。内容一致时系统直接通过，不用再等用户。'
+
 /** What the task knows of itself from earlier turns. */
 function taskState(run: RunMessage): string {
   const { attention, confirmationState: card, confirmation, serviceCompleted } = run
@@ -61,8 +69,9 @@ function taskState(run: RunMessage): string {
     run.url && `岗位页面：${run.url}`,
     attention &&
       `之前交给用户的待办：${[attention.action, attention.nextStep].filter(Boolean).join('，')}`,
-    card && `确认卡片（${card.status === 'approved' ? '已确认' : '等待确认'}）：${card.summary}`,
-    confirmation?.approved && '用户刚刚点击了确认，仅确认这一次的事项。',
+    card && `确认卡片（${cardState(card)}）：${card.summary}`,
+    confirmation?.approved && APPROVED,
+    confirmation?.isFormLost && FORM_LOST,
     serviceCompleted && '主要内容已经填写并记录过。',
   ]
     .filter(Boolean)

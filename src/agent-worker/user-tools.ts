@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
+import { ConfirmationAnswer } from '@/web/model/agent-commands'
 import { AttentionTodo, CheckResult } from '@/web/model/attention'
 import type { FormPage } from '@/web/model/cloud-commands'
 import { describeForm } from '@/web/model/filled-form'
@@ -11,6 +12,8 @@ const handedOver = (text: string): ToolOutcome => ({
   text: `${text}。用一两句话告诉用户要做什么，然后结束本轮。`,
   handsOver: true,
 })
+
+const APPROVED_BEFORE = '和用户确认过的内容一致，不用再确认。请接着完成确认过的操作。'
 
 const kinds = {
   login: 'action',
@@ -45,9 +48,12 @@ export function userTools(
     const id = randomUUID()
     const attention = { id, kind: 'action' as const, action, createdAt: new Date().toISOString() }
     const value: SubmissionConfirmation = { ...card, id, status: 'pending' }
-    await ask({ action: 'task_hook', hook: 'confirmation', value, attention })
+    const answer = await ask({ action: 'task_hook', hook: 'confirmation', value, attention })
+    const { isApproved, changes } = ConfirmationAnswer.parse(answer)
+    if (isApproved) return APPROVED_BEFORE
     outcome.attention = AttentionTodo.parse(attention)
-    return handedOver('确认卡片已发给用户')
+    const isChanged = changes.length > 0 && '，并标出了和上次确认的不同'
+    return handedOver(`确认卡片已发给用户${isChanged || ''}`)
   }
 
   return {

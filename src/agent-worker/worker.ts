@@ -72,7 +72,12 @@ export function createWorker({ line, telemetry, revision, ...parts }: WorkerPart
   async function work(run: RunMessage, journal: JournalRun) {
     const { taskId } = run
     const files = run.attachments.map(({ name }) => name)
-    const turn = createTurn(run, { line, journal, ...parts, form: formOf(taskId, files) })
+    const turn = createTurn(run, {
+      line,
+      journal,
+      ...parts,
+      form: formOf(run.formId ?? taskId, files),
+    })
     const ended = turn.work().then(
       (end) => report(run, journal, end),
       (error: unknown) => {

@@ -93,6 +93,15 @@ export const TaskHook = z.discriminatedUnion('hook', [
 ])
 export type TaskHook = z.infer<typeof TaskHook>
 
+/** Answer of the `confirmation` hook in the cloud; a desktop client only answers that it is noted. */
+export const ConfirmationAnswer = z.object({
+  /** The user has approved of the very same before: the agent goes on. */
+  isApproved: z.boolean().default(false),
+  /** In what the form differs from the one that they have approved. */
+  changes: z.array(z.string()).default([]),
+})
+export type ConfirmationAnswer = z.infer<typeof ConfirmationAnswer>
+
 /** A command as an agent's program writes it. */
 export type AgentAsk =
   | { action: Exclude<AgentAction, 'task_hook'>; [field: string]: unknown }

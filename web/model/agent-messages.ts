@@ -34,13 +34,23 @@ export const RunMessage = z.object({
   history: z.array(z.object({ role: z.enum(['user', 'assistant']), text: z.string() })),
   brief: z.boolean(),
   userMessage: z.boolean(),
-  confirmation: z.object({ id: z.string(), approved: z.boolean() }).nullable(),
+  /** The card that the user has approved, of which nothing has come yet. */
+  confirmation: z
+    .object({
+      id: z.string(),
+      approved: z.boolean(),
+      /** Its page is gone, and with it what was filled in. */
+      isFormLost: z.boolean().optional(),
+    })
+    .nullable(),
   newAttachments: z.array(AttachmentFile),
   attention: AttentionTodo.nullable(),
   confirmationState: SubmissionConfirmation.nullable(),
   serviceCompleted: z.boolean(),
   /** The page stands on the server: the user watches a picture of it and approves what is sent. */
   inCloud: z.boolean().optional(),
+  /** Changes when the task's pages are opened anew: what was seen in them before doesn't count any more. */
+  formId: z.string().optional(),
   viewport: z.object({ width: z.number(), height: z.number() }).nullable(),
   model: ModelRoute,
   /** As the server sends them. */

@@ -1,3 +1,4 @@
+import { type ApprovedCard, approvedCardIn, isCleared } from './approved-card'
 import { call, readRecord, say, type ScriptReply, type Step, type TurnView } from './chat-request'
 import { answerTo } from './conversation-script'
 import { answerFor, keptAs, profileIn } from './form-answers'
@@ -19,6 +20,9 @@ interface Work {
   /** Said just now, or over what the agent has put there: what the user typed into the page stays. */
   mayCorrect: (control: Control) => boolean
   has: (tool: string) => boolean
+  /** Said since the turn began. */
+  isNews: (label: string) => boolean
+  approved: ApprovedCard | undefined
   /** The page stands on the server: its user only sees it, and the agent sends what is approved. */
   inCloud: boolean
 }
@@ -98,28 +102,24 @@ function leaveUnclear({ turn }: Work) {
 
 /** The page shows nothing any more that the earlier to-do asked for. */
 function resolved({ turn, has }: Work) {
-  const wasAsked = turn.system.includes('之前交给用户的待办：') && !turn.system.includes('确认卡片')
+  const wasAsked =
+    turn.system.includes('之前交给用户的待办：') && !turn.system.includes('（等待确认）')
   return wasAsked && !has('resolve_user_action') && call('resolve_user_action')
 }
 
-/** Why the user has to approve once more; it stands before what to do about it. */
-const refusalIn = ({ result }: Step) =>
-  /(申请表和用户确认的内容不一样了|申请表在用户确认之后重新打开过)[^]*(?=请检查后再用)/
-    .exec(result)?.[0]
-    .replace('用户', '你')
-    .trim()
-
-const isApproved = ({ system }: TurnView) => system.includes('用户刚刚点击了确认')
 const isAgreement = ({ role, checked }: Control) => role === 'checkbox' && !checked
 
 /** What the user has approved goes its way: declarations, the pages that are left, the last button. */
-function submit({ turn, page, answer, inCloud }: Work) {
-  if (!inCloud || !isApproved(turn)) return undefined
-  // A form that was opened anew since is not the one that was approved.
+function submit({ turn, page, answer, inCloud, approved }: Work) {
+  if (!inCloud || !approved || (approved.isLost && !isCleared(turn))) return undefined
   const isUnfilled = (one: Control) => isField(one) && isEmpty(one) && answer(one.name) !== ''
   if (page.controls.some(isUnfilled)) return undefined
-  const last = turn.steps.findLast(({ name }) => name === 'submit_application')
-  if (last && refusalIn(last)) return undefined
+  const asked = turn.steps.findLastIndex(({ name }) => name === 'request_submission_confirmation')
+  const last = turn.steps.slice(asked + 1).findLast(({ name }) => name === 'submit_application')
+  // What differs from the card by now has to be approved anew.
+  if (last && !last.result.startsWith('已点击')) {
+    return asked < 0 ? undefined : say(`没能提交：${last.result}`)
+  }
   if (last) return say('已点击提交，但网页还没有显示投递成功。请在网页上核对，再告诉我。')
   const open = page.controls.filter((one) => isAgreement(one) && timesTried(turn.steps, one) === 0)
   if (open.length > 0) {
@@ -134,8 +134,17 @@ function submit({ turn, page, answer, inCloud }: Work) {
   return button && call('submit_application', { ref: button.ref })
 }
 
-function handOver({ turn, page, inCloud }: Work) {
-  if (inCloud || !isApproved(turn)) return undefined
+/** The declarations that stand on the card are approved with it. */
+function declare({ turn, page, approved }: Work) {
+  const open = page.controls.filter(
+    (one) => isAgreement(one) && approved?.names(one.name) && timesTried(turn.steps, one) === 0,
+  )
+  const actions = open.map(({ ref }) => ({ type: 'fill', ref, value: '是' }))
+  return approved?.isLost && actions.length > 0 && call('act', { actions })
+}
+
+function handOver({ page, inCloud, approved }: Work) {
+  if (inCloud || !approved || approved.isLost) return undefined
   const button = page.controls.find(({ role, name }) => role === 'button' && SUBMIT.test(name))
   const target = button ? `点击「${button.name}」` : '提交申请'
   return call('hand_over_submission', { instructions: `请在网页上核对内容，然后${target}。` })
@@ -147,9 +156,17 @@ const timesTried = (steps: Step[], { ref }: Control) =>
 
 const lettersOf = (name: string) => name.replaceAll(/\P{L}/gu, '')
 
+/** What the user has approved, where a form that is filled in anew holds something else. */
+function otherOnCard({ name, value }: Control, { approved, isNews }: Work): string | undefined {
+  const known = approved?.isLost && !isNews(name) && approved.valueOf(name)
+  return known && value !== '' && value !== known ? known : undefined
+}
+
 /** Somebody stopped in the middle of it, or the user wants it otherwise. */
-function isWrong(control: Control, { answer, told, mayCorrect }: Work): boolean {
+function isWrong(control: Control, work: Work): boolean {
+  const { answer, told, mayCorrect } = work
   const { name, value } = control
+  if (otherOnCard(control, work)) return true
   const known = answer(name)
   if (value === known || known === '') return false
   return known.startsWith(value) || (told(name) !== '' && mayCorrect(control))
@@ -167,7 +184,11 @@ function fill(work: Work) {
   const isDue = (control: Control) => isEmpty(control) || isWrong(control, work)
   const fields = page.controls
     .filter((control) => isField(control) && isDue(control) && isOpen(control))
-    .map(({ ref, name }) => ({ type: 'fill', ref, value: answer(name) }))
+    .map((one) => ({
+      type: 'fill',
+      ref: one.ref,
+      value: otherOnCard(one, work) ?? answer(one.name),
+    }))
     .filter(({ value }) => value !== '')
   const isMeant = ({ role, name, checked }: Control) =>
     role === 'radio' && !checked && lettersOf(name) === answer('性别')
@@ -189,9 +210,7 @@ function goBack({ turn, page }: Work) {
   const wanted = [...wishesIn([turn.userText]).keys()].filter((label) => !isAskedBy(page, label))
   const isDone = (label: string) =>
     turn.steps.some(({ result }) => plain(result).includes(`填写「${label}」：完成`))
-  const button = (caption: string) =>
-    page.controls.find(({ role, name }) => role === 'button' && name.startsWith(caption))
-  const [back, next] = [button('上一步'), button('下一步')]
+  const [back, next] = [buttonOn(page, '上一步'), buttonOn(page, '下一步')]
   const isOnward = next && timesTried(turn.steps, next) > 0
   if (!back || isOnward || wanted.every(isDone)) return undefined
   return call('act', { actions: [{ type: 'click', ref: back.ref }] })
@@ -275,20 +294,36 @@ const putFile = ({ ref }: Control, file: string) =>
 
 const namesOn = ({ controls }: FormPage) => controls.map(({ name }) => name).join()
 
-function nextPage({ turn, page, inCloud }: Work) {
-  // The user agrees to them by approving of the form.
-  if (inCloud && page.controls.some(isAgreement)) return undefined
-  const next = page.controls.find(
-    ({ role, name }) => role === 'button' && name.startsWith('下一步'),
-  )
-  if (!next) return undefined
-  const click = turn.steps.findLastIndex(({ name }) => name === 'act')
-  const before = turn.steps
+/** The button was pressed last, and nothing else has come. */
+function isStuckAt({ name }: Control, { turn: { steps }, page }: Work): boolean {
+  const click = steps.findLastIndex((step) => step.name === 'act')
+  const before = steps
     .slice(0, click)
     .map(({ result }) => readForm(result))
     .findLast(Boolean)
-  const wasTaken = turn.steps[click]?.result.includes(`点击「${next.name}」`)
-  return wasTaken && before && namesOn(before) === namesOn(page)
+  const wasTaken = steps[click]?.result.includes(`点击「${name}」`)
+  return wasTaken === true && before !== undefined && namesOn(before) === namesOn(page)
+}
+
+const buttonOn = ({ controls }: FormPage, caption: string) =>
+  controls.find(({ role, name }) => role === 'button' && name.startsWith(caption))
+
+/** Some sites open a form where it was left. What was approved is seen through from its first page on. */
+function toStart(work: Work) {
+  const { turn, page, approved } = work
+  const back = buttonOn(page, '上一步')
+  const isOnward = turn.steps.some(({ result }) => result.includes('点击「下一步'))
+  if (!approved?.isLost || !back || isOnward || isStuckAt(back, work)) return undefined
+  return call('act', { actions: [{ type: 'click', ref: back.ref }] })
+}
+
+function nextPage(work: Work) {
+  const { page, inCloud } = work
+  // The user agrees to them by approving of the form.
+  if (inCloud && page.controls.some(isAgreement)) return undefined
+  const next = buttonOn(page, '下一步')
+  if (!next) return undefined
+  return isStuckAt(next, work)
     ? call('request_user_action', { kind: 'missing_info', action: '自行填写网页上的必填内容' })
     : call('act', { actions: [{ type: 'click', ref: next.ref }] })
 }
@@ -326,8 +361,7 @@ function confirm({ turn, page, has, inCloud }: Work) {
     const input = { url: page.url, note: `已填写：${names}`.slice(0, 500) }
     return call('report_application_service_completed', input)
   }
-  const refusal = turn.steps.map(refusalIn).findLast(Boolean)
-  const summary = [refusal, unchanged(turn)].filter(Boolean).join('\n')
+  const summary = unchanged(turn)
   return call('request_submission_confirmation', summary ? { summary } : {})
 }
 
@@ -348,10 +382,12 @@ const moves = [
   submit,
   handOver,
   openForm,
+  toStart,
   fill,
   goBack,
   askForMissing,
   upload,
+  declare,
   nextPage,
   resolved,
   confirm,
@@ -371,8 +407,8 @@ function lastWord(turn: TurnView): ScriptReply {
       return say(`需要你来完成：${String(action)}。完成后我会先检查页面，再接着填写。`)
     case 'request_submission_confirmation':
       return say(
-        isApproved(turn)
-          ? `还没有提交：${turn.steps.map(refusalIn).findLast(Boolean) ?? '申请表还需要你确认'}\n请再核对并确认一次。`
+        last.result.includes('和上次确认的不同')
+          ? '有内容和你上次确认的不同，还没有提交。不同之处标在卡片上，请再核对一次。'
           : '申请表已经按档案填好，请核对后在确认卡片上选择。我不会自动提交。',
       )
     case 'hand_over_submission':
@@ -444,6 +480,7 @@ export function applicationScript(turn: TurnView): ScriptReply {
   // What an action answers may name the changes only.
   if (last?.name === 'act' && !readForm(last.result)) return call('observe')
   const profile = profileIn(system)
+  const approved = approvedCardIn(turn)
   const words = wordsIn(said)
   const news = new Map([...wishesIn([userText]), ...answersIn(steps)])
   const wishes = new Map([...words, ...news])
@@ -457,7 +494,12 @@ export function applicationScript(turn: TurnView): ScriptReply {
       value === answerFor(name, profile) ||
       words.some(([label, word]) => label === plain(name) && word === value),
     inCloud,
-    answer: (label) => told(label) || answerFor(label, profile),
+    isNews: (label) => news.has(plain(label)),
+    approved,
+    answer(label) {
+      const known = news.has(plain(label)) ? undefined : approved?.valueOf(label)
+      return known === '' ? '' : told(label) || answerFor(label, profile) || (known ?? '')
+    },
     has: (tool) => steps.some(({ name }) => name === tool),
   }
   for (const move of moves) {

@@ -3,6 +3,7 @@ import type { GuardedPage } from '@/platform/agent-pages'
 import type { Attendant, PageRequest } from '@/platform/chromium/page-access'
 import { testServer } from '@/platform/server/test-client'
 import { createAgentCommands } from './agent-commands'
+import { createApprovals } from './approvals'
 
 /** A page that says this as it is left, once something in it has been pressed. */
 function pageWithLastWord(lastWord: PageRequest) {
@@ -23,33 +24,108 @@ function pageWithLastWord(lastWord: PageRequest) {
   return { page, click }
 }
 
-it('never presses again where nobody can tell what a page has sent as it was left', async () => {
+const sending: PageRequest = {
+  url: 'https://jobs.example/submit',
+  method: 'POST',
+  headers: '',
+  body: '',
+  isDocument: false,
+  isForm: false,
+  isAside: false,
+}
+
+/** The commands of one task's agent, which has a form with a salary in front of it. */
+function openForm(lastWord: PageRequest) {
   const server = testServer()
   const [task] = server.store.tasks.all()
-  const { page, click } = pageWithLastWord({
-    url: 'https://jobs.example/x',
-    method: 'POST',
-    headers: '',
-    body: 'eJyrVkrOT0lVslIyVNJRSs7PLShKLS4GAC3yBYc=',
-    isDocument: false,
-    isForm: false,
-    isAside: true,
+  const { page, click } = pageWithLastWord(lastWord)
+  const shown = { site: 'https://jobs.example', salary: '20000' }
+  const salary = () => ({
+    name: '期望月薪',
+    value: shown.salary,
+    kind: 'text',
+    isRequired: false,
+    options: [],
   })
+  const approvals = createApprovals(server)
   const parts = {
     ...server,
+    approvals,
     pages: {
-      browserOf: () => ({ front: { nextDocument: async () => true } }),
+      browserOf: () => ({ front: { url: `${shown.site}/form`, nextDocument: async () => true } }),
       front: () => page,
       click,
     },
-    album: { changesSinceShown: () => [] },
+    album: {
+      formIn: () => ({
+        pages: [{ id: '1', title: '', groups: [{ title: '', fields: [salary()] }] }],
+      }),
+    },
   }
   const commands = createAgentCommands(
     parts as unknown as Parameters<typeof createAgentCommands>[0],
   )
-  const input = { text: '', isUsers: true, approved: 'card', newFiles: [] }
+  const input = { text: '', isUsers: true, approved: null, newFiles: [] }
   const turn = { taskId: task!.id, epoch: '', token: '', input, waitsForLogin: false }
-  const submit = () => commands.carryOut(turn, { action: 'cloud', step: 'submit', x: 1, y: 1 })
+  const ask = async (operation: 'submit' | 'save') => {
+    const id = crypto.randomUUID()
+    const value = { id, summary: '期望月薪：20000', operation, status: 'pending' }
+    const hook = { action: 'task_hook', hook: 'confirmation', value }
+    const answer = await commands.carryOut(turn, hook)
+    return { answer, approve: () => approvals.approve(turn.taskId, id) }
+  }
+  return {
+    shown,
+    ask,
+    submit: () => commands.carryOut(turn, { action: 'cloud', step: 'submit', x: 1, y: 1 }),
+    cardNow: () => server.store.tasks.find(turn.taskId)!.submissionConfirmation!,
+  }
+}
+
+it('sends only what its user has approved, for that step and once', async () => {
+  const { shown, submit, ask } = openForm(sending)
+  const declined = await ask('submit')
+  await expect(submit()).rejects.toThrow('用户还没有确认')
+  const draft = await ask('save')
+  draft.approve()
+  await expect(submit()).rejects.toThrow('用户还没有确认')
+  declined.approve()
+  await expect(submit()).rejects.toThrow('用户还没有确认')
+
+  const card = await ask('submit')
+  card.approve()
+  shown.salary = '25000'
+  await expect(submit()).rejects.toThrow('期望月薪：20000 → 25000')
+  shown.salary = '20000'
+  shown.site = 'https://other.example'
+  await expect(submit()).rejects.toThrow('网站：')
+  shown.site = 'https://jobs.example'
+  expect((await ask('submit')).answer).toMatchObject({ isApproved: true })
+  expect(await submit()).toEqual({ sent: 'yes' })
+  await expect(submit()).rejects.toThrow('用户还没有确认')
+  expect((await ask('submit')).answer).toMatchObject({ isApproved: false })
+}, 20_000)
+
+it('marks on the next card what is otherwise than on the approved one', async () => {
+  const { shown, ask, cardNow } = openForm(sending)
+  const card = await ask('submit')
+  card.approve()
+  shown.salary = '25000'
+  const next = await ask('submit')
+  expect(next.answer).toEqual({ isApproved: false, changes: ['期望月薪：20000 → 25000'] })
+  expect(cardNow().consequences).toContain('期望月薪：20000 → 25000')
+})
+
+it('never presses again where nobody can tell what a page has sent as it was left', async () => {
+  const { submit, ask } = openForm({
+    ...sending,
+    url: 'https://jobs.example/x',
+    body: 'eJyrVkrOT0lVslIyVNJRSs7PLShKLS4GAC3yBYc=',
+    isAside: true,
+  })
+  const card = await ask('submit')
+  card.approve()
   expect(await submit()).toEqual({ sent: 'unclear' })
   await expect(submit()).rejects.toThrow('结果不明，不能再次提交')
+  await expect(ask('submit')).rejects.toThrow('结果不明，不能再次提交')
 }, 20_000)

@@ -5,11 +5,18 @@ import { askServer } from '@/platform/server/http/own-calls'
 import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
 import { nameTask } from '@/platform/server/tasks/task-position'
-import { type AgentCommand, TaskHook, type WorkbenchReply } from '@/web/model/agent-commands'
+import {
+  type AgentCommand,
+  type ConfirmationAnswer,
+  TaskHook,
+  type WorkbenchReply,
+} from '@/web/model/agent-commands'
 import { agentRequest } from '@/web/model/agent-requests'
 import type { AttentionTodo } from '@/web/model/attention'
 import { CloudCommand, type SubmitResult } from '@/web/model/cloud-commands'
 import { ownWordsIn } from '@/web/model/own-words'
+import type { SubmissionConfirmation } from '@/web/model/task'
+import { type Approvals, differencesText, type ShownForm } from './approvals'
 import { findPuzzle } from './find-puzzle'
 import type { FormAlbum } from './form-album'
 import type { SiteCodes } from './site-codes'
@@ -24,11 +31,9 @@ const NO_CODE_BUTTON = '这不是获取验证码的按钮'
 const captionAt = ({ x, y }: { x: number; y: number }) =>
   `document.elementFromPoint(${x}, ${y})?.closest('button, a, span, div, input')?.innerText.slice(0, 12)`
 const NOT_APPROVED = '用户还没有确认这次投递，请先用 request_submission_confirmation 请用户核对'
-const ASK_AGAIN =
-  '请检查后再用 request_submission_confirmation 请用户核对，并在 summary 里说明为什么要再确认一次'
-const REOPENED = `申请表在用户确认之后重新打开过。${ASK_AGAIN}`
 const changedText = (changes: string[]) =>
-  `申请表和用户确认的内容不一样了：\n${changes.join('\n')}\n${ASK_AGAIN}`
+  `申请表和用户确认的内容不一样了：\n${changes.join('\n')}\n请检查后再用 request_submission_confirmation 请用户核对`
+const NOT_FILLED = '申请表还没有重新填好，请先按确认卡片填写'
 const UNCLEAR =
   '点击过提交，结果不明，不能再次提交。请用 hand_over_submission 请用户在官网核对是否已收到申请'
 const NOTHING_SENT = '这个任务还没有发出过申请，网页上的文字不能证明投递成功'
@@ -49,6 +54,7 @@ export interface Turn {
 interface Parts extends Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'address'> {
   pages: TaskPages
   album: FormAlbum
+  approvals: Approvals
   codes: SiteCodes
   /** A code that nobody gives in time is sent anew. */
   onCodeAsked: (task: StoredTask) => void
@@ -57,7 +63,7 @@ interface Parts extends Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'address
 
 /** Carries out what the agent of a cloud task wants done outside its own process. */
 export function createAgentCommands(parts: Parts) {
-  const { store, clock, tasks, address, pages, album, codes } = parts
+  const { store, clock, tasks, address, pages, album, approvals, codes } = parts
 
   const taskOf = ({ taskId }: Turn): StoredTask => {
     const task = store.tasks.find(taskId)
@@ -100,6 +106,35 @@ export function createAgentCommands(parts: Parts) {
     turn.waitsForLogin = false
   }
 
+  function formOf(taskId: string): ShownForm {
+    const browser = pages.browserOf(taskId)
+    return {
+      site: new URL(browser.front.url).origin,
+      form: album.formIn(taskId, browser).pages,
+    }
+  }
+
+  /** What its user has approved before, word for word, they needn't approve again. */
+  function askApproval(task: StoredTask, card: SubmissionConfirmation): ConfirmationAnswer {
+    if (task.sending === 'unclear') throw new Error(UNCLEAR)
+    const now = formOf(task.id)
+    const known = approvals.standing(task.id)
+    if (known && known.form.length > 0 && now.form.length === 0) throw new Error(NOT_FILLED)
+    const answer = approvals.ask(task, card, now)
+    const { isApproved, changes } = answer
+    if (isApproved) return answer
+    const consequences = [card.consequences, changes.length > 0 && differencesText(changes)]
+      .filter(Boolean)
+      .join('\n\n')
+    tasks.update(task, {
+      submissionConfirmation: { ...card, ...(consequences && { consequences }) },
+      attention: null,
+      sending: null,
+      hasUserSent: false,
+    })
+    return answer
+  }
+
   async function noteOnTask(turn: Turn, command: AgentCommand): Promise<unknown> {
     const task = taskOf(turn)
     const hook = TaskHook.parse(command)
@@ -109,14 +144,7 @@ export function createAgentCommands(parts: Parts) {
         if (!hook.value) noteLetIn(turn)
         break
       case 'confirmation':
-        if (task.sending === 'unclear') throw new Error(UNCLEAR)
-        album.show(task.id, pages.browserOf(task.id))
-        tasks.update(task, {
-          submissionConfirmation: hook.value ?? null,
-          attention: null,
-          sending: null,
-          hasUserSent: false,
-        })
+        if (hook.value) return askApproval(task, hook.value)
         break
       case 'manual_submission': {
         const kind = hook.value.kind === 'captcha' ? 'captcha' : 'manual_submit'
@@ -127,6 +155,8 @@ export function createAgentCommands(parts: Parts) {
           kind: 'action',
           action: '完成投递',
         }
+        // Two that send would send twice.
+        approvals.end(task.id)
         tasks.update(task, { pendingSubmission, attention, submissionConfirmation: null })
         return attention
       }
@@ -143,13 +173,21 @@ export function createAgentCommands(parts: Parts) {
   async function submit(turn: Turn, at: { x: number; y: number }): Promise<SubmitResult> {
     const task = taskOf(turn)
     if (task.sending === 'unclear') throw new Error(UNCLEAR)
-    if (!turn.input.approved || task.sending) throw new Error(NOT_APPROVED)
-    const browser = pages.browserOf(task.id)
-    const changes = album.changesSinceShown(task.id, browser)
-    if (!changes) throw new Error(REOPENED)
+    const changes = task.sending ? null : approvals.changesSinceApproved(task.id, formOf(task.id))
+    if (!changes) throw new Error(NOT_APPROVED)
     if (changes.length > 0) throw new Error(changedText(changes))
+    const browser = pages.browserOf(task.id)
     const press = await SubmissionGuard.of(pages.front(task.id)).approvePress()
-    store.tasks.change(task, { sending: 'pressing' })
+    const approval = approvals.standing(task.id)
+    // The user may have had second thoughts meanwhile.
+    if (!approval) {
+      await press.end()
+      throw new Error(NOT_APPROVED)
+    }
+    store.together(() => {
+      approvals.use(approval)
+      store.tasks.change(task, { sending: 'pressing' })
+    })
     const arrived = browser.front.nextDocument(SENDS_WITHIN)
     const [click] = await Promise.allSettled([pages.click(task.id, at)])
     const start = performance.now()
@@ -159,7 +197,12 @@ export function createAgentCommands(parts: Parts) {
     // What else follows from an application that is on its way may take its time.
     const sent = press.sent === 'yes' ? 'yes' : await press.end()
     // Whoever has stopped the turn meanwhile has left it unclear.
-    if (taskOf(turn).sending === 'pressing') store.tasks.change(task, { sending: noted[sent] })
+    if (taskOf(turn).sending === 'pressing') {
+      store.together(() => {
+        if (sent === 'no') approvals.giveBack(approval)
+        store.tasks.change(task, { sending: noted[sent] })
+      })
+    }
     // The page has spoken up, or held the press back.
     if (click.status === 'rejected') throw click.reason
     if (sent === 'yes') await Promise.race([arrived, sleep(ANSWERS_WITHIN, null, { ref: false })])

@@ -1,19 +1,19 @@
+import { randomUUID } from 'node:crypto'
 import type { ServerParts } from '@/platform/server/parts'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { photograph, type Photo } from '@/platform/server/task-browsers/photograph'
 import type { FormField, FormPage } from '@/web/model/cloud-commands'
-import { changesIn } from './form-changes'
 
 interface Album {
+  /** By which the agent's own notes of the form are told from those of an earlier browser. */
+  id: string
   browser: TaskBrowser
   pages: FormPage[]
   /** By the page's id. */
   photos: Map<string, Photo>
-  /** What the user was asked to approve. */
-  shown: FormPage[] | null
 }
 
-/** What each page of a task's form held when it was left or given back, and what its user has seen of it. */
+/** What each page of a task's form held when it was left or given back. */
 export function createFormAlbum({ clock, log }: Pick<ServerParts, 'clock' | 'log'>) {
   const albums = new Map<string, Album>()
 
@@ -21,7 +21,7 @@ export function createFormAlbum({ clock, log }: Pick<ServerParts, 'clock' | 'log
   function albumOf(taskId: string, browser: TaskBrowser): Album {
     const known = albums.get(taskId)
     if (known?.browser === browser) return known
-    const album: Album = { browser, pages: [], photos: new Map(), shown: null }
+    const album: Album = { id: randomUUID(), browser, pages: [], photos: new Map() }
     albums.set(taskId, album)
     return album
   }
@@ -38,15 +38,9 @@ export function createFormAlbum({ clock, log }: Pick<ServerParts, 'clock' | 'log
         if (photo) album.photos.set(id, photo)
       }
     },
-    /** The user is asked to approve of the form as it is now. */
-    show(taskId: string, browser: TaskBrowser): void {
-      const album = albumOf(taskId, browser)
-      album.shown = album.pages
-    },
-    /** What the form holds otherwise than its user has seen; null when it was opened anew since. */
-    changesSinceShown(taskId: string, browser: TaskBrowser): string[] | null {
-      const { shown, pages } = albumOf(taskId, browser)
-      return shown && changesIn(shown, pages)
+    /** The form as it stands in the browser, and by which id. */
+    formIn(taskId: string, browser: TaskBrowser): Pick<Album, 'id' | 'pages'> {
+      return albumOf(taskId, browser)
     },
     photosOf: (taskId: string): Photo[] => {
       const { pages = [], photos } = albums.get(taskId) ?? {}

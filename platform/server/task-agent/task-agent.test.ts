@@ -79,7 +79,7 @@ it(
   'goes on where the sample account seems to be: logged in, with a form to fill in anew',
   { timeout: 180_000 },
   async () => {
-    const { site, server, tasks, approve, reached } = await open()
+    const { site, tasks, approve, reached } = await open()
     const { items } = await tasks.list({ query: { page: 1, pageSize: 20, status: 'IDLE' } })
     const { id, submissionConfirmation: told } = items.find((task) => task.submissionConfirmation)!
     expect(told!.consequences).toContain('填好的内容没有保留')
@@ -90,7 +90,5 @@ it(
     })
     expect(submissionConfirmation!.summary).toContain('附件：林一舟-前端开发.pdf')
     expect(site.record).toMatchObject({ applications: [] })
-    const said = JSON.stringify(server.store.taskMessages.under(id))
-    expect(said).toContain('还没有提交：申请表在你确认之后重新打开过')
   },
 )

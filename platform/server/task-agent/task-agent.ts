@@ -8,13 +8,16 @@ import { NoBrowser } from '@/platform/server/task-browsers/browser-owners'
 import { isInvented } from '@/platform/server/task-browsers/first-page'
 import { photograph, type Photo } from '@/platform/server/task-browsers/photograph'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
-import { cardOfLostForm } from '@/platform/server/tasks/lost-form'
+import { cardOfLostForm, mayHaveSentByHand, withLostForm } from '@/platform/server/tasks/lost-form'
 import { isUnnamed, nameTask } from '@/platform/server/tasks/task-position'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import { attentionResumeText } from '@/web/model/attention'
 import { askUserQuestionTool } from '@/web/model/question'
+import { collectQuestionCards } from '@/web/model/question-cards'
+import type { QueueReason } from '@/web/model/task'
 import { createAgentCommands, type Turn } from './agent-commands'
 import { type AgentReport, type Heard, STOPPED } from './agent-runs'
+import { createApprovals } from './approvals'
 import { createFormAlbum } from './form-album'
 import { createSharedLogins } from './shared-logins'
 import { createSiteCodes } from './site-codes'
@@ -66,6 +69,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
   const turns = new Map<string, Running>()
   const files = createTaskFiles(parts)
   const album = createFormAlbum(parts)
+  const approvals = createApprovals(parts)
   const codes = createSiteCodes(() => new Date(clock.now()).toISOString())
   const logins = createSharedLogins(parts)
   let onBusy: (task: StoredTask) => void = () => {}
@@ -100,6 +104,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     ...parts,
     pages,
     album,
+    approvals,
     codes,
     onCodeAsked: (task) => planCodeEnd(10 * 60_000, task),
     onLetIn: (task) => void shareLogin(task).catch((error: unknown) => log(String(error))),
@@ -125,14 +130,37 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     tasks.keep(task, { ...message, content })
   }
 
+  /** The card as its user has left it. */
+  function approveCard(task: StoredTask, { approved }: TurnInput) {
+    const { submissionConfirmation: card } = task
+    if (approved && !mayHaveSentByHand(task)) approvals.approve(task.id, approved)
+    const isApproved = card && card.id === approvals.standing(task.id)?.id
+    return isApproved ? { ...card, status: 'approved' as const } : null
+  }
+
+  /** What the user has approved, and nobody has done, they may approve again. */
+  function cardGivenBack(task: StoredTask): StoredTask['submissionConfirmation'] {
+    const approval = approvals.askAgain(task.id)
+    if (!approval) return null
+    const { id, summary, operation } = approval
+    const card = {
+      ...task.submissionConfirmation,
+      id,
+      summary,
+      operation,
+      status: 'pending' as const,
+    }
+    return task.viewUrl ? card : withLostForm(parts, task, card)
+  }
+
   function begin(
     task: StoredTask,
     given: Partial<TurnInput> & { text: string },
     prepare: Preparation = async () => {},
   ): StoredTask {
     const input: TurnInput = { isUsers: false, approved: null, newFiles: [], ...given }
-    const { submissionConfirmation: card, attention } = task
-    const approvedCard = card && input.approved ? { ...card, status: 'approved' as const } : null
+    const { attention } = task
+    const approvedCard = approveCard(task, input)
     const running = turns.get(task.id)
     if (running) {
       void offer(running, input)
@@ -180,7 +208,9 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       const now = store.tasks.find(task.id)
       if (isOver() || !now) return
       const { epoch, input, token } = turn
-      const known = { task: now, epoch, input, attention, token }
+      const approval = approvals.standing(task.id)
+      const form = album.formIn(task.id, browser)
+      const known = { task: now, epoch, input, attention, token, approval, form }
       runs.begin(turnMessage(parts, files, known), {
         carryOut: (command) => commands.carryOut(turn, command),
         hear: (message) => report(turn, message),
@@ -233,19 +263,27 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
 
   /** Every browser is in use: the turn waits for its place. */
   function requeue(turn: Running): void {
-    const { input } = turn
     const task = release(turn, false)
-    if (!task) return
-    const waiting = { status: 'QUEUED', queueReason: 'busy', turnInput: input } as const
-    onBusy(tasks.update(task, waiting))
+    if (task) postpone(task, turn.input, 'busy')
+  }
+
+  function postpone(task: StoredTask, turnInput: TurnInput, queueReason: QueueReason): StoredTask {
+    const waiting = tasks.update(task, { status: 'QUEUED', queueReason, turnInput })
+    onBusy(waiting)
+    return waiting
   }
 
   function fail(turn: Running, reason: string): void {
     const task = release(turn, false)
     if (!task) return
     tasks.say(task, 'assistant', { type: 'text', text: reason })
-    tasks.update(task, { status: 'IDLE', attention: todo(attentionResumeText) })
+    const card = cardGivenBack(task)
+    const attention = card ? null : todo(attentionResumeText)
+    tasks.update(task, { status: 'IDLE', attention, submissionConfirmation: card })
   }
+
+  const isAskedInWords = ({ id }: StoredTask) =>
+    collectQuestionCards(store.taskMessages.under(id)).some(({ state }) => state === 'open')
 
   const todo = (action: string) => ({
     id: crypto.randomUUID(),
@@ -265,11 +303,12 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     const { submissionConfirmation: card } = task
     const approved = turn.mail.findLast((one) => one.approved)?.approved ?? null
     const isAsking = card?.status === 'pending' || approved !== null
-    const rested = tasks.update(task, {
-      status: 'IDLE',
-      submissionConfirmation: isAsking ? card : null,
-      attention: isAsking ? null : (task.attention ?? end.attention ?? null),
-    })
+    const attention = isAsking ? null : (task.attention ?? end.attention ?? null)
+    if (!approved) approvals.endTurn(task.id)
+    // Whoever is asked for something else has approved all the same.
+    const isHeld = isAsking || attention !== null || isAskedInWords(task) || turn.mail.length > 0
+    const submissionConfirmation = isAsking ? card : isHeld ? null : cardGivenBack(task)
+    const rested = tasks.update(task, { status: 'IDLE', submissionConfirmation, attention })
     const [first, ...more] = turn.mail
     if (!first && logins.isOpenTo(rested)) enterAnew(rested)
     if (!first) return
@@ -316,6 +355,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       runs.stop(task.id)
       release(turn, true)
     }
+    approvals.end(task.id)
     for (const one of [files, album, codes, logins]) one.forget(task.id)
   })
 
@@ -338,7 +378,19 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       if (!turn) return
       runs.stop(id)
       const task = release(turn, false)
-      if (task) tasks.update(task, { status: 'IDLE' })
+      if (!task) return
+      tasks.update(task, { status: 'IDLE', submissionConfirmation: cardGivenBack(task) })
+    },
+    /** Fills in a form anew that the user has approved, once it is its turn. */
+    sendLater(task: StoredTask, approved: string): StoredTask {
+      const input: TurnInput = { text: '', isUsers: false, approved, newFiles: [] }
+      const submissionConfirmation = approveCard(task, input)
+      return postpone(tasks.update(task, { submissionConfirmation }), input, 'earlier')
+    },
+    /** The user has said something that nobody has asked for: they may want it otherwise by now. */
+    holdBack(task: StoredTask): StoredTask {
+      if (task.attention || isAskedInWords(task) || !approvals.end(task.id)) return task
+      return tasks.update(task, { submissionConfirmation: null })
     },
     typeCode: (task: StoredTask, code: string): StoredTask =>
       begin(task, { text: CODE_TYPED }, async (turn, browser) => {
@@ -348,18 +400,16 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     /** Calls back with each task that has found every browser in use. */
     whenBusy: (listener: typeof onBusy) => void (onBusy = listener),
 
-    /** Takes up what a stop of the server has interrupted. Nothing that was approved is sent by it. */
+    /** Takes up what a stop of the server has interrupted. */
     resume(): void {
       for (const task of store.tasks.all().filter(worksOn)) {
-        if (task.submissionConfirmation) store.tasks.change(task, cardOfLostForm(task))
+        if (task.submissionConfirmation) store.tasks.change(task, cardOfLostForm(parts, task))
       }
       for (const { id } of runs.exist && browsers.exist ? interrupted.splice(0) : []) {
         const task = store.tasks.find(id)
         if (task?.status !== 'RUNNING') continue
         const sending = task.sending && ('unclear' as const)
-        const input = task.turnInput!
-        const text = input.approved ? '本地服务重新启动过，请检查网页后继续。' : input.text
-        begin(store.tasks.change(task, { sending }), { ...input, text, approved: null })
+        begin(store.tasks.change(task, { sending }), task.turnInput!)
       }
     },
 

@@ -1,4 +1,5 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { createHash } from 'node:crypto'
+import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { StoredMaterial } from '@/platform/server/materials/kinds'
@@ -9,6 +10,15 @@ import type { StoredTask } from '@/platform/server/tasks/kinds'
 import type { AttachmentFile } from '@/web/model/desktop-task'
 
 const fileName = (name: string) => name.replaceAll(/[/\\\0]/g, '_') || '附件'
+
+/**
+ * A page tells files of one name apart by their size and age. So the age follows from the content: the same
+ * file is the same to it after a restart, too.
+ */
+function ageOf(bytes: Uint8Array): Date {
+  const digest = createHash('sha256').update(bytes).digest()
+  return new Date(Date.UTC(2008, 0) + digest.readUInt32BE() * 100)
+}
 
 interface KeptFile {
   id: number | string
@@ -52,6 +62,7 @@ export function createTaskFiles({ store }: Pick<ServerParts, 'store'>) {
     mkdirSync(place, { recursive: true, mode: 0o700 })
     try {
       writeFileSync(path, bytes, { flag: 'wx', mode: 0o600 })
+      utimesSync(path, ageOf(bytes), ageOf(bytes))
     } catch {
       // It lies there from an earlier turn.
     }

@@ -3,6 +3,7 @@ import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
 import type { RunMessage } from '@/web/model/agent-messages'
 import type { AttentionTodo } from '@/web/model/attention'
 import type { TaskMessage } from '@/web/model/task-message'
+import type { Approval } from './kinds'
 import type { TaskFiles } from './task-files'
 
 const REMEMBERED_MESSAGES = 16
@@ -28,14 +29,29 @@ interface Turn {
   /** What the task waited for before. */
   attention: AttentionTodo | null
   token: string
+  /** What the user has approved, and nobody has done yet. */
+  approval: Approval | undefined
+  /** The form as far as it is known in this browser. */
+  form: { id: string; pages: readonly unknown[] }
+}
+
+function confirmedIn({ approval, form }: Turn) {
+  if (!approval) return { confirmation: null, confirmationState: null }
+  const { id, summary, operation } = approval
+  const isFormLost = approval.form.length > 0 && form.pages.length === 0
+  return {
+    confirmation: { id, approved: true, isFormLost },
+    confirmationState: { id, summary, operation, status: 'approved' as const },
+  }
 }
 
 /** What the agent is told of its turn. */
 export function turnMessage(
   parts: Pick<ServerParts, 'store' | 'realModel' | 'address'>,
   files: TaskFiles,
-  { task, epoch, input, attention, token }: Turn,
+  turn: Turn,
 ): RunMessage {
+  const { task, epoch, input, attention, token, form } = turn
   const { store, realModel, address } = parts
   const profile = store.profiles.find(task.profileId ?? 0)
   const attachments = files.listFor(task)
@@ -55,10 +71,10 @@ export function turnMessage(
     history: historyOf(store.taskMessages.under(task.id), input.text),
     brief: false,
     userMessage: input.isUsers,
-    confirmation: input.approved ? { id: input.approved, approved: true } : null,
+    ...confirmedIn(turn),
+    formId: form.id,
     newAttachments: attachments.filter(({ id }) => input.newFiles.includes(Number(id))),
     attention,
-    confirmationState: task.submissionConfirmation ?? null,
     serviceCompleted: task.serviceCompletedAt != null,
     viewport: null,
     model: {

@@ -102,7 +102,7 @@ export function taskOwners(
       const isNews =
         task && Object.entries(news).some(([name, value]) => value !== task[name as 'id'])
       if (!isNews) return
-      const card = news.viewUrl === null && cardOfLostForm(task)
+      const card = news.viewUrl === null && cardOfLostForm({ store }, task)
       tasks.update(task, { ...news, ...card, updatedAt: task.updatedAt })
     },
     onUserActed(id) {

@@ -118,7 +118,7 @@ export const taskRoutes = resource(taskCalls, (parts) => {
 })
 
 export const taskConversationRoutes = resource(taskConversationCalls, (parts) => {
-  const { store, tasks, life, materials } = parts
+  const { store, tasks, life, materials, agent } = parts
   function own({ uid, id }: Asked): StoredTask {
     const task = store.tasks.own(uid, id)
     if (hasEnded(task)) throw new Refusal(409, '任务已结束，不能再继续')
@@ -144,7 +144,8 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
       const id = `${task.id}:${clientMessageId ?? crypto.randomUUID()}`
       if (!store.taskMessages.find(id)) {
         const said = { type: 'text', text, attachments, delivery: 'consumed' } as const
-        life.goOn(tasks.say(task, 'user', said, id), { text, newFiles: attachmentIds })
+        const heard = agent.holdBack(task)
+        life.goOn(tasks.say(heard, 'user', said, id), { text, newFiles: attachmentIds })
       }
       return own(call)
     },

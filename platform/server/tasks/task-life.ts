@@ -64,8 +64,12 @@ export function createTaskLife(
       agent.worksOn(task) ? agent.typeCode(task, code) : story.enterCode(task, code),
     /** For a task that is found at work. */
     keepBusy: (task: StoredTask, ms: number) => planNextStage(ms, task),
-    submit: (task: StoredTask, approved: string) =>
-      agent.worksOn(task) ? agent.begin(task, { text: '', approved }) : story.submit(task),
+    submit(task: StoredTask, approved: string): StoredTask {
+      if (!agent.worksOn(task)) return story.submit(task)
+      // Without its page the form has to be filled in anew, which takes as long as any other.
+      const mayBegin = task.viewUrl || busyBrowsers(task.uid) < BROWSERS
+      return mayBegin ? agent.begin(task, { text: '', approved }) : agent.sendLater(task, approved)
+    },
     stop(task: StoredTask) {
       if (task.status !== 'RUNNING') return
       later.callOff(task)

@@ -100,6 +100,7 @@ export function createTasks({
       store.reviewAssets.under(id).forEach(store.reviewAssets.drop)
       store.shareLinks.under(id).forEach(store.shareLinks.drop)
       store.reviews.drop({ id })
+      store.approvals.under(id).forEach(store.approvals.drop)
       taskMessages.under(id).forEach(taskMessages.drop)
       tasks.drop(task)
     },

@@ -1,0 +1,35 @@
+import { readFilledForm } from '@/web/model/filled-form'
+import type { TurnView } from './chat-request'
+
+/** What the user has approved of, as the instructions tell it. */
+export interface ApprovedCard {
+  /** It has to be filled in anew, and shown once more. */
+  isLost: boolean
+  /** What stood in a field; empty where it was to stay so, nothing where the card doesn't name it. */
+  valueOf: (label: string) => string | undefined
+  /** A declaration that the user has read there. */
+  names: (declaration: string) => boolean
+}
+
+const CARD = /^确认卡片（用户已确认投递）：([^]*?)\n确认只对卡片上/m
+const plain = (label: string) => label.replaceAll(/[*✱\s]|（必填）/g, '')
+
+export function approvedCardIn({ system }: TurnView): ApprovedCard | undefined {
+  const [, text] = CARD.exec(system) ?? []
+  if (text === undefined) return undefined
+  const lines = readFilledForm(text).flatMap((group) => group.lines)
+  const open = lines.find(({ label }) => label === '还空着')?.value.split('、') ?? []
+  const values = new Map([
+    ...lines.map(({ label, value }): [string, string] => [plain(label), value]),
+    ...open.map((label): [string, string] => [plain(label), '']),
+  ])
+  return {
+    isLost: system.includes('网页在确认之后重新打开过'),
+    valueOf: (label) => values.get(plain(label)),
+    names: (declaration) => plain(text).includes(plain(declaration)),
+  }
+}
+
+/** The form is filled in again as it was approved. */
+export const isCleared = ({ steps }: TurnView): boolean =>
+  steps.some(({ result }) => result.startsWith('和用户确认过的内容一致'))
