@@ -25,8 +25,12 @@ const isInNativeView = () =>
 /**
  * For what comes up by itself: true once it is wanted and its user is neither writing nor at
  * something that is open, and from then on until it is not wanted any more. Who asks for it sets it.
+ * `isElsewhere`: the page itself has something for them to do.
  */
-export function useGoodMoment(isWanted: () => boolean): Ref<boolean> {
+export function useGoodMoment(
+  isWanted: () => boolean,
+  isElsewhere: () => boolean = () => false,
+): Ref<boolean> {
   let typedAt = Number.NEGATIVE_INFINITY
   const noteTyping = () => void (typedAt = Date.now())
   useEventListener(window, 'input', noteTyping, { capture: true })
@@ -36,7 +40,11 @@ export function useGoodMoment(isWanted: () => boolean): Ref<boolean> {
   }
   useEventListener(window, 'focusin', noteField, { capture: true })
   const isAtWork = () =>
-    Date.now() - typedAt < PAUSE || isInText() || isInNativeView() || hasOpenOverlay()
+    isElsewhere() ||
+    Date.now() - typedAt < PAUSE ||
+    isInText() ||
+    isInNativeView() ||
+    hasOpenOverlay()
 
   const hasCome = ref(false)
   const look = useIntervalFn(() => (hasCome.value = !isAtWork()), LOOK_EVERY, { immediate: false })

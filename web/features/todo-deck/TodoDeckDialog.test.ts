@@ -63,6 +63,7 @@ async function openAt(path: string, ...tasks: ApplicationTaskInput[]) {
     routes: [
       { path: '/', name: 'home', component },
       { path: '/progress', component },
+      { path: '/apply-job/1', name: 'apply-job', component },
       { path: '/apply/:id', name: 'apply-detail', component },
     ],
   })
@@ -182,6 +183,53 @@ it('takes nobody from the page of an application to e-mails', async () => {
   await enterCode('123456')
   await answer('sms-code', running('A'))
   expect(dialog()).toBeNull()
+})
+
+it('keeps off a page on which its user is confirming something else', async () => {
+  const { router } = await openAt('/apply-job/1', smsTask('A', 5))
+  expect(dialog()).toBeNull()
+  await router.push('/progress')
+  await vi.waitFor(() => expect(shown()).toBe('A'), { timeout: 3_000 })
+  close()
+
+  const fields = { id: 'A', status: 'IDLE', submissionConfirmation: confirmation } as const
+  await openAt('/apply/A', smsTask('B', 4), taskRecord(fields))
+  expect(dialog()).toBeNull()
+})
+
+it('takes in the e-mails that are written meanwhile', async () => {
+  await open(smsTask('A', 5), smsTask('B', 4))
+  for (const count of [1, 2]) {
+    const written = ['一', '二'].slice(0, count).map((name) => emailDraftRecord({ id: name }))
+    useEmailTodosStore().syncProfile(1, written)
+    // The second one is written while the first one is listed.
+    // oxlint-disable-next-line no-await-in-loop
+    await flushPromises()
+  }
+  expect(listed()).toHaveLength(4)
+})
+
+it("offers a task's second question, which has no key of its own either", async () => {
+  const asking = { id: 'A', company: 'A', status: 'IDLE' } as const
+  const { store, offer } = await open(taskRecord(asking))
+  const questions = [{ id: 'city', question: '想去哪个城市？', options: [{ label: '北京' }] }]
+  const content = { type: 'tool_call', name: 'ask_user_question', callId: 'one' }
+  const message = { id: 'm', taskId: 'A', turn: 1, seq: 1, role: 'assistant', type: 'tool_call' }
+  const asked = { ...message, createdAt: minutesAgo(1) }
+  await answer(
+    'messages',
+    answered([{ ...asked, content: { ...content, arguments: { questions } } }]),
+  )
+  await press('北京')
+  await press('提交')
+  await answer('user-question', answered({ accepted: true, continued: true }))
+  expect(dialog()).toBeNull()
+
+  store.handleTaskUpdate(applicationTask({ ...asking, status: 'RUNNING' }))
+  await offer()
+  store.handleTaskUpdate(applicationTask(asking))
+  await offer('A')
+  expect(shown()).toBe('A')
 })
 
 it('keeps its size and its card when something more urgent joins', async () => {

@@ -3,7 +3,7 @@ import { computed, ref, type Ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useEmailTodosStore } from '@/web/features/email-applications'
 import { useTasksStore } from '@/web/features/tasks'
-import type { ReportItem } from '@/web/features/todos'
+import { attentionKey, type ReportItem } from '@/web/features/todos'
 import type { ApplicationTask } from '@/web/model/task'
 import {
   type DeckEntry,
@@ -97,6 +97,15 @@ export function useDeckList({ queue, extras }: DeckSources) {
     },
     { immediate: true },
   )
+  // What is written while there is still something to see to joins it.
+  watch(
+    () => emails.rows.map(({ key }) => key),
+    (keys, before) => {
+      const news = keys.filter((key) => !before.includes(key))
+      const isOffering = entries.value.length > 0 && away.value === null
+      if (isOffering && news.length > 0) emailKeys.value = new Set([...emailKeys.value, ...news])
+    },
+  )
   const emailEntries = computed(() =>
     listEmailEntries(emails.rows.filter(({ key }) => emailKeys.value.has(key))),
   )
@@ -179,7 +188,10 @@ export function useDeckList({ queue, extras }: DeckSources) {
   }
 
   function noteHandled(entry: DeckEntry): void {
-    handledKeys.value = new Set([...handledKeys.value, entry.key])
+    // A question has no key of its own: the task's next one would go with it.
+    if (!isTaskEntry(entry) || attentionKey(entry.task) !== null) {
+      handledKeys.value = new Set([...handledKeys.value, entry.key])
+    }
     if (isTaskEntry(entry)) {
       handledTaskIds.value = new Set([...handledTaskIds.value, entry.task.id])
     }

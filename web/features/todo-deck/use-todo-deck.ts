@@ -22,6 +22,7 @@ import {
   isTaskEntry,
   type TaskEntry,
 } from './deck-entries'
+import { useConfirming } from './use-confirming'
 import { type Dismissal, useDeckEvents } from './use-deck-events'
 import { type DeckSources, useDeckList } from './use-deck-list'
 
@@ -66,7 +67,7 @@ export function useTodoDeck(sources: DeckSources) {
   const isWanted = computed(
     () => current.value !== null || flash.value !== null || isFinished.value,
   )
-  const mayOpen = useGoodMoment(() => isWanted.value)
+  const mayOpen = useGoodMoment(() => isWanted.value, useConfirming())
   const isOpen = computed(() => isWanted.value && mayOpen.value)
   /** Its user is busy with something else. */
   const isHeldBack = computed(() => isWanted.value && !mayOpen.value)
