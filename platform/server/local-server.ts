@@ -74,6 +74,8 @@ export interface LocalServerOptions {
   chromium?: string | undefined
   /** Starts it; tests have one for several servers. */
   launchChromium?: LaunchChromium
+  /** Browsers of cloud tasks at once; by itself as many as the computer has room for. */
+  mostBrowsers?: number | undefined
   /** Reads what is uploaded as a résumé; by itself it does so in between the server's answers. */
   readResume?: ReadResumeFile
   launchAgent?: LaunchAgent | undefined
@@ -118,7 +120,8 @@ function createParts(
   const base = { store, state, clock, later, events, accounts, runs, realModel, log, address }
   const tasks = createTasks(base)
   const host = createBrowserHost(options.chromium, options.launchChromium)
-  const browsers = createTaskBrowsers(base, taskOwners({ ...base, tasks }, recruitingSite), host)
+  const owners = taskOwners({ ...base, tasks }, recruitingSite, options.mostBrowsers)
+  const browsers = createTaskBrowsers(base, owners, host)
   const recordings = createRecordings(base)
   recordTasks({ browsers, tasks, recordings })
   const agent = createTaskAgent({ ...base, tasks, browsers }, { site: recruitingSite })

@@ -6,6 +6,7 @@ import type { StoredCoachSession } from './kinds'
 import type { CoachSessions } from './sessions'
 
 const IDLE_MS = 15 * 60_000
+const MOST = 6
 
 const describe = ({ id, uid, status, browser }: StoredCoachSession): BrowserOwner => ({
   id,
@@ -22,6 +23,7 @@ function conversationOwners(
   sessions: CoachSessions,
 ): BrowserOwners {
   return {
+    most: MOST,
     path: '/coach/sessions',
     find(id) {
       const session = coachSessions.find(id)

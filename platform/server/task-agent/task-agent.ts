@@ -409,7 +409,8 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
         const task = store.tasks.find(id)
         if (task?.status !== 'RUNNING') continue
         const sending = task.sending && ('unclear' as const)
-        begin(store.tasks.change(task, { sending }), task.turnInput!)
+        // They are more than can begin at once.
+        postpone(store.tasks.change(task, { sending }), task.turnInput!, 'capacity')
       }
     },
 

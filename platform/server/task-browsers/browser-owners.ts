@@ -5,6 +5,7 @@ import { cardOfLostForm } from '@/platform/server/tasks/lost-form'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import type { ViewerType } from '@/web/model/task'
 import { firstPage } from './first-page'
+import { browsersHere, neededAt } from './next-needed'
 
 const ENDED = '任务已结束，浏览器已关闭'
 const MINUTE = 60_000
@@ -28,8 +29,8 @@ export interface BrowserOwner {
   isWorking: boolean
   /** Its user may operate the browser now. */
   mayAct: boolean
-  /** A code is on its way to the page, and would be lost with it. */
-  waitsForCode?: boolean
+  /** When its user comes to the page, as `neededAt` tells it. */
+  neededAt?: number
   /** It needs no browser any more. */
   hasEnded: boolean
   /** Where the browser was last, or where it begins. */
@@ -46,6 +47,8 @@ export interface BrowserNews {
 
 /** One kind of owners, and what becomes of their browsers. */
 export interface BrowserOwners {
+  /** Browsers at once, sleeping ones included. */
+  most: number
   /** Their calls' path, below which each browser is reached. */
   path: string
   find: (id: string) => BrowserOwner | undefined
@@ -76,19 +79,21 @@ function assertTaskMayHave(task: StoredTask | undefined): void {
 export function taskOwners(
   { store, tasks }: Pick<ServerParts, 'store' | 'tasks'>,
   site: string | undefined,
+  most = browsersHere(),
 ): BrowserOwners {
   const describe = (task: StoredTask): BrowserOwner => ({
     id: task.id,
     uid: task.uid,
     isWorking: task.status === 'RUNNING',
     mayAct: task.status === 'IDLE',
-    waitsForCode: Boolean(task.attention?.smsCode ?? task.attention?.emailCode),
+    neededAt: neededAt(task),
     hasEnded: hasEnded(task),
     startUrl: task.activePageUrl ?? firstPage(task.url, site),
     viewUrl: task.viewUrl ?? null,
   })
 
   return {
+    most,
     path: '/apply/tasks',
     find(id) {
       const task = store.tasks.find(id)

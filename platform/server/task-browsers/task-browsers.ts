@@ -10,14 +10,13 @@ import {
   type BrowserOwners,
   NoBrowser,
 } from './browser-owners'
+import { neededLast } from './next-needed'
 import type { Tab } from './tab'
 
 const NO_CHROMIUM = '本机没有安装 Chromium，看不到任务的浏览器；安装后重新启动本地服务。'
 /** A slower site is shown while it loads. */
 const FIRST_PAGE_MS = 5000
 const SECOND = 1000
-/** Browsers at once, sleeping ones included. */
-const MOST = 6
 const LOOK_EVERY = 15 * SECOND
 /** Is called with every page before its first document, which waits for it. */
 export type PagePreparation = (
@@ -123,16 +122,15 @@ export function createTaskBrowsers(
 
   const isBusy = ({ taskId, watchers }: Seat) => watchers.size > 0 || owners.find(taskId)?.isWorking
 
-  const waitsForCode = ({ taskId }: Seat) => Number(owners.find(taskId)?.waitsForCode ?? false)
-
-  /** The one that was of use longest ago gives way; its task finds its page again later. */
+  /** The one that is needed last gives way; its task finds its page again later. */
   function makeRoom(): void {
-    if (seats.size < MOST) return
-    const [idle] = [...seats.values()]
-      .filter((seat) => !isBusy(seat))
-      .toSorted((a, b) => waitsForCode(a) - waitsForCode(b) || a.usedAt - b.usedAt)
-    if (!idle) throw new NoBrowser('云端浏览器都在使用中，稍后会自动重试。', false)
-    void drop(idle.taskId, browserAsleepText, true)
+    if (seats.size < owners.most) return
+    const idle = [...seats.values()].filter((seat) => !isBusy(seat))
+    const last = neededLast(
+      idle.map((seat) => ({ ...seat, neededAt: owners.find(seat.taskId)?.neededAt ?? 0 })),
+    )
+    if (!last) throw new NoBrowser('云端浏览器都在使用中，稍后会自动重试。', false)
+    void drop(last.taskId, browserAsleepText, true)
   }
 
   async function look(seat: Seat): Promise<void> {
