@@ -1,6 +1,6 @@
 import type { Plugin } from 'vite'
 
-const SERVER_ONLY = ['query', 'body', 'form']
+const SERVER_ONLY = ['query', 'body', 'form', 'heavy']
 
 interface Node {
   type: string

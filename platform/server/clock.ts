@@ -1,6 +1,8 @@
 /** What the routes know of time. */
 export interface Clock {
   now(): number
+  /** Milliseconds since some moment. They only grow, also when the computer's clock is set anew. */
+  passed(): number
   /** Runs once after the given time; the answer takes it back. */
   after(ms: number, run: () => void): () => void
 }
@@ -24,22 +26,27 @@ const LONGEST_TIMER = 2 ** 31 - 1
 
 /** A clock that stands still (`runs: false`) moves only by `advance` and `set`. */
 export function createClock({ startAt = Date.now(), runs = true } = {}): ServerClock {
-  let shown = startAt
-  let setAt = Date.now()
+  const begun = performance.now()
+  let ahead = startAt - Date.now()
+  const standing = Date.now()
+  /** By whoever sets this clock. */
+  let skipped = 0
   let timer: NodeJS.Timeout | undefined
   const waiting = new Set<Waiting>()
 
-  const now = () => (runs ? shown + Date.now() - setAt : shown)
-  const show = (time: number) => {
-    shown = time
-    setAt = Date.now()
+  const now = () => (runs ? Date.now() : standing) + ahead
+  const passed = () => skipped + (runs ? performance.now() - begun : 0)
+  const skip = (ms: number) => {
+    if (ms <= 0) return
+    skipped += ms
+    ahead += ms
   }
   const next = () => [...waiting].toSorted((a, b) => a.due - b.due)[0]
 
   function runUntil(time: number) {
     for (let first = next(); first && first.due <= time; first = next()) {
       waiting.delete(first)
-      if (first.due > now()) show(first.due)
+      skip(first.due - passed())
       first.run()
     }
   }
@@ -50,33 +57,31 @@ export function createClock({ startAt = Date.now(), runs = true } = {}): ServerC
     if (!runs || !first) return
     timer = setTimeout(
       () => {
-        runUntil(now())
+        runUntil(passed())
         arm()
       },
-      Math.min(Math.max(0, first.due - now()), LONGEST_TIMER),
+      Math.min(Math.max(0, first.due - passed()), LONGEST_TIMER),
     )
     timer.unref()
   }
 
   return {
     now,
+    passed,
     after(ms, run) {
-      const entry = { due: now() + ms, run }
+      const entry = { due: passed() + ms, run }
       waiting.add(entry)
       arm()
       return () => void waiting.delete(entry)
     },
     advance(ms) {
-      const target = now() + ms
+      const target = passed() + ms
       runUntil(target)
-      if (target > now()) show(target)
+      skip(target - passed())
       arm()
     },
     set(time) {
-      const moved = time - now()
-      for (const entry of waiting) entry.due += moved
-      show(time)
-      arm()
+      ahead += time - now()
     },
     close() {
       waiting.clear()

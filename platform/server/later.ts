@@ -11,6 +11,8 @@ const Plan = z.object({
   about: z.string(),
   /** Epoch milliseconds. */
   dueAt: z.number(),
+  /** How long it was put off: no longer, when the computer's clock has been set back meanwhile. */
+  wait: z.number().optional(),
 })
 
 export const planKinds = { plans: kind(Plan, '计划不存在', 'about') }
@@ -47,7 +49,7 @@ export function createLater(store: Store, clock: Clock, log: (line: string) => v
       deeds.set(name, act)
       return (ms: number, { uid, id: about }: Planned): void => {
         const dueAt = clock.now() + ms
-        const { id } = store.plans.put({ uid, deed: name, about: String(about), dueAt })
+        const { id } = store.plans.put({ uid, deed: name, about: String(about), dueAt, wait: ms })
         store.afterwards(() => void clock.after(ms, () => run(id)))
       }
     },
@@ -57,8 +59,8 @@ export function createLater(store: Store, clock: Clock, log: (line: string) => v
     },
     /** Takes up what an earlier server had planned. */
     resume() {
-      for (const { id, dueAt } of store.plans.all()) {
-        clock.after(Math.max(0, dueAt - clock.now()), () => run(id))
+      for (const { id, dueAt, wait = Infinity } of store.plans.all()) {
+        clock.after(Math.min(wait, Math.max(0, dueAt - clock.now())), () => run(id))
       }
     },
   }

@@ -11,6 +11,7 @@ import { createEventStream } from './http/event-stream'
 import { eventStreamRoute, versionCheck } from './http/logins'
 import { createLooseAnswers } from './http/loose-answers'
 import { ownRequestsOnly } from './http/own-names'
+import { pagePolicy } from './http/page-policy'
 import { addResources } from './http/resource'
 import { createTerminalKey } from './http/terminal-pages'
 import { relaySockets, relayTo } from './http/upstream'
@@ -98,8 +99,14 @@ const unknownCall = (): never => {
   throw new Refusal(404, '请求的资源不存在')
 }
 
+const isDiskFull = ({ code }: NodeJS.ErrnoException) =>
+  ['ENOSPC', 'EDQUOT', 'SQLITE_FULL'].includes(code ?? '')
+
 function answerFault(error: Error, c: Context, log: (line: string) => void) {
   if (error instanceof Refusal) return refusalResponse(error)
+  if (isDiskFull(error)) {
+    return refusalResponse(new Refusal(507, '磁盘空间不足，没有保存。请清理后重试'))
+  }
   log(error.stack ?? error.message)
   const message = '本地服务出错了，原因见它的终端'
   return c.json({ code: 500, message, success: false }, 500)
@@ -174,6 +181,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
   const app = new Hono()
   app.onError((error, c) => answerFault(error, c, log))
   app.use(ownRequestsOnly)
+  app.use(pagePolicy)
   if (options.testControls)
     app.route('/__test', testRoutes({ ...parts, switches, looseAnswers, clock }))
   app.use(switches.middleware)

@@ -7,21 +7,33 @@ import type { TrackingEvent } from '@/web/model/tracking-event'
 import type { JobCatalogue } from './jobs/catalogue'
 import type { WechatNotice } from './wechat/notices'
 
+/** Anybody may report something, and only what came lately is looked at. */
+const MOST_REPORTS = 2000
+
+/** A list that forgets its oldest members. */
+class Lately<Member> extends Array<Member> {
+  override push(...members: Member[]): number {
+    super.push(...members)
+    if (this.length > MOST_REPORTS) this.splice(0, this.length - MOST_REPORTS)
+    return this.length
+  }
+}
+
 /** What nobody entered: the catalogue, the operators' settings and what tests look at. */
 export const createState = (jobs: JobCatalogue) => ({
   jobs,
   /** What pages and clients have reported. */
   received: {
-    usageEvents: [] as (TrackingEvent & { id: string })[],
-    clientErrors: [] as ClientErrorReport[],
-    recommendationEvents: [] as (RecommendationEvent & { uid: number })[],
+    usageEvents: new Lately<TrackingEvent & { id: string }>(),
+    clientErrors: new Lately<ClientErrorReport>(),
+    recommendationEvents: new Lately<RecommendationEvent & { uid: number }>(),
     /** What the desktop client's agents leave behind. */
-    desktopRecords: [] as { taskId: string; kind: string; body: unknown }[],
+    desktopRecords: new Lately<{ taskId: string; kind: string; body: unknown }>(),
     /** Agents' remarks on sites and on their instructions. */
-    agentReports: [] as { uid: number; kind: string; body: JsonObject }[],
+    agentReports: new Lately<{ uid: number; kind: string; body: JsonObject }>(),
     /** How users attend to what their tasks wait for. */
-    attentionObservations: [] as (AttentionObservation & { taskId: string })[],
-    regionLatency: [] as Record<string, number | null>[],
+    attentionObservations: new Lately<AttentionObservation & { taskId: string }>(),
+    regionLatency: new Lately<Record<string, number | null>>(),
   },
   /** Desktop clients before this version are told to update. */
   oldestClient: '0.0.0',

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { oneLine } from './email-mailbox'
-import { emailPattern, PositiveInt } from './field-types'
+import { emailPattern, HttpUrlText, PositiveInt } from './field-types'
 import { RecognitionId } from './link-route'
 import { withOther } from './other-words'
 import { joinedRules } from './record-rules'
@@ -118,7 +118,7 @@ export const EmailGenerateRequest = z
     /** Of the job hall. */
     jobId: PositiveInt.optional(),
     /** The recruitment page. */
-    sourceUrl: z.url().max(4000).optional(),
+    sourceUrl: HttpUrlText.max(4000).optional(),
     /** With it the page need not be read a second time. */
     extractTaskId: RecognitionId.optional(),
     /** What the employer asks for, or a link to it. */

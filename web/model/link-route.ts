@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { HttpUrlText } from './field-types'
 
 /** By which way an announcement asks to apply. `failed`: none was found. */
 export const LinkRouteMethod = z.enum(['web', 'email', 'failed'])
@@ -32,7 +33,7 @@ export type LinkRoute = z.infer<typeof LinkRoute>
 
 export const LinkRouteRequest = z.strictObject({
   items: z
-    .array(z.strictObject({ url: z.url().max(2048), taskId: RecognitionId.optional() }))
+    .array(z.strictObject({ url: HttpUrlText.max(2048), taskId: RecognitionId.optional() }))
     .min(1)
     .max(20),
 })

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { DateTime, PositiveInt, UrlText } from './field-types'
+import { DateTime, PositiveInt, HttpUrlText } from './field-types'
 import { PositionStage, PositionSubStatus } from './position-stage'
 import { RecommendationAttribution } from './recommendation'
 
@@ -34,7 +34,7 @@ export type TrackedPosition = z.infer<typeof TrackedPosition>
 export const PositionForm = z.object({
   title: z.string().trim().min(1, '职位名称不能为空').max(200),
   companyName: z.string().trim().min(1, '公司名称不能为空').max(200),
-  url: z.union([z.literal(''), UrlText]).optional(),
+  url: z.union([z.literal(''), HttpUrlText]).optional(),
   requirement: z.string().max(20_000).optional(),
   companyDetail: z.string().optional(),
   city: z.string().max(100).nullish(),

@@ -4,7 +4,7 @@ import {
   PositiveInt,
   QueryPositiveInt,
   queryPositiveInt,
-  UrlText,
+  HttpUrlText,
   UuidText,
 } from './field-types'
 import { RecommendationAttribution } from './recommendation'
@@ -22,7 +22,7 @@ export const CreateTaskRequest = z
     positionId: PositiveInt.optional(),
     recommendation: RecommendationAttribution.optional(),
     profileId: PositiveInt.optional(),
-    url: UrlText.optional(),
+    url: HttpUrlText.optional(),
     /** Path in the object storage. */
     attachmentPath: z.string().optional(),
     browserProvider: CloudBrowserProvider.optional(),
@@ -102,7 +102,7 @@ export type TaskDetailsEdit = z.infer<typeof TaskDetailsEdit>
 export const DesktopApplicationRegistration = z.object({
   /** The desktop task's own id, so that both sides share it. */
   id: UuidText.optional(),
-  url: UrlText.max(8192),
+  url: HttpUrlText.max(8192),
   profileId: PositiveInt,
   positionId: PositiveInt.nullish(),
   recommendation: RecommendationAttribution.optional(),

@@ -26,16 +26,16 @@ export function createLoginCodes(clock: Clock, log: (line: string) => void) {
 
   function waitBefore(receiver: string, times: number[]): number {
     const unused = current.get(receiver)
-    const pause = unused ? unused.sentAt + PAUSE - clock.now() : 0
+    const pause = unused ? unused.sentAt + PAUSE - clock.passed() : 0
     const [oldest] = times
     const quota = oldest !== undefined && times.length >= CODES_AN_HOUR ? oldest + HOUR : 0
-    return Math.max(pause, quota - clock.now())
+    return Math.max(pause, quota - clock.passed())
   }
 
   return {
     /** Answers how many seconds have to pass before the next one. */
     send(receiver: string, purpose: CodePurpose): number {
-      const times = (sendTimes.get(receiver) ?? []).filter((time) => time > clock.now() - HOUR)
+      const times = (sendTimes.get(receiver) ?? []).filter((time) => time > clock.passed() - HOUR)
       const wait = waitBefore(receiver, times)
       if (wait > 0) {
         const retryAfter = Math.ceil(wait / SECOND)
@@ -44,8 +44,8 @@ export function createLoginCodes(clock: Clock, log: (line: string) => void) {
         })
       }
       const code = String(randomInt(10_000)).padStart(4, '0')
-      current.set(receiver, { code, purpose, sentAt: clock.now(), wrongTries: 0 })
-      sendTimes.set(receiver, [...times, clock.now()])
+      current.set(receiver, { code, purpose, sentAt: clock.passed(), wrongTries: 0 })
+      sendTimes.set(receiver, [...times, clock.passed()])
       log(`【岚舟求职】验证码 ${code}，10 分钟内有效（发给 ${receiver}）`)
       return PAUSE / SECOND
     },
@@ -53,7 +53,7 @@ export function createLoginCodes(clock: Clock, log: (line: string) => void) {
     /** Refuses a wrong code; a right one is used up. */
     use(receiver: string, purpose: CodePurpose, typed: string) {
       const sent = current.get(receiver)
-      if (sent?.purpose !== purpose || sent.sentAt + LIFETIME <= clock.now()) {
+      if (sent?.purpose !== purpose || sent.sentAt + LIFETIME <= clock.passed()) {
         throw new Refusal(400, '验证码已失效，请重新获取')
       }
       if (sent.wrongTries >= TRIES) throw new Refusal(400, '验证码错误次数过多，请重新获取')

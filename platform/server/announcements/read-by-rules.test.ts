@@ -102,3 +102,12 @@ it('takes the addresses that applications go to, however they are disguised, and
     deadline: '2026-12-05',
   })
 })
+
+it.each(['a', '1', '诚聘', '主题「', 'a.', 'hr@a.cn ', '，', '岗位\t', ' '])(
+  'reads any length of %j in no time',
+  (part) => {
+    const start = performance.now()
+    readByRules(`${part.repeat(300_000)}诚聘工程师`)
+    expect(performance.now() - start).toBeLessThan(3000)
+  },
+)

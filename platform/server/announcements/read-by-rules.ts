@@ -1,6 +1,14 @@
 import type { Announcement } from './announcement'
 
-const ADDRESS = /[\w.+-]+@[a-z\d-]+(?:\.[a-z\d-]+)+/gi
+/** Announcements with long lists of jobs have 20,000 letters. */
+const MOST_LETTERS = 40_000
+/** No sentence is longer, and patterns take time by the square of what has no end. */
+const LONGEST_LINE = 400
+
+const inShortLines = (text: string) =>
+  text.slice(0, MOST_LETTERS).replaceAll(new RegExp(`[^\\n]{${LONGEST_LINE}}`, 'gu'), '$&\n')
+
+const ADDRESS = /(?<![\w.+-])[\w.+-]{1,64}@[a-z\d-]{1,63}(?:\.[a-z\d-]{1,63}){1,5}/gi
 const MOST_ADDRESSES = 5
 /** Some write against spam what is no address to a program. */
 const plainAddresses = (text: string) =>
@@ -22,7 +30,10 @@ const isForQuestions = (clause: string) =>
 
 function applicationAddresses(text: string): string[] {
   const plain = plainAddresses(text)
-  const before = (address: string) => plain.slice(0, plain.indexOf(address))
+  const before = (address: string) => {
+    const place = plain.indexOf(address)
+    return plain.slice(Math.max(0, place - LONGEST_LINE), place)
+  }
   const found = addressesIn(text).filter((address) => !FOR_OTHER_MATTERS.test(before(address)))
   const sure = found.filter(
     (address) =>
@@ -173,7 +184,8 @@ function deadlineIn(text: string): string | null {
 }
 
 /** Reads a recruitment text as people write it: a form with labels, or a paragraph of prose. */
-export function readByRules(text: string): Announcement {
+export function readByRules(whole: string): Announcement {
+  const text = inShortLines(whole)
   // So begins the text that is made out of a job of the job hall.
   const [, company, job] = /^\s*([^\n·]{1,60}) · ([^\n]{1,80})/.exec(text) ?? []
   const employer = company ?? EMPLOYER_LABEL.exec(text)?.[1] ?? employerIn(text)

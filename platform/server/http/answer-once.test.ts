@@ -60,3 +60,22 @@ it('signs in once with a code, however often the answer is lost', async () => {
   server.clock.advance(11 * 60_000)
   await expect(ask.signIn({ body })).rejects.toThrow()
 })
+
+it('keeps an act and its answer together, so that a stop in between makes no double', async () => {
+  const server = testServer()
+  const token = await server.signIn()
+  const { answers, profiles } = server.store
+  const before = profiles.all().length
+  const put = answers.put
+  Object.assign(answers, {
+    put: () => {
+      throw new Error('stopped')
+    },
+  })
+  const create = () =>
+    server.apiOf(profileCalls, token, under('a')).create({ body: { name: '春招' } })
+  await expect(create()).rejects.toThrow()
+  Object.assign(answers, { put })
+  await create()
+  expect(profiles.all()).toHaveLength(before + 1)
+})

@@ -5,7 +5,9 @@ import type { ServerParts } from '@/platform/server/parts'
 import { EVERYBODY, kind } from '@/platform/server/store/records'
 import { onceHeader } from '@/web/model/calls/call'
 import { createFlights } from '@/web/model/single-flight'
+import { textReply } from './envelope'
 import { findLogin } from './logins'
+import type { Route } from './resource'
 
 const DAY = 24 * 60 * 60_000
 /** Nobody's answers hold the tokens of new logins. */
@@ -22,15 +24,16 @@ const GivenAnswer = z.object({
 
 export const answerKinds = { answers: kind(GivenAnswer, '答复不存在') }
 
-type Answer = (c: Context) => Promise<Response>
-
 const idOf = ({ req }: Context, key: string) =>
   createHash('sha256')
     .update(JSON.stringify([key, req.header('Authorization'), req.method, req.path]))
     .digest('base64url')
 
-/** A call that comes again under the same key is answered as it was the first time. Refusals are not kept. */
-export function answerOnce(parts: ServerParts, answer: Answer): Answer {
+/**
+ * A call that comes again under the same key is answered as it was the first time, also after a stop in
+ * between: the answer is kept together with what it tells of. Refusals are not kept.
+ */
+export function answerOnce(parts: ServerParts, answer: Route['answer']) {
   const { store, clock } = parts
   const flights = createFlights()
   // Nobody's, when the call has ended its own login: then the key alone opens it.
@@ -44,7 +47,7 @@ export function answerOnce(parts: ServerParts, answer: Answer): Answer {
     store.answers.put({ id, uid, body: store.seal.close(body), at: now })
   }
 
-  return async (c) => {
+  return async (c: Context): Promise<Response> => {
     const key = c.req.header(onceHeader)
     if (!key) return answer(c)
     const id = idOf(c, key)
@@ -57,10 +60,8 @@ export function answerOnce(parts: ServerParts, answer: Answer): Answer {
         await c.req.arrayBuffer()
         return known
       }
-      const fresh = await (await answer(c)).text()
-      keep(id, ownerOf(c), fresh)
-      return fresh
+      return (await answer(c, (fresh) => keep(id, ownerOf(c), fresh))).text()
     })
-    return c.body(body, 200, { 'Content-Type': 'application/json' })
+    return textReply(c, body)
   }
 }

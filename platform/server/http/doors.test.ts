@@ -74,3 +74,33 @@ it('closes a shared page after five wrong passwords, for longer each time, and t
   clock.advance(5 * 60_000)
   expect(await open('open sesame')).toBe(200)
 })
+
+it('lets no page of another program show one of ours inside its own', async () => {
+  const { app } = testServer()
+  const pageAt = (path: string) => app.request(path, { headers: { Accept: 'text/html' } })
+  for (const path of ['/jobs', '/jobs/none', '/__local/mails']) {
+    const { headers } = await pageAt(path)
+    expect(headers.get('Content-Security-Policy')).toContain("frame-ancestors 'self'")
+  }
+  expect((await pageAt('/jobs')).headers.get('Content-Security-Policy')).toContain('script-src')
+})
+
+it('refuses what is too large for a call before it is there', async () => {
+  const { app } = testServer()
+  const endless = new ReadableStream({
+    pull: (stream) => stream.enqueue(new Uint8Array(1_000_000)),
+  })
+  const request = { method: 'POST', body: endless, duplex: 'half' } as const
+  expect((await app.request('/api/auth/session', request)).status).toBe(413)
+})
+
+it('goes on telling and counting when the computer’s clock is set back', async () => {
+  const { clock, call } = testServer()
+  const ask = async () =>
+    (await call('POST', '/auth/sendCode', { sub: '13712345678', subType: 'phone' })).status
+  expect(await ask()).toBe(200)
+  clock.set(MORNING - DAY)
+  expect(await ask()).toBe(429)
+  clock.advance(61_000)
+  expect(await ask()).toBe(200)
+})

@@ -32,15 +32,20 @@ export class DriftedAnswer extends Error {
 }
 
 /** Every result leaves through its record, so that a drifting contract fails at once. */
-export function answer<Schema extends z.ZodType>(
+export function answerText({ req }: Context, schema: z.ZodType, value: unknown): string {
+  const checked = schema.safeParse(value)
+  if (!checked.success) throw new DriftedAnswer(`${req.method} ${req.path}`, checked.error)
+  return JSON.stringify({ code: 0, message: '', success: true, result: checked.data ?? null })
+}
+
+export const textReply = (c: Context, text: string) =>
+  c.body(text, 200, { 'Content-Type': 'application/json' })
+
+export const answer = <Schema extends z.ZodType>(
   c: Context,
   schema: Schema,
   value: z.input<Schema>,
-) {
-  const checked = schema.safeParse(value)
-  if (!checked.success) throw new DriftedAnswer(`${c.req.method} ${c.req.path}`, checked.error)
-  return c.json({ code: 0, message: '', success: true, result: checked.data ?? null })
-}
+) => textReply(c, answerText(c, schema, value))
 
 /** For calls whose result nobody reads. */
 export const done = (c: Context) => answer(c, z.null(), null)

@@ -4,7 +4,8 @@ import type { Session } from '@/platform/server/accounts/kinds'
 import type { ServerParts } from '@/platform/server/parts'
 import type { Call, CallArguments, CallTable } from '@/web/model/calls/call'
 import { answerOnce } from './answer-once'
-import { answer, parseInput, readBody, readQuery } from './envelope'
+import { bodyLimit } from './body-limit'
+import { answerText, parseInput, readBody, readQuery, textReply } from './envelope'
 import { currentLogin, findLogin } from './logins'
 
 /** Who asks. A call that is open to guests may come without a login. */
@@ -12,7 +13,10 @@ type Caller<One extends Call> = One extends { open: true }
   ? { uid: number | null; session: Session | null }
   : { uid: number; session: Session }
 
-type Arguments<One extends Call> = Caller<One> & CallArguments<One> & { request: Request }
+type Arguments<One extends Call> = Caller<One> &
+  CallArguments<One> & { request: Request } & (One extends { form: z.ZodType }
+    ? { bytes: Uint8Array<ArrayBuffer> }
+    : unknown)
 
 type Answer<One extends Call> = One extends { bytes: true }
   ? Response
@@ -29,9 +33,12 @@ export type Handlers<Table extends CallTable> = {
 
 type Handle = (given: object) => unknown
 
+/** Hears an answer while what it tells of can still be taken back. */
+export type NoteAnswer = (text: string) => void
+
 export interface Route {
   call: Call
-  answer: (c: Context) => Promise<Response>
+  answer: (c: Context, note?: NoteAnswer) => Promise<Response>
 }
 
 /** One resource: a table of calls and what answers them. */
@@ -48,11 +55,24 @@ export const resource =
     if (unknown) throw new Error(`No call is named ${unknown}`)
     return Object.entries(table).map(([name, call]) => ({
       call,
-      answer: (c) => answerCall(c, parts, call, handlers[name]!),
+      answer: (c, note) => answerCall(c, parts, call, handlers[name]!, note),
     }))
   }
 
-async function answerCall(c: Context, parts: ServerParts, call: Call, handle: Handle) {
+/** The form with the bytes of its file, so that whatever takes it can do so at once. */
+async function readForm(c: Context, schema: z.ZodType) {
+  const form = parseInput(schema, await c.req.parseBody())
+  const file = Object.values(form as object).find((field) => field instanceof Blob)
+  return { form, bytes: new Uint8Array((await file?.arrayBuffer()) ?? []) }
+}
+
+async function answerCall(
+  c: Context,
+  parts: ServerParts,
+  call: Call,
+  handle: Handle,
+  note: NoteAnswer = () => {},
+) {
   const findCaller = () => (call.open ? findLogin(c, parts) : currentLogin(c, parts))
   // Nothing of a stranger's is read.
   findCaller()
@@ -60,14 +80,22 @@ async function answerCall(c: Context, parts: ServerParts, call: Call, handle: Ha
     ...c.req.param(),
     ...(call.query && { query: readQuery(c, call.query) }),
     ...(call.body && { body: await readBody(c, call.body) }),
-    ...(call.form && { form: parseInput(call.form, await c.req.parseBody()) }),
+    ...(call.form && (await readForm(c, call.form))),
   }
   // The account may have been deleted while a long upload was on its way.
   const session = findCaller() ?? null
   const given = { ...input, uid: session?.uid ?? null, session, request: c.req.raw }
-  const result = await parts.store.together(() => handle(given))
-  if (call.bytes) return result as Response
-  return answer(c, call.result ?? z.null(), call.result ? result : null)
+  if (call.bytes) return (await parts.store.together(() => handle(given))) as Response
+  const tell = (result: unknown) => {
+    const text = answerText(c, call.result ?? z.null(), call.result ? result : null)
+    note(text)
+    return text
+  }
+  const text = await parts.store.together(() => {
+    const result = handle(given)
+    return result instanceof Promise ? result.then(tell) : tell(result)
+  })
+  return textReply(c, text)
 }
 
 // Words come before names, so that `/positions/events` never counts as the position "events".
@@ -83,6 +111,12 @@ export function addResources(api: Hono, parts: ServerParts, resources: Resource[
     const place = `${call.method} ${call.path.replaceAll(/:\w+/g, ':')}`
     if (known.has(place)) throw new Error(`Two calls are declared as ${place}`)
     known.add(place)
-    api.on(call.method, call.path, call.once ? answerOnce(parts, answering) : answering)
+    const limit = bodyLimit(call)
+    api.on(
+      call.method,
+      call.path,
+      limit,
+      call.once ? answerOnce(parts, answering) : (c: Context) => answering(c),
+    )
   }
 }

@@ -30,21 +30,18 @@ export const materialRoutes = resource(materialCalls, ({ store, materials }) => 
 })
 
 export const uploadRoutes = resource(uploadCalls, ({ store, materials }) => ({
-  async upload({ uid, form: { file, type, description, profileId } }) {
+  upload({ uid, bytes, form: { file, type, description, profileId } }) {
     if (!file) throw new Refusal(422, '文件不能为空')
     if (file.size === 0) throw new Refusal(422, '文件是空的，请重新上传')
     const most = mostMegabytes[type]
     if (file.size > most * MEGABYTE) throw new Refusal(413, `文件大小不能超过 ${most}MB`)
     if (profileId) store.profiles.own(uid, profileId)
     const profileIds = profileId ? [profileId] : []
-    const bytes = new Uint8Array(await file.arrayBuffer())
-    return store.together(() => {
-      const known = { name: file.name, type, description, profileIds, bytes }
-      const material = materials.add(uid, known)
-      if (type === 'resume') materials.parse(material)
-      const path = materials.pathOf(material)
-      return { id: material.id, url: path, path, name: file.name, type, description }
-    })
+    const known = { name: file.name, type, description, profileIds, bytes }
+    const material = materials.add(uid, known)
+    if (type === 'resume') materials.parse(material)
+    const path = materials.pathOf(material)
+    return { id: material.id, url: path, path, name: file.name, type, description }
   },
 }))
 

@@ -1,6 +1,7 @@
 import { type Context, Hono } from 'hono'
 import { html } from 'hono/html'
 import type { Clock } from '@/platform/server/clock'
+import { ownScriptsOnly } from '@/platform/server/http/page-policy'
 import type { JobCatalogue } from '@/platform/server/jobs/catalogue'
 import { newest, postedAt } from '@/platform/server/jobs/search'
 import type { HallJob, HallJobDetail } from '@/web/model/hall-job'
@@ -67,6 +68,7 @@ export const jobPageScript = new Hono().get('/jobs/apply-dialog.js', (c) => {
  */
 export function publicJobs({ jobs, clock }: { jobs: JobCatalogue; clock: Clock }) {
   const site = new Hono()
+  for (const section of publicJobSections) site.use(section, ownScriptsOnly)
 
   const open = () => openJobs(jobs).toSorted(newest)
   const ofKind = (kind: Kind) => open().filter(({ recruitType }) => recruitType === kind)

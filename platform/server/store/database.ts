@@ -1,6 +1,7 @@
 import { chmodSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
+import { IN_USE } from './files-in-use'
 import { KEY_FILE } from './seal'
 
 /** Below it are the ids of samples. */
@@ -67,6 +68,7 @@ export function emptyFolder(folder: string): void {
     'records.db-shm',
     'records.db-journal',
     'files',
+    IN_USE,
     KEY_FILE,
   ]
   for (const name of own) rmSync(join(folder, name), { recursive: true, force: true })
@@ -79,6 +81,8 @@ export function openDatabase(folder?: string) {
     // The lock lasts as long as the process, however it ends.
     database.pragma('locking_mode = EXCLUSIVE')
     database.pragma('journal_mode = WAL')
+    // What is deleted can't be read in the file any more.
+    database.pragma('secure_delete = ON')
     database.exec(`BEGIN EXCLUSIVE; ${TABLES} COMMIT`)
   } catch (error) {
     database.close()
@@ -110,6 +114,7 @@ export function openDatabase(folder?: string) {
 
   let isOpen = true
   let waiting: (() => void)[] = []
+  let undoing: (() => void)[] = []
   let reserved = { next: 0, last: -1 }
 
   /** All that `run` changes is kept together; nothing of it when it fails. */
@@ -121,10 +126,12 @@ export function openDatabase(folder?: string) {
     try {
       const result = run()
       database.exec('COMMIT')
+      undoing = []
       for (const tell of waiting.splice(0)) tell()
       return result
     } catch (error) {
       waiting = []
+      for (const undo of undoing.splice(0)) undo()
       reserved = { next: 0, last: -1 }
       if (database.inTransaction) database.exec('ROLLBACK')
       throw error
@@ -135,6 +142,11 @@ export function openDatabase(folder?: string) {
   function afterwards(run: () => void): void {
     if (isOpen && database.inTransaction) waiting.push(run)
     else run()
+  }
+
+  /** For what lies outside the records: undone when the changes under way are not kept. */
+  function otherwise(undo: () => void): void {
+    if (isOpen && database.inTransaction) undoing.push(undo)
   }
 
   /** What is left of a reservation when the server stops is never given out. */
@@ -157,10 +169,15 @@ export function openDatabase(folder?: string) {
       put.run(kind, id, owner, parent, value).changes > 0,
     drop: (kind: string, id: string) => void drop.run(kind, id),
     setAside: (kind: string, id: string) => void setAside.run(kind, id),
-    forget: (owner: number) => void forget.run(owner),
+    forget(owner: number) {
+      forget.run(owner)
+      // Earlier states of the records lie in the file's free places and in its journal.
+      afterwards(() => database.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)'))
+    },
     nextId,
     together,
     afterwards,
+    otherwise,
     /** Where this server can be reached. */
     servedAt(address: string) {
       if (folder) writeFileSync(addressFile(folder), address)

@@ -1,13 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import {
-  closeSync,
-  fsyncSync,
-  mkdirSync,
-  openSync,
-  readFileSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs'
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
 type Bytes = Uint8Array<ArrayBuffer>
@@ -46,12 +38,12 @@ export function openFiles(folder?: string): Files {
     put(uid, bytes) {
       const name = `${uid}/${randomUUID()}`
       mkdirSync(place(String(uid)), { recursive: true, mode: 0o700 })
-      const file = openSync(place(name), 'wx', 0o600)
       try {
-        writeFileSync(file, bytes)
-        fsyncSync(file)
-      } finally {
-        closeSync(file)
+        writeFileSync(place(name), bytes, { flag: 'wx', mode: 0o600, flush: true })
+      } catch (error) {
+        // What has come of it would take the last room from everything else.
+        rmSync(place(name), { force: true })
+        throw error
       }
       return name
     },

@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
-import { readFileSync, writeFileSync } from 'node:fs'
+import { readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
 const CIPHER = 'aes-256-gcm'
@@ -9,26 +9,43 @@ const TAG = 16
 
 export const KEY_FILE = 'secrets.key'
 
-/** Made with the first secret, and for its owner alone to read. */
-function keyIn(folder: string): Buffer {
-  const file = join(folder, KEY_FILE)
+function storedKey(file: string): Buffer | undefined {
   try {
     return readFileSync(file)
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error
-    const key = randomBytes(KEY_LENGTH)
-    writeFileSync(file, key, { mode: 0o600, flag: 'wx' })
-    return key
+    return undefined
   }
+}
+
+/** Whole or not at all, however the computer stops. */
+function makeKey(file: string): Buffer {
+  const key = randomBytes(KEY_LENGTH)
+  const beside = `${file}.new`
+  writeFileSync(beside, key, { mode: 0o600, flush: true })
+  renameSync(beside, file)
+  return key
+}
+
+/** Made with the first secret, and for its owner alone to read. */
+function keyIn(folder: string, log: (line: string) => void): Buffer {
+  const file = join(folder, KEY_FILE)
+  const key = storedKey(file)
+  if (key?.length === KEY_LENGTH) return key
+  if (key) {
+    log(`${file} 已损坏，换了新的密钥：保存过的邮箱授权码和招聘网站登录需要重新填写`)
+    renameSync(file, `${file}.damaged`)
+  }
+  return makeKey(file)
 }
 
 /**
  * Keeps users' secrets unreadable in the data: whoever has a copy of the records also needs the key,
  * which lies beside them.
  */
-export function createSeal(folder?: string) {
+export function createSeal(folder?: string, log: (line: string) => void = () => {}) {
   let known: Buffer | undefined
-  const key = () => (known ??= folder ? keyIn(folder) : randomBytes(KEY_LENGTH))
+  const key = () => (known ??= folder ? keyIn(folder, log) : randomBytes(KEY_LENGTH))
 
   return {
     close(secret: string): string {

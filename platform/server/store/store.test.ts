@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
@@ -81,4 +81,29 @@ it('reads older records with defaults and sets aside what it cannot read', () =>
 it('says so when another server uses the same data', () => {
   open().servedAt('http://127.0.0.1:5180')
   expect(() => open()).toThrow('正被另一个本地服务使用：http://127.0.0.1:5180')
+})
+
+it('leaves nothing of a deleted account in any of its files', () => {
+  const store = open()
+  for (let count = 0; count < 300; count += 1) {
+    const position = store.positions.put({ uid: 1, ...job, companyName: `远帆${count}号科技` })
+    store.positions.change(position, { note: '内推'.repeat(count) })
+  }
+  store.files.put(1, new TextEncoder().encode('简历'))
+  store.forget(1)
+  const left = readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => readFileSync(join(entry.parentPath, entry.name), 'utf8'))
+  expect(left.filter((text) => /远帆|简历/.test(text))).toEqual([])
+})
+
+it('keeps no file of a change that is taken back', () => {
+  const store = open()
+  const names: string[] = []
+  const fail = () => {
+    names.push(store.files.put(1, new Uint8Array(8)))
+    throw new Error('stopped')
+  }
+  expect(() => store.together(fail)).toThrow('stopped')
+  expect(names.map((name) => store.files.read(name))).toEqual([undefined])
 })

@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { keptKinds } from '@/platform/server/kept-kinds'
 import { openDatabase } from './database'
 import { openFiles } from './files'
+import { openFilesInUse } from './files-in-use'
 import { createRecords, type Kind, type Records } from './records'
 import { createSeal } from './seal'
 
@@ -33,12 +34,18 @@ export function openStore({ folder, log = () => {} }: StoreOptions = {}) {
     /** Numbers that no record has had. */
     nextId,
     files: {
-      put: files.put,
+      put(uid: number, bytes: Uint8Array<ArrayBuffer>) {
+        const name = files.put(uid, bytes)
+        database.otherwise(() => files.drop(name))
+        return name
+      },
       read: files.read,
       drop: (name: string) => afterwards(() => files.drop(name)),
     },
     /** For secrets of users, which no record holds in the clear. */
-    seal: createSeal(folder),
+    seal: createSeal(folder, log),
+    /** Where files lie while programs work with them. */
+    inUse: openFilesInUse(folder),
     /** Drops everything that belongs to an account. */
     forget(uid: number) {
       database.forget(uid)

@@ -1,6 +1,5 @@
 import { createHash } from 'node:crypto'
-import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { mkdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { StoredMaterial } from '@/platform/server/materials/kinds'
 import type { ServerParts } from '@/platform/server/parts'
@@ -29,8 +28,6 @@ interface KeptFile {
 
 /** The files that a task's agent may read and upload, on the disk. */
 export function createTaskFiles({ store }: Pick<ServerParts, 'store'>) {
-  let folder: string | undefined
-
   /** What the user has sent in this task, the newest first. */
   const sentFor = ({ id, uid }: StoredTask): StoredMaterial[] => {
     const ids = store.taskMessages
@@ -54,8 +51,7 @@ export function createTaskFiles({ store }: Pick<ServerParts, 'store'>) {
 
   /** Forms read a file only when they are sent, so it stays as it is until its task ends. */
   function onDisk(task: StoredTask, { id, name, file }: KeptFile): string | undefined {
-    folder ??= mkdtempSync(join(tmpdir(), 'lanzhou-files-'))
-    const place = join(folder, task.id, String(id))
+    const place = join(store.inUse.folder(), task.id, String(id))
     const path = join(place, fileName(name))
     const bytes = store.files.read(file)
     if (!bytes) return undefined
@@ -86,11 +82,9 @@ export function createTaskFiles({ store }: Pick<ServerParts, 'store'>) {
         return localPath ? [{ id, name, type, description, localPath }] : []
       }),
     forget(taskId: string): void {
-      if (folder) rmSync(join(folder, taskId), { recursive: true, force: true })
+      rmSync(join(store.inUse.folder(), taskId), { recursive: true, force: true })
     },
-    close(): void {
-      if (folder) rmSync(folder, { recursive: true, force: true })
-    },
+    close: () => store.inUse.clear(),
   }
 }
 export type TaskFiles = ReturnType<typeof createTaskFiles>

@@ -6,6 +6,7 @@ import { taskAttentionCalls, taskCalls, taskConversationCalls } from '@/web/mode
 import { serverErrorCodes } from '@/web/model/error-codes'
 import { formatQuestionAnswers, validateQuestionAnswers } from '@/web/model/question'
 import { collectQuestionCards } from '@/web/model/question-cards'
+import { safeHttpUrl } from '@/web/model/safe-http-url'
 import type { BatchCreateTasksResult, CreateTaskRequest } from '@/web/model/task-requests'
 import { manualAttentionKind } from '@/web/model/waiting-hint'
 import type { StoredTask } from './kinds'
@@ -28,8 +29,10 @@ export const taskRoutes = resource(taskCalls, (parts) => {
   const own = ({ uid, id }: Asked) => store.tasks.own(uid, id)
 
   /** Positions that were entered by hand may have none. */
-  const findLink = (uid: number, { url, positionId }: CreateTaskRequest) =>
-    url || (positionId && store.positions.own(uid, positionId).url) || null
+  const findLink = (uid: number, { url, positionId }: CreateTaskRequest): string | null => {
+    const link = url || (positionId && store.positions.own(uid, positionId).url) || null
+    return safeHttpUrl(link) && link
+  }
 
   function create(uid: number, request: CreateTaskRequest): StoredTask {
     const { positionId, browserProvider = 'huoshan' } = request

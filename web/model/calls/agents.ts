@@ -89,12 +89,14 @@ export const modelCalls = {
     method: 'POST',
     path: '/desktop-agent/assistant/llm/chat/completions',
     body: z.unknown(),
+    heavy: true,
     bytes: true,
   },
   apply: {
     method: 'POST',
     path: '/desktop-agent/applications/:id/llm/chat/completions',
     body: z.unknown(),
+    heavy: true,
     bytes: true,
   },
 } satisfies CallTable

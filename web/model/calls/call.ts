@@ -14,6 +14,8 @@ export interface Call {
   body?: z.ZodType
   /** An upload: the fields, files among them, travel as a multipart form. */
   form?: z.ZodType
+  /** Brings more than texts: a file, pictures, a recording. */
+  heavy?: true
   /** Left out when nobody reads the answer. */
   result?: z.ZodType
   /** The answer is edited and sent back, so nothing of it may be left out unseen. */

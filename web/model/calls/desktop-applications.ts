@@ -54,6 +54,7 @@ export const desktopApplicationCalls = {
     method: 'POST',
     path: `${at}/:id/messages`,
     body: z.object({ rows: z.array(MessageRow) }),
+    heavy: true,
   },
   noteSubmission: {
     method: 'POST',
@@ -78,12 +79,12 @@ export const desktopApplicationCalls = {
     result: z.array(z.unknown()),
   },
   confirmReview: { method: 'POST', path: `${at}/:id/review/confirmed` },
-  record: { method: 'POST', path: `${at}/:id/recording`, body: RecordingChunk },
+  record: { method: 'POST', path: `${at}/:id/recording`, body: RecordingChunk, heavy: true },
   finishRecording: {
     method: 'POST',
     path: `${at}/:id/recording/finish`,
     body: RecordingFinish,
   },
-  trace: { method: 'POST', path: `${at}/:id/trace/chunk`, body: z.unknown() },
+  trace: { method: 'POST', path: `${at}/:id/trace/chunk`, body: z.unknown(), heavy: true },
   finishTrace: { method: 'POST', path: `${at}/:id/trace/finish`, body: z.unknown() },
 } satisfies CallTable

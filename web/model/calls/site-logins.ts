@@ -28,6 +28,7 @@ export const siteLoginCalls = {
     method: 'POST',
     path: `${at}/import`,
     body: z.object({ origin: Origin, revision, consent, snapshot: LoginSnapshot }),
+    heavy: true,
     result: z.object({ revision }),
   },
 } satisfies CallTable

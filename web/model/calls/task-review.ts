@@ -85,6 +85,7 @@ export const taskShareCalls = {
     path: '/apply/public-shares/:token/upload',
     open,
     patience,
+    heavy: true,
     body: ReviewFileUpload,
     result: ReviewFileAnswer,
   },
