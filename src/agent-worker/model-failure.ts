@@ -1,7 +1,9 @@
-import { APICallError } from 'ai'
+import { APICallError, InvalidResponseDataError } from 'ai'
 import { z } from 'zod'
 
 const MESSAGE_LENGTH = 300
+
+const CUT_OFF = '模型的回答中途断开，请稍后再试'
 
 /** Why the model gave no answer, in words for the user. */
 export class ModelFailure extends Error {
@@ -35,6 +37,8 @@ function retryAfter(headers: Record<string, string> | undefined): number | undef
 function refusal({ statusCode: status = 0, responseBody, responseHeaders }: APICallError) {
   const said = serverMessage(responseBody)
   const code = String(status)
+  // It had begun to answer.
+  if (status < 400) return new ModelFailure(CUT_OFF, 'STREAM', { canRetry: true })
   if (status === 401) return new ModelFailure('登录已过期，请重新登录后继续', code)
   if (status === 429) {
     const more = { canRetry: true, retryAfter: retryAfter(responseHeaders) }
@@ -58,6 +62,9 @@ export function modelFailureOf(error: unknown): ModelFailure {
   // Told within a stream that had begun well.
   if (typeof error === 'string' && error) {
     return new ModelFailure(error.slice(0, MESSAGE_LENGTH), 'STREAM', { canRetry: true })
+  }
+  if (InvalidResponseDataError.isInstance(error)) {
+    return new ModelFailure(CUT_OFF, 'STREAM', { canRetry: true })
   }
   return new ModelFailure('与模型服务的连接中断，请检查网络后重试', 'NETWORK', { canRetry: true })
 }

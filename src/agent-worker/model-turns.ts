@@ -19,12 +19,15 @@ function delayBefore(retry: number, { more, code }: ModelFailure): number | unde
 export async function askModel(
   request: Omit<ModelRequest, 'onPiece'>,
   conversation: Conversation,
+  /** Nobody sees it before it is whole. */
+  isQuiet = false,
 ): Promise<ModelAnswer> {
   const noticeId = randomUUID()
   for (let retry = 1; ; retry++) {
     const stream = conversation.stream()
     try {
-      return await streamAnswer({ ...request, onPiece: (piece) => stream.add(piece) })
+      const onPiece: ModelRequest['onPiece'] = (piece) => isQuiet || stream.add(piece)
+      return await streamAnswer({ ...request, onPiece })
     } catch (error) {
       const delayMs = error instanceof ModelFailure ? delayBefore(retry, error) : undefined
       if (!(error instanceof ModelFailure) || delayMs === undefined) throw error

@@ -10,6 +10,7 @@ import { fitContext, hasImage, withoutImages } from './context'
 import { createConversation } from './conversation'
 import { coordinatorTools } from './coordinator-tools'
 import type { FormPages } from './form-pages'
+import { isNothingLeft, NO_ANSWER, resumeTodo, urgeOn } from './go-on'
 import { createInbox } from './inbox'
 import type { JournalRun } from './journal'
 import type { MainLine } from './main-line'
@@ -80,6 +81,8 @@ export function createTurn(
   const parts: ToolParts = { run, signal, ask: (command) => line.ask(run, command, signal) }
   let readsImages = true
   let userSpoke = run.userMessage
+  /** The next step is, and what says so was shown to them. */
+  let isUsers = false
 
   function linkToPages() {
     const endpoint = async () =>
@@ -158,17 +161,17 @@ export function createTurn(
     return done
   }
 
-  async function nextAnswer(mayCallTools: boolean): Promise<ModelAnswer> {
+  async function nextAnswer(mayCallTools: boolean, isUrged: boolean): Promise<ModelAnswer> {
     const { model: route } = run
     const shown = fitContext(readsImages ? messages : withoutImages(messages))
     const request = { route, system, messages: shown, tools, mayCallTools, signal, silence }
     try {
-      return await askModel(request, conversation)
+      return await askModel(request, conversation, isUrged)
     } catch (error) {
       const blamesImages = error instanceof ModelFailure && error.more.refusedContent
       if (!blamesImages || !shown.some(hasImage)) throw error
       readsImages = false
-      return nextAnswer(mayCallTools)
+      return nextAnswer(mayCallTools, isUrged)
     }
   }
 
@@ -180,8 +183,21 @@ export function createTurn(
   }
 
   function finish({ text, finishReason }: ModelAnswer, reason?: string): TurnEnd {
-    const said = text.trim() ? text : '本轮已结束，助手没有留下文字说明。'
-    return { ...told, text: said, endReason: reason ?? cutShort[finishReason] ?? 'completed' }
+    const isTold = text.trim() !== '' || isUsers
+    if (!isTold) conversation.answer({ text: NO_ANSWER, reasoning: '' })
+    const endReason = reason ?? cutShort[finishReason] ?? 'completed'
+    // A desktop client tells the reason itself.
+    if (run.inCloud && !isUsers && endReason !== 'completed') told.attention ??= resumeTodo()
+    return { ...told, text: isTold ? text : NO_ANSWER, endReason }
+  }
+
+  /** It was asked to go on, and has called no tool again. */
+  function finishIdle(first: ModelAnswer, last: ModelAnswer): TurnEnd {
+    if (isNothingLeft(last)) return finish(first)
+    if (run.kind === 'application') told.attention ??= resumeTodo()
+    if (last.text.trim() === first.text.trim()) return finish(first)
+    conversation.answer(last)
+    return finish(last)
   }
 
   async function work(): Promise<TurnEnd> {
@@ -190,17 +206,30 @@ export function createTurn(
     let endsWith: string | undefined
     let mayCallTools = true
     let idle = 0
+    /** What would have ended the turn before its work was done. */
+    let urged: ModelAnswer | undefined
     for (let step = 1; ; step++) {
-      if (takeMail() && !endsWith) mayCallTools = true
+      if (takeMail()) {
+        urged = undefined
+        if (!endsWith) mayCallTools = true
+      }
       conversation.progress('正在思考')
-      const answer = await nextAnswer(mayCallTools)
-      conversation.answer(answer)
+      const answer = await nextAnswer(mayCallTools, urged !== undefined)
+      if (!urged || answer.calls.length > 0) conversation.answer(answer)
       journal.append({ kind: 'answer', ...answer })
       if (!mayCallTools || answer.calls.length === 0) {
-        if (!inbox.hasMail() || endsWith) return finish(answer, endsWith)
+        const urge = mayCallTools && !urged && urgeOn(run, answer)
+        const isOver = !inbox.hasMail() || endsWith
+        if (isOver && urged) return finishIdle(urged, answer)
+        if (isOver && !urge) return finish(answer, endsWith)
         if (answer.text) messages.push(assistantMessage(answer, []))
+        if (isOver && urge) {
+          urged = answer
+          messages.push({ role: 'user', content: urge })
+        }
         continue
       }
+      urged = undefined
       const done = await runCalls(answer.calls)
       messages.push(assistantMessage(answer, done), ...resultMessages(done))
       void conversation.save()
@@ -210,7 +239,8 @@ export function createTurn(
       if (endsWith) {
         messages.push({ role: 'user', content: `${endsWith}。请说明已完成的部分和下一步。` })
       }
-      mayCallTools = !endsWith && !done.some((one) => one.outcome.handsOver)
+      isUsers = done.some((one) => one.outcome.handsOver === true)
+      mayCallTools = !endsWith && !isUsers
     }
   }
 

@@ -6,6 +6,8 @@ export const serviceBusyRetryText = '服务暂时繁忙，正在重新尝试。'
 export const queueCancelledText = '已取消排队，发送消息可重新开始'
 /** Begins the user-role texts that the system writes for its automatic checks. */
 export const systemCheckPrefix = '[系统自动检查]'
+/** What an agent answers to such a text when there is nothing left to do; no view shows it. */
+export const nothingLeftText = '完毕'
 /** Begins the block that tells the agent the time of a user's turn. */
 export const systemTimeMarker = '本轮系统时间（相对日期以此为准）：'
 

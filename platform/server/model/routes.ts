@@ -1,9 +1,10 @@
 import { parseInput, Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { modelCalls } from '@/web/model/calls/agents'
+import { isSystemCheckMessage, nothingLeftText } from '@/web/model/message-texts'
 import { streamedAnswer, wholeAnswer } from './answer-stream'
 import { applicationScript } from './application-script'
-import { ChatRequest, readTurn, type ScriptReply, type TurnView } from './chat-request'
+import { ChatRequest, readTurn, say, type ScriptReply, type TurnView } from './chat-request'
 import { conversationScript } from './conversation-script'
 import { askRealModel } from './real-model'
 
@@ -26,7 +27,10 @@ export const modelRoutes = resource(modelCalls, ({ store, realModel }) => {
       })
     }
     const chat = parseInput(ChatRequest, body)
-    const reply = script(readTurn(chat))
+    const turn = readTurn(chat)
+    // A script ends where it has nothing left to do.
+    const isUrged = isSystemCheckMessage(turn.userText)
+    const reply = isUrged ? say(nothingLeftText) : script(turn)
     return chat.stream
       ? streamedAnswer(chat.model, reply, signal)
       : Response.json(wholeAnswer(chat.model, reply))

@@ -11,7 +11,9 @@ export function restReporter({ report }: Pick<ServerCopies, 'report'>, task: Des
     if (task.kind !== 'application' || !task.serverTask || task.status === 'completed') return
     const settled = {
       ...(todo && !task.todo && { attention: null }),
-      ...(card && !task.submissionConfirmation && { submissionConfirmation: null }),
+      ...(card !== task.submissionConfirmation && {
+        submissionConfirmation: task.submissionConfirmation,
+      }),
     }
     void report(task, { status: 'IDLE', ...outcome, ...settled }).catch(() => {})
   }

@@ -247,6 +247,15 @@ test('what the user has answered ends with the turn that took the answer', async
   endRun(approved, { ...result, endReason: 'completed' })
   expect(approved).toMatchObject({ status: 'idle', todo: null, submissionConfirmation: null })
   expect(copies.report.mock.lastCall?.[1]).toMatchObject({ submissionConfirmation: null })
+
+  // Nothing came of it.
+  const cut = makeTask({ ...start, submissionConfirmation: card })
+  Object.assign(cut, { epoch: 'now', status: 'running' })
+  endRun(cut, { type: 'error', taskId: cut.id, epoch: 'now', message: '模型暂时不可用' })
+  const givenBack = { submissionConfirmation: { ...card, status: 'pending' } }
+  expect(cut).toMatchObject({ status: 'needs_user', waitingReason: 'confirm_submission' })
+  expect(cut).toMatchObject(givenBack)
+  expect(copies.report.mock.lastCall?.[1]).toMatchObject(givenBack)
 })
 
 test('a message that comes too late does not reopen an application that went in', async () => {

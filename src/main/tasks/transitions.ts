@@ -107,13 +107,22 @@ export function interruptTask(task: DesktopTask, reason: string): void {
   change(task, { status: 'interrupted', attention: reason })
 }
 
+/** Nothing came of what the user has approved: they may do so again, but for what may be done already. */
+function giveCardBack(task: DesktopTask): void {
+  const { submissionConfirmation: card } = task
+  if (card?.status !== 'approved' || card.operation === 'irreversible') return
+  change(task, { submissionConfirmation: { ...card, status: 'pending' } })
+}
+
 /** Ends a turn in an error, with what was written so far kept. */
 export function failTurn(task: DesktopTask, reason: string): void {
   settleStreaming(task)
+  giveCardBack(task)
   settleAnswered(task)
   const content = { type: 'status', status: 'CLOSED', reason } as const
   addMessage(task, 'system', reason, { content })
   change(task, { status: 'error' })
+  if (task.submissionConfirmation) settleWaiting(task)
   endTurn(task)
 }
 

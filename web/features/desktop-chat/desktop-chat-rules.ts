@@ -1,4 +1,5 @@
 import { type ChatItem, workLabel } from '@/web/features/conversations'
+import { attentionResumeText } from '@/web/model/attention'
 import type { ChatState } from '@/web/model/desktop-state'
 import { attentionActionKind, buildWaitingHint, type WaitingHint } from '@/web/model/waiting-hint'
 import type { DesktopChatTask } from './desktop-chat-state'
@@ -46,6 +47,10 @@ export function waitingHintOf(task: Task): ShownHint | null {
   // It is done, and its agent waits for others: pressed once more, it would be told twice.
   if (status === 'queued') return null
   if (!todo && !pendingSubmission) return null
+  if (!pendingSubmission && todo?.action === attentionResumeText) {
+    const hint = buildWaitingHint('interrupted')
+    return { ...hint, body: hint.panelBody, isManual: true }
+  }
   const kind = pendingSubmission ? 'manual' : attentionActionKind(todo)
   return { ...buildWaitingHint(kind, todo, pendingSubmission), isManual: kind === 'manual' }
 }

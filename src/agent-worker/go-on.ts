@@ -1,0 +1,31 @@
+import { randomUUID } from 'node:crypto'
+import type { RunMessage } from '@/web/model/agent-messages'
+import { attentionResumeText, type AttentionTodo } from '@/web/model/attention'
+import { nothingLeftText, systemCheckPrefix } from '@/web/model/message-texts'
+import type { ModelAnswer } from './model-client'
+
+const GO_ON = `${systemCheckPrefix}你没有调用工具，填写就停在这里了。还有能做的步骤，现在就调用工具继续；要等用户做什么，用 request_user_action 登记；只是回答用户、没有别的要做，就只回复「${nothingLeftText}」。`
+const EMPTY = `${systemCheckPrefix}你的回答是空的。请继续，或者用文字回答用户。`
+
+export const NO_ANSWER = '助手没有给出回答，请再发一次，或换个说法。'
+
+/**
+ * Models announce what they are about to do and stop there, or answer nothing at all. What to tell one
+ * whose answer would end the turn like that; nothing where it may.
+ */
+export function urgeOn({ kind }: RunMessage, { text, finishReason }: ModelAnswer): string | null {
+  if (finishReason === 'content-filter') return null
+  if (kind === 'application') return GO_ON
+  return text.trim() ? null : EMPTY
+}
+
+export const isNothingLeft = ({ text }: ModelAnswer) =>
+  text.replaceAll(/[\s「」。.！!]/g, '') === nothingLeftText
+
+/** Nobody goes on, and the user is to know. */
+export const resumeTodo = (): AttentionTodo => ({
+  id: randomUUID(),
+  kind: 'action',
+  action: attentionResumeText,
+  createdAt: new Date().toISOString(),
+})
