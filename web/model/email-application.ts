@@ -75,6 +75,8 @@ export const EmailDraft = z.object({
   sourceTitle: Text,
   companyName: Text,
   jobTitle: Text,
+  /** All that the announcement names, where it names several. */
+  jobTitles: z.array(z.string()).default([]),
   createdAt: z.string(),
   sentAt: z.string().nullish(),
 })
@@ -83,6 +85,22 @@ export type EmailDraft = z.infer<typeof EmailDraft>
 /** Neither edited nor sent any more. */
 export const isLockedDraft = ({ status }: Pick<EmailDraft, 'status'>): boolean =>
   status !== 'DRAFT' && status !== 'FAILED'
+
+type Worded = Pick<EmailDraft, 'subject' | 'body'>
+
+/** The job that an e-mail is for, once its user has put another one into its words. */
+export function jobInEmail(
+  known: Worded & Pick<EmailDraft, 'jobTitle' | 'jobTitles'>,
+  { subject, body }: Worded,
+): string {
+  const { jobTitle, jobTitles } = known
+  const [before = '', ...rest] = known.subject.split(jobTitle || '\n')
+  const after = rest.join(jobTitle)
+  const isInPlace = rest.length > 0 && subject.startsWith(before) && subject.endsWith(after)
+  const inPlace = isInPlace ? subject.slice(before.length, subject.length - after.length) : ''
+  const named = [subject, body].map((text) => jobTitles.find((title) => text.includes(title)))
+  return inPlace.trim() || (named.find(Boolean) ?? jobTitle)
+}
 
 export const splitRecipients = (text: string): string[] =>
   text

@@ -38,6 +38,7 @@ export const emailDraftRecord = (fields: Partial<EmailDraft> = {}): EmailDraft =
   sourceTitle: '',
   companyName: '青禾科技',
   jobTitle: '前端开发',
+  jobTitles: [],
   createdAt: sentAt,
   ...fields,
 })

@@ -4,7 +4,7 @@ import PostalMime from 'postal-mime'
 import { expect, it, vi } from 'vitest'
 import type { LocalServerOptions } from '@/platform/server/local-server'
 import { testServer } from '@/platform/server/test-client'
-import { emailApplicationCalls } from '@/web/model/calls/email-applications'
+import { emailApplicationCalls, emailApplicationPushes } from '@/web/model/calls/email-applications'
 import { positionCalls } from '@/web/model/calls/positions'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { uploadCalls } from '@/web/model/calls/uploads'
@@ -67,6 +67,24 @@ it('fills in what the subject asks for, and names what is left to its user', asy
     write({ requirements: `青禾科技招聘编辑1名，邮件标题：${subject}` })
   expect(await ask('姓名-年级')).toMatchObject({ subject: '林一舟-2027届' })
   expect((await ask('姓名-到岗时间')).warnings).toContainEqual(expect.stringContaining('主题'))
+})
+
+it('applies for the job that the profile wants, and for another one once its user has put that in', async () => {
+  const { write, emails, compose } = await open()
+  const jobs = '行政助理、后端开发工程师、Web前端工程师、新媒体编辑'
+  const draft = await write({
+    requirements: `青禾科技招聘启事\n招聘岗位：${jobs}\n简历发送至 hr@qinghe.example`,
+  })
+  expect(draft).toMatchObject({ jobTitle: 'Web前端工程师', jobTitles: expect.any(Array) })
+  expect(draft.subject).toContain('Web前端工程师')
+  expect(draft.warnings[0]).toContain('4 个岗位')
+  for (const job of ['新媒体编辑', '数据分析师']) {
+    const subject = draft.subject.replace('Web前端工程师', job)
+    const { revision } = await emails.get({ id: draft.id })
+    const saved = emails.preview({ id: draft.id, body: { ...compose(draft), revision, subject } })
+    // oxlint-disable-next-line no-await-in-loop
+    expect(await saved).toMatchObject({ jobTitle: job, subject })
+  }
 })
 
 it('lets a model write, but to nobody that the employer has not named', async () => {
@@ -170,6 +188,7 @@ it('sends nothing twice when the connection breaks after the text', async () => 
 
 it('finds in the mailbox what came back', async () => {
   const { server, write, emails, compose } = await open()
+  const push = vi.spyOn(server.events, 'push')
   const written = await write()
   const { id } = written
   const edited = { ...compose(written), recipients: 'hr@yuanfan-press.example' }
@@ -183,6 +202,8 @@ it('finds in the mailbox what came back', async () => {
       rejected: ['hr@yuanfan-press.example'],
     }),
   )
+  const told = expect.objectContaining({ id, status: 'FAILED' })
+  expect(push).toHaveBeenCalledWith(expect.any(Number), emailApplicationPushes.changed, told, id)
   // Sent again, even unchanged, it is no longer the one that the report is about.
   expect((await emails.preview({ id, body: { ...edited, revision } })).revision).toBe(revision + 1)
 })

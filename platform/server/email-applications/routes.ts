@@ -5,18 +5,19 @@ import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import type { Letter, MailLogin } from '@/platform/server/mail/letter'
 import { describeProfiles } from '@/platform/server/profiles/rules'
-import { emailApplicationCalls } from '@/web/model/calls/email-applications'
+import { emailApplicationCalls, emailApplicationPushes } from '@/web/model/calls/email-applications'
 import type {
   EmailAttachment,
   EmailDraft,
   EmailGenerateRequest,
   GeneratedEmailContent,
 } from '@/web/model/email-application'
-import { isLockedDraft, splitRecipients } from '@/web/model/email-application'
+import { isLockedDraft, jobInEmail, splitRecipients } from '@/web/model/email-application'
 import { serverErrorCodes } from '@/web/model/error-codes'
 import type { StoredDraft, StoredMailbox } from './kinds'
 import { createEmailAuthor, withModelText } from './model-author'
 import { showAsApplied, takeBackApplied } from './sent-positions'
+import { wantedFirst } from './wanted-job'
 import { writeEmail } from './write-email'
 
 const isAsWritten = ({ status, revision }: StoredDraft) => status === 'DRAFT' && revision === 1
@@ -46,7 +47,7 @@ const headOf = ({ id, revision, fromEmail, recipients, subject }: EmailDraft) =>
 const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 
 export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) => {
-  const { store, clock, later, state, links, mail } = parts
+  const { store, clock, later, state, links, mail, events } = parts
   const { mailboxes, emailDrafts, materials, profiles } = store
   const author = parts.realModel && createEmailAuthor(parts.realModel, parts.log)
   const now = () => new Date(clock.now()).toISOString()
@@ -62,10 +63,17 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
     return mailbox && mailboxes.change(mailbox, { profileIds })
   }
 
+  /** Also for who isn't looking at it. */
+  function changeAndTell(draft: StoredDraft, changes: Partial<StoredDraft>): StoredDraft {
+    const changed = emailDrafts.change(draft, changes)
+    events.push(draft.uid, emailApplicationPushes.changed, changed, draft.id)
+    return changed
+  }
+
   const planDoubt = later.deed('email.doubt', (id) => {
     const draft = emailDrafts.find(id)
     if (draft?.status !== 'SENDING') return
-    emailDrafts.change(draft, {
+    changeAndTell(draft, {
       status: 'UNKNOWN',
       error: '发送中断，请到发件箱确认是否已发出，不要重复发送',
     })
@@ -85,7 +93,7 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
     if (splitRecipients(draft.recipients).every((one) => lost.has(one))) {
       takeBackApplied(parts, draft)
     }
-    emailDrafts.change(draft, {
+    changeAndTell(draft, {
       status: 'FAILED',
       failureReason: 'recipient_bounced',
       error: `${rejected.join('、')} 退回了邮件，请核对地址`,
@@ -229,10 +237,13 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
     get: ({ uid, id }) => emailDrafts.own(uid, id),
     async generate({ uid, body }) {
       const { profileId, jobId, sourceUrl, materialIds, requirements } = body
-      const { record } = profiles.own(uid, profileId)
-      const { opening, title } = await openingOf(body)
+      const profile = profiles.own(uid, profileId)
+      const { record } = profile
+      const { opening: read, title } = await openingOf(body)
+      const jobTitles = wantedFirst(read.jobTitles, profile)
+      const opening = { ...read, jobTitles }
       const text = sourceUrl ? JSON.stringify(opening) : requirements
-      const written = author && record && (await author(text, record))
+      const written = author && record && (await author(text, record, jobTitles[0]))
       if (!author) await pause(WRITING_TIME)
       return store.together(() => {
         profiles.own(uid, profileId)
@@ -248,6 +259,7 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
           status: 'DRAFT',
           revision: 1,
           ...content,
+          jobTitles: jobTitles.length > 1 ? jobTitles : [],
           warnings: [...again, ...warnings].slice(0, 8),
           recipients: recipients.join(', '),
           fromEmail: mailboxOf(uid, profileId)?.email,
@@ -277,6 +289,7 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
       const isNew = !isKept || Boolean(draft.bouncedAt)
       return emailDrafts.change(draft, {
         ...edited,
+        jobTitle: jobInEmail(draft, edited),
         revision: draft.revision + (isNew ? 1 : 0),
         status: 'DRAFT',
         fromEmail: mailbox.email,
@@ -310,7 +323,7 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
       return store.together(() => {
         later.callOff(draft)
         const sentAt = outcome.status === 'SENT' ? now() : null
-        const after = emailDrafts.change(draft, { ...outcome, sentAt })
+        const after = changeAndTell(draft, { ...outcome, sentAt })
         if (sentAt) {
           planNextLook(after)
           showAsApplied(parts, after)

@@ -14,7 +14,8 @@ const pages: Record<string, string> = {
     报名表发送至lib@jz.example，邮件主题注明“应聘岗位+姓名”。</p>`,
   notice: `<title>赤竹半导体2027届校园招聘</title><p>${'赤竹半导体诚聘工程师。'.repeat(40)}</p>
     <p>网申地址：https://hr.chizhu.example/campus</p>`,
-  login: `<title>登录</title><input type="tel"><input type="password"><button>登录</button>`,
+  login: `<title>登录</title><h1>登录后继续</h1><input type="tel"><input type="password">
+    <button>登录</button><p>任何手机号和至少 6 位的密码都可以登录。</p>`,
   list: `<title>职位列表</title>${[1, 2, 3, 4, 5]
     .map((id) => `<p>工程师 ${id} <a href="/form?${id}">立即申请</a></p>`)
     .join('')}`,
@@ -54,7 +55,7 @@ it('finds out what links lead to by opening them', async () => {
       deadline: '2026-12-10',
     },
     notice: { method: 'web', applyUrl: 'https://hr.chizhu.example/campus' },
-    login: { method: 'web', applyUrl: `${base}/login` },
+    login: { method: 'web', applyUrl: `${base}/login`, jobTitles: [] },
     list: { method: 'failed', reason: expect.stringContaining('岗位列表') },
     closed: { method: 'failed', reason: expect.stringContaining('停止招聘') },
     late: { method: 'web', employer: '海棠银行', jobTitles: ['产品经理'] },

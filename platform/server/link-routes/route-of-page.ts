@@ -29,6 +29,12 @@ const WRITTEN_ENTRY = /(?:网申|报名|投递|申请)[^\n]{0,24}?(https?:\/\/[\
 const MOST_ENTRIES = 3
 const LOGIN = /登录|登陆|扫码|log ?in|sign ?in/i
 
+/** What stands there is about logging in, whichever opening lies behind it. */
+const isLogin = ({ asksPassword, fields, buttons, text }: OpenedPage): boolean =>
+  asksPassword ||
+  (fields > 0 && fields < FORM_FIELDS && text.length < SHORT_PAGE && buttons.some(isLoginCaption))
+const isLoginCaption = (caption: string) => LOGIN.test(caption)
+
 const web = (applyUrl: string): Way => ({ method: 'web', applyUrl, reason: '' })
 const failed = (reason: string): Way => ({ method: 'failed', applyUrl: null, reason })
 
@@ -78,7 +84,7 @@ function namesInTitle({ title, headings }: OpenedPage): { employer: string; job:
 
 /** Whose opening it is, and which one; empty where the page does not say it. */
 export function namesOn(page: OpenedPage): { employer: string; job: string } {
-  const inTitle = namesInTitle(page)
+  const inTitle = namesInTitle(isLogin(page) ? { ...page, headings: [] } : page)
   return {
     employer: page.posting.employer || inTitle.employer,
     job: page.posting.job || inTitle.job.replace(/^(申请|投递|应聘)\s*(?=\S{2})/, ''),
@@ -87,7 +93,7 @@ export function namesOn(page: OpenedPage): { employer: string; job: string } {
 
 export function routeOfPage(page: OpenedPage, announcement: Announcement): FoundRoute {
   const way = wayOf(page, announcement)
-  const isNotice = way.method === 'email' || announcement.jobTitles.length > 0
+  const isNotice = way.method === 'email' || (announcement.jobTitles.length > 0 && !isLogin(page))
   const { employer, job } = namesOn(page)
   const { emails, emailSubject, deadline } = announcement
   return {

@@ -1,9 +1,11 @@
 import { useDocumentVisibility } from '@vueuse/core'
 import { onScopeDispose, watch } from 'vue'
+import { onPush } from '@/web/core/events/on-push'
 import { useEmailTodosStore } from '@/web/features/email-applications'
+import { emailApplicationPushes } from '@/web/model/calls/email-applications'
 import { waitingEmails } from './use-todos'
 
-/** Keeps the e-mails that wait for the user at hand. Of them alone the event stream tells nothing. */
+/** Keeps the e-mails that wait for the user at hand. */
 export function followEmailTodos(): void {
   const store = useEmailTodosStore()
   watch(
@@ -13,6 +15,8 @@ export function followEmailTodos(): void {
     },
     { immediate: true },
   )
+  // One that came back counts from then on.
+  onScopeDispose(onPush(emailApplicationPushes.changed, () => void store.refresh()))
   watch(
     () => store.rows,
     (rows) => (waitingEmails.value = rows),

@@ -1,8 +1,10 @@
 import { useEventListener } from '@vueuse/core'
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { onPush } from '@/web/core/events/on-push'
 import { createFence } from '@/web/core/fence'
 import { usePoller } from '@/web/core/use-poller'
 import { useProfileStore } from '@/web/features/profiles'
+import { emailApplicationPushes } from '@/web/model/calls/email-applications'
 import type { EmailDraft } from '@/web/model/email-application'
 import { emailApplicationApi } from './email-application-api'
 import { useEmailLinkQueueStore } from './email-link-queue'
@@ -89,6 +91,7 @@ export function useEmailApplicationRows() {
       void load()
     },
   )
+  onScopeDispose(onPush(emailApplicationPushes.changed, () => void load(true)))
   useEventListener(document, 'visibilitychange', () => {
     if (document.visibilityState === 'visible') void load(true)
   })

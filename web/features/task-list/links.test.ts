@@ -3,10 +3,13 @@ import { effectScope, ref } from 'vue'
 import { answered, fakeNetwork, refused, type SentRequest } from '@/web/core/api/fake-network'
 import { directWebLinkRow, linkRecognitionSummary, submitButtonLabel } from './link-rows'
 import {
+  completeLinks,
   extractApplicationLinks,
+  findUnread,
   isAnnouncementLink,
   isTypingInput,
   shortLinkText,
+  textWithout,
 } from './pasted-links'
 import { useLinkRecognition } from './use-link-recognition'
 
@@ -25,6 +28,31 @@ it('finds the links in whatever was pasted, each once', () => {
     [1, 2, 3, 4, 5].map((n) => `https://a.example/${n}`),
   )
   expect(shortLinkText('https://www.a.example/jobs/')).toBe('a.example/jobs')
+})
+
+it('names what it cannot read, and keeps it when the rest is started', () => {
+  const text = `青禾科技（周五截止）
+https://a.example/1 联系 hr@a.example
+hr@b.example
+campus.c.example/jobs/3，www.d.example
+会用 Node.js 和 Vue.js，简历.pdf 已备好
+
+海棠银行招聘两名实习生。
+简历发 hr@haitang.example，3.5 天到岗
+
+https://a.example/2`
+  const unread = ['hr@b.example', 'campus.c.example/jobs/3', 'www.d.example', 'hr@haitang.example']
+  expect(findUnread(text).map((one) => one.text)).toEqual(unread)
+  const left = textWithout(text, new Set(['https://a.example/1']))
+  expect(left).not.toContain('周五截止')
+  expect(left).toContain('海棠银行招聘两名实习生。')
+  expect(findUnread(left).map((one) => one.text)).toEqual(unread)
+  expect(extractApplicationLinks(left)).toEqual(['https://a.example/2'])
+  expect(extractApplicationLinks(completeLinks(left))).toEqual([
+    'https://campus.c.example/jobs/3',
+    'https://www.d.example',
+    'https://a.example/2',
+  ])
 })
 
 it.each([

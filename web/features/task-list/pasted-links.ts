@@ -17,6 +17,64 @@ export function extractApplicationLinks(text: string): string[] {
   return [...new Set(found.filter(hasPublicHost))]
 }
 
+const ADDRESS = /[\w.+-]+@[a-z\d-]+(?:\.[a-z\d-]+)+/gi
+/** Words with a dot are common; an address has a path, or a name of three parts. */
+const BARE_LINK =
+  /(?<![\w@./:-])(?:[a-z\d-]+\.)+(?:[a-z]{2,}\/[\w./?=&%#~:@$*+-]+|[a-z\d-]+\.[a-z]{2,}(?![\w@.-])\/?)/gi
+
+export interface UnreadText {
+  kind: 'email' | 'link'
+  text: string
+}
+
+/** What looks like a way to apply, and is no whole link. Beside one, an e-mail address is a note. */
+export function findUnread(text: string): UnreadText[] {
+  const found = text.split('\n').flatMap((line): UnreadText[] => {
+    const rest = line.replace(LINK, ' ')
+    const emails = rest === line ? (rest.match(ADDRESS) ?? []) : []
+    const links = rest.replace(ADDRESS, ' ').match(BARE_LINK) ?? []
+    return [
+      ...links.map((link) => ({ kind: 'link' as const, text: link.replace(/[.:?*]+$/, '') })),
+      ...emails.map((email) => ({ kind: 'email' as const, text: email })),
+    ]
+  })
+  return found.filter(
+    (one, place) => found.findIndex(({ text: other }) => other === one.text) === place,
+  )
+}
+
+/** The text with `https://` before the links that lack it. */
+export const completeLinks = (text: string): string =>
+  text
+    .split(/(https?:\/\/\S+|\S+@\S+)/i)
+    .map((part, place) => (place % 2 === 1 ? part : part.replace(BARE_LINK, 'https://$&')))
+    .join('')
+
+/**
+ * What stays once links have been started: the others, and each passage in which something was not
+ * read. Other words were notes on the links.
+ */
+export function textWithout(text: string, gone: ReadonlySet<string>): string {
+  const kept: string[] = []
+  let passage: string[] = []
+  const endPassage = () => {
+    if (findUnread(passage.join('\n')).length > 0) kept.push(...passage)
+    passage = []
+  }
+  for (const line of text.split('\n').map((one) => one.trim())) {
+    const links = extractApplicationLinks(line)
+    if (links.length === 0 && line !== '') {
+      passage.push(line)
+      continue
+    }
+    endPassage()
+    const left = links.filter((link) => !gone.has(link))
+    kept.push(...left, ...findUnread(line).map((unread) => unread.text))
+  }
+  endPassage()
+  return [...new Set(kept)].join('\n')
+}
+
 /** The user is at it letter by letter: what stands there may be half a link. */
 export function isTypingInput({ inputType = '', data }: Partial<InputEvent>): boolean {
   if (inputType === 'insertText') return data?.length === 1 && data.trim() !== ''

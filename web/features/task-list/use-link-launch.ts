@@ -8,7 +8,7 @@ import type { ApplicationTask } from '@/web/model/task'
 import { TrackingEventType } from '@/web/model/usage-event-names'
 import { toast } from '@/web/ui/toast'
 import { type LaunchItems, launchedAddresses, startedItems, type WebLaunchItem } from './link-rows'
-import { extractApplicationLinks } from './pasted-links'
+import { extractApplicationLinks, textWithout } from './pasted-links'
 import { usePublicVisit } from './public-visit'
 
 interface LaunchParts {
@@ -170,9 +170,7 @@ export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open, ...parts }:
   /** Their links leave the box, the others stay for another try. */
   async function take(items: readonly { url: string }[]): Promise<void> {
     const gone = new Set(items.map(({ url }) => url))
-    text.value = extractApplicationLinks(text.value)
-      .filter((link) => !gone.has(link))
-      .join('\n')
+    text.value = textWithout(text.value, gone)
     if (text.value === '' && hasSelectedJobs()) await parts.forgetSelectedJobs()
   }
 

@@ -9,7 +9,7 @@ import {
 } from '@/web/model/email-application'
 import { EmailMailbox, MailboxBindRequest, MailboxSelectRequest } from '@/web/model/email-mailbox'
 import { QueryPositiveInt } from '@/web/model/field-types'
-import type { CallTable } from './call'
+import type { CallTable, PushTable } from './call'
 
 const OfProfile = z.object({ profileId: QueryPositiveInt })
 
@@ -89,3 +89,8 @@ export const emailApplicationCalls = {
     patience,
   },
 } satisfies CallTable
+
+export const emailApplicationPushes = {
+  /** It has gone out, come back, or nobody knows. */
+  changed: { channel: 'email-application:*', event: 'UPDATE', payload: EmailDraft },
+} satisfies PushTable
