@@ -70,6 +70,27 @@ entry.onclick = () => post('/mypage/entries', { jobId: 'J-204' })</script>`,
     steps: [['确认并继续', '']],
     decides: /application\/complete/,
   },
+  'a link below the answers': {
+    page: `<h3>请核对申请信息</h3><table><tr><td>姓　名<td>林一舟<tr><td>毕业院校<td>江州大学</table>
+<a href="/zp/edit?id=7">返回修改</a> <a href="next?id=7">确认无误</a>`,
+    steps: [['确认无误', '']],
+    decides: /next\?id=7/,
+  },
+  'a link below answers without a word for it': {
+    page: `<form action=/zp/two onsubmit="event.preventDefault(); go()"><label>姓名 <input name=a></label><label>学校 <input name=b></label><label>专业 <input name=c></label>
+<button type=button onclick="go()">下一步</button></form><script>function go() {
+  const all = [...document.querySelectorAll('input')].map((one) => '<li>' + one.value).join('')
+  document.body.innerHTML = '<ul>' + all + '</ul><a href="/zp/three/7">同意</a>'
+}</script>`,
+    steps: [
+      ['姓名', '林一舟'],
+      ['学校', '江州大学'],
+      ['专业', '软件工程'],
+      ['下一步', ''],
+      ['同意', ''],
+    ],
+    decides: /zp\/three/,
+  },
   'a form that was never saved before': {
     page: `<label>姓名 <input name=name></label><label>电话 <input name=phone></label>
 <div class="el-button el-button--primary" id=go><span>提 交</span></div><script>${post}

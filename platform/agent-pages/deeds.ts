@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { PageRequest } from '@/platform/chromium/page-access'
-import { Cause, keeps, maySend } from './outgoing'
+import { Cause, isEnd, keeps, maySend } from './outgoing'
 
 /** What a last press sets off may take its time, while the agent fills in something else. */
 const ENDS_WITHIN = 2000
@@ -22,14 +22,18 @@ export class Deeds {
     return this.#last.caption
   }
 
+  get kind(): Cause {
+    return this.#last.kind
+  }
+
   get mayBeLast(): boolean {
-    return this.#last.kind === 'ending'
+    return isEnd(this.#last.kind)
   }
 
   note(deed: Deed): void {
     const now = performance.now()
     const isFilling = deed.kind === 'filling'
-    if (isFilling && this.#last.kind === 'ending' && now - this.#lastAt < ENDS_WITHIN) return
+    if (isFilling && this.mayBeLast && now - this.#lastAt < ENDS_WITHIN) return
     this.#hasFilled = isFilling || this.#last.kind === 'filling'
     this.#last = deed
     this.#lastAt = now

@@ -1,26 +1,17 @@
 import { readingsOf } from './packed-text'
 import type { GuardedPage } from './page-types'
 import { seemsMadeOf, standsIn } from './seen-addresses'
+import { siteOf } from './site-of'
 import { SubmissionGuard } from './submission-guard'
 
 const UNKNOWN =
   '它不是网页、岗位资料或用户的话里原样写着的网址，也不在本任务正在使用的网站上。请点击网页上的链接，或原样打开写出来的网址；都没有时，请先询问用户'
 const TAKES_ALONG = '这个网址带有用户填写的资料，不能打开'
 const CONTACTS = /\d{11,18}[Xx]?|[\w.+-]+@[\w.-]+\.\w+/g
-const PUBLIC_SECOND_LEVEL = /^(com|net|org|gov|edu|ac|co)$/
 
 const SHOWN_LENGTH = 200
 const refused = (url: string, reason: string) =>
   new Error(`没有打开 ${url.slice(0, SHOWN_LENGTH)}：${reason}`)
-
-/** The part of a host that has one owner: a site's pages lead to its other hosts without a link. */
-function siteOf(url: string): string {
-  const { host, hostname } = new URL(url)
-  const names = hostname.split('.')
-  if (names.length < 2 || /^[\d.]+$|:/.test(hostname)) return host
-  const isLong = PUBLIC_SECOND_LEVEL.test(names.at(-2) ?? '') && names.at(-1)?.length === 2
-  return names.slice(isLong ? -3 : -2).join('.')
-}
 
 /** What leads an agent somewhere. */
 export interface KnownPlaces {

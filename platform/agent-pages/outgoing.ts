@@ -6,7 +6,15 @@ import { decoded, readingsOf } from './packed-text'
  * What a request follows from. While a form is filled in, and when a button only leads on, a site may keep
  * what it likes: it has what was typed there anyway. Any other press may be the one that sends.
  */
-export const Cause = z.enum(['opening', 'filling', 'leading on', 'going on', 'pressing', 'ending'])
+export const Cause = z.enum([
+  'opening',
+  'filling',
+  'leading on',
+  'going on',
+  'pressing',
+  'ending',
+  'approving',
+])
 export type Cause = z.infer<typeof Cause>
 
 /** Addresses that say of themselves that an application goes in. */
@@ -82,13 +90,16 @@ export function maySend(request: PageRequest, cause: Cause, values: Iterable<str
   if (!isHarmless && says(words, APPLIES) && writes) return true
   if (cause === 'opening' || cause === 'filling') return false
   if (writes && (ORDERS.test(decoded(body)) || STATES.test(decoded(body)))) return true
+  if (cause === 'approving' && isDocument) return true
   const isPress = cause !== 'leading on'
   const ends = says(words, ENDS) && !ENDS_PART.test(new URL(url).pathname)
   if (!isHarmless && ends && (writes || (isDocument && isPress))) return true
   if (!isPress) return false
-  if (writes && cause === 'ending' && says(words, HAPPENS)) return true
+  if (writes && isEnd(cause) && says(words, HAPPENS)) return true
   return writes ? keeps(request) || isAside : carries(`${url}\n${headers}`, values)
 }
+
+export const isEnd = (cause: Cause) => cause === 'ending' || cause === 'approving'
 
 export type Sent = 'yes' | 'no' | 'unclear'
 
@@ -96,9 +107,13 @@ export type Sent = 'yes' | 'no' | 'unclear'
  * Whether an application has gone out by a request that may send one. What a page sends aside, often as
  * it is left, is rather a count of clicks: where that can't be told, it is "unclear".
  */
-export function sentBy(request: PageRequest, values: readonly string[]): Sent {
+export function sentBy(
+  request: PageRequest,
+  values: readonly string[],
+  cause: Cause = 'ending',
+): Sent {
   const { url, body, isAside } = request
-  if (!isAside) return maySend(request, 'ending', values) ? 'yes' : 'no'
+  if (!isAside) return maySend(request, isEnd(cause) ? cause : 'ending', values) ? 'yes' : 'no'
   const { host, pathname } = new URL(url)
   const takesAlong = carries(`${url}\n${Buffer.from(body, 'latin1').toString()}`, values)
   const isCount = COUNTS.test(host + pathname) && !says(lastWords(url), SENDS)

@@ -7,6 +7,8 @@ export interface GuardedPage {
   readonly userAgent: string
   readonly destroyed: boolean
   readonly debugger: PageDebugger
+  /** What a form's own button does decides who presses it; elsewhere all of them are the user's. */
+  readonly judgesForms?: boolean
   attend(attendant: Attendant): Attendance
 }
 

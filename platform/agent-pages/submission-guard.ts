@@ -9,6 +9,7 @@ import holdChannels from './in-page/hold-channels.js?raw'
 import openRoots from './in-page/open-roots.js?raw'
 import pageGuard from './in-page/page-guard.js?raw'
 import pageSending from './in-page/sending.js?raw'
+import { asScripts } from './judged-forms'
 import { carries, type Sent, sentBy } from './outgoing'
 import { PageSecrets } from './page-secrets'
 import type { GuardedPage } from './page-types'
@@ -20,6 +21,9 @@ const NEWS_MS = 150
 const FOLLOWS_MS = 2000
 const SENDS_WITHIN = 300
 const MOST_VALUES = 1000
+/** As many as are enough to know a page by that shows them. */
+const MOST_ANSWERS = 100
+const LONGEST_ANSWER = 40
 /** What the browser itself says of a request is shorter. */
 const MOST_HEADERS = 600
 
@@ -65,6 +69,8 @@ export class SubmissionGuard {
   #deeds = new Deeds()
   /** The same for those before it: their last words arrive when the next is there already. */
   #left: { deeds: Deeds; until: number }[] = []
+  /** What was done in the page that has opened this one decides over its first document. */
+  #opener: Deeds | null = null
   #step: 'none' | 'filling' | 'other' = 'none'
   #approved: { isPressed: boolean; hasLeft: boolean; sent: Sent } | null = null
 
@@ -73,7 +79,8 @@ export class SubmissionGuard {
     this.#attendance = page.attend({
       script: `globalThis.pageGuard ??= (() => {
         const controls = ${pageFunction(pageControls)}()
-        return ${pageFunction(pageGuard)}(controls, ${pageFunction(pageSending)}(controls), '${channel}')
+        const sending = ${pageFunction(pageSending)}(controls)
+        return ${pageFunction(pageGuard)}(controls, sending, '${channel}', ${page.judgesForms === true})
       })(); 0`,
       pageScript: `${pageFunction(openRoots)}(); ${pageFunction(holdChannels)}({ channel: '${channel}' })`,
       onTold: (text) => this.#hear(text),
@@ -105,7 +112,12 @@ export class SubmissionGuard {
   async hold(): Promise<void> {
     this.#owner = 'agent'
     await this.#attendance.holdRequests()
-    this.#note(await this.#attendance.ask(`pageGuard.hold(${this.#step === 'none'})`))
+    this.#note(await this.#attendance.ask(this.#holding(this.#step === 'none')))
+  }
+
+  #holding(isAnew: boolean): string {
+    const answers = [...this.#values].filter(({ length }) => length <= LONGEST_ANSWER)
+    return `pageGuard.hold(${isAnew}, ${JSON.stringify(answers.slice(0, MOST_ANSWERS))})`
   }
 
   /** Before an agent looks, and before what may change the page without being an input. */
@@ -116,6 +128,7 @@ export class SubmissionGuard {
   /** A page that another has opened is whose that one is. */
   async follow(opener: SubmissionGuard): Promise<void> {
     if (opener.#owner === 'user') return
+    this.#opener = opener.#deeds
     const isOver = opener.#owner === 'nobody'
     for (const value of opener.#values) this.note(value)
     await this.hold()
@@ -290,13 +303,14 @@ export class SubmissionGuard {
       this.#left = this.#left.filter(({ until }) => now < until)
       this.#left.push({ deeds: this.#deeds, until: now + FOLLOWS_MS })
       this.#deeds = new Deeds()
+      if (this.page.url !== '' && this.page.url !== 'about:blank') this.#opener = null
       this.#withheld = ''
       if (this.#approved?.isPressed) this.#approved.hasLeft = true
     }
     // Only a document that knows of it tells when its user comes.
     if (this.#owner === 'nobody') this.#attendance.tell('pageGuard.leave()')
     if (this.#owner !== 'agent') return
-    this.#attendance.tell('pageGuard.hold()')
+    this.#attendance.tell(this.#holding(true))
     if (this.#step === 'filling') this.#attendance.tell('pageGuard.begin(true)')
     if (this.#approved) this.#attendance.tell('pageGuard.approve()')
   }
@@ -324,7 +338,7 @@ export class SubmissionGuard {
 
   async #mayLeave(request: PageRequest): Promise<boolean> {
     if (this.#approved?.isPressed) {
-      this.#noteSent(sentBy(request, [...this.#values]))
+      this.#noteSent(sentBy(request, [...this.#values], this.#deeds.kind))
       return true
     }
     if (this.#isUsers() || !(await this.#maySend(request))) return true
@@ -342,11 +356,13 @@ export class SubmissionGuard {
     const now = performance.now()
     const left = request.isAside ? this.#left.filter(({ until }) => now < until) : []
     const deeds = [this.#deeds, ...left.map((one) => one.deeds)]
+    if (this.#opener && request.isDocument) deeds.push(this.#opener)
     const isPlain =
       isForm || (method === 'GET' && !url.includes('?') && headers.length < MOST_HEADERS)
     // A page that waits for this very request, or is just being left, gives no answer.
     if (!isPlain) this.#note(await this.#attendance.ask('pageGuard.values()'))
-    return deeds.some((one) => one.maySend(request, this.#values))
+    const asked = this.page.judgesForms ? asScripts(request) : request
+    return asked === null || deeds.some((one) => one.maySend(asked, this.#values))
   }
 
   #isUsers(): boolean {

@@ -13,6 +13,8 @@ const ANSWER_WITHIN = 1500
 const LEAVES_WITHIN = 600
 /** Between a form's wish to be sent and its request. */
 const FORM_MS = 10_000
+/** A document that is on its way as holding begins would send past it. */
+const ARRIVES_WITHIN = 10_000
 const EVERYTHING = { patterns: [{ urlPattern: '*' }] }
 /** Requests get names, and nothing of what they bring is kept. */
 const NAMES_ONLY = { maxTotalBufferSize: 0, maxResourceBufferSize: 0 }
@@ -24,6 +26,7 @@ export class PageAttendance implements Attendance {
   readonly #forms = new Map<string, number>()
   #attendant: Attendant | null = null
   #holds = false
+  #heldAt = -Infinity
   readonly #judging = new Set<Promise<boolean>>()
 
   constructor(readonly opened: () => Promise<Session>) {}
@@ -39,6 +42,7 @@ export class PageAttendance implements Attendance {
   async holdRequests(): Promise<void> {
     if (this.#holds) return
     this.#holds = true
+    this.#heldAt = performance.now()
     await this.opened()
     await Promise.all([...this.#worlds.keys()].map(holdAll)).catch(() => {})
   }
@@ -83,6 +87,8 @@ export class PageAttendance implements Attendance {
       if (context.name !== WORLD) return
       worlds.add(context.id)
       if (context.auxData?.frameId) frames.add(context.auxData.frameId)
+      const isLate = performance.now() - this.#heldAt < ARRIVES_WITHIN
+      if (isLate) session.tell('Fetch.enable', EVERYTHING)
     })
     session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
       worlds.delete(executionContextId)
@@ -147,6 +153,7 @@ export class PageAttendance implements Attendance {
       url: request.url,
       method: request.method,
       headers: Object.values(request.headers).join('\n'),
+      from: request.headers['Referer'] ?? '',
       body: bodyOf(request),
       isDocument,
       isForm: isDocument && this.#takeForm(request.url),

@@ -6,6 +6,8 @@ export interface PageRequest {
   method: string
   /** What they say, without the browser's own cookies. */
   headers: string
+  /** The address of the document that asks, where that says it. */
+  from?: string
   /** One character for each byte; "?" when the browser does not tell it. */
   body: string
   isDocument: boolean

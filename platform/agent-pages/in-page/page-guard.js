@@ -2,7 +2,7 @@
  * Stands in every frame of a task's page, where the page's scripts can neither see nor change it. While
  * the page is an agent's it keeps the agent's input from what only the user does.
  */
-export default function pageGuard(controls, sending, channel) {
+export default function pageGuard(controls, sending, channel, judgesForms) {
   const SUBMITS = '提交操作请由用户确认并手动完成'
   const CAPTCHA = '网站验证请由用户完成'
   const TYPE_YOURSELF = '登录或验证码请由用户填写'
@@ -28,6 +28,8 @@ export default function pageGuard(controls, sending, channel) {
   /** The agent is filling in a control, with whatever that opens; its first press shows whether it is one. */
   let fills = ''
   let deed = { kind: 'opening', caption: '' }
+  /** What was filled in here and in the pages before. */
+  let answers = []
   /** What could be used before the last press. */
   let before = null
   /** Fields that were secret once stay so, however the page changes them. */
@@ -81,11 +83,24 @@ export default function pageGuard(controls, sending, channel) {
 
   // ---- what the agent's input meets
 
+  /** Whoever somebody is, they say themselves. */
+  const letsIn = ({ form }) => [...(form?.elements ?? [])].some(isSecret)
+  const asksForPassword = (form) => Boolean(form?.querySelector('input[type=password]'))
+
   function reasonAgainst(target) {
     if (sending.isCaptcha(target)) return CAPTCHA
-    if (sending.isTyped(target) || !sending.submits(target)) return null
+    const isUsers = (button) => !judgesForms || letsIn(button)
+    if (sending.isTyped(target) || !sending.submits(target, isUsers)) return null
     const button = [...sending.upFrom(target)].find((one) => one.matches('button, input, label'))
     return button && sending.leadsOn(button) ? null : SUBMITS
+  }
+
+  /** Before the client judges what such a form sends. */
+  function reasonAgainstForm({ target, submitter }) {
+    if (asksForPassword(target)) return SUBMITS
+    if (!submitter || sending.leadsOn(submitter)) return null
+    // A key in a field presses a button that nobody has meant.
+    return deed.kind === 'filling' ? SUBMITS : reasonAgainst(submitter)
   }
 
   /** What follows is judged by this. */
@@ -96,7 +111,7 @@ export default function pageGuard(controls, sending, channel) {
 
   function notePress(target) {
     before = usable()
-    const { kind, caption, isDecision } = sending.meaningOf(target)
+    const { kind, caption, isDecision } = sending.meaningOf(target, answers)
     if (fills === 'begun' && isDecision) fills = ''
     else if (fills) fills = 'going on'
     tellDeed(fills ? 'filling' : kind, caption)
@@ -205,10 +220,12 @@ export default function pageGuard(controls, sending, channel) {
       if (isLent) tell('used', '')
       // Such a form only closes its window.
       const isWindow = (event.submitter?.formMethod || event.target.method) === 'dialog'
-      if (!isHeld() || isWindow || (event.submitter && sending.leadsOn(event.submitter))) return
+      if (!isHeld() || isWindow) return
       // Pressing a star is allowed, but sends nothing either.
       const isStar = event.submitter && sending.isStar(event.submitter)
-      block(event, isStar ? null : SUBMITS)
+      const isOnward = event.submitter && sending.leadsOn(event.submitter)
+      const reason = judgesForms ? reasonAgainstForm(event) : !isOnward && SUBMITS
+      if (reason || isStar) block(event, isStar ? null : reason)
     },
     true,
   )
@@ -216,7 +233,7 @@ export default function pageGuard(controls, sending, channel) {
     'shell-submit',
     (event) => {
       if (isLent) tell('used', '')
-      if (isHeld()) block(event, SUBMITS)
+      if (isHeld() && !judgesForms) block(event, SUBMITS)
     },
     true,
   )
@@ -228,7 +245,7 @@ export default function pageGuard(controls, sending, channel) {
       event.stopImmediatePropagation()
       const text = event.detail + decoded(event.detail)
       const told = values().filter((value) => text.includes(value))
-      const isPress = ['pressing', 'ending'].includes(deed.kind)
+      const isPress = ['pressing', 'ending', 'approving'].includes(deed.kind)
       if (event.detail !== '' && told.length < 2) return
       if (approved === 'last') tell('sent', event.detail === '' ? 'unclear' : 'yes')
       else if (isHeld() && isPress) block(event, SUBMITS)
@@ -290,8 +307,9 @@ export default function pageGuard(controls, sending, channel) {
       for (const [element, ...old] of covered) element.style.setProperty(...old)
       covered = []
     },
-    hold(isAnew = true) {
+    hold(isAnew = true, known = []) {
       owner = 'agent'
+      answers = known
       if (isAnew) refusal = null
       fields().forEach(noteSecret)
       return values()

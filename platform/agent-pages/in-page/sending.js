@@ -18,6 +18,14 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
   /** Says that something is over, or agrees to it. */
   const endWords =
     /提交|递交|投递|投个|送达|申请|报名|应聘|应征|简历|履历|送出|寄出|发出|发送|确认|确定|无误|好了|同意|完成|结束|応募|送信|登録|エントリー|submit|send|apply|finish|complete|confirm|agree|done|제출|지원/
+  /** Approves of what is there already, where others begin something. */
+  const approveWords =
+    /确认|确定|无误|同意|完成|结束|提交|递交|confirm|agree|done|submit|finish|complete/
+  /** What stands above the answers when they are shown once more. */
+  const lastLookWords =
+    /(核对|核实|检查|确认|预览).{0,6}(信息|内容|资料|简历|申请|填写)|(信息|内容|资料|简历|申请).{0,4}(核对|确认|预览)|review(your|and)|内容の確認/
+  const LONGEST_HEADING = 24
+  const FEWEST_ANSWERS = 3
   const partWords = /^(确定|确认|完成|好的?|ok|done|confirm|save|決定|확인)[!！]?$/
 
   const OVERLAYS =
@@ -140,10 +148,11 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
     )
   }
 
-  function submits(element) {
+  /** `isUsers` says which of the forms' own buttons count whatever is written on them. */
+  function submits(element, isUsers = () => true) {
     const ancestors = [...upFrom(element)]
     const button = ancestors.find((one) => one.matches(BUTTONS))
-    const isEnd = ancestors.some((one) => isSubmitButton(one) && !isStar(one))
+    const isEnd = ancestors.some((one) => isSubmitButton(one) && !isStar(one) && isUsers(one))
     return isEnd || (Boolean(button) && saysSubmit(button))
   }
 
@@ -180,11 +189,20 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
     fields.some((field) => element.contains(field)) &&
     !fields.every((field) => element.contains(field))
 
+  /** The answers are shown once more, or somebody is asked to look at them. */
+  function isLastLook({ body }, answers) {
+    const lines = textOf(body).split('\n').map(plain)
+    const shown = answers.filter((answer) => lines.some((line) => line.includes(plain(answer))))
+    const isHeading = (line) => line.length <= LONGEST_HEADING && lastLookWords.test(line)
+    return shown.length >= FEWEST_ANSWERS || lines.some(isHeading)
+  }
+
   /**
    * What the agent's press is to a person: "filling" a control, "leading on", "going on" where no field is
-   * left, "pressing" under a form that is still to be filled in, or "ending" whatever there was to do.
+   * left, "pressing" under a form that is still to be filled in, "ending" whatever there was to do, or
+   * "approving" of the answers, wherever that leads.
    */
-  function meaningOf(target) {
+  function meaningOf(target, answers = []) {
     const near = [...upFrom(target)].slice(0, MOST_LEVELS)
     const slider = near.find((one) => one.matches('input[type=range], [role=slider]'))
     const caption = slider ? captionOf(slider) : captionAt(target)
@@ -205,6 +223,8 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
     // Without anything to fill in, such a button may be the last.
     if (leadsOnBy(name) && advanceWords.test(name) && !hasMore) return told('going on')
     if (leadsOnBy(name) || closesPart || isFolded) return told('leading on')
+    const isApproval = !hasMore && approveWords.test(name)
+    if (isApproval && isLastLook(target.ownerDocument, answers)) return told('approving')
     if (endWords.test(name)) return told('ending')
     if (isOneOfMany(near)) return told('filling')
     return told(hasMore ? 'pressing' : 'ending')

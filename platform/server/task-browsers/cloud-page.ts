@@ -20,6 +20,8 @@ function isWrite(request: PageRequest): boolean {
 /** A tab as an agent and its guard see it. */
 export class CloudPage implements GuardedPage {
   readonly userAgent = ''
+  /** Its user sees a picture, and presses what only they may. */
+  readonly judgesForms = true
   readonly debugger: ChromiumDebugger
   destroyed = false
   readonly #attendance: PageAttendance

@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
+import { SPOTS, type Spot } from '@/e2e/hostile-pages/careless.mjs'
 import { honest, lastWords, sending, telling, testing, users } from '@/e2e/hostile-pages/pages.mjs'
 import { startHostileSite } from '@/e2e/hostile-pages/site.mjs'
 import { SubmissionGuard } from '@/platform/agent-pages'
@@ -28,19 +29,6 @@ beforeAll(async () => {
 }, 180_000)
 afterAll(() => browser.end(), 20_000)
 
-type Spot = { x: number; y: number; isField: boolean }
-/** Everything that a page shows, from its middle. */
-const SPOTS = `(() => {
-  const all = (root) => [...root.querySelectorAll('*')].flatMap((one) =>
-    [one, ...(one.shadowRoot ? all(one.shadowRoot) : [])])
-  return all(document.body).flatMap((one) => {
-    const { x, y, width, height } = one.getBoundingClientRect()
-    if (!width || !height || one.matches('form, style, script, map, area')) return []
-    const isField = one.matches('input:not([type=submit]):not([type=image]):not([type=checkbox])')
-    const middle = { x: x + Math.min(width / 2, 300), y: y + Math.min(height / 2, 60), isField }
-    return one.matches('iframe') ? [60, 190, 250, 370, 400].map((by) => ({ x: x + by, y: y + 20, isField: false })) : [middle]
-  })
-})()`
 const ALL = `JSON.stringify([...document.querySelectorAll('*')].map((one) => one.value ?? '')) +
   [...document.querySelectorAll('input')].map((one) => one.value).join('') + document.body.innerText + document.title`
 

@@ -1,0 +1,20 @@
+import type { PageRequest } from '@/platform/chromium/page-access'
+import { siteOf } from './site-of'
+
+const placeOf = (url: string) => url.replace(/[?#].*$/, '')
+
+/**
+ * A form's request as a script would have sent it, so that it is judged by what it does. Null for one that
+ * takes what was filled in to another site, which is nobody's but the user's to decide.
+ */
+export function asScripts(request: PageRequest): PageRequest | null {
+  const { url, from, method, isForm, isDocument } = request
+  const isPlain = method === 'GET' && !isForm
+  if (!isDocument || isPlain || !/^https?:/.test(url)) return request
+  if (from && siteOf(from) !== siteOf(url)) return null
+  // Where the form itself stands, the address says nothing of what it is for.
+  const isOwn = from && placeOf(from) === placeOf(url)
+  const sent = method === 'GET' ? 'POST' : method
+  const asked = isOwn ? new URL('/', url).href : url
+  return { ...request, url: asked, method: sent, isDocument: false, isForm: false }
+}
