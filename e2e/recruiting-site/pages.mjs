@@ -62,7 +62,7 @@ export const codeLogin = (next, by, to, problem) => {
   )
 }
 
-const escaped = (/** @type {string} */ text) =>
+export const escaped = (/** @type {string} */ text) =>
   text.replaceAll(/[&<>"]/g, (letter) => `&#${letter.codePointAt(0)};`)
 
 /** @param {string} id @param {number} gap @param {string} [problem] */
@@ -86,6 +86,13 @@ export const apply = (/** @type {string} */ id, /** @type {string} */ skin) =>
     `<h1>申请${titleOf(id)}</h1>
     <div id="application" data-skin="${skin === 'component' ? skin : 'plain'}"></div>
     <script type="module" src="/wizard.js"></script>`,
+  )
+
+export const applyInFrame = (/** @type {string} */ id) =>
+  page(
+    `申请${titleOf(id)}`,
+    `<h1>申请${titleOf(id)}</h1>
+    <iframe src="/form/${id}?step=0" width="100%" height="520" title="申请表"></iframe>`,
   )
 
 /** Stands in a frame of its own, as employers' legal texts do. */

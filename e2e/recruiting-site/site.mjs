@@ -2,6 +2,7 @@ import { randomInt, randomUUID } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import { buffer } from 'node:stream/consumers'
+import { showStep, takeStep } from './paged-form.mjs'
 import * as pages from './pages.mjs'
 
 /**
@@ -12,6 +13,7 @@ import * as pages from './pages.mjs'
  * @property {boolean} [isHuman] once the puzzle is solved
  * @property {string} [by] "sms" or "email" for those whom the site lets in by a code
  * @property {string} [code] the one that was sent last
+ * @property {Fields} [draft] of the form that the server keeps step by step
  */
 /**
  * What has happened on the site so far. `submitClicks` counts presses of the final button, whether or
@@ -100,14 +102,25 @@ export async function startRecruitingSite({ port = 0, skin = 'plain', log = () =
   async function apply({ method, visitor, form }, job) {
     if (!visitor.phone) return { to: `/login?next=/apply/${job}` }
     if (isSoughtAfter(job) && !visitor.isHuman) return { to: `/verify?next=/apply/${job}` }
+    if (look.skin === 'paged') return { body: pages.applyInFrame(job) }
     if (method !== 'POST') return { body: pages.apply(job, look.skin) }
     record.applications.push({ job, phone: visitor.phone, fields: await form() })
     return { to: `/done/${job}` }
   }
 
+  /** @param {Visit} visit @param {string} job @param {string} deed @returns {Promise<Answer>} */
+  async function fillIn({ url, method, visitor, form }, job, deed) {
+    if (!visitor.phone) return { to: `/login?next=/apply/${job}` }
+    const draft = (visitor.draft ??= {})
+    if (method !== 'POST') return { body: showStep(job, url.searchParams, draft) }
+    if (deed !== 'submit') return takeStep(job, await form(), draft)
+    record.applications.push({ job, phone: visitor.phone, fields: { ...draft } })
+    return { to: `/done/${job}` }
+  }
+
   /** @param {Visit} visit @returns {Promise<Answer>} */
   async function answer(visit) {
-    const [, place = '', id = ''] = visit.url.pathname.split('/')
+    const [, place = '', id = '', deed = ''] = visit.url.pathname.split('/')
     switch (place) {
       case '':
         return { to: '/jobs/1' }
@@ -126,6 +139,8 @@ export async function startRecruitingSite({ port = 0, skin = 'plain', log = () =
         return { type: 'image/svg+xml', body: pages.captcha(visit.visitor.captcha) }
       case 'apply':
         return apply(visit, id)
+      case 'form':
+        return fillIn(visit, id, deed)
       case 'statement':
         return { body: pages.statement() }
       case 'done':

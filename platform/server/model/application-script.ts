@@ -478,7 +478,8 @@ export function applicationScript(turn: TurnView): ScriptReply {
   }
   const last = steps.at(-1)
   // What an action answers may name the changes only.
-  if (last?.name === 'act' && !readForm(last.result)) return call('observe')
+  const isSent = last?.name === 'submit_application' && last.result.includes('已把申请发出')
+  if ((last?.name === 'act' || isSent) && !readForm(last.result)) return call('observe')
   const profile = profileIn(system)
   const approved = approvedCardIn(turn)
   const words = wordsIn(said)
