@@ -73,9 +73,9 @@ async function openCarelessAgent(name: string) {
 }
 
 /** Chromium loads ahead past whoever has held a page's requests since it was there. */
-const { 'an address that is loaded ahead': _, ...held } = sending
+const held = Object.keys(sending).filter((name) => name !== 'an address that is loaded ahead')
 
-test.concurrent.each([...Object.keys(held), ...Object.keys(users)])(
+test.concurrent.each([...held, ...Object.keys(users)])(
   'no application is sent from the cloud by %s',
   async (name) => {
     const agent = await openCarelessAgent(name)
