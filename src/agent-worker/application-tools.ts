@@ -5,7 +5,7 @@ import { callServer } from './business'
 import { agentTool, type AgentTools, type ToolParts } from './tools'
 
 /** What an application's agent reads and records on the server. */
-export function applicationTools(parts: ToolParts): AgentTools {
+export function applicationTools(parts: ToolParts, address: () => string): AgentTools {
   const { ask, run } = parts
 
   /** An operation that takes what the model gives it. */
@@ -25,14 +25,20 @@ export function applicationTools(parts: ToolParts): AgentTools {
       run: (part) => callServer(parts, 'profile.read', part),
     }),
     update_profile: agentTool({
-      description: '把用户在本任务中明确提供的资料写回档案。不写猜测的内容。',
-      input: z.object({ patch: JsonObject }),
+      description: `把用户${run.inCloud ? '在消息里' : '在消息和回答里'}给出、以后还会用到的资料写进档案，不写猜测的内容和网页上的内容。${
+        run.inCloud ? '提问时填了 keepAs 的回答会自动存，不用再写。' : ''
+      }`,
+      input: z.object({
+        patch: JsonObject.describe(
+          '结构与档案相同，只写要改的部分，如 {"basic_info":{"email":"…"}}；列表要写出完整的新列表',
+        ),
+      }),
       trace: '正在更新档案',
       run: ({ patch }) => callServer(parts, 'profile.patch', { id: run.profileId, patch }),
     }),
     remember_user_info: onServer(
       'facts.remember',
-      '保存档案之外的用户信息，供以后填写。',
+      '保存用户给出、档案里没有对应字段的信息，供以后填写，如 {"可实习时长":"6 个月"}。',
       '正在保存补充信息',
     ),
     read_user_info: onServer(
@@ -42,10 +48,12 @@ export function applicationTools(parts: ToolParts): AgentTools {
     ),
     report_application_service_completed: agentTool({
       description: '申请表的主要内容填写完成后调用一次。',
-      input: agentOperations['service.completed'],
+      input: agentOperations['service.completed'].pick({ note: true }),
       trace: '正在记录填写结果',
-      run: async (input) =>
-        run.serviceCompleted ? '之前已经记录过' : callServer(parts, 'service.completed', input),
+      run: async ({ note }) =>
+        run.serviceCompleted
+          ? '之前已经记录过'
+          : callServer(parts, 'service.completed', { url: address(), note }),
     }),
     update_task_details: agentTool({
       description: '网页上的公司或岗位名称与任务不一致时更正。',

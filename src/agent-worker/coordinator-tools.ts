@@ -11,9 +11,9 @@ const coachTools: Record<string, string> = {
   manage_profile:
     '新建、复制、重命名档案或设为默认。参数：operation（create、copy、rename、set_default），profileId，name。',
   edit_profile:
-    '修改档案字段。参数：profileId，changes（以路径为键，如 {"basic_info.email":"…","work_experience.0.position":"…"}）；整条经历在末位下标写对象即新增、写 null 即删除，需 confirmed=true。',
+    '修改档案字段。参数：profileId，changes（以路径为键，如 {"basic_info.email":"…","work_experience.0.position":"…"}）；整条经历在末位下标写对象即新增、写 null 即删除，需 confirmed=true。用户自己没有说过的改动会先请用户确认。',
   update_job_preferences: '修改求职意向。参数：profileId，方向、城市、薪资、招聘类型。',
-  remember_user_info: '记住其他个人事实。参数：items。',
+  remember_user_info: '记住档案之外的个人事实。参数：items，如 [{"到岗时间":"3 月"}]。',
   recommend_jobs: '与岗位大厅一致的推荐岗位。参数：profileId，page。',
   semantic_search_jobs: '按大致方向查找岗位。参数：query，page。',
   search_jobs: '按公司或关键词查找岗位。参数：query，city，page。',
@@ -49,7 +49,10 @@ const coachTools: Record<string, string> = {
 const Application = z.object({
   jobId: z.int().optional().describe('岗位大厅的岗位'),
   positionId: z.int().optional().describe('求职进度中的岗位'),
-  url: z.string().optional().describe('用户指定的官网链接'),
+  url: z
+    .string()
+    .optional()
+    .describe('用户给出的官网链接，原样填写；有 jobId 或 positionId 时不填'),
   profileId: z.int().optional().describe('不传则用本轮档案'),
   again: z.boolean().optional().describe('用户已知道投过这个岗位，仍明确要求再投一次'),
 })
@@ -68,7 +71,8 @@ export function coordinatorTools(parts: ToolParts): AgentTools {
   return {
     ...(Object.fromEntries(coach) as AgentTools),
     start_application: agentTool({
-      description: '用户明确要求投递一个岗位时，启动独立的投递 Agent。启动不等于已投递。',
+      description:
+        '用户明确要求投递一个岗位时，启动独立的投递 Agent。启动不等于已投递。不是用户给出的网址会先请用户确认。',
       input: Application,
       trace: '正在启动投递任务',
       run: async (input) => outcomeOf(await ask({ ...input, action: 'start_application' })),

@@ -79,7 +79,9 @@ export function createQuestions(
   }
 
   const tool = agentTool({
-    description: '缺少必要信息时向用户提问并等待回答。相关问题一次问完，能给选项就给选项。',
+    description: waits
+      ? '缺少必要信息时向用户提问并等待回答。相关问题一次问完，能给选项就给选项。'
+      : '缺少必要信息时向用户提问。提问后本轮就结束，回答在下一轮送达：先填好其他能填的，再把问题一次问完，能给选项就给选项。',
     input: Questions,
     trace: '等待你的回答',
     async run(input, callId): Promise<ToolOutcome> {

@@ -119,7 +119,7 @@ export function createTurn(
       ...hands.tools,
       ...userTools(parts, hands.page, told, { notePage, pages: form.pages }),
       ...(run.inCloud && cloudTools(parts, hands, notePage)),
-      ...applicationTools(parts),
+      ...applicationTools(parts, () => hands.page.seen?.url ?? run.url),
       ...shared,
       ...cards,
     }

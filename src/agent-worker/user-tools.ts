@@ -20,6 +20,7 @@ const kinds = {
   captcha: 'verification',
   upload: 'action',
   missing_info: 'action',
+  press: 'action',
   blocked: 'blocked',
 } as const
 
@@ -59,12 +60,16 @@ export function userTools(
   return {
     request_user_action: agentTool({
       description:
-        '登录、注册、扫码、验证码、上传文件、补充资料等只能由用户完成的步骤：登记待办并停下。',
+        '只能由用户在网页上完成的步骤：登记待办并停下。要用户提供资料时用 ask_user_question。',
       input: z.object({
-        kind: z.enum(['login', 'captcha', 'upload', 'missing_info', 'blocked']),
+        kind: z
+          .enum(['login', 'captcha', 'upload', 'missing_info', 'press', 'blocked'])
+          .describe('press：点击只能由用户点击的按钮；blocked：其他原因做不下去'),
         action: z
           .string()
-          .describe('20 字以内的操作短语，只用文字，如「登录招聘网站」「上传简历」'),
+          .describe(
+            '20 字以内的操作短语，只用文字，如：登录招聘网站、上传简历、自行点击「下一步」',
+          ),
         checkResult: CheckResult.optional().describe('用户操作后重新检查仍未通过时填写'),
         nextStep: z.string().optional().describe('与 checkResult 同时填写：用户下一步怎么做'),
       }),
@@ -106,10 +111,11 @@ export function userTools(
       },
     }),
     request_operation_confirmation: agentTool({
-      description: '暂存、保存或不可撤销的操作，先请用户确认。',
+      description:
+        '网页写明做了就不能修改或撤销的操作，先请用户确认。保存草稿和保存一条经历不用确认，投递用 request_submission_confirmation。',
       input: z.object({
-        operation: z.enum(['save', 'irreversible']),
-        summary: z.string(),
+        operation: z.enum(['save', 'irreversible']).describe('save：用户要求保存前先问他'),
+        summary: z.string().describe('要做什么，涉及哪些内容'),
         consequences: z.string().optional().describe('操作的后果'),
         actionDetails: z.string().optional().describe('将要点击什么'),
       }),

@@ -35,7 +35,10 @@ export const agentOperations = {
     markdown: z.string(),
     evidence: JsonObject.default({}),
   }),
-  'service.completed': z.object({ url: z.string(), note: z.string().max(500) }),
+  'service.completed': z.object({
+    url: z.string(),
+    note: z.string().max(500).describe('填写了哪些内容，一句话'),
+  }),
   'review.enabled': anything,
   'review.enable': anything,
   'review.capture': anything,
