@@ -7,6 +7,7 @@ const DRIVERS = [
   'page/forms',
   'task-agent/approvals',
   'agent-browser/ordinary-sites',
+  'task-agent/corrections',
   'task-agent/shared-answers',
   'task-reviews/task-reviews',
   'agent-worker/worker',

@@ -1,9 +1,13 @@
+import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
+import { dayIn } from '@/platform/server/profiles/told-days'
 import { type ApprovedCard, approvedCardIn, isCleared } from './approved-card'
 import { call, readRecord, say, type ScriptReply, type Step, type TurnView } from './chat-request'
 import { answerTo } from './conversation-script'
 import { answerFor, keptAs, profileIn } from './form-answers'
 import { fileFor, isFileUnknown, isToBeReplaced, knownResume, replacementFor } from './form-files'
-import { readForm, type Control, type FormPage } from './form-page'
+import { type Control, type FormPage, isField, readForm, refsOf } from './form-page'
+import { findTold, type Told } from './told-fields'
+import { requestsIn, type Wish, wishesIn } from './wishes'
 
 const MOST_TRIES = 2
 /** More than any form has. */
@@ -13,28 +17,27 @@ const MOST_PAGES = 8
 interface Work {
   turn: TurnView
   page: FormPage
-  /** The profile's answer to a label, or the user's. */
-  answer: (label: string) => string
+  /** What the form should say: the user's word, or the profile's. */
+  answer: (control: Control) => string
   /** The user's alone. */
-  told: (label: string) => string
+  told: (control: Control) => string
+  form: Told
+  /** What the user wants otherwise now. */
+  wishes: Wish[]
   /** Said just now, or over what the agent has put there: what the user typed into the page stays. */
   mayCorrect: (control: Control) => boolean
   has: (tool: string) => boolean
   /** Said since the turn began. */
-  isNews: (label: string) => boolean
+  isNews: (control: Control) => boolean
   approved: ApprovedCard | undefined
   /** The page stands on the server: its user only sees it, and the agent sends what is approved. */
   inCloud: boolean
 }
 
 const SUBMIT = /提交|投递|submit|apply/i
-const FIELD = /^(textbox|searchbox|spinbutton|combobox)$/
 
 const isPassword = ({ name, value }: Control) => value === '[密码]' || /密码/.test(name)
 const isCode = ({ role, name }: Control) => role === 'textbox' && /验证码|短信码/.test(name)
-/** A list of the page's own may be a button that shows what was chosen. */
-const isField = ({ role, value }: Control) =>
-  FIELD.test(role) || (role === 'button' && value !== '')
 const saysNothing = (text: string) => !/[^请选择日期\s-]/.test(text)
 const isEmpty = ({ value }: Control) => saysNothing(value)
 
@@ -52,7 +55,7 @@ function logInByCode({ turn, page, answer, inCloud }: Work) {
   const code = page.controls.find(isCode)
   const contact = page.controls.find(({ name }) => /手机|邮箱/.test(name) && !/验证码/.test(name))
   if (!inCloud || !code || !contact || page.controls.some(isPassword)) return undefined
-  const to = answer(contact.name)
+  const to = answer(contact)
   if (contact.value !== to) {
     return call('act', { actions: [{ type: 'fill', ref: contact.ref, value: to }] })
   }
@@ -112,7 +115,7 @@ const isAgreement = ({ role, checked }: Control) => role === 'checkbox' && !chec
 /** What the user has approved goes its way: declarations, the pages that are left, the last button. */
 function submit({ turn, page, answer, inCloud, approved }: Work) {
   if (!inCloud || !approved || (approved.isLost && !isCleared(turn))) return undefined
-  const isUnfilled = (one: Control) => isField(one) && isEmpty(one) && answer(one.name) !== ''
+  const isUnfilled = (one: Control) => isField(one) && isEmpty(one) && answer(one) !== ''
   if (page.controls.some(isUnfilled)) return undefined
   const asked = turn.steps.findLastIndex(({ name }) => name === 'request_submission_confirmation')
   const last = turn.steps.slice(asked + 1).findLast(({ name }) => name === 'submit_application')
@@ -150,26 +153,32 @@ function handOver({ page, inCloud, approved }: Work) {
   return call('hand_over_submission', { instructions: `请在网页上核对内容，然后${target}。` })
 }
 
-const timesTried = (steps: Step[], { ref }: Control) =>
-  steps.filter(({ name, input }) => name === 'act' && JSON.stringify(input).includes(`"${ref}"`))
-    .length
+const timesTried = (steps: Step[], control: Control) =>
+  steps.filter(
+    ({ name, input }) =>
+      name === 'act' && refsOf(control).some((ref) => JSON.stringify(input).includes(`"${ref}"`)),
+  ).length
 
-const lettersOf = (name: string) => name.replaceAll(/\P{L}/gu, '')
+const lettersOf = (name: string) => name.replaceAll(/[^\p{L}\p{N}]/gu, '')
 
 /** What the user has approved, where a form that is filled in anew holds something else. */
-function otherOnCard({ name, value }: Control, { approved, isNews }: Work): string | undefined {
-  const known = approved?.isLost && !isNews(name) && approved.valueOf(name)
+function otherOnCard(control: Control, { approved, isNews }: Work): string | undefined {
+  const { name, value } = control
+  const known = approved?.isLost && !isNews(control) && approved.valueOf(name)
   return known && value !== '' && value !== known ? known : undefined
 }
 
 /** Somebody stopped in the middle of it, or the user wants it otherwise. */
 function isWrong(control: Control, work: Work): boolean {
-  const { answer, told, mayCorrect } = work
-  const { name, value } = control
+  const { answer, told, mayCorrect, form } = work
+  const { value } = control
   if (otherOnCard(control, work)) return true
-  const known = answer(name)
-  if (value === known || known === '') return false
-  return known.startsWith(value) || (told(name) !== '' && mayCorrect(control))
+  const known = answer(control)
+  if (lettersOf(value) === lettersOf(known) || known === '') return false
+  return (
+    known.startsWith(value) ||
+    (told(control) !== '' && mayCorrect(control) && !form.isDone(control))
+  )
 }
 
 /** An answer of the user's is worth tries of its own. */
@@ -178,41 +187,31 @@ function isGivenUp({ steps }: TurnView, control: Control): boolean {
   return timesTried(steps.slice(asked + 1), control) >= MOST_TRIES
 }
 
-function fill(work: Work) {
-  const { turn, page, answer } = work
-  const isOpen = (control: Control) => !isGivenUp(turn, control)
-  const isDue = (control: Control) => isEmpty(control) || isWrong(control, work)
-  const fields = page.controls
-    .filter((control) => isField(control) && isDue(control) && isOpen(control))
-    .map((one) => ({
-      type: 'fill',
-      ref: one.ref,
-      value: otherOnCard(one, work) ?? answer(one.name),
-    }))
-    .filter(({ value }) => value !== '')
-  const isMeant = ({ role, name, checked }: Control) =>
-    role === 'radio' && !checked && lettersOf(name) === answer('性别')
-  const choices = page.controls
-    .filter((control) => isMeant(control) && isOpen(control))
-    .map(({ ref }) => ({ type: 'click', ref }))
-  const actions = [...fields, ...choices].slice(0, 60)
-  return actions.length > 0 && call('act', { actions })
+function stepTo({ ref, choices }: Control, value: string) {
+  if (value === '') return []
+  if (!choices) return [{ type: 'fill', ref, value }]
+  const [word, names] = [lettersOf(value), choices.map(({ name }) => lettersOf(name))]
+  const same = names.indexOf(word)
+  const like = names.findIndex((name) => name.includes(word) || word.includes(name))
+  const choice = choices[same < 0 ? like : same]
+  return choice ? [{ type: 'click', ref: choice.ref }] : []
 }
 
-/** Whoever wants another file says "简历" where the form says "简历附件". */
-const isAskedBy = ({ controls }: FormPage, label: string) =>
-  controls.some(({ role, name }) =>
-    role === 'file' ? plain(name).includes(label) : plain(name) === label,
-  )
+function fill(work: Work) {
+  const { turn, page, answer } = work
+  const isDue = (control: Control) => isEmpty(control) || isWrong(control, work)
+  const actions = page.controls
+    .filter((control) => isField(control) && isDue(control) && !isGivenUp(turn, control))
+    .flatMap((control) => stepTo(control, otherOnCard(control, work) ?? answer(control)))
+  return actions.length > 0 && call('act', { actions: actions.slice(0, 60) })
+}
 
 /** What the user now wants otherwise may stand on a page that lies behind the agent. */
-function goBack({ turn, page }: Work) {
-  const wanted = [...wishesIn([turn.userText]).keys()].filter((label) => !isAskedBy(page, label))
-  const isDone = (label: string) =>
-    turn.steps.some(({ result }) => plain(result).includes(`填写「${label}」：完成`))
+function goBack({ turn, page, form, wishes }: Work) {
+  const isMissing = (wish: Wish) => !form.isOnPage(wish.label) && !form.hasComeTrue(wish)
   const [back, next] = [buttonOn(page, '上一步'), buttonOn(page, '下一步')]
   const isOnward = next && timesTried(turn.steps, next) > 0
-  if (!back || isOnward || wanted.every(isDone)) return undefined
+  if (!back || isOnward || !wishes.some(isMissing)) return undefined
   return call('act', { actions: [{ type: 'click', ref: back.ref }] })
 }
 
@@ -246,32 +245,34 @@ function askForMissing({ turn, page, answer, has }: Work) {
       control.name !== '' &&
       isDemanded(page, control) &&
       isEmpty(control) &&
-      (!answer(control.name) || isGivenUp(turn, control)),
+      (!answer(control) || isGivenUp(turn, control)),
   )
   if (missing.length === 0 || has('ask_user_question')) return undefined
-  const asked = missing.slice(0, 10)
+  const isFirst = ({ name }: Control, at: number) =>
+    missing.findIndex((other) => other.name === name) === at
+  const asked = missing.filter(isFirst).slice(0, 10)
   const seen = optionsSeen(turn)
   const closed = asked.filter(({ options }) => options.length === 0)
   if (closed.length > 0 && !seen) {
     return call('act', { actions: closed.map(({ ref }) => ({ type: 'options', ref })) })
   }
-  const questions = asked.map(({ ref, name, options }) => ({
-    id: name,
-    question: `「${plain(name)}」应该怎么填？`,
-    detail: answer(name)
-      ? `网页没有接受「${answer(name)}」，请按网页上的选项回答。`
+  const questions = asked.map((control) => ({
+    id: control.name,
+    question: `「${plain(control.name)}」应该怎么填？`,
+    detail: answer(control)
+      ? `网页没有接受「${answer(control)}」，请按网页上的选项回答。`
       : '档案里没有这项资料。',
     // Where the page refuses what the profile says, that stays as it is.
-    ...(!answer(name) && { keepAs: keptAs(name) }),
-    ...offer(options.length > 0 ? options : (seen?.get(ref) ?? [])),
+    ...(!answer(control) && { keepAs: keptAs(control.name) }),
+    ...offer(control.options.length > 0 ? control.options : (seen?.get(control.ref) ?? [])),
   }))
   return call('ask_user_question', { questions })
 }
 
 function upload(work: Work) {
   const { turn, page, told, inCloud } = work
-  const isWanted = ({ name, required }: Control) =>
-    required || /简历|resume/i.test(name) || told(name) !== ''
+  const isWanted = (control: Control) =>
+    control.required || /简历|resume/i.test(control.name) || told(control) !== ''
   const isNew = (control: Control) =>
     isToBeReplaced(control, turn) && !timesTried(turn.steps, control)
   const outdated = page.controls.find(isNew)
@@ -281,7 +282,7 @@ function upload(work: Work) {
     (control) => control.role === 'file' && !control.value && isWanted(control),
   )
   if (!field) return undefined
-  const file = fileFor(turn, told(field.name))
+  const file = fileFor(turn, told(field))
   const isAsked = /上传/.test(turn.userText) && !turn.userText.includes('停下')
   if (file && (isAsked || inCloud)) {
     return timesTried(turn.steps, field) === 0 && putFile(field, file)
@@ -329,24 +330,21 @@ function nextPage(work: Work) {
 }
 
 /** What the user wants otherwise and stays as it is. */
-function unchanged(turn: TurnView): string {
-  const pages = turn.steps.flatMap(({ result }) => readForm(result) ?? [])
-  const labels = [...turn.userText.matchAll(CORRECTION)].map(([, label = '']) => label)
-  const unknown = labels
-    .filter((label) => !pages.some((page) => isAskedBy(page, label)))
-    .map((label) => `「${label}」`)
-  const isFileMeant = pages.some(({ controls }) =>
-    controls.some((one) => isToBeReplaced(one, turn)),
-  )
+function unchanged({ turn, page, form, wishes }: Work): string {
+  const isFileMeant = page.controls.some((one) => isToBeReplaced(one, turn))
+  const requests = requestsIn(turn.userText).map((text) => `「${text}」`)
   return [
-    unknown.length > 0 && `申请表里没有找到${unknown.join('、')}，这项没有改。`,
+    ...wishes.map((wish) => form.failureOf(wish)),
+    requests.length > 0 &&
+      `${requests.join('')}没有做到：本地的规则脚本只会改申请表里的单项内容，请在网页上修改。`,
     isFileMeant && isFileUnknown(turn) && '没有找到你说的文件，附件没有换。可以把它随消息发给我。',
   ]
     .filter(Boolean)
     .join('\n')
 }
 
-function confirm({ turn, page, has, inCloud }: Work) {
+function confirm(work: Work) {
+  const { turn, page, has, inCloud } = work
   const fields = page.controls.filter(isField)
   const filled = fields.filter((control) => !isEmpty(control))
   // The last of several pages often lists the answers and offers nothing but to send them.
@@ -361,7 +359,7 @@ function confirm({ turn, page, has, inCloud }: Work) {
     const input = { url: page.url, note: `已填写：${names}`.slice(0, 500) }
     return call('report_application_service_completed', input)
   }
-  const summary = unchanged(turn)
+  const summary = unchanged(work)
   return call('request_submission_confirmation', summary ? { summary } : {})
 }
 
@@ -424,46 +422,27 @@ function lastWord(turn: TurnView): ScriptReply {
   }
 }
 
-function answersIn(steps: Step[]): Map<string, string> {
-  const asked = steps.filter(({ name }) => name === 'ask_user_question')
-  return new Map(
-    asked.flatMap(({ result }) => {
+/** What was answered on cards in this very turn. */
+const answersIn = (steps: Step[]): Wish[] =>
+  steps
+    .filter(({ name }) => name === 'ask_user_question')
+    .flatMap(({ result }) => {
       const { answers } = readRecord(result)
       if (!Array.isArray(answers)) return []
-      return answers.map((one: { id: string }): [string, string] => [
-        plain(one.id),
-        answerTo(JSON.stringify({ answers: [one] })) ?? '',
-      ])
-    }),
-  )
-}
+      return answers.map((one: { id: string }) => ({
+        label: captionOf(one.id),
+        value: answerTo(JSON.stringify({ answers: [one] })) ?? '',
+      }))
+    })
 
 const plain = (label: string) => label.replaceAll(/[*✱\s]/g, '')
-
-const CORRECTION =
-  /(?:请|把|将|我的)*([\p{L}\p{N}]{2,12}?)(?:[写填]?错了?[，,]?)?(?:应该是|应为|(?:应该)?(?:改成|改为|换成))\s*([^，。；\s]+)/gu
-
-/** What the user, or somebody for them, has said about single fields, the oldest first. */
-function wordsIn(said: string[]): [label: string, value: string][] {
-  const patterns = [/「(.+?)」应该怎么填？\n(.+)/g, /^(.{1,30}?)：(.+)$/gm, CORRECTION]
-  return said.flatMap((text) =>
-    patterns.flatMap((pattern) =>
-      [...text.matchAll(pattern)].map(([, label = '', value = '']): [string, string] => [
-        plain(label),
-        value === '已跳过' ? '' : value,
-      ]),
-    ),
-  )
-}
-
-const wishesIn = (said: string[]) => new Map(wordsIn(said))
 
 const KNOWN_REQUEST =
   /继续|好了|完成|已|上传|确认|填写|检查|重试|提交|改成|改为|换成|应该是|应为|应该怎么填/
 
 /** Stands in for the model of an application's agent. */
 export function applicationScript(turn: TurnView): ScriptReply {
-  const { steps, system, userText, mayCall, tools, said } = turn
+  const { steps, system, userText, mayCall, tools, said, now } = turn
   if (!mayCall) return lastWord(turn)
   const inCloud = tools.has('submit_application')
   if (!inCloud && !KNOWN_REQUEST.test(userText)) {
@@ -482,24 +461,32 @@ export function applicationScript(turn: TurnView): ScriptReply {
   if ((last?.name === 'act' || isSent) && !readForm(last.result)) return call('observe')
   const profile = profileIn(system)
   const approved = approvedCardIn(turn)
-  const words = wordsIn(said)
-  const news = new Map([...wishesIn([userText]), ...answersIn(steps)])
-  const wishes = new Map([...words, ...news])
-  const told = (label: string) => wishes.get(plain(label)) ?? ''
+  const form = findTold(steps, page)
+  const wishes = wishesIn(userText)
+  const news = [...wishes, ...answersIn(steps)]
+  const words = [...said.flatMap(wishesIn), ...news]
+  const told = (control: Control) => {
+    const word = form.wordsFor(words, control).at(-1) ?? ''
+    return writtenFor(control.name, dayIn(word, control.value, now))
+  }
+  const isNews = (control: Control) => form.wordsFor(news, control).length > 0
   const work: Work = {
     turn,
     page,
+    form,
+    wishes,
     told,
-    mayCorrect: ({ name, value }) =>
-      news.has(plain(name)) ||
-      value === answerFor(name, profile) ||
-      words.some(([label, word]) => label === plain(name) && word === value),
+    mayCorrect: (control) =>
+      isNews(control) ||
+      control.value === answerFor(control.name, profile) ||
+      form.wordsFor(words, control).includes(control.value),
     inCloud,
-    isNews: (label) => news.has(plain(label)),
+    isNews,
     approved,
-    answer(label) {
-      const known = news.has(plain(label)) ? undefined : approved?.valueOf(label)
-      return known === '' ? '' : told(label) || answerFor(label, profile) || (known ?? '')
+    answer(control) {
+      const { name } = control
+      const known = isNews(control) ? undefined : approved?.valueOf(name)
+      return known === '' ? '' : told(control) || answerFor(name, profile) || (known ?? '')
     },
     has: (tool) => steps.some(({ name }) => name === tool),
   }

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { stripSystemTimeSuffix } from '@/web/model/message-texts'
+import { stripSystemTimeSuffix, systemTimeMarker } from '@/web/model/message-texts'
 import { readJson } from '@/web/model/read-json'
 
 const TextPart = z.looseObject({ type: z.string(), text: z.string().optional() })
@@ -42,6 +42,8 @@ export interface TurnView {
   steps: Step[]
   /** All that the user has said, the oldest first. */
   said: string[]
+  /** When the user said it, in epoch milliseconds. */
+  now: number
   tools: ReadonlySet<string>
   /** False when only words are wanted. */
   mayCall: boolean
@@ -65,6 +67,13 @@ function textOf(content: z.infer<typeof Content>): string {
 
 const JsonRecord = z.record(z.string(), z.unknown())
 export const readRecord = (text: string) => JsonRecord.safeParse(readJson(text)).data ?? {}
+
+const SystemTime = z.object({ now: z.coerce.date() })
+
+function toldTime(text: string): number {
+  const [, told = ''] = text.split(systemTimeMarker)
+  return (SystemTime.safeParse(readJson(told)).data?.now ?? new Date()).getTime()
+}
 
 export function readTurn({ messages, tools, tool_choice: choice }: ChatRequest): TurnView {
   const start = messages.findLastIndex(
@@ -95,6 +104,7 @@ export function readTurn({ messages, tools, tool_choice: choice }: ChatRequest):
     said: messages
       .filter(({ role }) => role === 'user')
       .map(({ content }) => stripSystemTimeSuffix(textOf(content)).trim()),
+    now: toldTime(textOf(messages[start]?.content)),
     tools: new Set(tools.map((tool) => tool.function.name)),
     mayCall: tools.length > 0 && choice !== 'none',
   }

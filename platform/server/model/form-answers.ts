@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { factIn, valueAt } from '@/platform/server/profiles/facts'
-import { captionOf, inUnitOf } from '@/platform/server/profiles/form-captions'
+import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
 import { readJson } from '@/web/model/read-json'
 
@@ -17,7 +17,7 @@ export function profileIn(system: string): object {
 export function answerFor(name: string, profile: object): string {
   const values = placesFor(name).map((place) => valueAt(profile, place))
   const answer = values.find(Boolean) ?? factIn(profile, { place: OTHER_FACTS, name })
-  return inUnitOf(name, answer)
+  return writtenFor(name, answer)
 }
 
 /** Asks about this one employer or opening: the answer is of no use to others. */

@@ -1,3 +1,8 @@
+interface Choice {
+  name: string
+  ref: string
+}
+
 export interface Control {
   ref: string
   role: string
@@ -7,13 +12,23 @@ export interface Control {
   checked: boolean
   /** The texts to choose from, where the control has them at hand. */
   options: string[]
+  /** Of several to choose one from: where each is pressed. */
+  choices?: Choice[]
 }
+type PlacedControl = Control & { at: number }
 
 export interface FormPage {
   url: string
   text: string
   controls: Control[]
 }
+
+const FIELD = /^(textbox|searchbox|spinbutton|combobox|choice)$/
+/** A list of the page's own may be a button that shows what was chosen. */
+export const isField = ({ role, value }: Control) =>
+  FIELD.test(role) || (role === 'button' && value !== '')
+
+export const refsOf = ({ ref, choices }: Control) => choices?.map((one) => one.ref) ?? [ref]
 
 const CONTROL =
   /^\[(\S+)\] (\w+)(?: ("(?:[^"\\]|\\.)*"))?(?: = ("(?:[^"\\]|\\.)*"))?(?: \(([^)]*)\))?(?: 可选：(.*))?$/
@@ -25,32 +40,59 @@ const isStarred = (line = '', name: string) =>
 
 const unquoted = (text: string | undefined) => (text ? (JSON.parse(text) as string) : '')
 
+const captionBefore = (lines: string[], at: number) => {
+  const line = lines[at - 1] ?? ''
+  return line.startsWith('- ') ? line.slice(2) : ''
+}
+
+/** Circles that follow each other are one question, and the text before them asks it. */
+function groupsOf(controls: PlacedControl[], lines: string[]): Control[] {
+  const groups: { last: number; control: Control & { choices: Choice[] } }[] = []
+  for (const { at, ...one } of controls.filter(({ role }) => role === 'radio')) {
+    const open = groups.at(-1)
+    if (open?.last !== at - 1) {
+      const name = captionBefore(lines, at)
+      const required = one.required || STAR.test(name)
+      const control = { ...one, role: 'choice', name, required, value: '', choices: [] }
+      groups.push({ last: at, control })
+    }
+    const { control } = groups.at(-1)!
+    groups.at(-1)!.last = at
+    control.choices.push({ name: one.name, ref: one.ref })
+    if (one.checked) control.value = one.name
+  }
+  return groups.map(({ control }) => ({
+    ...control,
+    options: control.choices.map(({ name }) => name),
+  }))
+}
+
 /** Reads a page as the agent's tools describe it: one line per control or text. */
 export function readForm(description: string): FormPage | undefined {
   const start = description.search(/^网址：/m)
   if (start < 0) return undefined
   const lines = description.slice(start).split('\n')
+  const controls = lines.flatMap((line, at) => {
+    const [, ref, role = '', name, value, states = '', options = ''] = CONTROL.exec(line) ?? []
+    if (!ref) return []
+    const isIn = (state: string) => states.split(', ').includes(state)
+    const own = unquoted(name)
+    return [
+      {
+        at,
+        ref,
+        role,
+        name: own,
+        value: unquoted(value),
+        required: isIn('required') || STAR.test(own) || isStarred(lines[at - 1], own),
+        checked: isIn('checked') || isIn('selected'),
+        options: options.split('、').filter(Boolean),
+      },
+    ]
+  })
   return {
     url: lines[0]?.slice('网址：'.length) ?? '',
     text: lines.slice(1).join('\n'),
-    controls: lines.flatMap((line, at) => {
-      const [, ref, role = '', name, value, states = '', options = ''] = CONTROL.exec(line) ?? []
-      if (!ref) return []
-      const isIn = (state: string) => states.split(', ').includes(state)
-      return [
-        {
-          ref,
-          role,
-          name: unquoted(name),
-          value: unquoted(value),
-          required:
-            isIn('required') ||
-            STAR.test(unquoted(name)) ||
-            isStarred(lines[at - 1], unquoted(name)),
-          checked: isIn('checked') || isIn('selected'),
-          options: options.split('、').filter(Boolean),
-        },
-      ]
-    }),
+    controls: [...controls, ...groupsOf(controls, lines)],
   }
 }

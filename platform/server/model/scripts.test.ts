@@ -12,6 +12,7 @@ const turn = (userText: string, steps: Step[] = [], system = ''): TurnView => ({
   said: [userText],
   tools: new Set(['ask_user_question']),
   mayCall: true,
+  now: Date.parse('2026-11-12T09:00:00+08:00'),
 })
 
 const sees = (...lines: string[]): Step => ({
@@ -191,7 +192,7 @@ describe('the agent of an application', () => {
     const answers = [{ id: '到岗时间', selected: [], custom: '下周一' }]
     const card = { name: 'ask_user_question', input: {}, result: JSON.stringify({ answers }) }
     expect(applicationScript(turn('继续', [page, card])).call?.input).toEqual({
-      actions: [{ type: 'fill', ref: '1', value: '下周一' }],
+      actions: [{ type: 'fill', ref: '1', value: '2026-11-16' }],
     })
   })
 

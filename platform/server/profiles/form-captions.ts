@@ -20,19 +20,15 @@ export function captionOf(name: string): string {
   return isRepeated ? first : [first, ...rest].join('')
 }
 
-/** Each letter stands for its place; 两 for 2, and 半 behind a scale for half of it. */
 const DIGITS = '零一二三四五六七八九'
-const digitIn = (text: string) =>
-  text === '半'
-    ? 5
-    : DIGITS.includes(text)
-      ? DIGITS.indexOf(text)
-      : text === '两'
-        ? 2
-        : Number(text)
+/** Behind a scale 半 is half of it. */
+const digitIn = (text: string) => {
+  const letter = text.replace('两', '二').replace('半', '五')
+  return DIGITS.includes(letter) ? DIGITS.indexOf(letter) : Number(letter)
+}
 const scales: { [unit: string]: number } = { 元: 1, 千: 1000, k: 1000, 万: 10_000, w: 10_000 }
 const AMOUNT =
-  /^约?([\d.,，]+|[一两二三四五六七八九十])(万|千|[kw])?([\d一二三四五六七八九半])?千?元?(\/月|\/年|每月|每年)?$/i
+  /^约?([\d.,，]+|[一两二三四五六七八九])(万|千|[kw])?([\d一二三四五六七八九半])?千?元?(\/月|\/年|每月|每年)?$/i
 
 /** "1.5万", "一万五" and "15,000元" are 15000; a range or a condition is no amount. */
 function amountIn(text: string): number | undefined {
@@ -44,8 +40,13 @@ function amountIn(text: string): number | undefined {
   return Number.isFinite(amount) ? Math.round(amount * 100) / 100 : undefined
 }
 
-/** An answer as a field wants it that names its unit: "15k" for "期望月薪（元）" is 15000. */
-export function inUnitOf(name: string, answer: string): string {
+/** "139 0013 9000" as forms take it. */
+const phoneIn = (answer: string) =>
+  /^\+?[\d\s-]{7,}$/.test(answer) ? answer.replaceAll(/[\s-]/g, '') : answer
+
+/** An answer as its field wants it: "15k" for "期望月薪（元）" is 15000. */
+export function writtenFor(name: string, answer: string): string {
+  if (/手机|电话/.test(name)) return phoneIn(answer)
   const [, unit = ''] = /[（(]([^）)]{1,6})[）)]/.exec(name) ?? []
   const [money] = /元|千|k|万/i.exec(unit.replace('万元', '万').replace('千元', '千')) ?? []
   const amount = money && amountIn(answer)

@@ -21,18 +21,17 @@ it(
   'lets a site in by a code that only its user and the page see',
   { timeout: 180_000 },
   async () => {
-    const { site, server, tasks, talk, reached } = await open()
+    const { site, server, tasks, talk, say, reached } = await open()
     const { id } = await tasks.create({
       body: { url: 'https://campus.chizhu-semi.example/jobs/1' },
     })
     const asked = await reached(id, { status: 'IDLE', attention: { smsCode: { attempt: 1 } } })
-    const enter = (attentionId: string, code: string) =>
-      talk.submitSmsCode({ id, body: { attentionId, code } })
-    await enter(asked.attention!.id, '0000')
+    const body = { attentionId: asked.attention!.id, code: '0000' }
+    await talk.submitSmsCode({ id, body })
     const again = { smsCode: { attempt: 2, retry: 'wrong_code' } }
-    const { attention } = await reached(id, { status: 'IDLE', attention: again })
+    await reached(id, { status: 'IDLE', attention: again })
     const code = site.puzzles()!.code!
-    await enter(attention!.id, code)
+    await say(id, `您的验证码是 ${code}，请勿泄露`)
     await reached(id, { submissionConfirmation: { status: 'pending' } })
     expect(site.record.logins).toEqual(['13800138000'])
     const told = server.store.taskMessages.under(id).map(({ content }) => JSON.stringify(content))

@@ -8,6 +8,7 @@ import { formatQuestionAnswers, validateQuestionAnswers } from '@/web/model/ques
 import { collectQuestionCards } from '@/web/model/question-cards'
 import { safeHttpUrl } from '@/web/model/safe-http-url'
 import type { BatchCreateTasksResult, CreateTaskRequest } from '@/web/model/task-requests'
+import { toldCode } from '@/web/model/verification-code'
 import { manualAttentionKind } from '@/web/model/waiting-hint'
 import type { StoredTask } from './kinds'
 import { refuseTwice } from './known-application'
@@ -145,11 +146,15 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
         return { id: file.id, name: file.name, url: materials.pathOf(file), mimeType }
       })
       const id = `${task.id}:${clientMessageId ?? crypto.randomUUID()}`
-      if (!store.taskMessages.find(id)) {
-        const said = { type: 'text', text, attachments, delivery: 'consumed' } as const
-        const heard = agent.holdBack(task)
-        life.goOn(tasks.say(heard, 'user', said, id), { text, newFiles: attachmentIds })
-      }
+      if (store.taskMessages.find(id)) return task
+      const { smsCode, emailCode } = task.attention ?? {}
+      const code = smsCode || emailCode ? toldCode(text) : undefined
+      // It goes to the page alone, as one that is entered in the to-do: agents never see it.
+      const shown = code ? `验证码：${'•'.repeat(code.length)}` : text
+      const said = { type: 'text', text: shown, attachments, delivery: 'consumed' } as const
+      const told = tasks.say(code ? task : agent.holdBack(task), 'user', said, id)
+      if (code) life.enterCode(told, code)
+      else life.goOn(told, { text, newFiles: attachmentIds })
       return own(call)
     },
     answerQuestion({ body, ...call }) {

@@ -1,5 +1,6 @@
 import type { ServerParts } from '@/platform/server/parts'
 import { factIn, withFact } from '@/platform/server/profiles/facts'
+import { dayIn } from '@/platform/server/profiles/told-days'
 import {
   askUserQuestionTool,
   type AskUserQuestion,
@@ -23,10 +24,11 @@ function answerWith({ id, options = [] }: AskUserQuestion, known: string): Quest
 /** What a user has answered to one form, for all the others that ask for it. */
 export function createSharedAnswers({
   store,
+  clock,
   tasks,
   agent,
   life,
-}: Pick<ServerParts, 'store' | 'tasks' | 'agent' | 'life'>) {
+}: Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'agent' | 'life'>) {
   /** What the profile said when a task's turn began; its agent knows no more. */
   const seen = new Map<string, Profile>()
   const profileOf = ({ profileId }: StoredTask) => store.profiles.find(profileId ?? 0)
@@ -109,7 +111,8 @@ export function createSharedAnswers({
       for (const { id, selected, custom, keep } of answers) {
         const question = questions.find((one) => one.id === id)
         const fact = keep && question && factOf(question)
-        const value = [...selected, custom].filter(Boolean).join('、')
+        // "下周一" means another day by the next form.
+        const value = dayIn([...selected, custom].filter(Boolean).join('、'), '', clock.now())
         if (fact) record = withFact(record, fact, value)
       }
       if (record === before) return

@@ -39,4 +39,3 @@ export {
 } from './deck-items'
 export { type AttentionObserver, createAttentionObserver } from './attention-observer'
 export { postAttentionObservation } from './post-attention-observation'
-export { normalizeVerificationCode } from './verification-code'

@@ -1,0 +1,117 @@
+import { captionOf } from '@/platform/server/profiles/form-captions'
+import { placesFor } from '@/platform/server/profiles/form-places'
+import type { Step } from './chat-request'
+import { type Control, type FormPage, isField, readForm, refsOf } from './form-page'
+import type { Wish } from './wishes'
+
+const ORDINALS = '一二三四五六七八九'
+const ENTRY = /^第([一二三四五六七八九\d])[段个条份项](?:[^的]*的)?(.+)$/
+
+/** "第二段教育的学校": the field by its name, and its place among its namesakes. */
+function readLabel(label: string): { caption: string; at?: number } {
+  const [, ordinal = '', caption] = ENTRY.exec(label) ?? []
+  if (!caption) return { caption: label }
+  const at = ORDINALS.includes(ordinal) ? ORDINALS.indexOf(ordinal) : Number(ordinal) - 1
+  return { caption, at }
+}
+
+const isSamePlace = (one: string, other: string) => {
+  const [place] = placesFor(one)
+  return place !== undefined && placesFor(other)[0] === place
+}
+const isPart = (part: string, whole: string) => part.length > 1 && whole.includes(part)
+
+/** By which a field may be meant, the surest first. */
+const ways: ((wanted: string, name: string, value: string) => boolean)[] = [
+  (wanted, name) => name === wanted,
+  isSamePlace,
+  (wanted, name) => isPart(wanted, name),
+  (wanted, name) => isPart(name, wanted),
+  (wanted, _, value) => value === wanted,
+]
+const SURE = 2
+
+interface Meant {
+  controls: Control[]
+  /** Named by its own name, not by a part of it. */
+  isSure: boolean
+}
+const none: Meant = { controls: [], isSure: false }
+
+function meantOn({ controls }: FormPage, label: string): Meant {
+  const { caption, at } = readLabel(label)
+  const fields = controls.filter((one) => isField(one) || one.role === 'file')
+  for (const [way, isMeant] of ways.entries()) {
+    const found = fields.filter(({ name, value }) => isMeant(caption, captionOf(name), value))
+    const chosen = at === undefined ? found : found.slice(at, at + 1)
+    if (found.length > 0) return { controls: chosen, isSure: way < SURE }
+  }
+  return none
+}
+
+/** Several of different names, or of one name that say different things, can't all be meant. */
+const isVague = ({ controls, isSure }: Meant) =>
+  new Set(controls.map(({ name, value }) => (isSure ? value : captionOf(name)))).size > 1
+
+const namesOn = ({ controls }: FormPage) => controls.map(({ name }) => name).join()
+
+/** What became of each thing that was filled in or chosen: why it failed, or nothing. */
+const deedsIn = (steps: readonly Step[]): { ref: string; failure: string }[] =>
+  steps.flatMap(({ name, input, result }) => {
+    const actions = name === 'act' ? (input['actions'] as { type: string; ref: string }[]) : []
+    return actions.flatMap(({ type, ref }, at) => {
+      const line = new RegExp(`^${at + 1}\\. .*?：(完成|失败)，?(.*)$`, 'm').exec(result)
+      if (!line || type === 'options') return []
+      return [{ ref, failure: line[1] === '失败' ? line[2] || '网页没有接受' : '' }]
+    })
+  })
+
+/** What a user wants single fields to say, found among the fields that the form has shown so far. */
+export function findTold(steps: readonly Step[], page: FormPage) {
+  const pages = steps.flatMap(({ result }) => readForm(result) ?? [])
+  const deeds = deedsIn(steps)
+  function failuresAt(controls: readonly Control[]): string[] {
+    const refs = controls.flatMap(refsOf)
+    return deeds.filter(({ ref }) => refs.includes(ref)).map(({ failure }) => failure)
+  }
+  const failureAt = (controls: readonly Control[]) => failuresAt(controls).at(-1)
+
+  /** A vague word means the first field that it fits, and only where none bears that very name. */
+  function meant(one: FormPage, label: string): Meant {
+    const found = meantOn(one, label)
+    if (found.isSure || found.controls.length === 0) return found
+    const all = pages.map((seen) => ({ seen, ...meantOn(seen, label) }))
+    const first = all.find(({ controls }) => controls.length > 0)
+    const isFirst = !first || namesOn(first.seen) === namesOn(one)
+    return isFirst && !all.some(({ isSure }) => isSure) ? found : none
+  }
+  function isFor(label: string, { ref }: Control): boolean {
+    const found = meant(page, label)
+    return !isVague(found) && found.controls.some((one) => one.ref === ref)
+  }
+
+  return {
+    isOnPage: (label: string) => meant(page, label).controls.length > 0,
+    /** The oldest first. */
+    wordsFor: (wishes: readonly Wish[], control: Control): string[] =>
+      wishes.filter(({ label }) => isFor(label, control)).map(({ value }) => value),
+    isDone: (control: Control): boolean => failureAt([control]) === '',
+    hasComeTrue: ({ label }: Wish): boolean =>
+      failureAt(pages.flatMap((one) => meant(one, label).controls)) === '',
+    /** Why a wish has not come true; nothing where it has, or where all was as wanted. */
+    failureOf({ label, value }: Wish): string {
+      const found = pages.map((one) => meant(one, label))
+      const controls = found.flatMap((one) => one.controls)
+      if (controls.length === 0) return `申请表里没有找到「${label}」，这项没有改。`
+      if (found.some(isVague)) {
+        const names = [...new Set(controls.map(({ name }) => `「${captionOf(name)}」`))]
+        const which = names.length > 1 ? names.join('还是') : '第几项'
+        return `不确定「${label}」指的是${which}，这项没有改。`
+      }
+      // The first try tells most: what the page offers instead.
+      const failure = failureAt(controls) && failuresAt(controls)[0]
+      return failure ? `「${label}」没有改成「${value}」：${failure}。` : ''
+    },
+  }
+}
+export type Told = ReturnType<typeof findTold>

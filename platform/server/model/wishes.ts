@@ -1,0 +1,142 @@
+import { captionOf } from '@/platform/server/profiles/form-captions'
+import { placesFor } from '@/platform/server/profiles/form-places'
+
+/** What somebody wants a field to say. */
+export interface Wish {
+  /** The field, in their words. */
+  label: string
+  value: string
+}
+
+const CHANGE =
+  '改成|改为|改到|改作|换成|换为|更新为|更正为|调整为|调整到|应该是|应当是|应该填|应该写|应为|写成|写为|填成|填为|设为|设成|选成'
+/** Also stand in sentences that want nothing: only after the name of a field they ask for something. */
+const SAYS = '是|为|填|写|选|用|要|改'
+const WRONG = '(?:[写填选弄]?错了?|[写填选]?得?不对|有误|不正确)'
+
+const NEXT = new RegExp(
+  `([，,。；;！!\\n、](?!\\d{3}(?!\\d)))|(?=(?:然后|还有|另外|并且|以及|同时|[把将])[^，。；！\\n]{1,20}?(?:${CHANGE}))`,
+  'u',
+)
+const MARK = /[，,。；;！!\n、]/
+const CHANGED = new RegExp(`^(.{0,30}?)(?:请|要|帮我|给我|都|应该)*(?:${CHANGE})(.*)$`, 'su')
+const SAID = new RegExp(`^(.{2,12}?)(?:${SAYS}|[：:]|(?=[\\s+]*[\\dA-Za-z]))(.+)$`, 'su')
+const FAULT = new RegExp(`^(.{1,30}?)${WRONG}$`, 'u')
+const NO_VALUE = /^(不|没|错|什么|怎么|哪|多少|空|对|得)|([？?吗呢]|一点|一些)$/
+const LEAD =
+  /^(?:请|麻烦|帮我|帮忙|你|把|将|我的|我|那个|这个|申请表里?的?|表里?的?|然后|还有|另外|并且|以及|同时|再|也|和|\s)+/
+const TAIL = /(?:这?一[栏项]|那[栏项里]|从.*|由.*|现在|\s)+$/
+/** Other words than a value: what comes behind one to end the message, or to give a reason. */
+const ASIDE =
+  /^\s*(其他|其它|别的|其余|剩下|谢|多谢|麻烦|辛苦|拜托|然后|再|继续|可以|好了|不用|不要|别|请|帮|就这|直接|提交|投递|确认|没问题|因为|我)/
+const THANKS = /[，,。！!\s]*(谢谢你?|多谢|谢了|麻烦了|辛苦了)[。！!~～\s]*$/
+/** Fields that take whole sentences. */
+const LONG = /介绍|描述|评价|说明|理由|优势|内容|经历|总结/
+const QUOTED = /[「“"『]([^」”"』]+)[」”"』]/g
+
+const labelIn = (text: string) => text.replace(LEAD, '').replace(TAIL, '').replace(/的$/, '')
+const isKnown = (label: string) => placesFor(label).length > 0
+
+interface Found extends Wish {
+  /** Dictated: only the name of another field ends it. */
+  isWhole: boolean
+  isOver: boolean
+}
+
+/** What one says at a time, with the mark that parts it from what was said before. */
+function piecesOf(text: string): { mark: string; text: string }[] {
+  const pieces = [{ mark: '', text: '' }]
+  for (const part of text.split(NEXT).filter(Boolean)) {
+    const last = pieces.at(-1)!
+    const isMark = part.length === 1 && MARK.test(part)
+    if (isMark && last.text === '') last.mark += part
+    else if (isMark) pieces.push({ mark: part, text: '' })
+    else if (last.text === '') last.text = part
+    else pieces.push({ mark: '', text: part })
+  }
+  return pieces
+}
+
+/** Whether a piece begins a wish. Before "应该是…" its field may have been named as wrong. */
+function startIn(text: string, wrong: string, last?: Found): Wish | undefined {
+  const [, before = '', changed] = CHANGED.exec(text) ?? []
+  const label = labelIn(before) || wrong
+  if (changed !== undefined && label && (!last?.isWhole || isKnown(label))) {
+    return { label, value: changed }
+  }
+  const [, name = '', told = ''] = SAID.exec(text.replace(LEAD, '')) ?? []
+  const isTold = !last?.isWhole && isKnown(name) && !NO_VALUE.test(told.trim())
+  return isTold ? { label: name, value: told } : undefined
+}
+
+/** A value as it is meant for the field: without what only ends the sentence. */
+function valueOf({ value, isWhole }: Found): string {
+  const text = value.replace(/^[\s：:，,]+/, '').replace(THANKS, '')
+  const isSentence = isWhole && /[，。；！\n]./u.test(text)
+  return isSentence ? text.trim() : text.replace(/(吧|就行|就好|即可|[。！!，,；;、\s])+$/u, '')
+}
+
+/** Asks for something that is no single value of a field. */
+const REQUEST =
+  /^(?:请|麻烦|帮我|再)*(?:把|将|删|去掉|清空|清除|加上|加一|添加|增加|新增|补上|调整|重写|润色|不要填|别填)/
+/** What an application's agent does anyway, or others of its steps understand. */
+const USUAL = /继续|提交|投递|检查|登录|上传|简历|附件|照片|成绩单|证书|作品/
+
+/** "期望月薪改成20000，城市换成上海", "手机号写错了，应该是 139…", "自我介绍改成：…，…。" */
+function readPieces(said: string): { wishes: Wish[]; requests: string[] } {
+  const found: Found[] = []
+  const requests: string[] = []
+  let wrong = ''
+  for (const { mark, text } of piecesOf(said)) {
+    const last = found.at(-1)
+    const start = startIn(text, wrong, last)
+    wrong = labelIn(FAULT.exec(text)?.[1] ?? '')
+    if (start) {
+      const isWhole = LONG.test(start.label) || /^\s*[：:]/.test(start.value)
+      found.push({ ...start, isWhole, isOver: false })
+    } else if (!last?.isWhole && REQUEST.test(text)) {
+      if (last) last.isOver = true
+      if (!USUAL.test(text)) requests.push(text)
+    } else if (last && !last.isOver) {
+      last.isOver = !last.isWhole && ASIDE.test(text)
+      if (!last.isOver) last.value += mark + text
+    }
+  }
+  const wishes = found.map((one) => ({ label: one.label, value: valueOf(one) }))
+  return { wishes, requests }
+}
+
+const OPEN = '\uE000'
+
+/** What stands in quotes is one piece, whatever it holds. */
+function quotedWishesIn(said: string): Wish[] {
+  const quotes: string[] = []
+  const text = said.replaceAll(
+    QUOTED,
+    (_, quoted: string) => `${OPEN}${quotes.push(quoted) - 1}${OPEN}`,
+  )
+  const whole = (piece: string) =>
+    piece.replaceAll(/\uE000(\d+)\uE000/g, (_, place: string) => quotes[Number(place)] ?? '')
+  return readPieces(text).wishes.map(({ label, value }) => {
+    const [, quoted] = /^\uE000(\d+)\uE000/.exec(value) ?? []
+    return {
+      label: captionOf(whole(label)),
+      value: quoted ? quotes[Number(quoted)]! : whole(value),
+    }
+  })
+}
+
+/** An answer on a card, whole, up to the next question. */
+const ANSWERED = /「([^」\n]+)」应该怎么填？\n([^]*?)(?=\n\n「[^」\n]+」应该怎么填？\n|$)/g
+const isAnswer = (text: string) => text.search(ANSWERED) >= 0
+
+export function wishesIn(text: string): Wish[] {
+  const answers = [...text.matchAll(ANSWERED)].map(([, label = '', value = '']) => {
+    return { label: captionOf(label), value: value === '已跳过' ? '' : value }
+  })
+  return answers.length > 0 ? answers : quotedWishesIn(text)
+}
+
+/** What else is asked for, which takes more than rules. */
+export const requestsIn = (text: string): string[] =>
+  isAnswer(text) ? [] : readPieces(text).requests
