@@ -23,9 +23,12 @@ export function useResumeEdits(parts: {
   let timer: ReturnType<typeof setTimeout> | undefined
   function keep(): void {
     if (timer === undefined) return
+    stopWaiting()
+    if (document.value) isKept.value = drafts.keep(source.value, toRaw(document.value))
+  }
+  function stopWaiting() {
     clearTimeout(timer)
     timer = undefined
-    if (document.value) isKept.value = drafts.keep(source.value, toRaw(document.value))
   }
   watch(revision, () => {
     if (!isEdited.value) return
@@ -41,5 +44,10 @@ export function useResumeEdits(parts: {
     keep,
     /** Nothing would be lost now. */
     settle: () => void (settledRevision.value = revision.value),
+    /** The document is as it came: taking it in was no edit. */
+    begin: () => {
+      stopWaiting()
+      settledRevision.value = revision.value
+    },
   }
 }

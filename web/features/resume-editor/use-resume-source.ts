@@ -39,8 +39,11 @@ export function useResumeSource(drafts: Pick<ReturnType<typeof resumeDrafts>, 'f
     return normalizeResume(data)
   }
 
-  /** False when a later load or the end has overtaken it. A failed one leaves the document alone. */
-  async function load(wanted: ResumeSource): Promise<boolean> {
+  /**
+   * False when a later load or the end has overtaken it. A failed one leaves the document alone.
+   * `anew` leaves out what was edited before.
+   */
+  async function load(wanted: ResumeSource, { anew = false } = {}): Promise<boolean> {
     const current = loads.enter()
     request?.abort()
     request = new AbortController()
@@ -48,7 +51,7 @@ export function useResumeSource(drafts: Pick<ReturnType<typeof resumeDrafts>, 'f
     loading.value = true
     error.value = ''
     try {
-      const edited = drafts.find(wanted)
+      const edited = anew ? null : drafts.find(wanted)
       const loaded = edited ?? (await fetchResume(wanted, request.signal))
       if (!current()) return false
       document.value = loaded

@@ -1,0 +1,52 @@
+import { useEventListener } from '@vueuse/core'
+import { onScopeDispose } from 'vue'
+import { toast } from '@/web/ui/toast'
+
+const LONG_ENOUGH = 12_000
+const TEXT = 'textarea, [contenteditable=true], input:not([type=checkbox], [type=range], [type=color])'
+
+/** The way back from what one press has dropped: on its message, and by Ctrl+Z outside any text. */
+export function useTakeBack() {
+  const drops = new Map<string, () => void>()
+
+  function takeBack(id: string): void {
+    const restore = drops.get(id)
+    drops.delete(id)
+    toast.dismiss(id)
+    restore?.()
+  }
+
+  function offer(title: string, restore: () => void): void {
+    const run = () => takeBack(id)
+    const id = toast.info(title, { duration: LONG_ENOUGH, action: { label: '撤销', run } })
+    drops.set(id, restore)
+  }
+
+  function forget(): void {
+    for (const id of drops.keys()) toast.dismiss(id)
+    drops.clear()
+  }
+
+  useEventListener(document, 'keydown', (event) => {
+    const isUndo = (event.ctrlKey || event.metaKey) && !event.shiftKey && event.code === 'KeyZ'
+    const last = [...drops.keys()].at(-1)
+    if (!isUndo || !last || (event.target as Element).closest?.(TEXT)) return
+    event.preventDefault()
+    takeBack(last)
+  })
+  // Browsers take back the page's last typing, in whatever text that was.
+  useEventListener(
+    document,
+    'beforeinput',
+    (event) => {
+      const isHistory = event.inputType === 'historyUndo' || event.inputType === 'historyRedo'
+      if (!isHistory || event.target === document.activeElement) return
+      event.preventDefault()
+      event.stopPropagation()
+    },
+    { capture: true },
+  )
+  onScopeDispose(forget)
+
+  return { offer, forget }
+}
