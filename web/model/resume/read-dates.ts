@@ -27,10 +27,13 @@ const seasons = new Map([
   ['winter', 12],
 ])
 
-const spacedRange = / (?:[-–—~]+|to|through|until) /
-const dash = /[-–—~]/g
+const spacedRange = / (?:[-–—~～－]+|to|through|until|至|到) /
+const dash = /[-–—~～－]+|至(?!今)|到/g
 
 const clean = (text: string): string => text.replaceAll(/\s+/g, ' ').trim().toLowerCase()
+
+/** "2024年6月至今" has no sign between its parts. */
+const parted = (text: string): string => text.replace(/(?<=[\d年月日]) ?至今$/, ' - 至今')
 
 const allPresentWords = Object.values(presentWords).flat().map(clean)
 
@@ -58,9 +61,14 @@ function parseDateEndpoint(
   if (!text) return null
   if (present.has(text.replace(/\p{P}+$/u, ''))) return 'ongoing'
 
-  if (/^\d{4}$/.test(text)) return date('year', Number(text))
+  if (/^\d{4}年?$/.test(text)) return date('year', Number.parseInt(text, 10))
   const iso = /^(\d{4})-(\d{1,2})(-\d{1,2})?$/.exec(text)
   if (iso) return date(iso[3] ? 'day' : 'iso', Number(iso[1]), Number(iso[2]))
+  const chinese = /^(\d{4}) ?([./年]) ?(\d{1,2})(?: ?月)?([./ ]?\d{1,2}日?)?$/.exec(text)
+  if (chinese) {
+    const style = chinese[4] ? 'day' : chinese[2] === '年' ? 'short' : 'iso'
+    return date(style, Number(chinese[1]), Number(chinese[3]))
+  }
   const numeric = /^(\d{1,2})[/.](\d{4})$/.exec(text)
   if (numeric) return date('numeric', Number(numeric[2]), Number(numeric[1]))
   const day = /^(\d{1,2})[/.](\d{1,2})[/.](\d{4})$/.exec(text)
@@ -80,7 +88,7 @@ function parsePeriod(
   locale: string,
   morePresentWords: readonly string[] = [],
 ): ParsedPeriod | null {
-  const text = clean(typed)
+  const text = parted(clean(typed))
   if (!text) return null
   const months = monthNameTable(locale)
   const present = new Set([...allPresentWords, ...morePresentWords.map(clean)])
@@ -101,8 +109,8 @@ function parsePeriod(
   const pair =
     spaced && readPair(text.slice(0, spaced.index), text.slice(spaced.index + spaced[0].length))
   if (pair) return pair
-  for (const { index } of text.matchAll(dash)) {
-    const split = readPair(text.slice(0, index), text.slice(index + 1))
+  for (const { 0: sign, index } of text.matchAll(dash)) {
+    const split = readPair(text.slice(0, index), text.slice(index + sign.length))
     if (split) return split
   }
   return null
