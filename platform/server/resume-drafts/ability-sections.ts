@@ -1,20 +1,16 @@
 import type { ProfileRecord } from '@/web/model/profile-record'
+import { answerIn, type DraftWords } from './draft-words'
 import { entriesOf, joined, link, monthOf } from './entries'
 import { listOf, richText } from './rich-text'
 
 /** What the person knows, and what others have attested. */
-export function abilitySections(record: ProfileRecord) {
+export function abilitySections(record: ProfileRecord, words: DraftWords) {
   const { skills, basic_info: person } = record
   const hobbies = [skills?.hobbies, person.hobbies, record.self_evaluation?.hobbies]
   return {
-    skills: skillEntries(record),
-    languages: languageEntries(record),
-    interests: entriesOf('interests', [...new Set(hobbies.flatMap(listOf))], (name) => ({
-      name,
-      icon: '',
-      iconColor: '',
-      keywords: [],
-    })),
+    skills: skillEntries(record, words),
+    languages: languageEntries(record, words),
+    interests: interestEntries([...new Set(hobbies.flatMap(listOf))], words),
     awards: entriesOf('awards', record.honors, (honor) => ({
       title: withRank(honor.honor_name, honor.award || honor.award_grade),
       awarder: honor.awarding_body ?? '',
@@ -57,6 +53,15 @@ export function abilitySections(record: ProfileRecord) {
   }
 }
 
+/** Single words: one line holds them all. */
+const interestEntries = (hobbies: readonly string[], words: DraftWords) =>
+  entriesOf('interests', hobbies.length > 0 ? [hobbies.join(words.comma)] : [], (name) => ({
+    name,
+    icon: '',
+    iconColor: '',
+    keywords: [],
+  }))
+
 /** Many awards have their rank in their name. */
 const withRank = (award: string, rank: string | null | undefined) =>
   rank && award.includes(rank) ? award : joined(' · ', award, rank)
@@ -70,12 +75,15 @@ function untoldTests({ skills, standardized_tests: tests }: ProfileRecord) {
   )
 }
 
-function skillEntries({ skills, computer_skills_detail: known = [], ...record }: ProfileRecord) {
+function skillEntries(
+  { skills, computer_skills_detail: known = [], ...record }: ProfileRecord,
+  words: DraftWords,
+) {
   const groups = [
-    { name: '计算机技能', keywords: listOf(skills?.computer_skills) },
-    { name: '其他技能', keywords: listOf(skills?.other_skills) },
+    { name: words.computerSkills, keywords: listOf(skills?.computer_skills) },
+    { name: words.otherSkills, keywords: listOf(skills?.other_skills) },
     {
-      name: 'AI 工具',
+      name: words.aiTools,
       keywords: (record.ai_tool_applications ?? []).flatMap((entry) =>
         listOf(entry.tools_and_models),
       ),
@@ -83,7 +91,7 @@ function skillEntries({ skills, computer_skills_detail: known = [], ...record }:
   ].filter(({ keywords }) => keywords.length > 0)
   const single = known.map((skill) => ({
     name: skill.name,
-    proficiency: joined(' · ', skill.proficiency || skill.level, skill.score),
+    proficiency: joined(' · ', answerIn(words, skill.proficiency || skill.level), skill.score),
   }))
   return entriesOf('skill', [...groups, ...single], (skill) => ({
     icon: '',
@@ -95,19 +103,22 @@ function skillEntries({ skills, computer_skills_detail: known = [], ...record }:
   }))
 }
 
-function languageEntries({ skills, language_proficiency: known = [] }: ProfileRecord) {
+function languageEntries(
+  { skills, language_proficiency: known = [] }: ProfileRecord,
+  words: DraftWords,
+) {
   const detailed = known.map((entry) => ({
-    language: entry.language,
+    language: answerIn(words, entry.language),
     fluency: joined(
       ' · ',
       entry.certificate_name,
       entry.level,
       entry.score,
-      entry.proficiency || entry.listening_speaking,
+      answerIn(words, entry.proficiency || entry.listening_speaking),
     ),
   }))
   const named = listOf(skills?.languages)
     .filter((text) => !known.some(({ language }) => text.startsWith(language)))
-    .map((language) => ({ language, fluency: '' }))
+    .map((language) => ({ language: answerIn(words, language), fluency: '' }))
   return entriesOf('language', [...detailed, ...named], (entry) => ({ ...entry, level: 0 }))
 }

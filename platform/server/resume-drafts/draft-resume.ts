@@ -5,56 +5,43 @@ import type { ResumeDocument } from '@/web/model/resume/document'
 import { normalizeResume } from '@/web/model/resume/normalize'
 import type { ResumeCustomSection, ResumeSectionKey } from '@/web/model/resume/sections'
 import { abilitySections } from './ability-sections'
+import { chinese, type DraftWords, wordsFor } from './draft-words'
 import { experienceSections } from './experience-sections'
 import { richText } from './rich-text'
-
-/** In the order of a graduate's résumé; what the profile doesn't tell stays empty and unprinted. */
-const titles: Record<ResumeSectionKey, string> = {
-  education: '教育背景',
-  experience: '工作经历',
-  projects: '项目经历',
-  volunteer: '校园经历',
-  publications: '论文与专利',
-  awards: '荣誉奖项',
-  skills: '专业技能',
-  languages: '语言能力',
-  certifications: '证书与考试',
-  interests: '兴趣爱好',
-  profiles: '社交主页',
-  references: '推荐人',
-}
 
 interface DraftedProfile {
   record: ProfileRecord | null
   preferences?: JobPreferences | null
 }
 
-/** A Chinese résumé of everything in the profile that belongs on one. */
+/** A résumé of everything in the profile that belongs on one; what it doesn't tell stays unprinted. */
 export function draftResume({ record, preferences }: DraftedProfile): ResumeDocument {
   const document = structuredClone(defaultResumeData)
-  setUp(document)
+  const words = record ? wordsFor(record) : chinese
+  setUp(document, words)
   if (!record) return normalizeResume(document)
 
   writeBasics(document, record)
   document.basics.headline ||= preferences?.positions[0] ?? ''
   document.summary.content = richText(record.self_evaluation?.content)
   const kinds = new Set(record.work_experience.map(({ experience_type: kind }) => kind))
-  if (kinds.size === 1 && kinds.has('internship')) document.sections.experience.title = '实习经历'
-  const { research, training, ...experience } = experienceSections(record)
-  for (const [key, items] of Object.entries({ ...experience, ...abilitySections(record) })) {
+  if (kinds.size === 1 && kinds.has('internship'))
+    document.sections.experience.title = words.internships
+  const { research, training, ...experience } = experienceSections(record, words)
+  for (const [key, items] of Object.entries({ ...experience, ...abilitySections(record, words) })) {
     document.sections[key as ResumeSectionKey].items = items as never
   }
-  addSection(document, { id: 'research', title: '科研经历', items: research })
-  addSection(document, { id: 'training', title: '培训经历', items: training })
+  addSection(document, { id: 'research', title: words.research, items: research })
+  addSection(document, { id: 'training', title: words.training, items: training })
   return normalizeResume(document)
 }
 
-function setUp({ metadata, sections, summary }: ResumeDocument) {
-  summary.title = '自我评价'
-  for (const [key, title] of Object.entries(titles)) {
+function setUp({ metadata, sections, summary }: ResumeDocument, words: DraftWords) {
+  summary.title = words.summary
+  for (const [key, title] of Object.entries(words.titles)) {
     sections[key as ResumeSectionKey].title = title
   }
-  metadata.page.locale = 'zh-CN'
+  metadata.page.locale = words.locale
   metadata.page.marginX = 32
   metadata.page.marginY = 20
   metadata.design.colors.primary = 'rgba(24, 90, 104, 1)'

@@ -1,26 +1,28 @@
 import type { ProfileRecord } from '@/web/model/profile-record'
+import { answerIn, type DraftWords } from './draft-words'
 import { entriesOf, joined, link, periodOf } from './entries'
-import { listOf, pointsOf, richText } from './rich-text'
-
-const labelled = (label: string, text: string | null | undefined) =>
-  text?.trim() ? `${label}：${text.trim()}` : ''
+import { listOf, pointsOf, richText, type Texts } from './rich-text'
 
 /** What the person did, newest first as the profile has it. */
-export function experienceSections(record: ProfileRecord) {
+export function experienceSections(record: ProfileRecord, words: DraftWords) {
+  const labelled = (label: string, text: string | null | undefined) =>
+    text?.trim() ? `${label}${words.colon}${text.trim()}` : ''
+  const technologies = (stack: Texts) =>
+    labelled(words.technologies, listOf(stack).join(words.comma))
   return {
     education: entriesOf('education', record.education_background, (entry) => ({
       school: entry.school,
-      degree: entry.education_level || entry.degree,
+      degree: answerIn(words, entry.education_level || entry.degree),
       area: joined(' · ', entry.major, entry.institute),
       grade: joined(' / ', entry.score, entry.major_ranking || entry.ranking),
       location: entry.city ?? '',
       period: periodOf(entry),
       website: link(),
       description: richText(entry.experience_description, [
-        labelled('主修课程', listOf(entry.major_courses).join('、')),
-        labelled('辅修', entry.minor),
-        labelled('研究方向', entry.research_direction),
-        labelled('毕业论文', entry.dissertation),
+        labelled(words.courses, listOf(entry.major_courses).join(words.comma)),
+        labelled(words.minor, entry.minor),
+        labelled(words.field, entry.research_direction),
+        labelled(words.thesis, entry.dissertation),
       ]),
     })),
     experience: entriesOf('experience', record.work_experience, (entry) => ({
@@ -31,7 +33,7 @@ export function experienceSections(record: ProfileRecord) {
       website: link(),
       description: richText(entry.job_description || entry.responsibilities_and_achievements, [
         ...pointsOf(entry.achievements),
-        labelled('技术栈', listOf(entry.tech_stack).join('、')),
+        technologies(entry.tech_stack),
       ]),
       roles: [],
     })),
@@ -41,7 +43,7 @@ export function experienceSections(record: ProfileRecord) {
       website: link(entry.project_link),
       description: richText(joined('\n', entry.project_description, entry.responsibilities), [
         ...pointsOf(entry.achievements),
-        labelled('技术栈', listOf(entry.tech_stack).join('、')),
+        technologies(entry.tech_stack),
       ]),
     })),
     volunteer: entriesOf('volunteer', record.extracurricular, (entry) => ({
@@ -56,7 +58,7 @@ export function experienceSections(record: ProfileRecord) {
       period: periodOf(entry),
       website: link(),
       description: richText(
-        joined('\n', entry.description, labelled('研究方向', entry.research_direction)),
+        joined('\n', entry.description, labelled(words.field, entry.research_direction)),
         entry.achievements,
       ),
     })),

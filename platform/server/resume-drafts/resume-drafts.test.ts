@@ -6,6 +6,7 @@ import { resumeDraftCalls } from '@/web/model/calls/resume-drafts'
 import { buildMarkdown } from '@/web/model/resume/markdown'
 import { normalizeResume } from '@/web/model/resume/normalize'
 import { draftResume } from './draft-resume'
+import { richText } from './rich-text'
 
 it('writes everything that belongs on a résumé, and nothing else', () => {
   const document = draftResume({
@@ -75,6 +76,49 @@ it('says nothing twice, and calls internships what they are', () => {
     '数学竞赛 · 二等奖',
   ])
   expect(sections.certifications.items.map(({ title }) => title)).toEqual(['计算机二级 优秀'])
+})
+
+it('makes a list of several lines, but for one that leads to them', () => {
+  expect(richText('负责活动页')).toBe('<p>负责活动页</p>')
+  const list = '<ul><li><p>接口联调</p></li><li><p>上线复盘</p></li></ul>'
+  expect(richText('接口联调\n上线复盘')).toBe(list)
+  expect(richText('主要工作：\n接口联调\n上线复盘')).toBe(`<p>主要工作：</p>${list}`)
+})
+
+it('drafts an English résumé of what was told in English', () => {
+  const record = makeProfileRecord({
+    education_background: [
+      {
+        school: 'Jiangzhou University',
+        major: 'Computer Science',
+        degree: '',
+        education_level: '本科',
+        major_courses: ['Compilers', 'Databases'],
+        start_time: '2023-09',
+        end_time: '2027-06',
+      },
+    ],
+    work_experience: [
+      {
+        company: 'Lanhu',
+        position: 'Frontend intern',
+        start_time: '2026-06',
+        end_time: '',
+        is_current: '是',
+        job_description: 'Built the campaign pages\nHalved the loading time',
+      },
+    ],
+    project_experience: [],
+    extracurricular: [],
+    self_evaluation: { content: 'Curious and careful.' },
+    skills: { hobbies: ['Chess', 'Hiking'] },
+  })
+  const text = buildMarkdown(draftResume({ record }))
+  expect(text).toContain('## Education')
+  expect(text).toContain('Bachelor’s degree')
+  expect(text).toContain('- Coursework: Compilers, Databases')
+  expect(text).toContain('(Jun 2026 – Present)')
+  expect(text).toContain('Chess, Hiking')
 })
 
 it('drafts the caller’s own profiles only, an empty one too', async () => {

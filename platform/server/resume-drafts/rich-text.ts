@@ -29,11 +29,12 @@ const bullets = (lines: readonly string[]) =>
 export const pointsOf = (texts: Texts): string[] =>
   typeof texts === 'string' ? linesOf(texts) : listOf(texts)
 
-/** Plain texts as the résumé's rich text: lines that were written as a list become one. */
+/** Plain texts as the résumé's rich text: a list, but for a single line and one that leads to the others. */
 export function richText(text: string | null | undefined, points: Texts = []): string {
-  const lines = linesOf(text)
-  const isList = lines.length > 1 && lines.every((line) => MARKER.test(line))
-  const own = isList ? lines.map((line) => line.replace(MARKER, '')) : []
-  const prose = isList ? '' : lines.map(paragraph).join('')
-  return prose + bullets([...own, ...pointsOf(points).map((line) => line.replace(MARKER, ''))])
+  const [first = '', ...rest] = linesOf(text)
+  const isAlone = rest.length === 0 || (rest.length > 1 && /[:：]$/.test(first))
+  const leads = isAlone && !MARKER.test(first)
+  const own = leads ? rest : [first, ...rest]
+  const listed = [...own, ...pointsOf(points)].map((line) => line.replace(MARKER, ''))
+  return (leads && first ? paragraph(first) : '') + bullets(listed)
 }
