@@ -24,7 +24,7 @@ import { useRender } from './render-context'
 import { boxFlow, textFlow, useCurrentNodeKey, useSemanticResolver } from './semantic-runtime'
 import { useTemplateStyles } from './template-context'
 
-/** The share of a line's height above and below each paragraph and list item. */
+/** The share of a line's height above and below each paragraph and list item, at the most. */
 const PROSE_SPACING = 0.2
 
 const boldTags = ['b', 'strong', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6']
@@ -42,10 +42,9 @@ export function RichTextField({ field, html }: { field: string; html: string }) 
   const presentation = tree.resolveNode(richKey)
 
   const { fontSize, lineHeight } = render.typography.body
-  const spacing = {
-    marginTop: PROSE_SPACING * fontSize * lineHeight,
-    marginBottom: PROSE_SPACING * fontSize * lineHeight,
-  }
+  // Points stand closer than entries do.
+  const gap = Math.min(PROSE_SPACING * fontSize * lineHeight, render.spacing.itemGapY / 4)
+  const spacing = { marginTop: gap, marginBottom: gap }
   const bold = { ...styles.bold, ...shrinkingText }
   const stylesheet = {
     ...Object.fromEntries(boldTags.map((tag) => [tag, bold])),
@@ -237,13 +236,17 @@ const siblingItems = ({ parent }: Element): Element[] =>
 
 const isOrdered = ({ parent }: Element): boolean => parent !== null && isElement(parent, 'ol')
 
+/** Of a list that goes on after something else, the first number is its own. */
+const firstNumber = ({ parent }: Element): number =>
+  (parent && isTag(parent) && Number.parseInt(parent.attribs['start'] ?? '', 10)) || 1
+
 const markerOf = (item: Element): string =>
-  isOrdered(item) ? `${siblingItems(item).indexOf(item) + 1}.` : '•'
+  isOrdered(item) ? `${firstNumber(item) + siblingItems(item).indexOf(item)}.` : '•'
 
 /** Every number of a list has room for its widest. */
 function markerWidth(item: Element, { text }: BlockStyles): Style {
   if (!isOrdered(item)) return {}
-  const digits = String(siblingItems(item).length).length
+  const digits = String(firstNumber(item) + siblingItems(item).length - 1).length
   return { width: undefined, minWidth: digits * (numberOf(text.fontSize) ?? 0), flexShrink: 0 }
 }
 

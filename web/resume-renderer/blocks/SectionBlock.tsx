@@ -67,6 +67,9 @@ function ResumeSection({ section, opensColumn, children }: ResumeSectionProps) {
   )
 }
 
+/** Entries stay apart in the tightest résumé. */
+const LEAST_GAP = 2
+
 function SectionItems({ section }: { section: PrintedSection }) {
   const { direction, spacing, typography } = useRender()
   const tree = useSemanticResolver()
@@ -92,7 +95,7 @@ function SectionItems({ section }: { section: PrintedSection }) {
     <View
       {...boxFlow(presentation)}
       style={[
-        { rowGap: spacing.itemGapY },
+        { rowGap: Math.max(spacing.itemGapY, LEAST_GAP) },
         styles.sectionItems,
         isTimeline && styles.timeline?.items,
         presentation.style,

@@ -80,7 +80,7 @@ export function templateBaseStyles(render: RenderContextValue): BlockStyles {
     link: { textDecoration: 'none', color: colors.text },
     small: { fontSize: body.fontSize * 0.875 },
     bold: { fontWeight: boldWeight },
-    icon: { color: colors.primary },
+    icon: { color: colors.accent },
     sectionHeadingIcon: {},
     richParagraph: { margin: 0, ...text },
     richListItemRow: {

@@ -8,7 +8,7 @@ import { SectionBlock } from './SectionBlock'
 import { boxFlow, useSemanticResolver } from './semantic-runtime'
 import { usePageNodeKey } from './template-context'
 
-const sectionsIn = (node: SemanticNode): SemanticNode[] =>
+export const sectionsIn = (node: SemanticNode): SemanticNode[] =>
   node.kind === 'section' ? [node] : node.children.flatMap(sectionsIn)
 
 interface RegionProps {

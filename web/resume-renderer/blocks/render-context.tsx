@@ -3,6 +3,7 @@ import type { ResumeDocument } from '@/web/model/resume/document'
 import type { ResumePageSettings } from '@/web/model/resume/metadata'
 import { resumeTemplateCatalogue } from '@/web/model/resume/templates'
 import { toHexColor } from '@/web/resume-renderer/drawing/colors'
+import { inkOn, readableOn } from '@/web/resume-renderer/drawing/contrast'
 import type { ResolvedTypography } from '@/web/resume-renderer/fonts/plan'
 import { isRightToLeftLocale } from '@/web/resume-renderer/semantic/shown-content'
 import { type DirectionStyles, directionStyles } from './direction'
@@ -30,7 +31,16 @@ export interface RenderContextValue extends ResumeDocument {
   columnsReversed: boolean
   typography: ResolvedTypography
   direction: DirectionStyles
-  colors: { text: string; background: string; primary: string }
+  colors: {
+    text: string
+    background: string
+    /** Fills and lines. */
+    primary: string
+    /** Texts and icons in the theme's colour, which a light one is too pale for. */
+    accent: string
+    /** Texts on what `primary` fills. */
+    onPrimary: string
+  }
   spacing: ReturnType<typeof spacingMetrics>
 }
 
@@ -58,6 +68,9 @@ export function RenderProvider({
   const { design, page } = data.metadata
   const rtl = isRightToLeftLocale(page.locale)
   const columnsReversed = areColumnsReversed(data, rtl)
+  const text = toHexColor(design.colors.text)
+  const background = toHexColor(design.colors.background, '#ffffff')
+  const primary = toHexColor(design.colors.primary)
   const value: RenderContextValue = {
     ...data,
     typography,
@@ -66,9 +79,11 @@ export function RenderProvider({
     columnsReversed,
     direction: directionStyles(rtl, columnsReversed),
     colors: {
-      text: toHexColor(design.colors.text),
-      background: toHexColor(design.colors.background, '#ffffff'),
-      primary: toHexColor(design.colors.primary),
+      text,
+      background,
+      primary,
+      accent: readableOn(background, primary),
+      onPrimary: inkOn(primary, background, text),
     },
     spacing: spacingMetrics(page),
   }

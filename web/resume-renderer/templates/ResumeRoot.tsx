@@ -1,5 +1,6 @@
 import type { ResumeDocument } from '@/web/model/resume/document'
 import { type BlockStyles, templateBaseStyles } from '@/web/resume-renderer/blocks/base-styles'
+import { sectionsIn } from '@/web/resume-renderer/blocks/regions'
 import {
   RenderProvider,
   type RenderContextValue,
@@ -76,7 +77,11 @@ interface LayoutPageProps {
 function LayoutPage({ template, page, pageNumber, showHeader }: LayoutPageProps) {
   const render = useRender()
   const pageNodeKey = nodeKeys.page(pageNumber)
-  const { size, style, ...flow } = useSemanticResolver().resolveNode(pageNodeKey)
+  const tree = useSemanticResolver()
+  const { size, style, ...flow } = tree.resolveNode(pageNodeKey)
+  const sidebar = tree.renderedNode(nodeKeys.region(pageNodeKey, 'sidebar'))
+  // A column without a word would only take room from the other.
+  const fullWidth = page.fullWidth || !sidebar || sectionsIn(sidebar).length === 0
   const { format } = render.metadata.page
   const styles = {
     main: blockStylesOf(template, render, 'main'),
@@ -94,7 +99,7 @@ function LayoutPage({ template, page, pageNumber, showHeader }: LayoutPageProps)
       ]}
     >
       <TemplateProvider manifest={template.manifest} styles={styles} pageNodeKey={pageNodeKey}>
-        <template.Page page={page} showHeader={showHeader} />
+        <template.Page page={{ ...page, fullWidth }} showHeader={showHeader} />
       </TemplateProvider>
     </Page>
   )

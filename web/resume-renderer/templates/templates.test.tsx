@@ -173,6 +173,31 @@ it.each(['onyx', 'chikorita', 'bronzor'] as const)(
   },
 )
 
+it.each(['azurill', 'chikorita', 'ditto', 'leafish', 'pikachu'] as const)(
+  '%s gives the room of an empty sidebar to the other column',
+  async (template) => {
+    const document = resumeOf({
+      sections: { experience: [{ company: 'Acme' }] },
+      main: ['experience'],
+      sidebar: ['skills'],
+    })
+    const { layout } = await drawPdf(
+      (typography) => (
+        <ResumeRoot data={withTemplate(document, template)} typography={typography} />
+      ),
+      document,
+    )
+    const company = boxesOf(layout.pages[0]!).find(({ textContent }) => textContent === 'Acme')
+    expect(company?.x).toBeLessThan(60)
+  },
+)
+
+it('counts on from the number that a list begins with', () => {
+  const summary = '<ol><li>A</li></ol><p>B</p><ol start="2"><li>C</li><li>D</li></ol>'
+  const texts = draw(resumeOf({ summary })).flatMap(textsOf)
+  expect(texts.filter((text) => /^\d+\.$/.test(text))).toEqual(['1.', '2.', '3.'])
+})
+
 it('names the PDF after the author and the language', () => {
   const document = resumeOf({
     basics: { name: '陈晓岚', headline: '前端' },

@@ -47,7 +47,7 @@ const DOT = 9
 function blockStyles({ colors, spacing, typography }: RenderContextValue): BlockStyleChanges {
   const { fontSize, lineHeight } = typography.body
   return {
-    sectionHeading: { color: colors.primary },
+    sectionHeading: { color: colors.accent },
     timeline: {
       items: { position: 'relative' },
       // Through the middle of the markers, which are 16 wide.

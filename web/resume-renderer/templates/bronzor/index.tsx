@@ -44,7 +44,7 @@ function blockStyles(render: RenderContextValue): BlockStyleChanges {
       width: sidebarWidth(render),
       flexShrink: 0,
       fontSize: heading.fontSize * 0.75,
-      color: colors.primary,
+      color: colors.accent,
       textAlign: direction.start,
     },
     sectionItems: { flex: 1 },

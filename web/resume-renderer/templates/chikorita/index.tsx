@@ -61,8 +61,8 @@ export const chikorita: ResumeTemplate = {
 function blockStyles(render: RenderContextValue, placement: Placement): BlockStyleChanges {
   const { colors, spacing } = render
   const isSidebar = placement === 'sidebar'
-  const color = isSidebar ? colors.background : colors.text
-  const accent = isSidebar ? colors.background : colors.primary
+  const color = isSidebar ? colors.onPrimary : colors.text
+  const accent = isSidebar ? colors.onPrimary : colors.accent
   return {
     text: { color },
     heading: { color },

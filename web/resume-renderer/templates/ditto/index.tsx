@@ -56,7 +56,7 @@ export const ditto: ResumeTemplate = {
   }),
   blockStyles: (render, placement) => ({
     ...commonBlockStyles(render),
-    sectionHeading: { color: render.colors.primary },
+    sectionHeading: { color: render.colors.accent },
     ...stackedInSidebar(render, placement),
   }),
   pageStyle: verticalMargins,
@@ -71,14 +71,19 @@ function Page({ page, showHeader }: TemplatePageProps) {
   const belowPicture = showHeader && showsPicture(render) ? marginY : 0
   return (
     <>
-      {showHeader && <Header />}
+      {showHeader && <Header besideSidebar={!page.fullWidth} />}
       <View style={{ ...direction.columns, paddingTop: showHeader ? marginY : 0 }}>
         {!page.fullWidth && (
           <SidebarColumn style={[direction.columnInset(marginX, 0), { paddingTop: belowPicture }]}>
             <Region region="sidebar" style={sections} />
           </SidebarColumn>
         )}
-        <MainColumn style={direction.columnInset(marginX, marginX)}>
+        <MainColumn
+          style={[
+            direction.columnInset(marginX, marginX),
+            page.fullWidth && { paddingTop: belowPicture },
+          ]}
+        >
           <Region region="main" style={sections} />
         </MainColumn>
       </View>
@@ -86,12 +91,14 @@ function Page({ page, showHeader }: TemplatePageProps) {
   )
 }
 
-function Header() {
+function Header({ besideSidebar }: { besideSidebar: boolean }) {
   const render = useRender()
   const { colors, direction, picture, spacing } = render
   const { marginX, marginY } = spacing
   const height = picture.size / picture.aspectRatio
-  const onPrimary = { color: colors.background }
+  const onPrimary = { color: colors.onPrimary }
+  const besidePicture = showsPicture(render) ? picture.size + 2 * marginX : 0
+  const anchor = { width: besideSidebar ? sidebarWidth(render) : besidePicture, flexShrink: 0 }
   return (
     <HeaderFrame style={{ marginTop: -marginY, position: 'relative' }}>
       <TemplatePart
@@ -105,7 +112,7 @@ function Header() {
       >
         <TemplatePart
           parts={['header-band', 'picture-anchor']}
-          style={{ width: sidebarWidth(render), flexShrink: 0, position: 'relative' }}
+          style={{ ...anchor, position: 'relative' }}
         >
           <ProfilePicture
             style={{
@@ -131,10 +138,7 @@ function Header() {
         </View>
       </TemplatePart>
       <View style={{ ...direction.columns, alignItems: 'flex-start' }}>
-        <TemplatePart
-          parts={['contact-offset']}
-          style={{ width: sidebarWidth(render), flexShrink: 0 }}
-        />
+        <TemplatePart parts={['contact-offset']} style={anchor} />
         <ContactList
           style={{
             ...contactRow(render, 2 / 3),

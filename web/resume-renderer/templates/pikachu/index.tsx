@@ -82,7 +82,7 @@ function Page({ page, showHeader }: TemplatePageProps) {
 function Header() {
   const render = useRender()
   const { colors, direction, spacing } = render
-  const onPrimary = { color: colors.background }
+  const onPrimary = { color: colors.onPrimary }
   return (
     <HeaderFrame
       style={{
@@ -99,7 +99,7 @@ function Header() {
         parts={['header-divider']}
         style={{
           borderBottomWidth: 1,
-          borderBottomColor: colors.background,
+          borderBottomColor: colors.onPrimary,
           paddingBottom: spacing.gapY(0.5),
         }}
       >
@@ -109,7 +109,7 @@ function Header() {
         </View>
       </TemplatePart>
       <ContactList style={contactRow(render, 0.75)}>
-        <ContactItems item={contactItem(render)} text={onPrimary} iconColor={colors.background} />
+        <ContactItems item={contactItem(render)} text={onPrimary} iconColor={colors.onPrimary} />
       </ContactList>
     </HeaderFrame>
   )

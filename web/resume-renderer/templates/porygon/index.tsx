@@ -52,14 +52,14 @@ function blockStyles(render: RenderContextValue): BlockStyleChanges {
     section: { flexDirection: 'column' },
     sectionHeading: {
       backgroundColor: colors.primary,
-      color: colors.background,
+      color: colors.onPrimary,
       fontSize: fontSize * 0.8,
       letterSpacing: rtl ? 0 : fontSize * 0.1,
       textTransform: 'uppercase',
       paddingVertical: spacing.gapY(0.4),
       paddingHorizontal: spacing.gapX(0.75),
     },
-    sectionHeadingIcon: { color: colors.background },
+    sectionHeadingIcon: { color: colors.onPrimary },
     sectionItems: { rowGap: 0, paddingTop: HAIRLINE / 2 },
     item: {
       rowGap: spacing.gapY(0.125),
@@ -85,7 +85,7 @@ function Header() {
           }}
         >
           <HeaderName style={headerName(render, 2)} />
-          <HeaderHeadline style={{ color: colors.primary }} />
+          <HeaderHeadline style={{ color: colors.accent }} />
         </View>
         <ContactList
           style={{

@@ -37,7 +37,7 @@ export const rhyhorn: ResumeTemplate = {
   blockStyles: (render) => ({
     ...commonBlockStyles(render),
     sectionHeading: {
-      color: render.colors.primary,
+      color: render.colors.accent,
       borderBottomWidth: 1,
       borderBottomColor: render.colors.primary,
       textAlign: render.direction.start,

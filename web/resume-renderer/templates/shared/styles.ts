@@ -11,8 +11,8 @@ export function commonBlockStyles({ colors, spacing }: RenderContextValue): Bloc
     section: column(spacing.gapY(0.25)),
     item: { rowGap: spacing.gapY(0.125) },
     levelContainer: { width: '100%' },
-    levelItem: { borderColor: colors.primary },
-    levelItemActive: { backgroundColor: colors.primary },
+    levelItem: { borderColor: colors.accent },
+    levelItemActive: { backgroundColor: colors.accent },
   }
 }
 
@@ -51,7 +51,7 @@ export const cardRadius = ({ picture }: RenderContextValue): number =>
 export const centered: Style = { alignItems: 'center', textAlign: 'center' }
 
 export const underlinedHeading = ({ colors, spacing }: RenderContextValue): Style => ({
-  color: colors.primary,
+  color: colors.accent,
   borderBottomWidth: 1,
   borderBottomColor: colors.primary,
   paddingBottom: spacing.gapY(0.125),

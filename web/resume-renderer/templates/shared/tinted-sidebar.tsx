@@ -58,10 +58,10 @@ export function tintedSidebarStyles(
       fontSize: render.typography.heading.fontSize * 0.9,
     },
     item: { rowGap: spacing.gapY(0.125) },
-    icon: { color: placement === 'sidebar' ? colors.text : colors.primary },
+    icon: { color: placement === 'sidebar' ? colors.text : colors.accent },
     levelContainer: { width: render.rtl ? '100%' : '70%' },
-    levelItem: { borderColor: colors.primary },
-    levelItemActive: { backgroundColor: colors.primary },
+    levelItem: { borderColor: colors.accent },
+    levelItemActive: { backgroundColor: colors.accent },
     ...stackedInSidebar(render, placement),
   }
 }
@@ -109,7 +109,7 @@ export function TintedSidebarPage({ page, showHeader, ...header }: TintedSidebar
 function Header({ emailIcon, contactGap }: Omit<TintedSidebarPageProps, keyof TemplatePageProps>) {
   const render = useRender()
   const { colors, direction, spacing } = render
-  const onPrimary = { color: colors.background }
+  const onPrimary = { color: colors.onPrimary }
   return (
     <HeaderFrame
       style={{
@@ -131,7 +131,7 @@ function Header({ emailIcon, contactGap }: Omit<TintedSidebarPageProps, keyof Te
         <ContactItems
           item={contactItem(render)}
           text={onPrimary}
-          iconColor={colors.background}
+          iconColor={colors.onPrimary}
           emailIcon={emailIcon}
         />
       </ContactList>

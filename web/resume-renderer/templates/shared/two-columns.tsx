@@ -32,7 +32,6 @@ interface ColumnProps {
   children: ReactNode
 }
 
-/** Keeps its width when nothing stands in it. */
 export function SidebarColumn({ style, children }: ColumnProps) {
   const render = useRender()
   return <View style={[{ width: sidebarWidth(render), flexShrink: 0 }, style]}>{children}</View>

@@ -103,7 +103,7 @@ function Header() {
             fontWeight: boldWeight,
             letterSpacing: rtl ? 0 : small * 0.18,
             textTransform: 'uppercase',
-            color: colors.primary,
+            color: colors.accent,
           }}
         />
         <HeaderName
