@@ -6,6 +6,8 @@ import type { RenderMetrics, RenderReply, RenderRequest, WorkerStart } from './m
 export interface RenderResult {
   blob: Blob
   pageMap: PageMap
+  /** What no font has, and the pages therefore lack. */
+  leftOut: string[]
   /** An answer from the cache has only these two: 1 and 0. */
   metrics: RenderMetrics | { cacheHit: 1; workerMs: 0 }
 }
@@ -87,9 +89,9 @@ export function createResumeRenderClient(startWorker: () => RenderWorker = start
     // An error's text may be empty.
     if ('error' in reply) answered.reject(new Error(reply.error))
     else {
-      const { buffer, pageMap, metrics } = reply
+      const { buffer, pageMap, leftOut, metrics } = reply
       const blob = new Blob([buffer], { type: 'application/pdf' })
-      const result = { blob, pageMap, metrics }
+      const result = { blob, pageMap, leftOut, metrics }
       remember(answered.json, result)
       answered.resolve(result)
     }

@@ -29,5 +29,12 @@ export interface RenderMetrics {
 }
 
 export type RenderReply =
-  | { id: number; buffer: ArrayBuffer; pageMap: PageMap; metrics: RenderMetrics }
+  | {
+      id: number
+      buffer: ArrayBuffer
+      pageMap: PageMap
+      /** What no font has. */
+      leftOut: string[]
+      metrics: RenderMetrics
+    }
   | { id: number; error: string }

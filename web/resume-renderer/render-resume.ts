@@ -2,7 +2,6 @@ import { createElement } from 'react'
 import { normalizeResume } from '@/web/model/resume/normalize'
 import type { ResumeTemplateId } from '@/web/model/resume/templates'
 import type { SectionTitleResolver } from './blocks/section-title'
-import { textsOf } from './fonts/scripts'
 import { startLayoutEngine } from './layout/engine'
 import type { ReadImage } from './layout/images'
 import { assertNoTextLoss } from './layout/layout-checks'
@@ -19,7 +18,7 @@ interface ResumePdfOptions {
   readImage?: ReadImage
 }
 
-/** Prints a résumé document with its template. Fails rather than lose a word. */
+/** Prints a résumé document with its template, and tells of characters that no font has. */
 export async function renderResumePdf(options: ResumePdfOptions) {
   const data = normalizeResume(options.data)
   if (options.template) data.metadata.template = options.template
@@ -30,6 +29,7 @@ export async function renderResumePdf(options: ResumePdfOptions) {
     draw: (typography) =>
       createElement(ResumeRoot, { data, typography, renderOptions, resolveSectionTitle }),
   })
-  assertNoTextLoss(outcome.missingFonts, outcome.warnings, textsOf(data))
-  return { pdf: outcome.pdf, pageMap: outcome.pageMap, metrics }
+  assertNoTextLoss(outcome.missingFonts, outcome.warnings)
+  const { pdf, pageMap, leftOut } = outcome
+  return { pdf, pageMap, leftOut, metrics }
 }

@@ -38,16 +38,16 @@ test('requests are answered in turn; a broken document harms no other', async ()
   )
 })
 
-test('a character that no font has is named; emoji without a font are left out', async () => {
+test('characters that no font has are left out and named, emoji among them', async () => {
   vi.stubGlobal('fetch', fetchInstalled)
   const [drawn, unknown] = [chineseResume(), chineseResume()]
-  drawn.basics.headline = '➤ 前端开发 🚀 \uF0D8 实习'
-  unknown.summary.content = '<p>蒙古文 <b>ᠠ</b> 字母</p>'
-  const [printed, refused] = await answersTo(drawn, unknown)
-  expect(printed).toMatchObject({ metrics: {} })
-  expect(refused).toMatchObject({
-    error: expect.stringContaining('could not be rendered: "ᠠ" in "蒙古文  ᠠ  字母".'),
-  })
+  drawn.basics.headline = '➤ 前端 ☐ ✘ ∙ ∼ ✆ ✎ 开发 \uF0D8 实习'
+  unknown.basics.name = '𠮷田'
+  unknown.summary.content = '<p>蒙古文 <b>ᠠ</b> 🚀👩‍💻 字母 🚀👩‍💻 ☎️</p>'
+  expect(await answersTo(drawn, unknown)).toMatchObject([
+    { leftOut: [] },
+    { leftOut: ['𠮷', 'ᠠ', '🚀👩‍💻'] },
+  ])
 })
 
 test('a font that fails is named, and fetched again by the next render', async () => {

@@ -14,10 +14,10 @@ export function createRequestQueue(reply: Reply) {
 async function handleRenderRequest({ id, json }: RenderRequest, reply: Reply) {
   const start = performance.now()
   try {
-    const { pdf, pageMap, metrics } = await renderResumePdf({ data: JSON.parse(json) })
+    const { pdf, pageMap, leftOut, metrics } = await renderResumePdf({ data: JSON.parse(json) })
     const buffer = wholeBuffer(pdf)
     const workerMs = performance.now() - start
-    reply({ id, buffer, pageMap, metrics: { ...metrics, workerMs } }, [buffer])
+    reply({ id, buffer, pageMap, leftOut, metrics: { ...metrics, workerMs } }, [buffer])
   } catch (error) {
     reply({ id, error: error instanceof Error ? error.message : 'PDF 排版失败' }, [])
   }

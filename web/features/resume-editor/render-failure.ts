@@ -3,12 +3,6 @@ export function renderFailureText(error: unknown): string {
   const message = error instanceof Error ? error.message : ''
   const fonts = /^Fonts could not be loaded: (.+)\. Retry the export\.$/.exec(message)?.[1]
   if (fonts) return `字体加载失败：${fonts}。请刷新预览重试，或换一种字体`
-  const [, character, place] =
-    /^Some PDF text could not be rendered: "(.+?)"(?: in "(.*)")?\. Choose/s.exec(message) ?? []
-  if (character) {
-    const where = place ? `（在“${place}”中）` : ''
-    return `“${character}”${where}印不出来：请删去它，或换成常用的符号`
-  }
   if (message.startsWith('Some PDF text could not be rendered')) {
     return '当前字体缺少简历中的部分文字，请换一种字体'
   }

@@ -3,7 +3,8 @@ import { onScopeDispose } from 'vue'
 import { toast } from '@/web/ui/toast'
 
 const LONG_ENOUGH = 12_000
-const TEXT = 'textarea, [contenteditable=true], input:not([type=checkbox], [type=range], [type=color])'
+const TEXT =
+  'textarea, [contenteditable=true], input:not([type=checkbox], [type=range], [type=color])'
 
 /** The way back from what one press has dropped: on its message, and by Ctrl+Z outside any text. */
 export function useTakeBack() {

@@ -113,6 +113,8 @@ export const scriptFallbackFonts = {
   kana: ['Noto Serif JP', 'Noto Sans JP'],
   'han-traditional': ['Noto Serif TC', 'Noto Sans TC'],
   'han-simplified': ['Noto Serif SC', 'Noto Sans SC'],
+  /** Names are written with letters that only the Japanese fonts have. */
+  'han-rare': ['Noto Serif JP', 'Noto Sans JP'],
   arabic: ['Noto Naskh Arabic', 'Noto Sans Arabic'],
   hebrew: ['Noto Sans Hebrew', 'Noto Sans Hebrew'],
   thai: ['Noto Sans Thai', 'Noto Sans Thai'],

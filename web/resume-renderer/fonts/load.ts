@@ -3,6 +3,7 @@ import { type StyleList, mergeStyle } from '@/web/resume-renderer/drawing/style'
 import { convertStyleValues } from '@/web/resume-renderer/drawing/style-values'
 import { toBase64 } from '@/web/resume-renderer/layout/base64'
 import type { LoadedFont } from '@/web/resume-renderer/layout/engine-nodes'
+import { printable } from '@/web/resume-renderer/layout/printable'
 import type { OpenFont } from './cut-font'
 import { startFontCutter } from './font-cutter'
 import { LOCAL_FONTS_PATH } from './local-fonts'
@@ -170,7 +171,8 @@ export function printedTexts(nodes: readonly HostNode[]): PrintedText[] {
     const text = texts.get(look) ?? { weight, italic, characters: new Set() }
     texts.set(look, text)
     // Chinese letters have one form.
-    for (const form of new Set([node.text, node.text.toUpperCase(), node.text.toLowerCase()])) {
+    const written = printable(node.text)
+    for (const form of new Set([written, written.toUpperCase(), written.toLowerCase()])) {
       for (const character of codePoints(form)) text.characters.add(character)
     }
   }

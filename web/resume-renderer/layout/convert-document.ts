@@ -46,6 +46,8 @@ export interface ConversionOptions {
   breakBeforeSections?: ReadonlySet<string>
   /** Emoji are left out when there is no font for them. */
   withoutEmoji?: boolean
+  /** Characters that no font has. */
+  unprintable?: ReadonlySet<string>
   /** Boxes, counted through the document, that may split although they ask to be kept whole. */
   splitBoxes?: ReadonlySet<number>
 }
@@ -134,13 +136,21 @@ class Conversion {
     return { width, height, margin, style, children, repeated }
   }
 
+  #printed(written: string): string {
+    const text = printable(written)
+    const { unprintable } = this.#options
+    const known = this.#options.withoutEmoji ? withoutEmoji(text) : text
+    if (!unprintable?.size) return known
+    return Array.from(known, (letter) => (unprintable.has(letter) ? '' : letter)).join('')
+  }
+
   #children(nodes: readonly HostNode[], context: ConversionContext): EngineNode[] {
     return nodes.flatMap((node) => this.#node(node, context))
   }
 
   #node(node: HostNode, outer: ConversionContext): EngineNode[] {
     if (!isElement(node)) {
-      return [printable(this.#options.withoutEmoji ? withoutEmoji(node.text) : node.text)]
+      return [this.#printed(node.text)]
     }
     const context = this.#identified(node, outer)
     switch (node.type) {

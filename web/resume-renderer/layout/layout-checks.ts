@@ -163,31 +163,22 @@ const UNPRINTED = ['was rendered as "?"', 'character(s) of source text did not r
 /** No font has a character. */
 export const tellsTextLoss = (warning: string) => UNPRINTED.some((words) => warning.includes(words))
 
-/** A résumé never leaves with words missing. `texts` are the author's. */
-export function assertNoTextLoss(
-  missingFonts: readonly string[],
-  warnings: readonly string[],
-  texts: Iterable<string>,
-) {
+const CHARACTER = /"(\P{Cc}+?)" \(U\+/u
+
+/** The characters that no font has. */
+export const lostCharacters = (warnings: readonly string[]): string[] =>
+  warnings.filter(tellsTextLoss).flatMap((warning) => CHARACTER.exec(warning)?.[1] ?? [])
+
+/** Nothing is missing on the pages that nobody was told of. */
+export function assertNoTextLoss(missingFonts: readonly string[], warnings: readonly string[]) {
   if (missingFonts.length > 0) {
     throw lost(`Fonts could not be loaded: ${missingFonts.join(', ')}. Retry the export.`)
   }
-  const loss = warnings.find(tellsTextLoss)
-  if (loss === undefined) return
-  const character = /"(\P{Cc}+?)" \(U\+/u.exec(loss)?.[1]
-  throw lost(
-    `Some PDF text could not be rendered${character ? `: ${placeOf(character, texts)}` : ''}. Choose a font containing these characters, then retry the export.`,
-  )
-}
-
-/** The character with the words around it. */
-function placeOf(character: string, texts: Iterable<string>): string {
-  for (const text of texts) {
-    const words = text.replaceAll(/<[^>]*>/g, ' ').trim()
-    const at = words.indexOf(character)
-    if (at >= 0) return `"${character}" in "${words.slice(Math.max(0, at - 10), at + 10).trim()}"`
+  if (warnings.some(tellsTextLoss)) {
+    throw lost(
+      'Some PDF text could not be rendered. Choose a font containing these characters, then retry the export.',
+    )
   }
-  return `"${character}"`
 }
 
 const lost = (message: string) => new Error(message, { cause: 'pdf-text-loss' })

@@ -1,6 +1,6 @@
 import type { ReactElement } from 'react'
 import type { ResumeDocument } from '@/web/model/resume/document'
-import { renderElementTree } from '@/web/resume-renderer/drawing/element-tree'
+import { type HostNode, renderElementTree } from '@/web/resume-renderer/drawing/element-tree'
 import { loadIconSet } from '@/web/resume-renderer/drawing/icons'
 import { scriptFallbackFonts } from '@/web/resume-renderer/fonts/catalog'
 import { areCommon } from '@/web/resume-renderer/fonts/common-characters'
@@ -16,16 +16,22 @@ import {
   type ResolvedTypography,
   planResumeFonts,
 } from '@/web/resume-renderer/fonts/plan'
-import { detectScripts, hasCjkText } from '@/web/resume-renderer/fonts/scripts'
+import { detectScripts, emojiIn, hasCjkText } from '@/web/resume-renderer/fonts/scripts'
 import type { RenderMetrics } from '@/web/resume-renderer/messages'
 import { convertToEngineDocument } from './convert-document'
 import type { LayoutEngine } from './engine'
 import type { LoadedFont, Layout, LayoutResult } from './engine-nodes'
 import { fittedDocument, isFreeForm } from './free-form'
 import { type ReadImage, collectImageSources, loadResumeImages } from './images'
-import { findMisplacedSections, findOverlongBoxes, hasRenderDefect } from './layout-checks'
+import {
+  findMisplacedSections,
+  findOverlongBoxes,
+  hasRenderDefect,
+  lostCharacters,
+} from './layout-checks'
 import { PageBreaks } from './page-breaks'
 import { type PageMap, buildPageMap } from './page-map'
+import { printable } from './printable'
 
 export interface ResumeDrawing {
   /** Its text and typography decide which fonts are loaded. */
@@ -38,6 +44,8 @@ export interface ResumeDrawing {
 export interface LayoutOutcome {
   pdf: Uint8Array
   pageMap: PageMap
+  /** What no font has, and the page therefore lacks. */
+  leftOut: string[]
   /** Families whose files failed to load, each once. */
   missingFonts: string[]
   layout: Layout
@@ -47,6 +55,8 @@ export interface LayoutOutcome {
 type LayoutMetrics = Omit<RenderMetrics, 'workerMs'>
 
 const [EMOJI_FONT] = scriptFallbackFonts.emoji
+/** For single characters: a page without them is better than none. */
+const DISPENSABLE: readonly string[] = [EMOJI_FONT, ...scriptFallbackFonts['han-rare']]
 const MOST_PASSES = 12
 
 /** Draws a résumé and lays it out, again and again while a page break tears something apart. */
@@ -70,15 +80,29 @@ export async function layoutResumeDocument(
   const imagesMs = watch.lap()
 
   const withoutEmoji = fonts.missing.includes(EMOJI_FONT)
+  const unprintable = new Set<string>()
   const passes = new LayoutPasses(engine, cut, (options) =>
-    convertToEngineDocument(tree, { ...options, withoutEmoji, images: pictures.images }),
+    convertToEngineDocument(tree, {
+      ...options,
+      withoutEmoji,
+      unprintable,
+      images: pictures.images,
+    }),
   )
-  const { result, warnings } = passes.settleAll()
+  let { result, warnings } = passes.settleAll()
+  for (const character of lostCharacters(result.warnings)) unprintable.add(character)
+  if (unprintable.size > 0) ({ result, warnings } = passes.settleAll())
+  const written = writtenTexts(tree).map(printable).join('\n')
+  const leftOut = Array.from(written).filter((character) => unprintable.has(character))
+  if (withoutEmoji) leftOut.push(...emojiIn(written))
   return {
     outcome: {
       pdf: result.pdf,
       pageMap: buildPageMap(result.layout),
-      missingFonts: [...new Set(fonts.missing)].filter((family) => family !== EMOJI_FONT),
+      leftOut: [...new Set(leftOut)],
+      missingFonts: [...new Set(fonts.missing)].filter(
+        (family) => !DISPENSABLE.includes(family) || isChosen(family, data),
+      ),
       layout: result.layout,
       warnings: [...fonts.warnings, ...pictures.warnings, ...warnings, ...result.warnings],
     },
@@ -93,6 +117,14 @@ export async function layoutResumeDocument(
     },
   }
 }
+
+const isChosen = (family: string, { metadata }: ResumeDocument) =>
+  [metadata.typography.body, metadata.typography.heading].some(
+    ({ fontFamily }) => fontFamily === family,
+  )
+
+const writtenTexts = (nodes: readonly HostNode[]): string[] =>
+  nodes.flatMap((node) => (node.type === '#text' ? node.text : writtenTexts(node.children)))
 
 /** Most résumés slant nothing, and are written with common characters alone. */
 function neededFonts(

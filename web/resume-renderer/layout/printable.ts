@@ -1,3 +1,20 @@
+/** Bullets that no font for texts has. Those of office programs lie in a symbol font of their own. */
+const BULLETS = /[\uF020-\uF0FF‣⁃∙▸▹►▻➔➙➛➜➢➣➤➥❖✦✧✎✏✐]/gu
+
+/** Other signs that no font for texts has, and the nearest that one does. */
+const LIKES: Record<string, string> = {
+  ...alike('~', '∼'),
+  ...alike('□', '☐❏❐❑❒'),
+  ...alike('×', '☒✕✖✗✘'),
+  ...alike('✓', '☑✔'),
+  ...alike('☎', '✆'),
+}
+const UNLIKE = new RegExp(`[${Object.keys(LIKES).join('')}]\uFE0F?`, 'gu')
+
+function alike(sign: string, others: string) {
+  return Object.fromEntries(Array.from(others, (other) => [other, sign]))
+}
+
 /**
  * No font draws control characters: the engine prints a box for each. At half a character, such as
  * a cut text may end with, it gives up.
@@ -7,6 +24,4 @@ export const printable = (text: string) =>
     .replaceAll(/\r\n?/g, '\n')
     .replaceAll(/[^\P{Cc}\n]|\p{Cs}/gu, ' ')
     .replaceAll(BULLETS, '•')
-
-/** Bullets that no font for texts has. Those of office programs lie in a symbol font of their own. */
-const BULLETS = /[\uF020-\uF0FF‣⁃▸▹►▻➔➙➛➜➢➣➤➥❖✦✧]/gu
+    .replaceAll(UNLIKE, ([sign = '']) => LIKES[sign] ?? sign)
