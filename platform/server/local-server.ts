@@ -133,6 +133,7 @@ function createParts(
   recordTasks({ browsers, tasks, recordings })
   const agent = createTaskAgent({ ...base, tasks, browsers }, { site: recruitingSite })
   const life = createTaskLife({ ...base, tasks, agent })
+  const answers = createSharedAnswers({ ...base, tasks, agent, life })
   notifyOfTasks({ ...base, tasks })
   const shareLinks = createShareLinks(base)
   const parts = {
@@ -144,9 +145,9 @@ function createParts(
     recordings,
     videos: createVideos({ ...base, browsers, recordings }),
     life,
-    answers: createSharedAnswers({ ...base, tasks, agent, life }),
+    answers,
     shareLinks,
-    reviews: createReviews({ ...base, tasks, agent, life }, shareLinks),
+    reviews: createReviews({ ...base, tasks, agent, life, answers }, shareLinks),
     codes: createLoginCodes(clock, log),
     wechat: createWechat(store, accounts, clock),
     partners: createPartners(base),

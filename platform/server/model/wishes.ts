@@ -1,5 +1,6 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { placesFor } from '@/platform/server/profiles/form-places'
+import { HELPED } from '@/platform/server/task-reviews/questions'
 
 /** What somebody wants a field to say. */
 export interface Wish {
@@ -130,7 +131,18 @@ function quotedWishesIn(said: string): Wish[] {
 const ANSWERED = /「([^」\n]+)」应该怎么填？\n([^]*?)(?=\n\n「[^」\n]+」应该怎么填？\n|$)/g
 const isAnswer = (text: string) => text.search(ANSWERED) >= 0
 
+/** A field to a line; further lines of one answer stand further in. */
+const helpedIn = (text: string): Wish[] =>
+  text
+    .slice(text.indexOf(HELPED) + HELPED.length)
+    .split(/\n(?! {2})/)
+    .flatMap((line) => {
+      const [, label = '', value] = /^(.+?)：([^]*)$/.exec(line) ?? []
+      return value ? [{ label: captionOf(label), value: value.replaceAll('\n  ', '\n') }] : []
+    })
+
 export function wishesIn(text: string): Wish[] {
+  if (text.includes(HELPED)) return helpedIn(text)
   const answers = [...text.matchAll(ANSWERED)].map(([, label = '', value = '']) => {
     return { label: captionOf(label), value: value === '已跳过' ? '' : value }
   })
@@ -139,4 +151,4 @@ export function wishesIn(text: string): Wish[] {
 
 /** What else is asked for, which takes more than rules. */
 export const requestsIn = (text: string): string[] =>
-  isAnswer(text) ? [] : readPieces(text).requests
+  isAnswer(text) || text.includes(HELPED) ? [] : readPieces(text).requests

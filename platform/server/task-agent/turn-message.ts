@@ -1,26 +1,42 @@
 import type { ServerParts } from '@/platform/server/parts'
+import { answersIn, HELPED } from '@/platform/server/task-reviews/questions'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
 import type { RunMessage } from '@/web/model/agent-messages'
 import type { AttentionTodo } from '@/web/model/attention'
+import { rememberedOf } from '@/web/model/said-before'
 import type { TaskMessage } from '@/web/model/task-message'
 import type { Approval } from './kinds'
 import type { TaskFiles } from './task-files'
 
-const REMEMBERED_MESSAGES = 16
-const REMEMBERED_LENGTH = 2000
 const UNCLEAR =
   '（点击过提交，结果不明：先看网页是否明确显示投递成功；没有就用 hand_over_submission 请用户核对，不能再次提交。）'
 
-/** What was said before this turn's own input. */
-export function historyOf(messages: readonly TaskMessage[], text: string) {
-  const said = messages.flatMap(({ role, content }) => {
+/** What was said before this turn's own input; `helped` is what others have added, and when. */
+export function historyOf(
+  messages: readonly TaskMessage[],
+  text: string,
+  helped: readonly { at: number; text: string }[] = [],
+) {
+  const said = messages.flatMap(({ role, content, createdAt }) => {
     if (content.type !== 'text' || !content.text.trim()) return []
     if (role !== 'user' && role !== 'assistant') return []
-    return [{ role, text: content.text.slice(0, REMEMBERED_LENGTH) }]
+    return [{ at: createdAt.getTime(), role, text: content.text }]
   })
-  const isPast = (one: (typeof said)[number]) => one.role !== 'user' || !text.includes(one.text)
-  return said.slice(0, said.findLastIndex(isPast) + 1).slice(-REMEMBERED_MESSAGES)
+  const all = [...said, ...helped.map((one) => ({ ...one, role: 'user' as const }))]
+    .toSorted((a, b) => a.at - b.at)
+    .map(({ role, text: words }) => ({ role, text: words }))
+  const isPast = (one: (typeof all)[number]) => one.role !== 'user' || !text.includes(one.text)
+  return rememberedOf(all.slice(0, all.findLastIndex(isPast) + 1))
 }
+
+/** What holders of the task's link have submitted belongs to its form, however often that is filled in. */
+const helpedWith = ({ reviews }: ServerParts['store'], { id }: StoredTask) =>
+  (reviews.find(id)?.rounds ?? []).flatMap((round) => {
+    const answers = answersIn(round)
+    return round.submittedAt && answers
+      ? [{ at: Date.parse(round.submittedAt), text: `${HELPED}\n${answers}` }]
+      : []
+  })
 
 interface Turn {
   task: StoredTask
@@ -68,7 +84,7 @@ export function turnMessage(
     profile: JSON.stringify(profile?.record ?? {}, null, 2),
     profileId: profile?.id ?? null,
     attachments,
-    history: historyOf(store.taskMessages.under(task.id), input.text),
+    history: historyOf(store.taskMessages.under(task.id), input.text, helpedWith(store, task)),
     brief: false,
     userMessage: input.isUsers,
     ...confirmedIn(turn),

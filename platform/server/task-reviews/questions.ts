@@ -1,22 +1,11 @@
 import type { z } from 'zod'
-import { startDays } from '@/platform/server/tasks/start-day'
+import { captionOf } from '@/platform/server/profiles/form-captions'
 import type { FormField } from '@/web/model/cloud-commands'
+import type { AskUserQuestion } from '@/web/model/question'
 import type { ReviewRound } from '@/web/model/review'
 import { ReviewFileAnswer, ReviewRoundField } from '@/web/model/review-field'
 
 type Kind = z.input<typeof ReviewRoundField>['kind']
-
-/** Where a task tells its story only, this is what its form lacks. */
-export const START_DAY = 'startDay'
-const startDay: ReviewRoundField = ReviewRoundField.parse({
-  id: START_DAY,
-  label: '最早到岗时间',
-  kind: 'single',
-  required: true,
-  options: startDays.map(({ label }) => ({ value: label, label })),
-  section: '求职意向',
-})
-export const storyQuestions: ReviewRoundField[] = [startDay]
 
 const LONG_TEXT = /介绍|描述|评价|说明|理由|优势|内容/
 const PHOTO = /照片|证件照|寸照/
@@ -37,24 +26,67 @@ export interface PlacedField {
 
 type Asked = Pick<ReviewRound, 'fields' | 'answers' | 'submittedAt'>
 
-/** What is still empty in a form. Whoever has left a question open once is not asked again. */
-export function questionsFor(form: readonly PlacedField[], rounds: readonly Asked[]) {
-  const asked = new Set(rounds.flatMap(({ fields }) => fields.map(({ label }) => label)))
+/** What the agent asks its user: the form's own name for it, or the whole question. */
+const subjectOf = ({ question }: AskUserQuestion) => /「(.+?)」/.exec(question)?.[1] ?? question
+const isAbout = (label: string) => (question: AskUserQuestion) =>
+  captionOf(subjectOf(question)) === captionOf(label)
+
+const inQuestion = (question: AskUserQuestion): PlacedField => ({
+  page: '',
+  section: '助手的问题',
+  field: { name: subjectOf(question), value: '', kind: 'text', isRequired: true, options: [] },
+})
+
+/**
+ * What is still empty in a form, and what its agent waits to hear. Whoever has submitted a round has left open what
+ * they don't know, and is asked for it again only with the user.
+ */
+export function questionsFor(
+  form: readonly PlacedField[],
+  rounds: readonly Asked[],
+  questions: readonly AskUserQuestion[],
+) {
+  const answered = rounds.filter(({ submittedAt }) => submittedAt)
+  const left = new Set(answered.flatMap(({ fields }) => fields.map(({ label }) => label)))
+  const isAsked = (name: string) => questions.some(isAbout(name))
   const open = form.filter(
     ({ field: { name, value, kind } }) =>
-      value === '' && name !== '' && kind !== 'agreement' && !asked.has(name),
+      value === '' && name !== '' && kind !== 'agreement' && (!left.has(name) || isAsked(name)),
   )
-  return open.map(({ page, section, field }, place) =>
-    ReviewRoundField.parse({
+  const others = questions.filter(
+    (question) => !open.some(({ field }) => isAbout(field.name)(question)),
+  )
+  return [...others.map(inQuestion), ...open].map(({ page, section, field }, place) => {
+    const question = questions.find(isAbout(field.name))
+    const offered = question?.options?.map(({ label, description }) => {
+      return { value: label, label: description ? `${label}（${description}）` : label }
+    })
+    const options = offered ?? field.options.map((label) => ({ value: label, label }))
+    return ReviewRoundField.parse({
       id: `field-${place + 1}`,
       label: field.name.slice(0, 300),
-      kind: kindOf(field),
-      required: field.isRequired,
-      options: field.options.map((label) => ({ value: label, label })),
+      kind: options.length > 0 ? 'single' : kindOf(field),
+      // Several may be asked, and a helper may know one of them.
+      required: field.isRequired && !question,
+      options,
+      ...(question && { help: '助手在等这一项，不清楚可以留空。' }),
       page: page.slice(0, 300),
       section: section.slice(0, 300),
-    }),
-  )
+    })
+  })
+}
+
+/** What a round answers of what the agent waits to hear, by the question's id. */
+export function answersTo(
+  questions: readonly AskUserQuestion[],
+  { fields, answers }: Pick<ReviewRound, 'fields' | 'answers'>,
+): Map<string, string> {
+  const known = questions.flatMap((question) => {
+    const field = fields.find(({ label }) => isAbout(label)(question))
+    const words = field ? wordsOf(answers[field.id]) : ''
+    return words ? [[question.id, words] as const] : []
+  })
+  return new Map(known)
 }
 
 /** Others may have sent a file of the same name, so it is known by its number. */
@@ -64,12 +96,15 @@ function wordsOf(answer: unknown): string {
   return typeof answer === 'string' ? answer : ''
 }
 
-/** What helpers have submitted in a round, in words for the agent. */
+/** Before what helpers have submitted, wherever an agent reads it. */
+export const HELPED = '其他人在分享页补充了这些资料：'
+
+/** What helpers have submitted in a round, in words for the agent; a text's further lines stand further in. */
 export const answersIn = ({ fields, answers }: Pick<ReviewRound, 'fields' | 'answers'>): string =>
   fields
     .flatMap(({ id, label }) => {
       const words = wordsOf(answers[id])
-      return words ? `${label}：${words}` : []
+      return words ? `${label}：${words.replaceAll('\n', '\n  ')}` : []
     })
     .join('\n')
 

@@ -5,19 +5,30 @@ import type { Photo } from '@/platform/server/task-browsers/photograph'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import { taskPushes } from '@/web/model/calls/tasks'
-import { askUserQuestionTool } from '@/web/model/question'
 import { collectQuestionCards } from '@/web/model/question-cards'
 import type { ReviewMaterialAsset, ReviewRound } from '@/web/model/review'
 import { validateReviewAnswers } from '@/web/model/review-answers'
 import type { ReviewAnswers } from '@/web/model/review-field'
 import type { StoredReview } from './kinds'
-import { answersIn, questionsFor, START_DAY, storyQuestions } from './questions'
+import { answersIn, answersTo, HELPED, questionsFor } from './questions'
 import type { ShareLinks } from './share-links'
 
 const TAKEN_AFTER_MS = 2000
 const CHANGED = '资料已有更新，请核对最新内容后重新提交'
 const NO_FIELD = '没有这一项资料'
 const OUTDATED = '核对的资料已有更新，请刷新后重新确认'
+
+/** What was typed into a round that ended before anybody had submitted it. */
+function draftsFor(fields: ReviewRound['fields'], last: ReviewRound | undefined): ReviewAnswers {
+  const typed = last?.submittedAt ? [] : (last?.fields ?? [])
+  return Object.fromEntries(
+    fields.flatMap(({ id, label, kind }) => {
+      const before = typed.find((field) => field.label === label && field.kind === kind)
+      const answer = before && last?.answers[before.id]
+      return answer ? [[id, answer]] : []
+    }),
+  )
+}
 
 /** The parts of an application in which others help: rounds of questions and what was filled in. */
 export function createReviews(
@@ -29,8 +40,12 @@ export function createReviews(
     tasks,
     agent,
     life,
+    answers: shared,
     log,
-  }: Pick<ServerParts, 'store' | 'clock' | 'later' | 'events' | 'tasks' | 'agent' | 'life' | 'log'>,
+  }: Pick<
+    ServerParts,
+    'store' | 'clock' | 'later' | 'events' | 'tasks' | 'agent' | 'life' | 'answers' | 'log'
+  >,
   links: ShareLinks,
 ) {
   const { reviews, reviewAssets } = store
@@ -125,9 +140,8 @@ export function createReviews(
   }
 
   function openRound(task: StoredTask, review: StoredReview): void {
-    const fields = agent.worksOn(task)
-      ? questionsFor(agent.fieldsOf(task.id), review.rounds)
-      : storyQuestions
+    const questions = openCard(task)?.questions ?? []
+    const fields = questionsFor(agent.fieldsOf(task.id), review.rounds, questions)
     if (fields.length === 0) return
     const number = review.rounds.length + 1
     const round: ReviewRound = {
@@ -135,7 +149,7 @@ export function createReviews(
       number,
       title: '官网表单里还缺的内容',
       fields,
-      answers: {},
+      answers: draftsFor(fields, review.rounds.at(-1)),
       state: 'open',
       createdAt: now(),
       submittedAt: null,
@@ -147,15 +161,21 @@ export function createReviews(
     change(review, { rounds: [...review.rounds, round] })
   }
 
+  const openCard = ({ id }: StoredTask) =>
+    collectQuestionCards(store.taskMessages.under(id)).findLast(({ state }) => state === 'open')
+
   /** Where the agent waits with a form in front of it; logins are nobody else's business. */
   function stopOf(task: StoredTask) {
-    const { id, status, stage, attention, submissionConfirmation } = task
+    const { id, status, attention, submissionConfirmation } = task
     if (status !== 'IDLE') return null
-    const isInForm = agent.worksOn(task) ? agent.fieldsOf(id).length > 0 : stage === 'question'
     if (submissionConfirmation?.status === 'pending') {
       return { id: submissionConfirmation.id, reason: 'final' } as const
     }
-    return attention && isInForm ? ({ id: attention.id, reason: 'blocked' } as const) : null
+    const card = openCard(task)
+    if (card) return { id: card.callId, reason: 'blocked' } as const
+    return attention && agent.fieldsOf(id).length > 0
+      ? ({ id: attention.id, reason: 'blocked' } as const)
+      : null
   }
 
   type Stop = NonNullable<ReturnType<typeof stopOf>>
@@ -166,15 +186,15 @@ export function createReviews(
     if (!current || stopOf(current)?.id !== stop.id) return
     store.together(() => {
       const review = addMaterial(current, stop, photos)
-      if (stop.reason === 'blocked' || agent.worksOn(current)) openRound(current, review)
+      openRound(current, review)
     })
   }
 
   const beingCaptured = new Set<string>()
   /** Shows helpers how far the form is, and asks them for what it still lacks. */
   function look(task: StoredTask): void {
-    const stop = stopOf(task)
-    if (!stop || beingCaptured.has(stop.id) || !links.isShared(task.id)) return
+    const stop = links.isShared(task.id) ? stopOf(task) : null
+    if (!stop || beingCaptured.has(stop.id)) return
     if (own(task).capturedStop === stop.id) return
     beingCaptured.add(stop.id)
     capture(task, stop)
@@ -199,42 +219,26 @@ export function createReviews(
     else look(task)
   })
 
-  /** The owner was asked the same in the conversation. */
-  function settleQuestion(task: StoredTask, { answers }: ReviewRound): void {
-    const cards = collectQuestionCards(store.taskMessages.under(task.id))
-    const card = cards.findLast(({ state }) => state === 'open')
-    const question = card?.questions[0]
-    const label = answers[START_DAY]
-    if (!card || !question?.id) return
-    const isAnswer = typeof label === 'string'
-    tasks.say(task, 'tool', {
-      type: 'tool_result',
-      callId: card.callId,
-      name: askUserQuestionTool,
-      isError: false,
-      ...(isAnswer
-        ? { questionAnswers: [{ id: question.id, selected: [label] }] }
-        : { text: '{}' }),
-    })
-  }
-
   const planTaking = later.deed('review.take', (id) => {
     const task = store.tasks.find(id)
     const review = reviews.find(id)
     const round = review?.rounds.find(({ delivery }) => delivery === 'pending')
     if (!task || !review || !round || hasEnded(task)) return
     const answers = answersIn(round)
-    const isAtEnd = stopOf(task)?.reason === 'final'
-    // Without an answer the form stays as it was captured.
-    const isUnchanged = isAtEnd && answers === ''
+    const stop = stopOf(task)
+    const card = openCard(task)
+    // Without an answer the form stays as it was captured, and a question open.
+    const isUnchanged = answers === '' && (stop?.reason === 'final' || card !== undefined)
     const resultMaterialVersion = isUnchanged ? review.materials.length : null
     const taken = { delivery: 'delivered', deliveredAt: now(), resultMaterialVersion } as const
     changeRound(review, round.id, taken)
     if (isUnchanged) return
-    settleQuestion(task, round)
     const text = `收到分享页补充的资料（第 ${round.number} 轮），我接着填写。`
-    tasks.say(task, 'assistant', { type: 'text', text })
-    if (stopOf(task)) life.goOn(task, { text: `其他人在分享页补充了这些资料：\n${answers}` })
+    if (card) shared.give(task, card, answersTo(card.questions, round), text)
+    else {
+      tasks.say(task, 'assistant', { type: 'text', text })
+      if (stop) life.goOn(task, { text: `${HELPED}\n${answers}` })
+    }
   })
 
   function findOpen(task: StoredTask, roundId: string): [StoredReview, ReviewRound] {

@@ -83,6 +83,47 @@ it(
   },
 )
 
+it(
+  'shows helpers what the agent asks its user, and keeps their answers when the form is filled in anew',
+  { timeout: 180_000 },
+  async () => {
+    const { server, id, link, logIn, say, reached } = await sharedTask()
+    const profile = server.store.profiles.find(server.store.tasks.find(id)!.profileId!)!
+    const { email: _, current_residence: __, ...person } = profile.record!.basic_info
+    const record = { ...profile.record!, basic_info: person }
+    server.store.profiles.change(profile, { record })
+    const { accessToken } = await server.apiOf(taskShareCalls).unlock({ token: link, body: {} })
+    const holder = server.apiOf(taskShareCalls, undefined, { 'X-Share-Access': accessToken })
+    await reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
+    await logIn(id)
+    await say(id)
+    const round = await vi.waitFor(async () => {
+      const { review } = await holder.read({ token: link })
+      expect(review.rounds).toHaveLength(1)
+      return review.rounds[0]!
+    }, soon)
+    const { 邮箱: email, 现居城市: city } = Object.fromEntries(
+      round.fields.map((field) => [field.label, field]),
+    )
+    expect(city?.options.map(({ value }) => value)).toContain('成都')
+    const answers = { [email!.id]: 'teacher@mail.example', [city!.id]: '成都' }
+    const { revision } = await holder.draft({ token: link, body: { roundId: round.id, answers } })
+    await holder.submit({ token: link, body: { roundId: round.id, revision } })
+
+    const card = { status: 'IDLE', submissionConfirmation: { status: 'pending' } }
+    const filledIn = '邮箱：teacher@mail.example\n性别：女\n出生日期：2004-09-18\n现居城市：成都'
+    const first = await reached(id, card)
+    expect(first.submissionConfirmation!.summary).toContain(filledIn)
+    await server.browsers.release(id)
+    await say(id, '期望月薪改成9000')
+    const again = `${filledIn}\n\n【第 2 页】`
+    const second = await reached(id, card)
+    expect(second.submissionConfirmation!.id).not.toBe(first.submissionConfirmation!.id)
+    expect(second.submissionConfirmation!.summary).toContain(again)
+    expect(second.submissionConfirmation!.summary).toContain('期望月薪（元）：9000')
+  },
+)
+
 it('puts a file of a helper into the field that asked for it', { timeout: 180_000 }, async () => {
   const { site, server, id, link, logIn, say, reached, approve, inPage } = await sharedTask()
   const { uid, profileId } = server.store.tasks.find(id)!

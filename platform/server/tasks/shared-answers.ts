@@ -33,13 +33,18 @@ export function createSharedAnswers({
   const seen = new Map<string, Profile>()
   const profileOf = ({ profileId }: StoredTask) => store.profiles.find(profileId ?? 0)
 
-  function goOn(task: StoredTask, { callId, questions }: QuestionBatch, answers: QuestionAnswer[]) {
-    const subjects = questions.map((question) => `「${questionSubject(question)}」`).join('')
-    const told = { type: 'text', text: `${subjects}你刚刚答过，我直接填写。` } as const
+  /** `told` is what the agent says to it. */
+  function goOn(
+    task: StoredTask,
+    { callId, questions }: QuestionBatch,
+    known: Map<string, string>,
+    told: string,
+  ) {
+    const answers = questions.map((question) => answerWith(question, known.get(question.id)!))
     const name = askUserQuestionTool
     const result = { type: 'tool_result', callId, name, isError: false } as const
     tasks.say(task, 'tool', { ...result, questionAnswers: answers })
-    const said = tasks.say(task, 'assistant', told)
+    const said = tasks.say(task, 'assistant', { type: 'text', text: told })
     const text = formatQuestionAnswers(questions, answers)
     if (!agent.worksOn(task)) {
       life.goOn(said, { text })
@@ -66,6 +71,12 @@ export function createSharedAnswers({
     tasks.put(task, { ...message, content })
   }
 
+  /** Somebody else, or another form, has the answers. */
+  function give(task: StoredTask, card: QuestionBatch, known: Map<string, string>, told: string) {
+    if (known.size === card.questions.length) goOn(task, card, known, told)
+    else if (known.size > 0) fillIn(task, card, known)
+  }
+
   /** `before` is what the profile said when the question was asked. */
   function answer(task: StoredTask, before: Profile): void {
     const now = profileOf(task)?.record
@@ -80,14 +91,8 @@ export function createSharedAnswers({
         return value ? [[question.id, value] as const] : []
       }),
     )
-    if (known.size === 0) return
-    if (known.size < card.questions.length) fillIn(task, card, known)
-    else
-      goOn(
-        task,
-        card,
-        card.questions.map((question) => answerWith(question, known.get(question.id)!)),
-      )
+    const subjects = card.questions.map((question) => `「${questionSubject(question)}」`)
+    give(task, card, known, `${subjects.join('')}你刚刚答过，我直接填写。`)
   }
 
   tasks.onUpdate(({ id, status }) => {
@@ -102,6 +107,7 @@ export function createSharedAnswers({
   })
 
   return {
+    give,
     /** Keeps what the user wants kept of their answers, and goes on wherever that was asked, too. */
     keep(task: StoredTask, questions: readonly AskUserQuestion[], answers: QuestionAnswer[]): void {
       const profile = profileOf(task)

@@ -3,9 +3,7 @@ import type { DesktopTask, PendingInput, RunProfile } from '@/src/main/tasks'
 import type { RunMessage } from '@/web/model/agent-messages'
 import type { DesktopTaskMessage } from '@/web/model/desktop-task'
 import { formatQuestionAnswers, normalizeAskUserQuestions } from '@/web/model/question'
-
-const REMEMBERED_MESSAGES = 16
-const REMEMBERED_LENGTH = 2000
+import { rememberedOf } from '@/web/model/said-before'
 
 /** What a run works with: the profile as it was when its input was queued, and every file. */
 export function runProfileOf(task: DesktopTask, input: PendingInput): RunProfile {
@@ -34,19 +32,17 @@ function answeredCard({ messages }: DesktopTask, { content }: DesktopTaskMessage
 
 /** Earlier words of a task: nobody else remembers them when a turn is over. */
 export function historyOf(task: DesktopTask, messageId: string | null): RunMessage['history'] {
-  return task.messages
-    .flatMap((message) => {
-      const { id, role, delivery } = message
-      const isWaiting = delivery === 'queued' || delivery === 'cancelled'
-      const answer = answeredCard(task, message)
-      const text = answer || message.text
-      // Calls of tools stand among the agent's messages without words.
-      if (id === messageId || isWaiting || !text.trim()) return []
-      if (answer) return [{ role: 'user' as const, text: text.slice(0, REMEMBERED_LENGTH) }]
-      if (role !== 'user' && role !== 'assistant') return []
-      return [{ role, text: text.slice(0, REMEMBERED_LENGTH) }]
-    })
-    .slice(-REMEMBERED_MESSAGES)
+  const said = task.messages.flatMap((message): RunMessage['history'] => {
+    const { id, role, delivery } = message
+    const isWaiting = delivery === 'queued' || delivery === 'cancelled'
+    const answer = answeredCard(task, message)
+    const text = answer || message.text
+    // Calls of tools stand among the agent's messages without words.
+    if (id === messageId || isWaiting || !text.trim()) return []
+    if (answer) return [{ role: 'user', text }]
+    return role === 'user' || role === 'assistant' ? [{ role, text }] : []
+  })
+  return rememberedOf(said)
 }
 
 export type RunStart = Omit<RunMessage, 'type' | 'model' | 'skills'>
