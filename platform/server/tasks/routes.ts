@@ -72,6 +72,8 @@ export const taskRoutes = resource(taskCalls, (parts) => {
       const found = store.tasks
         .of(uid)
         .filter((task) => !wanted || wanted.includes(task.status))
+        // Of a batch, which begins in one moment, the last one is the newest.
+        .toReversed()
         .toSorted((a, b) => b.createdAt.getTime() - a.createdAt.getTime())
       return { ...pageOf(found, page), totalPages: Math.ceil(found.length / page.pageSize) }
     },

@@ -16,7 +16,7 @@ export function followEmailTodos(): void {
     { immediate: true },
   )
   // One that came back counts from then on.
-  onScopeDispose(onPush(emailApplicationPushes.changed, () => void store.refresh()))
+  onScopeDispose(onPush(emailApplicationPushes.changed, store.noteChange))
   watch(
     () => store.rows,
     (rows) => (waitingEmails.value = rows),

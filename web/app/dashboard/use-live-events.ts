@@ -12,9 +12,10 @@ import { taskPushes } from '@/web/model/calls/tasks'
 import type { FeedbackThread } from '@/web/model/feedback'
 import type { ApplicationTask, TaskStatus } from '@/web/model/task'
 import { toast } from '@/web/ui/toast'
-import { announceTask } from './task-announcement'
+import { announceTask, type TaskAnnouncement } from './task-announcement'
 
 const STREAM_PATIENCE = 300
+const TOGETHER = 60_000
 
 /** The dashboard's one listener of the event stream, for one login: hands what comes to the stores. */
 export function useLiveEvents(): void {
@@ -44,9 +45,28 @@ export function useLiveEvents(): void {
     if (name === 'apply-detail' && params['id'] === task.id) return
     const news = announceTask(previous, task)
     if (!news) return
+    if (previous === 'QUEUED' && news.kind === 'info') {
+      tellOfStart(task, news)
+      return
+    }
     const action = { label: news.action, run: () => openTask(task.id) }
     // In the place of what was said of it before.
     toast[news.kind](news.title, { id: `task-${task.id}`, description: news.description, action })
+  }
+
+  /** Of an evening's thirty links one after the other begins: they share one place on the screen. */
+  const begun = new Map<string, number>()
+  function tellOfStart(task: ApplicationTask, { title, description, action }: TaskAnnouncement) {
+    const now = Date.now()
+    begun.set(task.id, now)
+    for (const [id, at] of begun) if (now - at > TOGETHER) begun.delete(id)
+    const isAlone = begun.size === 1
+    const run = () => (isAlone ? openTask(task.id) : void router.push({ name: 'apply' }))
+    toast.info(isAlone ? title : `${begun.size} 个排队任务已开始`, {
+      id: 'tasks-begun',
+      description: isAlone ? description : `刚刚：${description}`,
+      action: { label: action, run },
+    })
   }
 
   /** The new user's résumé has been read. */

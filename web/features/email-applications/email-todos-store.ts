@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import type { EmailDraft } from '@/web/model/email-application'
@@ -35,6 +35,13 @@ export const useEmailTodosStore = defineStore('email-todos', () => {
     drafts.value = [...others, ...loaded]
   }
 
+  /** Counts what has become of e-mails without this page: sent, or come back. */
+  const changes = ref(0)
+  function noteChange(): void {
+    changes.value++
+    void refresh()
+  }
+
   function reset(): void {
     loads.enter()
     drafts.value = []
@@ -44,5 +51,5 @@ export const useEmailTodosStore = defineStore('email-todos', () => {
   // At once, so that nothing of one login is ever seen under the next.
   watch(() => user.account, reset, { flush: 'sync' })
 
-  return { rows, refresh, syncProfile, reset }
+  return { rows, changes, refresh, noteChange, syncProfile, reset }
 })

@@ -8,6 +8,7 @@ export {
   type ApplyMethodFilter,
   combineTabCounts,
   countEmailRowsByTab,
+  emailRowProfileId,
   type EmailTodoRow,
   filterEmailRowsByTab,
   isApplyMethodFilter,

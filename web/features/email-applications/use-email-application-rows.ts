@@ -1,10 +1,8 @@
 import { useEventListener } from '@vueuse/core'
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { onPush } from '@/web/core/events/on-push'
 import { createFence } from '@/web/core/fence'
 import { usePoller } from '@/web/core/use-poller'
 import { useProfileStore } from '@/web/features/profiles'
-import { emailApplicationPushes } from '@/web/model/calls/email-applications'
 import type { EmailDraft } from '@/web/model/email-application'
 import { emailApplicationApi } from './email-application-api'
 import { useEmailLinkQueueStore } from './email-link-queue'
@@ -80,10 +78,7 @@ export function useEmailApplicationRows() {
 
   const isSending = computed(() => drafts.value.some(({ status }) => status === 'SENDING'))
   watch(isSending, (sending) => (sending ? poller.start() : poller.stop()))
-  watch(
-    () => queue.generated,
-    () => load(true),
-  )
+  watch([() => queue.generated, () => todos.changes], () => load(true))
   watch(
     () => profiles.currentProfileId,
     () => {
@@ -91,7 +86,6 @@ export function useEmailApplicationRows() {
       void load()
     },
   )
-  onScopeDispose(onPush(emailApplicationPushes.changed, () => void load(true)))
   useEventListener(document, 'visibilitychange', () => {
     if (document.visibilityState === 'visible') void load(true)
   })

@@ -7,6 +7,7 @@ import { markdownToPlainText } from '@/web/features/replies'
 import {
   type ApplyTaskTab,
   closedReasonText,
+  isDesktopTask,
   isTerminalTaskStatus,
   pendingSubmissionOf,
   type TaskPlaceholder,
@@ -31,8 +32,11 @@ export function taskDuration(start: Date, end: Date): string {
 
 const queueTexts = { busy: '等待空闲资源', earlier: '等待前序任务', capacity: '等待任务名额' }
 
-/** What happens with the task, or what it waits for. `isElsewhere`: in another computer's client. */
-export function taskActivity(task: ListedTask, isElsewhere: boolean): string {
+/**
+ * What happens with the task, or what it waits for. `isElsewhere`: in another computer's client;
+ * `place`: in the queue, from 1.
+ */
+export function taskActivity(task: ListedTask, isElsewhere: boolean, place = 0): string {
   if (isPlaceholder(task)) return '正在创建任务…'
   const { status, queueReason, lastMessagePreview, createdAt, updatedAt } = task
   if (status === 'CLOSED') return closedReasonText(task)
@@ -40,7 +44,11 @@ export function taskActivity(task: ListedTask, isElsewhere: boolean): string {
     const duration = `用时 ${taskDuration(createdAt, updatedAt)}`
     return [task.submissionNote, duration].filter(Boolean).join(' · ')
   }
-  if (status === 'QUEUED') return queueTexts[queueReason ?? 'capacity']
+  if (status === 'QUEUED') {
+    return [place && `第 ${place} 个开始`, queueTexts[queueReason ?? 'capacity']]
+      .filter(Boolean)
+      .join(' · ')
+  }
   if (status === 'IDLE' && isElsewhere) return '请到桌面客户端处理'
   const last = pendingSubmissionOf(task)
   if (last) {
@@ -67,7 +75,15 @@ export interface ListSection {
   entries: ApplicationEntry<ListedTask>[]
 }
 
-/** Under `all`, what waits for the user stands above the rest. */
+const startOf = ({ createdAt }: { createdAt: string | Date }) => new Date(createdAt).getTime()
+
+/** Who waits in the queue, by the order in which they will start. */
+export const queueOf = (tasks: readonly ListedTask[]): ApplicationTask[] =>
+  tasks
+    .filter((task): task is ApplicationTask => task.status === 'QUEUED' && !isDesktopTask(task))
+    .toReversed()
+
+/** Under `all`, what waits for the user stands above the rest. Whatever happens, rows keep their order. */
 export function listSections(
   tab: ApplyTaskTab,
   tasks: readonly ListedTask[],
@@ -82,7 +98,7 @@ export function listSections(
   ]
   const others = mergeTasksAndEmailRows(
     tasks.filter(({ id }) => !waitingIds.has(id)),
-    emails.filter((row) => !isPinned(row)),
+    emails.filter((row) => !isPinned(row)).toSorted((a, b) => startOf(b) - startOf(a)),
   )
   return [
     { name: 'pinned' as const, title: '待你处理', entries: pinned },

@@ -27,6 +27,7 @@ import { type Dismissal, useDeckEvents } from './use-deck-events'
 import { type DeckSources, useDeckList } from './use-deck-list'
 
 const FLASH = 1_100
+const RESPITE = 30_000
 
 /** What the user has settled in the deck since it opened. */
 export interface HandledEntry extends EntryTexts {
@@ -67,7 +68,14 @@ export function useTodoDeck(sources: DeckSources) {
   const isWanted = computed(
     () => current.value !== null || flash.value !== null || isFinished.value,
   )
-  const mayOpen = useGoodMoment(() => isWanted.value, useConfirming())
+  const isConfirming = useConfirming()
+  let closedAt = Number.NEGATIVE_INFINITY
+  /** Who has closed it is about to do something else: what stops next does not bring it back at once. */
+  const isWavedOff = () => Date.now() - closedAt < RESPITE
+  const mayOpen = useGoodMoment(
+    () => isWanted.value,
+    () => isConfirming() || isWavedOff(),
+  )
   const isOpen = computed(() => isWanted.value && mayOpen.value)
   /** Its user is busy with something else. */
   const isHeldBack = computed(() => isWanted.value && !mayOpen.value)
@@ -250,6 +258,7 @@ export function useTodoDeck(sources: DeckSources) {
   function close(via: Dismissal['via']): void {
     if (isBusy.value) return
     if (offered.value) events.dismissed(offered.value, { reason: 'close', via })
+    if (!isFinished.value) closedAt = Date.now()
     flashEnd.stop()
     list.empty()
     flash.value = null
