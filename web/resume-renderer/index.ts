@@ -2,4 +2,5 @@
 export { sectionDisplayTitle } from './blocks/section-title'
 export { type RenderResult, type ResumeRenderClient, createResumeRenderClient } from './client'
 export { fontDisplayName, selectableFonts } from './fonts/font-names'
+export { missingField } from './semantic/shown-content'
 export type { PageMap, PageMapNode } from './layout/page-map'

@@ -38,7 +38,7 @@ test('requests are answered in turn; a broken document harms no other', async ()
   )
 })
 
-test('characters that no font has are left out and named, emoji among them', async () => {
+test('characters that no font has are left out and named, those of rare names are printed', async () => {
   vi.stubGlobal('fetch', fetchInstalled)
   const [drawn, unknown] = [chineseResume(), chineseResume()]
   drawn.basics.headline = '➤ 前端 ☐ ✘ ∙ ∼ ✆ ✎ 开发 \uF0D8 实习'
@@ -46,7 +46,7 @@ test('characters that no font has are left out and named, emoji among them', asy
   unknown.summary.content = '<p>蒙古文 <b>ᠠ</b> 🚀👩‍💻 字母 🚀👩‍💻 ☎️</p>'
   expect(await answersTo(drawn, unknown)).toMatchObject([
     { leftOut: [] },
-    { leftOut: ['𠮷', 'ᠠ', '🚀👩‍💻'] },
+    { leftOut: ['ᠠ', '🚀👩‍💻'] },
   ])
 })
 

@@ -14,19 +14,25 @@ export function hexColor(color: string): string {
 
 export type HeadingBorder = 'default' | 'none' | 'thin' | 'thick'
 
-const borderWidths = { none: 0, thin: 0.5, thick: 1.5 }
+const borderWidths = { none: 0, thin: 0.5, thick: 1.5 } as const
 
-/** Takes the colour that the résumé has now. The template's own border needs no stylesheet. */
+const BORDER = /^section-heading \{ border-bottom-width: ([\d.]+)pt;/
+
+/** Empty for a stylesheet of another origin. */
+export function headingBorderOf({ metadata }: ResumeDocument): HeadingBorder | undefined {
+  if (!metadata.stylesheet) return 'default'
+  const width = Number(BORDER.exec(metadata.stylesheet.source.text)?.[1] ?? Number.NaN)
+  return (['none', 'thin', 'thick'] as const).find((border) => borderWidths[border] === width)
+}
+
+/** The colour is the template's, which knows its grounds; its own border needs no stylesheet. */
 export function setHeadingBorder({ metadata }: ResumeDocument, border: HeadingBorder): void {
   if (border === 'default') {
     delete metadata.stylesheet
     return
   }
-  const text = [
-    `section-heading { border-bottom-width: ${borderWidths[border]}pt`,
-    `border-bottom-color: ${metadata.design.colors.primary}`,
-    'border-bottom-style: solid; }',
-  ].join('; ')
+  const width = `border-bottom-width: ${borderWidths[border]}pt`
+  const text = `section-heading { ${width}; border-bottom-style: solid; }`
   metadata.stylesheet = { mode: 'semantic', source: { languageVersion: 1, text } }
 }
 

@@ -44,7 +44,16 @@ const newFields: NewFields = {
 export const newEntry = (type: ResumeSectionType) =>
   ({ id: crypto.randomUUID(), hidden: false, ...newFields[type]() }) as ResumeItem
 
-const headingFields = ['name', 'title', 'school', 'company', 'organization', 'language', 'network']
+const headingFields = [
+  'name',
+  'title',
+  'school',
+  'company',
+  'organization',
+  'language',
+  'network',
+  'position',
+]
 
 export function entryTitle(entry: ResumeItem): string {
   const fields = entry as unknown as Record<string, unknown>

@@ -2,9 +2,31 @@ import { TextAlign } from '@tiptap/extension-text-align'
 import { Color, TextStyle } from '@tiptap/extension-text-style'
 import { Selection } from '@tiptap/extensions'
 import { StarterKit } from '@tiptap/starter-kit'
-import { createDocument, type Editor, useEditor } from '@tiptap/vue-3'
+import { createDocument, type Editor, Extension, useEditor } from '@tiptap/vue-3'
 import { watch } from 'vue'
 import { cleanPastedHtml } from './pasted-html'
+
+/**
+ * In a list the key indents. Where it can't, it stays: the next word typed belongs there. Pressed once
+ * more, it goes on to the next field, or the keyboard alone would never leave.
+ */
+const listTab = Extension.create({
+  name: 'listTab',
+  priority: 1000,
+  addStorage: () => ({ isWaiting: false }),
+  addKeyboardShortcuts() {
+    return {
+      Tab: ({ editor }) => {
+        if (!editor.isActive('listItem') || editor.can().sinkListItem('listItem')) return false
+        this.storage.isWaiting = !this.storage.isWaiting
+        return this.storage.isWaiting
+      },
+    }
+  },
+  onTransaction() {
+    this.storage.isWaiting = false
+  },
+})
 
 /** Only what the printed page and the Markdown know. */
 const extensions = [
@@ -20,6 +42,7 @@ const extensions = [
   TextStyle,
   Color,
   TextAlign.configure({ types: ['heading', 'paragraph'], alignments: ['center'] }),
+  listTab,
   // The chosen words stay marked while the address of a link is typed.
   Selection,
 ]

@@ -23,6 +23,8 @@ interface Sources {
 }
 
 const WIDTH = 130
+/** Cards are a little wider, and most screens finer. */
+const PIXEL_RATIO = 2.5
 const PAUSE = 50
 
 /** Draws the user's own résumé in each template that comes into view, one at a time. */
@@ -99,7 +101,12 @@ export function useThumbnails({ data, cache, preview }: Sources) {
     const { openPdf, startDrawing } = await import('./pdf-pages')
     const task = await openPdf(worker, blob)
     try {
-      const { task: drawing, canvas } = await startDrawing(await task.promise, 1, WIDTH)
+      const { task: drawing, canvas } = await startDrawing(
+        await task.promise,
+        1,
+        WIDTH,
+        PIXEL_RATIO,
+      )
       await drawing.promise
       return canvas.toDataURL('image/png')
     } finally {

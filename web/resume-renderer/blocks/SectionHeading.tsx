@@ -56,16 +56,21 @@ export function SectionHeading({ section }: { section: PrintedSection }) {
     render.metadata.page.locale,
     render.resolveSectionTitle,
   )
+  const presentation = tree.resolveNode(key)
+  // A line that the stylesheet adds has the colour of the template's lines.
+  const line = presentation.style?.borderBottomWidth
+    ? { borderBottomColor: render.colors.primary }
+    : undefined
+  const own = [line, styles.sectionHeading]
   if (!tree.isNodeVisible(iconKey)) {
     return (
-      <SemanticText variant="heading" nodeKey={key} style={styles.sectionHeading}>
+      <SemanticText variant="heading" nodeKey={key} style={own}>
         {title}
       </SemanticText>
     )
   }
 
-  const presentation = tree.resolveNode(key)
-  const box = mergeStyle([styles.sectionHeading, presentation.style])
+  const box = mergeStyle([own, presentation.style])
   const text = { ...styles.heading, ...textPartOf(box) }
   const size = numberOf(text.fontSize) ?? render.typography.heading.fontSize
   const lineHeight = size * (numberOf(text.lineHeight) ?? 1)

@@ -1,5 +1,7 @@
 import type { ResumeFontWeight } from '@/web/model/resume/style-rules'
 import { LOCAL_FONTS, LOCAL_FONTS_PATH, localFontName, packagedFont } from './local-fonts'
+import rareRegular from './rare/rare-400.ttf?url'
+import rareBold from './rare/rare-700.ttf?url'
 import families from './web-fonts.json'
 
 export type FontCategory = 'sans-serif' | 'serif' | 'display' | 'monospace' | 'handwriting'
@@ -74,7 +76,17 @@ export const fontFamilyAliases: Readonly<Record<string, string>> = {
   'Times New Roman': 'Times-Roman',
 }
 
-const webFonts = new Map(webFontCatalog.map((entry) => [entry.family, entry]))
+/** Letters of names that the Chinese fonts lack, cut out of Noto Sans JP. Nobody chooses it. */
+const rareLetters: FontCatalogEntry = {
+  type: 'web',
+  category: 'sans-serif',
+  family: 'Rare Letters',
+  weights: ['400', '700'],
+  preview: rareRegular,
+  files: { 400: rareRegular, 700: rareBold },
+}
+
+const webFonts = new Map([...webFontCatalog, rareLetters].map((entry) => [entry.family, entry]))
 const standardFonts = new Map(
   standardPdfFonts
     .filter(({ family }) => !webFonts.has(family))
@@ -113,8 +125,7 @@ export const scriptFallbackFonts = {
   kana: ['Noto Serif JP', 'Noto Sans JP'],
   'han-traditional': ['Noto Serif TC', 'Noto Sans TC'],
   'han-simplified': ['Noto Serif SC', 'Noto Sans SC'],
-  /** Names are written with letters that only the Japanese fonts have. */
-  'han-rare': ['Noto Serif JP', 'Noto Sans JP'],
+  'han-rare': ['Rare Letters', 'Rare Letters'],
   arabic: ['Noto Naskh Arabic', 'Noto Sans Arabic'],
   hebrew: ['Noto Sans Hebrew', 'Noto Sans Hebrew'],
   thai: ['Noto Sans Thai', 'Noto Sans Thai'],

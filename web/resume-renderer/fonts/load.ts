@@ -4,16 +4,16 @@ import { convertStyleValues } from '@/web/resume-renderer/drawing/style-values'
 import { toBase64 } from '@/web/resume-renderer/layout/base64'
 import type { LoadedFont } from '@/web/resume-renderer/layout/engine-nodes'
 import { printable } from '@/web/resume-renderer/layout/printable'
+import { scriptFallbackFonts } from './catalog'
 import type { OpenFont } from './cut-font'
 import { startFontCutter } from './font-cutter'
-import { LOCAL_FONTS_PATH } from './local-fonts'
 import type { PlannedFont } from './plan'
 import { isWoff, woffToSfnt } from './woff'
 
 /** A font file in the worker, and its last cuts, for upright and for slanted texts. */
 interface FontFile {
   font: OpenFont
-  /** Only large files hold Chinese, Japanese or Korean letters. */
+  /** Only large files hold the usual Chinese, Japanese or Korean letters. */
   isLarge: boolean
   cuts: { upright?: Cut; slanted?: Cut }
 }
@@ -37,7 +37,11 @@ interface LoadedFonts {
 /** Never fails: the render decides what a missing face means. */
 export async function loadResumeFonts(planned: readonly PlannedFont[]): Promise<LoadedFonts> {
   const loaded: LoadedFonts = { faces: [], warnings: [], missing: [] }
-  const results = await Promise.allSettled(planned.map(({ src }) => readFontFile(src)))
+  const results = await Promise.allSettled(
+    planned.map(({ family, src }) =>
+      readFontFile(src, family === EMOJI_FONT ? SHORT_WAIT : LONG_WAIT),
+    ),
+  )
   for (const [index, result] of results.entries()) {
     const face = planned[index]
     if (!face) continue
@@ -55,10 +59,10 @@ export async function loadResumeFonts(planned: readonly PlannedFont[]): Promise<
 const files = new Map<string, Promise<FontFile>>()
 
 /** Each address is fetched once; one that failed is fetched again when it is next needed. */
-function readFontFile(address: string): Promise<FontFile> {
+function readFontFile(address: string, wait: number): Promise<FontFile> {
   const known = files.get(address)
   if (known) return known
-  const reading = fetchFont(address).catch((error: unknown) => {
+  const reading = fetchFont(address, wait).catch((error: unknown) => {
     const forget = () => files.delete(address)
     // Each typed character would wait again for one that is out of reach.
     if (error instanceof Error && error.name === 'TimeoutError') setTimeout(forget, 60_000)
@@ -71,17 +75,20 @@ function readFontFile(address: string): Promise<FontFile> {
 
 const LARGE = 1_000_000
 
-const LONGEST_WAIT = 15_000
+const LONG_WAIT = 15_000
+/** A page without its emoji is better than none. */
+const SHORT_WAIT = 3000
+const [EMOJI_FONT] = scriptFallbackFonts.emoji
 
 /**
  * Some networks never answer for addresses that they don't let through. Once an answer has begun, and
  * from our own server, even a slow one is worth waiting for.
  */
-async function request(address: string): Promise<Response> {
-  if (address.startsWith(LOCAL_FONTS_PATH)) return fetch(address)
+async function request(address: string, wait: number): Promise<Response> {
+  if (address.startsWith('/')) return fetch(address)
   const limit = new AbortController()
   const reason = new DOMException(`Font ${address}: no answer`, 'TimeoutError')
-  const timer = setTimeout(() => limit.abort(reason), LONGEST_WAIT)
+  const timer = setTimeout(() => limit.abort(reason), wait)
   try {
     return await fetch(address, { signal: limit.signal })
   } finally {
@@ -89,8 +96,8 @@ async function request(address: string): Promise<Response> {
   }
 }
 
-async function fetchFont(address: string): Promise<FontFile> {
-  const [response, cutter] = await Promise.all([request(address), startFontCutter()])
+async function fetchFont(address: string, wait: number): Promise<FontFile> {
+  const [response, cutter] = await Promise.all([request(address, wait), startFontCutter()])
   if (!response.ok) throw new Error(`Font ${address}: HTTP ${response.status}`)
   const bytes = new Uint8Array(await response.arrayBuffer())
   const font = isWoff(bytes) ? await woffToSfnt(bytes) : bytes
@@ -134,9 +141,8 @@ function cutFile({ font, cuts }: FontFile, italic: boolean, characters: readonly
   return src
 }
 
-/** All but Chinese, Japanese and Korean letters. */
-const isSmall = (character: number) =>
-  character < 0x2e80 || (character > 0xd7ff && character < 0x2_0000)
+/** All but Chinese, Japanese and Korean letters; the rare ones among them have a small file. */
+const isSmall = (character: number) => character < 0x2e80 || character > 0xd7ff
 
 /** What is typed most, and what the engine adds by itself: hyphens, dots of a cut text. */
 const ALWAYS: readonly number[] = [

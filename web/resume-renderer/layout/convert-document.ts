@@ -31,6 +31,7 @@ import type { EngineBox, EngineDocument, EngineNode, EnginePage, EngineText } fr
 import { besideMark, headingWithText, isShort } from './headings'
 import { type LoadedImage, placeImage } from './images'
 import { type Counts, convertedOnce } from './kept-conversions'
+import { canHyphenate, textsIn } from './long-words'
 import { parseSemanticNodeKey } from './node-key'
 import { columnOverPages, marginsAboveWhole, splitAtBreaks, withoutPlainBoxes } from './plain-boxes'
 import { printable } from './printable'
@@ -48,6 +49,8 @@ export interface ConversionOptions {
   withoutEmoji?: boolean
   /** Characters that no font has. */
   unprintable?: ReadonlySet<string>
+  /** Addresses that are too long for a line, and how they stand on several. */
+  brokenAddresses?: readonly (readonly [string, string])[]
   /** Boxes, counted through the document, that may split although they ask to be kept whole. */
   splitBoxes?: ReadonlySet<number>
 }
@@ -138,10 +141,12 @@ class Conversion {
 
   #printed(written: string): string {
     const text = printable(written)
-    const { unprintable } = this.#options
+    const { unprintable, brokenAddresses = [] } = this.#options
     const known = this.#options.withoutEmoji ? withoutEmoji(text) : text
-    if (!unprintable?.size) return known
-    return Array.from(known, (letter) => (unprintable.has(letter) ? '' : letter)).join('')
+    const left = unprintable?.size
+      ? Array.from(known, (letter) => (unprintable.has(letter) ? '' : letter)).join('')
+      : known
+    return brokenAddresses.reduce((all, [address, lines]) => all.replaceAll(address, lines), left)
   }
 
   #children(nodes: readonly HostNode[], context: ConversionContext): EngineNode[] {
@@ -270,7 +275,7 @@ class Conversion {
       ]
     }
     const runs = this.#inline(element.children, { ...prepared.inside, inText: true })
-    const full = { ...this.#textDefaults, ...style }
+    const full = { ...this.#textStyle(element.children), ...style }
     if (context.inText) return [marked({ type: 'text', style: full, runs, href })]
     if (!context.rowParent && !hasBoxStyle(full)) {
       const text = singleRun({ type: 'text', style: full, runs, href })
@@ -280,6 +285,12 @@ class Conversion {
     const text = marked(singleRun({ type: 'text', style: styles.text, runs, href }))
     const box = marked<EngineBox>({ type: 'box', style: styles.box, children: [text] })
     return [minimumWidth(box, context.rowParent)]
+  }
+
+  #textStyle(nodes: readonly HostNode[]): EngineStyle {
+    const defaults = this.#textDefaults
+    if (defaults.hyphens !== 'auto' || canHyphenate(textsIn(nodes).join(''))) return defaults
+    return { ...defaults, hyphens: 'manual' }
   }
 
   #inline(nodes: readonly HostNode[], context: ConversionContext): EngineText['runs'] {
@@ -297,7 +308,7 @@ class Conversion {
       if (texts.length === 1 && only && isElement(only)) result.push(...this.#node(only, context))
       else if (texts.length > 0) {
         const runs = this.#inline(texts, { ...context, inText: true })
-        result.push({ type: 'text', style: this.#textDefaults, runs })
+        result.push({ type: 'text', style: this.#textStyle(texts), runs })
       }
       texts = []
     }

@@ -1,6 +1,6 @@
 import type { ReactElement } from 'react'
 import type { ResumeDocument } from '@/web/model/resume/document'
-import { type HostNode, renderElementTree } from '@/web/resume-renderer/drawing/element-tree'
+import { renderElementTree } from '@/web/resume-renderer/drawing/element-tree'
 import { loadIconSet } from '@/web/resume-renderer/drawing/icons'
 import { scriptFallbackFonts } from '@/web/resume-renderer/fonts/catalog'
 import { areCommon } from '@/web/resume-renderer/fonts/common-characters'
@@ -29,6 +29,7 @@ import {
   hasRenderDefect,
   lostCharacters,
 } from './layout-checks'
+import { AddressBreaks, textsIn } from './long-words'
 import { PageBreaks } from './page-breaks'
 import { type PageMap, buildPageMap } from './page-map'
 import { printable } from './printable'
@@ -55,8 +56,6 @@ export interface LayoutOutcome {
 type LayoutMetrics = Omit<RenderMetrics, 'workerMs'>
 
 const [EMOJI_FONT] = scriptFallbackFonts.emoji
-/** For single characters: a page without them is better than none. */
-const DISPENSABLE: readonly string[] = [EMOJI_FONT, ...scriptFallbackFonts['han-rare']]
 const MOST_PASSES = 12
 
 /** Draws a résumé and lays it out, again and again while a page break tears something apart. */
@@ -79,9 +78,10 @@ export async function layoutResumeDocument(
   const pictures = await loadResumeImages(collectImageSources(tree), readImage)
   const imagesMs = watch.lap()
 
+  const writtenTexts = textsIn(tree).map(printable)
   const withoutEmoji = fonts.missing.includes(EMOJI_FONT)
   const unprintable = new Set<string>()
-  const passes = new LayoutPasses(engine, cut, (options) =>
+  const passes = new LayoutPasses(engine, cut, new AddressBreaks(writtenTexts), (options) =>
     convertToEngineDocument(tree, {
       ...options,
       withoutEmoji,
@@ -92,7 +92,7 @@ export async function layoutResumeDocument(
   let { result, warnings } = passes.settleAll()
   for (const character of lostCharacters(result.warnings)) unprintable.add(character)
   if (unprintable.size > 0) ({ result, warnings } = passes.settleAll())
-  const written = writtenTexts(tree).map(printable).join('\n')
+  const written = writtenTexts.join('\n')
   const leftOut = Array.from(written).filter((character) => unprintable.has(character))
   if (withoutEmoji) leftOut.push(...emojiIn(written))
   return {
@@ -100,9 +100,7 @@ export async function layoutResumeDocument(
       pdf: result.pdf,
       pageMap: buildPageMap(result.layout),
       leftOut: [...new Set(leftOut)],
-      missingFonts: [...new Set(fonts.missing)].filter(
-        (family) => !DISPENSABLE.includes(family) || isChosen(family, data),
-      ),
+      missingFonts: [...new Set(fonts.missing)].filter((family) => family !== EMOJI_FONT),
       layout: result.layout,
       warnings: [...fonts.warnings, ...pictures.warnings, ...warnings, ...result.warnings],
     },
@@ -117,14 +115,6 @@ export async function layoutResumeDocument(
     },
   }
 }
-
-const isChosen = (family: string, { metadata }: ResumeDocument) =>
-  [metadata.typography.body, metadata.typography.heading].some(
-    ({ fontFamily }) => fontFamily === family,
-  )
-
-const writtenTexts = (nodes: readonly HostNode[]): string[] =>
-  nodes.flatMap((node) => (node.type === '#text' ? node.text : writtenTexts(node.children)))
 
 /** Most résumés slant nothing, and are written with common characters alone. */
 function neededFonts(
@@ -148,6 +138,7 @@ type Convert = (options: {
   breakBeforeListItems: ReadonlySet<number>
   breakBeforeSections: ReadonlySet<string>
   splitBoxes: ReadonlySet<number>
+  brokenAddresses: readonly (readonly [string, string])[]
 }) => ReturnType<typeof convertToEngineDocument>
 
 class LayoutPasses {
@@ -156,13 +147,20 @@ class LayoutPasses {
   runs = 0
   readonly #engine: LayoutEngine
   readonly #fonts: readonly LoadedFont[]
+  readonly #addresses: AddressBreaks
   readonly #convert: Convert
   readonly #breaks = new PageBreaks()
   readonly #splitBoxes = new Set<number>()
 
-  constructor(engine: LayoutEngine, fonts: readonly LoadedFont[], convert: Convert) {
+  constructor(
+    engine: LayoutEngine,
+    fonts: readonly LoadedFont[],
+    addresses: AddressBreaks,
+    convert: Convert,
+  ) {
     this.#engine = engine
     this.#fonts = fonts
+    this.#addresses = addresses
     this.#convert = convert
   }
 
@@ -184,7 +182,8 @@ class LayoutPasses {
       const { layout } = pass.result
       const overlong = findOverlongBoxes(layout).filter((box) => !this.#splitBoxes.has(box))
       for (const box of overlong) this.#splitBoxes.add(box)
-      const mended = overlong.length > 0 || this.#breaks.mend(layout)
+      const mended =
+        overlong.length > 0 || this.#addresses.mend(layout) || this.#breaks.mend(layout)
       if (!mended) return pass
     }
   }
@@ -196,6 +195,7 @@ class LayoutPasses {
       breakBeforeListItems: this.#breaks.breakBeforeListItems,
       breakBeforeSections: this.#breaks.breakBeforeSections,
       splitBoxes: this.#splitBoxes,
+      brokenAddresses: this.#addresses.broken,
     })
     this.convertMs += watch.lap()
     const result = this.#run(document)

@@ -43,14 +43,18 @@ export const isPresentText = (value: unknown): value is string =>
 export const isPresentHtml = (value: unknown): value is string =>
   typeof value === 'string' && isPresentText(value.replaceAll(/<[^>]*>|&nbsp;/g, ''))
 
-function isPrinted(type: ResumeSectionType, item: { hidden: boolean }): boolean {
+/** The field for want of which an item isn't printed. */
+export function missingField(type: ResumeSectionType, item: { hidden: boolean }): string | null {
   const field = primaryItemField[type]
   const { recipient, content, ...fields } = item as Record<string, unknown>
   const isFilled = field
     ? isPresentText(fields[field])
     : isPresentHtml(recipient) || isPresentHtml(content)
-  return !item.hidden && isFilled
+  return isFilled ? null : (field ?? 'content')
 }
+
+const isPrinted = (type: ResumeSectionType, item: { hidden: boolean }): boolean =>
+  !item.hidden && missingField(type, item) === null
 
 /** A title that one of the roles repeats is printed once, with the role. */
 function withPrintedRoles(item: ExperienceItem): ExperienceItem {

@@ -345,7 +345,11 @@ function computeNode(given: NodeToCompute): ComputedNodeStyle {
 
   const sizeAbove = parent?.style['font-size']
   const parentFontSize = typeof sizeAbove === 'number' ? sizeAbove : bodyFontSize
-  const fontSizes = { own: parentFontSize, parent: parentFontSize, body: bodyFontSize }
+  const ownFontSize = () => {
+    const own = style['font-size']
+    return typeof own === 'number' ? own : parentFontSize
+  }
+  const fontSizes = { own: ownFontSize(), parent: parentFontSize, body: bodyFontSize }
   const applies = (property: string) =>
     kinds.some((kind) =>
       semanticCssPropertyCatalogue.get(property)?.appliesTo.has(kind as SemanticNode['kind']),
@@ -404,8 +408,7 @@ function computeNode(given: NodeToCompute): ComputedNodeStyle {
         if (property === 'font-size' && isExtreme) tell(extremeFontSize)
       }
     }
-    const own = style['font-size']
-    fontSizes.own = typeof own === 'number' ? own : parentFontSize
+    fontSizes.own = ownFontSize()
   }
   return { style, specified, structural, hidden, order }
 }

@@ -26,9 +26,11 @@ vi.setConfig({ testTimeout: 30_000 })
 export const fetchInstalled: typeof fetch = async (input) => {
   const address = input instanceof Request ? input.url : `${input}`
   if (address.startsWith('data:')) return fetchOutside(address)
-  const file = address.startsWith(LOCAL_FONTS_PATH)
-    ? `@expo-google-fonts/${fonts[address.slice(LOCAL_FONTS_PATH.length)]}`
-    : address.replace(/^.*\/(node_modules|npm)\//, '')
+  const file = address.includes('/fonts/rare/')
+    ? `../web/resume-renderer/fonts/rare/${address.split('/').at(-1)}`
+    : address.startsWith(LOCAL_FONTS_PATH)
+      ? `@expo-google-fonts/${fonts[address.slice(LOCAL_FONTS_PATH.length)]}`
+      : address.replace(/^.*\/(node_modules|npm)\//, '')
   try {
     const type = file.endsWith('.wasm') ? 'application/wasm' : 'application/octet-stream'
     return new Response(await readFile(packages + file), { headers: { 'content-type': type } })

@@ -52,6 +52,7 @@ function blockStyles(render: RenderContextValue): BlockStyleChanges {
     section: { flexDirection: 'column' },
     sectionHeading: {
       backgroundColor: colors.primary,
+      borderBottomColor: colors.text,
       color: colors.onPrimary,
       fontSize: fontSize * 0.8,
       letterSpacing: rtl ? 0 : fontSize * 0.1,
