@@ -142,13 +142,17 @@ it('takes a deleted profile’s files and applications along, and leaves those o
   await expect(tasks.messages({ id: task })).rejects.toThrow()
 })
 
-it('follows the newest upload again once the chosen résumé is gone', async () => {
+it('attaches the old résumé until its user chooses, or it is gone', async () => {
   const first = await uploadResume()
   const second = await uploadResume()
   const active = async () => (await profiles().list()).find(({ id }) => id === profileId)
-  expect(await active()).toMatchObject({ activeResumeId: second, activeResumePinned: false })
-  await profiles().chooseResume({ id: profileId, body: { materialId: first } })
   expect(await active()).toMatchObject({ activeResumeId: first, activeResumePinned: true })
+  await profiles().chooseResume({ id: profileId, body: { materialId: null } })
+  expect(await active()).toMatchObject({ activeResumeId: second, activeResumePinned: false })
+  const third = await uploadResume()
+  expect(await active()).toMatchObject({ activeResumeId: third, activeResumePinned: false })
+  await materials().remove({ id: third })
+  await profiles().chooseResume({ id: profileId, body: { materialId: first } })
   await materials().remove({ id: first })
   expect(await active()).toMatchObject({ activeResumeId: second, activeResumePinned: false })
   await materials().link({ id: second, body: { profileIds: [] } })

@@ -6,6 +6,7 @@ import type { ReadResume, ReadResumeFile } from '@/platform/server/resumes/read-
 import { materialPushes } from '@/web/model/calls/materials'
 import { JsonObject } from '@/web/model/field-types'
 import type { MaterialType, MaterialWithProfiles } from '@/web/model/material'
+import { latestResume } from '@/web/model/material-rules'
 import { hasProfileContent, normalizeProfileForm } from '@/web/model/profile-form'
 import type { ProfileRecord } from '@/web/model/profile-record'
 import type { StoredMaterial } from './kinds'
@@ -91,6 +92,17 @@ export function createMaterials(parts: Parts, readResumeFile: ReadResumeFile) {
     }
   }
 
+  /** Called before a résumé comes: what applications attach by now stays until its user chooses. */
+  function keepAttached(uid: number, profileIds: readonly number[]) {
+    for (const profile of profileIds.flatMap((id) => profiles.find(id) ?? [])) {
+      if (profile.activeResumePinned || profile.followsUploads) continue
+      const linked = materials.of(uid).filter((known) => known.profileIds.includes(profile.id))
+      const attached = latestResume(linked)
+      if (attached?.parseStatus !== 'PARSED') continue
+      profiles.change(profile, { activeResumeId: attached.id, activeResumePinned: true })
+    }
+  }
+
   function remove(material: StoredMaterial) {
     release(material, () => true)
     later.callOff(material)
@@ -104,6 +116,8 @@ export function createMaterials(parts: Parts, readResumeFile: ReadResumeFile) {
     /** Which profiles use it from now on. */
     link(material: StoredMaterial, profileIds: number[]) {
       release(material, (profileId) => !profileIds.includes(profileId))
+      const added = profileIds.filter((id) => !material.profileIds.includes(id))
+      if (material.type === 'resume') keepAttached(material.uid, added)
       const linked = materials.change(material, { profileIds })
       const { form } = normalizeProfileForm(linked.parsedData)
       if (hasProfileContent(form)) fillEmptyProfiles(linked, form)
@@ -126,6 +140,7 @@ export function createMaterials(parts: Parts, readResumeFile: ReadResumeFile) {
       planParsing(PARSING_TIME, material)
     },
     add(uid: number, { bytes, ...known }: NewMaterial): StoredMaterial {
+      if (known.type === 'resume') keepAttached(uid, known.profileIds)
       const at = clock.now()
       const fileSize = bytes.length
       const file = files.put(uid, bytes)

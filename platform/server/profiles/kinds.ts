@@ -11,6 +11,8 @@ const StoredProfile = ApplicationProfile.omit({ uid: true }).extend({
   preferences: JobPreferences.nullable().default(null),
   /** With which the job hall opens. */
   jobFilters: jobHallFiltersSchema.nullable().default(null),
+  /** Its user wants each new résumé attached to applications; otherwise the old one stays. */
+  followsUploads: z.boolean().default(false),
   attachmentCategories: z.array(z.string()).default(['证件照', '其他材料']),
 })
 

@@ -58,8 +58,12 @@ export const profileRoutes = resource(profileCalls, (parts) => {
       if (resume && !(resume.type === 'resume' && resume.profileIds.includes(profile.id))) {
         throw new Refusal(409, '此简历未关联当前档案，请先管理关联')
       }
-      const choice = { activeResumeId: materialId, activeResumePinned: materialId !== null }
-      profiles.change(profile, choice)
+      const followsUploads = materialId === null
+      profiles.change(profile, {
+        activeResumeId: materialId,
+        activeResumePinned: !followsUploads,
+        followsUploads,
+      })
     },
   }
 })
