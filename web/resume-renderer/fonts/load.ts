@@ -8,6 +8,7 @@ import { scriptFallbackFonts } from './catalog'
 import type { OpenFont } from './cut-font'
 import { startFontCutter } from './font-cutter'
 import type { PlannedFont } from './plan'
+import { slantedFont } from './slant'
 import { isWoff, woffToSfnt } from './woff'
 
 /** A font file in the worker, and its last cuts, for upright and for slanted texts. */
@@ -120,7 +121,9 @@ export function cutFonts(
       return !own || isAlike(own, { weight, italic })
     })
     const characters = printed.flatMap((text) => [...text.characters])
-    const src = cutFile(file, italic, file.isLarge ? characters : characters.filter(isSmall))
+    const stands = faces.some((face) => face.file === file && !face.italic)
+    const cut = italic && stands ? slantedCut : uprightCut
+    const src = cutFile(file, cut, file.isLarge ? characters : characters.filter(isSmall))
     return { family, weight, italic, src }
   })
 }
@@ -130,13 +133,20 @@ type Look = Pick<PrintedText, 'weight' | 'italic'>
 const isAlike = (one: Look, other: Look) =>
   one.weight === other.weight && one.italic === other.italic
 
+const uprightCut = { look: 'upright', draw: (font: Uint8Array) => font } as const
+/** Where a family has no italics, its upright file stands in for them. */
+const slantedCut = { look: 'slanted', draw: slantedFont } as const
+
 /** A cut serves as long as it has the characters. */
-function cutFile({ font, cuts }: FontFile, italic: boolean, characters: readonly number[]) {
-  const look = italic ? 'slanted' : 'upright'
+function cutFile(
+  { font, cuts }: FontFile,
+  { look, draw }: typeof uprightCut | typeof slantedCut,
+  characters: readonly number[],
+) {
   const cut = cuts[look]
   if (cut && characters.every((character) => cut.characters.has(character))) return cut.src
   const wanted = new Set([...characters, ...ALWAYS])
-  const src = toBase64(font.cut(wanted))
+  const src = toBase64(draw(font.cut(wanted)))
   cuts[look] = { characters: wanted, src }
   return src
 }

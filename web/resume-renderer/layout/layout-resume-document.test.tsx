@@ -54,6 +54,21 @@ test('a long Chinese text in a row stays on the paper', async () => {
   expect(linesOf(layout)[0]).toHaveLength(2)
 })
 
+test('a long e-mail address breaks at its sign, and is never hyphenated', async () => {
+  const address = 'zhang.xiaoming.2027.internationalization@mails.jiangzhou.example'
+  const { layout } = await drawPdf(({ body }) => (
+    <Document hyphenation="auto" language="en-US">
+      <Page style={{ padding: 36, fontSize: 10, fontFamily: body.fontFamily }}>
+        <View style={{ width: 250 }}>
+          <Text>{address}</Text>
+        </View>
+      </Page>
+    </Document>
+  ))
+  const lines = ['zhang.xiaoming.2027.internationalization@', 'mails.jiangzhou.example']
+  expect(linesOf(layout)).toEqual([lines])
+})
+
 test('a section that was printed before is printed as it is drawn now', async () => {
   const boxesWith = async (text: string, size: number, above = 0) => {
     const { layout, pageMap } = await drawPdf(() => (

@@ -48,6 +48,11 @@ it('gives up soon where many ways lead to no match', () => {
   expect(performance.now() - start).toBeLessThan(5000)
 })
 
+it('measures em against the size of the text itself', () => {
+  const { find } = style('section-heading { padding-bottom: 1em }')
+  expect(find('section-heading').style).toMatchObject({ paddingBottom: 14 })
+})
+
 it('knows a hundred properties', () => {
   expect(semanticCssPropertyCatalogue.size).toBe(100)
 })
