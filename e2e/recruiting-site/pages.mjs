@@ -65,6 +65,30 @@ export const codeLogin = (next, by, to, problem) => {
 export const escaped = (/** @type {string} */ text) =>
   text.replaceAll(/[&<>"]/g, (letter) => `&#${letter.codePointAt(0)};`)
 
+/** Its button belongs to no form, and the site says what is wrong in a window of the browser's. */
+export const looseLogin = (/** @type {string} */ next) =>
+  page(
+    '登录',
+    `<h1>手机登录</h1>
+    <label>手机号<input id="to" /></label>
+    <label>验证码<input id="code" maxlength="6" /></label>
+    <button type="button" class="second" id="get">获取验证码</button>
+    <button type="button" id="go">登 录</button>
+    <script>
+      const typed = () => {
+        const all = new FormData()
+        for (const name of ['to', 'code']) all.set(name, document.getElementById(name).value)
+        return { method: 'POST', body: all }
+      }
+      get.onclick = () => fetch('/send-code', typed())
+      go.onclick = async () => {
+        const { redirected, url } = await fetch('/login?next=${next}', typed())
+        if (redirected) location.href = url
+        else alert('验证码不正确，请重新填写！')
+      }
+    </script>`,
+  )
+
 /** @param {string} id @param {number} gap @param {string} [problem] */
 export const verify = (id, gap, problem = '') =>
   page(

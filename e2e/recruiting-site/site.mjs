@@ -68,7 +68,10 @@ export async function startRecruitingSite({ port = 0, skin = 'plain', log = () =
   /** @param {Pick<Visit, 'method' | 'visitor' | 'form'>} visit @param {string} target @returns {Promise<Answer>} */
   async function logInByCode({ method, visitor, form }, target) {
     const page = (/** @type {string} */ problem, to = '') => ({
-      body: pages.codeLogin(target, visitor.by ?? 'sms', to, problem),
+      body:
+        look.skin === 'paged'
+          ? pages.looseLogin(target)
+          : pages.codeLogin(target, visitor.by ?? 'sms', to, problem),
     })
     if (method !== 'POST') return page('')
     const { to = '', code } = await form()

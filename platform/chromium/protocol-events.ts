@@ -65,7 +65,7 @@ export interface ProtocolEvents {
   'Page.frameStartedNavigating': { frameId: string; url: string; navigationType: string }
   'Page.frameStoppedLoading': { frameId: string }
   'Page.javascriptDialogClosed': unknown
-  'Page.javascriptDialogOpening': { type: string }
+  'Page.javascriptDialogOpening': { type: string; message: string }
   'Page.lifecycleEvent': { frameId: string; loaderId: string; name: string }
   'Page.loadEventFired': unknown
   'Page.navigatedWithinDocument': { frameId: string; url: string }

@@ -39,6 +39,8 @@ export const CloudCommand = z.discriminatedUnion('step', [
     backendNodeId: z.number(),
     /** The button that makes the site send one; none where it has done so. */
     button: z.object({ x: z.number(), y: z.number() }).optional(),
+    /** The one that lets the user in once the code is there, by its node. */
+    login: z.number().optional(),
   }),
   /** Fails when nothing has left the page that could have been an application. */
   z.object({ step: z.literal('sent') }),

@@ -66,6 +66,8 @@ export type StreamResult = z.infer<typeof StreamResult>
 export const StreamSignal = z.discriminatedUnion('t', [
   z.object({ t: z.literal('heartbeat') }),
   StreamResult,
+  /** The page has told its user something in a window that no view shows. */
+  z.object({ t: z.literal('said'), text: z.string() }),
   /** Tells why the socket closes next. */
   z.object({ t: z.literal('closed'), message: z.string(), final: z.boolean() }),
 ])

@@ -138,7 +138,11 @@ export function serveLivePage(socket: WebSocket, { browser, mayAct, onActed }: V
     }
   }
 
-  const leave = browser.watch({ onChanged: tellState, onFront: follow })
+  const leave = browser.watch({
+    onChanged: tellState,
+    onFront: follow,
+    onSaid: (text) => send({ t: 'said', text }),
+  })
   socket.on('message', (data: Buffer, isBinary) => {
     const request = isBinary ? undefined : DomStreamRequest.safeParse(readJson(data.toString()))
     const asked = request?.data

@@ -36,8 +36,10 @@ interface Work {
 
 const SUBMIT = /提交|投递|submit|apply/i
 
-const isPassword = ({ name, value }: Control) => value === '[密码]' || /密码/.test(name)
 const isCode = ({ role, name }: Control) => role === 'textbox' && /验证码|短信码/.test(name)
+/** A code that was typed is shown as little as a password. */
+const isPassword = (control: Control) =>
+  /密码/.test(control.name) || (control.value === '[密码]' && !isCode(control))
 const saysNothing = (text: string) => !/[^请选择日期\s-]/.test(text)
 const isEmpty = ({ value }: Control) => saysNothing(value)
 
@@ -66,7 +68,15 @@ function logInByCode({ turn, page, answer, inCloud }: Work) {
   const last = turn.steps.findLast(({ name }) => name === 'request_code')
   if (last) return call('request_user_action', { kind: 'login', action: '登录招聘网站' })
   const button = isSent ? undefined : send?.ref
-  return call('request_code', { ref: code.ref, by, to, ...(button && { button }) })
+  const isLogin = ({ role, name }: Control) => role === 'button' && /^登\s*录/.test(name)
+  const enter = page.controls.find(isLogin)
+  return call('request_code', {
+    ref: code.ref,
+    by,
+    to,
+    ...(button && { button }),
+    ...(enter && { login: enter.ref }),
+  })
 }
 
 const checks = {

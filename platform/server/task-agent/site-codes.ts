@@ -1,15 +1,21 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { z } from 'zod'
+import { pageFunction, sendingScript } from '@/platform/agent-pages'
+import type { Session } from '@/platform/chromium/protocol'
+import pageControls from '@/platform/page-controls/controls.js?raw'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import type { Tab } from '@/platform/server/task-browsers/tab'
 import type { AttentionTodo } from '@/web/model/attention'
 import type { CloudCommand } from '@/web/model/cloud-commands'
 import { maskPhone } from '@/web/model/phone'
+import letsIn from './in-page/lets-in.js?raw'
 
 type Asked = Extract<CloudCommand, { step: 'code' }>
 
 interface Request {
   tab: Tab
   backendNodeId: number
+  login: number | undefined
   attempt: number
   wasTyped: boolean
 }
@@ -26,6 +32,50 @@ const FOCUS = `function () {
   this.select?.()
 }`
 
+const LETS_IN = `function (field) {
+  const sending = ${pageFunction(sendingScript)}(${pageFunction(pageControls)}())
+  return ${pageFunction(letsIn)}(this, field, sending)
+}`
+
+const Handle = z.object({ object: z.object({ objectId: z.string() }) })
+const Verdict = z.object({ result: z.object({ value: z.boolean() }) })
+const Quads = z.object({ quads: z.array(z.array(z.number())) })
+
+async function handleOf(page: Session, backendNodeId: number): Promise<string> {
+  return Handle.parse(await page.send('DOM.resolveNode', { backendNodeId })).object.objectId
+}
+
+/** Where the button is that lets the user in with their code; null for one that is something else. */
+async function findLogin(page: Session, login: number, field: string) {
+  const asked = {
+    objectId: await handleOf(page, login),
+    functionDeclaration: LETS_IN,
+    arguments: [{ objectId: field }],
+    returnByValue: true,
+  }
+  const { result } = Verdict.parse(await page.send('Runtime.callFunctionOn', asked))
+  if (!result.value) return null
+  const node = { backendNodeId: login }
+  await page.send('DOM.scrollIntoViewIfNeeded', node)
+  const [quad] = Quads.parse(await page.send('DOM.getContentQuads', node)).quads
+  const [left = 0, top = 0, , , right = 0, bottom = 0] = quad ?? []
+  return quad ? { x: (left + right) / 2, y: (top + bottom) / 2 } : null
+}
+
+/** The login is the user's own, and with it its last press: on its button, or else a key. */
+async function logIn(page: Session, { login }: Request, field: string): Promise<void> {
+  const at = login === undefined ? null : await findLogin(page, login, field).catch(() => null)
+  const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13 }
+  if (at) {
+    const press = { ...at, button: 'left', buttons: 1, clickCount: 1 }
+    await page.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...press })
+    await page.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...press })
+  } else {
+    await page.send('Input.dispatchKeyEvent', { type: 'keyDown', text: '\r', ...enter })
+    await page.send('Input.dispatchKeyEvent', { type: 'keyUp', ...enter })
+  }
+}
+
 const maskEmail = (email: string) => email.replace(/^(.{1,2}).*@/, '$1***@')
 
 /** Login codes on their way from a user to a page. The agent that asks for one never sees it. */
@@ -34,11 +84,11 @@ export function createSiteCodes(now: () => string) {
 
   return {
     /** The to-do by which the user is asked; a second time it says why. */
-    ask(taskId: string, tab: Tab, { by, to, backendNodeId }: Asked): AttentionTodo {
+    ask(taskId: string, tab: Tab, { by, to, backendNodeId, login }: Asked): AttentionTodo {
       const last = requests.get(taskId)
       const attempt = (last?.attempt ?? 0) + 1
       if (attempt > 2) throw new Error(TOO_OFTEN)
-      requests.set(taskId, { tab, backendNodeId, attempt, wasTyped: false })
+      requests.set(taskId, { tab, backendNodeId, login, attempt, wasTyped: false })
       const retry = last && (last.wasTyped ? ('wrong_code' as const) : ('resent' as const))
       const prompt = { sentAt: now(), attempt, ...(retry && { retry }) }
       const isSms = by === 'sms'
@@ -58,9 +108,7 @@ export function createSiteCodes(now: () => string) {
       if (!request || !tabs.includes(request.tab)) return false
       const { page } = request.tab
       await sleep(FREE_AFTER)
-      const { backendNodeId } = request
-      const { object } = await page.send('DOM.resolveNode', { backendNodeId })
-      const { objectId } = object as { objectId: string }
+      const objectId = await handleOf(page, request.backendNodeId)
       await page.send('Runtime.callFunctionOn', { objectId, functionDeclaration: FOCUS })
       await page.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', windowsVirtualKeyCode: 8 })
       for (const text of code) {
@@ -68,11 +116,8 @@ export function createSiteCodes(now: () => string) {
         await page.send('Input.dispatchKeyEvent', { type: 'keyUp', key: text })
       }
       request.wasTyped = true
-      // The login is the user's own, and with it its last key.
       const arrived = request.tab.nextDocument(LOGGED_IN_WITHIN)
-      const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13 }
-      await page.send('Input.dispatchKeyEvent', { type: 'keyDown', text: '\r', ...enter })
-      await page.send('Input.dispatchKeyEvent', { type: 'keyUp', ...enter })
+      await logIn(page, request, objectId)
       await arrived
       return true
     },

@@ -210,7 +210,16 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       const { epoch, input, token } = turn
       const approval = approvals.standing(task.id)
       const form = album.formIn(task.id, browser)
-      const known = { task: now, epoch, input, attention, token, approval, form }
+      const known = {
+        task: now,
+        epoch,
+        input,
+        attention,
+        token,
+        approval,
+        form,
+        said: browser.takeSaid(),
+      }
       runs.begin(turnMessage(parts, files, known), {
         carryOut: (command) => commands.carryOut(turn, command),
         hear: (message) => report(turn, message),

@@ -8,6 +8,8 @@ import { Tab } from './tab'
 
 /** For whoever has a say in what a page asks. */
 const GUARD_MS = 500
+const MOST_SAID = 3
+const SAID_LENGTH = 300
 
 export interface Size {
   width: number
@@ -30,6 +32,8 @@ export interface BrowserWatcher {
   onChanged?: () => void
   /** Another tab is in front. */
   onFront?: () => void
+  /** A page has told its user something in a window of the browser's own. */
+  onSaid?: (text: string) => void
   /** What is shown is another page, or another document, or of another size. */
   onRedrawn?: () => void
   onEnded?: () => void
@@ -53,6 +57,8 @@ export class TaskBrowser {
   #front: Tab | undefined
   #profile = ''
   #watchers = new Set<BrowserWatcher>()
+  /** What its pages have told the user, until the agent knows, too. */
+  #said: string[] = []
   #opened: (tab: Tab) => void = () => {}
 
   private constructor(
@@ -153,7 +159,8 @@ export class TaskBrowser {
       onMoved: () => this.#tell('onChanged'),
       onPainted: () => tab === this.#front && this.#tell('onRedrawn'),
     })
-    page.on('Page.javascriptDialogOpening', ({ type }) => {
+    page.on('Page.javascriptDialogOpening', ({ type, message }) => {
+      if (type === 'alert' && !this.isAgents) this.#passOn(message)
       // Nobody sees the question, so nothing is agreed to.
       const accept = type === 'alert' || type === 'beforeunload'
       const answer = () => page.tell('Page.handleJavaScriptDialog', { accept })
@@ -173,6 +180,18 @@ export class TaskBrowser {
     await page.send('Runtime.runIfWaitingForDebugger').catch(() => {})
     this.bringToFront(tab)
     this.#opened(tab)
+  }
+
+  #passOn(text: string): void {
+    this.#said = [...this.#said, text.slice(0, SAID_LENGTH)].slice(-MOST_SAID)
+    for (const { onSaid } of this.#watchers) onSaid?.(text)
+  }
+
+  /** What the agent has missed. */
+  takeSaid(): string[] {
+    const said = this.#said
+    this.#said = []
+    return said
   }
 
   #dropTab(targetId: string): void {
@@ -222,7 +241,7 @@ export class TaskBrowser {
     for (const { onAct } of this.#watchers) onAct?.(act)
   }
 
-  #tell(event: Exclude<keyof BrowserWatcher, 'onAct'>): void {
+  #tell(event: Exclude<keyof BrowserWatcher, 'onAct' | 'onSaid'>): void {
     for (const watcher of this.#watchers) watcher[event]?.()
   }
 }

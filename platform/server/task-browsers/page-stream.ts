@@ -99,7 +99,11 @@ export function servePageStream(socket: WebSocket, { browser, mayAct, onActed }:
     }
   }
 
-  const leave = browser.watch({ onChanged: tellState, onRedrawn: lookForPlace })
+  const leave = browser.watch({
+    onChanged: tellState,
+    onRedrawn: lookForPlace,
+    onSaid: (text) => send({ t: 'said', text }),
+  })
   socket.on('message', (data: Buffer, isBinary) => {
     if (!isBinary) receive(data.toString())
   })

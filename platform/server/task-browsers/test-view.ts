@@ -15,7 +15,12 @@ export async function openView(server: string, taskId: string, query: Record<str
   const address = `${server.replace('http', 'ws')}/api/apply/tasks/${taskId}/browser/page`
   const socket = new WebSocket(`${address}?${new URLSearchParams(query).toString()}`)
   socket.binaryType = 'arraybuffer'
-  const seen = { frames: 0, state: null as PageState | null, frame: null as PageFrameMeta | null }
+  const seen = {
+    frames: 0,
+    state: null as PageState | null,
+    frame: null as PageFrameMeta | null,
+    said: '',
+  }
   const results = new Map<number, (result: Result) => void>()
   let farewell = { t: 'closed', message: '', final: false } as Farewell
   let seq = 0
@@ -30,6 +35,7 @@ export async function openView(server: string, taskId: string, query: Record<str
     }
     const message = PageStreamMessage.parse(JSON.parse(Buffer.from(data as ArrayBuffer).toString()))
     if (message.t === 'state') seen.state = message
+    if (message.t === 'said') seen.said = message.text
     if (message.t === 'result') results.get(message.seq)?.(message)
     if (message.t === 'closed') farewell = { ...message, code: 0 }
   })

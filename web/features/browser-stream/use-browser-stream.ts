@@ -49,6 +49,7 @@ export function useBrowserStream(parts: BrowserStreamParts) {
   const isLive = ref(false)
   const wasLive = ref(false)
   const alert = ref('')
+  const said = ref('')
   const isReconnecting = ref(false)
   const isRestarting = ref(false)
   const isWaking = ref(false)
@@ -144,6 +145,7 @@ export function useBrowserStream(parts: BrowserStreamParts) {
       if (!signal) receive(message)
       else if (signal.t === 'result') results.take(signal)
       else if (signal.t === 'closed') farewell = signal
+      else if (signal.t === 'said') said.value = signal.text
       else hasHeartbeat = true
     })
     own.addEventListener('close', ({ code }) => {
@@ -216,6 +218,8 @@ export function useBrowserStream(parts: BrowserStreamParts) {
   return {
     isLive,
     alert,
+    /** What the page has told its user, until they have read it. */
+    said,
     isReconnecting,
     isRestarting,
     isWaking,
