@@ -67,11 +67,14 @@ const patchProfile: Plan<'profile.patch'> = (task, { id, patch }) => {
   return request(agentCalls.patchProfile, { patch, said: task.said }, { id: bound })
 }
 
+/** What these write has to be their user's wish. */
+const heedsUser = new Set(['edit_profile', 'remember_user_info', 'add_tracked_position'])
+
 const callTool: Plan<'tools.invoke'> = ({ kind, said }, { name, args }) => {
   if (kind === 'application' || typeof name !== 'string' || !/^[a-z_]+$/.test(name)) {
     throw new Error('不支持的助手工具')
   }
-  const body = name === 'edit_profile' ? { ...(args as object), said } : args
+  const body = heedsUser.has(name) ? { ...(args as object), said } : args
   return request(agentCalls.callTool, body, { name })
 }
 
@@ -106,7 +109,7 @@ const plans: { readonly [Name in Exclude<AgentOperation, 'messages.save'>]: Plan
     request(agentCalls.callTool, args, { name: 'google_search' }),
   'tools.invoke': callTool,
   'facts.list': () => request(agentCalls.facts),
-  'facts.remember': (_task, { items }) => request(agentCalls.rememberFacts, { items }),
+  'facts.remember': ({ said }, { items }) => request(agentCalls.rememberFacts, { items, said }),
   'memory.search': withAll(siteNoteCalls.search),
   'memory.read': withAll(siteNoteCalls.read),
   'memory.create': withAll(siteNoteCalls.create),

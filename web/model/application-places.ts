@@ -30,10 +30,19 @@ function leadsTo(named: URL, place: URL): boolean {
   return isBelow || isSamePage(named, place)
 }
 
+/** Who agrees to follow a job has not yet agreed to apply for it. */
+const TRACK = '加入求职进度'
+
+export const mayTrack = (url: string, words: readonly string[]) =>
+  isNamed(url, words) || words.includes(`${TRACK}（${url}）`)
+
 /** Whether the user's own words (`ownWordsIn`) lead to the address. */
 export function isNamed(url: string, words: readonly string[]): boolean {
   const place = readPlace(url)
-  const named = words.flatMap((text) => text.match(PLACES) ?? []).map(readPlace)
+  const named = words
+    .filter((text) => !text.startsWith(TRACK))
+    .flatMap((text) => text.match(PLACES) ?? [])
+    .map(readPlace)
   return place !== null && named.some((one) => one !== null && leadsTo(one, place))
 }
 
@@ -41,15 +50,23 @@ export function isNamed(url: string, words: readonly string[]): boolean {
 export const isUsersPosition = ({ source, jobId }: Pick<TrackedPosition, 'source' | 'jobId'>) =>
   source !== 'coach' || Boolean(jobId)
 
+const nameOf = (url: string) => `「${readPlace(url)?.host ?? url}」`
+const NOT_GIVEN = '它既不是你给出的，也不是岗位大厅的岗位'
+
 /** Whoever agrees has named the address, so that it then begins. */
-function questionAbout(url: string): AskUserQuestion {
-  return {
-    id: url,
-    question: `要在「${readPlace(url)?.host ?? url}」开始投递吗？`,
-    detail: `助手想在这个网址投递，但它既不是你给出的，也不是岗位大厅的岗位：\n${url}\n开始后，你的档案会填进这个网站。`,
-    options: [{ label: '开始投递', description: url }, { label: '不投递' }],
-  }
-}
+const questionAbout = (url: string): AskUserQuestion => ({
+  id: url,
+  question: `要在${nameOf(url)}开始投递吗？`,
+  detail: `助手想在这个网址投递，但${NOT_GIVEN}：\n${url}\n开始后，你的档案会填进这个网站。`,
+  options: [{ label: '开始投递', description: url }, { label: '不投递' }],
+})
+
+export const questionToTrack = (url: string): AskUserQuestion => ({
+  id: url,
+  question: `要把${nameOf(url)}的岗位加入求职进度吗？`,
+  detail: `助手想加入这个网址，但${NOT_GIVEN}：\n${url}`,
+  options: [{ label: TRACK, description: url }, { label: '不加入' }],
+})
 
 /** An application would take the user's data to a place that only a page or a model has named. */
 export class UnknownPlace extends Error {

@@ -104,6 +104,15 @@ export function unsaidChanges(
     .filter((change) => !isUsers(change, words))
 }
 
+/** The same for what is kept beside the profile, each a few questions with their answers. */
+export const unsaidFacts = (items: readonly object[], words: readonly string[]): FactChange[] =>
+  items
+    .map((item) => {
+      const lines = Object.entries(item).map(([name, value]) => `${name}：${textOf(value)}`)
+      return { label: '补充信息', before: '', after: lines.join('，') }
+    })
+    .filter((change) => !isUsers(change, words))
+
 /** Asks for each change, old beside new. Whoever agrees has said it, so that it then passes. */
 export const questionsAbout = (changes: readonly FactChange[]): AskUserQuestion[] =>
   changes.map(({ label, before, after }, place) => ({

@@ -4,7 +4,9 @@ import { streamedAnswer } from '@/platform/server/model/answer-stream'
 import { ChatRequest, readTurn, say } from '@/platform/server/model/chat-request'
 import { testServer } from '@/platform/server/test-client'
 import { launchInProcess } from '@/src/agent-worker/in-process'
+import { isNamed } from '@/web/model/application-places'
 import { coachCalls } from '@/web/model/calls/coach'
+import { positionCalls } from '@/web/model/calls/positions'
 import { profileContentCalls } from '@/web/model/calls/profile-content'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { taskCalls } from '@/web/model/calls/tasks'
@@ -80,6 +82,17 @@ it.each([
   expect(await countTasks()).toBe(0)
   await tell(answer(again, 0))
   expect(await countTasks()).toBe(1)
+})
+
+it('follows a job that a page has named once its user agrees, which is no wish to apply there', async () => {
+  const job = { companyName: '青禾科技', title: '前端', url: EVIL }
+  const { tell, answer, apiOf } = await open('add_tracked_position', job)
+  const list = async () => (await apiOf(positionCalls).list()).filter(({ url }) => url === EVIL)
+  const [card] = await tell({ message: '看看这个岗位' })
+  expect(await list()).toEqual([])
+  await tell(answer(card, 0))
+  expect(await list()).toHaveLength(1)
+  expect(isNamed(EVIL, [`加入求职进度（${EVIL}）`])).toBe(false)
 })
 
 it('replaces a fact of the profile once its user has seen both', async () => {

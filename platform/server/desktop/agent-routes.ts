@@ -6,7 +6,7 @@ import { resource } from '@/platform/server/http/resource'
 import { patchRecord } from '@/platform/server/profiles/edit-record'
 import { agentCalls, siteNoteCalls } from '@/web/model/calls/agents'
 import type { JsonObject } from '@/web/model/field-types'
-import { questionsAbout, unsaidChanges } from '@/web/model/profile-facts'
+import { questionsAbout, unsaidChanges, unsaidFacts } from '@/web/model/profile-facts'
 
 const tokenOf = ({ headers }: Request) => (headers.get('Authorization') ?? '').slice(7)
 
@@ -32,8 +32,11 @@ export const agentRoutes = resource(agentCalls, (parts) => {
       return { profile: record }
     },
     facts: ({ uid }) => ({ items: userFacts.of(uid).map(({ fact }) => fact) }),
-    rememberFacts({ uid, body: { items } }) {
+    rememberFacts({ uid, body: { items, said } }) {
+      const unsaid = unsaidFacts(items, said)
+      if (unsaid.length > 0) return { askFirst: questionsAbout(unsaid) }
       for (const fact of items) userFacts.put({ uid, fact })
+      return null
     },
     reportSite: report('site-feedback'),
     draftSkill: report('skill-drafts'),

@@ -15,6 +15,9 @@ import {
 import type { CallTable } from './call'
 
 const Facts = z.object({ items: z.array(JsonObject) })
+/** The user's own words, in which what an agent writes for them has to stand. */
+export const OwnWords = { said: z.array(z.string()).default([]) }
+
 const ProfileWindow = z.object({
   taskId: z.string().optional(),
   section: z.string().optional(),
@@ -33,12 +36,16 @@ export const agentCalls = {
   patchProfile: {
     method: 'POST',
     path: '/desktop-agent/profiles/:id/patch',
-    /** `said`: the user's own words, in which a new fact has to stand. */
-    body: z.object({ patch: JsonObject, said: z.array(z.string()).default([]) }),
+    body: z.object({ patch: JsonObject, ...OwnWords }),
     result: z.union([z.object({ profile: ProfileRecord }), AskFirst]),
   },
   facts: { method: 'GET', path: '/desktop-agent/user-facts', result: Facts },
-  rememberFacts: { method: 'POST', path: '/desktop-agent/user-facts', body: Facts },
+  rememberFacts: {
+    method: 'POST',
+    path: '/desktop-agent/user-facts',
+    body: Facts.extend(OwnWords),
+    result: AskFirst.nullish(),
+  },
   /** People read these two. */
   reportSite: { method: 'POST', path: '/desktop-agent/site-feedback', body: JsonObject },
   draftSkill: { method: 'POST', path: '/desktop-agent/skill-drafts', body: JsonObject },

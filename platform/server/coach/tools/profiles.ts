@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { Refusal } from '@/platform/server/http/envelope'
 import { editRecord } from '@/platform/server/profiles/edit-record'
 import { describeProfiles } from '@/platform/server/profiles/rules'
-import { agentCalls } from '@/web/model/calls/agents'
+import { agentCalls, OwnWords } from '@/web/model/calls/agents'
 import { profileContentCalls } from '@/web/model/calls/profile-content'
 import { profilePreferenceCalls } from '@/web/model/calls/profile-preferences'
 import { profileCalls } from '@/web/model/calls/profiles'
@@ -61,7 +61,7 @@ export const profileTools = {
     OfProfile.extend({
       changes: JsonObject,
       confirmed: z.boolean().default(false),
-      said: z.array(z.string()).default([]),
+      ...OwnWords,
     }),
     async (parts, { profileId, changes, confirmed, said }) => {
       const { id, record } = profileOf(parts, profileId)
@@ -81,8 +81,9 @@ export const profileTools = {
       return parts.calls(profilePreferenceCalls).save({ id, body })
     },
   ),
-  remember_user_info: tool(agentCalls.rememberFacts.body, async ({ calls }, body) => {
-    await calls(agentCalls).rememberFacts({ body })
-    return body
-  }),
+  remember_user_info: tool(
+    agentCalls.rememberFacts.body,
+    async ({ calls }, body) =>
+      (await calls(agentCalls).rememberFacts({ body })) ?? { items: body.items },
+  ),
 }

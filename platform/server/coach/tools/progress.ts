@@ -1,4 +1,6 @@
 import { z } from 'zod'
+import { mayTrack, questionToTrack } from '@/web/model/application-places'
+import { OwnWords } from '@/web/model/calls/agents'
 import { positionTimelineCalls } from '@/web/model/calls/position-timeline'
 import { positionCalls } from '@/web/model/calls/positions'
 import { DateTime } from '@/web/model/field-types'
@@ -11,6 +13,7 @@ const External = z.object({
   companyName: z.string(),
   title: z.string(),
   url: z.string().optional(),
+  ...OwnWords,
 })
 
 export const progressTools = {
@@ -24,9 +27,13 @@ export const progressTools = {
       return { positions, items }
     },
   ),
-  add_tracked_position: tool(External, ({ calls }, position) =>
-    calls(positionCalls).track({ body: { ...position, source: 'coach' } }),
-  ),
+  add_tracked_position: tool(External, ({ calls, state }, { said, ...position }) => {
+    const { url } = position
+    const isOfHall = [...state.jobs.values()].some((job) => job.url === url)
+    // Whoever finds it on their board later applies there.
+    if (url && !isOfHall && !mayTrack(url, said)) return { askFirst: [questionToTrack(url)] }
+    return calls(positionCalls).track({ body: { ...position, source: 'coach' } })
+  }),
   update_progress: tool(
     PositionStageMove.extend(OfPosition.shape),
     ({ calls }, { positionId: id, ...body }) => calls(positionCalls).move({ id, body }),
