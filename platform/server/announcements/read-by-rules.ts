@@ -66,7 +66,7 @@ const firstOf = (rules: RegExp[], text: string): string => {
 
 /** 公司名称：青禾科技 */
 const labelled = (labels: string) =>
-  new RegExp(`(?:^|[\\n。；;、\\s【])(?:${labels})[】\\s]*[：:]\\s*([^\\n。；;]{2,80})`, 'u')
+  new RegExp(`(?:^|[\\n。；;、\\s【])(?:${labels})[】\\s]*[：:]\\s*([^\\n\\t。；;]{2,80})`, 'u')
 const EMPLOYER_LABEL = labelled('公司名称|单位名称|招聘单位|用人单位|企业名称|公司|单位|企业')
 const JOB_LABEL = labelled(
   '(?:招聘|招募|实习|应聘|需求)?(?:岗位|职位)(?:名称)?|招聘(?:对象|方向)|(?:招聘|实习)(?:岗|职)',

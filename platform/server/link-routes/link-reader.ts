@@ -4,7 +4,7 @@ import { isInvented } from '@/platform/server/task-browsers/first-page'
 import { createTurns } from '@/web/model/in-turn'
 import type { LinkRoute } from '@/web/model/link-route'
 import { lookOnceFilled, type OpenedPage } from './opened-page'
-import { type FoundRoute, routeOfPage, unread } from './route-of-page'
+import { type FoundRoute, isDecided, routeOfPage, unread } from './route-of-page'
 import { applicationSite, recognitionId, sampleRouteOf } from './sample-routes'
 
 const SIZE = { width: 1280, height: 1600 }
@@ -39,7 +39,7 @@ export function createLinkReader(
       const { errorText } = await front.page.send('Page.navigate', { url })
       if (typeof errorText === 'string') throw new Error(errorText)
       await arrived
-      return lookOnceFilled(front.page)
+      return lookOnceFilled(front.page, isDecided)
     })
   }
 

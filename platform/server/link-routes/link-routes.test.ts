@@ -20,6 +20,9 @@ const pages: Record<string, string> = {
     .map((id) => `<p>工程师 ${id} <a href="/form?${id}">立即申请</a></p>`)
     .join('')}`,
   closed: '<title>青禾科技</title><p>该职位已关闭</p>',
+  plain: `<title>穗柚生活校园招聘</title><b>职位详情</b><div style="font-size:20px">营销管培生</div>
+    <p>职位介绍</p><p>参与活动</p><p>跟进上市</p><p>单位\t总部</p><p>招聘单位 10 人</p>
+    <span style="cursor:pointer">投递职位</span><p>有问题写信给 hi@suiyou.example</p>`,
   late: `<title>加载中</title><body><script>setTimeout(() => {
     document.title = '产品经理 | 海棠银行招聘'
     document.body.innerHTML = '<h1>产品经理</h1><button>立即投递</button>'
@@ -58,6 +61,7 @@ it('finds out what links lead to by opening them', async () => {
     login: { method: 'web', applyUrl: `${base}/login`, jobTitles: [] },
     list: { method: 'failed', reason: expect.stringContaining('岗位列表') },
     closed: { method: 'failed', reason: expect.stringContaining('停止招聘') },
+    plain: { method: 'web', employer: '穗柚生活', jobTitles: ['营销管培生'] },
     late: { method: 'web', employer: '海棠银行', jobTitles: ['产品经理'] },
     news: { method: 'failed', reason: '页面里没有找到网申入口或投递邮箱' },
     missing: { method: 'failed', reason: expect.stringContaining('打不开') },

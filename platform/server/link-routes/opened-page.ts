@@ -15,6 +15,8 @@ export const OpenedPage = z.object({
   status: z.number(),
   title: z.string(),
   headings: z.array(z.string()),
+  /** Short texts in larger letters than the others, the largest first. */
+  largest: z.array(z.string()),
   text: z.string(),
   posting: z.object({ job: z.string(), employer: z.string() }),
   asksPassword: z.boolean(),
@@ -33,14 +35,18 @@ export async function lookAt(page: Session): Promise<OpenedPage> {
   return OpenedPage.parse(await Promise.race([evaluate(page, pageCall(readPage)), late]))
 }
 
-/** The same, once it says something and stays as it is. */
-export async function lookOnceFilled(page: Session): Promise<OpenedPage> {
+/** The same, once it says something and stays as it is; what isn't enough may still be loading. */
+export async function lookOnceFilled(
+  page: Session,
+  isEnough: (seen: OpenedPage) => boolean = () => true,
+): Promise<OpenedPage> {
   const start = performance.now()
   let last = await lookAt(page)
   while (performance.now() - start < FILLED_WITHIN) {
     await sleep(BETWEEN_LOOKS)
     const now = await lookAt(page)
-    if (now.text.trim() !== '' && now.text === last.text && now.fields === last.fields) return now
+    const isStill = now.text === last.text && now.fields === last.fields
+    if (now.text.trim() !== '' && isStill && isEnough(now)) return now
     last = now
   }
   return last

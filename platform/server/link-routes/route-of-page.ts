@@ -1,4 +1,5 @@
 import type { Announcement } from '@/platform/server/announcements/announcement'
+import { readByRules } from '@/platform/server/announcements/read-by-rules'
 import type { LinkRoute } from '@/web/model/link-route'
 import type { OpenedPage } from './opened-page'
 
@@ -24,9 +25,13 @@ const SHORT_PAGE = 400
 /** Fewer may be the search of any page. */
 const FORM_FIELDS = 3
 const ENTRY =
-  /网申|网上(申请|报名)|在线(申请|投递|报名)|(立即|马上|点击|我要)(申请|投递|报名|应聘)|申请(这个|该|此)?(职位|岗位)|投递(简历|职位)|(报名|申请|投递)(入口|系统|链接)|^apply\b/i
+  /网申|网上(申请|报名)|在线(申请|投递|报名)|(立即|马上|点击|我要)(申请|投递|报名|应聘)|申请(这个|该|此)?(职位|岗位)|投递(简历|职位)|(报名|申请|投递)(入口|系统|链接)|^(我要)?(报名|投递(职位|简历)?)$|^apply\b/i
 const WRITTEN_ENTRY = /(?:网申|报名|投递|申请)[^\n]{0,24}?(https?:\/\/[\w./?=&%#~:-]+)/
 const MOST_ENTRIES = 3
+/** An opening tells what it wants, also where the way to apply can't be seen. */
+const OPENING =
+  /(岗位|工作|职位)(职责|描述|介绍|内容|要求)|(任职|应聘|报名|招聘|基本)(要求|资格|条件)/
+const NOTHING_FOUND = '页面里没有找到网申入口或投递邮箱'
 const LOGIN = /登录|登陆|扫码|log ?in|sign ?in/i
 
 /** What stands there is about logging in, whichever opening lies behind it. */
@@ -58,11 +63,16 @@ function wayOf(page: OpenedPage, { emails }: Announcement): Way {
   const [entry = WRITTEN_ENTRY.exec(text)?.[1]] = places
   // The opening itself tells the agent more than the form behind it.
   if (entry) return web(hostOf(entry) === hostOf(url) ? url : entry)
-  if (emails.length > 0) return { method: 'email', applyUrl: null, reason: '' }
+  // An address beside the button is for questions.
   if (buttons.some((caption) => ENTRY.test(caption))) return web(url)
+  if (emails.length > 0) return { method: 'email', applyUrl: null, reason: '' }
   if (text.length < SHORT_PAGE && LOGIN.test(text)) return web(url)
-  return failed('页面里没有找到网申入口或投递邮箱')
+  return OPENING.test(text) ? web(url) : failed(NOTHING_FOUND)
 }
+
+/** Otherwise more of it may still come. */
+export const isDecided = (page: OpenedPage): boolean =>
+  wayOf(page, readByRules(`${page.title}\n${page.text}`)).reason !== NOTHING_FOUND
 
 const RECRUITING =
   /(20\d\d|\d\d)?\s*届?\s*(校园|社会|人才|实习生?)?(招聘|招募)(官网|网站|平台|系统|门户|中心)?$|careers?$|jobs?$/i
@@ -70,30 +80,42 @@ const TITLE_PARTS = /\s*[-|_–—·｜]\s*/
 const GENERIC =
   /^(首页|登录|注册|招聘|(校园|社会)招聘|职位(详情|列表)?|岗位(详情|列表)?|申请(表|成功)?|加入我们)$/
 
-/** 校招职位 7 - 示例企业校园招聘 */
-function namesInTitle({ title, headings }: OpenedPage): { employer: string; job: string } {
+const isEmployer = (text: string) =>
+  /(公司|集团|银行|[分支]行|大学|学院|医院|研究[院所])$/u.test(text)
+const NO_JOB = /招聘|招募|公告|启事|简章|欢迎|登录|^[\d￥¥]/u
+
+/** 校招职位 7 - 示例企业校园招聘; 示例企业 - 校园招聘 */
+function namesInTitle(title: string): { employer: string; job: string } {
   const parts = title.split(TITLE_PARTS).filter(Boolean)
-  const last = parts.length > 1 ? parts.at(-1)! : ''
-  const [first = ''] = parts
-  const job = [headings[0] ?? '', parts.length > 1 ? first : ''].find(
-    (text) => text !== '' && text.length <= 40 && !GENERIC.test(text),
-  )
-  const employer = last.replace(RECRUITING, '').trim()
-  return { employer: GENERIC.test(last) ? '' : employer, job: job ?? '' }
+  const names = parts.map((part) => part.replace(RECRUITING, '').trim())
+  const [first = ''] = names
+  const last = names.slice(1).findLast((name) => name !== '' && !GENERIC.test(name))
+  if (last) return { employer: last, job: first }
+  const isSite = parts.length > 1 || first !== parts[0]
+  return { employer: isSite && !GENERIC.test(first) ? first : '', job: '' }
 }
 
 /** Whose opening it is, and which one; empty where the page does not say it. */
 export function namesOn(page: OpenedPage): { employer: string; job: string } {
-  const inTitle = namesInTitle(isLogin(page) ? { ...page, headings: [] } : page)
-  return {
-    employer: page.posting.employer || inTitle.employer,
-    job: page.posting.job || inTitle.job.replace(/^(申请|投递|应聘)\s*(?=\S{2})/, ''),
-  }
+  const { posting, title, headings, largest } = page
+  const { employer, job } = namesInTitle(title)
+  const isJob = (text: string) =>
+    text.length > 1 &&
+    text.length <= 40 &&
+    !GENERIC.test(text) &&
+    !NO_JOB.test(text) &&
+    !isEmployer(text) &&
+    !(employer !== '' && text.includes(employer))
+  const seen = isLogin(page) ? [job] : [headings[0] ?? '', job, ...largest]
+  const found = seen.map((text) => text.replace(/^(申请|投递|应聘)\s*(?=\S{2})/, '')).find(isJob)
+  return { employer: posting.employer || employer, job: posting.job || (found ?? '') }
 }
 
 export function routeOfPage(page: OpenedPage, announcement: Announcement): FoundRoute {
   const way = wayOf(page, announcement)
-  const isNotice = way.method === 'email' || (announcement.jobTitles.length > 0 && !isLogin(page))
+  // Who is sent on has read a notice; any other page is about the one opening.
+  const leadsOn = way.applyUrl !== null && hostOf(way.applyUrl) !== hostOf(page.url)
+  const isNotice = way.method === 'email' || leadsOn
   const { employer, job } = namesOn(page)
   const { emails, emailSubject, deadline } = announcement
   return {

@@ -7,6 +7,41 @@ export default function readPage() {
   const all = (selector) => [...document.querySelectorAll(selector)].filter(isShown)
   const linesOf = (elements) => elements.map(({ innerText = '' }) => nameOf(innerText.trim()))
 
+  const captionOf = (element) => (element.value || element.innerText || '').trim()
+  /** Many buttons are none to a program: who looks for one sees a short text under a hand. */
+  function findPressed() {
+    const short = [...document.querySelectorAll('div, span, b, p, td, li')].filter(
+      ({ childElementCount, textContent }) =>
+        childElementCount === 0 && /^.{2,12}$/u.test(textContent.trim()),
+    )
+    return short.filter(
+      (element) => isShown(element) && getComputedStyle(element).cursor === 'pointer',
+    )
+  }
+
+  /** What a page is about stands there in the largest letters, whatever it is made of. */
+  function findLargest() {
+    const found = [...document.querySelectorAll('h1, h2, h3, div, span, p, b, strong, td, dt')]
+      .filter((element) => !element.closest('nav, header, footer, a, button'))
+      .map((element) => {
+        const own = [...element.childNodes].filter(({ nodeType }) => nodeType === 3)
+        const text = own.map(({ data }) => data.trim()).join('')
+        return { element, text }
+      })
+      .filter(({ element, text }) => /^.{2,40}$/u.test(text) && isShown(element))
+    const sized = found.map(({ element, text }) => ({
+      text,
+      size: Number.parseFloat(getComputedStyle(element).fontSize),
+    }))
+    const sizes = sized.map(({ size }) => size).toSorted((one, other) => one - other)
+    const usual = sizes[Math.floor(sizes.length / 2)] ?? 0
+    return sized
+      .filter(({ size }) => size > usual * 1.1)
+      .toSorted((a, b) => b.size - a.size)
+      .slice(0, 8)
+      .map(({ text }) => text)
+  }
+
   /** Many sites describe their openings to search engines. */
   function findPosting() {
     for (const { textContent } of document.querySelectorAll('[type="application/ld+json"]')) {
@@ -33,7 +68,14 @@ export default function readPage() {
     fields: all('input, select, textarea').filter(
       ({ type }) => !['hidden', 'search', 'submit', 'button', 'checkbox'].includes(type),
     ).length,
-    buttons: linesOf(all('button, [role=button], input[type=submit]')).slice(0, 100),
+    largest: findLargest(),
+    buttons: [
+      ...all('button, [role=button], input[type=submit], input[type=button]'),
+      ...findPressed(),
+    ]
+      .map(captionOf)
+      .filter(Boolean)
+      .slice(0, 100),
     links: all('a[href]')
       .map(({ innerText, href }) => ({ text: nameOf(innerText.trim()), url: href }))
       .filter(({ url }) => /^https?:/.test(url))
