@@ -319,12 +319,13 @@ function isStuckAt({ name }: Control, { turn: { steps }, page }: Work): boolean 
 const buttonOn = ({ controls }: FormPage, caption: string) =>
   controls.find(({ role, name }) => role === 'button' && name.startsWith(caption))
 
-/** Some sites open a form where it was left. What was approved is seen through from its first page on. */
+/** Some sites open a form where it was left: a card tells all of it only if its first pages were seen, too. */
 function toStart(work: Work) {
   const { turn, page, approved } = work
+  const isNew = approved?.isLost || turn.userText.includes('请打开网页并填写申请表')
   const back = buttonOn(page, '上一步')
   const isOnward = turn.steps.some(({ result }) => result.includes('点击「下一步'))
-  if (!approved?.isLost || !back || isOnward || isStuckAt(back, work)) return undefined
+  if (!isNew || !back || isOnward || isStuckAt(back, work)) return undefined
   return call('act', { actions: [{ type: 'click', ref: back.ref }] })
 }
 
