@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest'
-import { settleWaiting } from '@/src/main/tasks'
+import { loseForm, settleWaiting } from '@/src/main/tasks'
 import { emptyState } from '@/src/main/tasks/testing'
 import { agentRequest } from '@/web/model/agent-requests'
 import { renamed } from './task-hook'
@@ -34,6 +34,20 @@ describe('the answer to a confirmation card', () => {
       `/desktop-agent/applications/${task.id}/review/confirmed`,
       { body: {} },
     )
+  })
+
+  test('has a form filled in anew whose page was opened again, and is asked once more then', async () => {
+    const { respondConfirmation, task, request, report } = asked()
+    loseForm(task)
+    expect(task.attention).toContain('重新填写，再请你核对一次')
+    await respondConfirmation(task.id, id, true)
+    expect(task).toMatchObject({
+      submissionConfirmation: null,
+      pending: [{ text: expect.stringContaining('请重新填写') }],
+    })
+    expect(task.pending[0]).not.toHaveProperty('confirmation')
+    expect(request).not.toHaveBeenCalled()
+    expect(report).toHaveBeenCalledWith(task, { submissionConfirmation: null, attention: null })
   })
 
   test('to save something confirms no submission', async () => {

@@ -5,6 +5,7 @@ import {
   declineCard,
   type DesktopTask,
   finishedTask,
+  isFormLost,
   ownsTask,
 } from '@/src/main/tasks'
 import type { SubmissionConfirmation } from '@/web/model/task'
@@ -23,6 +24,9 @@ const labels: Record<NonNullable<SubmissionConfirmation['operation']>, string> =
   save: '暂存/保存',
   irreversible: '不可撤销操作',
 }
+
+const FILL_AGAIN =
+  '官网页面重新打开过，填好的内容没有保留。请重新填写，再用 request_submission_confirmation 请用户核对。'
 
 const answerText = (label: string, approved: boolean) =>
   approved ? `用户已点击确认${label}，仅确认本次事项` : `用户暂不执行${label}，可继续修改申请内容`
@@ -44,11 +48,10 @@ export function createRespondConfirmation(parts: ConfirmationParts) {
     return { task, card }
   }
 
-  async function tellServer(
-    task: DesktopTask,
-    { id, operation }: SubmissionConfirmation,
-    approved: boolean,
-  ) {
+  async function tellServer(task: DesktopTask, card: SubmissionConfirmation, isPressed: boolean) {
+    const { id, operation } = card
+    // What is no longer in the form is approved when it is there again.
+    const approved = isPressed && !isFormLost(card)
     if (approved && (operation ?? 'submit') === 'submit') {
       await parts.server.request(`/desktop-agent/applications/${task.id}/review/confirmed`, {
         body: {},
@@ -61,12 +64,15 @@ export function createRespondConfirmation(parts: ConfirmationParts) {
 
   function approve(task: DesktopTask, card: SubmissionConfirmation): void {
     const { profile, profileId } = task
-    task.submissionConfirmation = { ...card, status: 'approved' }
-    const confirmation = { id: card.id, approved: true }
-    task.pending = [
-      ...task.pending,
-      { text: '', messageId: null, profile, profileId, confirmation },
-    ]
+    const input = { messageId: null, profile, profileId }
+    if (isFormLost(card)) {
+      declineCard(task, card.id)
+      task.pending = [...task.pending, { ...input, text: FILL_AGAIN }]
+    } else {
+      task.submissionConfirmation = { ...card, status: 'approved' }
+      const confirmation = { id: card.id, approved: true }
+      task.pending = [...task.pending, { ...input, text: '', confirmation }]
+    }
     parts.drainQueue()
   }
 

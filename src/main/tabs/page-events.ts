@@ -4,6 +4,7 @@ import {
   currentTask,
   type DesktopTask,
   finishedTask,
+  loseForm,
   PAGE_FAILED,
   type TaskTab,
 } from '@/src/main/tasks'
@@ -34,7 +35,12 @@ export function watchPage(
     tab.title = title
     shown.publish()
   })
-  page.on('navigated', ({ url }) => {
+  let hasOpened = false
+  page.on('navigated', ({ url, sameDocument }) => {
+    const isReloaded = hasOpened && !sameDocument && url === tab.url
+    // The page that follows a form which its user has sent may have its address.
+    if (isReloaded && task.activeTabId === tab.id && !task.pendingSubmission) loseForm(task)
+    hasOpened = true
     tab.url = url
     tab.error = null
     task.lastBrowserUrl = findBrowserUrl(url, state.workbenchOrigin) ?? task.lastBrowserUrl

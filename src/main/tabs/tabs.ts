@@ -5,6 +5,7 @@ import { BrowserViewport } from '@/src/main/browser'
 import {
   type DesktopTask,
   finishedTask,
+  loseForm,
   newTask,
   ownsTask,
   type RestoredTask,
@@ -70,6 +71,7 @@ export function createTabs(parts: TabParts) {
     // A refused address must leave neither a task nor a tab.
     const address = isBlank ? url : browserUrl(url, state.workbenchOrigin)
     const task = given ?? newTask(state, { url: address, kind: 'application' })
+    if (tabsOf(state, task.id).length === 0) loseForm(task)
     task.browserUsed = true
     const tab = makeTab(task, address)
     watchPage(parts, tab, task, createTab)

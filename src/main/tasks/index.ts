@@ -50,9 +50,11 @@ export {
   failTurn,
   interruptTask,
   leaveSubmission,
+  loseForm,
   queueTask,
   settleTurn,
   settleWaiting,
   startTurn,
   stopTurn,
 } from './transitions'
+export { isFormLost } from './waiting'

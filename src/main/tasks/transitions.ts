@@ -3,7 +3,7 @@ import type { PendingSubmission } from '@/web/model/task'
 import { settleStreaming } from './chat-state'
 import type { DesktopTask, RunProfile } from './desktop-task'
 import { addMessage, cancelPending } from './task-messages'
-import { hasAsked, waitingReasonOf, waitingText } from './waiting'
+import { hasAsked, waitingReasonOf, waitingText, withoutForm } from './waiting'
 
 // Every change of a task's status, each with all that belongs to it: nobody else writes one.
 
@@ -72,6 +72,13 @@ export function leaveSubmission(
   todo: AttentionTodo,
 ): void {
   change(task, { pendingSubmission, todo, submissionConfirmation: null })
+}
+
+/** The task's page is opened anew: what its user was to look at there is gone. */
+export function loseForm(task: DesktopTask): void {
+  if (task.epoch !== null) return
+  change(task, withoutForm(task))
+  if (task.status === 'needs_user') settleWaiting(task)
 }
 
 /** Hands the task to the user when the agent left something to do. */

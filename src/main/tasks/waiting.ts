@@ -1,7 +1,26 @@
 import type { WaitingReason } from '@/web/model/desktop-task'
 import { askUserQuestionTool } from '@/web/model/question'
 import { questionOutcome } from '@/web/model/question-cards'
+import type { SubmissionConfirmation } from '@/web/model/task'
 import type { DesktopTask } from './desktop-task'
+
+const FORM_LOST = '官网页面重新打开过，填好的内容没有保留。'
+const FILLED_AGAIN = `${FORM_LOST}点确认后，助手会重新填写，再请你核对一次。`
+const SENT_PERHAPS = `${FORM_LOST}已经提交过就告诉助手；还没有的话发送「继续」，助手会重新填写。`
+
+/** The card tells of a form that is empty by now. */
+export const isFormLost = ({ consequences = '' }: SubmissionConfirmation) =>
+  consequences.includes(FORM_LOST)
+
+/** The same task's words once its page has been opened anew. */
+export function withoutForm({ submissionConfirmation: card, pendingSubmission }: Registered) {
+  const isAsking = card?.status === 'pending' && !isFormLost(card)
+  const consequences = [card?.consequences, FILLED_AGAIN].filter(Boolean).join('\n\n')
+  return {
+    submissionConfirmation: isAsking ? { ...card, consequences } : card,
+    pendingSubmission: pendingSubmission && { ...pendingSubmission, instructions: SENT_PERHAPS },
+  }
+}
 
 type Registered = Pick<DesktopTask, 'todo' | 'submissionConfirmation' | 'pendingSubmission'>
 
@@ -24,7 +43,9 @@ export function waitingReasonOf(task: Registered): WaitingReason | null {
 export function waitingText(task: Registered): string | null {
   const { todo, submissionConfirmation, pendingSubmission } = task
   if (submissionConfirmation?.status === 'pending') {
-    return '申请已填好，请核对后在对话里确认是否投递。'
+    return isFormLost(submissionConfirmation)
+      ? FILLED_AGAIN
+      : '申请已填好，请核对后在对话里确认是否投递。'
   }
   if (pendingSubmission) return pendingSubmission.instructions
   return todo && [todo.action, todo.nextStep].filter(Boolean).join('：')
