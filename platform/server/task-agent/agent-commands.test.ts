@@ -16,12 +16,12 @@ function pageWithLastWord(lastWord: PageRequest) {
       return { holdRequests: async () => {}, tell: () => {}, ask: async () => [] }
     },
   } as unknown as GuardedPage
-  const click = async () => {
+  const aim = async () => async () => {
     attendant?.onTold('pressed ')
     await attendant?.onRequest(lastWord)
     attendant?.onTold('new page')
   }
-  return { page, click }
+  return { page, aim }
 }
 
 const sending: PageRequest = {
@@ -38,7 +38,7 @@ const sending: PageRequest = {
 function openForm(lastWord: PageRequest) {
   const server = testServer()
   const [task] = server.store.tasks.all()
-  const { page, click } = pageWithLastWord(lastWord)
+  const { page, aim } = pageWithLastWord(lastWord)
   const shown = { site: 'https://jobs.example', salary: '20000' }
   const salary = () => ({
     name: '期望月薪',
@@ -54,7 +54,7 @@ function openForm(lastWord: PageRequest) {
     pages: {
       browserOf: () => ({ front: { url: `${shown.site}/form`, nextDocument: async () => true } }),
       front: () => page,
-      click,
+      aim,
     },
     album: {
       formIn: () => ({

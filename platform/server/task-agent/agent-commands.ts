@@ -169,6 +169,14 @@ export function createAgentCommands(parts: Parts) {
     return { ok: true }
   }
 
+  /** At the last moment: the user may have had second thoughts, and what is noted is in doubt after a stop. */
+  const noteSending = (task: StoredTask) =>
+    store.together(() => {
+      const approval = approvals.use(task.id)
+      if (approval) store.tasks.change(task, { sending: 'pressing' })
+      return approval
+    })
+
   /** Presses once what the user has approved. Whatever becomes of this server, it never presses again. */
   async function submit(turn: Turn, at: { x: number; y: number }): Promise<SubmitResult> {
     const task = taskOf(turn)
@@ -176,20 +184,15 @@ export function createAgentCommands(parts: Parts) {
     const changes = task.sending ? null : approvals.changesSinceApproved(task.id, formOf(task.id))
     if (!changes) throw new Error(NOT_APPROVED)
     if (changes.length > 0) throw new Error(changedText(changes))
-    const browser = pages.browserOf(task.id)
     const press = await SubmissionGuard.of(pages.front(task.id)).approvePress()
-    const approval = approvals.standing(task.id)
-    // The user may have had second thoughts meanwhile.
+    const click = await pages.aim(task.id, at)
+    const approval = noteSending(task)
     if (!approval) {
       await press.end()
       throw new Error(NOT_APPROVED)
     }
-    store.together(() => {
-      approvals.use(approval)
-      store.tasks.change(task, { sending: 'pressing' })
-    })
-    const arrived = browser.front.nextDocument(SENDS_WITHIN)
-    const [click] = await Promise.allSettled([pages.click(task.id, at)])
+    const arrived = pages.browserOf(task.id).front.nextDocument(SENDS_WITHIN)
+    const [clicked] = await Promise.allSettled([click()])
     const start = performance.now()
     while (press.sent !== 'yes' && performance.now() - start < SENDS_WITHIN) {
       await sleep(BETWEEN_LOOKS)
@@ -204,7 +207,7 @@ export function createAgentCommands(parts: Parts) {
       })
     }
     // The page has spoken up, or held the press back.
-    if (click.status === 'rejected') throw click.reason
+    if (clicked.status === 'rejected') throw clicked.reason
     if (sent === 'yes') await Promise.race([arrived, sleep(ANSWERS_WITHIN, null, { ref: false })])
     return { sent }
   }
@@ -215,7 +218,8 @@ export function createAgentCommands(parts: Parts) {
     const caption = await evaluate(page, captionAt(at))
     if (!/验证码|校验码|code/i.test(String(caption))) throw new Error(NO_CODE_BUTTON)
     await SubmissionGuard.of(pages.front(taskId)).approvePress()
-    await pages.click(taskId, at)
+    const click = await pages.aim(taskId, at)
+    await click()
   }
 
   async function doInCloud(turn: Turn, command: AgentCommand): Promise<unknown> {

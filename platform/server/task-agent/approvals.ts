@@ -10,9 +10,11 @@ export interface ShownForm {
   form: FormPage[]
 }
 
+const DIFFERENCES = '和你上次确认的内容有这些不同：'
 /** Stands on the card that asks anew. */
-export const differencesText = (changes: readonly string[]) =>
-  `和你上次确认的内容有这些不同：\n${changes.join('\n')}`
+export const differencesText = (changes: readonly string[]) => [DIFFERENCES, ...changes].join('\n')
+export const isAskedAnew = ({ consequences = '' }: SubmissionConfirmation) =>
+  consequences.includes(DIFFERENCES)
 
 /** In words for the user. */
 function changesSince(approval: Approval, { site, form }: ShownForm): string[] {
@@ -71,7 +73,7 @@ export function createApprovals({ store }: Pick<ServerParts, 'store'>) {
       const known = standing(taskId)
       return known?.operation === 'submit' ? changesSince(known, now) : null
     },
-    use: (approval: Approval) => settle(approval, 'used'),
+    use: (taskId: string) => settle(standing(taskId), 'used'),
     /** Nothing came of it: it may be done still. */
     giveBack: (approval: Approval) => settle(approval, 'approved'),
     /** The step has been done otherwise, or isn't wanted any more. */

@@ -177,13 +177,23 @@ export function createTaskPages({
       const take = () => page.debugger.send('Page.captureScreenshot', { format: 'png' })
       return SubmissionGuard.of(page).unseen(take)
     },
-    async click(taskId: string, { x, y }: { x: number; y: number }): Promise<void> {
+    /** Answers how to press there. */
+    async aim(taskId: string, { x, y }: { x: number; y: number }): Promise<() => Promise<void>> {
       const [tab] = tabsOf(taskId)
       if (!tab) throw new Error('任务的浏览器还没有打开')
       await endpoint.prepare(tab)
-      const at = { x, y, button: 'left', clickCount: 1 }
-      for (const type of ['mouseMoved', 'mousePressed', 'mouseReleased']) {
-        await relay(tab.view.page, 'Input.dispatchMouseEvent', { type, ...at })
+      const send = (type: string) =>
+        relay(tab.view.page, 'Input.dispatchMouseEvent', {
+          type,
+          x,
+          y,
+          button: 'left',
+          clickCount: 1,
+        })
+      await send('mouseMoved')
+      return async () => {
+        await send('mousePressed')
+        await send('mouseReleased')
       }
     },
     close: () => endpoint.close(),

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { differencesText } from '@/platform/server/task-agent/approvals'
 import { browsersFor, neededAt, neededLast } from './next-needed'
 
 const GIGABYTE = 2 ** 30
@@ -23,6 +24,12 @@ it('keeps the browsers that their user comes to first', () => {
     'a later card': waiting(5, card),
     'a login': waiting(9, todo(9, { action: '登录招聘网站' })),
     'an earlier card': waiting(3, card),
+    'a card that asks anew': waiting(7, {
+      submissionConfirmation: {
+        ...card.submissionConfirmation,
+        consequences: differencesText(['期望月薪：20000 → 25000']),
+      },
+    }),
     'a code': waiting(12, todo(12, { action: '填写验证码', smsCode: {} })),
   }
   let left = Object.entries(tasks).map(([name, task]) => ({
@@ -36,7 +43,14 @@ it('keeps the browsers that their user comes to first', () => {
     closed.push(last.name)
     left = left.filter((one) => one !== last)
   }
-  expect(closed).toEqual(['nothing to do', 'a later card', 'an earlier card', 'a login', 'a code'])
+  expect(closed).toEqual([
+    'nothing to do',
+    'a later card',
+    'an earlier card',
+    'a card that asks anew',
+    'a login',
+    'a code',
+  ])
 })
 
 it('has as many browsers as there is room for', () => {

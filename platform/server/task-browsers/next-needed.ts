@@ -1,4 +1,5 @@
 import { totalmem } from 'node:os'
+import { isAskedAnew } from '@/platform/server/task-agent/approvals'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { manualAttentionKind } from '@/web/model/waiting-hint'
 
@@ -28,6 +29,8 @@ const inOrder: ((task: Waiting) => unknown)[] = [
   ({ attention }) => attention?.smsCode ?? attention?.emailCode,
   ({ pendingSubmission }) => pendingSubmission,
   ({ attention }) => manualAttentionKind(attention),
+  // Its user has approved once already: were it lost again, there would be no end to it.
+  ({ submissionConfirmation: card }) => card?.status === 'pending' && isAskedAnew(card),
   ({ submissionConfirmation: card }) => card?.status === 'pending',
   ({ attention }) => attention,
 ]
