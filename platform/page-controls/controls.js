@@ -307,7 +307,10 @@ export default function pageControls() {
     if (own && (isChoice(element) || (isLabelled && !GENERAL.test(own)))) return own
     if (isChoice(element)) {
       const drawn = switchOf(element)
-      return textAfter(drawn) || tidy(`${textBefore(drawn)} ${headingOf(element)}`)
+      const [before, heading] = [textBefore(drawn), headingOf(element)]
+      // Without a word in its own row only the head of the table stands before it.
+      const isHead = heading !== '' && before.includes(heading)
+      return textAfter(drawn) || (isHead ? heading : tidy(`${before} ${heading}`))
     }
     const before = headingOf(element) || wordsBehind(element) || textBefore(element)
     if (own && !isGeneral(own, before)) return own

@@ -10,6 +10,8 @@ ${row('city', '意向城市', of('button', ['上海', '杭州', '成都'], 'type
 ${row('skill', '掌握技能', `<ul>${of('li', ['办公软件', '编程', '摄影'])}</ul>`)}
 ${row('shift', '接受倒班', of('div', ['接受', '不接受'], 'class=p'))}
 ${row('language', '外语语种', ['英语', '日语', '德语'].map((one) => `<label><input type=checkbox value=${one}>${one}</label>`).join(''))}
+${row('move', '服从调剂', of('span', ['是', '否'], 'class=p'))}
+${row('party', '是否党员', '<input type=radio name=party value=是>是 <input type=radio name=party value=否>否')}
 ${row('tags', '兴趣方向', of('a', ['产品', '运营', '市场'], 'class=p'))}`
 
 const each = (id, selector, act) => {
@@ -50,6 +52,11 @@ each('shift', '.p', (one, all) => {
   for (const other of all) other.style.background = other === one ? '#cdf' : ''
   sent.shift = one.textContent
 })
+each('move', '.p', (one, all) => {
+  for (const other of all) other.classList.toggle('on', other === one)
+  sent.move = one.textContent
+})
+document.getElementById('party').onchange = ({ target }) => (sent.party = target.value)
 sent.language = []
 each('language', 'input', (_, all) => {
   sent.language = all.filter(({ checked }) => checked).map(({ value }) => value)

@@ -95,7 +95,7 @@ test.each<[string, string, Moment, number[]]>([
   ['fields', '[--] : [--]', { hour: 14, minute: 30 }, [14, 30]],
   ['half a day', '[12] : [00]  AM', { hour: 14, minute: 30 }, [2, 30]],
   ['arrows', '▲  ▲\n09 30\n▼  ▼', { hour: 14, minute: 0 }, [14, 0]],
-  ['wheels', wheel.join('\n'), { year: 2004, month: 11 }, [2004, 11, 1]],
+  ['wheels', wheel.join('\n'), { year: 2004, month: 11, day: 1 }, [2004, 11, 1]],
   ['wheels with seconds', '09 29 58\n10 30 59\n11 31 00', { hour: 10, minute: 30 }, [10, 30, 0]],
   [
     'wheels that begin with the month',

@@ -1,4 +1,4 @@
-import type { Moment } from './moments'
+import { UntoldPart, type Moment } from './moments'
 import { plain, type Place } from './places'
 
 const HAN = '〇一二三四五六七八九十'
@@ -266,7 +266,9 @@ export function nextMove(panels: Panel[], { year, month, day }: Moment): Move {
     panel.year === year && (panel.kind === 'months' || panel.month === (month ?? 1))
   const there = panels.find(isThere)
   if (there) {
-    const cell = there.cells.get((there.kind === 'months' ? month : (day ?? 1)) ?? 1)
+    const wanted = there.kind === 'months' ? month : day
+    if (wanted === undefined) throw new UntoldPart(there.kind === 'months' ? '月' : '日')
+    const cell = there.cells.get(wanted)
     if (!cell) return undefined
     return { choose: cell, ends: there.kind === 'days' || day === undefined }
   }

@@ -3,6 +3,7 @@ import { createDays } from './days'
 import type { Control, Fields } from './fields'
 import type { Lists } from './lists'
 import {
+  assertTold,
   nativeValue,
   readMoment,
   segmentText,
@@ -10,6 +11,7 @@ import {
   tellsRange,
   tellsSame,
   typedAs,
+  UntoldPart,
   type Moment,
 } from './moments'
 import { findOption, isOption, type Place } from './places'
@@ -24,6 +26,14 @@ const PATTERN = /y{2,4}.?m/i
 /** A time that is offered as a whole. */
 const findListed = (offered: Place[], moment: Moment) =>
   findOption(offered.filter(isOption), typedAs(moment, ''))
+
+/** Whatever else goes wrong may be tried in another way. */
+const orElse =
+  <Other>(other: Other) =>
+  (error: unknown) => {
+    if (error instanceof UntoldPart) throw error
+    return other
+  }
 
 /** Fills in fields for days, times of day, and times with a start and an end. */
 export function createDates(
@@ -62,6 +72,16 @@ export function createDates(
     return now
   }
 
+  /** What a field shows in the end; a day that nobody has told is taken back. */
+  async function kept(ref: string, moment: Moment): Promise<string> {
+    const now = await shownOnce((text) => tellsSame(text, moment), ref)
+    const isToldDay = moment.year === undefined || moment.day !== undefined
+    if (isToldDay || !tellsSame(now, moment) || !readMoment(now)?.day) return now
+    await run(z.unknown(), 'clear', ref)
+    await lists.close(ref)
+    throw new UntoldPart('日')
+  }
+
   /** Answers whether the field has put the digits into its own form: then it has understood them. */
   async function writeTimes(
     ref: string,
@@ -69,7 +89,8 @@ export function createDates(
     times: Moment[],
     write: (text: string) => Promise<void>,
   ): Promise<boolean> {
-    const between = / ?[~～–—] ?| - | [至到] /.exec(example)?.[0] ?? ' - '
+    for (const moment of times) assertTold(moment, value || example)
+    const between = / ?[~～–—至到] ?| - |(?<=\d)-(?=\d{4}(?!\d))/.exec(example)?.[0] ?? ' - '
     const text = times.map((moment) => typedAs(moment, value || example)).join(between)
     await write(text)
     await settle()
@@ -100,6 +121,7 @@ export function createDates(
         written.clear()
       }
       written.add(unit)
+      if (unit === 'day' || unit === 'month') assertTold(moment, 'yyyy-mm-dd')
       const text = segmentText(moment, unit, isHalved)
       if (text === undefined) continue
       // Some take digits only where the mouse has been.
@@ -128,14 +150,15 @@ export function createDates(
     // Some fields are divided once they are open.
     const { kind } = await describe(ref).catch(() => control)
     if (kind === 'segments') {
-      const written = await writeSegments(ref, [moment]).catch(() => null)
+      const written = await writeSegments(ref, [moment]).catch(orElse(null))
       if (written !== null) return written
       await lists.open(ref)
     }
+    await days.assertTold(moment)
     if (!findListed(offered, moment) && (await typeMoment(ref, control, moment))) {
       await lists.confirm()
       await close(ref)
-      const now = await shownOnce((text) => tellsSame(text, moment), ref)
+      const now = await kept(ref, moment)
       if (tellsSame(now, moment)) return now
       await lists.open(ref)
     }
@@ -148,11 +171,11 @@ export function createDates(
     const listed = findListed(offered, part)
     if (listed && !(await days.isOpen())) await lists.click(listed)
     // What was typed may do where a calendar can't be used.
-    else if (offered.length > 0 && (await days.pick(part).catch(() => false))) {
+    else if (offered.length > 0 && (await days.pick(part).catch(orElse(false)))) {
       await lists.confirm()
     }
     await close(ref)
-    return shownOnce((text) => tellsSame(text, moment), ref)
+    return kept(ref, moment)
   }
 
   async function finish(ref: string, control: Control, moment: Moment) {
@@ -204,6 +227,7 @@ export function createDates(
         await fillEach(refs, [start, end])
         return shownOnce(isDone, ...refs)
       }
+      await days.assertTold(start)
       if (second && tries === 0) await typeMoment(first, control, start)
       if (!(await days.pick(start, 'start', tries > 0))) {
         if (tries > 0) throw new Error('没有找到可以选择日期的日历')

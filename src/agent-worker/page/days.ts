@@ -20,7 +20,7 @@ import {
   type Dial,
 } from './dials'
 import type { Lists } from './lists'
-import { tellsSame, typedAs, type Moment } from './moments'
+import { tellsSame, typedAs, UntoldPart, type Moment } from './moments'
 import type { Place } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
@@ -105,7 +105,7 @@ export function createDays(
   const look = async () => readPanels((await news()).filter(({ isCovered }) => !isCovered))
 
   /** A drawn list of years or months may show only some of them: the nearest one leads on. */
-  async function chooseListed(number: number) {
+  async function chooseListed(number: number): Promise<boolean> {
     const isYear = number > 12
     const isListed = ({ text, isField }: Place) =>
       !isField && (isYear ? IS_YEAR.test(text) : IS_MONTH.test(text))
@@ -118,6 +118,17 @@ export function createDays(
         (await reveal(`${number}${isYear ? '年' : '月'}`)) ??
         nearest)
     if (place?.role) await click(place)
+    return Boolean(place?.role)
+  }
+
+  async function typeNumber({ ref }: Place, number: number): Promise<boolean> {
+    if (!(await run(z.boolean(), 'enter', ref))) return false
+    await touch.typeKeys(two(number))
+    // Keys may go past a field in a frame; a text does not.
+    const isTyped = (await run(z.string(), 'typedIn', ref)).includes(`${number}`)
+    if (!isTyped && (await run(z.boolean(), 'enter', ref))) await touch.type(two(number))
+    await run(z.unknown(), 'leaveInFrame', ref)
+    return true
   }
 
   /** A field within the picker: a list of the browser's own, a drawn one, or a place for digits. */
@@ -128,11 +139,9 @@ export function createDays(
     }
     const nearest = nearestOf(field.choices, String, number)
     if (nearest !== undefined) await run(z.string(), 'choose', field.ref, nearest)
-    else if (!isList && (await run(z.boolean(), 'enter', field.ref))) {
-      await touch.typeKeys(two(number))
-    } else {
+    else if (isList || !(await typeNumber(field, number))) {
       await click(field)
-      await chooseListed(number)
+      if (!(await chooseListed(number))) await typeNumber(field, number)
     }
     await settle()
   }
@@ -369,6 +378,11 @@ export function createDays(
   }
 
   return {
+    /** Before anything is typed: a calendar of days asks for one. */
+    async assertTold({ year, day }: Moment) {
+      if (year === undefined || day !== undefined) return
+      if ((await look())[0]?.kind === 'days') throw new UntoldPart('日')
+    },
     /** Whether there is a calendar, or numbers to turn. */
     async isOpen() {
       const places = await news()

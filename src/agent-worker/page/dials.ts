@@ -1,10 +1,10 @@
 import { IS_MONTH, IS_YEAR, numberIn, type End } from './calendar'
-import type { Moment } from './moments'
+import { UntoldPart, type Moment } from './moments'
 import { plain, type Place } from './places'
 
 const UNITS = ['year', 'month', 'day', 'hour', 'minute', 'second'] as const
 /** What a moment doesn't tell, where a picker asks for it. */
-const LEAST = { day: 1, second: 0 }
+const LEAST = { second: 0 }
 const marks = {
   year: /年$/,
   month: /月$/,
@@ -114,6 +114,8 @@ export function findDials(places: Place[], moment: Moment, end?: End): Dial[] {
   return means.flatMap((one: Means, at) => {
     const unit = told[at] ?? left.shift()
     const wanted = unit && { ...LEAST, ...moment }[unit]
+    if (wanted === undefined && !isTime && unit === 'month') throw new UntoldPart('月')
+    if (wanted === undefined && !isTime && unit === 'day') throw new UntoldPart('日')
     if (wanted === undefined) return []
     return [{ ...one, number: unit === 'hour' && isHalved ? wanted % 12 || 12 : wanted }]
   })

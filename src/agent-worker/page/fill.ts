@@ -134,7 +134,8 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     const moment = control.isDate ? readMoment(value) : undefined
     if (moment) return dates.fillMoment(ref, control, moment)
     if (kind === 'text') return typeInto(ref, control, value)
-    const named = (await ticks.pressStar(ref, value)) ?? (await ticks.pressNamed(ref, value))
+    const named =
+      (await ticks.pressStar(ref, value)) ?? (await ticks.pressNamed(ref, control, value))
     if (named !== null) return press(named)
     const counted = await count(ref, value)
     if (counted !== null) return counted
@@ -146,6 +147,11 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
       const now = await describe(ref).catch(() => control)
       if (now.kind === 'text') return typeInto(ref, now, value)
       opened = await lists.opened()
+      const chooser = await run(z.string().nullable(), 'chooserBeside', ref)
+      if (opened.length === 0 && chooser) {
+        await lists.click({ ref: chooser })
+        opened = await lists.opened()
+      }
     }
     const field = await run(z.string().nullable(), 'inPlaceOf', ref)
     const [first = value] = [...choicesOf(value), ...levelsOf(value)]
@@ -161,6 +167,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
   /** What a list has to choose from, without a choice being made. */
   async function optionsOf(ref: string): Promise<string[]> {
     const { kind, isDate, isOff, isCombined } = await describe(ref)
+    if (kind === 'select') return run(z.array(z.string()), 'optionsOf', ref)
     if (isDate || isOff || !(kind === 'list' || isCombined)) return []
     await lists.open(ref)
     const texts = (await dates.isOpen()) ? [] : await lists.offered()

@@ -5,6 +5,7 @@ import {
   findOption,
   isOption,
   levelsOf,
+  noneCalled,
   plain,
   Place,
   textsOf,
@@ -228,7 +229,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     // What came while the list was searched is there now.
     const option = (await pick(wanted, field)) ?? findOption(await news(), wanted)
     if (option) return option
-    throw new Error(`没有「${wanted}」这个选项，现有：${textsOf(await news())}`)
+    throw noneCalled(wanted, textsOf(await news()))
   }
 
   /** Presses an option, also when its list has been drawn anew just now. */
@@ -237,7 +238,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       await click(option)
     } catch (error) {
       await settle()
-      const again = findOption(await run(Places, 'all'), option.text)
+      const again = findOption(await news(), option.text)
       if (!again || again.ref === option.ref) throw error
       await click(again)
     }
@@ -424,8 +425,17 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       }
     },
     close,
+    /** What would stay open after a failure lies over the next fields, and hides itself from another try. */
     async abandon() {
-      if (used !== undefined) await close(used)
+      if (used === undefined) return
+      const ref = used
+      await close(ref)
+      const isOpen = async () => (await news()).some(isOption)
+      // Some go only the way they came, some by a key.
+      if (await isOpen()) await touch.tryClick(ref)
+      if (await isOpen()) await touch.press('Escape')
+      await settle()
+      await run(z.unknown(), 'leaveOpen', ref)
     },
   }
 }

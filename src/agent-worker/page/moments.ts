@@ -7,7 +7,7 @@ export interface Moment {
   minute?: number
 }
 
-const DAY = /(\d{4})\s*[-/.年]\s*(\d{1,2})(?:\s*[-/.月]\s*(\d{1,2}))?/
+const DAY = /(\d{4})\s*[-/.年]\s*(\d{1,2})(?!\d)(?:\s*[-/.月]\s*(\d{1,2})(?!\d))?/
 const YEARLESS = /(\d{1,2})月(\d{1,2})[日号]/
 const TIME = /(\d{1,2})[:：时](\d{1,2})/
 const BETWEEN = /\s*(?:~|～|至|到|—+|–|\sto\s|\s-\s|-(?=\d{4}(?!\d)))\s*/
@@ -39,10 +39,38 @@ export function splitRange(text: string): [string, string] | undefined {
   return readMoment(end) || UNTIL_NOW.test(end) ? [start, end] : undefined
 }
 
+/** A part of a date that a site asks for, and nobody has told: it isn't to be guessed. */
+export class UntoldPart extends Error {
+  constructor(part: '月' | '日') {
+    super(`网页要具体到${part}，而给出的日期没有写明。档案里也没有时先问用户，不要自己补一个`)
+  }
+}
+
+/** For a part that stands in what a field asks for: "yyyy-MM-dd", "2004-09-18". */
+const isAsked = (part: 'month' | 'day', example: string) => {
+  const [pattern] = PATTERN.exec(example) ?? []
+  if (pattern) return (part === 'day' ? /d/i : /m/i).test(pattern)
+  return readMoment(example)?.[part] !== undefined
+}
+
+export function assertTold({ year, month, day }: Moment, example: string): void {
+  if (year === undefined) return
+  if (month === undefined && isAsked('month', example)) throw new UntoldPart('月')
+  if (day === undefined && isAsked('day', example)) throw new UntoldPart('日')
+}
+
 const two = (number: number | undefined) => String(number ?? 1).padStart(2, '0')
 
+const examples: Record<string, string> = {
+  date: 'yyyy-mm-dd',
+  'datetime-local': 'yyyy-mm-dd',
+  month: 'yyyy-mm',
+}
+
 /** As a field of the browser's own wants it. */
-export function nativeValue(type: string, { year, month, day, hour, minute }: Moment): string {
+export function nativeValue(type: string, moment: Moment): string {
+  assertTold(moment, examples[type] ?? '')
+  const { year, month, day, hour, minute } = moment
   const date = `${year}-${two(month)}-${two(day)}`
   const time = `${two(hour ?? 0)}:${two(minute ?? 0)}`
   if (type === 'month') return `${year}-${two(month)}`

@@ -55,6 +55,13 @@ export const textsOf = (places: Place[]) => {
   return [...new Set(texts)].slice(0, 40).join('、').slice(0, 400)
 }
 
+export const noneCalled = (wanted: string, offered: string) =>
+  new Error(
+    offered
+      ? `没有「${wanted}」这个选项，现有：${offered}`
+      : `没有「${wanted}」这个选项，网页没有列出任何选项`,
+  )
+
 /** What a list offers to complete a typed text: exactly that, or all that contain it. */
 export function findSuggestions(places: Place[], typed: string): Place[] {
   const text = plain(typed)

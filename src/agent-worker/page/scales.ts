@@ -12,6 +12,8 @@ const Stand = z.object({
   isThere: z.boolean(),
 })
 const TELLS_WITHIN = 400
+/** Between where a knob was put and where it stands. */
+const MOST_SLACK = 3
 const MOST_MOVES = 5
 const MOST_ROUNDS = 6
 const MOST_IN_ROW = 200
@@ -43,7 +45,10 @@ export function createScales(run: PageScripts, touch: Touch) {
     for (let moves = 0; moves < MOST_MOVES && !stand.isThere; moves++) {
       const spot = { x, y: stand.y }
       if (isPressed) await touch.clickAt(spot)
-      else await touch.pull(stand, spot)
+      else {
+        await run(z.unknown(), 'deselect')
+        await touch.pull(stand, spot)
+      }
       await touch.settle()
       const now = await standOf(ref, wanted)
       const isMoved = Math.abs(now.x - stand.x) > 1 || now.level !== stand.level
@@ -51,6 +56,8 @@ export function createScales(run: PageScripts, touch: Touch) {
       if (!isMoved) isPressed = false
       if (!isMoved) continue
       if (now.level === null) return
+      // It goes no further than its line.
+      if (Math.abs(now.x - x) > MOST_SLACK) x = now.x
       if (stand.level !== null && now.level !== stand.level) {
         unit = (x - last) / (now.level - stand.level)
       }
@@ -110,7 +117,8 @@ export function createScales(run: PageScripts, touch: Touch) {
     await press(ref, wanted)
   }
 
-  async function slide(ref: string, value: string): Promise<string> {
+  async function slide(ref: string, text: string): Promise<string> {
+    const value = text.trim().replace(/^−/, '-')
     await run(z.unknown(), 'showScale', ref)
     const knobs = await run(z.array(z.string()), 'knobsOf', ref)
     const [, from, to] = FROM_TO.exec(value) ?? []

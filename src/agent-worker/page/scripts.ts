@@ -19,10 +19,12 @@ const install = `globalThis.agentPage ??= ${pageScript}; 0`
 
 const MISSING = /agentPage|Cannot find context|context was destroyed|Inspected target navigated/
 const SILENT = /没有回应|已断开|target closed|No frame/i
+/** A window that closes itself, as one does in which something was chosen. */
+const CLOSED = /not attached|session with given id|no target|标签页已关闭/i
 
 /** A page that is on its way elsewhere has no scripts for a moment. */
 export const isLeaving = (error: unknown) =>
-  error instanceof Error && (MISSING.test(error.message) || SILENT.test(error.message))
+  error instanceof Error && [MISSING, SILENT, CLOSED].some((one) => one.test(error.message))
 
 /** The agent's own scripts in the page of the active tab, out of reach of the page's. */
 export function createPageScripts(link: PageLink) {

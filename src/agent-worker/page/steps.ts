@@ -5,6 +5,7 @@ import { z } from 'zod'
 import type { ToolParts } from '@/src/agent-worker/tools'
 import type { Fill } from './fill'
 import { plain } from './places'
+import { createReview } from './review'
 import type { PageScripts } from './scripts'
 import { isKey, type Touch } from './touch'
 import type { Upload } from './upload'
@@ -28,6 +29,9 @@ export const PageStep = z.object({
   files: z.array(z.string()).min(1).max(5).optional().describe('upload 的附件名称或编号'),
 })
 export type PageStep = z.infer<typeof PageStep>
+
+/** Of the options of one list. */
+const MOST_TOLD = 500
 
 const labels: Record<PageStep['type'], string> = {
   fill: '填写',
@@ -64,6 +68,9 @@ const FILLS: PageStep['type'][] = ['fill', 'select', 'options', 'upload']
 
 const isFill = ({ type }: PageStep) => type === 'fill' || type === 'select'
 
+/** Dates get marks of their own. */
+const digitsIn = (text: string) => (/^[\d\s./~至到-]+$/.test(text) ? text.replace(/\D/g, '') : text)
+
 export function createPageSteps(
   { ask, run: { attachments }, signal }: ToolParts,
   { run, touch, fill, upload, uploads }: StepParts,
@@ -76,7 +83,11 @@ export function createPageSteps(
     const isRange = next && isFill(next) && [ref, refOf(next)].join() === pair.join()
     const wanted = isRange ? `${value} 至 ${next.value}` : value
     const { now, pressed, passed } = await fill.fill(ref, wanted)
-    const isAsked = pressed !== '' || now === name || plain(now).includes(plain(wanted))
+    const isAsked =
+      pressed !== '' ||
+      now === name ||
+      plain(now).includes(plain(wanted)) ||
+      digitsIn(now) === digitsIn(wanted)
     const others = passed && `，没有选择网页列出的：${passed}`
     const note = isAsked ? others : `，现在是「${now}」`
     return { target: pressed || name, note, done: isRange ? 2 : 1 }
@@ -120,7 +131,9 @@ export function createPageSteps(
         const ref = refOf(step)
         const { name } = await fill.describe(ref)
         const texts = await fill.optionsOf(ref)
-        const note = texts.length > 0 ? `，可选：${texts.join('、')}` : '，没有列出选项'
+        const rest = texts.length > MOST_TOLD ? ` 等 ${texts.length} 项` : ''
+        const told = texts.slice(0, MOST_TOLD).join('、')
+        const note = told ? `，可选：${told}${rest}` : '，没有列出选项'
         return { ...done, target: name, note }
       }
       case 'click': {
@@ -135,6 +148,15 @@ export function createPageSteps(
     }
   }
 
+  const review = createReview(run, touch)
+
+  /** What a failure is about, as far as it is still there. */
+  async function nameOf({ ref }: PageStep) {
+    const [number] = /\d+/.exec(ref ?? '') ?? []
+    const control = number && (await fill.describe(number).catch(() => undefined))
+    return control ? `「${control.name}」` : ''
+  }
+
   /** Marks the step in the page's recording; one that is lost costs nothing. */
   function mark(id: string, step: PageStep, phase: 'start' | 'success' | 'error') {
     const marker = { id, actor: 'agent', action: labels[step.type], phase, timestamp: Date.now() }
@@ -145,10 +167,18 @@ export function createPageSteps(
   return async function takeSteps(steps: PageStep[]) {
     const lines: string[] = []
     let failed = false
+    async function lookBack() {
+      for (const { line, fault } of await review.end()) {
+        failed = true
+        lines[line] = lines[line]!.replace(/：完成.*$/s, `：失败，${fault}`)
+      }
+    }
     for (let at = 0; at < steps.length;) {
       const step = steps[at]!
       const id = randomUUID()
       mark(id, step, 'start')
+      // What follows may lead elsewhere, or begin the same fields anew.
+      await (isFill(step) ? review.begin() : lookBack())
       try {
         const { target, note, done, notice } = await touch.asStep(FILLS.includes(step.type), () =>
           carryOut(step, steps[at + 1]),
@@ -156,6 +186,7 @@ export function createPageSteps(
         lines.push(
           `${at + 1}. ${labels[step.type]}${target && `「${target}」`}：完成${note}${notice && `，${notice}`}`,
         )
+        if (isFill(step)) review.note(refOf(step), lines.length - 1)
         mark(id, step, 'success')
         at += done
       } catch (error) {
@@ -163,7 +194,9 @@ export function createPageSteps(
         failed = true
         at += 1
         const reason = error instanceof Error ? error.message : String(error)
-        lines.push(`${at}. ${labels[step.type]}：失败，${reason}`)
+        lines.push(
+          `${at}. ${labels[step.type]}${await nameOf(step)}：失败，${reason.replace(/^Error: /, '')}`,
+        )
         mark(id, step, 'error')
         if (!isFill(step)) {
           if (at < steps.length) lines.push('后面的步骤没有执行')
@@ -171,6 +204,7 @@ export function createPageSteps(
         }
       }
     }
+    await lookBack()
     return { lines, failed }
   }
 }

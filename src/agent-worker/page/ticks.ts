@@ -65,22 +65,33 @@ export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts
       }
       return names.join('、')
     }
-    const wanted = isRadio || !NO.test(value.trim())
-    if (isOn !== wanted) await change(ref, wanted)
-    return wanted ? name : `${name}（未选）`
+    const wanted = !NO.test(value.trim())
+    if (isRadio && !wanted && !NO.test(name)) {
+      // A circle isn't given up: its no is another one's yes.
+      const [other = ref] = (await run(Refs, 'calledSo', ref, [value])) ?? []
+      if (other !== ref) return toggle(other, await describe(other), '是')
+      if (isOn) throw new Error('单选项不能取消，请直接选择另一项')
+      return `${name}（未选）`
+    }
+    const isTicked = wanted || isRadio
+    if (isOn !== isTicked) await change(ref, isTicked)
+    return isTicked ? name : `${name}（未选）`
   }
 
   /** After a first click on something that is only drawn, and may have been the answer already. */
-  async function tick(ref: string, { isOn: wasOn, name }: Control, value: string) {
+  async function tick(ref: string, before: Control, value: string) {
     const { name: said } = await describe(ref)
-    if (isYesOrNo(said)) {
-      if (!saysOtherwise(said, value)) return said
-      await touch.click(ref)
-      await settle()
-      const { name: now } = await describe(ref)
-      if (saysOtherwise(now, value)) throw new Error(`点击后显示为「${now}」`)
-      return now
-    }
+    if (!isYesOrNo(said)) return mark(ref, before, value)
+    if (!saysOtherwise(said, value)) return said
+    await touch.click(ref)
+    await settle()
+    const { name: now } = await describe(ref)
+    if (saysOtherwise(now, value)) throw new Error(`点击后显示为「${now}」`)
+    return now
+  }
+
+  /** The same for what looks otherwise once it is on. */
+  async function mark(ref: string, { isOn: wasOn, name }: Control, value: string) {
     await touch.rest()
     const { isOn } = await describe(ref)
     if (isOn === !NO.test(value)) return name
@@ -97,7 +108,7 @@ export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts
     const opened = await lists.open(ref, false)
     // A list offers once more what it shows.
     if (findOption(opened, before.name)) return null
-    return tick(ref, before, '是')
+    return mark(ref, before, '是')
   }
 
   /** The star of a row that stands for a number, if it is a row of stars. */
@@ -106,15 +117,27 @@ export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts
     return star ? press(star) : null
   }
 
+  /** A yes to the choice 否 means that one, a no to the choice 是 the other; switches have no other. */
+  async function findYesOrNo(ref: string, { name }: Control, value: string) {
+    const both = isYesOrNo(name) && (await run(Refs, 'calledSo', ref, ['是', '否']))
+    if (!both) return null
+    return NO.test(value) && !NO.test(name) ? both.slice(1) : [ref]
+  }
+
   /** Choices that stand side by side are pressed by their own names, whichever of them is known. */
-  async function pressNamed(ref: string, value: string): Promise<string | null> {
-    const refs = isYesOrNo(value) ? null : await run(Refs, 'calledSo', ref, choicesOf(value))
+  async function pressNamed(ref: string, control: Control, value: string): Promise<string | null> {
+    const refs = isYesOrNo(value)
+      ? await findYesOrNo(ref, control, value)
+      : await run(Refs, 'calledSo', ref, choicesOf(value))
+    const names = []
     for (const one of refs ?? []) {
-      if ((await describe(one)).isOn || (await press(one)) !== null) continue
+      const { isOn, name } = await describe(one)
+      names.push(name)
+      if (isOn || (await press(one)) !== null) continue
       await lists.close(one)
       return null
     }
-    return refs && choicesOf(value).join('、')
+    return refs && names.join('、')
   }
 
   return { toggle, tick, pressStar, pressNamed }

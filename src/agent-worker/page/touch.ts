@@ -79,8 +79,13 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
   async function clickAt({ x, y }: Spot) {
     const button = { x, y, button: 'left', clickCount: 1 }
     await input('dispatchMouseEvent', { type: 'mouseMoved', x, y })
-    await input('dispatchMouseEvent', { type: 'mousePressed', ...button, buttons: 1 })
-    await input('dispatchMouseEvent', { type: 'mouseReleased', ...button })
+    // What closes its window, or leads elsewhere, says no more.
+    try {
+      await input('dispatchMouseEvent', { type: 'mousePressed', ...button, buttons: 1 })
+      await input('dispatchMouseEvent', { type: 'mouseReleased', ...button })
+    } catch (error) {
+      if (!isLeaving(error)) throw error
+    }
   }
 
   /** Where a click reaches the element, once that stands still. */

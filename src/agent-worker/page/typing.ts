@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { Control, Fields } from './fields'
 import type { Lists } from './lists'
-import { choicesOf, findOption, isOption, levelsOf, type Place, plain } from './places'
+import { choicesOf, findOption, isOption, levelsOf, noneCalled, type Place, plain } from './places'
 import type { PageScripts } from './scripts'
 import type { Stir } from './stir'
 import type { Touch } from './touch'
@@ -75,7 +75,7 @@ export function createTyping(
       passed = others
       return now
     } catch (error) {
-      if (others) throw new Error(`没有「${text}」这个选项，现有：${others}`, { cause: error })
+      if (others) throw noneCalled(text, others)
       const isForgotten = control.kind === 'text' && !(await shown(ref))
       const late = isForgotten ? await offerLate(ref, control, text) : null
       if (late === null) throw error

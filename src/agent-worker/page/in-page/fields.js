@@ -1,4 +1,4 @@
-import { FIELDS, fieldsIn, isChoice, tidy } from './drawn.js'
+import { FIELDS, fieldsIn, frameOf, isChoice, tidy } from './drawn.js'
 import { find } from './reading.js'
 import { valueOf } from './values.js'
 
@@ -16,7 +16,7 @@ export function enter(ref) {
   if (top < 60 || bottom > height - 60) {
     element.scrollIntoView({ block: 'center', behavior: 'instant' })
   }
-  if (element.localName === 'body') element.ownerDocument.defaultView.focus()
+  if (frameOf(element)) element.ownerDocument.defaultView.focus()
   element.focus({ preventScroll: true })
   if (element.matches('input, textarea')) element.select()
   else {
@@ -27,6 +27,12 @@ export function enter(ref) {
     selection.addRange(range)
   }
   return element.getRootNode().activeElement === element
+}
+
+/** Old calendars stand in a frame, and take a year only once its field is left; others close then. */
+export function leaveInFrame(ref) {
+  const element = find(ref)
+  if (frameOf(element)) element.blur()
 }
 
 /** As if nothing had been typed. */

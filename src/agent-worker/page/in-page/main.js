@@ -5,7 +5,7 @@
  */
 import { control } from './control.js'
 import { everyRoot, listen, sealed, unseal } from './drawn.js'
-import { choose, clear, enter, setNative, write } from './fields.js'
+import { choose, clear, enter, leaveInFrame, setNative, write } from './fields.js'
 import { emptySpot, leave, tapShift, veilSpot } from './leaving.js'
 import {
   beginScan,
@@ -18,14 +18,27 @@ import {
   turnFor,
 } from './lists.js'
 import { look } from './look.js'
-import { describe, inPlaceOf, mark, news, openerIn, shownFor, toldBy } from './news.js'
+import { optionsOf } from './names.js'
+import {
+  chooserBeside,
+  describe,
+  inPlaceOf,
+  leaveOpen,
+  mark,
+  news,
+  openerIn,
+  shownFor,
+  toldBy,
+} from './news.js'
 import { aim, scroll, whatCovers } from './places.js'
 import { pressInRow } from './pressing.js'
 import { fileFields, find, readPage, starOf } from './reading.js'
 import { numberOf } from './references.js'
+import { noteWarnings, outcomesOf } from './refusals.js'
 import { restsFor } from './rest.js'
 import { atPlace, calledSo, listAfter } from './rows.js'
 import {
+  deselect,
   focus,
   knobsOf,
   noteScale,
@@ -60,11 +73,15 @@ export default {
   tapShift,
 
   mark,
+  leaveOpen,
   news,
   openerIn,
+  chooserBeside,
   all: () => look().map(describe),
   shownFor,
   toldBy,
+  noteWarnings,
+  outcomesOf,
   typedIn: (ref) => find(ref).value ?? '',
   inPlaceOf,
   noteLook: (ref) => noteLook(find(ref)),
@@ -75,9 +92,11 @@ export default {
 
   enter,
   clear,
+  leaveInFrame,
   write,
   setNative,
   choose,
+  deselect,
   focus,
 
   knobsOf,
@@ -100,4 +119,5 @@ export default {
   atPlace,
   calledSo,
   segmentsOf,
+  optionsOf: (ref) => optionsOf(find(ref)) ?? [],
 }

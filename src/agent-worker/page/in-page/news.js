@@ -1,5 +1,5 @@
 import { boxesWith, captionOf, isSecret, parentOf, textOf } from './controls.js'
-import { FIELDS, drawnFor, fieldsIn, hasSize, isChoice, upFrom, usedIn } from './drawn.js'
+import { FIELDS, drawnFor, fieldsIn, hasSize, isChoice, tidy, upFrom, usedIn } from './drawn.js'
 import { look, wordsOf } from './look.js'
 import { optionsOf } from './names.js'
 import { isCovered, makeRoom, placeOf, topmostAt } from './places.js'
@@ -71,11 +71,24 @@ function standingWith(field) {
   return []
 }
 
+/** What a failure has left open for a field, as it can't be closed: it is new again at the next try. */
+let leftOpen = { ref: '', elements: /** @type {Element[]} */ ([]) }
+
+export function leaveOpen(ref) {
+  leftOpen = {
+    ref,
+    elements: look()
+      .filter(isNew)
+      .map(({ element }) => element),
+  }
+}
+
 /** Answers whether there is such a list. */
 export function mark(ref) {
   if (ref) makeRoom(find(ref))
   const standing = new Set(standingWith(ref && find(ref)))
-  const items = look().filter(({ element }) => !standing.has(element))
+  const left = new Set(leftOpen.ref === ref ? leftOpen.elements : [])
+  const items = look().filter(({ element }) => !standing.has(element) && !left.has(element))
   before = new Map()
   for (const { element, text } of items) {
     before.set(element, (before.get(element) ?? new Set()).add(text))
@@ -143,6 +156,8 @@ function opensAbove(at) {
 
 const CLEARS = /clear|close|remove|清/i
 const ICONS = 'button, svg, i, span'
+const FIELD_BUTTONS = 'input[type=button], input[type=submit], input[type=reset]'
+const BUTTONS = `button, [role=button], ${FIELD_BUTTONS}`
 
 /** The icon in the frame of a field that opens what a click on the field itself does not. */
 export function openerIn(ref) {
@@ -158,6 +173,18 @@ export function openerIn(ref) {
     if (at.getBoundingClientRect().height > HIGHEST_FRAME) break
     const icon = [...at.querySelectorAll(ICONS)].findLast(isIcon)
     if (icon) return String(numberOf(icon))
+  }
+  return null
+}
+
+/** Read-only fields may be filled in by the only button beside them, which opens what to choose from. */
+export function chooserBeside(ref) {
+  const field = find(ref)
+  if (!field.matches('input[readonly], textarea[readonly]')) return null
+  for (const at of [...upFrom(parentOf(field))].slice(0, 3)) {
+    if (usedIn(at).filter((one) => !one.matches(BUTTONS)).length > 1) return null
+    const buttons = [...at.querySelectorAll(`${BUTTONS}, a`)].filter((one) => one.checkVisibility())
+    if (buttons.length > 0) return buttons.length === 1 ? String(numberOf(buttons[0])) : null
   }
   return null
 }
@@ -210,16 +237,20 @@ const isList = (at) => !at.matches(ITEMS) && at.querySelector(ITEMS) !== null
 export function describe(item) {
   const { element, text, role } = item
   const place = placeOf(role && !text ? drawnFor(element) : element)
-  // A box in a list is one of its options.
-  const isBox = isChoice(element)
-  const isField = element.matches(FIELDS) && !isBox
-  const said = isBox ? captionOf(element) : wordsOf(item)
+  // A box in a list is one of its options; old sites make buttons of fields.
+  const [isBox, isButton] = [isChoice(element), element.matches(FIELD_BUTTONS)]
+  const isField = element.matches(FIELDS) && !isBox && !isButton
+  const said = isBox ? captionOf(element) : isButton ? tidy(element.value) : wordsOf(item)
   return {
     ref: String(numberOf(element)),
     role,
     text: isField ? valueOf(element) : said,
     choices: optionsOf(element) ?? [],
-    line: isField ? `${element.placeholder ?? ''}${element.value}` : isBox ? said : lineOf(item),
+    line: isField
+      ? `${element.placeholder ?? ''}${element.value}`
+      : isBox || isButton
+        ? said
+        : lineOf(item),
     ...place,
     isField,
     isCovered: isCovered(element, place),

@@ -1,5 +1,5 @@
 import { textBefore } from './controls.js'
-import { drawnFor, isFile, upFrom } from './drawn.js'
+import { drawnFor, isFile, tidy, upFrom } from './drawn.js'
 import { FIELD_ROLES } from './kinds.js'
 import { look } from './look.js'
 import { besideName, fieldName, listName, nameOf, optionsOf } from './names.js'
@@ -52,6 +52,19 @@ export const starOf = (ref, number) => rows.get(String(ref))?.[number - 1] ?? nu
 const contentOf = ({ files }) =>
   [...files].map(({ size, lastModified }) => `${size} ${lastModified}`).join()
 
+/** Fields under one heading, such as those of a login, are told apart by what they ask for. */
+function tellApart(nodes) {
+  const fields = nodes.filter(({ ref, role }) => ref && /textbox|spinbutton/.test(role))
+  const told = fields.map((node) => {
+    const example = tidy(find(node.ref).getAttribute('placeholder'))
+    return { node, name: node.name, example }
+  })
+  for (const { node, name, example } of told) {
+    const isUnclear = told.some((other) => other.name === name && other.example !== example)
+    if (isUnclear) node.name = tidy(`${name} ${example}`)
+  }
+}
+
 /** What there is to read and to use, each with its name. */
 function list(items = look()) {
   const nodes = items.map(({ element, text, role }) => {
@@ -85,6 +98,7 @@ function list(items = look()) {
     const [, caption, hint] = /^(.*) (图标 .*)$/.exec(node.name) ?? []
     if (node.ref && named.has(caption)) node.name = hint
   }
+  tellApart(nodes)
   return numberRows(nodes)
 }
 

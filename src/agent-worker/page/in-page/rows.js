@@ -35,6 +35,14 @@ const saidBy = (one) =>
 /** Boxes of one kind that may belong together, the nearest first; a question may ask for a word beside them. */
 function* boxesAround(element, kind) {
   yield [element]
+  const { name } = element
+  const root = element.form ?? element.getRootNode()
+  const named = name ? [...root.querySelectorAll(kind)].filter((one) => one.name === name) : []
+  const own = element.closest('[role=radiogroup]')?.querySelectorAll(kind)
+  if (named.length > 1 || own) {
+    yield named.length > 1 ? named : [...own]
+    return
+  }
   for (const at of upFrom(element)) {
     if (usedIn(at).filter(isTyped).length > 1) return
     const all = [...at.querySelectorAll(kind)]

@@ -26,8 +26,11 @@ const trackOf = (element) =>
 const middleOf = ({ x, width }) => x + width / 2
 const distance = (one, other) => Math.abs(middleOf(one) - middleOf(other))
 
+/** A stroke behind another number stands between the two. */
 const numbersIn = (text) =>
-  [...(text ?? '').matchAll(/\d[\d,]*(\.\d+)?/g)].map(([one]) => Number(one.replaceAll(',', '')))
+  [
+    ...(text ?? '').matchAll(/(?<![\da-z%万千元]|\d\s)[-−]?\d[\d,]*(\.\d+)?|\d[\d,]*(\.\d+)?/gi),
+  ].map(([one]) => Number(one.replaceAll(',', '').replace('−', '-')))
 
 /** What is written in an element itself. */
 const saidBy = (element) =>
@@ -47,7 +50,10 @@ function wordsAround(element) {
     const own = placeOf(one)
     const isLevel = own.y + own.height > y - ABOVE && own.y < y + height + ABOVE
     const isNear = own.x + own.width > x - BESIDE && own.x < x + width + BESIDE
-    if (isLevel && isNear && own.width > 0) found.set(one, { said, x: middleOf(own), y: own.y })
+    if (!isLevel || !isNear || own.width === 0) continue
+    // A number in line with the scale stands beside it, or belongs to the next one.
+    const isBeside = own.y < y + height && own.y + own.height > y
+    found.set(one, { said, x: middleOf(own), y: own.y, isBeside })
   }
   return found
 }
@@ -83,7 +89,7 @@ function numberMoved(element) {
   return numbersIn(saidBy(nearest.one))[nearest.at]
 }
 
-const NUMBER = /^\D{0,2}(\d+(\.\d+)?)\D{0,3}$/
+const NUMBER = /^\D{0,2}\d+(\.\d+)?\D{0,3}$/
 
 /** The number that is written at the knob, or the only one beside the scale. */
 function numberBeside(element) {
@@ -96,7 +102,7 @@ function numberBeside(element) {
     const here =
       numbers.find((one) => distance(placeOf(one), knob) < NEAR) ??
       (numbers.length === 1 && numbers[0])
-    if (here) return Number(NUMBER.exec(textOf(here))?.[1])
+    if (here) return numbersIn(textOf(here))[0]
     if (numbers.length > 0) break
   }
   return undefined
@@ -139,7 +145,7 @@ export function knobsOf(ref) {
 function marksOf(element, isMark) {
   const { x, y, width } = placeOf(trackOf(element))
   const words = [...before.words.values()].filter(
-    (one) => one.x > x - NEAR * 2 && one.x < x + width + NEAR * 2,
+    (one) => !one.isBeside && one.x > x - NEAR * 2 && one.x < x + width + NEAR * 2,
   )
   const marks = words.filter(({ said }) => isMark(said))
   const [next] = marks.toSorted((one, other) => Math.abs(one.y - y) - Math.abs(other.y - y))
@@ -221,6 +227,9 @@ export function standOf(ref, wanted) {
 /** The whole of it: a knob at the lower edge may show a part of itself only. */
 export const showScale = (ref) =>
   trackOf(find(ref)).scrollIntoView({ block: 'center', behavior: 'instant' })
+
+/** A pull over words selects them, and the next one would carry them away instead of the knob. */
+export const deselect = () => getSelection()?.removeAllRanges()
 
 export const focus = (ref) => knobOf(find(ref)).focus({ preventScroll: true })
 

@@ -110,8 +110,8 @@ export function valueOf(element) {
     element.readOnly ||
     element.matches('[role=combobox], [type=search]') ||
     box?.querySelector('[class*=tag], [class*=chip], [class*=selected]')
-  // What is written over the field itself is no unit and no count beside it.
-  const shown = box ? shownIn(box, isList ? undefined : element.getBoundingClientRect()) : ''
+  // Over others lie hints, units and counts.
+  const shown = box && isList ? shownIn(box) : ''
   const beside = !shown && element.matches('[role=combobox]') ? textOf(parentOf(element)) : ''
   return withoutCaption(shown || beside, element)
 }

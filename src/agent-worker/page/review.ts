@@ -1,0 +1,50 @@
+import { z } from 'zod'
+import type { PageScripts } from './scripts'
+import type { Touch } from './touch'
+
+const Outcomes = z.array(z.object({ isEmpty: z.boolean(), refusal: z.string() }))
+/** Some sites take back their words only a moment after a field is right. */
+const CHECKED_WITHIN = 400
+
+interface Filled {
+  ref: string
+  line: number
+}
+
+/**
+ * What was filled in may be taken back by the page a moment later, or as the next field is filled in, and
+ * a site may say beside a field that it refuses what stands there.
+ */
+export function createReview(run: PageScripts, touch: Touch) {
+  let filled: Filled[] = []
+
+  /** A page that has gone elsewhere has taken its fields along. */
+  async function findFaults(all: Filled[]) {
+    const refs = all.map(({ ref }) => ref)
+    const outcomes = await run(Outcomes, 'outcomesOf', refs).catch(() => [])
+    return outcomes.flatMap(({ isEmpty, refusal }, at) => {
+      const fault = isEmpty
+        ? '填好后又被网页清空了'
+        : refusal && `网页不接受填入的内容，提示：${refusal}`
+      return fault ? [{ line: all[at]!.line, fault }] : []
+    })
+  }
+
+  return {
+    /** Before a field is touched: what the page says by then is not about what comes. */
+    async begin() {
+      if (filled.length === 0) await run(z.unknown(), 'noteWarnings').catch(() => {})
+    },
+    note: (ref: string, line: number) => void filled.push({ ref, line }),
+    /** What is wrong with what was filled in since the last time, by the line that told of it. */
+    async end() {
+      const all = filled
+      filled = []
+      if (all.length === 0) return []
+      await touch.settle()
+      if ((await findFaults(all)).length === 0) return []
+      await touch.settle(CHECKED_WITHIN)
+      return findFaults(all)
+    },
+  }
+}
