@@ -76,11 +76,14 @@ export default function pageControls() {
 
   /** Each has a cross to give it up again. */
   const REMOVES = '[class*=close], [class*=remove]'
+  const hasCross = (node) =>
+    node.querySelector(REMOVES) !== null ||
+    [...node.querySelectorAll('*')].some((one) => /^[×✕✖✗⨯]$/.test(tidy(one.textContent)))
 
   const isChosen = (node) =>
     node.nodeType === Node.ELEMENT_NODE &&
     (CHOSEN.test(node.getAttribute('class') ?? '') ||
-      node.querySelector(REMOVES) !== null ||
+      hasCross(node) ||
       (node.childElementCount > 0 && [...node.children].every(isChosen)))
 
   const isButton = (node) => node.nodeType === Node.ELEMENT_NODE && node.matches(BUTTONS)

@@ -1,4 +1,5 @@
-// Lists side by side under one caption, drawn anew as soon as the one before them changes.
+// Lists side by side under one caption, drawn anew as soon as the one before them changes; far down a
+// page that moves to make room for what they open.
 const sent = {}
 window.answers = () => sent
 const places = {
@@ -6,8 +7,8 @@ const places = {
   北河省: { 石桥市: ['桥东区', '桥西区'], 白河市: ['临河区', '东湖区'] },
 }
 document.body.innerHTML = `<style>.row{margin:24px;display:flex;gap:8px;align-items:center}.row em{font-style:normal;width:90px}.pick{position:relative;border:1px solid #999;width:130px;padding:5px;cursor:pointer}.pick ul{position:absolute;left:-1px;top:100%;z-index:4;background:#fff;border:1px solid #999;margin:0;padding:0;width:140px;list-style:none}.pick li{padding:5px}</style>
-<div class=row><em>籍贯</em><span id=home></span></div>
-<div class=row><em>现居住地</em><span id=now style="display:flex;gap:8px"></span></div>`
+<div style="height:440px"></div><div class=row><em>籍贯</em><span id=home></span></div>
+<div class=row><em>现居住地</em><span id=now style="display:flex;gap:8px"></span></div><div style="height:900px"></div>`
 const nextOf = ([province, city]) =>
   province ? (city ? places[province][city] : Object.keys(places[province])) : Object.keys(places)
 const words = ['请选择省', '请选择市', '请选择区']

@@ -10,7 +10,8 @@ document.body.innerHTML = `<style>.f{margin:14px;position:relative}.f input{widt
 <div class=f>入团日期 <input id=league placeholder=yyyy-MM-dd></div>
 <div class=f>入党日期 <input id=party readonly></div>
 <div class=f>到岗日期 <input id=start readonly class=Wdate></div>
-<div class=f>毕业时间 <input id=end readonly class=Wdate></div>`
+<div class=f>毕业时间 <input id=end readonly class=Wdate></div>
+<div class=f id=work>参加工作日期 ${Array.from('年月日', (unit) => `<input readonly placeholder=${unit} style="width:60px">`).join(' ')}</div>`
 for (const id of ['project', 'birth', 'league'])
   document.getElementById(id).onchange = ({ target }) => (sent[id] = target.value)
 
@@ -61,6 +62,29 @@ pop(study, (box) => {
   }
   draw()
 })
+
+// One list each for the year, the month and the day.
+for (const [at, one] of document.querySelectorAll('#work input').entries()) {
+  const [first, count] = [
+    [2020, 10],
+    [1, 12],
+    [1, 31],
+  ][at]
+  one.onclick = () => {
+    const list = document.createElement('div')
+    list.className = 'pop'
+    list.style.cssText = 'display:block;max-height:120px;overflow:auto'
+    list.innerHTML = Array.from({ length: count }, (_, by) => `<a>${first + by}</a><br>`).join('')
+    list.onclick = ({ target }) => {
+      one.value = target.textContent
+      list.remove()
+      sent.work = Array.from(document.querySelectorAll('#work input'), ({ value }) => value).join(
+        '-',
+      )
+    }
+    one.after(list)
+  }
+}
 
 const daysOf = (year, month) => {
   const first = new Date(year, month - 1, 1).getDay()

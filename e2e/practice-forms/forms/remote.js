@@ -74,7 +74,7 @@ sent.tags = []
 tags.onkeydown = ({ key, target }) => {
   if (key !== 'Enter' || !target.value) return
   sent.tags.push(target.value)
-  target.insertAdjacentHTML('beforebegin', `<b>${target.value}</b>`)
+  target.insertAdjacentHTML('beforebegin', `<b>${target.value}<u>×</u></b>`)
   target.value = ''
 }
 document.querySelector('#no').onchange = ({ target }) => (sent.no = target.value)

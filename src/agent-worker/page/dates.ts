@@ -5,6 +5,7 @@ import type { Lists } from './lists'
 import {
   assertTold,
   nativeValue,
+  partOf,
   readMoment,
   segmentText,
   splitRange,
@@ -14,7 +15,7 @@ import {
   UntoldPart,
   type Moment,
 } from './moments'
-import { findOption, isOption, type Place } from './places'
+import { findOption, isOption, noneCalled, textsOf, type Place } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
 import type { Touch } from './touch'
@@ -145,6 +146,29 @@ export function createDates(
     return writeTimes(ref, control, [moment], (text) => touch.type(text))
   }
 
+  /** Each number of a date in a list of its own. */
+  async function fillParts(parts: Control['parts'], moment: Moment): Promise<string> {
+    const shownAs = []
+    for (const { ref, unit } of parts) {
+      const number = partOf(moment, unit)
+      if (number === undefined) continue
+      const ways = [number, number.padStart(2, '0')].flatMap((one) => [one, `${one}${unit}`])
+      const offered = await lists.open(ref)
+      const isIt = ({ text }: Place) => ways.includes(text)
+      const option =
+        offered.find(isIt) ??
+        (await lists.reveal(number)) ??
+        (await lists.reveal(`${number}${unit}`))
+      if (!option) throw noneCalled(`${number}${unit}`, textsOf(offered))
+      await lists.click(option)
+      await close(ref)
+      const now = await shownOnce((text) => parseInt(text, 10) === Number(number), ref)
+      if (parseInt(now, 10) !== Number(number)) throw new Error(`选择后显示为「${now}」`)
+      shownAs.push(now)
+    }
+    return shownAs.join('-')
+  }
+
   async function fillMoment(ref: string, control: Control, moment: Moment) {
     const offered = await lists.open(ref, control.kind !== 'text')
     // Some fields are divided once they are open.
@@ -257,6 +281,7 @@ export function createDates(
       for (const [at, time] of times.entries()) written.push(await writeSegments(pair[at]!, [time]))
       return written.join(' ')
     },
+    fillParts,
     fillMoment,
     finish,
     fillRange,

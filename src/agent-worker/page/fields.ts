@@ -8,6 +8,9 @@ const RowPlace = z.object({
   width: z.number(),
   height: z.number(),
   caption: z.string(),
+  /** A part of the page that moves with it, and where that began. */
+  holder: z.number(),
+  from: z.number(),
 })
 const Control = z.object({
   kind: z.enum([
@@ -36,6 +39,8 @@ const Control = z.object({
   /** What the field shows while it is empty. */
   example: z.string(),
   place: RowPlace,
+  /** Lists for one number of a date each, from this one on. */
+  parts: z.array(z.object({ ref: z.string(), unit: z.string() })),
   /** The fields for the start and the end of a time, when this is one of them. */
   pair: z.tuple([z.string(), z.string()]).optional(),
 })

@@ -84,7 +84,8 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
 
   async function chooseFrom(ref: string, control: Control, value: string): Promise<string> {
     // Some fields take words only while their list is open.
-    const { kind } = await describe(ref).catch(() => control)
+    // To make room for a list the page may have moved.
+    const { kind, place } = await describe(ref).catch(() => control)
     const field = kind === 'text' || control.isCombined ? ref : undefined
     const several = choicesOf(value)
     const rest = await lists.choose(ref, value, field).catch(async (error: unknown) => {
@@ -96,7 +97,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
       return null
     })
     if (rest === null) return several.join('、')
-    if (rest.length > 0) return fillNext(control.place, levelsOf(value)[0]!, rest)
+    if (rest.length > 0) return fillNext(place, levelsOf(value)[0]!, rest)
     return showsTaken(ref, control)
   }
 
@@ -132,6 +133,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
       return range ?? typeInto(ref, control, value)
     }
     const moment = control.isDate ? readMoment(value) : undefined
+    if (moment && control.parts.length > 0) return dates.fillParts(control.parts, moment)
     if (moment) return dates.fillMoment(ref, control, moment)
     if (kind === 'text') return typeInto(ref, control, value)
     const named =
@@ -147,8 +149,9 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
       const now = await describe(ref).catch(() => control)
       if (now.kind === 'text') return typeInto(ref, now, value)
       opened = await lists.opened()
-      const chooser = await run(z.string().nullable(), 'chooserBeside', ref)
-      if (opened.length === 0 && chooser) {
+      const chooser =
+        opened.length === 0 && (await run(z.string().nullable(), 'chooserBeside', ref))
+      if (chooser) {
         await lists.click({ ref: chooser })
         opened = await lists.opened()
       }

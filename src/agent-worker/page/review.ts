@@ -35,7 +35,10 @@ export function createReview(run: PageScripts, touch: Touch) {
     async begin() {
       if (filled.length === 0) await run(z.unknown(), 'noteWarnings').catch(() => {})
     },
-    note: (ref: string, line: number) => void filled.push({ ref, line }),
+    async note(ref: string, line: number) {
+      filled.push({ ref, line })
+      await run(z.unknown(), 'noteFilled', ref).catch(() => {})
+    },
     /** What is wrong with what was filled in since the last time, by the line that told of it. */
     async end() {
       const all = filled

@@ -86,7 +86,9 @@ export function createScales(run: PageScripts, touch: Touch) {
       ;({ level, isThere } = await standOf(ref, wanted))
     }
     if (isThere) return
-    throw new Error(level === null ? '网页没有显示现在的数值，请由用户拖动' : `现在是 ${level}`)
+    throw new Error(
+      level === null ? '网页没有显示现在的数值，请由用户拖动' : `设不成 ${wanted}，现在是 ${level}`,
+    )
   }
 
   /** Some numbers can't be typed, and have buttons for less and for more; answers null where there are none. */

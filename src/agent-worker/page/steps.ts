@@ -186,7 +186,7 @@ export function createPageSteps(
         lines.push(
           `${at + 1}. ${labels[step.type]}${target && `「${target}」`}：完成${note}${notice && `，${notice}`}`,
         )
-        if (isFill(step)) review.note(refOf(step), lines.length - 1)
+        if (isFill(step)) await review.note(refOf(step), lines.length - 1)
         mark(id, step, 'success')
         at += done
       } catch (error) {

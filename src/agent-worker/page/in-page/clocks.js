@@ -1,5 +1,5 @@
-/** Clocks that are set for longer are not for what was just done. */
-const LONGEST_MS = 1000
+/** Clocks that are set for longer keep what was typed; nobody would wait so long for entries. */
+const LONGEST_MS = 700
 
 const SETS = ['setTimeout', 'setInterval', 'requestAnimationFrame', 'requestIdleCallback']
 const CLEARS = ['clearTimeout', 'clearInterval']

@@ -1,5 +1,5 @@
 import { captionOf, isSecret, textOf } from './controls.js'
-import { FIELDS, fieldsIn, isChoice, upFrom } from './drawn.js'
+import { FIELDS, fieldsIn, isChoice, upFrom, usedIn } from './drawn.js'
 import { isDrawnList, roleOf } from './kinds.js'
 import { fieldName, listName } from './names.js'
 import { find } from './reading.js'
@@ -16,6 +16,7 @@ const hasOwnName = (element) =>
   element.matches(FIELDS) ||
   element.isContentEditable ||
   isSegmented(element) ||
+  roleOf(element, false) === 'slider' ||
   isDrawnList(element)
 
 const spokenName = (element) =>
@@ -82,6 +83,20 @@ function pairOf(element) {
   return undefined
 }
 
+const PARTS = ['年', '月', '日']
+const IS_PART = /^(请?选择)?\s*(年|月|日|\d{1,4}(年|月|日)?)份?$/
+
+/** Drawn lists for the year, the month and the day of one date: this one, and those that follow it. */
+function partsFrom(element) {
+  const around = [...upFrom(element)].slice(1, 6).find((at) => usedIn(at).length > 1)
+  const lists = around ? usedIn(around) : []
+  const isPart = (one) => IS_PART.test(valueOf(one) || one.placeholder)
+  if (lists.length > PARTS.length || !lists.every(isPart)) return []
+  return lists
+    .map((one, at) => ({ ref: String(numberOf(one)), unit: PARTS[at] }))
+    .slice(lists.indexOf(element))
+}
+
 export function control(ref) {
   const element = find(ref)
   const kind = kindOf(element)
@@ -103,6 +118,7 @@ export function control(ref) {
     isDate: kind !== 'rich' && DATE.test(hints.filter(Boolean).join(' ')),
     example: element.placeholder ?? '',
     place: placeIn(element),
+    parts: element.matches('input') ? partsFrom(element) : [],
     pair: /text|list|segments/.test(kind) ? pairOf(element) : undefined,
   }
 }

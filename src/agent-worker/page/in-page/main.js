@@ -34,7 +34,7 @@ import { aim, scroll, whatCovers } from './places.js'
 import { pressInRow } from './pressing.js'
 import { fileFields, find, readPage, starOf } from './reading.js'
 import { numberOf } from './references.js'
-import { noteWarnings, outcomesOf } from './refusals.js'
+import { noteFilled, noteWarnings, outcomesOf } from './refusals.js'
 import { restsFor } from './rest.js'
 import { atPlace, calledSo, listAfter } from './rows.js'
 import {
@@ -80,6 +80,7 @@ export default {
   all: () => look().map(describe),
   shownFor,
   toldBy,
+  noteFilled,
   noteWarnings,
   outcomesOf,
   typedIn: (ref) => find(ref).value ?? '',

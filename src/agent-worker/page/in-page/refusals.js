@@ -59,6 +59,16 @@ const ownReason = (element) =>
     ? element.validationMessage
     : ''
 
+const isTyped = (element) => element.matches(FIELDS) && !isChoice(element)
+
+/** Fields that held something once they were filled in; others keep it beside them. */
+const held = new WeakSet()
+
+export function noteFilled(ref) {
+  const element = elements.get(Number(ref))?.deref()
+  if (element && isTyped(element) && valueOf(element) !== '') held.add(element)
+}
+
 /** What has become of each field since it was filled in: emptied, or refused by the site. */
 export function outcomesOf(refs) {
   const isNew = ([one, text]) => meant.has(one) || before.get(one) !== text
@@ -73,10 +83,9 @@ export function outcomesOf(refs) {
     if (!element?.isConnected || !element.checkVisibility()) return { isEmpty: false, refusal: '' }
     const { one, text = '' } = told.get(element) ?? {}
     if (one) meant.add(one)
-    const isField = element.matches(FIELDS) && !isChoice(element)
     return {
-      isEmpty: isField && valueOf(element) === '',
-      refusal: text || (isField ? ownReason(element) : ''),
+      isEmpty: held.has(element) && valueOf(element) === '',
+      refusal: text || (isTyped(element) ? ownReason(element) : ''),
     }
   })
 }

@@ -4,15 +4,24 @@ import { plain } from './fields.js'
 import { look } from './look.js'
 import { placeOf } from './places.js'
 import { find } from './reading.js'
-import { numberOf } from './references.js'
+import { elements, numberOf } from './references.js'
 
 const LISTS = 'select, [role=combobox], [aria-haspopup], input[readonly]'
 
-/** Where a list stands: by that it is known again when choosing has drawn it anew. */
-export const placeIn = (element) => ({ ...placeOf(drawnFor(element)), caption: captionOf(element) })
+const HIGHEST_ROW = 200
 
-/** The list beside another one, or below it under the same caption. */
-export function listAfter({ x, y, width, height, caption }) {
+/** Where a list stands: by that it is known again when choosing has drawn it anew. */
+export function placeIn(element) {
+  const holder = [...upFrom(element)].find((at) => placeOf(at).height > HIGHEST_ROW)
+  const { y: from } = placeOf(holder ?? document.body)
+  const caption = captionOf(element)
+  return { ...placeOf(drawnFor(element)), caption, holder: holder ? numberOf(holder) : 0, from }
+}
+
+/** The list beside another one, or below it under the same caption; the page may have moved since. */
+export function listAfter({ x, y: oldY, width, height, caption, holder, from }) {
+  const around = elements.get(holder)?.deref() ?? document.body
+  const y = oldY + placeOf(around).y - from
   const lists = look()
     .filter(({ element, role }) => role === 'clickable' || element.matches(LISTS))
     .map(({ element }) => ({ element, ...placeIn(element) }))
