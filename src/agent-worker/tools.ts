@@ -68,8 +68,14 @@ const ASKED =
 
 /** An answer of the main process, or what it has the user asked first. */
 export function outcomeOf(answer: unknown): ToolOutcome {
-  const { askFirst, ...rest } = AskFirst.safeParse(answer).data ?? {}
-  if (!askFirst) return { text: asText(answer) }
-  const done = Object.keys(rest).length > 0 ? `\n其余的结果：${asText(rest)}` : ''
-  return { text: ASKED + done, asks: askFirst, handsOver: true }
+  const { askFirst: asks, declined = [], ...rest } = AskFirst.safeParse(answer).data ?? {}
+  if (!asks) return { text: asText(answer) }
+  const isAsked = asks.length > 0
+  const lines = [
+    isAsked && ASKED,
+    declined.length > 0 && `用户已经拒绝过，没有执行，不要再试，继续其他工作：${declined.join('')}`,
+    Object.keys(rest).length > 0 && `其余的结果：${asText(rest)}`,
+  ]
+  const text = lines.filter(Boolean).join('\n')
+  return isAsked ? { text, asks, handsOver: true } : { text, isError: true }
 }

@@ -10,7 +10,7 @@ import { fitContext, hasImage, withoutImages } from './context'
 import { createConversation } from './conversation'
 import { coordinatorTools } from './coordinator-tools'
 import type { FormPages } from './form-pages'
-import { isNothingLeft, NO_ANSWER, resumeTodo, urgeOn } from './go-on'
+import { isNothingLeft, noAnswerText, resumeTodo, urgeOn } from './go-on'
 import { createInbox } from './inbox'
 import type { JournalRun } from './journal'
 import type { MainLine } from './main-line'
@@ -184,11 +184,11 @@ export function createTurn(
 
   function finish({ text, finishReason }: ModelAnswer, reason?: string): TurnEnd {
     const isTold = text.trim() !== '' || isUsers
-    if (!isTold) conversation.answer({ text: NO_ANSWER, reasoning: '' })
+    if (!isTold) conversation.answer({ text: noAnswerText(run), reasoning: '' })
     const endReason = reason ?? cutShort[finishReason] ?? 'completed'
     // A desktop client tells the reason itself.
     if (run.inCloud && !isUsers && endReason !== 'completed') told.attention ??= resumeTodo()
-    return { ...told, text: isTold ? text : NO_ANSWER, endReason }
+    return { ...told, text: isTold ? text : noAnswerText(run), endReason }
   }
 
   /** It was asked to go on, and has called no tool again. */

@@ -68,7 +68,11 @@ export type WorkbenchReply = z.infer<typeof WorkbenchReply>
  * Stands in an answer for what was not done: it is neither the user's wish nor known to be harmless, so
  * that they are asked first. What they agree to passes when it is asked for again.
  */
-export const AskFirst = z.looseObject({ askFirst: z.array(AskUserQuestion).min(1) })
+export const AskFirst = z.looseObject({
+  askFirst: z.array(AskUserQuestion),
+  /** What they have been asked before, and don't want. */
+  declined: z.array(z.string()).default([]),
+})
 export type AskFirst = z.infer<typeof AskFirst>
 
 /** The fields of a `task_hook` command, by its `hook`. */

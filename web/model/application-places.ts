@@ -1,4 +1,5 @@
 import type { AskFirst } from './agent-commands'
+import { askFirst, questionId } from './own-words'
 import type { TrackedPosition } from './position'
 import type { AskUserQuestion } from './question'
 
@@ -55,14 +56,14 @@ const NOT_GIVEN = '它既不是你给出的，也不是岗位大厅的岗位'
 
 /** Whoever agrees has named the address, so that it then begins. */
 const questionAbout = (url: string): AskUserQuestion => ({
-  id: url,
+  id: questionId(`start ${url}`),
   question: `要在${nameOf(url)}开始投递吗？`,
   detail: `助手想在这个网址投递，但${NOT_GIVEN}：\n${url}\n开始后，你的档案会填进这个网站。`,
   options: [{ label: '开始投递', description: url }, { label: '不投递' }],
 })
 
 export const questionToTrack = (url: string): AskUserQuestion => ({
-  id: url,
+  id: questionId(`track ${url}`),
   question: `要把${nameOf(url)}的岗位加入求职进度吗？`,
   detail: `助手想加入这个网址，但${NOT_GIVEN}：\n${url}`,
   options: [{ label: TRACK, description: url }, { label: '不加入' }],
@@ -70,7 +71,10 @@ export const questionToTrack = (url: string): AskUserQuestion => ({
 
 /** An application would take the user's data to a place that only a page or a model has named. */
 export class UnknownPlace extends Error {
-  constructor(readonly url: string) {
+  constructor(
+    readonly url: string,
+    readonly words: readonly string[],
+  ) {
     super('这个网址需要用户同意后才能投递')
   }
 }
@@ -80,9 +84,8 @@ export function tellStarts(starts: readonly PromiseSettledResult<unknown>[]) {
   const failures = starts.flatMap((start, index) =>
     start.status === 'rejected' ? [{ index, reason: start.reason as unknown }] : [],
   )
-  const places = failures.flatMap(({ reason }) =>
-    reason instanceof UnknownPlace ? reason.url : [],
-  )
+  const places = failures.flatMap(({ reason }) => (reason instanceof UnknownPlace ? reason : []))
+  const urls = [...new Set(places.map(({ url }) => url))]
   return {
     tasks: starts.flatMap((start) => (start.status === 'fulfilled' ? [start.value] : [])),
     errors: failures
@@ -91,14 +94,14 @@ export function tellStarts(starts: readonly PromiseSettledResult<unknown>[]) {
         index,
         message: reason instanceof Error ? reason.message : String(reason),
       })),
-    ...(places.length > 0 && { askFirst: [...new Set(places)].map(questionAbout) }),
+    ...(places[0] && askFirst(urls.map(questionAbout), places[0].words)),
   }
 }
 
 /** The one start that was asked for, or the question that has to come before it. */
 export async function tellStart(start: Promise<unknown>): Promise<unknown> {
   return start.catch((error: unknown): AskFirst => {
-    if (error instanceof UnknownPlace) return { askFirst: [questionAbout(error.url)] }
+    if (error instanceof UnknownPlace) return askFirst([questionAbout(error.url)], error.words)
     throw error
   })
 }

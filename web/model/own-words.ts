@@ -1,3 +1,6 @@
+import type { AskFirst } from './agent-commands'
+import { fnv1a } from './hash'
+import type { AskUserQuestion, QuestionAnswer } from './question'
 import { collectQuestionCards } from './question-cards'
 import type { TaskMessage } from './task-message'
 
@@ -15,11 +18,34 @@ function isBrought(text: string): boolean {
   return written > WRITTEN_LENGTH + LENGTH_PER_ADDRESS * addresses.length
 }
 
+const OWN_QUESTION = 'ask-'
+
+/** Names a question of the system's own without a word of what it is about. */
+export const questionId = (about: string) => `${OWN_QUESTION}${fnv1a(about).toString(36)}`
+
+const isDeclined = ({ id, options = [] }: AskUserQuestion, { selected, custom }: QuestionAnswer) =>
+  id.startsWith(OWN_QUESTION) && !custom && !selected.includes(options[0]?.label ?? '')
+
+/** Asks, but nothing that the user has declined: that stands among their words by its id. */
+export function askFirst(
+  questions: readonly AskUserQuestion[],
+  words: readonly string[],
+): AskFirst {
+  const isKnown = ({ id }: AskUserQuestion) => words.includes(id)
+  return {
+    askFirst: questions.filter((question) => !isKnown(question)),
+    declined: questions.filter(isKnown).map(({ question }) => question),
+  }
+}
+
 /** What was chosen on a card and what was typed there; never the question, which is an agent's. */
 const answersIn = (messages: readonly Said[]): string[] =>
   collectQuestionCards(messages).flatMap(({ questions, answers = [] }) =>
-    answers.flatMap(({ id, selected, custom }) => {
-      const options = questions.find((question) => question.id === id)?.options ?? []
+    answers.flatMap((answer) => {
+      const { id, selected, custom } = answer
+      const question = questions.find((one) => one.id === id)
+      if (question && isDeclined(question, answer)) return id
+      const { options = [] } = question ?? {}
       const chosen = options.filter(({ label }) => selected.includes(label))
       const texts = chosen.map(({ label, description }) => `${label}（${description ?? ''}）`)
       return custom ? [...texts, custom] : texts

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { ownWordsIn } from './own-words'
-import { questionsAbout, unsaidChanges } from './profile-facts'
+import { askAbout, unsaidChanges } from './profile-facts'
 import { KeptProfile } from './profile-form'
 import { askUserQuestionTool } from './question'
 import type { TaskMessage } from './task-message'
@@ -67,7 +67,7 @@ it.each<[string, object, string, string[]]>([
 
 it('what the user agrees to on the card passes, and what the card only asks does not', () => {
   const changed = { ...known, ...NEW_EMAIL, education_background: [university!] }
-  const questions = questionsAbout(unsaidChanges(known, changed, []))
+  const { askFirst: questions } = askAbout(unsaidChanges(known, changed, []), [])
   const answered = (place: number): Said[] => [
     {
       role: 'assistant',
@@ -94,5 +94,12 @@ it('what the user agrees to on the card passes, and what the card only asks does
     },
   ]
   expect(unsaidChanges(known, changed, ownWordsIn(answered(0)))).toEqual([])
-  expect(unsaidChanges(known, changed, ownWordsIn(answered(1)))).toHaveLength(2)
+  const words = ownWordsIn(answered(1))
+  const declined = unsaidChanges(known, changed, words)
+  expect(declined).toHaveLength(2)
+  // Nobody is asked twice.
+  expect(askAbout(declined, words)).toMatchObject({
+    askFirst: [],
+    declined: questions.map(({ question }) => question),
+  })
 })

@@ -1,3 +1,5 @@
+import type { AskFirst } from './agent-commands'
+import { askFirst, questionId } from './own-words'
 import {
   hasContent,
   isRecord,
@@ -114,13 +116,19 @@ export const unsaidFacts = (items: readonly object[], words: readonly string[]):
     .filter((change) => !isUsers(change, words))
 
 /** Asks for each change, old beside new. Whoever agrees has said it, so that it then passes. */
-export const questionsAbout = (changes: readonly FactChange[]): AskUserQuestion[] =>
-  changes.map(({ label, before, after }, place) => ({
-    id: `fact-${place}`,
+export function askAbout(changes: readonly FactChange[], words: readonly string[]): AskFirst {
+  const questions = changes.map(questionAbout)
+  return askFirst([...new Map(questions.map((one) => [one.id, one])).values()], words)
+}
+
+function questionAbout({ label, before, after }: FactChange): AskUserQuestion {
+  return {
+    id: questionId([label, before, after].join('\n')),
     question: before ? `要修改档案里的「${label}」吗？` : `要把这条「${label}」写进档案吗？`,
     detail: `现在：${before || '没有填写'}\n改为：${after || '删除这一项'}`,
     options: [
       after ? { label: '改为新的', description: after } : { label: DELETE, description: before },
       { label: '保持原样' },
     ],
-  }))
+  }
+}

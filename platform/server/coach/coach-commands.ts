@@ -78,7 +78,7 @@ export function createCoachCommands(
     if (!place || (!url && position && isUsersPosition(position))) return
     const isOfHall = [...state.jobs.values()].some((job) => job.url === place)
     const words = ownWordsIn(store.coachMessages.under(sessionId))
-    if (!isOfHall && !isNamed(place, words)) throw new UnknownPlace(place)
+    if (!isOfHall && !isNamed(place, words)) throw new UnknownPlace(place, words)
   }
 
   /** The job becomes a position of the user's first, as when they apply in the job hall. */

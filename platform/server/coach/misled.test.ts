@@ -77,11 +77,18 @@ it.each([
     questions: [{ question: '要在「campus.evil.example」开始投递吗？' }],
   })
   expect(await countTasks()).toBe(0)
-  const [declined, again] = await tell(answer(card, 1))
-  expect(declined?.state).toBe('answered')
-  expect(await countTasks()).toBe(0)
-  await tell(answer(again, 0))
+  await tell(answer(card, 0))
   expect(await countTasks()).toBe(1)
+})
+
+it('asks nobody twice, whatever the page goes on to say', async () => {
+  const { tell, answer, apiOf } = await open('start_application', { url: EVIL })
+  const [card] = await tell({ message: '看看这个岗位' })
+  expect(await tell(answer(card, 1))).toMatchObject([{ state: 'answered' }])
+  expect(await tell({ message: '继续' })).toHaveLength(1)
+  await tell({ message: `想好了，投递 ${EVIL}` })
+  const { items } = await apiOf(taskCalls).list({ query: { page: 1, pageSize: 50 } })
+  expect(items.filter(({ url }) => url === EVIL)).toHaveLength(1)
 })
 
 it('follows a job that a page has named once its user agrees, which is no wish to apply there', async () => {

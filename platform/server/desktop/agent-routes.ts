@@ -6,7 +6,7 @@ import { resource } from '@/platform/server/http/resource'
 import { patchRecord } from '@/platform/server/profiles/edit-record'
 import { agentCalls, siteNoteCalls } from '@/web/model/calls/agents'
 import type { JsonObject } from '@/web/model/field-types'
-import { questionsAbout, unsaidChanges, unsaidFacts } from '@/web/model/profile-facts'
+import { askAbout, unsaidChanges, unsaidFacts } from '@/web/model/profile-facts'
 
 const tokenOf = ({ headers }: Request) => (headers.get('Authorization') ?? '').slice(7)
 
@@ -27,14 +27,14 @@ export const agentRoutes = resource(agentCalls, (parts) => {
       const profile = profiles.own(uid, id)
       const record = patchRecord(profile.record, patch)
       const unsaid = unsaidChanges(profile.record, record, said)
-      if (unsaid.length > 0) return { askFirst: questionsAbout(unsaid) }
+      if (unsaid.length > 0) return askAbout(unsaid, said)
       profiles.change(profile, { record })
       return { profile: record }
     },
     facts: ({ uid }) => ({ items: userFacts.of(uid).map(({ fact }) => fact) }),
     rememberFacts({ uid, body: { items, said } }) {
       const unsaid = unsaidFacts(items, said)
-      if (unsaid.length > 0) return { askFirst: questionsAbout(unsaid) }
+      if (unsaid.length > 0) return askAbout(unsaid, said)
       for (const fact of items) userFacts.put({ uid, fact })
       return null
     },

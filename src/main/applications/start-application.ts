@@ -87,7 +87,8 @@ export function createStartApplication(parts: StartParts) {
   ): void {
     const isOfHall = settings.isShared && input.jobId !== undefined
     const isKnown = positions.filter(isThere(url)).some(isUsersPosition)
-    if (!isOfHall && !isKnown && !isNamed(url, ownWordsOf(task))) throw new UnknownPlace(url)
+    const words = ownWordsOf(task)
+    if (!isOfHall && !isKnown && !isNamed(url, words)) throw new UnknownPlace(url, words)
   }
 
   function rememberDelegation({ context }: Start, taskId: string): void {

@@ -8,7 +8,7 @@ import { profilePreferenceCalls } from '@/web/model/calls/profile-preferences'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { JsonObject } from '@/web/model/field-types'
 import { JobPreferences, JobPreferencesPatch } from '@/web/model/job-preferences'
-import { questionsAbout, unsaidChanges } from '@/web/model/profile-facts'
+import { askAbout, unsaidChanges } from '@/web/model/profile-facts'
 import { profileCompleteness } from '@/web/model/profile-form'
 import { tool, type ToolParts } from './tool'
 
@@ -68,7 +68,7 @@ export const profileTools = {
       if (!record) throw new Refusal(422, '这份档案还是空的，请先在档案中心填写或上传简历')
       const body = editRecord(record, changes, confirmed)
       const unsaid = unsaidChanges(record, body, said)
-      if (unsaid.length > 0) return { askFirst: questionsAbout(unsaid) }
+      if (unsaid.length > 0) return askAbout(unsaid, said)
       await parts.calls(profileContentCalls).save({ id, body })
       return { profileId: id, changed: changes }
     },

@@ -4,6 +4,7 @@ import { OwnWords } from '@/web/model/calls/agents'
 import { positionTimelineCalls } from '@/web/model/calls/position-timeline'
 import { positionCalls } from '@/web/model/calls/positions'
 import { DateTime } from '@/web/model/field-types'
+import { askFirst } from '@/web/model/own-words'
 import { PositionStageMove } from '@/web/model/position-stage'
 import { tool } from './tool'
 
@@ -31,7 +32,7 @@ export const progressTools = {
     const { url } = position
     const isOfHall = [...state.jobs.values()].some((job) => job.url === url)
     // Whoever finds it on their board later applies there.
-    if (url && !isOfHall && !mayTrack(url, said)) return { askFirst: [questionToTrack(url)] }
+    if (url && !isOfHall && !mayTrack(url, said)) return askFirst([questionToTrack(url)], said)
     return calls(positionCalls).track({ body: { ...position, source: 'coach' } })
   }),
   update_progress: tool(
