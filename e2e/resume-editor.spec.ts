@@ -73,3 +73,44 @@ test('makes a résumé of the profile, in the list and on the page itself', asyn
   await expect(dialog.getByText('A4 · kakuna')).toBeVisible()
   await expect(savePdf).toBeEnabled()
 })
+
+test('takes back what one press has dropped, and nothing else', async ({ page }) => {
+  await signIn(page)
+  await page.goto('/dashboard/profile/resumes')
+  const open = page.getByRole('button', { name: '简历工作台' })
+  await open.click()
+  const dialog = page.getByRole('dialog', { name: '编辑简历' })
+  const [name, phone] = [
+    dialog.getByLabel('姓名', { exact: true }),
+    dialog.getByLabel('电话', { exact: true }),
+  ]
+  await name.pressSequentially('一')
+  await phone.pressSequentially('9')
+
+  // Undo stays with the text at hand.
+  await name.focus()
+  await page.keyboard.press('Control+z')
+  await expect(phone).toHaveValue('913800138000')
+
+  await dialog.getByRole('button', { name: /^实习经历/ }).click()
+  const entry = dialog.getByRole('button', { name: '拾光传媒', exact: true })
+  const remove = dialog.getByRole('button', { name: '删除经历' })
+  await remove.click()
+  await expect(entry).toBeHidden()
+  await page.keyboard.press('Control+z')
+  await expect(entry).toBeVisible()
+  const takeBack = page.getByRole('button', { name: '撤销' })
+  await expect(takeBack).toHaveCount(0)
+  await remove.click()
+  await takeBack.click()
+  await expect(entry).toBeVisible()
+
+  // Everything is kept, so closing asks nothing.
+  await dialog.getByRole('button', { name: '关闭' }).click()
+  await expect(dialog).toBeHidden()
+  await open.click()
+  await page.getByRole('button', { name: '从档案重新开始' }).click()
+  await expect(phone).toHaveValue('13800138000')
+  await takeBack.click()
+  await expect(phone).toHaveValue('913800138000')
+})

@@ -46,8 +46,8 @@ function setUp({ metadata, sections, summary }: ResumeDocument, words: DraftWord
   metadata.page.marginY = 20
   metadata.design.colors.primary = 'rgba(24, 90, 104, 1)'
   const { body, heading } = metadata.typography
-  Object.assign(body, { fontFamily: 'Noto Sans SC', fontWeights: ['400', '700'] })
-  Object.assign(heading, { fontFamily: 'Noto Sans SC', fontWeights: ['700'], fontSize: 13 })
+  Object.assign(body, { fontFamily: words.font, fontWeights: ['400', '700'] })
+  Object.assign(heading, { fontFamily: words.font, fontWeights: ['700'], fontSize: 13 })
   metadata.layout.pages = [
     {
       fullWidth: false,

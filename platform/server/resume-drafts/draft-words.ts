@@ -3,6 +3,7 @@ import type { ResumeSectionKey } from '@/web/model/resume/sections'
 
 const chinese = {
   locale: 'zh-CN',
+  font: 'Noto Sans SC',
   /** In the order of a graduate's résumé. */
   titles: {
     education: '教育背景',
@@ -38,6 +39,7 @@ export type DraftWords = typeof chinese
 
 const english: DraftWords = {
   locale: 'en-US',
+  font: 'Noto Sans',
   titles: {
     education: 'Education',
     experience: 'Experience',
@@ -75,6 +77,7 @@ const ENGLISH_ANSWERS: Readonly<Record<string, string>> = {
   本科: 'Bachelor’s degree',
   学士: 'Bachelor’s degree',
   大专: 'Associate degree',
+  专科: 'Associate degree',
   高中: 'High school',
   一般: 'basic',
   良好: 'good',
@@ -93,9 +96,11 @@ const ENGLISH_ANSWERS: Readonly<Record<string, string>> = {
   西班牙语: 'Spanish',
 }
 
-/** An answer out of a profile's lists, in the language of the draft. */
-export const answerIn = ({ locale }: DraftWords, answer: string | null | undefined): string =>
-  (locale === english.locale && ENGLISH_ANSWERS[answer?.trim() ?? '']) || (answer ?? '')
+/** An answer out of a profile's lists, in the language of the draft: "硕士研究生" is one, too. */
+export function answerIn(words: DraftWords, answer: string | null | undefined): string {
+  const known = answer?.trim().replace(/研究生$|学历$/, '') ?? ''
+  return (words === english && ENGLISH_ANSWERS[known]) || (answer ?? '')
+}
 
 /** The language in which most of it was told. */
 export function wordsFor(record: ProfileRecord): DraftWords {

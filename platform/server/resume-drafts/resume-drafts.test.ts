@@ -81,7 +81,9 @@ it('says nothing twice, and calls internships what they are', () => {
 it('makes a list of several lines, but for one that leads to them', () => {
   expect(richText('负责活动页')).toBe('<p>负责活动页</p>')
   const list = '<ul><li><p>接口联调</p></li><li><p>上线复盘</p></li></ul>'
-  expect(richText('接口联调\n上线复盘')).toBe(list)
+  for (const marked of ['', '∙ ', '①', '（1）', '\uF0B7\t', '1. ', '– ']) {
+    expect(richText(`${marked}接口联调\n${marked}上线复盘`)).toBe(list)
+  }
   expect(richText('主要工作：\n接口联调\n上线复盘')).toBe(`<p>主要工作：</p>${list}`)
 })
 

@@ -13,8 +13,12 @@ const escaped = (text: string) =>
 
 const paragraph = (text: string) => `<p>${escaped(text)}</p>`
 
-/** "• 负责…", "1. 负责…", "- 负责…": how people write lists into plain fields. */
-const MARKER = /^(?:[•·●▪■◆*-]\s*|\d{1,2}[.、)）]\s*(?!\d))/
+/**
+ * "• 负责…", "- 负责…", "1. 负责…", "（2）负责…", "③负责…": how people write lists into plain fields. Office
+ * programs keep their bullets among the private characters.
+ */
+const MARKER =
+  /^(?:[*•·‧⁃∙①-⓿■-➿\uE000-\uF8FF]\uFE0F?\s*|[-–—]\s*(?!\d)|[(（]?\d{1,2}[.、)）]\s*(?!\d))/
 
 const linesOf = (text: string | null | undefined) =>
   (text ?? '')

@@ -28,5 +28,8 @@ export async function startDrawing(
   canvas.width = Math.ceil(viewport.width * pixelRatio)
   canvas.height = Math.ceil(viewport.height * pixelRatio)
   const transform = [pixelRatio, 0, 0, pixelRatio, 0, 0]
-  return { task: source.render({ canvas, viewport, transform }), canvas, height: viewport.height }
+  const task = source.render({ canvas, viewport, transform })
+  // Nobody waits for a page that a newer one has overtaken.
+  task.promise.catch(() => {})
+  return { task, canvas, height: viewport.height }
 }

@@ -43,7 +43,7 @@ export function RichTextField({ field, html }: { field: string; html: string }) 
 
   const { fontSize, lineHeight } = render.typography.body
   // Points stand closer than entries do.
-  const gap = Math.min(PROSE_SPACING * fontSize * lineHeight, render.spacing.itemGapY / 4)
+  const gap = Math.min(PROSE_SPACING * fontSize * lineHeight, render.spacing.itemGapY / 8)
   const spacing = { marginTop: gap, marginBottom: gap }
   const bold = { ...styles.bold, ...shrinkingText }
   const stylesheet = {

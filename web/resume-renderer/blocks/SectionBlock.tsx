@@ -68,7 +68,7 @@ function ResumeSection({ section, opensColumn, children }: ResumeSectionProps) {
 }
 
 /** Entries stay apart in the tightest résumé. */
-const LEAST_GAP = 2
+const LEAST_GAP = 3
 
 function SectionItems({ section }: { section: PrintedSection }) {
   const { direction, spacing, typography } = useRender()

@@ -10,6 +10,7 @@ import { TemplatePart } from '@/web/resume-renderer/blocks/primitives'
 import { Region } from '@/web/resume-renderer/blocks/regions'
 import { useRender } from '@/web/resume-renderer/blocks/render-context'
 import { View } from '@/web/resume-renderer/drawing/primitives'
+import { showsPicture } from '@/web/resume-renderer/semantic/build-header'
 import { templateManifest } from '@/web/resume-renderer/semantic/manifest'
 import {
   cardRadius,
@@ -50,13 +51,14 @@ export const pikachu: ResumeTemplate = {
 }
 
 function Page({ page, showHeader }: TemplatePageProps) {
-  const { direction, spacing } = useRender()
+  const render = useRender()
+  const { direction, spacing } = render
   const sections = { rowGap: spacing.marginY }
   return (
     <View style={{ ...direction.columns, columnGap: spacing.marginX }}>
       {!page.fullWidth && (
         <SidebarColumn style={sections}>
-          {showHeader && (
+          {showHeader && showsPicture(render) && (
             <View style={direction.row}>
               <ProfilePicture />
             </View>

@@ -36,7 +36,7 @@ export const smeargle: ResumeTemplate = {
   blockStyles: (render) => ({
     ...commonBlockStyles(render),
     section: column(render.spacing.gapY(0.5)),
-    sectionHeading: { fontWeight: nameWeight(render), fontStyle: 'italic' },
+    sectionHeading: { fontWeight: nameWeight(render), ...slanted(render) },
   }),
   pageStyle: pageMargins,
   Page,
@@ -44,6 +44,10 @@ export const smeargle: ResumeTemplate = {
 
 const nameWeight = ({ typography }: RenderContextValue): string =>
   typography.heading.fontWeights[0] ?? '400'
+
+/** Chinese, Japanese and Korean texts have no italics of their own. */
+const slanted = ({ metadata }: RenderContextValue): Style =>
+  /^(zh|ja|ko)\b/i.test(metadata.page.locale) ? {} : { fontStyle: 'italic' }
 
 function Page({ showHeader }: TemplatePageProps) {
   const { spacing } = useRender()
@@ -57,11 +61,12 @@ function Page({ showHeader }: TemplatePageProps) {
 }
 
 function Standfirst() {
-  const { direction, typography } = useRender()
+  const render = useRender()
+  const { direction, typography } = render
   const { styles, ...template } = useTemplateContext()
   const lead: Style = {
     fontSize: typography.body.fontSize * 1.15,
-    fontStyle: 'italic',
+    ...slanted(render),
     lineHeight: 1.45,
   }
   const main = {
