@@ -4,6 +4,7 @@ import { z } from 'zod'
 import type { Attendance, PageRequest } from '@/platform/chromium/page-access'
 import { pageFunction } from '@/platform/chromium/protocol'
 import pageControls from '@/platform/page-controls/controls.js?raw'
+import { AwaitedPress } from './awaited-press'
 import { Deed, Deeds } from './deeds'
 import holdChannels from './in-page/hold-channels.js?raw'
 import openRoots from './in-page/open-roots.js?raw'
@@ -26,6 +27,8 @@ const MOST_ANSWERS = 100
 const LONGEST_ANSWER = 40
 /** What the browser itself says of a request is shorter. */
 const MOST_HEADERS = 600
+
+const LEADS_ON = ['leading on', 'going on']
 
 const leaveTo = (name: string) => (name ? `${SUBMITS}：请用户点击网页上的「${name}」` : SUBMITS)
 
@@ -53,6 +56,8 @@ type Owner = 'agent' | 'nobody' | 'user'
  */
 export class SubmissionGuard {
   readonly secrets = new PageSecrets()
+  /** Of a button that only leads on, in a form that is the user's to send. */
+  readonly awaited = new AwaitedPress()
   readonly #attendance: Attendance
   #owner: Owner = 'user'
   #acting = 0
@@ -171,6 +176,7 @@ export class SubmissionGuard {
     this.#question = ''
     this.#notice = ''
     this.#withheld = ''
+    this.awaited.forget()
   }
 
   async during<Result>(act: () => Promise<Result>): Promise<Result> {
@@ -292,6 +298,8 @@ export class SubmissionGuard {
     if (kind === 'new') this.#welcome(rest === 'page')
     if (kind === 'deed') this.#deeds.note(Deed.parse(JSON.parse(rest)))
     if (kind === 'pressed') this.#notePress()
+    if (kind === 'submits') this.awaited.notePress(rest)
+    if (kind === 'shown') this.awaited.noteDocument()
     if (kind === 'sent') this.#noteSent(rest === 'yes' ? 'yes' : 'unclear')
     if (kind === 'used') this.#usedUntil = performance.now() + FOLLOWS_MS
   }
@@ -347,6 +355,9 @@ export class SubmissionGuard {
     if (this.#isUsers()) return true
     // Such a request may be the site's own count of clicks, of which an agent need not hear.
     if (!request.isAside) this.#withheld ||= leaveTo(this.#deeds.caption)
+    if (request.isForm && LEADS_ON.includes(this.#deeds.kind)) {
+      this.awaited.expect(this.#deeds.caption)
+    }
     return false
   }
 

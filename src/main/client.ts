@@ -20,6 +20,7 @@ import { openApplication, type RequestParts } from '@/src/main/requests'
 import {
   createDropQueued,
   createEndRun,
+  createGoOn,
   createPrompt,
   createTaskControl,
   reportInterrupted,
@@ -239,6 +240,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   const { executeBrowser, endpoint } = createAgentBrowser({
     app: shell.app,
     windowBounds: () => window().bounds,
+    goOn: createGoOn({ state, drainQueue }),
     state,
     leases,
     tabs,

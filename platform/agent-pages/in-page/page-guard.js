@@ -218,6 +218,8 @@ export default function pageGuard(controls, sending, channel, judgesForms) {
     (event) => {
       fields().forEach(noteSecret)
       if (isLent) tell('used', '')
+      const isUsers = owner === 'user' || isLent
+      if (isUsers && event.submitter) tell('submits', sending.meaningOf(event.submitter).caption)
       // Such a form only closes its window.
       const isWindow = (event.submitter?.formMethod || event.target.method) === 'dialog'
       if (!isHeld() || isWindow) return
@@ -273,7 +275,11 @@ export default function pageGuard(controls, sending, channel, judgesForms) {
 
   // Until the client has answered, its own watch over requests is enough.
   tell('new', self === top ? 'page' : 'frame')
-  listen('DOMContentLoaded', () => isHeld() && fields().forEach(noteSecret))
+  listen('DOMContentLoaded', () => {
+    // Its user has read by then what it had to say first.
+    tell('shown', '')
+    if (isHeld()) fields().forEach(noteSecret)
+  })
 
   /** Covers what a picture would show of secrets; answers how to uncover it. */
   function cover(texts) {

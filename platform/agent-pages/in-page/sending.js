@@ -191,7 +191,7 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
 
   /** The answers are shown once more, or somebody is asked to look at them. */
   function isLastLook({ body }, answers) {
-    const lines = textOf(body).split('\n').map(plain)
+    const lines = body.innerText.split(/[\n\t]/).map(plain)
     const shown = answers.filter((answer) => lines.some((line) => line.includes(plain(answer))))
     const isHeading = (line) => line.length <= LONGEST_HEADING && lastLookWords.test(line)
     return shown.length >= FEWEST_ANSWERS || lines.some(isHeading)

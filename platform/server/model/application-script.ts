@@ -383,7 +383,17 @@ function openForm({ turn, page }: Work) {
   return isOpen && call('act', { actions: [{ type: 'click', ref: link.ref }] })
 }
 
+/** A form's own buttons are its user's in the client; the agent goes on by itself afterwards. */
+function leavePress({ turn, inCloud }: Work) {
+  const last = turn.steps.findLast(({ name }) => name !== 'observe')
+  const [, caption = ''] = /请用户点击网页上的「(.+?)」/.exec(last?.result ?? '') ?? []
+  const action = `点击${lettersOf(caption)}`.slice(0, 20)
+  const isLeft = !inCloud && last?.name === 'act' && caption !== ''
+  return isLeft && call('request_user_action', { kind: 'press', action })
+}
+
 const moves = [
+  leavePress,
   succeeded,
   logInByCode,
   login,

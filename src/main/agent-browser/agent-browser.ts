@@ -1,4 +1,10 @@
-import { assertKnownPlace, browserUrl, type Route, ScopedCdpBridge } from '@/platform/agent-pages'
+import {
+  assertKnownPlace,
+  browserUrl,
+  type Route,
+  ScopedCdpBridge,
+  SubmissionGuard,
+} from '@/platform/agent-pages'
 import type { Shell } from '@/platform/shell'
 import type { TaskControls } from '@/src/main/runs'
 import type { TabFollower } from '@/src/main/tabs'
@@ -20,6 +26,8 @@ export interface AgentBrowserParts extends Omit<
   app: Shell['app']
   leases: Pick<TaskControls, 'assert' | 'onEnd'>
   windowBounds: ScopedCdpBridge['parts']['windowBounds']
+  /** The user has pressed the button that the agent had named, and the next page is there. */
+  goOn?: (taskId: string, caption: string) => void
   tabs: Omit<RouterParts['tabs'], 'createTab'> & {
     createTab(
       url: string,
@@ -106,7 +114,11 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
   // A run holds nothing of its pages any more when it is over.
   leases.onEnd((taskId) => {
     endpoint.revoke(taskId)
-    for (const { controller } of tabsOf(state, taskId)) controller.release()
+    for (const { controller, view } of tabsOf(state, taskId)) {
+      controller.release()
+      const { awaited } = SubmissionGuard.of(view.page)
+      awaited.whenDone((caption) => parts.goOn?.(taskId, caption))
+    }
   })
   return { executeBrowser, endpoint }
 }

@@ -51,6 +51,33 @@ function openAgent(ask: (action: string, fields: object) => Promise<unknown>) {
   }
 }
 
+test('an agent goes on by itself once its user has pressed the button that it named', async () => {
+  const site = await startRecruitingSite({ skin: 'paged' })
+  const state = emptyState(7)
+  const pressed: string[] = []
+  const goOn = (_taskId: string, caption: string) => void pressed.push(caption)
+  const client = openTestClient({ ...pages, state, goOn })
+  const { task, ask } = client.run('application', `${site.address}/jobs/1`)
+  const hands = openAgent(ask)
+  await hands.take('scroll', '')
+  const { page } = state.tabs.get(task.activeTabId!)!.view
+  await page.run(`document.cookie = 'applicant=13800138000; path=/'`)
+  await hands.take('click', '申请这个职位')
+  await expect.poll(() => hands.take('fill', '手机号码', '13800138000')).toContain('完成')
+  expect(await hands.take('click', '下一步')).toContain('请用户点击网页上的「下一步」')
+  await client.stopTask(task.id)
+  await sleep(300)
+  expect(pressed).toEqual([])
+  await page.run(`frames[0].document.forms[0].elements.name.value = '林一舟'`)
+  await page.run(`frames[0].document.forms[0].elements.email.value = 'lin@example.cn'`)
+  await page.run(`frames[0].document.querySelector('[value=下一步]').click()`)
+  await expect.poll(() => pressed).toEqual(['下一步'])
+  await page.run(`document.cookie = 'applicant=; path=/; max-age=0'`)
+  hands.end()
+  client.end()
+  site.stop()
+})
+
 test.each(['plain', 'component'])(
   'an agent fills in the %s site, and the user sends it',
   async (skin) => {

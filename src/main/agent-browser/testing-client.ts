@@ -18,6 +18,7 @@ interface Given {
   window: AppWindow
   state: ClientState
   startApplication?: RouterParts['business']['startApplication']
+  goOn?: (taskId: string, caption: string) => void
   /** Of a page. */
   size?: Size
 }
@@ -28,6 +29,7 @@ export function openTestClient({
   window,
   state,
   startApplication,
+  goOn = () => {},
   size = { width: 800, height: 600 },
 }: Given) {
   const leases = new TaskControls()
@@ -60,6 +62,7 @@ export function openTestClient({
   })
   const { endpoint, executeBrowser } = createAgentBrowser({
     app: shell.app,
+    goOn,
     windowBounds: () => window.bounds,
     state,
     leases,

@@ -1,5 +1,6 @@
 export { createDropQueued } from './drop-queued'
 export { createEndRun, type RunWitnesses } from './end-run'
+export { createGoOn } from './go-on'
 export { TaskControls } from './leases'
 export { createPrompt, type Prompt } from './prompt'
 export { createRunQueue } from './queue'

@@ -38,6 +38,7 @@ export {
   ownWordsOf,
   shownMessages,
 } from './task-messages'
+export { hasAsked } from './waiting'
 export {
   closeTask,
   completeTask,
