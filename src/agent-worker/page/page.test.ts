@@ -76,6 +76,8 @@ describe('what is seen of small pages', () => {
       <p>省份 <input onchange="city.value = ''"></p>
       <p>手机 <input onblur="${check}"><i style="color:#f56c6c"></i></p>
       <p>邮箱 <input type=email></p>
+      <style>:checked + i { color: #d00 }</style>
+      <p>党员 <input type=radio name=party><i>是</i> <input type=radio name=party><i>否的</i></p>
       <p>邮编 <input></p>`)
     const fill = async (city: string, province: string, phone: string, mail: string) => {
       const [turn] = await hands.take([
@@ -84,6 +86,7 @@ describe('what is seen of small pages', () => {
         ['手机', phone],
         ['邮箱', mail],
         ['邮编', '310000'],
+        ['否的', '是'],
       ])
       const told = turn!.text.split('\n\n')[0]!.split('\n')
       return told.map((line) => line.replace(/^\d+\. 填写/, ''))
@@ -94,6 +97,7 @@ describe('what is seen of small pages', () => {
       '「手机」：失败，网页不接受填入的内容，提示：手机号格式不正确',
       expect.stringMatching(/^「邮箱」：失败，网页不接受/),
       '「邮编」：完成',
+      '「否的」：完成',
     ])
     const again = await fill('江州', '江南省', '139', 'lin@example.cn')
     expect(again.filter((line) => line.includes('失败'))).toEqual([

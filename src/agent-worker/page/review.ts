@@ -8,6 +8,7 @@ const CHECKED_WITHIN = 400
 
 interface Filled {
   ref: string
+  value: string
   line: number
 }
 
@@ -20,8 +21,7 @@ export function createReview(run: PageScripts, touch: Touch) {
 
   /** A page that has gone elsewhere has taken its fields along. */
   async function findFaults(all: Filled[]) {
-    const refs = all.map(({ ref }) => ref)
-    const outcomes = await run(Outcomes, 'outcomesOf', refs).catch(() => [])
+    const outcomes = await run(Outcomes, 'outcomesOf', all).catch(() => [])
     return outcomes.flatMap(({ isEmpty, refusal }, at) => {
       const fault = isEmpty
         ? '填好后又被网页清空了'
@@ -35,9 +35,9 @@ export function createReview(run: PageScripts, touch: Touch) {
     async begin() {
       if (filled.length === 0) await run(z.unknown(), 'noteWarnings').catch(() => {})
     },
-    async note(ref: string, line: number) {
-      filled.push({ ref, line })
-      await run(z.unknown(), 'noteFilled', ref).catch(() => {})
+    async note(one: Filled) {
+      filled.push(one)
+      await run(z.unknown(), 'noteFilled', one.ref).catch(() => {})
     },
     /** What is wrong with what was filled in since the last time, by the line that told of it. */
     async end() {

@@ -186,7 +186,10 @@ export function createPageSteps(
         lines.push(
           `${at + 1}. ${labels[step.type]}${target && `「${target}」`}：完成${note}${notice && `，${notice}`}`,
         )
-        if (isFill(step)) await review.note(refOf(step), lines.length - 1)
+        if (isFill(step)) {
+          const { value = '' } = step
+          await review.note({ ref: refOf(step), value, line: lines.length - 1 })
+        }
         mark(id, step, 'success')
         at += done
       } catch (error) {

@@ -1,5 +1,5 @@
-import { textOf } from './controls.js'
 import { FIELDS, everyRoot, isChoice, tidy } from './drawn.js'
+import { plain } from './fields.js'
 import { look } from './look.js'
 import { placeOf } from './places.js'
 import { elements } from './references.js'
@@ -8,6 +8,8 @@ import { valueOf } from './values.js'
 const NEAR = 60
 const SPEAKS = /\p{L}{2}/u
 const LONGEST = 80
+const NO_WORDS = 'option, script, style, noscript, template, title'
+const PRESSED = 'label, button, a[href], [role=option], [role=tab], [role=menuitem]'
 
 /** Sites of all kinds write in red what is wrong. */
 function isRed(element) {
@@ -15,29 +17,37 @@ function isRed(element) {
   return red > 140 && red - Math.max(green, blue) > 60 && green - blue < 120 && green < red * 0.6
 }
 
-const saysItself = (element) =>
-  [...element.childNodes].some((node) => node.nodeType === Node.TEXT_NODE && SPEAKS.test(node.data))
-
-/** By what says them: what is written in red now. */
-function warnings() {
-  const all = everyRoot(document).flatMap((root) => [...root.querySelectorAll('*')])
-  const shown = all.filter(
-    (one) =>
-      saysItself(one) &&
-      !one.matches('option, script, style') &&
-      isRed(one) &&
-      one.checkVisibility({ opacityProperty: true, visibilityProperty: true }),
+const ownText = (element) =>
+  tidy(
+    [...element.childNodes]
+      .map((one) => (one.nodeType === Node.TEXT_NODE ? one.data : ''))
+      .join(' '),
   )
-  return new Map(shown.map((one) => [one, tidy(textOf(one)).slice(0, LONGEST)]))
+
+/** All that can be read now, by what says it. */
+function sayings() {
+  const all = everyRoot(document).flatMap((root) => [...root.querySelectorAll('*')])
+  const said = all.map((one) => /** @type {const} */ ([one, ownText(one)]))
+  const isShown = (one) => one.checkVisibility({ opacityProperty: true, visibilityProperty: true })
+  return new Map(
+    said.filter(([one, text]) => SPEAKS.test(text) && !one.matches(NO_WORDS) && isShown(one)),
+  )
 }
 
-let before = new Map()
-/** What a field was told once is no standing hint, should it be told the same again. */
-const meant = new WeakSet()
+let before = new Set()
+/** What was once said to a field is no standing hint, should it be said again. */
+const refusals = new Set()
 
 export function noteWarnings() {
-  before = warnings()
+  before = new Set(sayings().values())
 }
+
+/** What has come since, in red: what was there and has only changed its colour may be chosen now. */
+const warnings = () =>
+  [...sayings()].filter(
+    ([one, text]) =>
+      (refusals.has(text) || !before.has(text)) && !one.closest(PRESSED) && isRed(one),
+  )
 
 function gapBetween(one, other) {
   const across = Math.max(one.x - other.x - other.width, other.x - one.x - one.width, 0)
@@ -69,23 +79,29 @@ export function noteFilled(ref) {
   if (element && isTyped(element) && valueOf(element) !== '') held.add(element)
 }
 
+/** Some show in red what was chosen, with a cross to give it up. */
+function isSaying(text, value) {
+  const [said, given] = [plain(text), plain(value)]
+  return given.includes(said) || (said.includes(given) && said.length < given.length + 3)
+}
+
 /** What has become of each field since it was filled in: emptied, or refused by the site. */
-export function outcomesOf(refs) {
-  const isNew = ([one, text]) => meant.has(one) || before.get(one) !== text
-  const found = [...warnings()].filter(isNew)
+export function outcomesOf(filled) {
+  const found = warnings()
   const controls =
     found.length === 0
       ? []
       : look().flatMap(({ element, role }) => (role ? { element, place: placeOf(element) } : []))
-  const told = new Map(found.map(([one, text]) => [fieldOf(one, controls), { one, text }]))
-  return refs.map((ref) => {
+  const told = found.map(([one, text]) => ({ text, field: fieldOf(one, controls) }))
+  return filled.map(({ ref, value }) => {
     const element = elements.get(Number(ref))?.deref()
     if (!element?.isConnected || !element.checkVisibility()) return { isEmpty: false, refusal: '' }
-    const { one, text = '' } = told.get(element) ?? {}
-    if (one) meant.add(one)
+    const isOther = (text) => !isSaying(text, value)
+    const refusal = told.find(({ field, text }) => field === element && isOther(text))?.text ?? ''
+    if (refusal) refusals.add(refusal)
     return {
       isEmpty: held.has(element) && valueOf(element) === '',
-      refusal: text || (isTyped(element) ? ownReason(element) : ''),
+      refusal: refusal.slice(0, LONGEST) || (isTyped(element) ? ownReason(element) : ''),
     }
   })
 }
