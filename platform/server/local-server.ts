@@ -133,7 +133,8 @@ function createParts(
   recordTasks({ browsers, tasks, recordings })
   const agent = createTaskAgent({ ...base, tasks, browsers }, { site: recruitingSite })
   const life = createTaskLife({ ...base, tasks, agent })
-  const answers = createSharedAnswers({ ...base, tasks, agent, life })
+  const materials = createMaterials(base, readResume)
+  const answers = createSharedAnswers({ ...base, tasks, agent, life, materials })
   notifyOfTasks({ ...base, tasks })
   const shareLinks = createShareLinks(base)
   const parts = {
@@ -151,7 +152,7 @@ function createParts(
     codes: createLoginCodes(clock, log),
     wechat: createWechat(store, accounts, clock),
     partners: createPartners(base),
-    materials: createMaterials(base, readResume),
+    materials,
     links: createLinkReader({ ...base, browsers }),
     mail: createMail(sendsMail),
     reports: createReports(base),

@@ -10,6 +10,7 @@ import {
 import { createAgent, packagedAgent, startProcess, workspaceAgent } from '@/src/main/agent'
 import type { LaunchSettings } from '@/src/main/preferences'
 import {
+  createKeepAnswers,
   createReviewRounds,
   createRunningTurn,
   createRunQueue,
@@ -72,7 +73,13 @@ export function createWork(parts: WorkParts) {
   })
   const startRun = createStartRun({ ...held, agent, server, copies, publish })
   const drainQueue = createRunQueue({ ...held, agent, copies, startRun, shown, track })
-  const turn = createRunningTurn({ state, agent, drainQueue, publish })
+  const turn = createRunningTurn({
+    state,
+    agent,
+    keepAnswers: createKeepAnswers({ state, server }),
+    drainQueue,
+    publish,
+  })
 
   return {
     server,

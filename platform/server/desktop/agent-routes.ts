@@ -31,6 +31,10 @@ export const agentRoutes = resource(agentCalls, (parts) => {
       profiles.change(profile, { record })
       return { profile: record }
     },
+    keepFacts({ uid, id, body: { taskId, facts } }) {
+      const profile = profiles.own(uid, id)
+      return { profile: parts.answers.keepFacts(profile, taskId, facts) }
+    },
     facts: ({ uid }) => ({ items: userFacts.of(uid).map(({ fact }) => fact) }),
     rememberFacts({ uid, body: { items, said } }) {
       const unsaid = unsaidFacts(items, said)

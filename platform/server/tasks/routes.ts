@@ -155,6 +155,7 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
       const shown = code ? `验证码：${'•'.repeat(code.length)}` : text
       const said = { type: 'text', text: shown, attachments, delivery: 'consumed' } as const
       const told = tasks.say(code ? task : agent.holdBack(task), 'user', said, id)
+      parts.answers.keepResume(told, attachmentIds)
       if (code) life.enterCode(told, code)
       else life.goOn(told, { text, newFiles: attachmentIds })
       return own(call)

@@ -1,6 +1,9 @@
 import type { ServerParts } from '@/platform/server/parts'
 import { factIn, withFact } from '@/platform/server/profiles/facts'
+import { describeProfiles } from '@/platform/server/profiles/rules'
 import { dayIn } from '@/platform/server/profiles/told-days'
+import { answerWith, type KeptFact, keptFactsIn } from '@/web/model/kept-facts'
+import type { ProfileRecord } from '@/web/model/profile-record'
 import {
   askUserQuestionTool,
   type AskUserQuestion,
@@ -11,15 +14,22 @@ import {
 import { collectQuestionCards, type QuestionBatch } from '@/web/model/question-cards'
 import type { StoredTask } from './kinds'
 
+type StoredProfile = ReturnType<ServerParts['store']['profiles']['own']>
+
 type Profile = object | null
+
+/** What an agent could know when its turn began. */
+interface Known {
+  profile: Profile
+  resume: number | null
+}
+
+const asksForResume = ({ status, attention }: StoredTask) =>
+  status === 'IDLE' && /上传.*简历/.test(attention?.action ?? '')
+const DOCUMENT = /\.(pdf|docx?|txt)$/i
 
 const factOf = (question: AskUserQuestion) =>
   question.keepAs ? { place: question.keepAs, name: questionSubject(question) } : null
-
-function answerWith({ id, options = [] }: AskUserQuestion, known: string): QuestionAnswer {
-  const isOffered = options.some(({ label }) => label === known)
-  return isOffered ? { id, selected: [known] } : { id, selected: [], custom: known }
-}
 
 /** What a user has answered to one form, for all the others that ask for it. */
 export function createSharedAnswers({
@@ -28,10 +38,26 @@ export function createSharedAnswers({
   tasks,
   agent,
   life,
-}: Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'agent' | 'life'>) {
-  /** What the profile said when a task's turn began; its agent knows no more. */
-  const seen = new Map<string, Profile>()
+  materials,
+}: Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'agent' | 'life' | 'materials'>) {
+  const seen = new Map<string, Known>()
   const profileOf = ({ profileId }: StoredTask) => store.profiles.find(profileId ?? 0)
+  const resumeOf = ({ uid, profileId }: StoredTask) =>
+    describeProfiles({ store }, uid).find(({ id }) => id === profileId)?.activeResumeId ?? null
+  const othersWith = ({ id: profileId, uid }: StoredProfile, taskId: string) =>
+    store.tasks.of(uid).filter((task) => task.id !== taskId && task.profileId === profileId)
+
+  /** Many may have waited for the same: they take their turns. */
+  function goOnWith(task: StoredTask, text: string, told: string): void {
+    const said = tasks.say(task, 'assistant', { type: 'text', text: told })
+    if (!agent.worksOn(task)) {
+      life.goOn(said, { text })
+      return
+    }
+    const turnInput = { text, isUsers: true, approved: null, newFiles: [] }
+    const queued = { status: 'QUEUED', queueReason: 'capacity', attention: null } as const
+    life.enqueue(tasks.update(said, { ...queued, turnInput }))
+  }
 
   /** `told` is what the agent says to it. */
   function goOn(
@@ -44,16 +70,7 @@ export function createSharedAnswers({
     const name = askUserQuestionTool
     const result = { type: 'tool_result', callId, name, isError: false } as const
     tasks.say(task, 'tool', { ...result, questionAnswers: answers })
-    const said = tasks.say(task, 'assistant', { type: 'text', text: told })
-    const text = formatQuestionAnswers(questions, answers)
-    if (!agent.worksOn(task)) {
-      life.goOn(said, { text })
-      return
-    }
-    // Many may have waited for the same answer.
-    const turnInput = { text, isUsers: true, approved: null, newFiles: [] }
-    const queued = { status: 'QUEUED', queueReason: 'capacity', attention: null } as const
-    life.enqueue(tasks.update(said, { ...queued, turnInput }))
+    goOnWith(task, formatQuestionAnswers(questions, answers), told)
   }
 
   /** What is left to ask stays open, with the rest as its draft. */
@@ -95,38 +112,61 @@ export function createSharedAnswers({
     give(task, card, known, `${subjects.join('')}你刚刚答过，我直接填写。`)
   }
 
+  /** Answers the profile with them; `taskId` is the application that has asked. */
+  function keepFacts(
+    profile: StoredProfile,
+    taskId: string,
+    facts: readonly KeptFact[],
+  ): ProfileRecord {
+    const before = profile.record
+    // "下周一" means another day by the next form.
+    const record = facts.reduce<ProfileRecord | null>(
+      (known, fact) => withFact(known, fact, dayIn(fact.value, '', clock.now())),
+      before,
+    )!
+    store.profiles.change(profile, { record })
+    for (const other of othersWith(profile, taskId)) answer(other, before)
+    return record
+  }
+
+  const takeResume = (task: StoredTask) =>
+    goOnWith(task, '上传简历', '档案里已经有你刚发来的简历，我直接上传。')
+
   tasks.onUpdate(({ id, status }) => {
     const task = store.tasks.find(id)
-    if (status === 'RUNNING') {
-      if (task && !seen.has(id)) seen.set(id, profileOf(task)?.record ?? null)
-      return
-    }
     const before = seen.get(id)
-    seen.delete(id)
-    if (task && before !== undefined) answer(task, before)
+    if (!task) seen.delete(id)
+    else if (status === 'RUNNING') {
+      const profile = profileOf(task)?.record ?? null
+      if (!before) seen.set(id, { profile, resume: resumeOf(task) })
+    } else if (before) {
+      seen.delete(id)
+      if (asksForResume(task) && !before.resume && resumeOf(task)) takeResume(task)
+      else answer(task, before.profile)
+    }
   })
 
   return {
     give,
+    keepFacts,
     /** Keeps what the user wants kept of their answers, and goes on wherever that was asked, too. */
     keep(task: StoredTask, questions: readonly AskUserQuestion[], answers: QuestionAnswer[]): void {
       const profile = profileOf(task)
-      if (!profile) return
-      const before = profile.record
-      let record = before
-      for (const { id, selected, custom, keep } of answers) {
-        const question = questions.find((one) => one.id === id)
-        const fact = keep && question && factOf(question)
-        // "下周一" means another day by the next form.
-        const value = dayIn([...selected, custom].filter(Boolean).join('、'), '', clock.now())
-        if (fact) record = withFact(record, fact, value)
-      }
-      if (record === before) return
-      store.profiles.change(profile, { record })
-      const others = store.tasks
-        .of(task.uid)
-        .filter(({ id, profileId }) => id !== task.id && profileId === profile.id)
-      for (const other of others) answer(other, before)
+      const facts = keptFactsIn(questions, answers)
+      if (profile && facts.length > 0) keepFacts(profile, task.id, facts)
+    },
+    /** A résumé that an application has asked for is its profile's from then on, where that has none. */
+    keepResume(task: StoredTask, attachmentIds: readonly number[]): void {
+      const profile = profileOf(task)
+      const sent = attachmentIds.flatMap((id) => store.materials.find(id) ?? [])
+      const file = sent.find(({ name }) => DOCUMENT.test(name))
+      if (!profile || !file || !asksForResume(task) || resumeOf(task)) return
+      const resume = store.materials.change(file, { type: 'resume' })
+      materials.link(resume, [...resume.profileIds, profile.id])
+      materials.parse(resume)
+      const text = `「${file.name}」已存进档案「${profile.name}」，以后的申请也用它。`
+      tasks.say(task, 'assistant', { type: 'text', text })
+      othersWith(profile, task.id).filter(asksForResume).forEach(takeResume)
     },
   }
 }

@@ -1,4 +1,5 @@
 export { createDropQueued } from './drop-queued'
+export { createKeepAnswers } from './keep-answers'
 export { createEndRun, type RunWitnesses } from './end-run'
 export { createGoOn } from './go-on'
 export { TaskControls } from './leases'

@@ -11,6 +11,7 @@ import {
 } from '@/src/main/tasks'
 import { SpliceResult } from '@/web/model/agent-messages'
 import { type QuestionAnswer, QuestionReplyResult } from '@/web/model/question'
+import type { KeepAnswers } from './keep-answers'
 import { queueMessage } from './queue-message'
 
 const CALL_ID_LENGTH = 300
@@ -20,6 +21,7 @@ const TEXT_LENGTH = 20_000
 export interface RunningTurnParts {
   state: ClientState
   agent: Pick<Agent, 'call'>
+  keepAnswers: KeepAnswers
   drainQueue: () => void
   publish: () => void
 }
@@ -32,7 +34,13 @@ export interface GivenAnswer {
 }
 
 /** What the user says while an agent works. */
-export function createRunningTurn({ state, agent, drainQueue, publish }: RunningTurnParts) {
+export function createRunningTurn({
+  state,
+  agent,
+  keepAnswers,
+  drainQueue,
+  publish,
+}: RunningTurnParts) {
   const settle = () => {
     drainQueue()
     publish()
@@ -75,6 +83,8 @@ export function createRunningTurn({ state, agent, drainQueue, publish }: Running
     const isKnown = callId !== '' && callId.length <= CALL_ID_LENGTH && answers.length <= ANSWERS
     if (!isKnown || !words || text.length > TEXT_LENGTH) throw new Error('回答无效')
     if (task.stopping) throw new Error('上一轮正在停止，请稍候再继续')
+    // Without the server the answer counts here all the same; the next form asks for it again.
+    void keepAnswers(task, given).then(settle, () => {})
     const { accepted, continued } = await hand(task, given)
     // The question itself got its answer.
     if (accepted && !continued) return

@@ -168,6 +168,32 @@ describe('an answer to a question', () => {
   })
 })
 
+test('an answer that is to be kept goes into the profile, and to the applications that ask the same', async () => {
+  const { makeTask, turn, request } = openRuns()
+  const profile = { basic_info: { name: '周岚', phone_number: '', email: 'a@b.example' } }
+  request.mockResolvedValue({ profile })
+  const keepAs = 'basic_info.email'
+  const questions = [{ id: 'mail', question: '「邮箱」应该怎么填？', keepAs }]
+  const [first, second] = ['one', 'two'].map((callId) => {
+    const task = makeTask({ kind: 'application', profile: '{}', profileId: 3 })
+    const call = { type: 'tool_call' as const, callId, name: 'ask_user_question' }
+    const content = { ...call, arguments: { questions } }
+    task.messages = [{ id: callId, role: 'assistant', text: '', time: '', content }]
+    task.profileId = 3
+    return task
+  })
+  const answers = [{ id: 'mail', selected: [], custom: 'a@b.example', keep: true }]
+  await turn.answerQuestion(first!.id, { callId: 'one', answers, text: 'a@b.example' })
+  await vi.waitFor(() => expect(second!.profile).toContain('a@b.example'))
+  const facts = [{ place: keepAs, name: '邮箱', value: 'a@b.example' }]
+  const sent = { body: { facts, taskId: first!.id } }
+  expect(request).toHaveBeenCalledWith('/desktop-agent/profiles/3/facts', sent)
+  expect(second!.messages.at(-1)).toMatchObject({
+    text: '「邮箱」应该怎么填？\na@b.example',
+    content: { questionReply: { callId: 'two' } },
+  })
+})
+
 describe('an application’s run', () => {
   const todo = { id: ID, kind: 'action', action: '登录招聘官网', createdAt: '2026-01-01T00:00:00Z' }
   const submission = { submittedUrl: 'https://jobs.example/done', note: '已提交' }

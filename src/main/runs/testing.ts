@@ -4,6 +4,7 @@ import { type ClientState, type DesktopTask, newTask, type TaskStart } from '@/s
 import type { MessageToWorker } from '@/web/model/agent-messages'
 import {
   createEndRun,
+  createKeepAnswers,
   createPrompt,
   createRunningTurn,
   createRunQueue,
@@ -66,7 +67,8 @@ export function openRunsOf(state: ClientState, dataRoot: string) {
     witnesses: {},
   }
   const queue = createRunQueue({ ...parts, startRun: createStartRun(parts) })
-  const turn = createRunningTurn(parts)
+  const keepAnswers = createKeepAnswers(parts)
+  const turn = createRunningTurn({ ...parts, keepAnswers })
   const materials = [{ id: 5, name: '简历.pdf', path: 'files/5', type: 'resume' }]
   const control = createTaskControl({
     ...parts,

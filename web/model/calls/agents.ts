@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { AskFirst } from '@/web/model/agent-commands'
 import { SkillSet } from '@/web/model/agent-skill'
 import { JsonObject } from '@/web/model/field-types'
+import { KeptFact } from '@/web/model/kept-facts'
 import { ProfileRecord } from '@/web/model/profile-record'
 import {
   SiteExperienceNote,
@@ -38,6 +39,13 @@ export const agentCalls = {
     path: '/desktop-agent/profiles/:id/patch',
     body: z.object({ patch: JsonObject, ...OwnWords }),
     result: z.union([z.object({ profile: ProfileRecord }), AskFirst]),
+  },
+  /** What the user has answered to a form and wants kept. */
+  keepFacts: {
+    method: 'POST',
+    path: '/desktop-agent/profiles/:id/facts',
+    body: z.object({ taskId: z.string(), facts: z.array(KeptFact).min(1).max(50) }),
+    result: z.object({ profile: ProfileRecord }),
   },
   facts: { method: 'GET', path: '/desktop-agent/user-facts', result: Facts },
   rememberFacts: {

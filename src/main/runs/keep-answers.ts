@@ -1,0 +1,67 @@
+import { profileText, type Server } from '@/src/main/account'
+import {
+  addMessage,
+  type ClientState,
+  type DesktopTask,
+  finishedTask,
+  ownsTask,
+} from '@/src/main/tasks'
+import { agentCalls } from '@/web/model/calls/agents'
+import { callPath } from '@/web/model/calls/call-path'
+import { answerWith, type KeptFact, keptFactsIn } from '@/web/model/kept-facts'
+import { formatQuestionAnswers, type QuestionAnswer, questionSubject } from '@/web/model/question'
+import { collectQuestionCards, type QuestionBatch } from '@/web/model/question-cards'
+import { queueMessage } from './queue-message'
+
+const cardsOf = ({ messages }: DesktopTask) =>
+  collectQuestionCards(messages.flatMap(({ role, content }) => (content ? { role, content } : [])))
+
+/** Answers to all that a card asks, where they were given elsewhere. */
+function answersIn({ questions }: QuestionBatch, facts: readonly KeptFact[]) {
+  const answers = questions.flatMap((question): QuestionAnswer[] => {
+    const fact = facts.find(
+      ({ place, name }) => place === question.keepAs && name === questionSubject(question),
+    )
+    return fact ? [answerWith(question, fact.value)] : []
+  })
+  return answers.length === questions.length ? answers : undefined
+}
+
+interface KeepParts {
+  state: ClientState
+  server: Pick<Server, 'request'>
+}
+
+/** What its user wants kept of an answer goes into their profile, and to what waits for the same. */
+export function createKeepAnswers({ state, server }: KeepParts) {
+  function answerToo(task: DesktopTask, facts: readonly KeptFact[]): void {
+    const isOpen = ({ state: now }: QuestionBatch) => now === 'open' || now === 'continued'
+    const isAtRest = task.epoch === null && task.pending.length === 0
+    const card = isAtRest ? cardsOf(task).findLast(isOpen) : undefined
+    const answers = card && answersIn(card, facts)
+    if (!card || !answers) return
+    const text = formatQuestionAnswers(card.questions, answers)
+    const questionReply = { callId: card.callId, answers }
+    const content = { type: 'text' as const, text, questionReply }
+    queueMessage(task, addMessage(task, 'user', text, { delivery: 'queued', content }))
+  }
+
+  return async function keepAnswers(
+    task: DesktopTask,
+    { callId, answers }: { callId: string; answers: QuestionAnswer[] },
+  ): Promise<void> {
+    const { profileId, id: taskId } = task
+    const card = cardsOf(task).find((one) => one.callId === callId)
+    const facts = card ? keptFactsIn(card.questions, answers) : []
+    if (profileId === null || facts.length === 0) return
+    const route = callPath(agentCalls.keepFacts, { id: profileId })
+    const reply = await server.request(route, { body: { facts, taskId } })
+    const { profile } = agentCalls.keepFacts.result.parse(reply)
+    for (const other of state.tasks.values()) {
+      if (other.profileId !== profileId || !ownsTask(state, other) || finishedTask(other)) continue
+      other.profile = profileText(profile)
+      if (other !== task) answerToo(other, facts)
+    }
+  }
+}
+export type KeepAnswers = ReturnType<typeof createKeepAnswers>
