@@ -2,6 +2,7 @@ import { readFile, readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
+import { plainPath } from '../web/resume-renderer/drawing/plain-path.ts'
 import { commonCharacters } from '../web/resume-renderer/fonts/common-characters.ts'
 import { createFontCutter } from '../web/resume-renderer/fonts/cut-font.ts'
 import {
@@ -64,8 +65,11 @@ export const resumeIcons: Plugin = {
       names.map(async (name) => {
         const drawing = await readFile(join(folder, name), 'utf8')
         const markup = drawing.replace(/^<svg[^>]*>|<\/svg>\s*$/g, '')
-        // The layout engine reads ".61.61" as one number: it drew telephones as blots.
-        return [name.slice(0, -4), markup.replaceAll(/(\.\d+)(?=\.)/g, '$1 ')]
+        const plain = markup.replaceAll(
+          / d="([^"]*)"/g,
+          (_, path: string) => ` d="${plainPath(path)}"`,
+        )
+        return [name.slice(0, -4), plain]
       }),
     )
     // Browsers read a text of JSON faster than a module of the same size.

@@ -54,12 +54,11 @@ export class AddressBreaks {
   }
 }
 
-/** After the "@", else before the last dot that the line has room for. */
+/** After the "@", else before it, else before the last dot that the line has room for. */
 function bestPlace(address: string, from: number, to: number): number | undefined {
-  const afterSign = address.indexOf('@') + 1
-  if (afterSign > from && afterSign <= to) return afterSign
-  const dot = address.lastIndexOf('.', to)
-  return dot > from ? dot : undefined
+  const sign = address.indexOf('@')
+  const places = [sign + 1, sign, address.lastIndexOf('.', to)]
+  return places.find((place) => place > from && place <= to)
 }
 
 /** The two halves of each word that goes on in the next line. */
@@ -68,7 +67,8 @@ function tornWords(box: LaidOutBox): [string, string][] {
   const own = lines.slice(1).flatMap((next, index): [string, string][] => {
     const [end] = END.exec(lines[index] ?? '') ?? []
     const [start] = START.exec(next) ?? []
-    return end && start ? [[end, start]] : []
+    // Behind a hyphen any word may break.
+    return end && start && !end.endsWith('-') ? [[end, start]] : []
   })
   return [...own, ...box.children.flatMap(tornWords)]
 }
