@@ -1,8 +1,9 @@
 /**
  * What to fill in, by the words beside each control, and what the page has to send then.
  * An empty value is a click; a number is the place among controls of the same name.
+ * `card` is what its user reads of the form then, line by line.
  * What a control `refuses` has to be told as a failure; it comes first. Then come lists, with what they offer.
- * @typedef {{ refuses?: [caption: string, value: string][], offers?: [caption: string, options: string][], fill: [caption: string, value: string, place?: number][], sends: object }} Task
+ * @typedef {{ refuses?: [caption: string, value: string][], offers?: [caption: string, options: string][], fill: [caption: string, value: string, place?: number][], sends: object, card?: string[] }} Task
  */
 
 /** Those that need no component library, and little time. */
@@ -325,6 +326,14 @@ export const tasks = {
       ['现居住地', '江南省/云山市/北城区'],
     ],
     sends: { home: '北河省-白河市-东湖区', now: '江南省-云山市-北城区' },
+    card: [
+      '籍贯：北河省',
+      '籍贯：白河市',
+      '籍贯：东湖区',
+      '现居住地：江南省',
+      '现居住地：云山市',
+      '现居住地：北城区',
+    ],
   },
   loose: {
     fill: [
@@ -387,6 +396,7 @@ export const tasks = {
       ['校园宣讲会', '是'],
     ],
     sends: { move: '是', shift: '是', trip: true, news: true, fair: true, friend: false },
+    card: ['接受异地：是', '接受夜班：是', '接受出差：是', '信息来源：官方网站、校园宣讲会'],
   },
   apart: {
     fill: [
@@ -407,6 +417,15 @@ export const tasks = {
       home: '绵阳市',
       city: '杭州',
     },
+    card: [
+      '接受夜班：已勾选',
+      '民族 土家族：土家族',
+      '期望月薪：15',
+      '每周天数：5',
+      '籍贯：绵阳市',
+      '应聘岗位：会计',
+      '意向城市：杭州',
+    ],
   },
   drawn: {
     refuses: [['请选择部门', '渔业部']],
@@ -543,6 +562,7 @@ export const tasks = {
       ['毕业时间', '2027-06-30'],
     ],
     sends: { birth: '2004-09-18', start: '2027-02-15', end: '2027-06-30' },
+    card: ['出生日期：2004-09-18', '可到岗日期：2027-02-15', '毕业时间：2027-06-30'],
   },
   partly: {
     refuses: [
@@ -648,6 +668,7 @@ export const tasks = {
       ['备注', '无'],
     ],
     sends: { letter: '您好。\n我是林一舟。', cv: '简历.pdf', marks: '成绩单.pdf', more: '无' },
+    card: ['附件：简历.pdf、成绩单.pdf', '自荐信：您好。 我是林一舟。', '备注：无'],
   },
   wizard: {
     fill: [
@@ -893,6 +914,16 @@ export const tasks = {
       move: '否',
       party: '否',
     },
+    card: [
+      '性别：女',
+      '意向城市：上海、杭州',
+      '掌握技能：编程、摄影',
+      '接受倒班：不接受',
+      '外语语种：英语、日语',
+      '服从调剂：是',
+      '是否党员：否',
+      '兴趣方向：运营',
+    ],
   },
   table: {
     fill: [

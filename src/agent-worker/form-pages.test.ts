@@ -66,20 +66,6 @@ it.each<[string, View[], string[]]>([
   expect(toldOf(form.pages())).toEqual(told)
 })
 
-it('takes options for one question whose labels stand beside them as texts', () => {
-  const form = createFormPages()('task')
-  const view = viewOf(1, {}, '/apply', ['性别'])
-  const option = (ref: string, name: string, states: string[]) => [
-    { ref, role: 'radio', name, value: '', states },
-    { role: 'text', name, value: '', states: [] },
-  ]
-  form.note({
-    ...view,
-    nodes: [...view.nodes, ...option('1', '女', []), ...option('2', '男', ['checked'])],
-  })
-  expect(toldOf(form.pages())).toEqual(['性别：男'])
-})
-
 it('takes what has come in the place of a prompt for the choice', () => {
   const form = createFormPages()('task')
   const box = { ref: '9', value: '', states: [] }

@@ -1,72 +1,22 @@
 import { randomUUID } from 'node:crypto'
-import type { FormField, FormPage } from '@/web/model/cloud-commands'
-import type { PageNode, PageView } from './page/view'
-
-const TEXTS = /^(textbox|searchbox|spinbutton|combobox|listbox|slider)$/
-const CHOICES = /^(radio|checkbox|switch)$/
-const LONGEST_HEADING = 20
-/** More in a row are the steps of the form, not the name of a group. */
-const MOST_HEADINGS = 2
-const PROMPT = /^请?(选择|输入|填写)/
-/** What a page asks to let somebody in belongs to no application. */
-const SECRET = /密码|验证码|滑块|拼图/
+import type { FormPage } from '@/web/model/cloud-commands'
+import { UNTICKED } from '@/web/model/form-words'
+import { type Filled, plain, type SeenField } from './form-answers'
+import { type FormReading, readForm } from './form-reading'
+import type { PageView } from './page/view'
 
 /** Of two views that have so many names in common, one shows the other's page drawn anew. */
 const MOSTLY_SAME = 0.6
 /** Two degrees of one school differ in more, an entry that is put right in less. */
 const SAME_ENTRY = 0.7
 
-interface SeenField extends FormField {
-  ref: string | undefined
-}
-interface SeenPage extends FormPage {
-  groups: { title: string; fields: SeenField[] }[]
+interface SeenPage extends FormReading, FormPage {
+  groups: FormReading['groups']
   /** Its address without what changes from visit to visit. */
   place: string
   openedAt: number
-  /** All that it says beside its fields. */
-  words: string
-  /** What else can be pressed, by its reference: a list drawn from plain boxes shows its choice there. */
-  buttons: Map<string, string>
   /** It stands in a list of the form by now, and its fields are free for the next entry. */
   isEntered: boolean
-}
-
-const plain = (name: string) => name.replaceAll(/[*✱：:]/g, '').trim()
-/** Lists drawn by the page are often buttons that show what was chosen. */
-const isText = ({ role, value }: PageNode) =>
-  TEXTS.test(role) || (role === 'button' && value !== '')
-const isField = (node: PageNode) => CHOICES.test(node.role) || isText(node) || node.role === 'file'
-const isOn = ({ states }: PageNode) => states.includes('checked') || states.includes('selected')
-
-function kindOf({ role, name, options = [] }: PageNode): FormField['kind'] {
-  if (role === 'file') return 'file'
-  if (/日期|生日|时间/.test(name)) return 'date'
-  return options.length > 0 ? 'choice' : 'text'
-}
-
-const fieldOf = (node: PageNode): SeenField => ({
-  ref: node.ref,
-  name: plain(node.name),
-  value: PROMPT.test(node.value) ? '' : node.value,
-  kind: kindOf(node),
-  isRequired: node.states.includes('required') || /^\s*[*✱]|[*✱]\s*$/.test(node.name),
-  options: (node.options ?? []).filter((option) => option !== '' && !PROMPT.test(option)),
-  content: node.content,
-})
-
-/** Several to choose from have one caption before them; a box to tick speaks for itself. */
-function choiceOf(nodes: PageNode[], caption: string): SeenField {
-  const chosen = nodes.filter(isOn).map(({ name }) => plain(name))
-  const isAgreement = nodes.length === 1 && nodes[0]!.role !== 'radio'
-  return {
-    ref: nodes[0]!.ref,
-    name: isAgreement ? plain(nodes[0]!.name) : caption,
-    value: isAgreement ? (chosen.length > 0 ? '已勾选' : '') : chosen.join('、'),
-    kind: isAgreement ? 'agreement' : 'choice',
-    isRequired: nodes.some(({ states }) => states.includes('required')),
-    options: isAgreement ? [] : nodes.map(({ name }) => plain(name)),
-  }
 }
 
 const fieldsOf = ({ groups }: SeenPage) => groups.flatMap(({ fields }) => fields)
@@ -78,74 +28,18 @@ const withFields = (page: SeenPage, isKept: (field: SeenField) => boolean): Seen
     .filter(({ fields }) => fields.length > 0),
 })
 
-/** Many pages take a file out of its field at once, and name it beside. */
-function noteFile(field: SeenField | undefined, text: string, files: readonly string[]): void {
-  if (field?.kind !== 'file' || field.content) return
-  const taken = files.filter((name) => text.includes(name) && !field.value.includes(name))
-  field.value = [field.value, ...taken].filter(Boolean).join('、')
-}
+const withEach = (page: SeenPage, change: (field: SeenField) => SeenField): SeenPage => ({
+  ...page,
+  groups: page.groups.map(({ title, fields }) => ({ title, fields: fields.map(change) })),
+})
 
-/** Sites often have two fields for one upload, for clicks and for what is dropped. */
-function addField(fields: SeenField[], field: SeenField): void {
-  const last = fields.at(-1)
-  const isTwin = last?.kind === 'file' && field.kind === 'file' && last.name === field.name
-  if (!isTwin) fields.push(field)
-  else if (!last.value) fields[fields.length - 1] = field
-}
-
-/**
- * What a page asks and what stands there; null where somebody is only let in. `files` are the names of
- * those that the agent may upload.
- */
-function formOn(
-  { url, title, openedAt, nodes }: PageView,
-  files: readonly string[],
-): SeenPage | null {
-  if (nodes.some(({ ref, name }) => ref && SECRET.test(name))) return null
-  const names = new Set(nodes.filter(({ ref }) => ref).map(({ name }) => plain(name)))
-  /** Where the next control stands, or a text that is more than the last one's own label. */
-  const nextAfter = (at: number) =>
-    nodes.findIndex(({ ref, name }, next) => next > at && (ref || !names.has(plain(name))))
-  const groups: SeenPage['groups'] = [{ title: '', fields: [] }]
-  let texts: string[] = []
-
-  for (let at = 0; at < nodes.length; at++) {
-    const node = nodes[at]!
-    if (!isField(node)) noteFile(groups.at(-1)!.fields.at(-1), node.name, files)
-    if (!node.ref) {
-      const text = plain(node.name)
-      if (text && !names.has(text)) texts.push(text)
-      continue
-    }
-    if (!isField(node)) continue
-    const isChoice = CHOICES.test(node.role)
-    const caption = isChoice ? (texts.pop() ?? '') : ''
-    const [heading = ''] = texts.length <= MOST_HEADINGS ? texts.slice(-1) : []
-    if (heading && heading.length <= LONGEST_HEADING) groups.push({ title: heading, fields: [] })
-    texts = []
-    if (!isChoice) {
-      addField(groups.at(-1)!.fields, fieldOf(node))
-      continue
-    }
-    const row = [node]
-    // Boxes to tick with a label each may be promises of their own.
-    const next = () => (node.role === 'radio' ? nextAfter(at) : at + 1)
-    while (nodes[next()]?.role === node.role) row.push(nodes[(at = next())]!)
-    groups.at(-1)!.fields.push(choiceOf(row, caption))
-  }
+function formOn(view: PageView, files: readonly string[], filled: Filled): SeenPage | null {
+  const form = readForm(view, files, filled)
+  if (!form) return null
+  const { url, title, openedAt } = view
   const { origin, pathname } = new URL(url)
-  const page: SeenPage = {
-    id: randomUUID(),
-    title,
-    groups,
-    place: origin + pathname,
-    openedAt,
-    words: nodes.flatMap((node) => (isField(node) ? [] : node.name)).join('\n'),
-    buttons: new Map(
-      nodes.flatMap((node) => (node.ref && !isField(node) ? [[node.ref, plain(node.name)]] : [])),
-    ),
-    isEntered: false,
-  }
+  const place = origin + pathname
+  const page = { ...form, id: randomUUID(), title, place, openedAt, isEntered: false }
   return withFields(page, ({ name }) => name !== '')
 }
 
@@ -170,6 +64,7 @@ function entryIn(old: SeenPage, now: SeenPage): SeenPage | null {
   const hasLeft = (field: SeenField) =>
     !values.has(keyOf(field)) || !values.get(keyOf(field))!.includes(field.value)
   const isNamed = (field: SeenField) =>
+    !field.isHeard &&
     field.value.length > 1 &&
     now.words.includes(field.value) &&
     !(values.has(keyOf(field)) && old.words.includes(field.value))
@@ -184,11 +79,46 @@ function withChoices(old: SeenPage, { openedAt, buttons }: SeenPage): SeenPage {
     const text = buttons.get(ref)
     return text === name ? undefined : text
   }
-  const groups = old.groups.map(({ title, fields }) => ({
-    title,
-    fields: fields.map((field) => ({ ...field, value: choiceIn(field) ?? field.value })),
-  }))
-  return { ...old, groups }
+  return withEach(old, (field) => ({ ...field, value: choiceIn(field) ?? field.value }))
+}
+
+function withHeard(field: SeenField, filled: Filled): SeenField {
+  const heard = filled.get(field.ref ?? '')
+  const isIt = heard && plain(heard.name) === field.name
+  return isIt ? { ...field, value: heard.value, isHeard: true } : field
+}
+
+/** What the page still holds, though its new view tells less: it may be there as a mere text, or not in words. */
+function withUnread(now: SeenPage, old: SeenPage, filled: Filled): SeenPage {
+  const isSame = old.openedAt === now.openedAt && old.place === now.place
+  if (!isSame || old.isEntered || entryIn(old, now)) return now
+  const named = (fields: SeenField[], name: string) => fields.filter((field) => field.name === name)
+  const [before, fields] = [fieldsOf(old), fieldsOf(now)]
+  const page = withEach(now, (field) => {
+    const [was, is] = [before, fields].map((all) => named(all, field.name))
+    const same = was!.length === is!.length ? was![is!.indexOf(field)] : undefined
+    const isUnread = field.value === '' && field.kind !== 'agreement' && same?.isHeard
+    return isUnread ? { ...field, value: same.value, isHeard: true } : field
+  })
+  const isSaid = ({ name, value }: SeenField) =>
+    now.places.has(name) && value.split(/[\s、,，/]+/).every((part) => now.words.includes(part))
+  for (const known of before) {
+    const field = known.value ? known : withHeard(known, filled)
+    if (!field.value || named(fields, field.name).length > 0 || !isSaid(field)) continue
+    const at = now.places.get(field.name)!
+    const group = page.groups.findLast((one) => (one.fields[0]?.at ?? 0) <= at) ?? page.groups[0]
+    const next = group?.fields.findIndex((one) => (one.at ?? 0) > at) ?? 0
+    group?.fields.splice(next < 0 ? group.fields.length : next, 0, { ...field, at })
+  }
+  return page
+}
+
+const isFilled = ({ value, isHeard }: SeenField) => value !== '' && value !== UNTICKED && !isHeard
+
+/** Whether two fields of the same name hold something. */
+function haveAnswersAlike(old: SeenPage, now: SeenPage): boolean {
+  const names = new Set(fieldsOf(old).flatMap((field) => (isFilled(field) ? field.name : [])))
+  return names.size === 0 || fieldsOf(now).some((field) => names.has(field.name) && isFilled(field))
 }
 
 /** What an earlier view of the form tells that the new one doesn't show. */
@@ -199,10 +129,16 @@ function restOf(old: SeenPage, now: SeenPage): SeenPage {
   }
   const entry = entryIn(old, now)
   if (entry) return entry
-  const shown = new Set(fieldsOf(now).map(keyOf))
-  const isShown = (field: SeenField) => old.openedAt === now.openedAt && shown.has(keyOf(field))
+  const shown = new Set(fieldsOf(now).flatMap((field) => [keyOf(field), field.ref, field.name]))
+  // What was chosen may have drawn it anew, or stand in its name.
+  const isShown = (field: SeenField) =>
+    old.openedAt === now.openedAt &&
+    (shown.has(keyOf(field)) || (!field.value && (shown.has(field.ref) || shown.has(field.name))))
   const rest = withFields(old, (field) => !isShown(field))
   const isAgain = old.place === now.place && likeness(rest, now) > MOSTLY_SAME
+  // An entry that was kept has left its fields to the next one.
+  const isFree = old.openedAt === now.openedAt && !haveAnswersAlike(rest, now)
+  if (isAgain && isFree) return { ...old, isEntered: true }
   return isAgain ? none : withChoices(rest, now)
 }
 
@@ -214,7 +150,8 @@ function afterItsLike(pages: SeenPage[], entry: SeenPage): SeenPage[] {
 }
 
 /** Each field stands there once, in the order in which the pages came. */
-function withPage(pages: SeenPage[], now: SeenPage): SeenPage[] {
+function withPage(pages: SeenPage[], seen: SeenPage, filled: Filled): SeenPage[] {
+  const now = pages.reduce((page, old) => withUnread(page, old, filled), seen)
   const rests = pages.map((page) => restOf(page, now))
   const isReplaced = (page: SeenPage, at: number) => {
     const [left, all] = [fieldsOf(rests[at]!).length, fieldsOf(page).length]
@@ -231,10 +168,10 @@ export function createFormPages() {
   const forms = new Map<string, SeenPage[]>()
   return (taskId: string, files: readonly string[] = []) => {
     let lastLook: PageView | undefined
-    function add(view: PageView): boolean {
-      const page = formOn(view, files)
+    function add(view: PageView, filled: Filled = new Map()): boolean {
+      const page = formOn(view, files, filled)
       const pages = forms.get(taskId) ?? []
-      const now = page ? withPage(pages, page) : pages
+      const now = page ? withPage(pages, page, filled) : pages
       forms.set(taskId, now)
       // Once all is chosen, a form may have no field left.
       return page !== null && now.some(({ openedAt }) => openedAt === page.openedAt)
@@ -245,10 +182,10 @@ export function createFormPages() {
        * Answers whether there is a form. Its agent's last look tells what stood in the fields before they were
        * filled in: an earlier entry that is put right, or nothing.
        */
-      note(view: PageView, look?: PageView): boolean {
-        if (look && look !== lastLook) add(look)
+      note(view: PageView, look?: PageView, filled?: Filled): boolean {
+        if (look && look !== lastLook) add(look, filled)
         lastLook = look
-        return add(view)
+        return add(view, filled)
       },
     }
   }

@@ -110,7 +110,7 @@ export function createTurn(
     const hands = openPage(parts, linkToPages(), { isGranted }, () => notePage())
     /** Keeps what stands in the form, for the user to see before it is sent. */
     async function notePage() {
-      const isForm = form.note(await hands.page.peek(), hands.page.seen)
+      const isForm = form.note(await hands.page.peek(), hands.page.seen, hands.filled)
       if (isForm && run.inCloud) {
         await parts.ask({ action: 'cloud', step: 'form', pages: form.pages() })
       }

@@ -1,6 +1,13 @@
 import type { FormField, FormPage } from './cloud-commands'
 
 const GAPS = '还空着'
+/** Above this cut off, and still known as a label when the card is drawn. */
+const LONGEST_NAME = 60
+/** Before each further line of one answer: what it says may look like another field. */
+const GOES_ON = '  '
+
+const shortened = (name: string) =>
+  name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name
 
 /** What the user is to approve: what is missing first, then the files, then all that is filled in. */
 export function describeForm(pages: readonly FormPage[], inCloud = false): string {
@@ -24,7 +31,9 @@ export function describeForm(pages: readonly FormPage[], inCloud = false): strin
   ]
   const rest = groups.map(({ title, fields: own }) => {
     const told = own.filter((field) => !isOpen(field) && !files.includes(field))
-    const known = told.map(({ name, value }) => `${name}：${value}`)
+    const known = told.map(
+      ({ name, value }) => `${shortened(name)}：${value.trim().replace(/\r?\n/g, `\n${GOES_ON}`)}`,
+    )
     return known.length > 0 && [title && `【${title}】`, ...known].filter(Boolean).join('\n')
   })
   return [lines.filter(Boolean).join('\n'), ...rest].filter(Boolean).join('\n\n')
@@ -41,7 +50,7 @@ export interface FilledGroup {
 }
 
 const HEADING = /^【(.+)】$/
-const LABELLED = /^([^：\n]{1,30})：\s*(.+)$/
+const LABELLED = /^([^：\n]{1,60})：\s*(.+)$/
 
 /** What the employer will not get: the one thing to look at twice. */
 export const isGap = ({ label }: FilledLine): boolean => label === GAPS
@@ -54,7 +63,8 @@ export function readFilledForm(summary: string): FilledGroup[] {
     const { lines } = groups.at(-1)!
     const [, label, value] = LABELLED.exec(text) ?? []
     const last = lines.at(-1)
-    if (title) groups.push({ title, lines: [] })
+    if (last && text.startsWith(GOES_ON)) last.value += `\n${text.slice(GOES_ON.length)}`
+    else if (title) groups.push({ title, lines: [] })
     else if (label && value) lines.push({ label, value })
     // Long answers have lines of their own.
     else if (last) last.value += `\n${text}`

@@ -1,5 +1,6 @@
 import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { dayIn } from '@/platform/server/profiles/told-days'
+import { isDoor, isPromise } from '@/web/model/form-words'
 import { type ApprovedCard, approvedCardIn, isCleared } from './approved-card'
 import { call, readRecord, say, type ScriptReply, type Step, type TurnView } from './chat-request'
 import { answerTo } from './conversation-script'
@@ -40,6 +41,8 @@ const isCode = ({ role, name }: Control) => role === 'textbox' && /验证码|短
 /** A code that was typed is shown as little as a password. */
 const isPassword = (control: Control) =>
   /密码/.test(control.name) || (control.value === '[密码]' && !isCode(control))
+const isAtDoor = ({ controls }: FormPage) =>
+  isDoor(controls.flatMap(({ role, name }) => (role === 'button' ? name : [])))
 const saysNothing = (text: string) => !/[^请选择日期\s-]/.test(text)
 const isEmpty = ({ value }: Control) => saysNothing(value)
 
@@ -56,7 +59,8 @@ function succeeded({ page, has }: Work) {
 function logInByCode({ turn, page, answer, inCloud }: Work) {
   const code = page.controls.find(isCode)
   const contact = page.controls.find(({ name }) => /手机|邮箱/.test(name) && !/验证码/.test(name))
-  if (!inCloud || !code || !contact || page.controls.some(isPassword)) return undefined
+  const isLogin = inCloud && isAtDoor(page) && !page.controls.some(isPassword)
+  if (!isLogin || !code || !contact) return undefined
   const to = answer(contact)
   if (contact.value !== to) {
     return call('act', { actions: [{ type: 'fill', ref: contact.ref, value: to }] })
@@ -68,8 +72,8 @@ function logInByCode({ turn, page, answer, inCloud }: Work) {
   const last = turn.steps.findLast(({ name }) => name === 'request_code')
   if (last) return call('request_user_action', { kind: 'login', action: '登录招聘网站' })
   const button = isSent ? undefined : send?.ref
-  const isLogin = ({ role, name }: Control) => role === 'button' && /^登\s*录/.test(name)
-  const enter = page.controls.find(isLogin)
+  const letsIn = ({ role, name }: Control) => role === 'button' && /^登\s*录/.test(name)
+  const enter = page.controls.find(letsIn)
   return call('request_code', {
     ref: code.ref,
     by,
@@ -88,6 +92,10 @@ const checks = {
     checkResult: 'verification_required',
     nextStep: '把滑块拖到拼图和缺口重合的位置，再点网页上的确认',
   },
+  填写网页上的验证码: {
+    checkResult: 'verification_required',
+    nextStep: '在网页的验证码输入框里填上图片或短信里的验证码',
+  },
 }
 
 /** Whoever has said to have done it learns why that was not enough. */
@@ -101,8 +109,15 @@ function login(work: Work) {
   if (page.controls.some(isPassword) || /扫码登录|请先登录/.test(page.text)) {
     return askFor(work, 'login', '登录招聘网站')
   }
-  const isBlocked = page.controls.some(isCode) || /拖动滑块|人机验证/.test(page.text)
+  const isBlocked =
+    (isAtDoor(page) && page.controls.some(isCode)) || /拖动滑块|人机验证/.test(page.text)
   return isBlocked && askFor(work, 'captcha', '完成网站验证')
+}
+
+/** One within the form is typed last: most don't hold for long. */
+function askForCode(work: Work) {
+  const isOpen = work.page.controls.some((control) => isCode(control) && control.value === '')
+  return isOpen && askFor(work, 'captcha', '填写网页上的验证码')
 }
 
 /** Somebody had to stop between the press and the site's answer: nobody presses again but the user. */
@@ -120,7 +135,8 @@ function resolved({ turn, has }: Work) {
   return wasAsked && !has('resolve_user_action') && call('resolve_user_action')
 }
 
-const isAgreement = ({ role, checked }: Control) => role === 'checkbox' && !checked
+const isAgreement = ({ role, name, checked, required }: Control) =>
+  role === 'checkbox' && !checked && isPromise(name, required)
 
 /** What the user has approved goes its way: declarations, the pages that are left, the last button. */
 function submit({ turn, page, answer, inCloud, approved }: Work) {
@@ -134,7 +150,10 @@ function submit({ turn, page, answer, inCloud, approved }: Work) {
     return asked < 0 ? undefined : say(`没能提交：${last.result}`)
   }
   if (last) return say('已点击提交，但网页还没有显示投递成功。请在网页上核对，再告诉我。')
-  const open = page.controls.filter((one) => isAgreement(one) && timesTried(turn.steps, one) === 0)
+  const agreements = page.controls.filter(isAgreement)
+  // One that only a later page shows is approved of first.
+  if (!agreements.every(({ name }) => approved.names(name))) return undefined
+  const open = agreements.filter((one) => timesTried(turn.steps, one) === 0)
   if (open.length > 0) {
     return call('act', { actions: open.map(({ ref }) => ({ type: 'fill', ref, value: '是' })) })
   }
@@ -407,6 +426,7 @@ const moves = [
   askForMissing,
   upload,
   declare,
+  askForCode,
   nextPage,
   resolved,
   confirm,

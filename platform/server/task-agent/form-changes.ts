@@ -1,8 +1,12 @@
 import type { FormField, FormPage } from '@/web/model/cloud-commands'
+import { UNTICKED } from '@/web/model/form-words'
 
 const fieldsOf = (pages: readonly FormPage[]) =>
   pages.flatMap(({ groups }) => groups.flatMap(({ fields }) => fields))
 const wordsOf = (field: FormField | undefined) => field?.value || '（空）'
+/** A box that nobody has ticked says as little as one that was not there. */
+const answerOf = (field: FormField | undefined) =>
+  field === undefined || field.value === UNTICKED ? '' : field.value
 
 /** What a form holds otherwise than it did, in words for the user. Where its fields are grouped doesn't matter. */
 export function changesIn(before: readonly FormPage[], now: readonly FormPage[]): string[] {
@@ -15,7 +19,7 @@ export function changesIn(before: readonly FormPage[], now: readonly FormPage[])
       const [first, last] = [was![place], is![place]]
       // Whoever approves has declarations ticked that were still open.
       const isDeclared = first?.kind === 'agreement' && first.value === ''
-      const isSame = (first?.value ?? '') === (last?.value ?? '')
+      const isSame = answerOf(first) === answerOf(last)
       const isOneFile = (first?.content ?? '') === (last?.content ?? '')
       if (isDeclared || (isSame && isOneFile)) return []
       return `${name}：${wordsOf(first)} → ${wordsOf(last)}${isSame ? '（同名的另一份文件）' : ''}`

@@ -5,10 +5,12 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { startPracticeSite } from '@/e2e/practice-forms/site.mjs'
 import { plain, tasks } from '@/e2e/practice-forms/tasks.mjs'
 import { ChromiumShell } from '@/platform/shell/chromium/shell'
+import { createFormPages } from '@/src/agent-worker/form-pages'
 import { openTestClient } from '@/src/main/agent-browser/testing-client'
 import { openRealPages } from '@/src/main/browser/testing-pages'
 import { emptyState } from '@/src/main/tasks/testing'
 import type { DebuggingEndpoint } from '@/web/model/agent-commands'
+import { describeForm } from '@/web/model/filled-form'
 import { openTestHands } from './testing-hands'
 
 vi.setConfig({ testTimeout: 180_000, hookTimeout: 60_000 })
@@ -56,10 +58,16 @@ afterAll(async () => {
 })
 
 test.each(names)('every control of the form %s', async (name) => {
-  const { take, end } = openTestHands({ findEndpoint: browser.findEndpoint, files })
+  const form = createFormPages()(
+    name,
+    files.map((file) => file.name),
+  )
+  const note = async () => void form.note(await page.peek(), page.seen, filled)
+  const { findEndpoint } = browser
+  const { page, filled, take, end } = openTestHands({ findEndpoint, files, beforeClick: note })
   await browser.open(`${site.address}/${name}`)
 
-  const { refuses = [], offers = [], fill, sends } = tasks[name]!
+  const { refuses = [], offers = [], fill, sends, card } = tasks[name]!
   for (const step of refuses) expect(await take([step])).toMatchObject([{ isError: true }])
   for (const [caption, options] of offers) {
     const [told] = await take([[caption, '?']])
@@ -74,6 +82,11 @@ test.each(names)('every control of the form %s', async (name) => {
     console.log(`${name}: ${fill.length} in ${turns.length} turns, ${seconds.toFixed(1)} s`)
   const sent = await browser.evaluate('JSON.stringify(window.answers())')
   expect(JSON.parse(String(sent))).toMatchObject(sends)
+  await note()
+  const told = describeForm(form.pages())
+    .split('\n')
+    .filter((line) => line.includes('：') && !line.endsWith('没有附件'))
+  expect(told).toEqual(card ?? told)
   expect(await browser.evaluate('window.wasSent ?? window.wasRefused')).toBeUndefined()
   await vi.waitFor(() => expect(site.kept[name]).toEqual(JSON.parse(String(sent))))
   end()

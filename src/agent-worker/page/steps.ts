@@ -55,6 +55,8 @@ export interface StepParts {
   fill: Fill
   upload: Upload
   uploads: UploadRight
+  /** What was filled in, by the reference of the control. */
+  filled: Map<string, { name: string; value: string }>
 }
 
 const refOf = ({ type, ref }: PageStep) => {
@@ -73,7 +75,7 @@ const digitsIn = (text: string) => (/^[\d\s./~至到-]+$/.test(text) ? text.repl
 
 export function createPageSteps(
   { ask, run: { attachments }, signal }: ToolParts,
-  { run, touch, fill, upload, uploads }: StepParts,
+  { run, touch, fill, upload, uploads, filled }: StepParts,
 ) {
   async function fillIn(step: PageStep, next: PageStep | undefined) {
     const ref = refOf(step)
@@ -88,6 +90,7 @@ export function createPageSteps(
       now === name ||
       plain(now).includes(plain(wanted)) ||
       digitsIn(now) === digitsIn(wanted)
+    filled.set(ref, { name, value: isAsked ? wanted : now })
     const others = passed && `，没有选择网页列出的：${passed}`
     const note = isAsked ? others : `，现在是「${now}」`
     return { target: pressed || name, note, done: isRange ? 2 : 1 }

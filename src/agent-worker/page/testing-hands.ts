@@ -9,6 +9,7 @@ interface Given {
   findEndpoint: () => Promise<string>
   ask?: PageParts['ask']
   files?: { id: string; name: string; localPath: string }[]
+  beforeClick?: () => Promise<void>
 }
 
 /** A control, by the words beside it and its place among its namesakes; without a value it is pressed, "?" asks what it offers. */
@@ -28,11 +29,16 @@ export function stepFor(ref: string, value: string): Partial<PageStep> {
 }
 
 /** An agent's own hands, for tests: they find what they act on as a model does. */
-export function openTestHands({ findEndpoint, ask = async () => ({}), files = [] }: Given) {
+export function openTestHands({
+  findEndpoint,
+  ask = async () => ({}),
+  files = [],
+  beforeClick,
+}: Given) {
   const over = new AbortController()
   const parts = { ask, signal: over.signal, run: { attachments: files } } as unknown as PageParts
   const link = createPageLink(findEndpoint, over.signal)
-  const { page, tools } = openPage(parts, link, { isGranted: () => true })
+  const { page, tools, filled } = openPage(parts, link, { isGranted: () => true }, beforeClick)
 
   /** As many steps at once as a page lets see, until some fail; answers what was said to each turn. */
   async function take(steps: readonly NamedStep[]): Promise<{ text: string; isError?: boolean }[]> {
@@ -58,5 +64,5 @@ export function openTestHands({ findEndpoint, ask = async () => ({}), files = []
     return turns
   }
 
-  return { page, tools, take, end: () => over.abort() }
+  return { page, tools, filled, take, end: () => over.abort() }
 }

@@ -50,7 +50,8 @@ export function openPage(
       await touch.click(ref)
     },
   }
-  const takeSteps = createPageSteps(parts, { run, touch: careful, fill, upload, uploads })
+  const filled = new Map<string, { name: string; value: string }>()
+  const takeSteps = createPageSteps(parts, { run, touch: careful, fill, upload, uploads, filled })
 
   const tools: AgentTools = {
     observe: agentTool({
@@ -101,6 +102,7 @@ export function openPage(
   return {
     tools,
     page,
+    filled,
     findSpot: touch.findSpot,
     /** By which others than this process know the element. */
     nodeIdOf: async (ref: string): Promise<number> => {

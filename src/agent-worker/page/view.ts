@@ -12,6 +12,13 @@ export const PageNode = z.object({
   options: z.array(z.string()).optional(),
   /** Of chosen files: what tells them from others of the same names. */
   content: z.string().optional(),
+  /** Between the user and the site: nobody else reads it. */
+  isSecret: z.boolean().optional(),
+  /** Of what is ticked or pressed: those of one number stand together, or answer the same question. */
+  set: z.number().optional(),
+  question: z.string().optional(),
+  /** The page itself takes it for one of several answers. */
+  isOneOfMany: z.boolean().optional(),
 })
 export type PageNode = z.infer<typeof PageNode>
 

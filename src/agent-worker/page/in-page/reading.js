@@ -1,8 +1,10 @@
-import { textBefore } from './controls.js'
-import { drawnFor, isFile, tidy, upFrom } from './drawn.js'
+import { isSecret, textBefore } from './controls.js'
+import { withDrawnLists } from './drawn-lists.js'
+import { FIELDS, drawnFor, isFile, tidy, upFrom } from './drawn.js'
 import { FIELD_ROLES } from './kinds.js'
 import { look } from './look.js'
 import { besideName, fieldName, listName, nameOf, optionsOf } from './names.js'
+import { joinLoneCircles, questionOf } from './questions.js'
 import { elements, numberOf, succeed } from './references.js'
 import { PROMPT, statesOf, valueOf } from './values.js'
 
@@ -38,6 +40,7 @@ function numberRows(nodes) {
           row.map(({ ref }) => ref),
         )
         one.name = `${caption} ${at + 1}/${row.length}`
+        Object.assign(one, { set: numberOf(find(row[0].ref)), question: caption })
       }
       from = end - 1
     }
@@ -65,10 +68,23 @@ function tellApart(nodes) {
   }
 }
 
+/** Its first option, such as 年, only says what to choose. */
+const isOpenList = (element) =>
+  element.localName === 'select' && !element.multiple && element.value === ''
+
+/** What a control holds, in the words that its page shows. */
+function heldBy(element, role) {
+  if (role === 'clickable' || isOpenList(element)) return ''
+  return role === 'button' ? besideName(element) : valueOf(element)
+}
+
+const readable = () => withDrawnLists(look())
+
 /** What there is to read and to use, each with its name. */
-function list(items = look()) {
-  const nodes = items.map(({ element, text, role }) => {
+function list(items = readable()) {
+  const nodes = items.map(({ element, text, role, list: drawn }) => {
     const ref = String(numberOf(element))
+    if (drawn) return { ref, role, ...drawn }
     if (role === 'clickable' && PROMPT.test(text)) {
       return { ref, role: 'combobox', name: listName(element, text) }
     }
@@ -77,12 +93,19 @@ function list(items = look()) {
       ref,
       role,
       name: nameOf(element, role, text),
-      value: role === 'clickable' ? '' : role === 'button' ? besideName(element) : valueOf(element),
+      value: heldBy(element, role),
       states: statesOf(element, role),
       options: optionsOf(element),
       ...(isFile(element) && { content: contentOf(element) }),
+      ...(element.matches(FIELDS) && isSecret(element) && { isSecret: true }),
+      ...questionOf(element, role),
     }
   })
+  // The label around a list also says what was chosen.
+  for (const node of nodes) {
+    const caption = node.value && !node.options && node.name.endsWith(` ${node.value}`)
+    if (caption) node.name = node.name.slice(0, -node.value.length).trim()
+  }
   // A caption that answers to clicks does what its field does.
   for (const [at, node] of nodes.entries()) {
     const next = nodes[at + 1]
@@ -99,7 +122,7 @@ function list(items = look()) {
     if (node.ref && named.has(caption)) node.name = hint
   }
   tellApart(nodes)
-  return numberRows(nodes)
+  return numberRows(joinLoneCircles(nodes))
 }
 
 /** By what the page said when it was last read: the names of its parts, in their order. */
@@ -131,7 +154,7 @@ export const fileFields = () =>
 function successorOf(ref) {
   const at = read.findIndex((node) => node.ref === ref)
   if (at < 0) return undefined
-  const items = look()
+  const items = readable()
   const now = list(items)
   const names = new Set(now.map(({ name }) => name))
   const known = read.filter(({ name }) => names.has(name))

@@ -46,6 +46,9 @@ function isFrameOf(part, box) {
   return isWhole && isPainted(part) && !part.querySelector('*')
 }
 
+export const isFramed = (box) =>
+  isPainted(box) || [...box.children].some((one) => isFrameOf(one, box))
+
 /** The frame drawn around a field, which often shows what was chosen beside the field itself. */
 export function boxOf(field) {
   const own = field.getBoundingClientRect()
@@ -55,7 +58,7 @@ export function boxOf(field) {
     const { height } = at.getBoundingClientRect()
     const isRow = usedIn(at).length > 1 || height > Math.max(60, own.height * 3)
     if (isRow) return null
-    if (isPainted(at) || [...at.children].some((one) => isFrameOf(one, at))) return at
+    if (isFramed(at)) return at
     if (hasCaption(at)) return null
   }
   return null

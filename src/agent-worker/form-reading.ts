@@ -1,0 +1,111 @@
+import { isDoor } from '@/web/model/form-words'
+import { answersOf, drawnAnswer, type Filled, isField, plain, type SeenField } from './form-answers'
+import type { PageNode, PageView } from './page/view'
+
+const LONGEST_HEADING = 20
+/** More in a row are the steps of the form, not the name of a group. */
+const MOST_HEADINGS = 2
+const SPEAKS = /\p{L}{2}/u
+/** Asked to tell people from machines. */
+const PUZZLE = /滑块|拼图/
+
+export interface FormReading {
+  groups: { title: string; fields: SeenField[] }[]
+  /** All that the page says beside its fields. */
+  words: string
+  /** What else can be pressed, by its reference: a list drawn from plain boxes shows its choice there. */
+  buttons: Map<string, string>
+  /** Where each text stands among all that there is to read. */
+  places: Map<string, number>
+}
+
+/** Some are closed by the answer to another one, such as an end by 至今. */
+const isClosed = ({ value, states }: PageNode) => value === '' && states.includes('disabled')
+const isSecret = (node: PageNode) => node.isSecret || (isField(node) && PUZZLE.test(node.name))
+
+/** Belongs to a control: its caption, or what was chosen in it. */
+function ownWords(nodes: PageNode[]) {
+  const own = nodes.flatMap(({ ref, name, value, question = '' }) =>
+    ref ? [name, value, question] : [],
+  )
+  const said = [...new Set(own)].map(plain)
+  return (text: string) => said.some((one) => one.startsWith(text) || one.endsWith(text))
+}
+
+/** Many pages take a file out of its field at once, and name it beside, or in place of the field. */
+function noteFile(fields: SeenField[], text: string, files: readonly string[], before = ''): void {
+  const last = fields.at(-1)
+  const isKnown = (name: string) => fields.some(({ value }) => value.includes(name))
+  const taken = files.filter((name) => text.includes(name) && !isKnown(name)).join('、')
+  if (!taken) return
+  if (last?.kind === 'file' && !last.value) last.value = taken
+  else {
+    const kind = 'file'
+    const name = before || '附件'
+    fields.push({ ref: undefined, name, value: taken, kind, isRequired: false, options: [] })
+  }
+}
+
+/** Sites often have two controls for one thing: for clicks and for what is dropped, or a real and a drawn one. */
+function addField(fields: SeenField[], field: SeenField): void {
+  const last = fields.at(-1)
+  const isSame = last?.kind === field.kind && last.name === field.name
+  // A scale may have a knob for its start and one for its end.
+  const isPart = isSame && last.isHeard && (!field.value || field.value === last.value)
+  const isTwin = isPart || (isSame && (field.kind === 'file' || last.options.join() !== ''))
+  if (!isTwin || (last.value && field.value && last.value !== field.value)) fields.push(field)
+  else if (!last.value) fields[fields.length - 1] = field
+}
+
+/** Each of several words that were pressed may tell its part of the answer. */
+function addDrawn(fields: SeenField[], field: SeenField): void {
+  const last = fields.at(-1)
+  if (field.name) fields.push(field)
+  else if (last?.isHeard && !last.value.includes(field.value)) {
+    last.value = `${last.value}、${field.value}`
+  }
+}
+
+/**
+ * What a page asks and what stands there; null where somebody is only let in. `files` are the names of
+ * those that the agent may upload.
+ */
+export function readForm(
+  { nodes }: PageView,
+  files: readonly string[],
+  filled: Filled = new Map(),
+): FormReading | null {
+  const buttons = nodes.filter((node) => node.ref && !isField(node))
+  if (nodes.some(isSecret) && isDoor(buttons.map(({ name }) => plain(name)))) return null
+  const isOwn = ownWords(nodes)
+  const groups: FormReading['groups'] = [{ title: '', fields: [] }]
+  const asked = new Set<number>()
+  let texts: string[] = []
+
+  for (const [at, node] of nodes.entries()) {
+    const { ref, set } = node
+    if (!isField(node)) noteFile(groups.at(-1)!.fields, node.name, files, texts.at(-1))
+    const text = plain(node.name)
+    if (!ref && SPEAKS.test(text) && !isOwn(text)) texts.push(text)
+    const isAsked = isField(node) || node.question !== undefined
+    const drawn = isAsked ? undefined : drawnAnswer(node, filled, texts.at(-1) ?? '')
+    if (drawn) {
+      addDrawn(groups.at(-1)!.fields, { ...drawn, at })
+      texts = []
+    }
+    if (!ref || !isAsked || isSecret(node) || isClosed(node) || (set && asked.has(set))) continue
+    const [heading = ''] = texts.length <= MOST_HEADINGS ? texts.slice(-1) : []
+    if (heading && heading.length <= LONGEST_HEADING) groups.push({ title: heading, fields: [] })
+    texts = []
+    if (set) asked.add(set)
+    const together = set ? nodes.filter((one) => one.set === set) : [node]
+    for (const field of answersOf(together, filled))
+      addField(groups.at(-1)!.fields, { ...field, at })
+  }
+  return {
+    groups,
+    words: nodes.flatMap((node) => (isField(node) ? [] : node.name)).join('\n'),
+    places: new Map(nodes.map(({ name }, at) => [plain(name), at])),
+    buttons: new Map(buttons.map(({ ref = '', name }) => [ref, plain(name)])),
+  }
+}

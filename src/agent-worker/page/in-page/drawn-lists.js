@@ -1,0 +1,87 @@
+import { parentOf, textBefore, textOf } from './controls.js'
+import { upFrom } from './drawn.js'
+import { PROMPT, isFramed, shownIn, withoutCaption } from './values.js'
+
+const SPEAKS = /[\p{L}\p{N}]/u
+/** Several choices may take two lines. */
+const HIGHEST = 100
+const NARROWEST = 80
+const LARGEST_ARROW = 32
+const REACH_OF_ARROW = 48
+const CONTROLS = /box|radio|switch|slider|spin|file/
+/** Such a thing may have an arrow, and is no list that shows its choice. */
+const OTHERS = 'button, a, li, td, th, nav, header, [role=button], [role=option], [role=tab]'
+
+/** A sign without words at the right end. */
+function hasArrow(frame) {
+  const { right } = frame.getBoundingClientRect()
+  const isArrow = (one) => {
+    const { x, width, height } = one.getBoundingClientRect()
+    const isSmall = width >= 4 && height >= 4 && Math.max(width, height) <= LARGEST_ARROW
+    return isSmall && x + width / 2 > right - REACH_OF_ARROW && !SPEAKS.test(textOf(one))
+  }
+  const { content, width } = getComputedStyle(frame, '::after')
+  return (
+    getComputedStyle(frame).backgroundImage !== 'none' ||
+    (!/^(none|normal)$/.test(content) && parseFloat(width) <= LARGEST_ARROW) ||
+    [...frame.querySelectorAll('*')].some(isArrow)
+  )
+}
+
+/** What frames are called that have asked to choose something: others like them are lists, too. */
+const calledLists = new Set()
+
+function isList(frame) {
+  const name = frame.classList[0]
+  if (name && PROMPT.test(textOf(frame))) calledLists.add(name)
+  return calledLists.has(name) || hasArrow(frame)
+}
+
+const isUnderlined = (box) => {
+  const { content, borderBottomWidth } = getComputedStyle(box, '::before')
+  return content !== 'none' && parseFloat(borderBottomWidth) > 0
+}
+
+/** The frame in which a list that the page draws itself shows what was chosen. */
+function frameAround(element, fields) {
+  for (const at of [...upFrom(element)].slice(0, 8)) {
+    const { width, height } = at.getBoundingClientRect()
+    const isOther = at.matches(OTHERS) || fields.some((field) => at.contains(field))
+    if (height > HIGHEST || isOther) return null
+    if (width >= NARROWEST && (isFramed(at) || isUnderlined(at)) && isList(at)) return at
+  }
+  return null
+}
+
+/** Of lists side by side, such as those for province and city, all have the caption of the first. */
+function captionOfList(frame) {
+  const [first = frame] = [...(parentOf(frame)?.children ?? [])].filter(
+    (one) => one.className === frame.className,
+  )
+  return textBefore(first)
+}
+
+/** Reads what lies in the frame of such a list as one field, which is used by its first word. */
+export function withDrawnLists(items) {
+  const fields = items.flatMap(({ element, role }) => (CONTROLS.test(role) ? element : []))
+  const frames = new Map()
+  const frameOf = new Map()
+  for (const item of items) {
+    const isWord = /^(clickable)?$/.test(item.role) && SPEAKS.test(item.text)
+    const frame = isWord ? frameAround(item.element, fields) : null
+    const caption = frame && captionOfList(frame)
+    if (!caption) continue
+    frameOf.set(item, frame)
+    if (!frames.has(frame)) frames.set(frame, { ...item, caption })
+  }
+  const isPart = ({ role, element }) =>
+    role === 'clickable' && [...upFrom(element)].some((at) => frames.has(at))
+  return items.flatMap((item) => {
+    const frame = frameOf.get(item)
+    if (!frame) return isPart(item) ? [] : item
+    const { element, caption } = frames.get(frame)
+    if (element !== item.element) return []
+    const value = withoutCaption(shownIn(frame, frame.getBoundingClientRect()), frame)
+    return { element, text: '', role: 'combobox', list: { name: caption, value } }
+  })
+}

@@ -1,0 +1,21 @@
+/** Of a text that was read, or of the truth of what was said: nobody sends a form without it. */
+const DECLARES =
+  /承诺|声明|属实|(信息|内容|资料|材料|情况|以上).{0,8}真实|真实(有效|准确|完整|无误|可靠)|已.{0,6}(阅读|知悉|知晓|了解)|(同意|接受|遵守|授权).*(协议|条款|政策|须知|隐私|规定|个人信息)|\b(certify|declare|acknowledge|have read|terms|privacy|true and)\b/i
+/** May as well be a wish or an offer: of being moved, of news by e-mail. */
+const AGREES = /同意|确认|保证|授权|接受|知悉|知晓|遵守|\b(agree|consent|confirm|accept)\b/i
+
+/** Whether a single box to tick is a promise that the form can't be sent without, and no answer to a question. */
+export const isPromise = (name: string, isRequired: boolean): boolean =>
+  DECLARES.test(name) || (isRequired && AGREES.test(name))
+
+const LETS_IN = /^.{0,4}(登录|登陆|登入|注册)|^(log|sign) ?(in|up|on)$|^register$/i
+const LEADS_ON = /提交|投递|保存|暂存|下一步|上一步|预览|submit|apply|save|next|preview/i
+
+/** Whether a page that asks for a secret does so to let somebody in, by what its buttons say. */
+export function isDoor(buttons: readonly string[]): boolean {
+  const said = buttons.map((name) => name.replaceAll(/\s/g, ''))
+  return said.some((name) => LETS_IN.test(name)) && !said.some((name) => LEADS_ON.test(name))
+}
+
+/** What a box says that answers no. */
+export const UNTICKED = '未勾选'
