@@ -40,7 +40,7 @@ it(
     const { server, token, reached, approve, tasks, end } = await open()
     cleanUps.push(() => rmSync(data, { recursive: true, force: true }), end)
     const { submissionConfirmation: lost } = await tasks.read({ id })
-    expect(lost!.consequences).toContain('和这里一致就直接继续')
+    expect(lost!.consequences).toContain('和这里一致就直接投递')
     // What was approved holds, whatever the profile says by now.
     const profile = server.store.profiles.find(server.store.tasks.find(id)!.profileId!)!
     const text = JSON.stringify(profile.record).replaceAll('江州大学', '云山大学')

@@ -2,9 +2,10 @@ import type { ServerParts } from '@/platform/server/parts'
 import type { SubmissionConfirmation } from '@/web/model/task'
 import type { StoredTask } from './kinds'
 
-const LOST = '官网页面已经关闭，填好的内容没有保留。点确认后，助手会重新填写'
-const HOLDS = `${LOST}：和这里一致就直接继续，有不同再请你核对。`
-const ASKED_AGAIN = `${LOST}，再请你核对一次。`
+const CLOSED = '官网页面已经关闭'
+const ASKED_AGAIN = `${CLOSED}，填好的内容没有保留。点确认后，助手会重新填写，再请你核对一次。`
+const holdsFor = (step: string) =>
+  `${CLOSED}。点确认后，助手会重新填写：和这里一致就直接${step}，有不同再请你核对。`
 
 /** The user has been at work in the page since the agent asked, and it has sent something. */
 export const mayHaveSentByHand = ({ viewUrl, hasUserSent, userActedAfter, turn }: StoredTask) =>
@@ -16,10 +17,11 @@ export function withLostForm(
   task: StoredTask,
   card: SubmissionConfirmation,
 ): SubmissionConfirmation {
-  if (card.consequences?.includes(LOST)) return card
+  if (card.consequences?.includes(CLOSED)) return card
   const { operation = 'irreversible' } = store.approvals.find(card.id) ?? {}
-  const holds = operation !== 'irreversible' && !mayHaveSentByHand({ ...task, viewUrl: null })
-  const told = [card.consequences, holds ? HOLDS : ASKED_AGAIN]
+  const isAskedAgain = operation === 'irreversible' || mayHaveSentByHand({ ...task, viewUrl: null })
+  const lost = isAskedAgain ? ASKED_AGAIN : holdsFor(operation === 'save' ? '暂存' : '投递')
+  const told = [card.consequences, lost]
   return { ...card, consequences: told.filter(Boolean).join('\n\n') }
 }
 
