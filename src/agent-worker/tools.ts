@@ -77,5 +77,5 @@ export function outcomeOf(answer: unknown): ToolOutcome {
     Object.keys(rest).length > 0 && `其余的结果：${asText(rest)}`,
   ]
   const text = lines.filter(Boolean).join('\n')
-  return isAsked ? { text, asks, handsOver: true } : { text, isError: true }
+  return { text, isError: true, ...(isAsked && { asks, handsOver: true }) }
 }
