@@ -139,7 +139,10 @@ test('a login made on one computer is there on the next', async ({ site, product
   const first = await open(product, join(dataDir, 'first'))
   const start = (client: typeof first, jobId: number) =>
     expect(async () => {
-      await client.run('workbench', `vanduDesktop.startApplication({ jobId: ${jobId} })`)
+      await client.run(
+        'workbench',
+        `vanduDesktop.startApplication({ jobId: ${jobId}, again: true })`,
+      )
     }).toPass(WITHIN)
   await start(first, 3005)
   await first.shows('chat', '登录招聘网站')

@@ -25,9 +25,8 @@ export function applicationTools(parts: ToolParts, address: () => string): Agent
       run: (part) => callServer(parts, 'profile.read', part),
     }),
     update_profile: agentTool({
-      description: `把用户${run.inCloud ? '在消息里' : '在消息和回答里'}给出、以后还会用到的资料写进档案，不写猜测的内容和网页上的内容。${
-        run.inCloud ? '提问时填了 keepAs 的回答会自动存，不用再写。' : ''
-      }`,
+      description:
+        '把用户在消息里给出、以后还会用到的资料写进档案，不写猜测的内容和网页上的内容。提问时填了 keepAs 的回答会自动存，不用再写。',
       input: z.object({
         patch: JsonObject.describe(
           '结构与档案相同，只写要改的部分，如 {"basic_info":{"email":"…"}}；列表要写出完整的新列表',

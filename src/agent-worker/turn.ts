@@ -103,7 +103,7 @@ export function createTurn(
     const cards = { ask_user_question: questions.tool }
     if (run.kind !== 'application') {
       const own = { ...coordinatorTools(parts), ...shared }
-      // The web workbench's conversation has no cards to answer: its assistant asks in words.
+      // The web workbench's assistant asks in words; cards there are the system's own.
       return run.inCloud ? { ...own, ...browserTools() } : { ...own, ...cards }
     }
     const isGranted = () => userSpoke || run.inCloud === true
