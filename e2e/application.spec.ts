@@ -159,7 +159,7 @@ test('a login made on one computer is there on the next', async ({ site, product
   expect(await first.quit()).toBe(0)
 
   const second = await open(product, join(dataDir, 'second'))
-  await start(second, 3006)
+  await start(second, 3008)
   await second.shows('chat', '上传简历')
   expect(site.record.logins).toHaveLength(1)
   expect(await second.quit()).toBe(0)

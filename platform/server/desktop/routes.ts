@@ -9,6 +9,8 @@ import { namesOf } from '@/platform/server/tasks/task-position'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 
+const GO_THERE = '，请到“AI自动网申”查看；仍要再投，可在那里粘贴链接'
+
 export const desktopApplicationRoutes = resource(desktopApplicationCalls, (parts) => {
   const { store, state, tasks, life, materials, recordings, clock } = parts
   const { positions, profiles, files } = store
@@ -34,7 +36,8 @@ export const desktopApplicationRoutes = resource(desktopApplicationCalls, (parts
       if (store.tasks.find(id)) throw new Refusal(409, '任务已存在')
       const position = positionId ? positions.own(uid, positionId) : undefined
       const named = position && namesOf(position)
-      if (!again) refuseTwice(parts, uid, { url, positionId, jobPosition: named?.jobPosition })
+      const asked = { url, positionId, jobPosition: named?.jobPosition }
+      if (!again) refuseTwice(parts, uid, asked, GO_THERE)
       return tasks.add({
         id,
         uid,

@@ -83,8 +83,7 @@ export function writeEmail(
     [/(?:手机号?|联系电话|电话|联系方式)/, phone],
   ]
   const warnings = [
-    jobTitles.length > 1 &&
-      `公告里有 ${jobTitles.length} 个岗位，这封应聘的是「${clip(jobTitle, 80)}」，可以换成别的`,
+    jobTitles.length > 1 && `公告里有 ${jobTitles.length} 个岗位，已按档案选了一个，请核对应聘岗位`,
     leavesGap(emailSubject, facts) && '主题里有档案没写的内容，请按招聘要求补上',
     emails.length === 0 && '招聘信息里没有找到投递邮箱，请填写收件人',
     attachments.length === 0 && '没有附件，多数单位要求附上简历',

@@ -17,10 +17,18 @@ function findKnown({ store }: Pick<ServerParts, 'store'>, uid: number, asked: As
   return known.find((task) => !hasEnded(task)) ?? known.at(-1)
 }
 
-/** A click that is repeated, made in two places, or long after the first one starts nothing twice. */
-export function refuseTwice(parts: Pick<ServerParts, 'store'>, uid: number, asked: AskedJob): void {
+/**
+ * A click that is repeated, made in two places, or long after the first one starts nothing twice.
+ * `hint`: what to do, for whoever can't be asked on the spot.
+ */
+export function refuseTwice(
+  parts: Pick<ServerParts, 'store'>,
+  uid: number,
+  asked: AskedJob,
+  hint = '',
+): void {
   const known = findKnown(parts, uid, asked)
   if (!known) return
   const code = serverErrorCodes.ALREADY_APPLYING
-  throw new Refusal(409, knownApplicationText(known), { code })
+  throw new Refusal(409, knownApplicationText(known) + hint, { code })
 }

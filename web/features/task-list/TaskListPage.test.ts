@@ -7,7 +7,7 @@ import { useUserStore } from '@/web/core/session/user-store'
 import { useProfileStore } from '@/web/features/profiles'
 import { followCurrentProfile, useTasksStore } from '@/web/features/tasks'
 import type { EmailDraft } from '@/web/model/email-application'
-import { emailDraftRecord, taskRecord } from '@/web/model/testing'
+import { applicationTask, emailDraftRecord, taskRecord } from '@/web/model/testing'
 import { toast } from '@/web/ui/toast'
 import TaskListPage from './TaskListPage.vue'
 
@@ -41,7 +41,11 @@ beforeEach(() => {
     sent.push(request)
     const { path, method } = request
     if (path === '/user/info') return answered({ user: { uid: 7 } })
-    if (path === '/profiles') return answered([{ ...profile, hasData: ready }])
+    if (path === '/profiles')
+      return answered([
+        { ...profile, hasData: ready },
+        { ...profile, id: 2, name: '实习' },
+      ])
     if (path === '/apply/tasks/batch') {
       return answered({
         tasks: [taskRecord({ id: 'a', profileId: 1, url: careers('a') })],
@@ -104,6 +108,24 @@ it('starts nothing for an empty profile before its user has filled it', async ()
   await paste(careers('a'))
   await soon(() => expect(document.body.textContent).toContain('立即开始网申'))
   expect(page.get('textarea').element.value).toBe(careers('a'))
+})
+
+it('names the profile whose applications the count in the menu means', async () => {
+  const { page } = await open()
+  await useProfileStore().fetchProfiles()
+  const store = useTasksStore()
+  for (const [id, status] of [
+    ['a', 'IDLE'],
+    ['b', 'SUCCEEDED'],
+  ] as const) {
+    store.handleTaskUpdate(applicationTask({ id, status, profileId: 2 }))
+  }
+  await flushPromises()
+  expect(page.text()).toContain('档案「实习」里有 2 个投递，其中 1 个待你处理')
+  store.handleTaskUpdate(applicationTask({ id: 'c', status: 'QUEUED', profileId: 1 }))
+  await flushPromises()
+  expect(page.text()).toContain('档案「实习」里还有 1 个待你处理')
+  expect(page.text()).toContain('第 1 个开始')
 })
 
 it('takes a linked task out of the address before it opens it', async () => {
