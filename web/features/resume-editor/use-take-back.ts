@@ -1,8 +1,8 @@
 import { useEventListener } from '@vueuse/core'
-import { onScopeDispose } from 'vue'
+import { onScopeDispose, type Ref } from 'vue'
 import { toast } from '@/web/ui/toast'
 
-const LONG_ENOUGH = 12_000
+const LONG_ENOUGH = 15_000
 const TEXT =
   'textarea, [contenteditable=true], input:not([type=checkbox], [type=range], [type=color])'
 
@@ -21,6 +21,15 @@ export function useTakeBack() {
     const run = () => takeBack(id)
     const id = toast.info(title, { duration: LONG_ENOUGH, action: { label: '撤销', run } })
     drops.set(id, restore)
+  }
+
+  /** A résumé has taken another's place: whichever gives way can come back. */
+  function offerFormer<Value>(news: string, place: Ref<Value>, former: Value): void {
+    offer(news, () => {
+      const now = place.value
+      place.value = former
+      offerFormer('已接回先前的编辑', place, now)
+    })
   }
 
   function forget(): void {
@@ -49,5 +58,5 @@ export function useTakeBack() {
   )
   onScopeDispose(forget)
 
-  return { offer, forget }
+  return { offer, offerFormer, forget }
 }
