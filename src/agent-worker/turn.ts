@@ -24,7 +24,7 @@ import { ANSWERED_LATER, createQuestions } from './questions'
 import type { ReadMaterial } from './read-material'
 import { skillTool } from './skills'
 import { assistantMessage, resultMessages, type CallDone } from './step-messages'
-import type { AgentTools, ToolOutcome, ToolParts } from './tools'
+import type { AgentTool, AgentTools, ToolOutcome, ToolParts } from './tools'
 import { userTools, type TurnOutcome } from './user-tools'
 
 /** Without anything done on the page: a long form takes as many steps as it takes. */
@@ -115,13 +115,21 @@ export function createTurn(
         await parts.ask({ action: 'cloud', step: 'form', pages: form.pages() })
       }
     }
+    /** Whoever helps the user with the answer sees what else the form lacks. */
+    const ask: AgentTool = {
+      ...questions.tool,
+      async run(input, callId) {
+        await notePage().catch(() => {})
+        return questions.tool.run(input, callId)
+      },
+    }
     return {
       ...hands.tools,
       ...userTools(parts, hands.page, told, { notePage, pages: form.pages }),
       ...(run.inCloud && cloudTools(parts, hands, notePage)),
       ...applicationTools(parts, () => hands.page.seen?.url ?? run.url),
       ...shared,
-      ...cards,
+      ask_user_question: ask,
     }
   }
 

@@ -13,11 +13,17 @@ export function profileIn(system: string): object {
   return LooseProfile.safeParse(readJson(section)).data ?? {}
 }
 
-/** What the profile says to a form's question; nothing when it does not say it. */
+const factAbout = (name: string, profile: object): string =>
+  placesFor(name)
+    .map((place) => valueAt(profile, place))
+    .find(Boolean) ?? factIn(profile, { place: OTHER_FACTS, name })
+
+/** What the profile says to a form's question; nothing when it does not say it, or only a part. */
 export function answerFor(name: string, profile: object): string {
-  const values = placesFor(name).map((place) => valueAt(profile, place))
-  const answer = values.find(Boolean) ?? factIn(profile, { place: OTHER_FACTS, name })
-  return writtenFor(name, answer)
+  const parts = captionOf(name).split(/[和与及]/)
+  const facts = parts.length > 1 ? parts.map((part) => factAbout(part, profile)) : []
+  const both = facts.every(Boolean) ? facts.join(' ') : ''
+  return writtenFor(name, factAbout(name, profile) || both)
 }
 
 /** Asks about this one employer or opening: the answer is of no use to others. */

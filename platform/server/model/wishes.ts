@@ -97,7 +97,7 @@ function readPieces(said: string): { wishes: Wish[]; requests: string[] } {
       found.push({ ...start, isWhole, isOver: false })
     } else if (!last?.isWhole && REQUEST.test(text)) {
       if (last) last.isOver = true
-      if (!USUAL.test(text)) requests.push(text)
+      if (!USUAL.test(text)) requests.push(text.replace(/^(然后|再)+/, ''))
     } else if (last && !last.isOver) {
       last.isOver = !last.isWhole && ASIDE.test(text)
       if (!last.isOver) last.value += mark + text

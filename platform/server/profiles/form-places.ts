@@ -9,7 +9,7 @@ export const OTHER_FACTS: Place = 'supplementary.content'
 
 /** What forms call the facts of a profile, and where it holds them. The first place also takes a new answer. */
 const places: [RegExp, string][] = [
-  [/^(真实|中文|申请人|候选人|应聘者|学生)*(姓名|名字)$/, 'basic_info.name'],
+  [/^(本人|真实|中文|申请人|候选人|应聘者|学生)*(姓名|名字)$|^怎么称呼/, 'basic_info.name'],
   [/^英文(姓?名|名字)$/, 'basic_info.english_name'],
   [/^(本人|移动|联系|常用)*(手机|电话|联系方式)(号码?)?$/, 'basic_info.phone_number'],
   [/^(电子|个人|常用|联系)*(邮箱|邮件|e-?mail)(地址)?$/i, 'basic_info.email'],
@@ -44,7 +44,7 @@ const places: [RegExp, string][] = [
   ],
   [/^每?周可?(实习|出勤|到岗)天数$/, 'application_preferences.internship_days_per_week'],
   [
-    /^可?(连续)?实习(时长|时间|周期|月数|期限)$/,
+    /^可?(连续)?实习(时长|时间|周期|月数|期限|几个月)$/,
     'application_preferences.internship_duration_months',
   ],
   [
@@ -72,10 +72,10 @@ const places: [RegExp, string][] = [
   [/^(所在)?(学院|院系)(名称)?$/, 'education_background.institute'],
   [/^入学(日期|时间|年月|年份)$/, 'education_background.start_time'],
   [
-    /^(预计|应届)?毕业(日期|时间|年月|年份)$/,
+    /^(预计|应届)?毕业(日期|时间|年月|年份)$|^(哪年|何时|什么时候)毕业$/,
     'education_background.end_time basic_info.graduation_date',
   ],
-  [/^(gpa|绩点|平均(学分)?(绩点|成绩|分))/i, 'education_background.score'],
+  [/^(gpa|(平均)?(学分)?绩点)(\/满分)?$/i, 'education_background.score'],
   [/^(专业|班级|成绩)?排名$/, 'education_background.major_ranking education_background.ranking'],
   [/^((实习|工作)的?(公司|单位|企业)(名称)?|公司名称)$/, 'work_experience.company'],
   [/^(实习|工作|担任|任职)的?(职位|岗位|职务)$/, 'work_experience.position'],

@@ -89,7 +89,7 @@ it(
   async () => {
     const { server, id, link, logIn, say, reached } = await sharedTask()
     const profile = server.store.profiles.find(server.store.tasks.find(id)!.profileId!)!
-    const { email: _, current_residence: __, ...person } = profile.record!.basic_info
+    const { email: _, current_residence: __, gender: ___, ...person } = profile.record!.basic_info
     const record = { ...profile.record!, basic_info: person }
     server.store.profiles.change(profile, { record })
     const { accessToken } = await server.apiOf(taskShareCalls).unlock({ token: link, body: {} })
@@ -102,11 +102,13 @@ it(
       expect(review.rounds).toHaveLength(1)
       return review.rounds[0]!
     }, soon)
-    const { 邮箱: email, 现居城市: city } = Object.fromEntries(
-      round.fields.map((field) => [field.label, field]),
-    )
+    const {
+      邮箱: email,
+      性别: sex,
+      现居城市: city,
+    } = Object.fromEntries(round.fields.map((field) => [field.label, field]))
     expect(city?.options.map(({ value }) => value)).toContain('成都')
-    const answers = { [email!.id]: 'teacher@mail.example', [city!.id]: '成都' }
+    const answers = { [email!.id]: 'teacher@mail.example', [sex!.id]: '女', [city!.id]: '成都' }
     const { revision } = await holder.draft({ token: link, body: { roundId: round.id, answers } })
     await holder.submit({ token: link, body: { roundId: round.id, revision } })
 
