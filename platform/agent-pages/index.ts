@@ -1,5 +1,5 @@
 export { browserUrl, findBrowserUrl } from './browser-url'
-export { assertKnownPlace } from './known-places'
+export { assertKnownPlace, tellsContact } from './known-places'
 export { default as sendingScript } from './in-page/sending.js?raw'
 export { pageFunction } from '@/platform/chromium/protocol'
 export type { AgentTab, GuardedPage } from './page-types'

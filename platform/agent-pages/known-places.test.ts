@@ -43,7 +43,7 @@ test.each([
     holdRequests: async () => {},
     tell: () => {},
     ask: async () => [
-      ['https://www.linked.com.cn/forms?id=7', 'written.cn/报名/3'],
+      ['https://www.linked.com.cn/forms?id=7', 'https://written.cn/报名/3'],
       ['https://thatsite.cn/steal/', 'https://typed.cn/steal/x'],
     ],
   })

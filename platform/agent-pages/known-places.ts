@@ -5,7 +5,7 @@ import { siteOf } from './site-of'
 import { SubmissionGuard } from './submission-guard'
 
 const UNKNOWN =
-  '它不是网页、岗位资料或用户的话里原样写着的网址，也不在本任务正在使用的网站上。请点击网页上的链接，或原样打开写出来的网址；都没有时，请先询问用户'
+  '它不是网页上的链接，也不是岗位资料或用户给出的完整网址，也不在本任务正在使用的网站上。请在网页上点击过去；没有链接时，请先询问用户'
 const TAKES_ALONG = '这个网址带有用户填写的资料，不能打开'
 const CONTACTS = /\d{11,18}[Xx]?|[\w.+-]+@[\w.-]+\.\w+/g
 
@@ -25,6 +25,12 @@ export interface KnownPlaces {
   profile: string
 }
 
+/** Whether a text tells how to reach a person, or who they are, in whatever way it is packed. */
+export function tellsContact(text: string, profile: string): boolean {
+  const read = readingsOf(text)
+  return (profile.match(CONTACTS) ?? []).some((contact) => read.includes(contact))
+}
+
 /**
  * Pages are full of texts, and one may tell an agent to go elsewhere with what it knows of its user. It
  * opens an address as it has read it. One that it has made itself, as for a search, lies on a site that
@@ -32,9 +38,7 @@ export interface KnownPlaces {
  */
 export async function assertKnownPlace(url: string, known: KnownPlaces): Promise<void> {
   const guards = known.pages.map((page) => SubmissionGuard.of(page))
-  const read = readingsOf(url)
-  const tellsContact = known.profile.match(CONTACTS)?.some((contact) => read.includes(contact))
-  if (tellsContact || guards.some((guard) => guard.carries(url))) {
+  if (tellsContact(url, known.profile) || guards.some((guard) => guard.carries(url))) {
     throw refused(url, TAKES_ALONG)
   }
   const places = [...known.addresses, ...known.pages.map((page) => page.url)]

@@ -37,6 +37,8 @@ export interface BridgeParts extends Omit<RootParts, 'prepare' | 'attach' | 'att
   takeScreenshot: (tab: AgentTab, params: Params) => Promise<string>
   /** The address in full; throws for one that no task's tab may show. */
   validateUrl: (url: unknown) => string
+  /** Throws for a text that the task's agent has to keep to itself. */
+  assertMayTell?: ((text: string, taskId: string) => void) | undefined
   /** Throws for a place to which neither the user nor the task's pages lead. */
   assertKnown: (url: string, taskId: string) => Promise<void>
 }
@@ -218,6 +220,7 @@ export class ScopedCdpBridge {
       throw new Error('不能通过页面 session 访问其他浏览器目标')
     }
     const given = this.#rewritten(peer, method, params)
+    if (method === 'Input.insertText') this.parts.assertMayTell?.(String(given.text), tab.taskId)
     if (method === 'Page.navigate') await this.parts.assertKnown(String(given.url), tab.taskId)
     return relay(tab.view.page, method, given, native)
   }

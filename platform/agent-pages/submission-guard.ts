@@ -28,6 +28,9 @@ const LONGEST_ANSWER = 40
 /** What the browser itself says of a request is shorter. */
 const MOST_HEADERS = 600
 
+const leadsAway = (host: string, name: string) =>
+  `「${name}」会把填写的内容发到另一个网站 ${host}，请由用户决定`
+
 const LEADS_ON = ['leading on', 'going on']
 
 const leaveTo = (name: string) => (name ? `${SUBMITS}：请用户点击网页上的「${name}」` : SUBMITS)
@@ -254,7 +257,7 @@ export class SubmissionGuard {
     return take().finally(() => this.#attendance.tell('pageGuard.uncover()'))
   }
 
-  /** Addresses that the page itself leads to, or that are written there. */
+  /** Addresses that the page itself leads to. */
   async links(): Promise<string[]> {
     return (await this.#attendance.ask('pageGuard.links()')).flatMap(
       (one) => Texts.safeParse(one).data ?? [],
@@ -373,6 +376,7 @@ export class SubmissionGuard {
     // A page that waits for this very request, or is just being left, gives no answer.
     if (!isPlain) this.#note(await this.#attendance.ask('pageGuard.values()'))
     const asked = this.page.judgesForms ? asScripts(request) : request
+    if (asked === null) this.#withheld ||= leadsAway(new URL(url).host, this.#deeds.caption)
     return asked === null || deeds.some((one) => one.maySend(asked, this.#values))
   }
 

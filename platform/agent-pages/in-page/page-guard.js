@@ -11,7 +11,6 @@ export default function pageGuard(controls, sending, channel, judgesForms) {
   const TOUCHES = ['touchstart', 'touchend', 'contextmenu']
   const KEYS = ['keydown', 'keypress', 'keyup']
   const MOST_VALUES = 300
-  const ADDRESSES = /[\w-]+(\.[\w-]+)+\S*/g
   /** The last click of a run that was stopped may still arrive. */
   const LATE_MS = 150
 
@@ -348,11 +347,9 @@ export default function pageGuard(controls, sending, channel, judgesForms) {
       while (field?.shadowRoot?.activeElement) field = field.shadowRoot.activeElement
       return document.hasFocus() && isSecret(field) ? TYPE_YOURSELF : null
     },
-    links: () => [
-      ...[...everyElement()]
+    links: () =>
+      [...everyElement()]
         .filter((one) => one.matches('a[href], area[href], iframe[src]'))
         .map((one) => one.href || one.src),
-      ...(document.body?.innerText.match(ADDRESSES) ?? []),
-    ],
   }
 }

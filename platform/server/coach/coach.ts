@@ -1,3 +1,4 @@
+import { tellsContact } from '@/platform/agent-pages'
 import type { ServerParts } from '@/platform/server/parts'
 import { type AgentReport, STOPPED } from '@/platform/server/task-agent/agent-runs'
 import { createTaskPages, saidIn } from '@/platform/server/task-agent/task-pages'
@@ -11,6 +12,7 @@ import { turnMessage } from './turn-message'
 
 const NO_PROGRAM = '助手的程序还没有构建，请用 npm start 重新启动本地服务。'
 const INTERRUPTED = '本地服务重新启动过，上一条消息没有处理完。请重新发送。'
+const NOT_HERE = '用户的资料由投递 Agent 填写，求职助手不在网页上填写'
 const STOPPED_EARLY = '已按你的要求停止。'
 
 interface Said {
@@ -40,9 +42,16 @@ export function createCoach(parts: Parts, host: BrowserHost) {
   const turns = new Map<string, Turn>()
   let isClosed = false
   const browsers = createCoachBrowsers(parts, sessions, host)
+  const profilesOf = (sessionId: string) => {
+    const uid = store.coachSessions.find(sessionId)?.uid ?? 0
+    return JSON.stringify(store.profiles.of(uid).map(({ record }) => record))
+  }
   const pages = createTaskPages({
     ...parts,
     browsers,
+    assertMayTell(text, id) {
+      if (tellsContact(text, profilesOf(id))) throw new Error(NOT_HERE)
+    },
     placesKnownTo(id) {
       const session = store.coachSessions.find(id)
       const positions = store.positions.of(session?.uid ?? 0)
@@ -53,7 +62,7 @@ export function createCoach(parts: Parts, host: BrowserHost) {
           ...saidIn(store.coachMessages.under(id)),
           ...[...positions, ...jobs].flatMap(({ url }) => url ?? []),
         ],
-        profile: JSON.stringify(store.profiles.of(session?.uid ?? 0).map(({ record }) => record)),
+        profile: profilesOf(id),
       }
     },
     assertActive({ taskId, epoch }) {

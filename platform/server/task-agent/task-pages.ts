@@ -32,6 +32,8 @@ export const saidIn = (messages: readonly TaskMessage[]): string[] =>
 
 interface Parts extends Pick<ServerParts, 'browsers' | 'address'> {
   placesKnownTo: (taskId: string) => KnownPlaces
+  /** Its agent only looks at pages: throws for what it has to keep to itself there. */
+  assertMayTell?: (text: string, taskId: string) => void
   /** Throws unless the task's turn still lasts. */
   assertActive: (turn: { taskId: string; epoch: string }) => void
   /** A page of the task has written something to its site. */
@@ -43,6 +45,7 @@ export function createTaskPages({
   browsers,
   address,
   placesKnownTo,
+  assertMayTell,
   assertActive,
   onWrite,
 }: Parts) {
@@ -51,7 +54,7 @@ export function createTaskPages({
   const open = new Map<string, TaskBrowser>()
 
   browsers.prepareEach(async (tab, browser, taskId) => {
-    const page = new CloudPage(tab, browser.chromium, () => onWrite(taskId))
+    const page = new CloudPage(tab, browser.chromium, () => onWrite(taskId), !assertMayTell)
     const { id } = tab
     const agentTab: CloudTab = {
       id,
@@ -135,6 +138,7 @@ export function createTaskPages({
     },
     closeTab: (id) => closeTab(taskOfTab(id), id),
     validateUrl: validUrl,
+    assertMayTell,
     assertKnown,
   })
 

@@ -20,8 +20,6 @@ function isWrite(request: PageRequest): boolean {
 /** A tab as an agent and its guard see it. */
 export class CloudPage implements GuardedPage {
   readonly userAgent = ''
-  /** Its user sees a picture, and presses what only they may. */
-  readonly judgesForms = true
   readonly debugger: ChromiumDebugger
   destroyed = false
   readonly #attendance: PageAttendance
@@ -31,6 +29,8 @@ export class CloudPage implements GuardedPage {
     chromium: Chromium,
     /** Something was written to the site. */
     readonly onWrite: () => void,
+    /** Its agent fills in forms: what only leads on there is no press of the user's. */
+    readonly judgesForms = true,
   ) {
     const { page } = tab
     this.debugger = new ChromiumDebugger({
