@@ -6,6 +6,7 @@ const DRIVERS = [
   'agent-browser/hostile-pages',
   'page/forms',
   'task-agent/approvals',
+  'task-agent/card',
   'agent-browser/ordinary-sites',
   'task-agent/corrections',
   'task-agent/shared-answers',

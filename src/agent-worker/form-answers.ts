@@ -131,7 +131,7 @@ function wordsChosen(nodes: PageNode[], filled: Filled): SeenField[] {
 function questionsIn(nodes: PageNode[], filled: Filled): SeenField[] {
   const [first] = nodes
   // A single word such as 是 is pressed to turn it into the other one.
-  if (!isTicked(first!) && STATES.test(first!.name)) {
+  if (!isTicked(first!) && nodes.length === 1 && STATES.test(first!.name)) {
     return [{ ...choiceOf(nodes), value: first!.name, options: [] }]
   }
   if (!isTicked(first!)) return wordsChosen(nodes, filled)

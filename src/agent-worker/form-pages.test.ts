@@ -148,3 +148,14 @@ it.each<[string, Step[], string[]]>([
   const isOfEntry = (line: string) => /^(学校|学历|专业)/.test(line)
   expect(toldOf(form.pages()).filter(isOfEntry)).toEqual(told)
 })
+
+it('takes no file for a second one that the last page lists again', () => {
+  const form = createFormPages()('task', ['简历.pdf'])
+  const view = viewOf(1, basics)
+  const file = { ref: '8', role: 'file', name: '简历附件', value: '简历.pdf', states: [] }
+  form.note({ ...view, nodes: [...view.nodes, file] })
+  form.note(viewOf(1, {}, '/apply', ['简历附件', '简历.pdf']))
+  expect(form.pages().flatMap(({ groups }) => groups.flatMap(({ fields }) => fields))).toHaveLength(
+    4,
+  )
+})

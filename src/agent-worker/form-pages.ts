@@ -163,14 +163,21 @@ function withPage(pages: SeenPage[], seen: SeenPage, filled: Filled): SeenPage[]
   return entered.reduce(afterItsLike, all).filter(({ groups }) => groups.length > 0)
 }
 
+/** The last page of a form often lists what the others hold: a file that has its field is no second one. */
+const isRepeated = ({ kind, ref, value }: SeenField, pages: SeenPage[]) =>
+  kind === 'file' &&
+  ref === undefined &&
+  pages.flatMap(fieldsOf).some((one) => one.kind === kind && one.ref && one.value.includes(value))
+
 /** The pages of each task's form, as they were when they were left. */
 export function createFormPages() {
   const forms = new Map<string, SeenPage[]>()
   return (taskId: string, files: readonly string[] = []) => {
     let lastLook: PageView | undefined
     function add(view: PageView, filled: Filled = new Map()): boolean {
-      const page = formOn(view, files, filled)
       const pages = forms.get(taskId) ?? []
+      const form = formOn(view, files, filled)
+      const page = form && withFields(form, (field) => !isRepeated(field, pages))
       const now = page ? withPage(pages, page, filled) : pages
       forms.set(taskId, now)
       // Once all is chosen, a form may have no field left.

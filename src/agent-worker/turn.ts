@@ -13,6 +13,7 @@ import type { FormPages } from './form-pages'
 import { isNothingLeft, noAnswerText, resumeTodo, urgeOn } from './go-on'
 import { createInbox } from './inbox'
 import type { JournalRun } from './journal'
+import { type KeptFields, onlyUnchanged, tellingChanges } from './kept-fields'
 import type { MainLine } from './main-line'
 import type { ModelAnswer, ToolCall } from './model-client'
 import { ModelFailure } from './model-failure'
@@ -41,6 +42,7 @@ export interface TurnParts {
   /** The model may say nothing for this long. */
   silence: number
   form: FormPages
+  kept: KeptFields
   readMaterial: ReadMaterial
 }
 
@@ -69,7 +71,7 @@ function createRepeatWatch() {
 /** One turn of a task, from the user's input to the agent's last word. */
 export function createTurn(
   run: RunMessage,
-  { line, journal, silence, form, readMaterial }: TurnParts,
+  { line, journal, silence, form, kept, readMaterial }: TurnParts,
 ) {
   const stopped = new AbortController()
   const over = new AbortController()
@@ -78,6 +80,8 @@ export function createTurn(
   const inbox = createInbox(() => questions.stopWaiting())
   const questions = createQuestions(inbox, signal, run.kind !== 'application')
   const told: TurnOutcome = {}
+  /** What was filled in and holds something else by now; told once. */
+  let findChanged = async () => ''
   const parts: ToolParts = { run, signal, ask: (command) => line.ask(run, command, signal) }
   let readsImages = true
   let userSpoke = run.userMessage
@@ -107,7 +111,12 @@ export function createTurn(
       return run.inCloud ? { ...own, ...browserTools() } : { ...own, ...cards }
     }
     const isGranted = () => userSpoke || run.inCloud === true
-    const hands = openPage(parts, linkToPages(), { isGranted }, () => notePage())
+    const hands = openPage(parts, linkToPages(), { isGranted }, async () => {
+      await notePage()
+      const changed = await findChanged()
+      if (changed) throw new Error(`先不离开这一步。${changed}`)
+    })
+    findChanged = async () => (hands.page.seen ? kept(await hands.page.peek(), hands.filled) : '')
     /** Keeps what stands in the form, for the user to see before it is sent. */
     async function notePage() {
       const isForm = form.note(await hands.page.peek(), hands.page.seen, hands.filled)
@@ -123,13 +132,19 @@ export function createTurn(
         return questions.tool.run(input, callId)
       },
     }
-    return {
-      ...hands.tools,
+    const leaving: AgentTools = {
+      ask_user_question: ask,
       ...userTools(parts, hands.page, told, { notePage, pages: form.pages }),
       ...(run.inCloud && cloudTools(parts, hands, notePage)),
+    }
+    return {
+      ...hands.tools,
+      act: tellingChanges(hands.tools.act!, () =>
+        hands.page.seen ? kept(hands.page.seen, hands.filled) : '',
+      ),
+      ...onlyUnchanged(leaving, findChanged),
       ...applicationTools(parts, () => hands.page.seen?.url ?? run.url),
       ...shared,
-      ask_user_question: ask,
     }
   }
 
@@ -226,6 +241,11 @@ export function createTurn(
       if (!urged || answer.calls.length > 0) conversation.answer(answer)
       journal.append({ kind: 'answer', ...answer })
       if (!mayCallTools || answer.calls.length === 0) {
+        const changed = mayCallTools && !urged && (await findChanged().catch(() => ''))
+        if (changed) {
+          messages.push(assistantMessage(answer, []), { role: 'user', content: changed })
+          continue
+        }
         const urge = mayCallTools && !urged && urgeOn(run, answer)
         const isOver = !inbox.hasMail() || endsWith
         if (isOver && urged) return finishIdle(urged, answer)

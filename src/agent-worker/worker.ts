@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { MessageToWorker, type RunMessage } from '@/web/model/agent-messages'
 import { createFormPages } from './form-pages'
 import { noJournal, type AgentTelemetry, type JournalRun } from './journal'
+import { createKeptFields } from './kept-fields'
 import type { MainLine } from './main-line'
 import { ModelFailure } from './model-failure'
 import type { ReadMaterial } from './read-material'
@@ -39,6 +40,7 @@ const CallName = z.object({ type: z.enum(['splice', 'question-answer']), id: z.s
 export function createWorker({ line, telemetry, revision, ...parts }: WorkerParts) {
   const turns = new Map<string, { turn: Turn; ended: Promise<void> }>()
   const formOf = createFormPages()
+  const keptOf = createKeptFields()
 
   function beginJournal(run: RunMessage): JournalRun {
     if (run.kind !== 'application' || !telemetry) return noJournal
@@ -77,6 +79,7 @@ export function createWorker({ line, telemetry, revision, ...parts }: WorkerPart
       journal,
       ...parts,
       form: formOf(run.formId ?? taskId, files),
+      kept: keptOf(run.formId ?? taskId),
     })
     const ended = turn.work().then(
       (end) => report(run, journal, end),

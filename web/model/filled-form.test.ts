@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { readFilledForm } from './filled-form'
+import type { FormField } from './cloud-commands'
+import { describeForm, readFilledForm } from './filled-form'
 
 test.each([
   [
@@ -18,4 +19,17 @@ test.each([
     ...lines.map(({ label, value }) => `${label}=${value}`),
   ])
   expect(read).toEqual(groups)
+})
+
+test('reads a long text back as it was written, whatever its lines look like', () => {
+  const about = '优点：认真\n【经历】\n\n缺点：慢'
+  const field: FormField = {
+    name: '自我评价',
+    value: about,
+    kind: 'text',
+    isRequired: false,
+    options: [],
+  }
+  const told = describeForm([{ id: '', title: '', groups: [{ title: '', fields: [field] }] }])
+  expect(readFilledForm(told).at(-1)!.lines.at(-1)).toEqual({ label: '自我评价', value: about })
 })

@@ -197,11 +197,39 @@ function otherOnCard(control: Control, { approved, isNews }: Work): string | und
   return known && value !== '' && value !== known ? known : undefined
 }
 
+const CHANGED = /「(.+?)」填的是「(.*?)」，现在(?:是「(.*?)」|空着)/g
+
+/** Names, and what stood and stands there now, of what has changed since it was filled in. */
+const changesIn = ({ steps }: TurnView, by: string) =>
+  steps
+    .flatMap(({ result }) => result.split('\n\n'))
+    .filter((part) => part.includes(by))
+    .flatMap((part) =>
+      [...part.matchAll(CHANGED)].map(([, name, was, now]) => ({ name, was, now })),
+    )
+
+/** The page has written over it, and still holds that. */
+const isOverwritten = (turn: TurnView, { name, value }: Control): boolean =>
+  changesIn(turn, '又被网页改了').some((one) => one.name === plain(name) && one.now === value)
+
+/** Nobody but the user knows whether it was them. */
+function askWhoChanged({ turn, has }: Work) {
+  const changes = changesIn(turn, '上次填好以后变了')
+  if (changes.length === 0 || has('ask_user_question')) return undefined
+  const questions = changes.map(({ name, was = '', now = '' }) => ({
+    id: name,
+    question: `「${name}」应该怎么填？`,
+    detail: `填好以后变了：之前是「${was}」，网页上现在是「${now}」。`,
+    ...offer([was, now].filter(Boolean)),
+  }))
+  return call('ask_user_question', { questions })
+}
+
 /** Somebody stopped in the middle of it, or the user wants it otherwise. */
 function isWrong(control: Control, work: Work): boolean {
-  const { answer, told, mayCorrect, form } = work
+  const { answer, told, mayCorrect, form, turn } = work
   const { value } = control
-  if (otherOnCard(control, work)) return true
+  if (otherOnCard(control, work) || isOverwritten(turn, control)) return true
   const known = answer(control)
   if (lettersOf(value) === lettersOf(known) || known === '') return false
   return (
@@ -271,6 +299,7 @@ function askForMissing({ turn, page, answer, has }: Work) {
   const missing = page.controls.filter(
     (control) =>
       isField(control) &&
+      !isCode(control) &&
       control.name !== '' &&
       isDemanded(page, control) &&
       isEmpty(control) &&
@@ -424,6 +453,7 @@ const moves = [
   fill,
   goBack,
   askForMissing,
+  askWhoChanged,
   upload,
   declare,
   askForCode,

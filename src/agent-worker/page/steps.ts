@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { basename } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
-import { ModelText, type ToolParts } from '@/src/agent-worker/tools'
+import type { ToolParts } from '@/src/agent-worker/tools'
 import type { Fill } from './fill'
 import { plain } from './places'
 import { createReview } from './review'
@@ -10,10 +10,16 @@ import type { PageScripts } from './scripts'
 import { isKey, type Touch } from './touch'
 import type { Upload } from './upload'
 
+/** Some models write numbers as such. */
+const Words = z.preprocess(
+  (given) => (typeof given === 'number' ? String(given) : given),
+  z.string(),
+)
+
 export const PageStep = z.object({
   type: z.enum(['fill', 'select', 'options', 'click', 'press', 'scroll', 'wait', 'upload']),
-  ref: ModelText.optional().describe('元素编号，如 12；fill、options、click 需要，upload 可用'),
-  value: ModelText.optional().describe(
+  ref: Words.optional().describe('元素编号，如 12；fill、options、click 需要，upload 可用'),
+  value: Words.optional().describe(
     'fill 的内容。选项写文字；多选用顿号分隔；多级选项用 / 分隔，如 浙江省/杭州市；日期如 2004-09-18；起止时间如 2023-09-01 至 2027-06-30；勾选或开关写 是 或 否',
   ),
   key: z.string().optional().describe('press 的按键：Tab、Escape、方向键或 Backspace'),
@@ -50,7 +56,7 @@ export interface StepParts {
   upload: Upload
   uploads: UploadRight
   /** What was filled in, by the reference of the control. */
-  filled: Map<string, { name: string; value: string }>
+  filled: Map<string, { name: string; value: string; shown: string }>
 }
 
 const refOf = ({ type, ref }: PageStep) => {
@@ -84,7 +90,7 @@ export function createPageSteps(
       now === name ||
       plain(now).includes(plain(wanted)) ||
       digitsIn(now) === digitsIn(wanted)
-    filled.set(ref, { name, value: isAsked ? wanted : now })
+    filled.set(ref, { name, value: isAsked ? wanted : now, shown: now })
     const others = passed && `，没有选择网页列出的：${passed}`
     const note = isAsked ? others : `，现在是「${now}」`
     return { target: pressed || name, note, done: isRange ? 2 : 1 }
@@ -99,8 +105,12 @@ export function createPageSteps(
       if (!known) throw new Error(`没有名为「${wanted}」的附件`)
       return known.localPath
     })
-    await upload(/\d+/.exec(ref ?? '')?.[0] ?? field, paths)
-    return paths.map((path) => basename(path)).join('、')
+    const [number] = /\d+/.exec(ref ?? '') ?? []
+    await upload(number ?? field, paths)
+    const names = paths.map((path) => basename(path)).join('、')
+    // Some pages take it out of its field and show a picture in its place.
+    if (number) filled.set(number, { name: field, value: names, shown: names })
+    return names
   }
 
   /** Answers what it was done to, and how many of the steps that took. */

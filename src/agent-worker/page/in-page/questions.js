@@ -18,6 +18,20 @@ const HIGHEST_ROW = 160
 /** Components often keep the real box within the drawn one. */
 const outermost = (box, kind) => parentOf(box)?.closest(kind) ?? box
 
+/** Signs of an icon's font are no words. */
+const wordsIn = (element) => textOf(element).replace(/[^\p{L}\p{N}]/gu, '')
+
+/** The real box or circle out of sight, before the words that are drawn for it. */
+export function hiddenBoxOf(element) {
+  const said = wordsIn(element)
+  for (const at of [...upFrom(element)].slice(0, 4)) {
+    if (wordsIn(at) !== said) return null
+    const before = at.previousElementSibling
+    if (before && isChoice(before)) return before.checkVisibility() ? null : before
+  }
+  return null
+}
+
 /** The boxes or circles that answer one question: they share a name, or nothing else lies between them. */
 function companionsOf(element, kind) {
   const boxesIn = (root) =>

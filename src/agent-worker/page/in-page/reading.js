@@ -4,7 +4,7 @@ import { FIELDS, drawnFor, isFile, tidy, upFrom } from './drawn.js'
 import { FIELD_ROLES } from './kinds.js'
 import { look } from './look.js'
 import { besideName, fieldName, listName, nameOf, optionsOf } from './names.js'
-import { joinLoneCircles, questionOf } from './questions.js'
+import { hiddenBoxOf, joinLoneCircles, questionOf } from './questions.js'
 import { elements, numberOf, succeed } from './references.js'
 import { PROMPT, statesOf, valueOf } from './values.js'
 
@@ -87,6 +87,11 @@ function list(items = readable()) {
     if (drawn) return { ref, role, ...drawn }
     if (role === 'clickable' && PROMPT.test(text)) {
       return { ref, role: 'combobox', name: listName(element, text) }
+    }
+    const box = role === 'clickable' && text ? hiddenBoxOf(element) : null
+    if (box) {
+      const states = statesOf(box, box.type)
+      return { ref, role: box.type, name: text, states, ...questionOf(box, box.type) }
     }
     if (!role) return { block: numberOf(blockOf(element)), role, name: text }
     return {

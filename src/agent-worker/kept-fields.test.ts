@@ -1,0 +1,70 @@
+import { expect, it } from 'vitest'
+import { createKeptFields } from './kept-fields'
+
+const viewOf = (fields: { [field: string]: string }, texts: string[] = []) => ({
+  url: 'https://site.example/apply',
+  title: '',
+  openedAt: 1,
+  isReady: true,
+  isDrawn: true,
+  nodes: [
+    ...texts.map((name) => ({ role: 'text', name, value: '', states: [] })),
+    ...Object.entries(fields).map(([field, value]) => {
+      const [ref, name = ''] = field.split(' ')
+      return { ref, role: 'textbox', name, value, states: [] }
+    }),
+  ],
+})
+const given = new Map(
+  [
+    ['1', '姓名', '林一舟'],
+    ['2', '手机', '13800138000'],
+    ['3', '薪资', '15000'],
+    ['4', '学校', '江州大学'],
+  ].map(([ref = '', name = '', value = '']) => [ref, { name, value, shown: value }]),
+)
+const whole = {
+  '1 姓名': '林一舟',
+  '2 手机': '13800138000',
+  '3 薪资': '15000',
+  '4 学校': '江州大学',
+}
+
+it.each<[string, { [field: string]: string }, string[], string]>([
+  ['nothing', whole, [], ''],
+  ['how it is written', { ...whole, '2 手机': '138****8000', '3 薪资': '15,000' }, [], ''],
+  [
+    'a name',
+    { ...whole, '1 姓名': '个人简历' },
+    [],
+    '「姓名」填的是「林一舟」，现在是「个人简历」',
+  ],
+  [
+    'a field that is empty now',
+    { ...whole, '4 学校': '' },
+    [],
+    '「学校」填的是「江州大学」，现在空着',
+  ],
+  ['an entry that was kept', { ...whole, '4 学校': '' }, ['1. 江州大学'], ''],
+  ['the whole page', { '9 姓名': '林父', '10 关系': '父亲' }, [], ''],
+  [
+    'a page drawn anew',
+    { '7 姓名': '林', '8 手机': '13800138000', '9 薪资': '15000', '10 学校': '江州大学' },
+    [],
+    '「姓名」填的是「林一舟」，现在是「林」',
+  ],
+])('tells once what has changed since it was filled in: %s', (_, now, texts, told) => {
+  const keptOf = createKeptFields()
+  const look = keptOf('task')
+  expect(look(viewOf(whole), given)).toBe('')
+  expect(look(viewOf(now, texts), given).split('\n')[1] ?? '').toBe(told)
+  expect(look(viewOf(now, texts), given)).toBe('')
+  expect(look(viewOf(whole), given)).toBe('')
+})
+
+it('asks about what has changed while the user had the page', () => {
+  const keptOf = createKeptFields()
+  keptOf('task')(viewOf(whole), given)
+  const later = viewOf({ ...whole, '1 姓名': '个人简历' })
+  expect(keptOf('task')(later, new Map())).toMatch(/^上次填好以后变了.*\n「姓名」填的是「林一舟」/)
+})

@@ -1,0 +1,142 @@
+import { plain } from './form-answers'
+import type { PageNode, PageView } from './page/view'
+import type { AgentTool, AgentTools } from './tools'
+
+/** What the agent has filled in, by the reference of the control, and how the control showed it then. */
+export type Given = ReadonlyMap<string, { name: string; value: string; shown: string }>
+
+interface Kept {
+  ref: string | undefined
+  name: string
+  /** Which of those that are called so. */
+  place: number
+  /** What was filled in. */
+  value: string
+  /** What it held when it was last looked at. */
+  seen: string
+}
+
+const BOXES = /^(checkbox|radio|switch)$/
+const TYPED = /^(textbox|searchbox|spinbutton)$/
+/** With so many names in common it is the same page, drawn anew. */
+const MOSTLY_SAME = 0.6
+/** More at once are a form that was closed, or is free for its next entry. */
+const MOST_EMPTIED = 0.3
+
+const heldBy = ({ role, value, states }: PageNode): string => {
+  if (!BOXES.test(role)) return value
+  return states.includes('checked') ? '已勾选' : '未勾选'
+}
+
+const bare = (text: string) =>
+  text
+    .normalize('NFKC')
+    .replaceAll(/[^\p{L}\p{N}]/gu, '')
+    .toLowerCase()
+const numbersIn = (text: string) => (text.match(/\d+/g) ?? []).map(Number).join()
+
+/** Sites write dates and numbers their own way, and hide a part of some. */
+function saysSame(one: string, other: string): boolean {
+  const isDate = /^[\d\s年月日./:-]+$/.test(`${one}${other}`)
+  if (bare(one) === bare(other) || (isDate && numbersIn(one) === numbersIn(other))) return true
+  const [masked, whole] = one.includes('*') ? [one, other] : [other, one]
+  const [start = '', ...ends] = masked.split(/\*+/).map(bare)
+  return ends.length > 0 && bare(whole).startsWith(start) && bare(whole).endsWith(ends.at(-1)!)
+}
+
+const tell = ({ name, value }: Kept, now: string) =>
+  `「${name}」填的是「${value}」，现在${now ? `是「${now}」` : '空着'}`
+const told = (lines: string[], isOld: boolean) =>
+  isOld
+    ? `上次填好以后变了，可能是用户改的，也可能是网页改的：\n${lines.join('\n')}\n用户说过要改的就保留，拿不准就问用户。`
+    : `填好以后又被网页改了：\n${lines.join('\n')}\n请改回来，拿不准就问用户。`
+
+/** Remembers what was filled in for each task: a site may write over it when a file goes up, or any time later. */
+export function createKeptFields() {
+  const tasks = new Map<string, { openedAt: number; fields: Kept[] }>()
+  /** For one turn: references hold no longer. */
+  return (taskId: string) => {
+    const earlier = tasks.get(taskId)
+    let kept = (earlier?.fields ?? []).map((one): Kept => ({ ...one, ref: undefined }))
+    const known = new Map<string, unknown>()
+
+    function finderIn({ nodes }: PageView) {
+      const fields = nodes.filter(({ ref }) => ref)
+      const named = (name: string) => fields.filter((node) => plain(node.name) === name)
+      const shared = kept.filter(({ name, place }) => named(name)[place])
+      const isSame = shared.length > kept.length * MOSTLY_SAME
+      return {
+        placeOf: (node: PageNode) => named(plain(node.name)).indexOf(node),
+        find: ({ ref, name, place }: Kept) =>
+          fields.find((node) => ref !== undefined && node.ref === ref) ??
+          (isSame ? named(name)[place] : undefined),
+      }
+    }
+
+    /** What differs from what was filled in; told once. */
+    return function lookAt(view: PageView, given: Given): string {
+      // A form that was opened anew begins with what its site has saved.
+      if (earlier?.openedAt !== view.openedAt) kept = kept.filter(({ ref }) => ref !== undefined)
+      const { find, placeOf } = finderIn(view)
+      const changes = { old: [] as string[], own: [] as string[] }
+      const words = view.nodes.map(({ ref, name }) => (ref ? '' : name)).join('\n')
+      const pairs = kept.flatMap((one) => {
+        const node = known.get(one.ref ?? '') === given.get(one.ref ?? '') ? find(one) : undefined
+        return node ? [{ one, node, now: heldBy(node) }] : []
+      })
+      const emptied = pairs.filter(({ one, now }) => now === '' && one.seen !== '')
+      const isEntry =
+        emptied.length > Math.max(1, pairs.length * MOST_EMPTIED) ||
+        emptied.some(({ one }) => one.value.length > 1 && words.includes(one.value))
+      kept = pairs.flatMap(({ one, node, now }) => {
+        if (now === '' && isEntry) return []
+        const list = one.ref === undefined ? changes.old : changes.own
+        if (!saysSame(one.value, now) && !saysSame(one.seen, now)) list.push(tell(one, now))
+        return [{ ...one, ref: node.ref, seen: now }]
+      })
+      for (const [ref, one] of given) {
+        if (known.get(ref) === one) continue
+        known.set(ref, one)
+        const node = view.nodes.find((other) => other.ref === ref)
+        if (!node) continue
+        const now = heldBy(node)
+        const place = placeOf(node)
+        const isOther = !saysSame(now, one.shown) && !bare(one.shown).includes(bare(now))
+        const isWrong = TYPED.test(node.role) && now !== '' && isOther
+        const value = isWrong ? one.shown : now
+        const field = { ref, name: plain(node.name), place, value, seen: now }
+        if (isWrong) changes.own.push(tell(field, now))
+        kept.push(field)
+      }
+      tasks.set(taskId, { openedAt: view.openedAt, fields: kept })
+      return [
+        changes.own.length > 0 && told(changes.own, false),
+        changes.old.length > 0 && told(changes.old, true),
+      ]
+        .filter(Boolean)
+        .join('\n\n')
+    }
+  }
+}
+export type KeptFields = ReturnType<ReturnType<typeof createKeptFields>>
+
+/** The page is left, or given back, only once the agent knows what has been written over. */
+export function onlyUnchanged(tools: AgentTools, findChanged: () => Promise<string>): AgentTools {
+  const careful = (tool: AgentTool): AgentTool => ({
+    ...tool,
+    async run(input, callId) {
+      const changed = await findChanged().catch(() => '')
+      return changed ? { text: changed, isError: true } : tool.run(input, callId)
+    },
+  })
+  return Object.fromEntries(Object.entries(tools).map(([name, tool]) => [name, careful(tool)]))
+}
+
+export const tellingChanges = (tool: AgentTool, findChanged: () => string): AgentTool => ({
+  ...tool,
+  async run(input, callId) {
+    const outcome = await tool.run(input, callId)
+    const changed = findChanged()
+    return changed ? { ...outcome, text: `${changed}\n\n${outcome.text}` } : outcome
+  },
+})
