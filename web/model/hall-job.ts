@@ -22,6 +22,9 @@ export type JobMatch = z.infer<typeof JobMatch>
  * A job as the lists of the job hall hold it. Its words (kind of recruiting, education, tags, …)
  * are those of job-vocabulary.ts, but only shown: a new one must not empty a list.
  */
+/** From this score on a job is in a direction that suits its reader. */
+export const FITTING_SCORE = 45
+
 export const HallJob = z.object({
   id: PositiveInt,
   title: z.string(),
@@ -85,6 +88,8 @@ export const HallJobPage = z.object({
   items: z.array(HallJob),
   total: CountInt,
   rankedTotal: CountInt.optional(),
+  /** What had to be loosened to fill the list. */
+  notice: z.string().optional(),
   profileFilter: z.unknown().optional(),
   /** The recommendation run that a signed-in list belongs to. */
   runId: z.string().optional(),
@@ -94,6 +99,8 @@ export type HallJobPage = z.infer<typeof HallJobPage>
 export const JobRecommendations = z.object({
   runId: z.string(),
   items: z.array(HallJob),
+  /** What had to be loosened to find them. */
+  notice: z.string().optional(),
   status: z.enum(['generating', 'ready']),
 })
 export type JobRecommendations = z.infer<typeof JobRecommendations>

@@ -1,10 +1,17 @@
 import type { ServerParts } from '@/platform/server/parts'
-import type { HallJob, JobRecommendations } from '@/web/model/hall-job'
+import type { JobRecommendations } from '@/web/model/hall-job'
+import { fnv1a } from '@/web/model/hash'
 import type { RecommendationEvent } from '@/web/model/recommendation'
-import { candidateOf } from './fit'
+import { candidateOf } from './candidate'
+import { CLOSE, closenessOf } from './fit'
+import { noticeOf } from './loosened'
+import { canApply } from './obstacles'
 import { searchJobs } from './search'
+import { spread } from './spread'
 
 const RECOMMENDED = 12
+/** So many are looked at first, and no more are offered when none is what somebody looks for. */
+const FEW = 3
 /** Looking for others takes a moment; the first ones are there. */
 const SEARCH_TIME = 2_500
 
@@ -14,7 +21,7 @@ interface Run {
   /** What earlier runs have shown. */
   without: ReadonlySet<number>
   /** Chosen when the run is first read. */
-  items?: HallJob[]
+  chosen?: Pick<JobRecommendations, 'items' | 'notice'>
 }
 
 interface Asked {
@@ -41,36 +48,58 @@ export function createRecommendations({ state, store, clock }: ServerParts) {
     const run = {
       id: `recommended-${whose}-${runs.size + 1}`,
       readyAt: latest.has(whose) ? clock.now() + SEARCH_TIME : 0,
-      without: new Set([...(base?.without ?? []), ...(base?.items ?? []).map(({ id }) => id)]),
+      without: new Set([
+        ...(base?.without ?? []),
+        ...(base?.chosen?.items ?? []).map(({ id }) => id),
+      ]),
     }
     runs.set(run.id, run)
     latest.set(whose, run)
     return run
   }
 
-  function chooseFor({ uid }: Asked, profile: ReturnType<typeof profileOf>, { without }: Run) {
+  function chooseFor(
+    { uid }: Asked,
+    profile: ReturnType<typeof profileOf>,
+    { without }: Run,
+  ): Run['chosen'] {
     const dismissed = new Set(
       received.recommendationEvents.flatMap((one) =>
         one.uid === uid && one.event === 'dismiss' ? one.jobId : [],
       ),
     )
+    const applied = new Set(store.tasks.of(uid).map(({ url }) => url))
     const query = { sort: 'match', applyType: 'website', page: 1, size: RECOMMENDED } as const
-    const asking = profile && candidateOf(profile)
+    const asking = profile && candidateOf(profile, clock.now())
     const found = searchJobs(jobs.values(), query, clock.now(), asking).jobs
-    return found
-      .filter(({ id, status }) => status === 'open' && !without.has(id) && !dismissed.has(id))
-      .slice(0, RECOMMENDED)
+    const open = found.filter(
+      (job) =>
+        job.status === 'open' &&
+        !without.has(job.id) &&
+        !dismissed.has(job.id) &&
+        !applied.has(job.url) &&
+        (!asking || canApply(job, asking)),
+    )
+    if (!asking) return { items: open.slice(0, RECOMMENDED) }
+    const near = (least: number) => open.filter((job) => closenessOf(job, asking) >= least)
+    const suiting = spread(near(CLOSE), RECOMMENDED)
+    // A short honest list beats a long one. Of somebody without a direction nothing is known.
+    const others = asking.positions.size > 0 ? near(0.1) : open
+    const items = suiting.length > 0 ? suiting : others.slice(0, FEW)
+    return { items, notice: noticeOf(items, asking, FEW) }
   }
 
   return {
     recommend(asked: Asked): JobRecommendations {
       const profile = profileOf(asked)
-      const whose = profile ? `${profile.id}` : `of-${asked.uid}`
+      // Whoever changes a profile, or has its résumé read, is chosen for anew.
+      const said = profile && fnv1a(JSON.stringify([profile.record, profile.preferences]))
+      const whose = profile ? `${profile.id}-${said}` : `of-${asked.uid}`
       const known = asked.isRefresh ? undefined : latest.get(whose)
       const run = known ?? begin(whose, asked)
       if (run.readyAt > clock.now()) return { runId: run.id, items: [], status: 'generating' }
-      run.items ??= chooseFor(asked, profile, run)
-      return { runId: run.id, items: run.items, status: 'ready' }
+      run.chosen ??= chooseFor(asked, profile, run)
+      return { runId: run.id, items: [], ...run.chosen, status: 'ready' }
     },
     /** Counts once, however often a page that got no answer repeats it. */
     report(uid: number, event: RecommendationEvent) {

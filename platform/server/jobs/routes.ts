@@ -5,8 +5,9 @@ import { jobHallFilterCalls } from '@/web/model/calls/job-hall-filters'
 import { jobCalls } from '@/web/model/calls/jobs'
 import type { HallJob, HallJobDetail } from '@/web/model/hall-job'
 import type { CompanyListQuery, JobListQuery } from '@/web/model/job-query'
+import { candidateOf } from './candidate'
 import { createFacetCounter } from './facets'
-import { candidateOf, fitOf } from './fit'
+import { fitOf } from './fit'
 import { createRecommendations } from './recommendations'
 import { type FoundJobs, searchCompanies, searchJobs } from './search'
 
@@ -55,7 +56,9 @@ export const jobRoutes = resource(jobCalls, (parts) => {
   return {
     search({ uid, query }) {
       const { profileId } = query
-      const candidate = profileId ? candidateOf(store.profiles.own(uid, profileId)) : undefined
+      const candidate = profileId
+        ? candidateOf(store.profiles.own(uid, profileId), clock.now())
+        : undefined
       const page = pageOf(searchJobs(jobs.values(), query, clock.now(), candidate), query)
       // The score comes at once, its reasons have to be asked for.
       const items = page.items.map((job) =>
@@ -73,7 +76,7 @@ export const jobRoutes = resource(jobCalls, (parts) => {
     facets: ({ query }) => countFacets(jobs.values(), query.applyType),
     facetsAsGuest: ({ query }) => countFacets(jobs.values(), query.applyType),
     explainFit({ uid, body: { profileId, jobIds } }) {
-      const candidate = candidateOf(store.profiles.own(uid, profileId))
+      const candidate = candidateOf(store.profiles.own(uid, profileId), clock.now())
       const asked = candidate ? jobIds.flatMap((id) => jobs.get(id) ?? []) : []
       asked.forEach((job, place) => {
         const key = keyOf(profileId, job)

@@ -3,8 +3,12 @@ import type { HallJob, HallJobDetail } from '@/web/model/hall-job'
 import { fnv1a } from '@/web/model/hash'
 import type { CompanyListQuery, JobListQuery } from '@/web/model/job-query'
 import { EducationLevel, type PostedWithin } from '@/web/model/job-vocabulary'
+import type { Candidate } from './candidate'
 import { provinceOfCity } from './employers'
-import { type Candidate, fitOf, isOfPosition } from './fit'
+import { fitOf } from './fit'
+import { isOfPosition, namesPosition } from './job-positions'
+import { noticeOf } from './loosened'
+import { canApply } from './obstacles'
 
 const DAY = 86_400_000
 
@@ -138,6 +142,23 @@ export interface FoundJobs {
   jobs: HallJob[]
   total: number
   rankedTotal?: number
+  /** What had to be loosened to fill the list. */
+  notice?: string
+}
+
+/** Whoever names an employer or words wants to see all that there is. */
+const isSearch = ({ q, company, companies, companyKeyword }: JobListQuery) =>
+  [q, company, companies, companyKeyword].some((one) => one?.length)
+
+/** Only so many of the best take part, and none that is out of reach while others are there. */
+function rank(jobs: readonly HallJob[], query: JobListQuery, candidate: Candidate): HallJob[] {
+  const within = isSearch(query) ? jobs : jobs.filter((job) => canApply(job, candidate))
+  const scoreOf = ({ match }: HallJob) => match?.score ?? 0
+  // Each round deals jobs of equal score anew; the pages of one round agree.
+  const turnOf = ({ id }: HallJob) => fnv1a(`${query.matchSession}${id}`)
+  return (within.length > 0 ? within : jobs)
+    .toSorted((a, b) => scoreOf(b) - scoreOf(a) || turnOf(a) - turnOf(b))
+    .slice(0, MOST_RANKED)
 }
 
 /** The jobs that a query leaves, in its order, with their match when they are held against a profile. */
@@ -148,19 +169,21 @@ export function searchJobs(
   candidate?: Candidate,
 ): FoundJobs {
   const tests = testsOf(query, now, candidate)
-  const found = all.filter((job) => tests.every((test) => test(job)))
-  const total = found.length
+  const written = all.filter((job) => tests.every((test) => test(job)))
+  const { q, ...others } = query
+  if (written.length === 0 && q && namesPosition(q)) {
+    const meant = all.filter((job) => isOfPosition(job, q))
+    const found = searchJobs(meant, others, now, candidate)
+    return { ...found, notice: `没有岗位写着「${q}」，先列出意思相近的` }
+  }
+  const total = written.length
   const matched = candidate
-    ? found.map((job): HallJob => ({ ...job, match: fitOf(job, candidate) }))
-    : found
-  const isByScore = candidate && (query.sort === 'match' || query.matchOrder === 'score')
-  if (isByScore) {
-    const scoreOf = ({ match }: HallJob) => match?.score ?? 0
-    // Each round deals jobs of equal score anew; the pages of one round agree.
-    const turnOf = ({ id }: HallJob) => fnv1a(`${query.matchSession}${id}`)
-    const jobs = matched.toSorted((a, b) => scoreOf(b) - scoreOf(a) || turnOf(a) - turnOf(b))
-    const rankedTotal = Math.min(total, MOST_RANKED)
-    return { jobs: jobs.slice(0, rankedTotal), total, rankedTotal }
+    ? written.map((job): HallJob => ({ ...job, match: fitOf(job, candidate) }))
+    : written
+  if (candidate && (query.sort === 'match' || query.matchOrder === 'score')) {
+    const jobs = rank(matched, query, candidate)
+    const notice = isSearch(query) ? undefined : noticeOf(jobs, candidate)
+    return { jobs, total, rankedTotal: jobs.length, ...(notice && { notice }) }
   }
   if (query.sort === 'relevance') {
     const words = wordsOf(query.q)

@@ -38,6 +38,8 @@ export function createHallState(query: LocationQuery, now = new Date()) {
     total: ref(0),
     /** How many of them the ranking has put in order; null: all, or nobody said. */
     rankedTotal: ref<number | null>(null),
+    /** What the server had to loosen. */
+    notice: ref(''),
     hasMore: ref(true),
     isLoading: ref(false),
     isLoadingMore: ref(false),

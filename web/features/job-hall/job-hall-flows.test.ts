@@ -104,16 +104,19 @@ const keep = (filters: object) => {
 }
 
 it.each([
-  ['', { city: '杭州', q: '' }],
-  ['?onboarding=jobs', { city: '杭州', q: '' }],
+  ['', { city: '', q: '' }],
+  ['?onboarding=jobs', { city: '', q: '' }],
   ['?type=social&postedWithin=7d&postedFrom=2026-10-01', { recruitType: 'social', postedFrom: '' }],
-])('begins with the wishes of the profile or with the address: %s', async (query, filters) => {
-  if (query === '?onboarding=jobs') keep({ q: 'java' })
-  const router = await open(`/dashboard/jobs${query}`)
-  expect(hall.state.filters).toMatchObject(filters)
-  expect(router.currentRoute.value.query).toMatchObject({ filters: 'custom', sort: 'auto' })
-  expect(router.currentRoute.value.query).not.toHaveProperty('onboarding')
-})
+])(
+  'leaves it to the server to rank by wishes, and begins with the address: %s',
+  async (query, filters) => {
+    if (query === '?onboarding=jobs') keep({ q: 'java' })
+    const router = await open(`/dashboard/jobs${query}`)
+    expect(hall.state.filters).toMatchObject(filters)
+    expect(router.currentRoute.value.query).toMatchObject({ filters: 'custom', sort: 'auto' })
+    expect(router.currentRoute.value.query).not.toHaveProperty('onboarding')
+  },
+)
 
 it('begins with the kept filters, and offers to keep them again only once they differ', async () => {
   keep({ q: 'java', positions: ['运营'] })
@@ -140,7 +143,7 @@ it('takes the filters of a profile that is chosen anew, whatever the address say
   await open('/dashboard/jobs?type=social')
   useProfileStore().currentProfileId = 8
   await vi.waitFor(() => expect(hall.state.filters.recruitType).toBe(''))
-  expect(hall.state.filters.city).toBe('南京')
+  expect(hall.state.filters.city).toBe('')
 })
 
 it('filters by the wishes as they are now, else leads to where they are stated', async () => {

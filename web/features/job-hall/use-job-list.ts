@@ -106,6 +106,7 @@ export function useJobList(state: HallState) {
     page = appending ? page + 1 : 1
     state.total.value = reply.total
     state.rankedTotal.value = reply.rankedTotal ?? null
+    state.notice.value = reply.notice ?? ''
     // Pages that bring nothing new would go on for ever.
     const reachable = pageableJobCount(reply.total, reply.rankedTotal)
     state.hasMore.value = added.length > 0 && page * PAGE_SIZE < reachable

@@ -27,6 +27,8 @@ export function useJobPicks(profileId: number) {
 
   const recommended = shallowRef<readonly HallJob[]>([])
   const runId = ref<string>()
+  /** What the server had to loosen. */
+  const notice = ref('')
   const applyingId = ref<number | null>(null)
   /** Whoever has applied for one finds the next in its place. */
   const jobs = computed(() =>
@@ -44,6 +46,7 @@ export function useJobPicks(profileId: number) {
     try {
       const reply = await fetchRecommendations({ profileId }, leaving.signal)
       runId.value = reply.runId
+      notice.value = reply.notice ?? ''
       recommended.value = reply.items
       return (
         pickJobs(reply.items).length > 0 ||
@@ -108,6 +111,7 @@ export function useJobPicks(profileId: number) {
 
   return {
     jobs,
+    notice,
     runId,
     applyingId,
     noteSeen: (job: HallJob) => report(job, 'impression'),

@@ -1,7 +1,8 @@
 import { z } from 'zod'
 import { Refusal } from '@/platform/server/http/envelope'
+import { candidateOf } from '@/platform/server/jobs/candidate'
 import { provinceOfCity } from '@/platform/server/jobs/employers'
-import { candidateOf, fitOf } from '@/platform/server/jobs/fit'
+import { fitOf } from '@/platform/server/jobs/fit'
 import { searchJobs } from '@/platform/server/jobs/search'
 import { jobCalls } from '@/web/model/calls/jobs'
 import { positionCalls } from '@/web/model/calls/positions'
@@ -52,15 +53,16 @@ const search = tool(Search, (parts, { query: text, city, page, profileId }) => {
   const { state, clock } = parts
   const profile = profileOf(parts, profileId)
   const query = queryOf(text, city)
-  const candidate = profile && candidateOf(profile)
-  const { jobs, total } = searchJobs(state.jobs.values(), query, clock.now(), candidate)
+  const candidate = profile && candidateOf(profile, clock.now())
+  const { jobs, total, notice } = searchJobs(state.jobs.values(), query, clock.now(), candidate)
   const open = jobs.filter(({ status }) => status === 'open')
-  return { items: open.slice((page - 1) * PAGE, page * PAGE).map(shortly), total }
+  return { items: open.slice((page - 1) * PAGE, page * PAGE).map(shortly), total, notice }
 })
 
 const score = tool(Scored, (parts, { jobIds, profileId }) => {
+  const { clock } = parts
   const profile = profileOf(parts, profileId)
-  const candidate = profile && candidateOf(profile)
+  const candidate = profile && candidateOf(profile, clock.now())
   if (!candidate) throw new Refusal(422, '档案还是空的，无法打分')
   const items = jobIds.map((id) => ({ jobId: id, ...fitOf(jobOf(parts, id), candidate) }))
   return { items: items.toSorted((a, b) => b.score - a.score) }

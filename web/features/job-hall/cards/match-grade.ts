@@ -1,7 +1,9 @@
+import { FITTING_SCORE } from '@/web/model/hall-job'
+
 const grades = [
   { minimum: 80, text: '高度匹配', tone: 'text-success' },
   { minimum: 70, text: '较好匹配', tone: 'text-accent' },
-  { minimum: 45, text: '一般匹配', tone: 'text-mark-sky' },
+  { minimum: FITTING_SCORE, text: '一般匹配', tone: 'text-mark-sky' },
   { minimum: 0, text: '匹配较低', tone: 'text-ink-faint' },
 ] as const
 

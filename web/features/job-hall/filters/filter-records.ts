@@ -15,6 +15,10 @@ export const normalizeHallSort = (sort: unknown): HallSort =>
 
 export const splitValues = (values: string): string[] => values.split(',').filter(Boolean)
 
+/** What the hall begins with: wishes rank the jobs, only what its user sets narrows them. */
+export const firstFilters = (saved: JobHallFilters | null, defaultFrom: string): HallFilters =>
+  saved ? filtersFromSavedFilters(saved) : { ...noJobFilters(), postedFrom: defaultFrom }
+
 /** What a profile's wishes filter by, among the jobs of the usual days. */
 export function filtersFromPreferences(
   preferences: JobPreferences | null,

@@ -25,7 +25,7 @@ import { TrackingEventType } from '@/web/model/usage-event-names'
 import { advancedChange, filterChips } from './filter-chips'
 import {
   filtersFromPreferences,
-  filtersFromSavedFilters,
+  firstFilters,
   hasWishes,
   normalizeHallSort,
   withSoundDays,
@@ -101,10 +101,7 @@ export function useHallFilters({ state, address, list, guests, showJobs }: HallF
   function begin([wishes, kept]: Awaited<ReturnType<typeof readProfile>>, force: boolean): void {
     const { query } = address.seen.value
     const isOnboarding = query['onboarding'] === 'jobs'
-    const base =
-      kept && !isOnboarding
-        ? filtersFromSavedFilters(kept)
-        : filtersFromPreferences(wishes, defaultFrom)
+    const base = firstFilters(isOnboarding ? null : kept, defaultFrom)
     const baseSort = normalizeHallSort(kept?.sort)
     preferences.value = wishes
     apply(base, baseSort)
