@@ -402,6 +402,20 @@ function unchanged({ turn, page, form, wishes }: Work): string {
     .join('\n')
 }
 
+const TELLS_OF_JOB =
+  /(岗位|工作|职位)(职责|描述|介绍|内容|要求)|(任职|应聘|报名|招聘|基本)(要求|资格|条件)/
+const ENTRY =
+  /^(?:(我要|立即|马上|在线|点击)(申请|报名|投递|应聘)|(申请|报名|投递|应聘)(这个|该|此|本)?(职位|岗位))$/
+
+/** Asks for nothing yet, and nothing has been filled in: what is called 投递 there leads to the form. */
+function findEntry({ turn, page }: Work): Control | undefined {
+  const hasFilled = turn.steps.some(({ input }) => /"type":"(?!click)/.test(JSON.stringify(input)))
+  const isKnown = turn.system.includes('已经填写并记录过')
+  if (hasFilled || isKnown || page.controls.some(isField)) return undefined
+  const isBare = (name: string) => /^(申请|报名|投递)$/.test(name) && TELLS_OF_JOB.test(page.text)
+  return page.controls.find(({ name }) => ENTRY.test(name.trim()) || isBare(name.trim()))
+}
+
 function confirm(work: Work) {
   const { turn, page, has, inCloud } = work
   const fields = page.controls.filter(isField)
@@ -410,7 +424,7 @@ function confirm(work: Work) {
   const isEnd =
     page.controls.some(({ role, name }) => role === 'button' && SUBMIT.test(name)) ||
     (inCloud && page.controls.some(isAgreement))
-  if (filled.length === 0 && !isEnd) return undefined
+  if (filled.length === 0 && (!isEnd || findEntry(work))) return undefined
   const namesOf = (controls: Control[]) =>
     controls.map(({ name }) => name.replaceAll(/[*\s]/g, '')).join('、')
   const names = namesOf(filled) || '申请表各页'
@@ -423,9 +437,11 @@ function confirm(work: Work) {
 }
 
 /** An opening's own page has no form yet, only the way to it. */
-function openForm({ turn, page }: Work) {
+function openForm(work: Work) {
+  const { turn, page } = work
   if (page.controls.some(({ role }) => role === 'textbox')) return undefined
-  const link = page.controls.find(({ role, name }) => role === 'link' && /申请/.test(name))
+  const link =
+    page.controls.find(({ role, name }) => role === 'link' && /申请/.test(name)) ?? findEntry(work)
   // A press may have come to nothing while the page was still on its way.
   const isOpen = link && timesTried(turn.steps, link) < MOST_TRIES
   return isOpen && call('act', { actions: [{ type: 'click', ref: link.ref }] })

@@ -129,6 +129,21 @@ describe('the agent of an application', () => {
     expect(reply.call?.input).toEqual({ actions: [{ type: 'upload', ref: '2', files: ['9'] }] })
   })
 
+  it.each(['link', 'button'])(
+    'goes on from an opening by its %s, and takes it for no form',
+    (role) => {
+      const page = sees(`- 岗位职责：写页面\n[1] ${role} "立即投递"`)
+      const press = {
+        name: 'act',
+        input: { actions: [{ type: 'click', ref: '1' }] },
+        result: '失败',
+      }
+      expect(applicationScript(turn('继续', [page])).call).toMatchObject({ input: press.input })
+      const stuck = applicationScript(turn('继续', [page, press, page, press, page]))
+      expect(stuck.text).toContain('没有我能填写的表单')
+    },
+  )
+
   it('presses the way to the form once more where a press has led nowhere', () => {
     const page = sees('[1] link "申请这个职位"')
     const input = { actions: [{ type: 'click', ref: '1' }] }
