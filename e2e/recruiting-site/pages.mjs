@@ -72,8 +72,8 @@ export const looseLogin = (/** @type {string} */ next) =>
     `<h1>手机登录</h1>
     <label>手机号<input id="to" /></label>
     <label>验证码<input id="code" maxlength="6" /></label>
-    <button type="button" class="second" id="get">获取验证码</button>
-    <button type="button" id="go">登 录</button>
+    <input type="button" id="get" value="获取验证码" />
+    <input type="button" id="go" value="登 录" />
     <script>
       const typed = () => {
         const all = new FormData()

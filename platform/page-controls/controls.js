@@ -358,7 +358,9 @@ export default function pageControls() {
 
   /** Fields whose content is between the user and the site: nobody else reads or types it. */
   function isSecret(field) {
-    if (!field.matches(FIELDS) || isChoice(field)) return false
+    // What stands on a button is there to be read: 获取验证码 lies beside the field of the code.
+    const isPressed = /^(button|submit|reset|image)$/.test(field.type)
+    if (!field.matches(FIELDS) || isChoice(field) || isPressed) return false
     const boxes = boxesWith(field).length
     const isInBoxes = boxes > 0 && boxes <= LONGEST_CODE
     return isPassword(field) || isAbout(field, codeWords, codeCaption) || isInBoxes

@@ -29,7 +29,8 @@ const ANSWERS_WITHIN = 2000
 
 const NO_CODE_BUTTON = '这不是获取验证码的按钮'
 const captionAt = ({ x, y }: { x: number; y: number }) =>
-  `document.elementFromPoint(${x}, ${y})?.closest('button, a, span, div, input')?.innerText.slice(0, 12)`
+  `(({ innerText, value }) => (innerText || value || '').slice(0, 12))(
+    document.elementFromPoint(${x}, ${y})?.closest('button, a, span, div, input') ?? {})`
 const NOT_APPROVED = '用户还没有确认这次投递，请先用 request_submission_confirmation 请用户核对'
 const changedText = (changes: string[]) =>
   `申请表和用户确认的内容不一样了：\n${changes.join('\n')}\n请检查后再用 request_submission_confirmation 请用户核对`
