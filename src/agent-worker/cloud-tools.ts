@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { SubmitResult } from '@/web/model/cloud-commands'
 import type { openPage } from './page/tools'
-import { agentTool, type AgentTools, type ToolParts } from './tools'
+import { agentTool, type AgentTools, ModelText, type ToolParts } from './tools'
 
 /** What an agent is told of its press on the last button. */
 const pressed = {
@@ -19,7 +19,7 @@ export function cloudTools(
   { page, findSpot, nodeIdOf }: ReturnType<typeof openPage>,
   notePage: () => Promise<void>,
 ): AgentTools {
-  const ref = z.string().describe('元素编号，如 12')
+  const ref = ModelText.describe('元素编号，如 12')
   const numberIn = (text: string) => /\d+/.exec(text)?.[0] ?? ''
 
   return {

@@ -35,6 +35,12 @@ export interface ToolParts {
   ask: (command: AgentAsk) => Promise<unknown>
 }
 
+/** For what models also write as a number, such as the number of an element. */
+export const ModelText = z.preprocess(
+  (given) => (typeof given === 'number' ? String(given) : given),
+  z.string(),
+)
+
 interface ToolPlan<Input extends z.ZodType> {
   description: string
   input: Input

@@ -75,7 +75,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       await touch.tryClick(nearer)
       await settle()
     }
-    throw new Error(`被「${await run(z.string(), 'whatCovers', ref)}」挡住了`)
+    throw await touch.whyOutOfReach(ref)
   }
 
   /** What has appeared; options may still be on their way from the site. */
@@ -99,7 +99,10 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   /** A dialog may take a moment to appear; where nothing has to, nobody waits for it. */
   async function open(ref: string, isSure = true): Promise<Place[]> {
     await begin(ref)
-    await touch.click(ref)
+    await touch.click(ref).catch(async (error: unknown) => {
+      // What an earlier try has left open may lie over the field itself.
+      if ((await news()).length === 0) throw error
+    })
     await settle()
     return opened(isSure ? OPENED_WITHIN : 0)
   }
@@ -435,6 +438,8 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       if (await isOpen()) await touch.tryClick(ref)
       if (await isOpen()) await touch.press('Escape')
       await settle()
+      // That press may have opened it again.
+      if (await isOpen()) await touch.clickBeside(ref)
       await run(z.unknown(), 'leaveOpen', ref)
     },
   }

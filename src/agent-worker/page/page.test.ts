@@ -51,7 +51,16 @@ describe('what is seen of small pages', () => {
   const over = 'position:absolute;left:120px;top:4px'
   const frame = 'position:relative;display:inline-block;border:1px solid'
   const plain = 'border:0;width:200px'
+  const hand = 'cursor:pointer'
+  const size = 'display:inline-block;width:14px;height:14px'
+  const dot = `${size};border:1px solid`
+  const five = (icon: string) => icon.repeat(5)
+  const stars = (name: string) => [1, 2, 3, 4, 5].map((at) => `clickable "${name} ${at}/5"`)
+  const svg = (style = '') => `<svg style="width:16px;height:16px;${style}"><circle r=5 /></svg>`
+  const rail = `width:300px;height:4px;background:#ccc;position:relative;${hand}`
+  const knob = `<b style="position:absolute;left:40px;top:-6px;width:16px;height:16px;border-radius:8px;background:#07f;${hand}"></b>`
 
+  /** Each is what one rule of reading is for: without it, another line is read. */
   test.each<[string, string, string[]]>([
     [
       'hints, units and counts over empty fields',
@@ -64,6 +73,111 @@ describe('what is seen of small pages', () => {
       'fields that only a heading is above',
       '<h3>手机号登录</h3><p><input placeholder=请输入手机号></p><p><input placeholder=请输入姓名></p>',
       ['textbox "手机号登录 请输入手机号"', 'textbox "手机号登录 请输入姓名"'],
+    ],
+    [
+      'a switch painted as a track and a knob',
+      `<p>接受调剂 <span class=sw style="display:inline-block;width:44px;height:22px;background:#ccc;${hand}"><i style="display:block;width:44px;height:4px;background:#999"></i><b style="display:block;width:18px;height:18px;background:#fff"></b></span></p>`,
+      ['clickable "接受调剂 图标 sw"'],
+    ],
+    [
+      'a hidden box with the word for its state',
+      `<p>服从分配 <label style="display:inline-block;${hand}"><input type=checkbox style="display:none"><span>否</span></label></p>`,
+      ['switch "否"'],
+    ],
+    [
+      'an icon that lies on its field',
+      `<p style="position:relative">邮箱 <input style="width:200px">${svg(`position:absolute;left:180px;top:2px;${hand}`)}</p>`,
+      ['textbox "邮箱"'],
+    ],
+    [
+      'an arrow in the frame of its field',
+      `<p>部门 <span style="border:1px solid;display:inline-block;width:200px;height:24px"><input readonly style="border:0;width:150px"><i class=arrow style="${dot};${hand}"></i></span></p>`,
+      ['textbox "部门"'],
+    ],
+    [
+      'a cross behind a name, and a circle before one',
+      `<p><span style="${hand}" onclick=1>简历.pdf <i class=del style="${dot}"></i></span></p><p><span style="${hand}" onclick=1><i style="${dot}"></i>接受</span></p>`,
+      ['clickable "简历.pdf 图标 del"', 'clickable "接受"'],
+    ],
+    [
+      'stars before a word, in an area that listens',
+      `<p onclick=1 style="${hand}">${five(`<i class=star style="${size}"></i>`)} 满意</p>`,
+      [...stars('图标 star'), 'clickable "满意"'],
+    ],
+    [
+      'stars that a page listens to from afar',
+      `<p>英语水平 ${five(`<span class=st>${svg()}</span>`)}</p>`,
+      stars('英语水平'),
+    ],
+    [
+      'stars in two layers, the upper one half as wide',
+      `<p>沟通 ${five(`<span style="position:relative;${size};${hand}"><i style="position:absolute;inset:0"></i><b style="position:absolute;left:0;top:0;width:7px;height:14px"></b></span>`)}</p>`,
+      stars('沟通'),
+    ],
+    [
+      'an icon below a veil over the whole page',
+      `<div style="position:fixed;inset:0;${hand}"></div><p>语言 ${svg(hand).replace('<svg', '<svg class=x')}</p>`,
+      ['clickable "图标"', 'clickable "语言 图标 x"'],
+    ],
+    [
+      'a scale with a painted part of its line',
+      `<p>薪资</p><div style="${rail}"><i style="position:absolute;left:0;width:40px;height:4px;background:#07f;${hand}"></i>${knob}</div>`,
+      ['slider "薪资"'],
+    ],
+    [
+      'a list drawn beside a field for machines',
+      '<p>学历 <span><input tabindex=-1 aria-hidden=true style="opacity:0;position:absolute"><span tabindex=0 role=combobox aria-haspopup=listbox>请选择</span></span></p>',
+      ['combobox "学历"'],
+    ],
+    [
+      'a list drawn in the label of a button out of sight',
+      `<label>学历 <button aria-haspopup=listbox style="opacity:0;position:absolute;width:1px;height:1px"></button><span style="${hand}">硕士</span></label>`,
+      ['combobox "学历 硕士"'],
+    ],
+    [
+      'a field for a prompt below the one that is typed in',
+      `<p>学校 <span style="position:relative;display:inline-block;width:200px;height:24px"><input readonly tabindex=-1 value=请选择 style="position:absolute;inset:0;width:200px"><input style="position:absolute;inset:0;width:200px"></span></p>`,
+      ['textbox "学校"'],
+    ],
+    [
+      'a prompt that lets clicks through to its field',
+      `<p>部门 <span style="position:relative"><input><span style="pointer-events:none;${hand};position:absolute;left:4px">如 研发部</span></span></p>`,
+      ['textbox "部门"'],
+    ],
+    [
+      'what is kept far beside the page, or cut off',
+      '<p>姓名 <input></p><div style="position:absolute;clip-path:inset(50%)"><button>跳到正文</button></div><div style="position:absolute;left:-9999px"><button>打开菜单</button></div>',
+      ['textbox "姓名"'],
+    ],
+    [
+      'an open list within its own control',
+      `<div role=combobox aria-expanded=true tabindex=0 style="width:200px;height:24px;position:relative">硕士<div style="position:absolute;top:40px"><div style="${hand}" onclick=1>本科</div><div style="${hand}" onclick=1>博士</div></div></div>`,
+      ['combobox "硕士 本科 博士" = "硕士" (expanded)', 'clickable "本科"', 'clickable "博士"'],
+    ],
+    [
+      'a file field within what is not shown',
+      `<p>简历 <span><label for=cv style="${hand}">选择</label><span style="display:none"><input type=file id=cv></span></span></p>`,
+      ['file "简历"'],
+    ],
+    [
+      'a wheel that calls itself a slider',
+      '<ul role=slider aria-orientation=vertical><li role=button>2003 年</li><li role=button>2004 年</li></ul>',
+      ['button "2003 年"', 'button "2004 年"'],
+    ],
+    [
+      'an open list that calls itself one to be opened',
+      '<div role=combobox style="height:180px"><div role=option>北京</div><div role=option>上海</div></div>',
+      ['option "北京"', 'option "上海"'],
+    ],
+    [
+      'a column of options that calls itself one',
+      `<ul role=menuitem>${['北京', '上海'].map((one) => `<li class=o style="${hand}" onclick=1>${one}</li>`).join('')}</ul>`,
+      ['clickable "北京"', 'clickable "上海"'],
+    ],
+    [
+      'an option with a box of its own',
+      '<div role=option><input type=checkbox>杭州</div>',
+      ['option "杭州"'],
     ],
   ])('%s', async (_, html, lines) => {
     expect(await seen(html)).toEqual(lines)
@@ -78,7 +192,7 @@ describe('what is seen of small pages', () => {
       <p>邮箱 <input type=email></p>
       <style>:checked + i { color: #d00 }</style>
       <p>党员 <input type=radio name=party><i>是</i> <input type=radio name=party><i>否的</i></p>
-      <p>邮编 <input></p>`)
+      <p>邮编 <input oninput="this.nextElementSibling.textContent = \`还可输入 \${99 - this.value.length} 字\`"><i style="color:red">还可输入 99 字</i></p>`)
     const fill = async (city: string, province: string, phone: string, mail: string) => {
       const [turn] = await hands.take([
         ['城市', city],
@@ -105,6 +219,13 @@ describe('what is seen of small pages', () => {
     ])
     const right = await fill('江州', '江南省', '13800138000', 'lin@example.cn')
     expect(right.join()).not.toContain('失败')
+  })
+
+  test('numbers may be written as such', async () => {
+    await browser.show('<p>身高 <input></p>')
+    const [field] = (await hands.page.look()).nodes.filter(({ ref }) => ref)
+    const actions = [{ type: 'fill', ref: Number(field!.ref), value: 178 }]
+    expect(await hands.tools.act!.run({ actions }, 'call')).toMatchObject({ isError: false })
   })
 
   test('all options of a long list are told when they are asked for', async () => {

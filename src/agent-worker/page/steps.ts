@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { basename } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
-import type { ToolParts } from '@/src/agent-worker/tools'
+import { ModelText, type ToolParts } from '@/src/agent-worker/tools'
 import type { Fill } from './fill'
 import { plain } from './places'
 import { createReview } from './review'
@@ -10,16 +10,10 @@ import type { PageScripts } from './scripts'
 import { isKey, type Touch } from './touch'
 import type { Upload } from './upload'
 
-/** Some models write numbers as such. */
-const Words = z.preprocess(
-  (given) => (typeof given === 'number' ? String(given) : given),
-  z.string(),
-)
-
 export const PageStep = z.object({
   type: z.enum(['fill', 'select', 'options', 'click', 'press', 'scroll', 'wait', 'upload']),
-  ref: Words.optional().describe('元素编号，如 12；fill、options、click 需要，upload 可用'),
-  value: Words.optional().describe(
+  ref: ModelText.optional().describe('元素编号，如 12；fill、options、click 需要，upload 可用'),
+  value: ModelText.optional().describe(
     'fill 的内容。选项写文字；多选用顿号分隔；多级选项用 / 分隔，如 浙江省/杭州市；日期如 2004-09-18；起止时间如 2023-09-01 至 2027-06-30；勾选或开关写 是 或 否',
   ),
   key: z.string().optional().describe('press 的按键：Tab、Escape、方向键或 Backspace'),

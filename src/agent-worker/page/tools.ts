@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { agentTool, type AgentTools, type ToolParts } from '@/src/agent-worker/tools'
+import { agentTool, type AgentTools, ModelText, type ToolParts } from '@/src/agent-worker/tools'
 import { TaskTabs } from '@/web/model/agent-commands'
 import { createFill } from './fill'
 import type { PageLink } from './link'
@@ -57,7 +57,7 @@ export function openPage(
     observe: agentTool({
       description:
         '读取整个网页，包括屏幕以外的部分。可操作的元素前有编号，如 [12]；元素还在，编号就不变。',
-      input: z.object({ after: z.string().optional().describe('页面较长时，从这个编号之后继续') }),
+      input: z.object({ after: ModelText.optional().describe('页面较长时，从这个编号之后继续') }),
       trace: '正在检查页面',
       run: ({ after }) => page.observe(/\d+/.exec(after ?? '')?.[0]),
     }),

@@ -115,6 +115,11 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
     return spot
   }
 
+  async function whyOutOfReach(ref: string) {
+    const above = await run(z.string(), 'whatCovers', ref)
+    return new Error(above ? `被「${above}」挡住了` : '这一项现在点不到')
+  }
+
   /** A click on empty ground closes what a field has left open. */
   async function clickBeside(ref: string) {
     const spot = await run(Spot.nullable(), 'emptySpot', ref)
@@ -141,6 +146,7 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
     settle,
     hurry,
     clickBeside,
+    whyOutOfReach,
     findSpot,
     clickAt,
     pointAt: (spot: Spot) => input('dispatchMouseEvent', { type: 'mouseMoved', ...spot }),
@@ -163,7 +169,7 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
         await sleep(200, undefined, { signal })
         spot = await reach(ref)
       }
-      if (!spot) throw new Error(`被「${await run(z.string(), 'whatCovers', ref)}」挡住了`)
+      if (!spot) throw await whyOutOfReach(ref)
       await clickAt(spot)
     },
     /** The whole text at once, and a key that writes nothing for pages that wait for one. */

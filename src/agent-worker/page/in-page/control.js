@@ -1,5 +1,5 @@
 import { captionOf, isSecret, textOf } from './controls.js'
-import { FIELDS, fieldsIn, isChoice, upFrom, usedIn } from './drawn.js'
+import { FIELDS, fieldsIn, isChoice, tidy, upFrom, usedIn } from './drawn.js'
 import { isDrawnList, roleOf } from './kinds.js'
 import { fieldName, listName } from './names.js'
 import { find } from './reading.js'
@@ -13,7 +13,7 @@ const NATIVE_VALUES = /^(date|datetime-local|month|week|time|color)$/
 const DATE = /日期|时间|年月|年份|生日|出生|毕业|入学|date|time|yyyy|birth|\d{4}-\d/i
 
 const hasOwnName = (element) =>
-  element.matches(FIELDS) ||
+  (element.matches(FIELDS) && !/^(button|submit|reset)$/.test(element.type)) ||
   element.isContentEditable ||
   isSegmented(element) ||
   roleOf(element, false) === 'slider' ||
@@ -22,7 +22,7 @@ const hasOwnName = (element) =>
 const spokenName = (element) =>
   hasOwnName(element)
     ? fieldName(element)
-    : listName(element, textOf(element)).slice(0, 40) || captionOf(element)
+    : listName(element, textOf(element) || tidy(element.value)).slice(0, 40) || captionOf(element)
 
 export const isOn = (element) => {
   // Within the label of a box it does what the box does.

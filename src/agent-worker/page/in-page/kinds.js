@@ -42,13 +42,13 @@ const isWheel = (element) =>
 
 const HIGHEST_LIST = 120
 
-/** Some that call themselves lists to be opened show all that they hold. */
+/** A list that stands open may call itself one to be opened. */
 const isShownList = (element) =>
   element.matches('[role=combobox]') &&
   !element.querySelector(NATIVE) &&
   element.getBoundingClientRect().height > HIGHEST_LIST
 
-/** Some columns of options call themselves one. */
+/** A menu's column may call itself one of its options. */
 function isColumn({ role, children: [first, ...others] }) {
   const isAlike = (one) => one.localName === 'li' && one.classList[0] === first.classList[0]
   return isOptionRole(role) && others.length > 0 && others.every(isAlike)

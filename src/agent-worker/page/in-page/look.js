@@ -66,7 +66,7 @@ const rowOf = (icon) =>
     }),
   )
 const isOfRow = (icon) => rowOf(icon) > 3
-/** Some listen from afar, and are known by their number alone. */
+/** Stars whose page listens to them from afar are known by their number alone. */
 const isStar = (icon) => icon.localName === 'svg' && [5, 10].includes(rowOf(icon))
 
 /** Of icons in layers, such as a star and its golden half, the largest one counts, or the last. */
@@ -97,7 +97,7 @@ function withoutRails(items) {
 
 const USABLE = `${NATIVE}, [tabindex], [role=combobox]`
 
-/** Some fields are kept out of sight, and what is drawn beside them is used in their place. */
+/** A drawn list may keep a field for machines out of sight; what is drawn beside it is used. */
 function isStoodFor(field) {
   if (isChoice(field) || isFile(field)) return false
   const isUnseen = field.ariaHidden === 'true' || getComputedStyle(field).opacity === '0'
@@ -140,7 +140,7 @@ const holdsDrawn = (node) =>
 
 const CLIPPED = /^rect\((0|1)px(, | )\1px|^inset\((50|100)%/
 
-/** Some pages keep what is closed far beside what they show, or cut it off. */
+/** Closed menus, and links to skip by, are kept far beside the page or cut off. */
 const isPutAway = (node, { position, clip, clipPath }) =>
   /absolute|fixed/.test(position) &&
   (node.getBoundingClientRect().right < -FAR || CLIPPED.test(clip) || CLIPPED.test(clipPath)) &&
@@ -207,7 +207,7 @@ export function look(root = document.body) {
     const isHidden = style.visibility !== 'visible'
     const isArea = isTouchable(node)
     const area = isArea ? node : around.area
-    // Clicks go through some texts to what lies below them.
+    // A prompt over its field lets clicks through.
     const isSolid = style.pointerEvents !== 'none'
     const hand = isSolid ? style.cursor === 'pointer' || area : around.hand
     if (role && (!isHidden || isFile(node))) {

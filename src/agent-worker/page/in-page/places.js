@@ -197,10 +197,16 @@ export function aim(ref) {
   return spotOn(element)
 }
 
+/** In words: those of the dialog or the list that lies there, if what is hit has none. */
 export function whatCovers(ref) {
   const { x, y, width, height } = placeOf(drawnFor(find(ref)))
   const hit = topmostAt(x + width / 2, y + height / 2)
-  return hit ? textOf(hit).slice(0, 30) || hit.localName : ''
+  for (const at of upFrom(hit)) {
+    const text = textOf(at).slice(0, 30)
+    if (text) return text
+    if (at.matches('body, html')) break
+  }
+  return ''
 }
 
 /** What opens below a field near the lower edge may end up out of reach above the page. */

@@ -34,19 +34,22 @@ function sayings() {
   )
 }
 
+/** Counts and clocks say the same with another number. */
+const sayingOf = (text) => text.replace(/\d+/g, '0')
+
 let before = new Set()
 /** What was once said to a field is no standing hint, should it be said again. */
 const refusals = new Set()
 
 export function noteWarnings() {
-  before = new Set(sayings().values())
+  before = new Set([...sayings().values()].map(sayingOf))
 }
 
 /** What has come since, in red: what was there and has only changed its colour may be chosen now. */
 const warnings = () =>
   [...sayings()].filter(
     ([one, text]) =>
-      (refusals.has(text) || !before.has(text)) && !one.closest(PRESSED) && isRed(one),
+      (refusals.has(text) || !before.has(sayingOf(text))) && !one.closest(PRESSED) && isRed(one),
   )
 
 function gapBetween(one, other) {
