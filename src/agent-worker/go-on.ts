@@ -4,7 +4,7 @@ import { attentionResumeText, type AttentionTodo } from '@/web/model/attention'
 import { nothingLeftText, systemCheckPrefix } from '@/web/model/message-texts'
 import type { ModelAnswer } from './model-client'
 
-const GO_ON = `${systemCheckPrefix}你没有调用工具，填写就停在这里了。还有能做的步骤，现在就调用工具继续；要等用户做什么，用 request_user_action 登记；只是回答用户、没有别的要做，就只回复「${nothingLeftText}」。`
+const GO_ON = `${systemCheckPrefix}你没有调用工具，填写就停在这里了。还有能做的步骤，现在就调用工具继续；要等用户做什么，用 request_user_action 登记；用户要你停下，或只是回答用户、没有别的要做，就只回复「${nothingLeftText}」。`
 const EMPTY = `${systemCheckPrefix}你的回答是空的。请继续，或者用文字回答用户。`
 
 export const noAnswerText = ({ kind }: Pick<RunMessage, 'kind'>) =>
