@@ -44,13 +44,18 @@ export function createCoach(parts: Parts, host: BrowserHost) {
   const browsers = createCoachBrowsers(parts, sessions, host)
   const profilesOf = (sessionId: string) => {
     const uid = store.coachSessions.find(sessionId)?.uid ?? 0
-    return JSON.stringify(store.profiles.of(uid).map(({ record }) => record))
+    return store.profiles.of(uid).map(({ record }) => record)
   }
   const pages = createTaskPages({
     ...parts,
     browsers,
     assertMayTell(text, id) {
-      if (tellsContact(text, profilesOf(id))) throw new Error(NOT_HERE)
+      const profiles = profilesOf(id)
+      const isNamed = profiles.some((profile) => {
+        const { name = '' } = profile?.basic_info ?? {}
+        return name.length > 1 && text.includes(name)
+      })
+      if (isNamed || tellsContact(text, JSON.stringify(profiles))) throw new Error(NOT_HERE)
     },
     placesKnownTo(id) {
       const session = store.coachSessions.find(id)
@@ -62,7 +67,7 @@ export function createCoach(parts: Parts, host: BrowserHost) {
           ...saidIn(store.coachMessages.under(id)),
           ...[...positions, ...jobs].flatMap(({ url }) => url ?? []),
         ],
-        profile: profilesOf(id),
+        profile: JSON.stringify(profilesOf(id)),
       }
     },
     assertActive({ taskId, epoch }) {
