@@ -31,6 +31,8 @@ export function createBrowserMemory(
   const logins = createSiteLogins(store)
   /** Browsers in which a user has done something. */
   const used = new WeakSet<TaskBrowser>()
+  /** The browser that each owner's memory is of. */
+  const holders = new Map<string, TaskBrowser>()
 
   /** What the account's logins make of a browser that is new to all sites. */
   function memoryOfAccount(uid: number): SiteMemory | undefined {
@@ -73,9 +75,9 @@ export function createBrowserMemory(
   /** Answers whether the account has a login to the site in front from here. */
   async function save(task: BrowserOwner, browser: TaskBrowser): Promise<boolean> {
     const [cookies, own] = await Promise.all([browser.cookies(), readStorage(browser)])
-    // The task may have ended meanwhile, and with it all that was kept for it.
+    // The task may have ended meanwhile, or begun anew, and with it all that was kept for it.
     const owner = owners.find(task.id)
-    if (!owner || owner.hasEnded) return false
+    if (!owner || owner.hasEnded || holders.get(task.id) !== browser) return false
     const { storages: others = [], revisions = {} } = memories.find(task.id) ?? {}
     const storages = own
       ? [...others.filter(({ origin }) => origin !== own.origin), own].slice(-MOST_SITES)
@@ -96,6 +98,7 @@ export function createBrowserMemory(
     },
     /** Gives a new browser what the one before it has left, and notes what comes from now on. */
     async hand(task: BrowserOwner, browser: TaskBrowser): Promise<void> {
+      holders.set(task.id, browser)
       const known = memories.find(task.id) ?? memoryOfAccount(task.uid)
       if (known) {
         memories.put(task, known)
@@ -114,6 +117,10 @@ export function createBrowserMemory(
         onEnded: () => clearTimeout(timer),
       })
     },
-    forget: (taskId: string) => memories.forget(taskId),
+    /** What its browser still tells as it closes is forgotten with the rest. */
+    forget(taskId: string): void {
+      holders.delete(taskId)
+      memories.forget(taskId)
+    },
   }
 }
