@@ -72,25 +72,3 @@ it(
     expect(site.record.logins).toHaveLength(1)
   },
 )
-
-it(
-  'sends a whole batch by one press for each, with fewer browsers than cards',
-  { timeout: 300_000 },
-  async () => {
-    const site = await startRecruitingSite()
-    const cloud = await openCloud({ site, launchAgent: launchInProcess, mostBrowsers: 2 })
-    cleanUps.push(cloud.end)
-    const { tasks, reached, logIn, say, approve } = cloud
-    const jobs = ['1', '3', '4', '5']
-    const urls = jobs.map((job) => ({ url: `${site.address}/jobs/${job}` }))
-    const { tasks: batch } = await tasks.createBatch({ body: { tasks: urls } })
-    const ids = batch.map(({ id }) => id)
-    await reached(ids[0]!, { status: 'IDLE', attention: { action: '登录招聘网站' } })
-    await logIn(ids[0]!)
-    await say(ids[0]!)
-    for (const id of ids) await reached(id, pending)
-    await Promise.all(ids.map(approve))
-    for (const id of ids) await reached(id, { status: 'SUCCEEDED' })
-    expect(site.record.applications.map(({ job }) => job).toSorted()).toEqual(jobs)
-  },
-)

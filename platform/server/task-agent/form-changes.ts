@@ -1,8 +1,18 @@
 import type { FormField, FormPage } from '@/web/model/cloud-commands'
 import { UNTICKED } from '@/web/model/form-words'
 
+/** A later page may name a file once more that stands in its field by now. */
+function isNamedAgain(field: FormField, at: number, fields: readonly FormField[]): boolean {
+  const isSame = (one: FormField) => one.name === field.name && one.value === field.value
+  const hasOneContent = (one: FormField) => !field.content || one.content === field.content
+  const first = fields.findIndex((one) => isSame(one) && hasOneContent(one))
+  return field.kind === 'file' && field.value !== '' && first !== at
+}
+
 const fieldsOf = (pages: readonly FormPage[]) =>
-  pages.flatMap(({ groups }) => groups.flatMap(({ fields }) => fields))
+  pages
+    .flatMap(({ groups }) => groups.flatMap(({ fields }) => fields))
+    .filter((field, at, fields) => !isNamedAgain(field, at, fields))
 const wordsOf = (field: FormField | undefined) => field?.value || '（空）'
 /** A box that nobody has ticked says as little as one that was not there. */
 const answerOf = (field: FormField | undefined) =>
