@@ -150,7 +150,7 @@ it.each<[string, Step[], string[]]>([
 })
 
 it('takes no file for a second one that the last page lists again', () => {
-  const form = createFormPages()('task', ['简历.pdf'])
+  const form = createFormPages()('task', ['简历.pdf', '简历.pdf'])
   const view = viewOf(1, basics)
   const file = { ref: '8', role: 'file', name: '简历附件', value: '简历.pdf', states: [] }
   form.note({ ...view, nodes: [...view.nodes, file] })

@@ -36,7 +36,9 @@ function ownWords(nodes: PageNode[]) {
 function noteFile(fields: SeenField[], text: string, files: readonly string[], before = ''): void {
   const last = fields.at(-1)
   const isKnown = (name: string) => fields.some(({ value }) => value.includes(name))
-  const taken = files.filter((name) => text.includes(name) && !isKnown(name)).join('、')
+  const named = files.filter((name) => text.includes(name) && !isKnown(name))
+  // Two files may be called the same.
+  const taken = [...new Set(named)].join('、')
   if (!taken) return
   if (last?.kind === 'file' && !last.value) last.value = taken
   else {
