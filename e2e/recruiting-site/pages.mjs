@@ -80,7 +80,10 @@ export const looseLogin = (/** @type {string} */ next) =>
         for (const name of ['to', 'code']) all.set(name, document.getElementById(name).value)
         return { method: 'POST', body: all }
       }
-      get.onclick = () => fetch('/send-code', typed())
+      get.onclick = async () => {
+        await fetch('/send-code', typed())
+        alert('验证码已发送，请注意查收！')
+      }
       go.onclick = async () => {
         const { redirected, url } = await fetch('/login?next=${next}', typed())
         if (redirected) location.href = url

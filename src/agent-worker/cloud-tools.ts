@@ -62,9 +62,10 @@ export function cloudTools(
           ...(spot && { button: spot }),
           ...(login && { login }),
         }
-        await ask({ action: 'cloud', step: 'code', ...asked })
+        const answer = await ask({ action: 'cloud', step: 'code', ...asked })
+        const { notice } = z.object({ notice: z.string().default('') }).parse(answer ?? {})
         return {
-          text: '已请用户填写验证码。用一句话告诉用户，然后结束本轮。',
+          text: `已请用户填写验证码。${notice && `${notice}\n`}用一句话告诉用户，然后结束本轮。`,
           handsOver: true,
         }
       },
