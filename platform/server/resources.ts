@@ -10,7 +10,7 @@ import { linkRoutes } from './link-routes/routes'
 import { profileFileRoutes } from './materials/profile-files'
 import { fileRoutes, materialRoutes, uploadRoutes } from './materials/routes'
 import { modelRoutes } from './model/routes'
-import { onboardingRoutes } from './onboarding/routes'
+import { onboardingResumeRoutes, onboardingRoutes } from './onboarding/routes'
 import { partnerRoutes } from './partners/routes'
 import { positionTimelineRoutes, preparationRoutes } from './positions/note-routes'
 import { positionEventRoutes, positionRoutes } from './positions/routes'
@@ -34,6 +34,7 @@ export const resources: Resource[] = [
   wechatLoginRoutes,
   wechatBindingRoutes,
   onboardingRoutes,
+  onboardingResumeRoutes,
   profileRoutes,
   profileContentRoutes,
   resumeDraftRoutes,

@@ -47,6 +47,8 @@ export const OnboardingProfileRequest = z
   .strictObject({
     materialId: PositiveInt.nullable(),
     quickProfile: QuickProfile.optional(),
+    /** What to take over of the résumé; everything where nobody has chosen. */
+    changes: z.array(z.string()).optional(),
     name: z.string().trim().max(20, '档案名称最多 20 个字').default(''),
     preferences: OnboardingPreferences,
   })

@@ -4,12 +4,12 @@ import { QuickProfile } from './quick-profile'
 
 /** Throws the failures of the form when it does not pass. */
 export function quickProfileToProfile(form: z.input<typeof QuickProfile>): ProfileRecord {
-  const { name, phone, school, major, experience } = QuickProfile.parse(form)
+  const { name, phone, school, major, education, experience } = QuickProfile.parse(form)
   return ProfileRecord.parse({
     profile_schema_version: 2,
     basic_info: { name, phone_number: phone },
     education_background: [
-      { school, major, degree: '', education_level: '', start_time: '', end_time: '' },
+      { school, major, degree: '', education_level: education, start_time: '', end_time: '' },
     ],
     ...(experience && { supplementary: { content: experience } }),
   })

@@ -7,6 +7,8 @@ export const QuickProfile = z.strictObject({
   phone: z.string().trim().regex(phonePattern, '请输入有效手机号'),
   school: z.string().trim().min(1, '请输入学校').max(100),
   major: z.string().trim().min(1, '请输入专业').max(100),
+  /** As `educationLabels` name it. */
+  education: z.string().trim().max(20).default(''),
   experience: z.string().trim().max(2000).default(''),
 })
 export type QuickProfile = z.infer<typeof QuickProfile>

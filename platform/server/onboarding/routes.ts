@@ -4,9 +4,12 @@ import { resource } from '@/platform/server/http/resource'
 import { parsedProfile } from '@/platform/server/materials/parsed-profile'
 import { addProfile } from '@/platform/server/profiles/rules'
 import { onboardingCalls } from '@/web/model/calls/onboarding'
+import { onboardingResumeCalls } from '@/web/model/calls/onboarding-resume'
 import { defaultProfileName } from '@/web/model/job-preferences'
 import type { OnboardingAction } from '@/web/model/onboarding'
+import { applyProfileFormChanges, profileFormChanges } from '@/web/model/profile-form'
 import { quickProfileToProfile } from '@/web/model/quick-profile-to-profile'
+import { likelyWishes } from './likely-wishes'
 import { advanceOnboarding, withFirstApplication } from './rules'
 
 export const onboardingRoutes = resource(onboardingCalls, ({ store, clock }) => {
@@ -47,11 +50,12 @@ export const onboardingRoutes = resource(onboardingCalls, ({ store, clock }) => 
       if (action.profileId) profiles.own(uid, action.profileId)
       return advance(uid, action)
     },
-    createProfile({ uid, body: { materialId, quickProfile, preferences, name } }) {
+    createProfile({ uid, body: { materialId, quickProfile, preferences, name, changes } }) {
       if (!materialId && !quickProfile) throw new Refusal(422, '请上传简历或填写快速档案')
       const resume = materialId ? materials.own(uid, materialId) : null
       // One that is still being read fills the profile once that is done.
-      const known = resume?.parseStatus === 'PARSED' ? parsedProfile(resume) : null
+      const read = resume?.parseStatus === 'PARSED' ? parsedProfile(resume) : null
+      const known = read && changes ? applyProfileFormChanges(null, read, changes) : read
       const { id: profileId } = addProfile(store, uid, clock.now(), {
         name: name || defaultProfileName(preferences),
         record: quickProfile ? quickProfileToProfile(quickProfile) : known,
@@ -62,3 +66,13 @@ export const onboardingRoutes = resource(onboardingCalls, ({ store, clock }) => 
     },
   }
 })
+
+export const onboardingResumeRoutes = resource(onboardingResumeCalls, ({ store, clock }) => ({
+  findings({ uid }) {
+    const id = store.accounts.own(uid, uid).settings.onboarding?.materialId
+    const resume = id && store.materials.find(id)
+    if (!resume || resume.parseStatus !== 'PARSED') return null
+    const record = parsedProfile(resume)
+    return { changes: profileFormChanges(null, record), wishes: likelyWishes(record, clock.now()) }
+  },
+}))

@@ -24,6 +24,8 @@ export function draftResume({ record, preferences }: DraftedProfile): ResumeDocu
   writeBasics(document, record)
   document.basics.headline ||= preferences?.positions[0] ?? ''
   document.summary.content = richText(record.self_evaluation?.content)
+  const told = pastedIn(record)
+  if (told) Object.assign(document.summary, { title: words.told, content: richText(told) })
   const kinds = new Set(record.work_experience.map(({ experience_type: kind }) => kind))
   if (kinds.size === 1 && kinds.has('internship'))
     document.sections.experience.title = words.internships
@@ -34,6 +36,12 @@ export function draftResume({ record, preferences }: DraftedProfile): ResumeDocu
   addSection(document, { id: 'research', title: words.research, items: research })
   addSection(document, { id: 'training', title: words.training, items: training })
   return normalizeResume(document)
+}
+
+/** Experience in its owner's own words, where no single entries stand for it. */
+function pastedIn({ supplementary, self_evaluation: self, ...record }: ProfileRecord) {
+  const hasEntries = record.work_experience.length + record.project_experience.length > 0
+  return hasEntries || self?.content ? undefined : supplementary?.content
 }
 
 function setUp({ metadata, sections, summary }: ResumeDocument, words: DraftWords) {

@@ -16,6 +16,7 @@ import {
 import { QuickProfile } from '@/web/model/quick-profile'
 import { TrackingEventType } from '@/web/model/usage-event-names'
 import { toast } from '@/web/ui/toast'
+import { useResumeFindings } from './use-resume-findings'
 
 type Messages = Partial<Record<string, string>>
 
@@ -140,12 +141,18 @@ export function useOnboardingSetup() {
     noteFailure({ reason: 'validation', fields: [...fields] })
   }
 
+  const findings = useResumeFindings(() => draft.preferences)
+
   const isSubmitting = ref(false)
   async function submit(): Promise<void> {
     if (isSubmitting.value || isSavingUpload.value) return
     isSubmitting.value = true
+    const hasChosen = way.value === 'resume' && findings.changes.value.length > 0
     try {
-      const id = await onboarding.createProfile(draft)
+      const id = await onboarding.createProfile({
+        ...draft,
+        ...(hasChosen && { changes: findings.chosen.value }),
+      })
       if (id === null) return
       kept.drop()
       await profiles.fetchProfiles()
@@ -161,6 +168,7 @@ export function useOnboardingSetup() {
   return {
     quick,
     resume,
+    findings,
     draft,
     way,
     isNamed,

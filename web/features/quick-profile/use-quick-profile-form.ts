@@ -12,6 +12,7 @@ export function useQuickProfileForm() {
     phone: '',
     school: '',
     major: '',
+    education: '',
     experience: '',
   })
   const fillPhone = () => void (form.phone ||= user.userInfo?.phone ?? '')
