@@ -23,12 +23,12 @@ function directionsOf(positions: Weights): string[] {
     .map(({ subcategory }) => subcategory)
 }
 
+/** Employers look for graduates from a year before until the summer after. */
 function kindsOf({ isStudent, graduationYear }: PersonFacts, now: number): RecruitType[] {
   if (graduationYear === null) return []
-  if (!isStudent) return ['social']
-  // Employers look for graduates from the summer before on.
-  const monthsLeft = (Date.UTC(graduationYear, 6) - now) / (30 * 86_400_000)
-  return monthsLeft <= 13 ? ['campus'] : ['intern']
+  const months = (Date.UTC(graduationYear, 6) - now) / (30 * 86_400_000)
+  if (!isStudent) return months > -12 ? ['campus', 'social'] : ['social']
+  return months <= 13 ? ['campus'] : ['intern']
 }
 
 /** What somebody seems to look for, from what their résumé says of them. */
