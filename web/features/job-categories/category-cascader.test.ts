@@ -127,12 +127,22 @@ describe('CategoryCascader', () => {
     expect(wishes.panel().textContent).not.toContain('添加')
     await wishes.type('Java', 'Enter')
     expect(wishes.chosen()).toEqual(['策展', 'Java'])
+    await wishes.type('前端', 'Enter')
+    expect(wishes.chosen()).toEqual(['策展', 'Java', '前端开发'])
     wishes.wrapper.unmount()
 
     const filter = await open()
     await filter.type('策展', 'Enter')
     expect(filter.chosen()).toEqual([])
     expect(filter.panel().textContent).toContain('没有匹配的职类')
+  })
+
+  it('keeps no group beside what was chosen in it', async () => {
+    const { press, chosen } = await open({ positions: ['技术', '产品'] })
+    await press('后端开发')
+    expect(chosen()).toEqual(['产品', '后端开发'])
+    await press('技术')
+    expect(chosen()).toEqual(['产品', '技术'])
   })
 
   it('goes through the levels one by one on a narrow window', async () => {
@@ -144,6 +154,6 @@ describe('CategoryCascader', () => {
     expect(panel().textContent).not.toContain('全部职类')
     await press('前端开发')
     await press('Web')
-    expect(chosen()).toEqual(['ops', '前端开发', 'Web'])
+    expect(chosen()).toEqual(['ops', 'Web'])
   })
 })

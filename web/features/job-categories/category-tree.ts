@@ -63,6 +63,13 @@ export function locateJobCategory(tree: Tree, value: string): CategoryPath {
   return noPath
 }
 
+/** The choice with a value more. The group around it would take in everything beside it, too. */
+export function withChoice(tree: Tree, chosen: readonly string[], value: string): string[] {
+  const ways = [...walk(tree)].map((way) => way.map((node) => node.value))
+  const related = new Set(ways.filter((way) => way.includes(value)).flat())
+  return [...chosen.filter((one) => !related.has(one)), value]
+}
+
 const split = (values: string) => values.split(',').filter(Boolean)
 
 /** What is chosen: positions, and what an earlier choice of a single way down has left. */
