@@ -67,6 +67,13 @@ it.each([
   page.unmount()
 })
 
+it('takes a double click for one press where the next thing moves under the pointer', async () => {
+  const press = vi.fn<() => void>()
+  const button = mount(UiButton, { props: { once: true }, attrs: { onClick: press } })
+  for (const detail of [1, 2]) await button.trigger('click', { detail })
+  expect(press).toHaveBeenCalledOnce()
+})
+
 describe('UiInput', () => {
   function open(type: string) {
     const text = ref('')

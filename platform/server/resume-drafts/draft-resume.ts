@@ -84,7 +84,9 @@ function writeBasics({ basics, picture }: ResumeDocument, record: ProfileRecord)
     website: { url: person.homepage ?? '', label: '' },
   })
   // The profile may also name a file that only the recruiting sites' forms ask for.
-  if (/^(https:|data:image\/)/.test(person.id_photo ?? '')) picture.url = person.id_photo ?? ''
+  const url = person.id_photo ?? ''
+  // As photographers cut them: a square would take off the top of the head.
+  if (/^(https:|data:image\/)/.test(url)) Object.assign(picture, { url, aspectRatio: 5 / 7 })
 }
 
 type Projects = Extract<ResumeCustomSection, { type: 'projects' }>

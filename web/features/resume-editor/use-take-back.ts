@@ -6,30 +6,37 @@ const LONG_ENOUGH = 15_000
 const TEXT =
   'textarea, [contenteditable=true], input:not([type=checkbox], [type=range], [type=color])'
 
+interface Drop {
+  restore: () => void
+  /** Until when Ctrl+Z means it */
+  until: number
+}
+
 /** The way back from what one press has dropped: on its message, and by Ctrl+Z outside any text. */
 export function useTakeBack() {
-  const drops = new Map<string, () => void>()
+  const drops = new Map<string, Drop>()
 
   function takeBack(id: string): void {
-    const restore = drops.get(id)
+    const drop = drops.get(id)
     drops.delete(id)
     toast.dismiss(id)
-    restore?.()
+    drop?.restore()
   }
 
-  function offer(title: string, restore: () => void): void {
+  function offer(title: string, restore: () => void, until = Infinity): void {
     const run = () => takeBack(id)
     const id = toast.info(title, { duration: LONG_ENOUGH, action: { label: '撤销', run } })
-    drops.set(id, restore)
+    drops.set(id, { restore, until })
   }
 
-  /** A résumé has taken another's place: whichever gives way can come back. */
+  /** A résumé has taken another's place: whichever gives way can come back, until one has worked on. */
   function offerFormer<Value>(news: string, place: Ref<Value>, former: Value): void {
-    offer(news, () => {
+    const restore = () => {
       const now = place.value
       place.value = former
       offerFormer('已接回先前的编辑', place, now)
-    })
+    }
+    offer(news, restore, Date.now() + LONG_ENOUGH)
   }
 
   function forget(): void {
@@ -39,7 +46,7 @@ export function useTakeBack() {
 
   useEventListener(document, 'keydown', (event) => {
     const isUndo = (event.ctrlKey || event.metaKey) && !event.shiftKey && event.code === 'KeyZ'
-    const last = [...drops.keys()].at(-1)
+    const last = [...drops].findLast(([, { until }]) => Date.now() < until)?.[0]
     if (!isUndo || !last || (event.target as Element).closest?.(TEXT)) return
     event.preventDefault()
     takeBack(last)

@@ -99,7 +99,8 @@ export function templateBaseStyles(render: RenderContextValue): BlockStyles {
       ...direction.wrappingRow,
       alignItems: 'flex-start',
       justifyContent: 'space-between',
-      columnGap: spacing.gapX(2 / 3),
+      // A date that nearly touches its title reads as part of it: rather the next line.
+      columnGap: Math.max(spacing.gapX(2 / 3), body.fontSize),
     },
     alignEnd: { textAlign: direction.end, ...shrinkingText },
     inlineItemHeader: {},

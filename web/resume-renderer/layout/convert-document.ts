@@ -34,7 +34,7 @@ import { type Counts, convertedOnce } from './kept-conversions'
 import { canHyphenate, textsIn } from './long-words'
 import { parseSemanticNodeKey } from './node-key'
 import { columnOverPages, marginsAboveWhole, splitAtBreaks, withoutPlainBoxes } from './plain-boxes'
-import { printable } from './printable'
+import { printable, withNarrowApostrophes } from './printable'
 import { withMarker } from './source-markers'
 import { hasBoxStyle, singleRun, splitTextStyle } from './text-box'
 
@@ -45,6 +45,8 @@ export interface ConversionOptions {
   breakBeforeListItems?: ReadonlySet<number>
   /** Keys of sections and entries that start a new page. */
   breakBeforeSections?: ReadonlySet<string>
+  /** The text's font is a Chinese one. */
+  isChineseFont?: boolean
   /** Emoji are left out when there is no font for them. */
   withoutEmoji?: boolean
   /** Characters that no font has. */
@@ -140,8 +142,8 @@ class Conversion {
   }
 
   #printed(written: string): string {
-    const text = printable(written)
-    const { unprintable, brokenAddresses = [] } = this.#options
+    const { unprintable, isChineseFont, brokenAddresses = [] } = this.#options
+    const text = isChineseFont ? withNarrowApostrophes(printable(written)) : printable(written)
     const known = this.#options.withoutEmoji ? withoutEmoji(text) : text
     const left = unprintable?.size
       ? Array.from(known, (letter) => (unprintable.has(letter) ? '' : letter)).join('')

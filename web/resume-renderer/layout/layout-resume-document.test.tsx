@@ -15,14 +15,14 @@ test('a Chinese page says what it shows, and where', async () => {
       <Page style={{ padding: 36, fontFamily: body.fontFamily }}>
         <View data-resume-node="page-1/main/section-skills">
           <Text style={{ fontSize: 24, fontStyle: 'italic' }}>
-            陈晓岚{HALF}Chen{'\t'}Xiaolan
+            陈晓岚{HALF}Chen{'\t'}Xiaolan’s
           </Text>
         </View>
       </Page>
     </Document>
   ))
   expect(warnings).toEqual([])
-  expect(linesOf(layout)).toEqual([['陈晓岚 Chen Xiaolan']])
+  expect(linesOf(layout)).toEqual([["陈晓岚 Chen Xiaolan's"]])
   expect(pageMap.nodes).toMatchObject([{ kind: 'section', sectionId: 'skills', page: 0, x: 36 }])
   expect(metrics.passes).toBe(1)
   const fonts = new TextDecoder('latin1').decode(pdf).match(/FontName \S+/g)

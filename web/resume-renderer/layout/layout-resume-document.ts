@@ -4,6 +4,7 @@ import { renderElementTree } from '@/web/resume-renderer/drawing/element-tree'
 import { loadIconSet } from '@/web/resume-renderer/drawing/icons'
 import { scriptFallbackFonts } from '@/web/resume-renderer/fonts/catalog'
 import { areCommon } from '@/web/resume-renderer/fonts/common-characters'
+import { fontDisplayName } from '@/web/resume-renderer/fonts/font-names'
 import {
   type PrintedText,
   cutFonts,
@@ -84,6 +85,7 @@ export async function layoutResumeDocument(
   const passes = new LayoutPasses(engine, cut, new AddressBreaks(writtenTexts), (options) =>
     convertToEngineDocument(tree, {
       ...options,
+      isChineseFont: fontDisplayName(typography.body.fontFamily) !== undefined,
       withoutEmoji,
       unprintable,
       images: pictures.images,

@@ -15,6 +15,10 @@ function alike(sign: string, others: string) {
   return Object.fromEntries(Array.from(others, (other) => [other, sign]))
 }
 
+/** Chinese fonts draw this sign as wide as a letter of theirs, which tears English words apart. */
+export const withNarrowApostrophes = (text: string) =>
+  text.replaceAll(/(?<=\p{Script=Latin})’(?=\p{Script=Latin})/gu, "'")
+
 /**
  * No font draws control characters: the engine prints a box for each. At half a character, such as
  * a cut text may end with, it gives up.
