@@ -31,7 +31,9 @@ it(
     const { site, server, tasks, talk, reached, logIn, say, approve } = cloud
     const start = async (host: string) => {
       const { id } = await tasks.create({ body: { url: `https://${host}.example/jobs/1` } })
-      await reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
+      const { attention } = await reached(id, { status: 'IDLE' })
+      // Those that come later find themselves logged in.
+      if (attention?.action !== '登录招聘网站') return id
       await logIn(id)
       await say(id)
       return id
