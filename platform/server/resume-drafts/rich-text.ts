@@ -1,5 +1,6 @@
 import type { z } from 'zod'
 import type { TextOrList } from '@/web/model/field-types'
+import { hasListMark, paragraph, withoutListMark } from '@/web/model/resume/plain-lines'
 
 export type Texts = z.infer<typeof TextOrList> | null | undefined
 
@@ -7,18 +8,6 @@ export const listOf = (texts: Texts): string[] =>
   (typeof texts === 'string' ? texts.split(/[、，；\n]/) : (texts ?? []))
     .map((text) => text.trim())
     .filter(Boolean)
-
-const escaped = (text: string) =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
-
-const paragraph = (text: string) => `<p>${escaped(text)}</p>`
-
-/**
- * "• 负责…", "- 负责…", "1. 负责…", "（2）负责…", "③负责…": how people write lists into plain fields. Office
- * programs keep their bullets among the private characters.
- */
-const MARKER =
-  /^(?:[*•·‧⁃∙①-⓿■-➿\uE000-\uF8FF]\uFE0F?\s*|[-–—]\s*(?!\d)|[(（]?\d{1,2}[.、)）]\s*(?!\d))/
 
 const linesOf = (text: string | null | undefined) =>
   (text ?? '')
@@ -37,8 +26,8 @@ export const pointsOf = (texts: Texts): string[] =>
 export function richText(text: string | null | undefined, points: Texts = []): string {
   const [first = '', ...rest] = linesOf(text)
   const isAlone = rest.length === 0 || (rest.length > 1 && /[:：]$/.test(first))
-  const leads = isAlone && !MARKER.test(first)
+  const leads = isAlone && !hasListMark(first)
   const own = leads ? rest : [first, ...rest]
-  const listed = [...own, ...pointsOf(points)].map((line) => line.replace(MARKER, ''))
+  const listed = [...own, ...pointsOf(points)].map(withoutListMark)
   return (leads && first ? paragraph(first) : '') + bullets(listed)
 }

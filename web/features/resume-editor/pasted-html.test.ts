@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { cleanPastedHtml } from './pasted-html'
+import { cleanPastedHtml, listedLines } from './pasted-html'
 
 const wordItem = (bullet: string, text: string) =>
   `<p class=MsoListParagraph style='text-indent:-21pt;mso-list:l0 level1 lfo1'><![if !supportLists]>` +
@@ -32,4 +32,19 @@ it.each([
     return [block.tagName, items.length > 0 ? items.join('|') : block.textContent]
   })
   expect(read).toEqual(blocks)
+})
+
+it.each([
+  [
+    '项目成果：\r\n• 提速 <30%\n•\t上线',
+    false,
+    '<p>项目成果：</p><ul><li><p>提速 &lt;30%</p></li><li><p>上线</p></li></ul>',
+  ],
+  ['1、调研\n2、上线', false, '<ol><li><p>调研</p></li><li><p>上线</p></li></ol>'],
+  ['调研\n\n上线', true, '<ul><li><p>调研</p></li><li><p>上线</p></li></ul>'],
+  ['- 上线', true, '<ul><li><p>上线</p></li></ul>'],
+  ['1. 上线', false, undefined],
+  ['调研\n上线', false, undefined],
+])('lists the plain lines %j, in a list: %s', (text, isInList, html) => {
+  expect(listedLines(text, isInList)).toBe(html)
 })

@@ -1,3 +1,5 @@
+import { hasListMark, paragraph, withoutListMark } from '@/web/model/resume/plain-lines'
+
 /**
  * What word processors put on the clipboard, as the editor knows it. Their lists are paragraphs that
  * begin with a drawn bullet, and the editor has no tables.
@@ -38,4 +40,22 @@ function becomeLines(table: HTMLTableElement) {
     return line
   })
   table.replaceWith(...lines)
+}
+
+/**
+ * Plain lines, as copied out of a PDF or a chat: marked ones are a list, and within a list all are.
+ * Nothing for a text that the editor takes as it is.
+ */
+export function listedLines(text: string, isInList: boolean): string | undefined {
+  const lines = text.split(/[\r\n]+/).flatMap((line) => line.trim() || [])
+  const marked = lines.filter(hasListMark)
+  if (isInList ? lines.length === 0 : marked.length === 0 || lines.length === 1) return undefined
+  const tag = /^\W?\d/.test(marked[0] ?? '') ? 'ol' : 'ul'
+  const blocks = lines.map((line) => {
+    const isListed = isInList || marked.includes(line)
+    return isListed
+      ? `<${tag}><li>${paragraph(withoutListMark(line))}</li></${tag}>`
+      : paragraph(line)
+  })
+  return blocks.join('').replaceAll(`</${tag}><${tag}>`, '')
 }

@@ -4,7 +4,7 @@ import { Selection } from '@tiptap/extensions'
 import { StarterKit } from '@tiptap/starter-kit'
 import { createDocument, type Editor, Extension, useEditor } from '@tiptap/vue-3'
 import { watch } from 'vue'
-import { cleanPastedHtml } from './pasted-html'
+import { cleanPastedHtml, listedLines } from './pasted-html'
 
 /**
  * In a list the key indents. Where it can't, it stays: the next word typed belongs there. Pressed once
@@ -65,6 +65,12 @@ export function useRichText(
     editorProps: {
       attributes,
       transformPastedHTML: cleanPastedHtml,
+      handlePaste: (view, { clipboardData: pasted }) => {
+        if (!pasted || pasted.types.includes('text/html')) return false
+        const isInList = editor.value?.isActive('listItem') ?? false
+        const html = listedLines(pasted.getData('text/plain'), isInList)
+        return html !== undefined && view.pasteHTML(html)
+      },
       handleDOMEvents: {
         // The last character arrives just after the event.
         compositionend: () => void setTimeout(tell),

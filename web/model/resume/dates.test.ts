@@ -19,6 +19,8 @@ it.each([
   ],
   ['2024.03-2024.06', { start: '2024-03', end: '2024-06', present: false }],
   ['2024.6-至今', { start: '2024-06', end: null, present: true }],
+  ['2024年3月-6月', { start: '2024-03', end: '2024-06', present: false }],
+  ['2024.11-2', { ...nothing, raw: '2024.11-2' }],
   ['2020年9月至今', { start: '2020-09', end: null, present: true }],
   ['2020 年 9 月 —— 2021/6', { start: '2020-09', end: '2021-06', present: false }],
   ['2020年9月到2024年', { start: '2020-09', end: '2024', present: false }],

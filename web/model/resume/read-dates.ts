@@ -35,6 +35,12 @@ const clean = (text: string): string => text.replaceAll(/\s+/g, ' ').trim().toLo
 /** "2024年6月至今" has no sign between its parts. */
 const parted = (text: string): string => text.replace(/(?<=[\d年月日]) ?至今$/, ' - 至今')
 
+/** "2024年3月-6月" tells its year once. */
+function inYearOf({ year, month }: ReadDate, end: string): string {
+  const last = Number(/^ ?(\d{1,2}) ?月?$/.exec(end)?.[1])
+  return month && last > month ? `${year}-${last}` : end
+}
+
 const allPresentWords = Object.values(presentWords).flat().map(clean)
 
 /** Years and months that no one means make the text unreadable. */
@@ -100,8 +106,9 @@ function parsePeriod(
 
   const readPair = (left: string, right: string): ParsedPeriod | null => {
     const start = read(left)
-    const end = read(right)
-    if (!start || start === 'ongoing' || !end) return null
+    if (!start || start === 'ongoing') return null
+    const end = read(inYearOf(start, right))
+    if (!end) return null
     return end === 'ongoing' ? { start, end: null, ongoing: true } : { start, end, ongoing: false }
   }
 
