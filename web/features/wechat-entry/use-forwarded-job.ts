@@ -4,7 +4,7 @@ import { isCancelled } from '@/web/core/api/api-error'
 import { failureText, showFailure } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { profileApi, redirectToResumeUpload } from '@/web/features/profiles'
-import { createCloudApplicationTask } from '@/web/features/tasks'
+import { createCloudApplicationTask, mayHaveStarted } from '@/web/features/tasks'
 import { resolveWechatLink } from '@/web/features/wechat-login'
 import type { ProfileWithData } from '@/web/model/application-profile'
 import { usableJobLink } from './job-link'
@@ -59,24 +59,28 @@ export function useForwardedJob() {
       profileId.value !== null,
   )
 
+  function noteFailure(failure: unknown): void {
+    attempted.value = mayHaveStarted(failure)
+    if (attempted.value) {
+      showFailure(failure, '投递任务没有创建成功')
+      error.value = '未能确认创建结果，请先检查我的投递，避免重复发起。'
+    } else if (!isCancelled(failure)) {
+      error.value = failureText(failure, '投递任务没有创建成功，请稍后重试')
+    }
+  }
+
   async function start(): Promise<void> {
     if (!canStart.value || !link.value) return
     const current = loads.join()
     starting.value = true
     attempted.value = true
     error.value = ''
+    const request = { url: link.value, profileId: profileId.value }
+    const id = await createCloudApplicationTask(request).catch((failure: unknown) => {
+      if (current()) noteFailure(failure)
+    })
     try {
-      const request = { url: link.value, profileId: profileId.value }
-      const id = await createCloudApplicationTask(request)
-      if (current()) await router.replace({ name: 'apply-detail', params: { id } })
-    } catch (failure) {
-      if (!current()) return
-      // The user has thought better of a second application to the same job.
-      if (isCancelled(failure)) attempted.value = false
-      else {
-        showFailure(failure, '投递任务没有创建成功')
-        error.value = '未能确认创建结果，请先检查我的投递，避免重复发起。'
-      }
+      if (id && current()) await router.replace({ name: 'apply-detail', params: { id } })
     } finally {
       starting.value = false
     }
