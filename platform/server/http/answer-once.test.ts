@@ -48,7 +48,10 @@ it('signs in once with a code, however often the answer is lost', async () => {
   const toPhone = { sub: '13712345678', subType: 'phone' } as const
   const ask = server.apiOf(loginCalls, undefined, under('a'))
   await ask.sendCode({ body: toPhone })
+  // A code that never came is no answer to the wish for another one.
+  server.clock.advance(60_000)
   await ask.sendCode({ body: toPhone })
+  expect(server.printed.filter((line) => line.includes('验证码'))).toHaveLength(2)
   const body = { ...toPhone, code: server.latestCode() }
   const login = await ask.signIn({ body })
   expect(await ask.signIn({ body })).toEqual(login)

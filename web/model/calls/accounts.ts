@@ -13,11 +13,6 @@ export const userCalls = {
   reportPresence: { method: 'POST', path: '/user/notification-presence', body: UserActivityPing },
   invite: { method: 'GET', path: '/user/invite', result: InviteSummary },
   deleteAccount: { method: 'DELETE', path: '/user/account', once: true, body: AccountDeletion },
-  sendBindingCode: {
-    method: 'POST',
-    path: '/auth/phone-binding/code',
-    once: true,
-    body: PhoneForm,
-  },
+  sendBindingCode: { method: 'POST', path: '/auth/phone-binding/code', body: PhoneForm },
   bindPhone: { method: 'POST', path: '/auth/phone-binding', once: true, body: PhoneLoginForm },
 } satisfies CallTable

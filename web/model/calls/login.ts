@@ -2,13 +2,8 @@ import { LoginRequest, LoginResult, SendCodeRequest } from '@/web/model/login'
 import type { CallTable } from './call'
 
 export const loginCalls = {
-  sendCode: {
-    method: 'POST',
-    path: '/auth/sendCode',
-    open: true,
-    once: true,
-    body: SendCodeRequest,
-  },
+  /** Each time a new code: the one before may never have come. */
+  sendCode: { method: 'POST', path: '/auth/sendCode', open: true, body: SendCodeRequest },
   /** Exchanges a code for a session. */
   signIn: {
     method: 'POST',
