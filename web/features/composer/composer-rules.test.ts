@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { composerButtonMode, isSubmitKey, textAfter } from './composer-rules'
+import { composerButtonMode, isSubmitKey, pastedFiles, textAfter } from './composer-rules'
 
 test.each([
   ['no stopping offered', undefined, false, true, false, 'send'],
@@ -44,4 +44,15 @@ test.each([
   ['另一句话', '另一句话'],
 ])('keeps what was typed beside a message on its way: %j', (text, rest) => {
   expect(textAfter('你好', text)).toBe(rest)
+})
+
+test.each([
+  ['a picture', '', true],
+  ['cells of a table, drawn too', '姓名\t学校\r\n周岚\t江州大学', false],
+  ['a file, named too', '简历.pdf', true],
+  ['a file by its address', 'file:///home/lan/%E7%AE%80%E5%8E%86.pdf\r\n', true],
+  ['a file by its path', '/home/lan/简历.pdf', true],
+])('takes files from the clipboard unless text is meant: %s', (_, text, isTaken) => {
+  const files = [new File([''], '简历.pdf')] as unknown as FileList
+  expect(pastedFiles({ files, getData: () => text })).toHaveLength(isTaken ? 1 : 0)
 })

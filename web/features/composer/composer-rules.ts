@@ -25,6 +25,21 @@ export function isSubmitKey(event: EnterKey, composing: boolean, touch: boolean)
   return !touch || event.ctrlKey || event.metaKey
 }
 
+/**
+ * A table program adds a picture to the text that was copied: the text is meant. A file manager adds
+ * the names of the files.
+ */
+export function pastedFiles(clipboard: Pick<DataTransfer, 'files' | 'getData'>): File[] {
+  const files = [...clipboard.files]
+  const lines = clipboard
+    .getData('text/plain')
+    .split('\n')
+    .filter((line) => line.trim())
+  const isOfFile = (line: string) =>
+    line.startsWith('file:') || files.some(({ name }) => line.trim().endsWith(name))
+  return lines.every(isOfFile) ? files : []
+}
+
 /** The text with a line of its own at its end: what stands there is its writer's. */
 export const withLine = (text: string, line: string): string => (text ? `${text}\n${line}` : line)
 
