@@ -30,11 +30,17 @@ export interface TimedEvent extends RecordedEvent {
   timestamp: number
 }
 
+const CHOSEN = 'input[type=file][data-vandu-files]:not([data-vandu-files=""])'
+
 /**
  * Rules that a replayed page needs. No script runs in it, and there a canvas has no size of its own.
+ * Nor are there files in its fields: their names, which the recorder tells, stand over "none chosen".
  */
 export const replayedPageRules = [
   'canvas { display: inline-block; width: attr(width px, 300px); height: attr(height px, 150px) }',
+  `${CHOSEN} { font-size: 0 !important; min-width: 253px }`,
+  `${CHOSEN}::file-selector-button { font-size: 14px }`,
+  `${CHOSEN}::after { content: attr(data-vandu-files); font-size: 14px }`,
 ]
 
 export const actionLabels: Record<string, string> = {

@@ -9,7 +9,8 @@ afterAll(() => site.end(), 20_000)
 
 const FORM = `<input id=date><input id=chosen type=checkbox><select id=city><option>北京<option>上海</select>
 <input id=shown><input id=password type=password
-oninput="shown.value = value; shown.setAttribute('value', value)"><div id=host><template shadowrootmode=open><textarea></textarea></template></div>`
+oninput="shown.value = value; shown.setAttribute('value', value)"><div id=host><template shadowrootmode=open><textarea></textarea></template></div>
+<input id=resume type=file>`
 
 test('a rule is recorded whole where Chromium forgets a part of it', async () => {
   const sheet = (name: string) =>
@@ -41,7 +42,10 @@ test('what a page sets by its own scripts is recorded once, a password never', a
   await page.run(`date.value = '2027-06-30'; chosen.checked = true; city.value = '上海'
 password.value = 'secret7'
 password.dispatchEvent(new Event('input'))
-host.shadowRoot.querySelector('textarea').value = '在影子里'`)
+host.shadowRoot.querySelector('textarea').value = '在影子里'
+const bag = new DataTransfer()
+bag.items.add(new File([''], '简历.pdf'))
+resume.files = bag.files`)
   const events = await take()
   const inputs = events.flatMap(({ data }) => ('text' in data ? [data] : []))
   expect(inputs).toEqual([
@@ -49,12 +53,16 @@ host.shadowRoot.querySelector('textarea').value = '在影子里'`)
     expect.objectContaining({ isChecked: true }),
     expect.objectContaining({ text: '上海' }),
     expect.objectContaining({ text: '在影子里' }),
+    expect.objectContaining({ text: expect.stringContaining('简历.pdf') }),
   ])
+  const named = '"data-vandu-files":"简历.pdf"'
+  expect(JSON.stringify(events)).toContain(named)
   expect(JSON.stringify(events)).not.toContain('secret7')
   expect(await take()).toEqual([])
 
   const whole = await take(true)
   expect([whole[0]!.type, pictures(whole)]).toEqual([4, 1])
+  expect(JSON.stringify(whole)).toContain(named)
   expect(await take()).toEqual([])
 
   // Half a minute later the whole page is due, but not while somebody is writing.
