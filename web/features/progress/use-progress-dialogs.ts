@@ -1,4 +1,5 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
 import type { AgendaEntry, SavedPosition } from '@/web/features/positions'
 import type { PreparationPlace } from '@/web/features/preparation'
 import type { PositionEvent } from '@/web/model/position-event'
@@ -13,8 +14,22 @@ export function useProgressDialogs() {
   /** Stays while the dialog fades away. */
   const dialog = shallowRef<Dialog>()
   const isOpen = ref(false)
+
+  /** The address names the position of the details: the way back leads out of them, not of the page. */
+  const route = useRoute()
+  const router = useRouter()
+  const wantedId = computed(() => Number(route.query['position']) || undefined)
+  /** Stays while they fade away. */
   const detailsId = ref<number>()
-  const wantsDetails = ref(false)
+  watch(wantedId, (id) => (detailsId.value = id ?? detailsId.value), { immediate: true })
+
+  function closeDetails(): void {
+    if (wantedId.value === undefined) return
+    const { position: _, ...query } = route.query
+    // Opened from this very page: the next step back leads on, not here once more.
+    if (history.state?.back === router.resolve({ query }).fullPath) router.back()
+    else void router.replace({ query })
+  }
 
   function show(next: Dialog): void {
     dialog.value = next
@@ -26,8 +41,8 @@ export function useProgressDialogs() {
     isOpen,
     detailsId,
     detailsOpen: computed({
-      get: () => wantsDetails.value && !isOpen.value,
-      set: (wanted) => void (wantsDetails.value = wanted),
+      get: () => wantedId.value !== undefined && !isOpen.value,
+      set: (wanted) => wanted || closeDetails(),
     }),
     /** Where the keyboard goes when the details close, unless a dialog takes their place. */
     detailsCard: () =>
@@ -37,8 +52,7 @@ export function useProgressDialogs() {
             `[data-position-id="${detailsId.value}"] .ui-item-link`,
           ),
     showDetails({ id }: SavedPosition): void {
-      detailsId.value = id
-      wantsDetails.value = true
+      void router.push({ query: { ...route.query, position: id } })
     },
     addPosition: () => show({ kind: 'position' }),
     editPosition: (position: SavedPosition) => show({ kind: 'position', position }),
