@@ -22,11 +22,14 @@ function dayBefore(now: Date, days: number): string {
  */
 export function createHallState(query: LocationQuery, now = new Date()) {
   const defaultFrom = dayBefore(now, DEFAULT_DAYS)
+  const filters = reactive(readJobFiltersFromQuery(query, defaultFrom))
   return {
     // The filters
     /** First day of posting of the default window. */
     defaultFrom,
-    filters: reactive(readJobFiltersFromQuery(query, defaultFrom)),
+    filters,
+    /** What stands in the search box, sent or not. */
+    search: ref(filters.q),
     sort: ref<HallSort>('auto'),
     /** The first filters are settled: until then no list is loaded and nothing is operated. */
     isReady: ref(false),

@@ -230,7 +230,10 @@ export function useHallFilters({ state, address, list, guests, showJobs }: HallF
     chips,
     isNarrowed: computed(() => chips.value.length > 0),
     change,
-    clear: () => change(noJobFilters()),
+    clear(): void {
+      state.search.value = ''
+      change(noJobFilters())
+    },
     filterByPreferences,
     isSaving: saved.isSaving,
     isChanged: saved.isChanged,
