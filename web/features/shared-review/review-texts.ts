@@ -22,7 +22,7 @@ export function materialState(
   isLatest: boolean,
 ): string {
   if (confirmation) {
-    const rest = isLatest ? '，等待老师最终投递' : '；材料已有更新，此次确认已失效'
+    const rest = isLatest ? '，等待求职者本人最终投递' : '；材料已有更新，此次确认已失效'
     return `持链接者于 ${formatMoment(confirmation.at)} 核对本版无误${rest}。`
   }
   if (!complete) return '采集完整后才能核对。'
@@ -38,6 +38,6 @@ export function reviewStatus({ rounds, materials }: ReviewState): string | null 
   if (rounds.some(({ delivery }) => delivery === 'pending')) {
     return '分享资料已冻结，等待 AI 接收'
   }
-  if (latest?.confirmation) return `第 ${latest.version} 版材料已核对，可由老师确认投递`
+  if (latest?.confirmation) return `第 ${latest.version} 版材料已核对，可以由你确认投递`
   return rounds.length + materials.length > 0 ? '分享核对进行中' : null
 }

@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { ApiError } from '@/web/core/api/api-error'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
 import { createFence } from '@/web/core/fence'
 import { readBase64 } from '@/web/core/read-base64'
@@ -66,12 +67,24 @@ export function useSharedReview(token: string) {
     }
   }
 
-  const unlock = (password = '') =>
-    act(async () => {
-      const { accessToken } = await unlockPublicShare(token, password)
-      access.value = accessToken
-      await load()
-    })
+  async function enter(password?: string): Promise<void> {
+    const { accessToken } = await unlockPublicShare(token, password)
+    access.value = accessToken
+    await load()
+  }
+  /** What a visitor meets before the page: nothing yet, its password, or the end of the link. */
+  const door = ref<'unknown' | 'password' | 'gone'>('unknown')
+  const unlock = (password: string) => act(() => enter(password))
+  /** Only the answer tells whether the link has a password. */
+  const knock = () =>
+    act(() =>
+      enter().catch((error: unknown) => {
+        const status = error instanceof ApiError ? error.status : 0
+        door.value = [404, 410].includes(status) ? 'gone' : 'password'
+        // Nobody has typed a wrong one.
+        if (![401, 403, 404, 410].includes(status)) throw error
+      }),
+    )
 
   let uploads = 0
   async function submit(round: ReviewRound): Promise<void> {
@@ -103,7 +116,7 @@ export function useSharedReview(token: string) {
   const confirm = ({ version }: ReviewMaterial) =>
     act(async () => {
       const isSure = await openConfirmDialog('确认这版材料核对无误？', {
-        description: '记录当前版本和时间；后续材料有变动需要重新核对，最终投递仍由老师完成。',
+        description: '记录当前版本和时间；后续材料有变动需要重新核对，最终投递仍由求职者本人完成。',
       })
       if (!isSure) return
       await taskShareApi.confirm({ token, body: { version } }, options())
@@ -151,11 +164,12 @@ export function useSharedReview(token: string) {
     { every: 5000 },
   )
   poller.start()
-  void unlock()
+  void knock()
 
   return {
     token,
     access,
+    door,
     task,
     review,
     busy,
