@@ -12,6 +12,9 @@ test('the menu signs a WeChat user in and opens its page', async ({ page, produc
   await page.getByRole('button', { name: '林一舟' }).click()
   await expect(page).toHaveURL('/dashboard/apply')
   expect(await page.evaluate(() => sessionStorage.getItem('vandu_wechat_web_login'))).toBeNull()
+  await openAccount(page, product)
+  await page.getByRole('link', { name: '求职助手' }).click()
+  await expect(page.getByText('今天想先处理哪件事？')).toBeVisible()
 
   // An answer to somebody else's question signs nobody in.
   await page.evaluate(() => localStorage.clear())
@@ -30,13 +33,7 @@ test('a forwarded job waits for login and résumé, and is applied for once', as
   await page.getByRole('button', { name: '转发给服务号' }).click()
   await page.getByRole('link', { name: '确认投递' }).click()
 
-  const [phone] = await Promise.all([
-    page.context().waitForEvent('page'),
-    page.getByRole('link', { name: '模拟手机扫描' }).click(),
-  ])
-  await phone.getByRole('button', { name: '乔屿' }).click()
-  await phone.getByRole('button', { name: '确认登录' }).click()
-  await page.bringToFront()
+  await page.getByRole('button', { name: '乔屿' }).click()
 
   const job = page.getByRole('link', { name: 'careers.qinghe.example' })
   await expect(job).toBeVisible()
@@ -51,11 +48,18 @@ test('a forwarded job waits for login and résumé, and is applied for once', as
   await expect(job).toBeVisible()
   await page.getByLabel('使用的简历档案').click()
   await page.getByRole('option').first().click()
+  const start = page.getByRole('button', { name: '确认并发起投递' })
+  const refusal = { code: 429, success: false, message: '今日投递名额已用完' }
+  const refuse = { status: 429, json: refusal }
+  await page.route('**/api/apply/tasks', (route) => route.fulfill(refuse), { times: 1 })
+  await start.click()
+  await expect(page.getByRole('main').getByText('今日投递名额已用完')).toBeVisible()
+
   await page.route('**/api/apply/tasks', async (route) => {
     await route.fetch()
     await route.abort()
   })
-  await page.getByRole('button', { name: '确认并发起投递' }).click()
+  await start.click()
   // Only the answer was lost: what has been started is found, and opens.
   await expect(page).toHaveURL(/\/dashboard\/apply\/\w+/)
   await page.unrouteAll()

@@ -40,7 +40,10 @@ const site: (Page | Redirect)[] = [
 const dashboard: (Page | Redirect)[] = [
   ['/dashboard/wechat-apply', 'wechat-apply', 'forwardedJob', '确认岗位投递'],
   ['/onboarding', 'onboarding', 'onboarding', '新手引导'],
-  ['/dashboard/coach', ({ query }) => ({ path: '/dashboard/jobs', query: withAssistant(query) })],
+  [
+    '/dashboard/coach',
+    ({ query }) => ({ path: '/dashboard/jobs', query: { ...query, assistant: '1' } }),
+  ],
   ['/dashboard/home', 'home', 'home', '主页'],
   section('profiles', 'profile', 'profileCentre'),
   ['/dashboard/profile/resumes', 'profile-resumes', 'resumes', '我的简历'],
@@ -63,9 +66,6 @@ const dashboard: (Page | Redirect)[] = [
   section('settings', 'settings', 'accountSettings'),
   ['/dashboard/demo', 'demo', 'sandboxDemo', '沙盒演示'],
 ]
-
-const withAssistant = (query: LocationQueryRaw) =>
-  query['from'] === 'seo' ? { ...query, assistant: '1' } : query
 
 /** E-mail applications moved into the job hall; old links carry the job or the draft. */
 function emailApplication({ jobId, draft }: LocationQueryRaw) {

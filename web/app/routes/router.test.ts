@@ -77,7 +77,7 @@ it.each<[string, string, Visitor?]>([
   ['/dashboard/settings', '/dashboard/settings', { onboarding: progress() }],
   ['/dashboard/status', '/dashboard/status', { onboarding: null }],
   ['/dashboard/coach?from=seo', '/dashboard/jobs?from=seo&assistant=1', MEMBER],
-  ['/dashboard/coach?x=1', '/dashboard/jobs?x=1', MEMBER],
+  ['/dashboard/coach?x=1', '/dashboard/jobs?x=1&assistant=1', MEMBER],
   ['/dashboard/apply/email?jobId=5', '/dashboard/jobs?emailJob=5', MEMBER],
   ['/dashboard/apply/email', '/dashboard/apply?type=email', MEMBER],
   ['/nope/at/all', '/404'],
@@ -87,7 +87,7 @@ it.each<[string, string, Visitor?]>([
 })
 
 it('sends nobody to a page that is not there', async () => {
-  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('MicroMessenger/8.0')
+  const agent = vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('MicroMessenger/8.0')
   const few = pagesWithout('accountSettings', 'onboarding', 'wechatEntry')
   const older = { more: { legacyAccountOwnerUid: 3 }, onboarding: progress() }
   const ends: [string, string, Visitor?][] = [
@@ -100,6 +100,7 @@ it('sends nobody to a page that is not there', async () => {
     const router = await open(path, visitor, few)
     expect(router.currentRoute.value.fullPath).toBe(end)
   }
+  agent.mockRestore()
 })
 
 it('clears an expired login on the landing page without a word', async () => {

@@ -6,6 +6,7 @@ import {
   resolvePostLoginTarget,
   seoApplyRedirectPath,
   wechatEntryRedirect,
+  wechatEntryTarget,
 } from './entry-paths'
 import { isGuestJobHallRoute } from './guest-hall'
 import { parseSeoJobIds, validateSelectedJobs } from './job-selection'
@@ -119,13 +120,16 @@ it.each([
   expect(resolvePostLoginTarget(progress, target)).toBe(path)
 })
 
-it('takes the bare menu entries in WeChat to its own login', () => {
+it('takes guests in WeChat to its own login, and on to their page', () => {
   const wechat = 'Mozilla/5.0 micromessenger/8.0'
   expect(wechatEntryRedirect('/dashboard/apply', wechat)).toEqual({
     path: '/wechat/entry',
     query: { target: 'apply' },
   })
-  expect(wechatEntryRedirect('/dashboard/apply?a=1', wechat)).toBeNull()
+  const notice = '/dashboard/apply/12?a=1'
+  expect(wechatEntryRedirect(notice, wechat)?.query).toEqual({ target: notice })
+  expect(wechatEntryTarget(notice)).toBe(notice)
+  expect(wechatEntryTarget('https://evil.example/dashboard')).toBe('/dashboard/jobs')
   expect(wechatEntryRedirect('/dashboard/apply', 'Mozilla/5.0')).toBeNull()
 })
 

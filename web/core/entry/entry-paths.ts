@@ -14,17 +14,20 @@ export const wechatEntryPaths = {
   apply: applyPagePath,
   coach: '/dashboard/coach',
 } as const
-export type WechatEntryTarget = keyof typeof wechatEntryPaths
 
+/** An entry of the menu goes by its name, any other page by its path. */
 export const wechatEntryTarget = (target: unknown): string =>
-  target === 'apply' || target === 'coach' ? wechatEntryPaths[target] : wechatEntryPaths.jobs
+  target === 'apply' || target === 'coach'
+    ? wechatEntryPaths[target]
+    : (sanitizeDashboardPath(target) ?? wechatEntryPaths.jobs)
 
-/** Inside WeChat a menu entry logs in by WeChat; any other address takes the ordinary login. */
+export const wechatEntryName = (path: string): string =>
+  Object.entries(wechatEntryPaths).find(([, known]) => known === path)?.[0] ?? path
+
+/** Inside WeChat its own page logs in: the phone can't scan a code that it shows itself. */
 export function wechatEntryRedirect(fullPath: unknown, userAgent: string) {
-  const entries = Object.entries(wechatEntryPaths) as [WechatEntryTarget, string][]
-  const target = entries.find(([, path]) => path === fullPath)?.[0]
-  if (!target || !/MicroMessenger/i.test(userAgent)) return null
-  return { path: '/wechat/entry', query: { target } }
+  const path = /MicroMessenger/i.test(userAgent) && sanitizeDashboardPath(fullPath)
+  return path ? { path: '/wechat/entry', query: { target: wechatEntryName(path) } } : null
 }
 
 /**

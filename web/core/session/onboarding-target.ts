@@ -18,7 +18,7 @@ export const readOnboardingTarget = (ownerUid: number | null = null): string | n
   stored.read(ownerUid)?.path ?? null
 
 /** The job hall shows some job's details from the start, and names it in its address. */
-const nothingChosen = ['tab', 'from', 'onboarding', 'viewJob']
+const nothingChosen = ['tab', 'from', 'onboarding', 'viewJob', 'assistant']
 
 /** Names a job, an employer or the like: a mere page of the workbench is nothing that one came for. */
 function isChoice(path: string): boolean {

@@ -56,7 +56,7 @@ export function useSessionCheck(embedded: boolean) {
   async function welcome(): Promise<void> {
     const { wechatFallback, redirect } = route.query
     const entry = wechatEntryRedirect(redirect, navigator.userAgent)
-    const isTaken = wechatFallback !== '1' && router.hasRoute('wechat-entry')
+    const isTaken = !embedded && wechatFallback !== '1' && router.hasRoute('wechat-entry')
     if (entry && isTaken) await router.replace(entry)
     else mode.value = 'login'
   }

@@ -1,16 +1,13 @@
 import { onScopeDispose, ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { isInWechat } from '@/web/core/device-kind'
-import {
-  type WechatEntryTarget,
-  wechatEntryPaths,
-  wechatEntryTarget,
-} from '@/web/core/entry/entry-paths'
+import { wechatEntryName, wechatEntryTarget } from '@/web/core/entry/entry-paths'
 import { failureText } from '@/web/core/failure'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import {
   finishWechatWebLogin,
+  getWechatConfig,
   saveWechatLoginSession,
   startWechatWebLogin,
 } from '@/web/features/wechat-login'
@@ -25,11 +22,6 @@ interface WechatAnswer {
   state: string
   loginId: string
 }
-
-const nameOf = (path: string) =>
-  (Object.keys(wechatEntryPaths) as WechatEntryTarget[]).find(
-    (name) => wechatEntryPaths[name] === path,
-  ) ?? 'jobs'
 
 /** From the official account's menu to a page of the workbench, signed in by WeChat itself. */
 export function useWechatEntry() {
@@ -71,7 +63,7 @@ export function useWechatEntry() {
   async function open(): Promise<void> {
     const login = findWebLogin()
     if (answer?.loginId) {
-      if (login?.id === answer.loginId) target = wechatEntryPaths[login.target]
+      if (login?.id === answer.loginId) target = wechatEntryTarget(login.target)
       // The code leaves the address bar and the history.
       await router.replace(ENTRY)
     }
@@ -123,9 +115,15 @@ export function useWechatEntry() {
   }
 
   async function start(): Promise<void> {
+    const config = await getWechatConfig().catch(() => null)
+    if (hasLeft) return
+    if (config?.enabled === false) {
+      await usePhone()
+      return
+    }
     const login = await startWechatWebLogin()
     if (hasLeft) return
-    saveWebLogin({ ...login, target: nameOf(target) })
+    saveWebLogin({ ...login, target: wechatEntryName(target) })
     location.replace(login.authorizationUrl)
   }
 

@@ -5,7 +5,7 @@ import { WechatWebLoginChallenge } from '@/web/model/wechat'
 const KEY = 'vandu_wechat_web_login'
 
 const WebLoginRecord = WechatWebLoginChallenge.extend({
-  target: z.enum(['jobs', 'apply', 'coach']),
+  target: z.string(),
 })
 /** The login under way, while the user is on WeChat's own page. */
 export type WebLoginRecord = z.infer<typeof WebLoginRecord>

@@ -25,3 +25,5 @@ export { authorisationUrl, type ConfirmLink, isConfirmLink, isOver } from './wec
 
 export const WechatBindQr = defineAsyncComponent(() => import('./WechatBindQr.vue'))
 export const WechatLogin = defineAsyncComponent(() => import('./WechatLogin.vue'))
+/** The phone can't scan a code that it shows itself. */
+export const WechatOwnLogin = defineAsyncComponent(() => import('./WechatOwnLogin.vue'))
