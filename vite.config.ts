@@ -12,6 +12,7 @@ import { inPageScripts } from './tools/in-page-scripts.mjs'
 import { leanCalls } from './tools/lean-calls.ts'
 import { leanSchemas } from './tools/lean-schemas.ts'
 import { pageChunks } from './tools/page-chunks.ts'
+import { privacyPage } from './tools/privacy-page.ts'
 import { replayPlayer } from './tools/replay-player.ts'
 import { resumeFonts, resumeIcons } from './tools/resume-assets.ts'
 import { sectionTitles } from './tools/section-titles.ts'
@@ -49,6 +50,7 @@ export default defineConfig({
     settledModules(),
     sectionTitles,
     entryPage(),
+    privacyPage(),
     resumeFonts,
     resumeIcons,
     replayPlayer,

@@ -27,6 +27,7 @@ import type { RealModel } from './model/real-model'
 import { createPartners } from './partners/partners'
 import type { ServerParts } from './parts'
 import { jobPageScript, publicJobs, publicJobSections } from './public-jobs/public-jobs'
+import type { PublicSite } from './public-jobs/site-frame'
 import { recordTasks } from './recordings/recorder'
 import { createRecordings } from './recordings/recordings'
 import { createVideos } from './recordings/videos'
@@ -65,6 +66,8 @@ export interface LocalServerOptions {
   log?: (line: string) => void
   /** Base address of a real server: `/api` is relayed there and nothing is answered here. */
   upstream?: string
+  /** Who publishes the site, and where. */
+  published?: Partial<PublicSite>
   /** E-mails go out to the world; otherwise this computer keeps them. */
   sendsMail?: boolean
   /** Answers the agents; without one, scripts do. */
@@ -173,6 +176,7 @@ function apiRoutes(parts: ServerParts) {
 
 export function createLocalServer(options: LocalServerOptions = {}) {
   const { web, upstream, log = () => {}, clock = createClock() } = options
+  const published = { origin: '', operator: '', recordNumber: '', ...options.published }
   let address = 'http://127.0.0.1'
   const parts = createParts(clock, options, () => address)
   const switches = createCallSwitches()
@@ -201,7 +205,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
     app.route('/', jobPageScript)
     app.route('/api', api)
     app.all('/api/*', unknownCall)
-    const visited = publicJobs({ jobs: parts.state.jobs, clock }).route('/', pages)
+    const visited = publicJobs({ jobs: parts.state.jobs, clock, published }).route('/', pages)
     app.use(async (c, next) => (isPageVisit(c.req) ? visited.fetch(c.req.raw, c.env) : next()))
     app.route('/', api)
     app.use(async (c, next) => (isCall(c.req) ? unknownCall() : next()))

@@ -36,6 +36,12 @@ export async function runServer(
     data,
     web: resolve(LANZHOU_WEB),
     upstream: LANZHOU_API,
+    // The site's own settings: its build reads them, too.
+    published: {
+      origin: env.VITE_PUBLIC_SITE_ORIGIN?.trim().replace(/\/$/, '') ?? '',
+      operator: env.VITE_SITE_OPERATOR_NAME?.trim() ?? '示例运营公司',
+      recordNumber: env.VITE_SITE_RECORD_NUMBER?.trim() ?? '',
+    },
     sendsMail: env.LANZHOU_MAIL === 'send',
     realModel: realModelFrom(env),
     recruitingSite: env.LANZHOU_RECRUITING_SITE,

@@ -36,7 +36,9 @@ export function textFiles(): Record<string, string> {
     ({ path, title, description }) => `- [${title}](${origin}${path}.md): ${description}`,
   )
   return {
-    'robots.txt': `User-agent: *\n${closed.map((path) => `Disallow: ${path}\n`).join('')}`,
+    'robots.txt': `User-agent: *\n${closed.map((path) => `Disallow: ${path}\n`).join('')}\nSitemap: ${origin}/sitemap.xml\n`,
+    // The server's sitemap names it beside that of the jobs.
+    'sitemap-pages.xml': `<?xml version="1.0" encoding="UTF-8"?>\n<urlset xmlns="http://www.sitemaps.org/schemas/sitemap/0.9">\n${publicPaths.map((path) => `<url><loc>${origin}${path}</loc></url>\n`).join('')}</urlset>\n`,
     'llms.txt': `# ${siteTitle}\n\n> ${homePageDescription}\n\n${list.join('\n')}\n`,
     ...Object.fromEntries(
       publicPages.map((page) => [`${page.path.slice(1)}.md`, pageMarkdown(page)]),

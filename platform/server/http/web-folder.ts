@@ -48,7 +48,7 @@ export function webFolder(folder: string, site = join(folder, '../site')) {
     .get('*', (c, next) => {
       const page = pages.get(c.req.path.replace(/(.)\/$/, '$1'))
       if (page) return show(c, page)
-      return /\.(txt|md)$/.test(c.req.path) ? texts(c, next) : next()
+      return /\.(txt|md|xml)$/.test(c.req.path) ? texts(c, next) : next()
     })
     .get('*', files, (c) => (isFileName(c.req.path) ? c.text('404', 404) : show(c, entryPage)))
 }

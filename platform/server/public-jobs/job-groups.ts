@@ -2,8 +2,9 @@ import type { JobCatalogue } from '@/platform/server/jobs/catalogue'
 import type { HallJob } from '@/web/model/hall-job'
 import { fnv1a } from '@/web/model/hash'
 
-export const kinds = { campus: '校招', intern: '实习' } as const
+export const kinds = { campus: '校招', intern: '实习', social: '社招' } as const
 export type Kind = keyof typeof kinds
+export const kindNames = Object.keys(kinds) as Kind[]
 export const isKind = (text: string): text is Kind => Object.hasOwn(kinds, text)
 
 export const nameOf = ({ brand, company }: HallJob) => brand ?? company

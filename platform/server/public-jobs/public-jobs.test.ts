@@ -48,3 +48,36 @@ test('a reader that takes any kind of answer gets the pages of jobs whole', asyn
     expect(await page.text()).toContain('<h1>')
   }
 })
+
+test('jobs can be found where the site is published, and only open ones', async () => {
+  const server = start({ published: { origin: 'https://site.example' } })
+  const { id, title, company, brand } = server.state.jobs.values()[0]!
+  const page = await visit(server, `/jobs/${id}`)
+  expect(page.text).toContain(`<link rel="canonical" href="https://site.example/jobs/${id}" />`)
+  expect(page.text).not.toContain('noindex')
+  expect(page.text).toContain(`<title>${brand ?? company}招聘${title}`)
+  const found = () => visit(server, '/sitemap-jobs.xml')
+  expect((await found()).text).toContain(`<loc>https://site.example/jobs/${id}</loc>`)
+
+  server.state.jobs.set(id, { ...server.state.jobs.get(id)!, status: 'closed' })
+  expect((await visit(server, `/jobs/${id}`)).text).toContain('noindex')
+  expect((await found()).text).not.toContain(`/jobs/${id}<`)
+  expect((await visit(start(), `/jobs/${id}`)).text).toContain('noindex')
+})
+
+test.each([
+  ['/jobs/campus/杭州', 200],
+  ['/jobs/campus/火星', 404],
+  ['/jobs/social', 200],
+  ['/companies/没有这家', 404],
+])('%s answers %d', async (path, status) => {
+  expect((await visit(start(), encodeURI(path))).status).toBe(status)
+})
+
+test('a job by e-mail leads to where the letter is written', async () => {
+  const server = start()
+  const { id } = server.state.jobs.values().find(({ applyTypes }) => applyTypes.join() === 'email')!
+  expect((await visit(server, `/jobs/${id}`)).text).toContain(
+    `/dashboard/jobs?from=seo&viewJob=${id}`,
+  )
+})
