@@ -16,8 +16,10 @@ const unsaid = {
 const escaped = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
 
 function fill(env: Readonly<Record<string, unknown>>): string {
-  const said = (key: string, otherwise: string) =>
-    String(env[`VITE_${key}`] ?? '').trim() || otherwise
+  const said = (key: string, otherwise: string) => {
+    const text = env[`VITE_${key}`]
+    return (typeof text === 'string' && text.trim()) || otherwise
+  }
   const facts: Readonly<Record<string, string>> = {
     operator: readSettings(env).siteOperatorName,
     contact: said('PRIVACY_CONTACT', unsaid.contact),
