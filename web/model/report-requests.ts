@@ -29,7 +29,7 @@ export type ReportListQuery = z.infer<typeof ReportListQuery>
 export const ReportListPage = pageOf(InterviewReport)
 export type ReportListPage = z.infer<typeof ReportListPage>
 
-/** What a public link was made for. The report may have got more since. */
+/** What a public link shows, whatever the report gets later. Not every server keeps to one. */
 const ShareTier = ReportTier.nullish()
 
 export const InterviewReportDetail = InterviewReport.extend({
@@ -43,9 +43,8 @@ export const InterviewReportDetail = InterviewReport.extend({
 export type InterviewReportDetail = z.infer<typeof InterviewReportDetail>
 
 export const ReportShareResult = z.object({
-  reportId: z.string(),
   publicUrl: z.string(),
-  shareExpiresAt: DateTime,
+  shareExpiresAt: DateTime.nullish(),
   shareTier: ShareTier,
 })
 export type ReportShareResult = z.infer<typeof ReportShareResult>

@@ -68,9 +68,8 @@ export const reportRoutes = resource(reportCalls, (parts) => {
     share(call) {
       const report = reports.share(own(call))
       return {
-        reportId: report.id,
         publicUrl: publicUrlOf(report)!,
-        shareExpiresAt: report.shareExpiresAt!,
+        shareExpiresAt: report.shareExpiresAt,
         shareTier: report.shareTier,
       }
     },

@@ -171,8 +171,8 @@ export const useReportStore = defineStore('report', () => {
   }
 
   async function endSharing(reportId: string): Promise<void> {
-    await reportApi.endSharing({ reportId })
-    changeCurrent(reportId, { publicUrl: null, shareExpiresAt: null, shareTier: null })
+    await reportApi.endSharing({ reportId }, { silent: true })
+    changeCurrent(reportId, { publicUrl: null, shareExpiresAt: null })
   }
 
   async function cancel(reportId: string) {

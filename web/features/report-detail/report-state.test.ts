@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { InterviewReportDetail } from '@/web/model/report-requests'
-import { refreshAdvice, shareLabel, stateBadge } from './report-state'
+import { describeShared, refreshAdvice, shareLabel, stateBadge } from './report-state'
 
 const NOW = Date.parse('2026-12-31T12:00:00Z')
 const report = (fields: object) => InterviewReportDetail.parse({ reportId: 'a', uid: 7, ...fields })
@@ -27,4 +27,12 @@ it('names the state of a report', () => {
   expect(label({ processingStatus: 'PROCESSING', ...waiting })).toBe('待补全个性化')
   expect(label({ processingStatus: 'COMPLETED', ...waiting })).toBe('已完成')
   expect(label({})).toBeUndefined()
+})
+
+it.each([
+  [{ shareTier: 'basic' }, /以后补全的也不会出现/],
+  [{}, /链接有效期间补全的也会被看到.*姓名/],
+])('says of a link to a report without a personal part what it will show: %j', (fields, told) => {
+  const waiting = { processingStatus: 'COMPLETED', processingStage: 'waiting_personalization' }
+  expect(describeShared(report({ ...waiting, ...fields }))).toMatch(told)
 })

@@ -1,4 +1,4 @@
-import { formatDay } from '@/web/core/format-time'
+import { formatDay, formatMoment } from '@/web/core/format-time'
 import type { InterviewReportDetail } from '@/web/model/report-requests'
 import type { Tone } from '@/web/ui/marks'
 
@@ -54,10 +54,18 @@ export function shareLabel(report: InterviewReportDetail, isBusy: boolean, now: 
 }
 
 /** What the holders of a new link will read. */
-export const describeShared = (report: InterviewReportDetail): string =>
-  lacksPersonalPart(report)
-    ? '· 题库和来源面经\n· 没有关于你的内容，以后补全的也不会出现在这个链接里'
-    : '· 题库和来源面经\n· 写给你的部分：匹配与劣势分析、自我介绍、项目准备、问答和反问，其中有你的姓名、学校和经历'
+export function describeShared(report: InterviewReportDetail): string {
+  const shown = '· 题库和来源面经\n· '
+  const personal = '匹配与劣势分析、自我介绍、项目准备、问答和反问，其中有你的姓名、学校和经历'
+  if (!lacksPersonalPart(report)) return `${shown}写给你的部分：${personal}`
+  return report.shareTier
+    ? `${shown}没有关于你的内容，以后补全的也不会出现在这个链接里`
+    : `${shown}现在没有关于你的内容；链接有效期间补全的也会被看到：${personal}`
+}
+
+/** How a link ends that nobody can end before its time. */
+export const howLinkEnds = ({ shareExpiresAt: at }: InterviewReportDetail): string =>
+  `${at ? `链接到 ${formatMoment(at)} 自动失效` : '链接一直有效'}；要让它现在就打不开，可以删除这份报告。`
 
 /** The link was made before the report had its part about the user, and keeps that back. */
 export const sharesLess = (report: InterviewReportDetail): boolean =>

@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { answered, fakeNetwork } from '@/web/core/api/fake-network'
+import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
 import { InterviewReportDetail } from '@/web/model/report-requests'
 import { toast } from '@/web/ui/toast'
@@ -49,6 +49,7 @@ beforeEach(() => {
     if (path === '/tracking') return answered({ id: '1' })
     if (path.startsWith('/reports')) calls.push(`${method} ${path}`)
     if (path.endsWith('/refresh')) status = 'PROCESSING'
+    if (method === 'DELETE') return refused(404)
     if (path.endsWith('/share')) return answered(shared)
     const report = { reportId: 'a', uid: 7, processingStatus: status }
     return answered(InterviewReportDetail.parse(report))
@@ -77,6 +78,15 @@ it.each([
   await shown.share()
   expect(copied).toHaveBeenCalledWith('https://x.example/1')
   expect(success.mock.lastCall?.[1]?.description).toMatch(told)
+})
+
+it('tells how a link ends where nobody can end it', async () => {
+  const failed = vi.spyOn(toast, 'error')
+  const shown = await open('/reports/a')
+  await shown.endSharing()
+  expect(failed.mock.calls).toEqual([
+    ['没能停止分享', { description: expect.stringMatching(/^链接一直有效；.*删除这份报告/) }],
+  ])
 })
 
 it('lets visitors change nothing', async () => {

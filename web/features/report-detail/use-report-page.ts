@@ -1,5 +1,6 @@
 import { computed, onMounted, ref, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
+import { isUnanswered } from '@/web/core/api/api-error'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
 import { failureText, showFailure } from '@/web/core/failure'
 import { formatMoment } from '@/web/core/format-time'
@@ -16,6 +17,7 @@ import { TrackingEventType } from '@/web/model/usage-event-names'
 import { toast } from '@/web/ui/toast'
 import {
   describeShared,
+  howLinkEnds,
   isLinkLive,
   isReadable,
   isWaitingForProfile,
@@ -128,7 +130,7 @@ export function useReportPage() {
         toast.error('分享链接已生成，复制失败', { description: '请检查浏览器剪贴板权限后重试' })
         return
       }
-      const until = `有效期至 ${formatMoment(shareExpiresAt)}`
+      const until = shareExpiresAt ? `有效期至 ${formatMoment(shareExpiresAt)}` : ''
       toast.success(wasLive ? '分享链接已复制' : '分享链接已生成并复制', {
         description: sharesLess({ ...shown, shareTier })
           ? `${until}。它只含题库和来源面经；要分享整份报告，请先停止分享，再生成新链接。`
@@ -144,8 +146,13 @@ export function useReportPage() {
     })
     if (!isSure) return
     await run('endSharing', '停止分享失败，请稍后重试', async (shown) => {
-      await store.endSharing(shown.reportId)
-      toast.success('已停止分享')
+      try {
+        await store.endSharing(shown.reportId)
+        toast.success('已停止分享')
+      } catch (error) {
+        if (isUnanswered(error)) throw error
+        toast.error('没能停止分享', { description: howLinkEnds(shown) })
+      }
     })
   }
 
