@@ -4,7 +4,7 @@ import { NotificationSettings } from './notification-settings'
 import { OnboardingProgress } from './onboarding-progress'
 
 export const UserSettings = NotificationSettings.extend({
-  /** Logins made in cloud browsers serve later applications, too; unless this is false. */
+  /** Whether logins made in cloud browsers serve later applications, too. Missing where the server has no such choice. */
   keepSiteLogins: z.boolean().optional(),
   // What an earlier or a later version has noted must not keep its user out.
   onboarding: OnboardingProgress.optional().catch(undefined),

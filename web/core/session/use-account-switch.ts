@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { wasShown } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
-import type { UserSettingsEdit } from '@/web/model/user'
+import type { UserInfo, UserSettingsEdit } from '@/web/model/user'
 import { toast } from '@/web/ui/toast'
 import { updateUserSettings } from './user-api'
 import { useUserStore } from './user-store'
@@ -16,7 +16,8 @@ export function useAccountSwitch(
   /** What is being saved; shown until the server has answered. */
   const wanted = ref<boolean | null>(null)
 
-  const isOn = computed(() => wanted.value ?? user.userInfo?.settings?.[key] ?? isOnAtFirst)
+  const saidBy = (info: UserInfo | null) => info?.settings?.[key] ?? isOnAtFirst
+  const isOn = computed(() => wanted.value ?? saidBy(user.userInfo))
   const isSaving = computed(() => wanted.value !== null)
 
   async function set(value: boolean): Promise<void> {
@@ -25,8 +26,11 @@ export function useAccountSwitch(
     const isStillHere = login.join()
     try {
       await updateUserSettings({ [key]: value })
-      await user.fetchUserInfo({ afresh: true })
-      if (isStillHere()) toast.success(told(value))
+      const now = await user.fetchUserInfo({ afresh: true })
+      if (!isStillHere()) return
+      // A server may pass over a setting that it doesn't know.
+      if (now && saidBy(now.user) !== value) toast.error('设置没有改变')
+      else toast.success(told(value))
     } catch (error) {
       // The answer alone may have been lost.
       await user.fetchUserInfo({ afresh: true, silent: true })
