@@ -1,6 +1,6 @@
 import type { CallOptions } from '@/web/core/api/calls'
 import { profileContentApi } from '@/web/features/profiles'
-import { normalizeProfileForm, withQuickProfile } from '@/web/model/profile-form'
+import { formToAddTo, withQuickProfile } from '@/web/model/profile-form'
 import type { QuickProfile } from '@/web/model/quick-profile'
 
 /** Who applies, as employers reach them. */
@@ -21,7 +21,7 @@ export async function saveQuickProfile(id: number, typed: QuickProfile): Promise
 
 /** Name and phone alone; everything else stays. */
 export async function saveContact(id: number, { name, phone }: Contact) {
-  const { form } = normalizeProfileForm(await profileContentApi.content({ id }))
+  const form = formToAddTo(await profileContentApi.content({ id }))
   const body = { ...form, basic_info: { ...form.basic_info, name, phone_number: phone } }
   await profileContentApi.save({ id, body })
 }

@@ -1,4 +1,4 @@
-import { KeptProfile } from '@/web/model/profile-form'
+import { KeptProfile, ToldProfile } from '@/web/model/profile-form'
 import type { CallTable } from './call'
 
 /** What is in a profile: long records, which lists do without. */
@@ -7,8 +7,7 @@ export const profileContentCalls = {
   content: {
     method: 'GET',
     path: '/profiles/:id/structured',
-    result: KeptProfile.nullable(),
-    exact: true,
+    result: ToldProfile.nullable(),
   },
   save: { method: 'POST', path: '/profiles/:id/structured', body: KeptProfile },
 } satisfies CallTable

@@ -1,4 +1,4 @@
-import { JobPreferences } from '@/web/model/job-preferences'
+import { JobPreferences, ToldPreferences } from '@/web/model/job-preferences'
 import type { CallTable } from './call'
 
 /** Where and how a profile's owner looks for work. */
@@ -6,13 +6,13 @@ export const profilePreferenceCalls = {
   read: {
     method: 'GET',
     path: '/job-hall/profiles/:id/preferences',
-    result: JobPreferences.nullable(),
+    result: ToldPreferences.nullable(),
     exact: true,
   },
   save: {
     method: 'PUT',
     path: '/job-hall/profiles/:id/preferences',
     body: JobPreferences,
-    result: JobPreferences,
+    result: ToldPreferences,
   },
 } satisfies CallTable

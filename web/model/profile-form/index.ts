@@ -5,9 +5,9 @@ export {
   type ProfileCompleteness,
   profileCompleteness,
 } from './completeness'
-export { KeptProfile } from './kept-profile'
+export { KeptProfile, ToldProfile } from './kept-profile'
 export { hasProfileContent, normalizeProfileForm, type ProfileNormalizeResult } from './normalize'
-export { withQuickProfile } from './quick'
+export { formToAddTo, withQuickProfile } from './quick'
 export { resumeMaterialToProfileForm } from './resume-to-profile'
 export {
   profileFieldLabel,

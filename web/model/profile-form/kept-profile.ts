@@ -35,3 +35,33 @@ export const KeptProfile = z.preprocess(fillGaps, ProfileRecord) as z.ZodType<
   ProfileRecord,
   z.input<typeof ProfileRecord>
 >
+
+/** Profiles hold texts alone, also for a number, a yes and a no. */
+function asTexts(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(asTexts)
+  if (typeof value === 'number') return String(value)
+  if (typeof value === 'boolean') return value ? '是' : '否'
+  if (!isRecord(value)) return value
+  const said = Object.entries(value).filter(([, part]) => part !== null)
+  return Object.fromEntries(said.map(([name, part]) => [name, asTexts(part)]))
+}
+
+function readLoosely(profile: unknown): unknown {
+  if (!isRecord(profile)) return profile
+  const { profile_schema_version: version, ...sections } = profile
+  const told = {
+    ...(version === 2 && { profile_schema_version: version }),
+    basic_info: {},
+    ...(asTexts(sections) as LooseRecord),
+  }
+  return KeptProfile.safeParse(told).data ?? { ...KeptProfile.parse({ basic_info: {} }), ...told }
+}
+
+/**
+ * A profile as a server tells it. What can't be kept stays in it as it came, for its user to see and
+ * to mend; `normalizeProfileForm` names it.
+ */
+export const ToldProfile = z.preprocess(
+  readLoosely,
+  z.custom<ProfileRecord>(isRecord),
+) as z.ZodType<ProfileRecord, z.input<typeof ProfileRecord>>

@@ -2,9 +2,10 @@ import { expect, it } from 'vitest'
 import type { JsonObject } from '@/web/model/field-types'
 import type { MaterialParseStatus } from '@/web/model/material'
 import { applyProfileFormChanges, profileFormChanges } from './changes'
-import { KeptProfile } from './kept-profile'
+import { KeptProfile, ToldProfile } from './kept-profile'
 import { normalizeProfileForm } from './normalize'
 import { normalizeMobileNumber } from './pick'
+import { withQuickProfile } from './quick'
 import { legacyResumeToProfileForm, resumeMaterialToProfileForm } from './resume-to-profile'
 import { profileFieldLabel, profileSectionCatalogue } from './sections'
 import { canonicalTestName, mergeStandardizedTests } from './standardized-tests'
@@ -192,4 +193,27 @@ it.each([
   ['1380013800', '1380013800'],
 ])('%s is the number %s', (text, number) => {
   expect(normalizeMobileNumber(text)).toBe(number)
+})
+
+it('shows what another server keeps otherwise, and names what can’t be kept', () => {
+  const typed = {
+    name: '林一舟',
+    phone: '13800138000',
+    school: '江州大学',
+    major: '法学',
+    experience: '',
+  }
+  const work = { company: '拾光传媒', experience_type: 'freelance', is_current: true }
+  const told = ToldProfile.parse({
+    basic_info: { name: '林一', hometown: null },
+    education_background: [{ school: '江州大学', score: 3.7 }],
+    work_experience: [work],
+  })
+  expect(told.education_background[0]).toMatchObject({ score: '3.7' })
+  expect(told.work_experience[0]).toMatchObject({ ...work, is_current: '是' })
+  expect(normalizeProfileForm(told).problems).toEqual([
+    'work_experience 的字段格式不正确：experience_type',
+  ])
+  const { basic_info, work_experience } = withQuickProfile(told, typed)
+  expect([basic_info.name, work_experience]).toEqual(['林一舟', told.work_experience])
 })

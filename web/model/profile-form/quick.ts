@@ -4,9 +4,15 @@ import { quickProfileToProfile } from '@/web/model/quick-profile-to-profile'
 import { normalizeProfileForm } from './normalize'
 import { hasContent } from './values'
 
+/** The form, to which the user adds something elsewhere than in it: what it can't keep stays as it came. */
+export function formToAddTo(known: ProfileRecord | null): ProfileRecord {
+  const { form, problems } = normalizeProfileForm(known)
+  return problems.length > 0 ? { ...form, ...known } : form
+}
+
 /** Name and phone as typed; everything else only where the profile says nothing yet. */
 export function withQuickProfile(known: ProfileRecord | null, typed: QuickProfile): ProfileRecord {
-  const { form } = normalizeProfileForm(known)
+  const form = formToAddTo(known)
   const quick = quickProfileToProfile(typed)
   const schools = hasContent(form.education_background)
     ? form.education_background

@@ -1,3 +1,4 @@
+import type { z } from 'zod'
 import type { HallSort } from '@/web/features/job-hall/hall-state'
 import {
   type HallFilters,
@@ -8,6 +9,7 @@ import {
 import { type JobHallFilters, jobHallFiltersSchema } from '@/web/model/job-hall-filters'
 import type { JobPreferences } from '@/web/model/job-preferences'
 import { hasTwoRanges, isReversedRange } from '@/web/model/job-query'
+import { CompanyTag, RecruitType } from '@/web/model/job-vocabulary'
 
 /** An older word counts as the order that took its place. */
 export const normalizeHallSort = (sort: unknown): HallSort =>
@@ -18,6 +20,10 @@ export const splitValues = (values: string): string[] => values.split(',').filte
 /** What the hall begins with: wishes rank the jobs, only what its user sets narrows them. */
 export const firstFilters = (saved: JobHallFilters | null, defaultFrom: string): HallFilters =>
   saved ? filtersFromSavedFilters(saved) : { ...noJobFilters(), postedFrom: defaultFrom }
+
+/** Servers refuse to search by a word of another version. */
+const known = (words: z.ZodEnum, wished: readonly string[]): string =>
+  wished.filter((word) => words.options.includes(word)).join()
 
 /** What a profile's wishes filter by, among the jobs of the usual days. */
 export function filtersFromPreferences(
@@ -30,8 +36,8 @@ export function filtersFromPreferences(
     postedFrom: defaultFrom,
     positions: positions.join(),
     city: cities.join(),
-    recruitType: recruitTypes.join(),
-    companyTags: companyTags.join(),
+    recruitType: known(RecruitType, recruitTypes),
+    companyTags: known(CompanyTag, companyTags),
   }
 }
 
