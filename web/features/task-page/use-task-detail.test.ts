@@ -86,7 +86,13 @@ test('a message that may not have arrived stays in the field, and says so above'
   detail.draft.value = '手机号改一下'
   await detail.submitDraft()
   expect(detail.draft.value).toBe('手机号改一下')
-  expect(detail.messages.value.at(-1)?.content).toMatchObject({ delivery: 'unconfirmed' })
+  const guess = detail.messages.value.at(-1)!
+  expect(guess.content).toMatchObject({ delivery: 'unconfirmed' })
+
+  // It has, after all.
+  const content = { type: 'text' as const, text: '手机号改一下', delivery: 'queued' as const }
+  useTasksStore().handleTaskMessage({ ...guess, seq: 0, content })
+  expect(detail.messages.value.find(({ id }) => id === guess.id)?.content).toEqual(content)
 })
 
 test('a file is uploaded once, however often its message is sent', async () => {

@@ -12,7 +12,7 @@ import {
   storeFile,
   textAfter,
 } from '@/web/features/composer'
-import { isTerminalTaskStatus, sendTaskMessage, useTasksStore } from '@/web/features/tasks'
+import { asGuess, isTerminalTaskStatus, sendTaskMessage, useTasksStore } from '@/web/features/tasks'
 import type { DeliveryState, TaskMessage } from '@/web/model/task-message'
 import { toast } from '@/web/ui/toast'
 
@@ -77,17 +77,8 @@ export function useTaskMessages({ taskId, isBlocked, catchUp }: MessageParts) {
       type: 'text' as const,
       createdAt: new Date(),
     }
-    return (delivery: DeliveryState): TaskMessage => ({
-      ...base,
-      content: { type: 'text', text, delivery },
-    })
-  }
-
-  /** Whether it arrived is unknown, unless the server has shown its own copy. */
-  function markUnconfirmed(copy: TaskMessage): void {
-    const shown = store.activeTaskMessages.find(({ id }) => id === copy.id)?.content
-    const isOurs = shown?.type !== 'text' || shown.delivery === 'sending'
-    if (isOurs) store.handleTaskMessage(copy)
+    return (delivery: DeliveryState): TaskMessage =>
+      asGuess({ ...base, content: { type: 'text', text, delivery } })
   }
 
   let attempt: SendAttempt | null = null
@@ -116,7 +107,7 @@ export function useTaskMessages({ taskId, isBlocked, catchUp }: MessageParts) {
       void catchUp()
       return true
     } catch (error) {
-      markUnconfirmed(copy('unconfirmed'))
+      store.handleTaskMessage(copy('unconfirmed'))
       showFailure(error, '发送失败')
       return false
     } finally {

@@ -30,7 +30,7 @@ export {
   updateApplyTaskDetails,
 } from './task-api'
 export type { TaskPlaceholder } from './task-creation'
-export { dedupeTaskMessages, mergeStreamDelta, type StreamDraft } from './task-messages'
+export { asGuess, dedupeTaskMessages, mergeStreamDelta, type StreamDraft } from './task-messages'
 export { useTodoExposureTracking } from './task-return'
 export {
   closedReasonText,

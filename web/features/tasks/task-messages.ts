@@ -13,10 +13,21 @@ const deliveryRanks: Record<DeliveryState, number> = {
   consumed: 4,
 }
 
-const deliveryRank = ({ content }: TaskMessage): number =>
-  content.type === 'text' ? deliveryRanks[content.delivery ?? 'consumed'] : 0
+const guesses = new WeakSet<TaskMessage>()
 
-/** One copy of each message, in order. A copy never falls back to an earlier delivery state. */
+/** What a page shows of a message until the server has said anything about it. */
+export function asGuess(message: TaskMessage): TaskMessage {
+  guesses.add(message)
+  return message
+}
+
+function deliveryRank(message: TaskMessage): number {
+  if (guesses.has(message)) return -1
+  const { content } = message
+  return content.type === 'text' ? deliveryRanks[content.delivery ?? 'consumed'] : 0
+}
+
+/** One copy of each message, in order. What the server says never falls back to an earlier delivery state. */
 export function dedupeTaskMessages(messages: readonly TaskMessage[]): TaskMessage[] {
   const kept = new Map<string, TaskMessage>()
   for (const message of messages) {
