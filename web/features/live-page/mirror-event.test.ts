@@ -35,6 +35,21 @@ test('a mirrored frame never gets an address or more rights, however they come',
   expect(changed).toEqual([change(2, closed), change(3, closed), change(9, { src: 'a.png' })])
 })
 
+test('a mirrored page never tells other sites where it is looked at', () => {
+  const sanitizer = new IframeEventSanitizer()
+  const picture = { src: 'https://a.example/1.png', referrerpolicy: 'unsafe-url' }
+  const wish = { name: 'referrer', content: 'unsafe-url' }
+  const children = [
+    { id: 2, tagName: 'img', attributes: picture },
+    { id: 3, tagName: 'meta', attributes: wish },
+  ]
+  sanitizer.sanitise({ type: 2, data: { node: { id: 1, childNodes: children } } })
+  expect([picture, wish]).toEqual([
+    { src: 'https://a.example/1.png' },
+    { name: 'referrer', content: 'no-referrer' },
+  ])
+})
+
 test('passwords, files and rich text take nothing in, also when they change', () => {
   const sanitizer = new IframeEventSanitizer()
   const node = (id: number, tagName: string, attributes: Record<string, unknown>) => ({

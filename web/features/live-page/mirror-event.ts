@@ -54,6 +54,7 @@ export class IframeEventSanitizer {
     for (const added of adds) this.#sanitiseNode(added.node)
     for (const change of attributes) {
       refuseTyping(change.attributes)
+      withholdReferrer(change.attributes)
       if (this.#closed.has(change.id)) close(change.attributes)
       if (!this.#frames.has(change.id)) continue
       dropAddress(change.attributes)
@@ -65,6 +66,7 @@ export class IframeEventSanitizer {
     const { id, attributes = {} } = node
     const tagName = node.tagName?.toLowerCase()
     refuseTyping(attributes)
+    withholdReferrer(attributes)
     if (tagName === 'iframe') {
       this.#frames.add(id)
       dropAddress(attributes)
@@ -81,6 +83,12 @@ export class IframeEventSanitizer {
 function dropAddress(attributes: Attributes): void {
   delete attributes['src']
   delete attributes['srcdoc']
+}
+
+/** The page may not ask to be named after all. */
+function withholdReferrer(attributes: Attributes): void {
+  delete attributes['referrerpolicy']
+  if (attributes['name'] === 'referrer') attributes['content'] = 'no-referrer'
 }
 
 function close(attributes: Attributes): void {

@@ -4,9 +4,9 @@ import { replayedPageRules } from '@/web/model/replay-actions'
 import { formFieldOf } from './input-rules'
 import { mouseActs } from './mirror-event'
 
-/** Whatever a page names is left alone: its content has come along. */
+/** Recorders that bring a page's pictures, fonts and styles along are rare: it loads them itself. */
 const POLICY =
-  "default-src 'none'; img-src data:; font-src data:; media-src data:; style-src 'unsafe-inline'"
+  "default-src 'none'; img-src data: http: https:; font-src data: http: https:; media-src data:; style-src 'unsafe-inline' http: https:"
 
 /** The remote page alone decides where it is scrolled to. */
 const RULES = [...replayedPageRules, '* { overflow-anchor: none !important }']
@@ -51,7 +51,7 @@ export class PageMirror {
     iframe.sandbox.value = 'allow-same-origin'
     iframe.title = '远端超清网页'
     iframe.inert = true
-    this.#forbidLoading()
+    this.#limitLoading()
     this.#marks = add(
       wrapper,
       'position: absolute; inset: 0; overflow: hidden; pointer-events: none',
@@ -162,10 +162,13 @@ export class PageMirror {
     setTimeout(remove, MARK_LASTS)
   }
 
-  #forbidLoading(): void {
-    const policy = document.createElement('meta')
+  /** No site learns from where its page is looked at. */
+  #limitLoading(): void {
+    const [policy, referrer] = [document.createElement('meta'), document.createElement('meta')]
     policy.httpEquiv = 'Content-Security-Policy'
     policy.content = POLICY
-    this.document?.head.append(policy)
+    referrer.name = 'referrer'
+    referrer.content = 'no-referrer'
+    this.document?.head.append(policy, referrer)
   }
 }
