@@ -17,7 +17,7 @@ export const AccountCookie = z.object({
   expires: z.number(),
   httpOnly: z.boolean(),
   secure: z.boolean(),
-  sameSite: z.enum(['None', 'Lax', 'Strict']),
+  sameSite: z.enum(['None', 'Lax', 'Strict']).default('Lax'),
 })
 export type AccountCookie = z.infer<typeof AccountCookie>
 

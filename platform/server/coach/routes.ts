@@ -70,7 +70,6 @@ export const coachBrowserRoutes = resource(coachBrowserCalls, (parts) => {
     takeover: (session) => coach.takeOver(session),
     resume: ({ id }) => coach.sessions.noteBrowser(id, { mode: 'agent', reason: null }),
     close: (session) => coach.closeBrowser(session),
-    desktop: (session) => coach.browsers.reach(session),
   }
 
   return {
@@ -80,6 +79,9 @@ export const coachBrowserRoutes = resource(coachBrowserCalls, (parts) => {
       if (!act) throw new Refusal(404, '请求的资源不存在')
       await act(own(call))
       return stateOf(call)
+    },
+    async startDesktop(call) {
+      await coach.browsers.reach(own(call))
     },
     async offerStream(call) {
       own(call)

@@ -55,7 +55,9 @@ it('starts no second application for a position, wherever the first one runs', a
     register({ body: { profileId: profile!.id, url: 'https://jobs.example/new', ...body } })
   await expect(start({ positionId: waiting.positionId })).rejects.toMatchObject({ status: 409 })
   await expect(start({ url: waiting.url })).rejects.toMatchObject({ status: 409 })
-  expect(await start({})).toMatchObject({ browserProvider: 'desktop' })
+  // Two that lead to no position of the user's are not the same for that.
+  for (const url of ['https://jobs.example/new', 'https://jobs.example/other'])
+    expect(await start({ url })).toMatchObject({ browserProvider: 'desktop' })
 })
 
 it('tells nothing of another account’s position', async () => {

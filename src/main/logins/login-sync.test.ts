@@ -117,6 +117,15 @@ test('a login of the account comes here, and the first page gets what it lacks a
   expect(readFileSync(file, 'utf8')).not.toContain('from-account')
 })
 
+test('a cookie that says too little costs no login', async () => {
+  const { sameSite: _, ...bare } = { ...cookie, value: 'bare' }
+  const unreadable = { name: 'other', domain: 'jobs.cn' }
+  const cookies = [bare, unreadable] as AccountCookie[]
+  const { pull, here } = openComputer({ cookies, localStorage: {} })
+  expect(await pull()).toBe('pulled')
+  expect(await here()).toEqual(['bare'])
+})
+
 test('a site that the user logged in to here asks nothing of the server', async () => {
   const { pull, logInByHand, account, here } = openComputer({ cookies: [cookie], localStorage: {} })
   await logInByHand()

@@ -7,6 +7,7 @@ import type { ServerRequest } from '@/web/model/agent-requests'
 import type { Call, CallInput } from '@/web/model/calls/call'
 import { callRequest } from '@/web/model/calls/call-path'
 import { siteLoginCalls } from '@/web/model/calls/site-logins'
+import { readAnswer } from '@/web/model/read-answer'
 import { isOwnCookie, siteOf, snapshotOf } from '@/web/model/site-login'
 import type { LoginMark, LoginMarks } from './login-marks'
 import { listOwn, replaceOwn, toAccount } from './site-cookies'
@@ -56,7 +57,8 @@ export function createLoginSync(parts: LoginSyncParts) {
 
   async function ask<One extends Call & { result: z.ZodType }>(call: One, input: CallInput<One>) {
     const reply = await parts.ask(callRequest(call, input)).catch(() => ({ unavailable: true }))
-    const result = 'result' in reply ? call.result.safeParse(reply.result) : undefined
+    // Out of a login goes a cookie that can't be read, not the login.
+    const result = 'result' in reply ? readAnswer(call.result, reply.result) : undefined
     return {
       isRejected: 'rejected' in reply,
       result: result?.data as z.output<One['result']> | undefined,

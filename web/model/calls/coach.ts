@@ -56,6 +56,8 @@ export const coachBrowserCalls = {
     result: CoachBrowserState,
     patience,
   },
+  /** Starts the desktop around it, which its `viewUrl` shows. */
+  startDesktop: { method: 'POST', path: '/coach/sessions/:id/browser/desktop', patience },
   offerStream: { ...taskBrowserCalls.offerStream, path: '/coach/sessions/:id/browser/direct' },
   reportStream: {
     ...taskBrowserCalls.reportStream,
