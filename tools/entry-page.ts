@@ -2,7 +2,13 @@ import { execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import type { HtmlTagDescriptor, Plugin } from 'vite'
 // The build's own configuration is loaded before '@/' means anything.
-import { readSettings, type Settings, siteLogoPath, siteTitle } from '../web/core/settings.ts'
+import {
+  baiduOrigin,
+  readSettings,
+  type Settings,
+  siteLogoPath,
+  siteTitle,
+} from '../web/core/settings.ts'
 
 /** What search engines read of the site before the page manages its own head. */
 function siteSchema({ siteOrigin, siteOperatorName, siteDescription }: Settings): string {
@@ -42,13 +48,15 @@ const digestOf = (text: string) => createHash('sha256').update(text).digest('bas
  * Scripts come from the site's own files only: one that got into a page by a text of somebody else's
  * doesn't run. Workers follow the same rule; WebAssembly lays out résumés.
  */
-function withPolicy(html: string, { analyticsSiteKey, analyticsScriptUrl }: Settings): string {
+function withPolicy(html: string, site: Settings): string {
+  const { analyticsSiteKey, analyticsScriptUrl, baiduSiteId } = site
   const own = [...html.matchAll(/<script>(.*?)<\/script>/gs)].map(([, text = '']) => text)
   const sources = [
     "'self'",
     "'wasm-unsafe-eval'",
     ...own.map((text) => `'sha256-${digestOf(text)}'`),
     ...(analyticsSiteKey ? [new URL(analyticsScriptUrl).origin] : []),
+    ...(baiduSiteId ? [baiduOrigin] : []),
   ]
   const policy = `script-src ${sources.join(' ')}; object-src 'none'; base-uri 'none'`
   const meta = `<meta http-equiv="Content-Security-Policy" content="${policy}" />`

@@ -72,12 +72,13 @@ for (const name of BORROWED) {
   Object.defineProperty(globalThis, name, { value: Reflect.get(window, name), configurable: true })
 }
 
-const { publicPaths, renderInto, textFiles } = await import(
+const { knownPaths, publicPaths, renderInto, textFiles } = await import(
   new URL('../dist/site-renderer/public-renderer.js', import.meta.url).href
 )
 rmSync(site, { recursive: true, force: true })
 for (const path of publicPaths) {
   const page = new window.DOMParser().parseFromString(entry, 'text/html')
+  page.querySelector('noscript')?.remove()
   await renderInto(page, path)
   page.head.append(Object.assign(page.createElement('style'), { textContent: styles }))
   startLater(page)
@@ -86,6 +87,8 @@ for (const path of publicPaths) {
     `<!doctype html>${page.documentElement.outerHTML}`,
   )
 }
+write('paths.json', JSON.stringify(knownPaths()))
+write('404.html', entry.replace(/这个页面需要[^<]*/, '当前页面似乎不存在。'))
 for (const [file, text] of Object.entries(textFiles())) write(file, text)
 await window.happyDOM.close()
 process.exit(0)

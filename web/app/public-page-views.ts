@@ -1,5 +1,5 @@
 import { isDesktopWorkbench } from '@/web/core/reports/client-kind'
-import { settings } from '@/web/core/settings'
+import { baiduOrigin, settings } from '@/web/core/settings'
 import { findPublicRoute } from '@/web/core/site/public-routes'
 
 interface Analytics {
@@ -27,7 +27,7 @@ function countWithBaidu(path: string, siteId: string): void {
   // Its script counts the page it is loaded on.
   const script = document.createElement('script')
   script.async = true
-  script.src = `https://hm.baidu.com/hm.js?${encodeURIComponent(siteId)}`
+  script.src = `${baiduOrigin}/hm.js?${encodeURIComponent(siteId)}`
   document.head.append(script)
 }
 

@@ -14,6 +14,18 @@ const login = () => Promise.reject(new Error('Only public pages are rendered'))
 
 export const publicPaths = ['/', ...publicPages.map(({ path }) => path)]
 
+const NOWHERE = '/404'
+
+/** The patterns of all addresses that lead to a page. */
+export function knownPaths(): string[] {
+  const anyPage = new Proxy({}, { get: () => login })
+  const routes = buildRoutes(anyPage)
+  const paths = createRouter({ history: createMemoryHistory(), routes })
+    .getRoutes()
+    .map(({ path }) => path)
+  return paths.filter((path) => path !== NOWHERE && !path.includes('('))
+}
+
 /** Fills a copy of the entry page with a public page, as it stands before any script has run. */
 export async function renderInto(entry: Document, path: string): Promise<void> {
   const router = createRouter({

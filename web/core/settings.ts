@@ -72,6 +72,8 @@ function readSettings(env: Environment = {}) {
   }
 }
 
+export const baiduOrigin = 'https://hm.baidu.com'
+
 export type Settings = ReturnType<typeof readSettings>
 
 // The build reads this module too, to write the entry page; there `env` comes from its own set-up.

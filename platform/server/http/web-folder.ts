@@ -1,4 +1,4 @@
-import { existsSync, readdirSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { serveStatic } from '@hono/node-server/serve-static'
@@ -15,6 +15,16 @@ function renderedPages(folder: string): Map<string, string> {
       .filter((file) => file.endsWith('.html'))
       .map((file) => [`/${file.slice(0, -5).replace(/^index$/, '')}`, join(folder, file)]),
   )
+}
+
+/** Whether an address leads to a page, by the patterns that the build has noted. */
+function knownAddresses(site: string): (path: string) => boolean {
+  const noted = join(site, 'paths.json')
+  if (!existsSync(noted)) return () => true
+  const patterns = (JSON.parse(readFileSync(noted, 'utf8')) as string[]).map(
+    (path) => new RegExp(`^${path.replaceAll(/:\w+/g, '[^/]+')}/?$`, 'i'),
+  )
+  return (path) => patterns.some((pattern) => pattern.test(path))
 }
 
 /**
@@ -35,14 +45,17 @@ export function webFolder(folder: string, site = join(folder, '../site')) {
     },
   })
   const pages = renderedPages(site)
+  const isKnown = knownAddresses(site)
+  const notFound = pages.get('/404') ?? entryPage
+  pages.delete('/404')
   const texts = serveStatic({
     root: site,
     onFound: (path, c) => {
       if (path.endsWith('.md')) c.header('Content-Type', 'text/markdown; charset=utf-8')
     },
   })
-  const show = async (c: Context, page: string) =>
-    c.html(await readFile(page, 'utf8'), 200, { 'Cache-Control': 'no-cache' })
+  const show = async (c: Context, page: string, status: 200 | 404 = 200) =>
+    c.html(await readFile(page, 'utf8'), status, { 'Cache-Control': 'no-cache' })
 
   return new Hono()
     .get('*', (c, next) => {
@@ -50,5 +63,8 @@ export function webFolder(folder: string, site = join(folder, '../site')) {
       if (page) return show(c, page)
       return /\.(txt|md|xml)$/.test(c.req.path) ? texts(c, next) : next()
     })
-    .get('*', files, (c) => (isFileName(c.req.path) ? c.text('404', 404) : show(c, entryPage)))
+    .get('*', files, (c) => {
+      if (isFileName(c.req.path)) return c.text('404', 404)
+      return isKnown(c.req.path) ? show(c, entryPage) : show(c, notFound, 404)
+    })
 }
