@@ -1,5 +1,4 @@
 import { z } from 'zod'
-import { asItCame, ifKnown } from './field-types'
 import { CompanyTag, RecruitType, recruitTypeLabels } from './job-vocabulary'
 import { joinedRules } from './record-rules'
 
@@ -42,17 +41,6 @@ export const JobPreferences = PreferenceFields.superRefine(
     if (isReversedSalary(preferences)) fail('salaryMaxK', '薪资下限不能高于上限')
   }),
 )
-
-/** As a server tells them. What this version can't keep stays as it came, for their user to see. */
-export const ToldPreferences = PreferenceFields.extend({
-  positions: z.array(z.string()).default([]),
-  cities: z.array(z.string()).default([]),
-  recruitTypes: z.array(asItCame(RecruitType)).default([]),
-  companyTags: z.array(asItCame(CompanyTag)).default([]),
-  salaryMinK: ifKnown(SalaryK).transform((pay) => pay ?? null),
-  salaryMaxK: ifKnown(SalaryK).transform((pay) => pay ?? null),
-  note: z.string().catch(''),
-})
 
 /** What onboarding asks for: where to search at all. */
 export const OnboardingPreferences = PreferenceFields.superRefine(

@@ -1,4 +1,5 @@
-import { JobPreferences, ToldPreferences } from '@/web/model/job-preferences'
+import { JobPreferences } from '@/web/model/job-preferences'
+import { ToldPreferences } from '@/web/model/told-preferences'
 import type { CallTable } from './call'
 
 /** Where and how a profile's owner looks for work. */
