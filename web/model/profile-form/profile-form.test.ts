@@ -201,6 +201,7 @@ it('shows what another server keeps otherwise, and names what can’t be kept', 
     phone: '13800138000',
     school: '江州大学',
     major: '法学',
+    education: '本科',
     experience: '',
   }
   const work = { company: '拾光传媒', experience_type: 'freelance', is_current: true }
