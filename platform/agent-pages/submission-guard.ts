@@ -12,6 +12,7 @@ import pageGuard from './in-page/page-guard.js?raw'
 import pageSending from './in-page/sending.js?raw'
 import { asScripts } from './judged-forms'
 import { carries, type Sent, sentBy } from './outgoing'
+import { OwnSending } from './own-sending'
 import { PageSecrets } from './page-secrets'
 import type { GuardedPage } from './page-types'
 import { standsIn } from './seen-addresses'
@@ -61,6 +62,7 @@ export class SubmissionGuard {
   readonly secrets = new PageSecrets()
   /** Of a button that only leads on, in a form that is the user's to send. */
   readonly awaited = new AwaitedPress()
+  readonly ownSending = new OwnSending()
   readonly #attendance: Attendance
   #owner: Owner = 'user'
   #acting = 0
@@ -301,6 +303,7 @@ export class SubmissionGuard {
     if (kind === 'new') this.#welcome(rest === 'page')
     if (kind === 'deed') this.#deeds.note(Deed.parse(JSON.parse(rest)))
     if (kind === 'pressed') this.#notePress()
+    if (kind === 'clicked') this.ownSending.notePress(rest === 'end')
     if (kind === 'submits') this.awaited.notePress(rest)
     if (kind === 'shown') this.awaited.noteDocument()
     if (kind === 'sent') this.#noteSent(rest === 'yes' ? 'yes' : 'unclear')
@@ -352,6 +355,7 @@ export class SubmissionGuard {
       this.#noteSent(sentBy(request, [...this.#values], this.#deeds.kind))
       return true
     }
+    if (this.#isUsers()) this.ownSending.noteRequest(request)
     if (this.#isUsers() || !(await this.#maySend(request))) return true
     if (this.#owner === 'nobody') await sleep(NEWS_MS)
     // Read anew: the user may have come meanwhile.

@@ -67,9 +67,7 @@ export function userTools(
           .describe('press：点击只能由用户点击的按钮；blocked：其他原因做不下去'),
         action: z
           .string()
-          .describe(
-            '20 字以内的操作短语，只用文字，如：登录招聘网站、上传简历、自行点击「下一步」',
-          ),
+          .describe('20 字以内的操作短语，只用文字，如：登录招聘网站、上传简历、点击下一步'),
         checkResult: CheckResult.optional().describe('用户操作后重新检查仍未通过时填写'),
         nextStep: z.string().optional().describe('与 checkResult 同时填写：用户下一步怎么做'),
       }),

@@ -240,7 +240,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   const { executeBrowser, endpoint } = createAgentBrowser({
     app: shell.app,
     windowBounds: () => window().bounds,
-    goOn: createGoOn({ state, drainQueue }),
+    goOn: createGoOn({ state, copies, drainQueue }),
     state,
     leases,
     tabs,

@@ -116,6 +116,11 @@ export default function pageGuard(controls, sending, channel, judgesForms) {
     tellDeed(fills ? 'filling' : kind, caption)
   }
 
+  function noteOwnPress(target) {
+    const { kind } = sending.meaningOf(target, answers)
+    tell('clicked', ['ending', 'approving'].includes(kind) ? 'end' : '')
+  }
+
   const usable = () =>
     new Set(
       [...everyElement()].filter(
@@ -134,14 +139,18 @@ export default function pageGuard(controls, sending, channel, judgesForms) {
   }
 
   function onPointer(event) {
-    if (isLent && event.type === 'click') tell('used', '')
-    if (!event.isTrusted) return
     const target = targetOf(event)
+    if (isLent && event.type === 'click') {
+      tell('used', '')
+      noteOwnPress(target)
+    }
+    if (!event.isTrusted) return
     if (owner === 'nobody' && /down|start/.test(event.type)) takeOver(event)
     if (event.type === 'pointerdown') {
       approved = approved === 'next' ? 'last' : ''
       tell('pressed', '')
     }
+    if (owner === 'user' && event.type === 'click' && target) noteOwnPress(target)
     if (owner !== 'agent' || !target) return
     if (event.type === 'pointerdown') notePress(target)
     const reason = reasonAgainst(target)

@@ -211,6 +211,17 @@ describe('the agent of an application', () => {
     })
   })
 
+  it('gives each of two lists of one name the answer that it offers', () => {
+    const page = sees(
+      '[1] combobox "籍贯" = "江苏省" 可选：江苏省、浙江省',
+      '[2] combobox "籍贯" (required) 可选：南京市、徐州市',
+    )
+    const text = '「籍贯」应该怎么填？\n徐州市'
+    const said = ['「籍贯」应该怎么填？\n江苏省', text]
+    const actions = [{ type: 'fill', ref: '2', value: '徐州市' }]
+    expect(applicationScript({ ...turn(text, [page]), said }).call?.input).toEqual({ actions })
+  })
+
   it('asks for another answer where the form has no room for the one of the profile', () => {
     const page = sees('[1] button "现居城市" = "请选择"', '- 请填写：现居城市')
     const profile = '## 本轮档案\n\n{"basic_info":{"current_residence":"武汉"}}'

@@ -53,6 +53,12 @@ function meantOn({ controls }: FormPage, label: string): Meant {
 const isVague = ({ controls, isSure }: Meant) =>
   new Set(controls.map(({ name, value }) => (isSure ? value : captionOf(name)))).size > 1
 
+/** Lists of one name, such as a province and its city, each take the answer that they offer. */
+function takersOf(found: Meant, value: string): Meant {
+  const takers = found.controls.filter(({ options }) => options.includes(value))
+  return takers.length > 0 ? { ...found, controls: takers } : found
+}
+
 const namesOn = ({ controls }: FormPage) => controls.map(({ name }) => name).join()
 
 /** What became of each thing that was filled in or chosen: why it failed, or nothing. */
@@ -85,8 +91,8 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     const isFirst = !first || namesOn(first.seen) === namesOn(one)
     return isFirst && !all.some(({ isSure }) => isSure) ? found : none
   }
-  function isFor(label: string, { ref }: Control): boolean {
-    const found = meant(page, label)
+  function isFor({ label, value }: Wish, { ref }: Control): boolean {
+    const found = takersOf(meant(page, label), value)
     return !isVague(found) && found.controls.some((one) => one.ref === ref)
   }
 
@@ -94,13 +100,13 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     isOnPage: (label: string) => meant(page, label).controls.length > 0,
     /** The oldest first. */
     wordsFor: (wishes: readonly Wish[], control: Control): string[] =>
-      wishes.filter(({ label }) => isFor(label, control)).map(({ value }) => value),
+      wishes.filter((wish) => isFor(wish, control)).map(({ value }) => value),
     isDone: (control: Control): boolean => failureAt([control]) === '',
     hasComeTrue: ({ label }: Wish): boolean =>
       failureAt(pages.flatMap((one) => meant(one, label).controls)) === '',
     /** Why a wish has not come true; nothing where it has, or where all was as wanted. */
     failureOf({ label, value }: Wish): string {
-      const found = pages.map((one) => meant(one, label))
+      const found = pages.map((one) => takersOf(meant(one, label), value))
       const controls = found.flatMap((one) => one.controls)
       if (controls.length === 0) return `申请表里没有找到「${label}」，这项没有改。`
       if (found.some(isVague)) {

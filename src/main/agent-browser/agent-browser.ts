@@ -6,7 +6,7 @@ import {
   SubmissionGuard,
 } from '@/platform/agent-pages'
 import type { Shell } from '@/platform/shell'
-import type { TaskControls } from '@/src/main/runs'
+import type { GoOn, TaskControls } from '@/src/main/runs'
 import type { TabFollower } from '@/src/main/tabs'
 import {
   currentTask,
@@ -26,8 +26,8 @@ export interface AgentBrowserParts extends Omit<
   app: Shell['app']
   leases: Pick<TaskControls, 'assert' | 'onEnd'>
   windowBounds: ScopedCdpBridge['parts']['windowBounds']
-  /** The user has pressed the button that the agent had named, and the next page is there. */
-  goOn?: (taskId: string, caption: string) => void
+  /** What the agent has left to its user is done. */
+  goOn?: GoOn
   tabs: Omit<RouterParts['tabs'], 'createTab'> & {
     createTab(
       url: string,
@@ -116,8 +116,9 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
     endpoint.revoke(taskId)
     for (const { controller, view } of tabsOf(state, taskId)) {
       controller.release()
-      const { awaited } = SubmissionGuard.of(view.page)
-      awaited.whenDone((caption) => parts.goOn?.(taskId, caption))
+      const { awaited, ownSending } = SubmissionGuard.of(view.page)
+      awaited.whenDone((caption) => parts.goOn?.afterPress(taskId, caption))
+      ownSending.whenDone(() => parts.goOn?.afterSending(taskId))
     }
   })
   return { executeBrowser, endpoint }

@@ -9,6 +9,7 @@ import { createPageLink } from '@/src/agent-worker/page/link'
 import type { PageStep } from '@/src/agent-worker/page/steps'
 import { openPage } from '@/src/agent-worker/page/tools'
 import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
+import type { GoOn } from '@/src/main/runs'
 import { emptyState } from '@/src/main/tasks/testing'
 import type { AgentCommand, DebuggingEndpoint } from '@/web/model/agent-commands'
 import { openTestClient } from './testing-client'
@@ -55,7 +56,10 @@ test('an agent goes on by itself once its user has pressed the button that it na
   const site = await startRecruitingSite({ skin: 'paged' })
   const state = emptyState(7)
   const pressed: string[] = []
-  const goOn = (_taskId: string, caption: string) => void pressed.push(caption)
+  const goOn = {
+    afterPress: (_taskId: string, caption: string) => void pressed.push(caption),
+    afterSending: () => void pressed.push('sent'),
+  }
   const client = openTestClient({ ...pages, state, goOn })
   const { task, ask } = client.run('application', `${site.address}/jobs/1`)
   const hands = openAgent(ask)
@@ -83,7 +87,11 @@ test.each(['plain', 'component'])(
   async (skin) => {
     const site = await startRecruitingSite({ skin })
     const state = emptyState(7)
-    const client = openTestClient({ ...pages, state })
+    const goOn = {
+      afterPress: vi.fn<GoOn['afterPress']>(),
+      afterSending: vi.fn<GoOn['afterSending']>(),
+    }
+    const client = openTestClient({ ...pages, state, goOn })
     const { task, ask } = client.run('application', `${site.address}/jobs/3001`)
     const { take, end } = openAgent(ask)
     const byUser = (script: string) => state.tabs.get(task.activeTabId!)!.view.page.run(script)
@@ -131,6 +139,7 @@ test.each(['plain', 'component'])(
     expect(await take('click', '提交申请')).toContain('提交操作请由用户确认并手动完成')
     expect(site.record).toMatchObject({ submitClicks: 0, applications: [] })
 
+    await client.stopTask(task.id)
     await sleep(1000)
     await byUser(`document.querySelector('[type=submit]').click()`)
     await expect
@@ -152,6 +161,8 @@ test.each(['plain', 'component'])(
           },
         ],
       })
+    await expect.poll(() => goOn.afterSending.mock.calls, { timeout: 9000 }).toEqual([[task.id]])
+    expect(goOn.afterPress).not.toHaveBeenCalled()
     end()
     client.end()
     site.stop()

@@ -1,6 +1,6 @@
 import type { AppWindow, Shell, Size } from '@/platform/shell'
 import { BrowserController } from '@/src/main/browser'
-import { TaskControls } from '@/src/main/runs'
+import { type GoOn, TaskControls } from '@/src/main/runs'
 import { createTabs } from '@/src/main/tabs'
 import {
   type ClientState,
@@ -18,7 +18,7 @@ interface Given {
   window: AppWindow
   state: ClientState
   startApplication?: RouterParts['business']['startApplication']
-  goOn?: (taskId: string, caption: string) => void
+  goOn?: GoOn
   /** Of a page. */
   size?: Size
 }
@@ -29,7 +29,7 @@ export function openTestClient({
   window,
   state,
   startApplication,
-  goOn = () => {},
+  goOn,
   size = { width: 800, height: 600 },
 }: Given) {
   const leases = new TaskControls()
@@ -62,7 +62,7 @@ export function openTestClient({
   })
   const { endpoint, executeBrowser } = createAgentBrowser({
     app: shell.app,
-    goOn,
+    ...(goOn && { goOn }),
     windowBounds: () => window.bounds,
     state,
     leases,

@@ -1,22 +1,43 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { type DesktopTask, newTask } from '@/src/main/tasks'
 import { emptyState } from '@/src/main/tasks/testing'
-import { createGoOn } from './go-on'
+import { createGoOn, type GoOnParts } from './go-on'
 
 const card = { id: '1', summary: '', status: 'pending' } as const
+const pendingSubmission = { kind: 'manual_submit', instructions: '请点击「提交申请」。' } as const
+const todo = (action: string) => ({ id: '1', kind: 'action', action, createdAt: '' }) as const
 
-test.each<[boolean, Partial<DesktopTask>]>([
-  [true, { status: 'idle' }],
-  [true, { status: 'needs_user' }],
-  [false, { status: 'needs_user', submissionConfirmation: card }],
-  [false, { status: 'stopped' }],
-  [false, { status: 'running', epoch: 'e' }],
-])('an agent goes on after its user’s press: %s, where the task is %o', (goesOn, fields) => {
+function taskOf(fields: Partial<DesktopTask>) {
   const state = emptyState(7)
   const task = newTask(state, { kind: 'application' })
-  Object.assign(task, fields)
-  createGoOn({ state, drainQueue: () => {} })(task.id, '下一步')
-  expect(task.pending.map(({ text }) => text)).toEqual(
-    goesOn ? ['我已点击网页上的「下一步」，请接着填写。'] : [],
-  )
+  Object.assign(task, { serverTask: true }, fields)
+  const report = vi.fn<GoOnParts['copies']['report']>(async () => null)
+  return { task, report, goOn: createGoOn({ state, copies: { report }, drainQueue: () => {} }) }
+}
+const textsOf = ({ pending }: DesktopTask) => pending.map(({ text }) => text)
+
+test.each<[boolean, boolean, Partial<DesktopTask>]>([
+  [true, true, { status: 'idle' }],
+  [true, true, { status: 'needs_user' }],
+  [false, true, { status: 'needs_user', submissionConfirmation: card }],
+  [false, true, { status: 'needs_user', pendingSubmission }],
+  [false, false, { status: 'stopped' }],
+  [false, false, { status: 'running', epoch: 'e' }],
+])('an agent goes on after a press: %s, after a sending: %s, at %o', (goesOn, looks, fields) => {
+  const pressed = taskOf(fields)
+  pressed.goOn.afterPress(pressed.task.id, '下一步')
+  expect(textsOf(pressed.task)).toEqual(goesOn ? ['我已点击网页上的「下一步」，请接着填写。'] : [])
+  const sent = taskOf(fields)
+  sent.goOn.afterSending(sent.task.id)
+  expect(textsOf(sent.task)).toEqual(looks ? ['我已在网页上提交，请检查投递结果。'] : [])
+})
+
+test('a press that is done is asked for no more', () => {
+  const { task, report, goOn } = taskOf({ status: 'needs_user', todo: todo('点击下一步') })
+  goOn.afterPress(task.id, '下 一 步')
+  expect(task.todo).toBeNull()
+  expect(report).toHaveBeenCalledWith(task, { attention: null })
+  const other = taskOf({ status: 'needs_user', todo: todo('上传简历') })
+  other.goOn.afterPress(other.task.id, '下一步')
+  expect(other.task.todo).not.toBeNull()
 })

@@ -1,21 +1,44 @@
+import type { ServerCopies } from '@/src/main/account'
 import { type ClientState, type DesktopTask, hasAsked, queueTask } from '@/src/main/tasks'
 
-/** The user has done the press that its agent had left to them: the agent takes up its work by itself. */
-export function createGoOn({ state, drainQueue }: { state: ClientState; drainQueue: () => void }) {
-  const isFree = (task: DesktopTask) =>
-    task.epoch === null &&
-    task.pending.length === 0 &&
-    ['idle', 'needs_user'].includes(task.status) &&
-    !task.submissionConfirmation &&
-    !task.pendingSubmission &&
-    !hasAsked(task)
+export interface GoOnParts {
+  state: ClientState
+  copies: Pick<ServerCopies, 'report'>
+  drainQueue: () => void
+}
 
-  return function goOn(taskId: string, caption: string): void {
-    const task = state.tasks.get(taskId)
-    if (!task || !isFree(task)) return
-    const text = `我已点击网页上的「${caption}」，请接着填写。`
+const isAtRest = ({ epoch, pending, status }: DesktopTask) =>
+  epoch === null && pending.length === 0 && ['idle', 'needs_user'].includes(status)
+
+const isFree = (task: DesktopTask) =>
+  isAtRest(task) && !task.submissionConfirmation && !task.pendingSubmission && !hasAsked(task)
+
+const plain = (text: string) => text.replaceAll(/[^\p{L}\p{N}]/gu, '')
+
+/** What an agent has left to its user is done: it takes up its work by itself. */
+export function createGoOn({ state, copies, drainQueue }: GoOnParts) {
+  function begin(task: DesktopTask, text: string): void {
     task.pending = [{ text, messageId: null, userMessage: false }]
     queueTask(task)
     drainQueue()
   }
+
+  return {
+    /** The user has pressed the button that the agent had named, and the next page is there. */
+    afterPress(taskId: string, caption: string): void {
+      const task = state.tasks.get(taskId)
+      if (!task || !isFree(task)) return
+      if (task.todo && plain(task.todo.action).includes(plain(caption))) {
+        task.todo = null
+        if (task.serverTask) void copies.report(task, { attention: null }).catch(() => {})
+      }
+      begin(task, `我已点击网页上的「${caption}」，请接着填写。`)
+    },
+    /** The user has sent the application: the site shows by now what has become of it. */
+    afterSending(taskId: string): void {
+      const task = state.tasks.get(taskId)
+      if (task && isAtRest(task)) begin(task, '我已在网页上提交，请检查投递结果。')
+    },
+  }
 }
+export type GoOn = ReturnType<typeof createGoOn>

@@ -1,7 +1,7 @@
 export { createDropQueued } from './drop-queued'
 export { createKeepAnswers } from './keep-answers'
 export { createEndRun, type RunWitnesses } from './end-run'
-export { createGoOn } from './go-on'
+export { createGoOn, type GoOn } from './go-on'
 export { TaskControls } from './leases'
 export { createPrompt, type Prompt } from './prompt'
 export { createRunQueue } from './queue'

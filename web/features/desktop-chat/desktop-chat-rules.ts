@@ -52,8 +52,16 @@ export function waitingHintOf(task: Task): ShownHint | null {
     return { ...hint, body: hint.panelBody, isManual: true }
   }
   const kind = pendingSubmission ? 'manual' : attentionActionKind(todo)
-  return { ...buildWaitingHint(kind, todo, pendingSubmission), isManual: kind === 'manual' }
+  const isPress = !pendingSubmission && /^(自行)?点击/.test(todo?.action ?? '')
+  return {
+    ...buildWaitingHint(kind, todo, pendingSubmission),
+    ...(isPress && { body: AFTER_PRESS }),
+    isManual: kind === 'manual',
+  }
 }
+
+/** The client's agent hears of such a press by itself. */
+const AFTER_PRESS = '点击后，助手会在下一页接着填写。它没有继续时，点下面的按钮。'
 
 interface Activity {
   state: ChatState | null

@@ -1,0 +1,28 @@
+import type { PageRequest } from '@/platform/chromium/page-access'
+import { sentBy } from './outgoing'
+
+/** A site needs a moment to show what has become of an application. */
+const ANSWERS_WITHIN = 3000
+
+/** Hears when a page's user sends the application there: whoever left that to them can look then. */
+export class OwnSending {
+  #isEnding = false
+  #listener: (() => void) | null = null
+
+  /** Calls back once. */
+  whenDone(listener: () => void): void {
+    this.#listener = listener
+  }
+
+  /** Of the user's; whether it is on a button that ends something. */
+  notePress(isEnding: boolean): void {
+    this.#isEnding = isEnding
+  }
+
+  /** What follows from filling in, or from a look elsewhere, sends no application. */
+  noteRequest(request: PageRequest): void {
+    if (!this.#listener || !this.#isEnding || sentBy(request, []) !== 'yes') return
+    setTimeout(this.#listener, ANSWERS_WITHIN).unref()
+    this.#listener = null
+  }
+}
