@@ -1,36 +1,42 @@
+/** What the user has pressed, and whether it is the very button that the agent had to leave to them. */
+type Listener = (caption: string, isNamed: boolean) => void
+
 /**
- * The one press that an agent has to leave to its user, where a form's own buttons are theirs: once it
- * is done and the next page is there, whoever waits for that can go on.
+ * A press on a form's own button, which is the user's to make: once the next page is there, whoever
+ * waits for that can go on.
  */
 export class AwaitedPress {
-  #caption = ''
-  #isDone = false
-  #listener: ((caption: string) => void) | null = null
+  /** Of the button that the agent had to leave to its user. */
+  #named = ''
+  #pressed = ''
+  #listener: Listener | null = null
 
   /** Nothing is waited for any more. */
   forget(): void {
-    this.#caption = ''
-    this.#isDone = false
+    this.#named = ''
+    this.#pressed = ''
     this.#listener = null
   }
 
   expect(caption: string): void {
-    this.#caption ||= caption
+    this.#named ||= caption
   }
 
-  /** Calls back once; never where no press was left to the user. */
-  whenDone(listener: (caption: string) => void): void {
-    if (this.#caption) this.#listener = listener
+  /** Calls back once. */
+  whenDone(listener: Listener): void {
+    this.#listener = listener
   }
 
   notePress(caption: string): void {
-    this.#isDone = this.#caption !== '' && caption === this.#caption
+    this.#pressed = caption
   }
 
-  noteDocument(): void {
-    if (!this.#isDone) return
-    const [listener, caption] = [this.#listener, this.#caption]
+  /** One that asks for a code or a password may be the same once more, for what was typed was wrong. */
+  noteDocument(asksForSecret: boolean): void {
+    const [listener, caption] = [this.#listener, this.#pressed]
+    const isNamed = caption !== '' && caption === this.#named
+    if (!caption || (asksForSecret && !isNamed)) return
     this.forget()
-    listener?.(caption)
+    listener?.(caption, isNamed)
   }
 }

@@ -60,7 +60,6 @@ type Owner = 'agent' | 'nobody' | 'user'
  */
 export class SubmissionGuard {
   readonly secrets = new PageSecrets()
-  /** Of a button that only leads on, in a form that is the user's to send. */
   readonly awaited = new AwaitedPress()
   readonly ownSending = new OwnSending()
   readonly #attendance: Attendance
@@ -305,7 +304,7 @@ export class SubmissionGuard {
     if (kind === 'pressed') this.#notePress()
     if (kind === 'clicked') this.ownSending.notePress(rest === 'end')
     if (kind === 'submits') this.awaited.notePress(rest)
-    if (kind === 'shown') this.awaited.noteDocument()
+    if (kind === 'shown') this.awaited.noteDocument(rest === 'secret')
     if (kind === 'sent') this.#noteSent(rest === 'yes' ? 'yes' : 'unclear')
     if (kind === 'used') this.#usedUntil = performance.now() + FOLLOWS_MS
   }

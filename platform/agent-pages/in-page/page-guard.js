@@ -285,7 +285,7 @@ export default function pageGuard(controls, sending, channel, judgesForms) {
   tell('new', self === top ? 'page' : 'frame')
   listen('DOMContentLoaded', () => {
     // Its user has read by then what it had to say first.
-    tell('shown', '')
+    tell('shown', fields().some(isSecret) ? 'secret' : '')
     if (isHeld()) fields().forEach(noteSecret)
   })
 

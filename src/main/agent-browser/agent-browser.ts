@@ -117,7 +117,7 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
     for (const { controller, view } of tabsOf(state, taskId)) {
       controller.release()
       const { awaited, ownSending } = SubmissionGuard.of(view.page)
-      awaited.whenDone((caption) => parts.goOn?.afterPress(taskId, caption))
+      awaited.whenDone((...press) => parts.goOn?.afterPress(taskId, ...press))
       ownSending.whenDone(() => parts.goOn?.afterSending(taskId))
     }
   })

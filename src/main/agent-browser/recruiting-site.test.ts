@@ -162,7 +162,6 @@ test.each(['plain', 'component'])(
         ],
       })
     await expect.poll(() => goOn.afterSending.mock.calls, { timeout: 9000 }).toEqual([[task.id]])
-    expect(goOn.afterPress).not.toHaveBeenCalled()
     end()
     client.end()
     site.stop()

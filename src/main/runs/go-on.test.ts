@@ -25,7 +25,7 @@ test.each<[boolean, boolean, Partial<DesktopTask>]>([
   [false, false, { status: 'running', epoch: 'e' }],
 ])('an agent goes on after a press: %s, after a sending: %s, at %o', (goesOn, looks, fields) => {
   const pressed = taskOf(fields)
-  pressed.goOn.afterPress(pressed.task.id, '下一步')
+  pressed.goOn.afterPress(pressed.task.id, '下一步', true)
   expect(textsOf(pressed.task)).toEqual(goesOn ? ['我已点击网页上的「下一步」，请接着填写。'] : [])
   const sent = taskOf(fields)
   sent.goOn.afterSending(sent.task.id)
@@ -34,10 +34,21 @@ test.each<[boolean, boolean, Partial<DesktopTask>]>([
 
 test('a press that is done is asked for no more', () => {
   const { task, report, goOn } = taskOf({ status: 'needs_user', todo: todo('点击下一步') })
-  goOn.afterPress(task.id, '下 一 步')
+  goOn.afterPress(task.id, '下 一 步', true)
   expect(task.todo).toBeNull()
   expect(report).toHaveBeenCalledWith(task, { attention: null })
   const other = taskOf({ status: 'needs_user', todo: todo('上传简历') })
-  other.goOn.afterPress(other.task.id, '下一步')
+  other.goOn.afterPress(other.task.id, '下一步', true)
   expect(other.task.todo).not.toBeNull()
+})
+
+test.each([
+  [1, todo('登录招聘网站')],
+  [1, todo('填写网页上的验证码')],
+  [0, todo('补充期望薪资')],
+  [0, null],
+])('another press has %d followers, where the agent has left %o', (count, left) => {
+  const { task, goOn } = taskOf({ status: 'needs_user', todo: left })
+  goOn.afterPress(task.id, '登录', false)
+  expect(task.pending).toHaveLength(count)
 })

@@ -1,5 +1,6 @@
 import type { ServerCopies } from '@/src/main/account'
 import { type ClientState, type DesktopTask, hasAsked, queueTask } from '@/src/main/tasks'
+import { attentionActionKind } from '@/web/model/waiting-hint'
 
 export interface GoOnParts {
   state: ClientState
@@ -24,10 +25,11 @@ export function createGoOn({ state, copies, drainQueue }: GoOnParts) {
   }
 
   return {
-    /** The user has pressed the button that the agent had named, and the next page is there. */
-    afterPress(taskId: string, caption: string): void {
+    /** The user has pressed a form's button, such as the one that the agent had named, and the next page is there. */
+    afterPress(taskId: string, caption: string, isNamed: boolean): void {
       const task = state.tasks.get(taskId)
       if (!task || !isFree(task)) return
+      if (!isNamed && attentionActionKind(task.todo) !== 'manual') return
       if (task.todo && plain(task.todo.action).includes(plain(caption))) {
         task.todo = null
         if (task.serverTask) void copies.report(task, { attention: null }).catch(() => {})

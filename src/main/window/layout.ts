@@ -1,11 +1,5 @@
 import type { AppWindow, Rectangle, Size, View } from '@/platform/shell'
-import {
-  type ClientState,
-  currentTask,
-  finishedTask,
-  ownsTask,
-  type TaskTab,
-} from '@/src/main/tasks'
+import { type ClientState, currentTask, ownsTask, type TaskTab } from '@/src/main/tasks'
 import { hasArea, placeTabView, safeBounds } from './window-layout'
 import { browserVisible, fullContent, showsTask, type WindowState } from './window-state'
 
@@ -62,7 +56,7 @@ export function createLayout(parts: LayoutParts) {
     place(chat(), hasArea(chatArea) ? chatArea : null, hasArea(chatArea))
 
     const area = within(webSurface?.browser)
-    const hasPlace = hasArea(area) && !finishedTask(task)
+    const hasPlace = hasArea(area)
     for (const tab of state.tabs.values()) {
       if (isDetached(tab)) continue
       const isMeantTab = hasPlace && tab.id === state.activeTabId && isOwned(tab)

@@ -22,6 +22,8 @@ afterEach(() => {
 
 const task = { id: 'a', title: '', kind: 'application', status: 'idle', browserMode: 'human' }
 
+const tab = { id: 't', taskId: 'a', title: '', url: '', error: null }
+
 async function open() {
   let state = {
     revision: 5,
@@ -102,7 +104,10 @@ test('follow the client: another task, an ended one, a state that came late', as
   expect(await places()).toEqual([null, null])
   push({ taskId: 'a', revision: 3 })
   expect(await places()).toEqual([null, null])
-  push({ taskId: 'a', revision: 9, task: { ...task, status: 'closed' } as SurfaceState['task'] })
+  const ended = { ...task, status: 'completed' } as SurfaceState['task']
+  push({ taskId: 'a', revision: 9, task: ended, tabs: [tab] })
+  expect(await places()).toEqual([seen, seen])
+  push({ taskId: 'a', revision: 10, task: ended, tabs: [] })
   expect(await places()).toEqual([seen, null])
   active.value = false
   expect(await places()).toEqual([null, null])

@@ -29,6 +29,8 @@ export function useDesktopSurface(client: WorkbenchBridge, parts: SurfaceParts) 
 
   const isShown = computed(() => state.value !== null && state.value.taskId === shownId.value)
   const hasEnded = computed(() => ['closed', 'completed'].includes(state.value?.task?.status ?? ''))
+  /** What a site says of an application that went in stays until its user turns away. */
+  const hasPages = computed(() => !hasEnded.value || (state.value?.tabs.length ?? 0) > 0)
   const activeTab = computed(() =>
     state.value?.tabs.find(({ id }) => id === state.value?.activeTabId),
   )
@@ -44,7 +46,7 @@ export function useDesktopSurface(client: WorkbenchBridge, parts: SurfaceParts) 
       owner,
       taskId: shownId.value,
       chat: isFree ? rectangleOf(chat.value) : null,
-      browser: isFree && !hasEnded.value ? rectangleOf(browser.value) : null,
+      browser: isFree && hasPages.value ? rectangleOf(browser.value) : null,
     }
     const text = JSON.stringify(layout)
     if (text === lastReport) return
@@ -109,5 +111,5 @@ export function useDesktopSurface(client: WorkbenchBridge, parts: SurfaceParts) 
     }
   }
 
-  return { state, isShown, hasEnded, activeTab, error, openAssistant, operate }
+  return { state, isShown, hasPages, activeTab, error, openAssistant, operate }
 }

@@ -1,7 +1,13 @@
 import { type ChatItem, workLabel } from '@/web/features/conversations'
-import { attentionResumeText } from '@/web/model/attention'
+import { type AttentionTodo, attentionResumeText } from '@/web/model/attention'
 import type { ChatState } from '@/web/model/desktop-state'
-import { attentionActionKind, buildWaitingHint, type WaitingHint } from '@/web/model/waiting-hint'
+import {
+  attentionActionKind,
+  buildWaitingHint,
+  manualDoneReply,
+  type WaitingHint,
+  type WaitingKind,
+} from '@/web/model/waiting-hint'
 import type { DesktopChatTask } from './desktop-chat-state'
 
 type Task = DesktopChatTask | null | undefined
@@ -28,6 +34,14 @@ export function applicationStatusLabel({
 export const hasEnded = (task: Task): boolean =>
   task?.status === 'closed' || task?.status === 'completed'
 
+/** How it has ended, in words for its user. */
+export function endingOf(task: Task): string | null {
+  if (task?.status === 'completed') return '投递成功，对话记录已保留。其他岗位可以从岗位大厅投递。'
+  return hasEnded(task)
+    ? '任务已结束，对话记录已保留。需要继续投递时，请从岗位大厅新建任务。'
+    : null
+}
+
 /** An application that can still ask for something. */
 const openApplication = (task: Task) =>
   task?.kind === 'application' && !hasEnded(task) ? task : null
@@ -36,8 +50,36 @@ export const shownConfirmation = (task: Task) =>
   openApplication(task)?.submissionConfirmation ?? null
 
 export interface ShownHint extends WaitingHint {
-  /** The button reports the step as done; otherwise it leads to the text field. */
-  isManual: boolean
+  /** What the button sends in the user's name; null where it leads to the text field. */
+  reply: string | null
+}
+
+/** An agent that was cut off goes on when it is told to. */
+const rests: Partial<Record<DesktopChatTask['status'], WaitingKind>> = {
+  stopped: 'stopped',
+  interrupted: 'interrupted',
+  error: 'interrupted',
+}
+
+function restHint({ status, attention }: DesktopChatTask): ShownHint | null {
+  const kind = rests[status]
+  if (!kind) return null
+  const hint = buildWaitingHint(kind)
+  return { ...hint, body: attention || hint.panelBody, reply: '继续' }
+}
+
+/** The client's agent hears of such a press by itself. */
+const AFTER_PRESS = '点击后，助手会在下一页接着填写。它没有继续时，点下面的按钮。'
+const UPLOADS = '点下面的按钮，助手替你上传；也可以自己在网页上选好文件，再发送「继续」。'
+
+function todoHint(todo: AttentionTodo): ShownHint {
+  const { action } = todo
+  const kind = attentionActionKind(todo)
+  const hint = buildWaitingHint(kind, todo)
+  if (/^上传/.test(action)) return { ...hint, title: action, body: UPLOADS, action, reply: action }
+  const isPress = /^(自行)?点击/.test(action)
+  const reply = kind === 'manual' ? manualDoneReply : null
+  return { ...hint, ...(isPress && { body: AFTER_PRESS }), reply }
 }
 
 export function waitingHintOf(task: Task): ShownHint | null {
@@ -46,22 +88,14 @@ export function waitingHintOf(task: Task): ShownHint | null {
   const { status, todo, pendingSubmission } = application
   // It is done, and its agent waits for others: pressed once more, it would be told twice.
   if (status === 'queued') return null
-  if (!todo && !pendingSubmission) return null
-  if (!pendingSubmission && todo?.action === attentionResumeText) {
-    const hint = buildWaitingHint('interrupted')
-    return { ...hint, body: hint.panelBody, isManual: true }
+  if (pendingSubmission) {
+    return { ...buildWaitingHint('manual', todo, pendingSubmission), reply: manualDoneReply }
   }
-  const kind = pendingSubmission ? 'manual' : attentionActionKind(todo)
-  const isPress = !pendingSubmission && /^(自行)?点击/.test(todo?.action ?? '')
-  return {
-    ...buildWaitingHint(kind, todo, pendingSubmission),
-    ...(isPress && { body: AFTER_PRESS }),
-    isManual: kind === 'manual',
-  }
+  if (!todo) return restHint(application)
+  if (todo.action !== attentionResumeText) return todoHint(todo)
+  const hint = buildWaitingHint('interrupted')
+  return { ...hint, body: hint.panelBody, reply: manualDoneReply }
 }
-
-/** The client's agent hears of such a press by itself. */
-const AFTER_PRESS = '点击后，助手会在下一页接着填写。它没有继续时，点下面的按钮。'
 
 interface Activity {
   state: ChatState | null

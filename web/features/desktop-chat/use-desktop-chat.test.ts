@@ -137,6 +137,20 @@ test('a step that its user has reported as done is not asked for again while oth
   const todo = { id: 't', kind: 'verification', action: '完成网站验证', createdAt: '' } as const
   const state = taskState({ kind: 'application', status: 'needs_user', todo })
   const task = { ...state, messages: [] }
-  expect(waitingHintOf(task)?.isManual).toBe(true)
+  expect(waitingHintOf(task)?.reply).toBe(manualDoneReply)
   expect(waitingHintOf({ ...task, status: 'queued' })).toBeNull()
+})
+
+test.each([
+  ['needs_user', '上传简历', '上传简历'],
+  ['needs_user', '点击下一步', manualDoneReply],
+  ['needs_user', '补充期望薪资', null],
+  ['stopped', null, '继续'],
+  ['interrupted', null, '继续'],
+  ['error', null, '继续'],
+  ['idle', null, undefined],
+] as const)('what the button says for its user: %s, %s', (status, action, reply) => {
+  const todo = action && ({ id: 't', kind: 'action', action, createdAt: '' } as const)
+  const state = taskState({ kind: 'application', status, todo })
+  expect(waitingHintOf({ ...state, messages: [] })?.reply).toBe(reply)
 })
