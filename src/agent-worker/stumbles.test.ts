@@ -79,6 +79,14 @@ it.each<[string, 'application' | 'conversation', Answer[], string[], number, obj
     1,
     STOPPED,
   ],
+  [
+    'looks again and again',
+    'application',
+    [1, 2, 3, 4].flatMap(() => [call, say('不知道怎么填')]),
+    [1, 2, 3, 4].map(() => '不知道怎么填'),
+    3,
+    STOPPED,
+  ],
   ['answers nothing, then something', 'conversation', [say(''), say('你好')], ['你好'], 1, DONE],
   [
     'answers nothing',

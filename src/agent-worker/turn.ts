@@ -31,6 +31,8 @@ import { userTools, type TurnOutcome } from './user-tools'
 /** Without anything done on the page: a long form takes as many steps as it takes. */
 const MOST_STEPS = { application: 40, conversation: 30 }
 const LONGEST_TURN = 600
+/** One that only looks between its words would be asked for ever. */
+const MOST_URGES = 3
 /** The same call failing the same way is no progress. */
 const MOST_REPEATS = 3
 /** The turn's lease ends with its report, and nothing can be saved after that. */
@@ -231,6 +233,8 @@ export function createTurn(
     let idle = 0
     /** What would have ended the turn before its work was done. */
     let urged: ModelAnswer | undefined
+    /** Since anything has come of it. */
+    let urges = 0
     for (let step = 1; ; step++) {
       if (takeMail()) {
         urged = undefined
@@ -246,13 +250,15 @@ export function createTurn(
           messages.push(assistantMessage(answer, []), { role: 'user', content: changed })
           continue
         }
-        const urge = mayCallTools && !urged && urgeOn(run, answer)
+        const urge = mayCallTools && !urged && urges < MOST_URGES && urgeOn(run, answer)
         const isOver = !inbox.hasMail() || endsWith
         if (isOver && urged) return finishIdle(urged, answer)
+        if (isOver && mayCallTools && urges === MOST_URGES) return finishIdle(answer, answer)
         if (isOver && !urge) return finish(answer, endsWith)
         if (answer.text) messages.push(assistantMessage(answer, []))
         if (isOver && urge) {
           urged = answer
+          urges += 1
           messages.push({ role: 'user', content: urge })
         }
         continue
@@ -262,7 +268,9 @@ export function createTurn(
       messages.push(assistantMessage(answer, done), ...resultMessages(done))
       void conversation.save()
       if (done.some(isStuck)) endsWith = '多次尝试没有进展'
-      idle = done.some(({ outcome }) => outcome.movesOn) ? 0 : idle + 1
+      const movesOn = done.some(({ outcome }) => outcome.movesOn)
+      idle = movesOn ? 0 : idle + 1
+      if (movesOn) urges = 0
       if (!endsWith && (idle >= most - 1 || step >= LONGEST_TURN)) endsWith = '步骤已达上限'
       if (endsWith) {
         messages.push({ role: 'user', content: `${endsWith}。请说明已完成的部分和下一步。` })
