@@ -34,6 +34,10 @@ test.each([
   expect(manualAttentionKind(todo(action))).toBe(manual)
 })
 
+test('what only the user can do on the page is no question', () => {
+  expect(attentionActionKind(todo('阅读并同意隐私声明', { kind: 'blocked' }))).toBe('manual')
+})
+
 test('a site check and a failed re-check decide before the words', () => {
   expect(manualAttentionKind(todo('处理一下', { kind: 'verification' }))).toBe('verification')
   const failed = todo('处理一下', { checkResult: 'session_lost', nextStep: '重新登录' })

@@ -54,7 +54,7 @@ function asksForHands(clause: string): boolean {
 export function attentionActionKind(todo: Todo): 'manual' | 'chat' {
   if (!todo) return 'chat'
   const isManual =
-    todo.kind === 'verification' ||
+    todo.kind !== 'action' ||
     todo.checkResult !== undefined ||
     todo.action.split(/[，。！？；\n]/).some(asksForHands)
   return isManual ? 'manual' : 'chat'

@@ -76,7 +76,8 @@ function todoHint(todo: AttentionTodo): ShownHint {
   const { action } = todo
   const kind = attentionActionKind(todo)
   const hint = buildWaitingHint(kind, todo)
-  if (action.startsWith('上传')) return { ...hint, title: action, body: UPLOADS, action, reply: action }
+  if (action.startsWith('上传'))
+    return { ...hint, title: action, body: UPLOADS, action, reply: action }
   const isPress = /^(自行)?点击/.test(action)
   const reply = kind === 'manual' ? manualDoneReply : null
   return { ...hint, ...(isPress && { body: AFTER_PRESS }), reply }
