@@ -25,7 +25,7 @@ test('a guest finds a guide, copies its checklist and is led to the login with w
   expect(await page.evaluate(() => navigator.clipboard.readText())).toContain('毕业时间')
 
   await page.locator('[data-public-cta=hero]').click()
-  await expect(page.getByText('登录后继续刚才的目标')).toBeVisible()
+  await expect(page.getByRole('region', { name: '登录后继续的任务' })).toBeVisible()
 })
 
 test('a guest starts an application on the page of a job', async ({ page }) => {

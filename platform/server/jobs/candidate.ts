@@ -75,11 +75,21 @@ const byWish = (wanted: Weights, past: Weights) =>
     [...wanted].map(([one, weight]) => [one, weight * WISH + (past.get(one) ?? 0) * (1 - WISH)]),
   )
 
-/** Among the positions that a vague wish leaves, or all of them. */
+/** From here on school and experience speak for a position. */
+const SUPPORT = 0.3
+
+/**
+ * Among the positions that a vague wish leaves, or all of them. "做设计" of somebody who has learnt to
+ * build ships doesn't mean posters: where the past speaks for some, the others are left.
+ */
 function byPast(past: Weights, vaguely: Weights) {
   if (vaguely.size === 0) return new Map(past)
+  const isSupported = (one: string) => (past.get(one) ?? 0) >= SUPPORT
+  const supported = [...vaguely.keys()].filter(isSupported)
   const suiting = new Map([...past].map(([one, weight]) => [one, weight * 0.7]))
-  for (const one of vaguely.keys()) suiting.set(one, VAGUE + (past.get(one) ?? 0) * (1 - VAGUE))
+  for (const one of supported.length > 0 ? supported : vaguely.keys()) {
+    suiting.set(one, VAGUE + (past.get(one) ?? 0) * (1 - VAGUE))
+  }
   return suiting
 }
 

@@ -62,7 +62,7 @@ export function createRecommendations({ state, store, clock }: ServerParts) {
     { uid }: Asked,
     profile: ReturnType<typeof profileOf>,
     { without }: Run,
-  ): Run['chosen'] {
+  ): NonNullable<Run['chosen']> {
     const dismissed = new Set(
       received.recommendationEvents.flatMap((one) =>
         one.uid === uid && one.event === 'dismiss' ? one.jobId : [],
@@ -98,8 +98,10 @@ export function createRecommendations({ state, store, clock }: ServerParts) {
       const known = asked.isRefresh ? undefined : latest.get(whose)
       const run = known ?? begin(whose, asked)
       if (run.readyAt > clock.now()) return { runId: run.id, items: [], status: 'generating' }
-      run.chosen ??= chooseFor(asked, profile, run)
-      return { runId: run.id, items: [], ...run.chosen, status: 'ready' }
+      const { items, notice } = (run.chosen ??= chooseFor(asked, profile, run))
+      // Some may have closed since.
+      const open = items.filter(({ id }) => jobs.get(id)?.status === 'open')
+      return { runId: run.id, items: open, notice, status: 'ready' }
     },
     /** Counts once, however often a page that got no answer repeats it. */
     report(uid: number, event: RecommendationEvent) {

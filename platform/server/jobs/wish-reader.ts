@@ -65,6 +65,9 @@ function ruledOut(bans: readonly Weights[], things: readonly Weights[]): Readonl
   return new Set(bans.flatMap((ban) => [...ban.keys()].filter((one) => !isKept(one, ban))))
 }
 
+/** Names of majors, too, but in a wish they only say what kind of work. */
+const GENERIC = /设计|技术|管理/g
+
 /** The positions that a wish in everyday words means, and those that it rules out. */
 export function readWish(text: string): { wanted: Weights; unwanted: ReadonlySet<string> } {
   const things: Weights[] = []
@@ -80,7 +83,8 @@ export function readWish(text: string): { wanted: Weights; unwanted: ReadonlySet
   if (isVague(wanted)) {
     // "化学相关的", "食品研发", "注塑": the field or a skill says more.
     const told = clauses.filter((one) => !UNWANTED.test(one))
-    for (const clause of told) heaviest(wanted, readMajor(clause).positions)
+    const fields = told.map((clause) => clause.replace(GENERIC, ''))
+    for (const field of fields) heaviest(wanted, readMajor(field).positions)
     if (wanted.size === 0) heaviest(wanted, readSkills(told.join('，')), 2.5)
   }
   const unwanted = ruledOut(bans, things)

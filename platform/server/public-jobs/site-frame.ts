@@ -50,7 +50,7 @@ const foot: [title: string, links: Links][] = [
     [
       ['/about', '公司简介与使用范围'],
       ['/legal/privacy.html', '隐私政策'],
-      ['/legal/terms.html', '用户协议'],
+      ['/legal/terms.html', '服务条款'],
     ],
   ],
 ]

@@ -130,6 +130,8 @@ export function useJobPicks(profileId: number) {
         else await openStartPage(job)
       } catch (error) {
         showFailure(error, '创建投递任务失败')
+        // It may have closed: the next one takes its place.
+        await load()
       } finally {
         applyingId.value = null
       }
