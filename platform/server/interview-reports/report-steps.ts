@@ -15,11 +15,8 @@ export interface ReportStep {
   work: () => ReportChanges | Promise<ReportChanges>
 }
 
-const places = [
-  ['niuke', '牛客'],
-  ['xiaohongshu', '小红书'],
-  ['internal', '内部资料'],
-] as const
+/** Where the sample write-ups are from. Nothing of it is read on the web. */
+const places = ['niuke', 'xiaohongshu', 'internal']
 
 const pieceTexts: Record<ReportPiece, string> = {
   index: '正在整理客观题索引...',
@@ -55,17 +52,16 @@ export function createReportSteps({ store, catalogue, write }: StepParts) {
 
   function search(report: StoredReport): ReportStep {
     const { companies, articleIds, searched } = report
-    const [, name] = places[searched]!
     return {
       stage: 'crawling',
       progress: searched
-        ? `找到 ${articleIds.length} 篇面经，正在搜索${name}...`
-        : `正在扩展关键词并搜索${name}...`,
+        ? `找到 ${articleIds.length} 篇示例面经，正在继续查找...`
+        : '正在查找示例面经...',
       time: 2500,
       work() {
-        const platforms: unknown[] = places.slice(0, searched + 1).map(([platform]) => platform)
+        const read = places.slice(0, searched + 1)
         const all = catalogue.find(report)
-        const found = all.filter(({ sourcePlatform }) => platforms.includes(sourcePlatform))
+        const found = all.filter(({ sourcePlatform }) => read.includes(sourcePlatform ?? ''))
         const own = found.filter((one) => isFromTarget(companies, one))
         return {
           searched: searched + 1,

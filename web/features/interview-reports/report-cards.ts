@@ -43,7 +43,7 @@ export const inCardOrder = (reports: readonly InterviewReport[]): InterviewRepor
   )
 
 export const reportSteps = [
-  { stage: 'crawling', label: '全网搜集面经', percent: 33 },
+  { stage: 'crawling', label: '搜集面经', percent: 33 },
   { stage: 'processing_articles', label: '智能分析面经', percent: 66 },
   { stage: 'generating', label: '生成专属报告', percent: 90 },
 ] as const

@@ -10,6 +10,7 @@ it.each([
   [{ stage: null }, 0],
   [{}, 8],
   [{ text: '找到 20 篇面经，正在搜索小红书...' }, 26],
+  [{ text: '找到 20 篇示例面经，正在继续查找...' }, 26],
   [{ stage: 'processing_articles', text: '处理文章 3/10' }, 41],
   [{ stage: 'processing_articles', text: '处理文章 0/0' }, 35],
   [{ stage: 'generating', text: '正在整理客观题索引...' }, 84],
