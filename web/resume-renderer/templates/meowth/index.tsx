@@ -76,6 +76,7 @@ export const meowth: ResumeTemplate = {
 
 function blockStyles(render: RenderContextValue): BlockStyleChanges {
   const { direction, spacing } = render
+  const { fontSize } = render.typography.body
   return {
     ...commonBlockStyles(render),
     sectionHeading: {
@@ -87,11 +88,16 @@ function blockStyles(render: RenderContextValue): BlockStyleChanges {
     inlineItemHeader: {
       ...direction.row,
       alignItems: 'flex-start',
-      columnGap: spacing.gapX(0.75),
+      columnGap: Math.max(spacing.gapX(0.75), fontSize),
     },
     inlineItemHeaderLeading: { flex: 1, minWidth: 0 },
     inlineItemHeaderMiddle: { flex: 1, minWidth: 0 },
-    inlineItemHeaderTrailing: { flexShrink: 0, textAlign: direction.end },
+    // As wide as most periods are, so that the names before them stand in a column.
+    inlineItemHeaderTrailing: {
+      flexShrink: 0,
+      minWidth: 11.5 * fontSize,
+      textAlign: direction.end,
+    },
   }
 }
 
