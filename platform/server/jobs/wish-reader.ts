@@ -66,7 +66,7 @@ function ruledOut(bans: readonly Weights[], things: readonly Weights[]): Readonl
 }
 
 /** Names of majors, too, but in a wish they only say what kind of work. */
-const GENERIC = /设计|技术|管理/g
+const GENERIC = /设计|技术|管理|management|business|design/g
 
 /** The positions that a wish in everyday words means, and those that it rules out. */
 export function readWish(text: string): { wanted: Weights; unwanted: ReadonlySet<string> } {

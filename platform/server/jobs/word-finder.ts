@@ -42,7 +42,7 @@ export function createWordFinder(guide: readonly GuideEntry[]) {
   function soundingLike(text: string): Found[] {
     const sounds = soundsOf(text)
     // Two syllables sound like much: only next to nothing else.
-    const shortest = text.length <= 5 ? 2 : 3
+    const shortest = text.length <= 3 ? 2 : 3
     for (let length = Math.min(longest, sounds.length); length >= shortest; length--) {
       for (let from = 0; from + length <= sounds.length; from++) {
         const word = bySound.get(sounds.slice(from, from + length).join())
