@@ -30,7 +30,7 @@ const uses = () => server.apiOf(profileFileCalls, token)
 async function uploadResume(...more: string[]) {
   const file = new File([lines(...more)], 'cv.pdf')
   const { id } = await uploads().upload({ form: { file, type: 'resume', profileId } })
-  server.clock.advance(3000)
+  server.clock.advance(0)
   const isParsed = async () => {
     const found = (await materials().list()).find((one) => one.id === id)
     expect(found?.parseStatus).toBe('PARSED')
@@ -105,7 +105,7 @@ it('keeps a good résumé as the one that applications attach when a damaged one
   const { id } = await uploads().upload({ form: { file, type: 'resume', profileId } })
   const active = async () => (await profiles().list())[0]?.activeResumeId
   expect(await active()).toBe(good)
-  server.clock.advance(3000)
+  server.clock.advance(0)
   await vi.waitFor(async () => expect((await materials().list())[0]?.parseStatus).toBe('FAILED'))
   expect([await active(), (await materials().list())[0]?.id]).toEqual([good, id])
 })

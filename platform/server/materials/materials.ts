@@ -11,7 +11,6 @@ import { hasProfileContent, normalizeProfileForm } from '@/web/model/profile-for
 import type { ProfileRecord } from '@/web/model/profile-record'
 import type { StoredMaterial } from './kinds'
 
-const PARSING_TIME = 3000
 /** Longer than the slowest model reads. */
 const READ_AGAIN_AFTER = 120_000
 
@@ -137,7 +136,7 @@ export function createMaterials(parts: Parts, readResumeFile: ReadResumeFile) {
     },
     parse(material: StoredMaterial) {
       materials.change(material, { parseStatus: 'PARSING', parseError: null })
-      planParsing(PARSING_TIME, material)
+      planParsing(0, material)
     },
     add(uid: number, { bytes, ...known }: NewMaterial): StoredMaterial {
       if (known.type === 'resume') keepAttached(uid, known.profileIds)
