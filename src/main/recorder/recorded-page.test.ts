@@ -75,3 +75,20 @@ resume.files = bag.files`)
   expect(pictures(await take())).toBe(1)
   expect(await take()).toEqual([])
 })
+
+test('what a page tells by itself goes on after a file has been chosen', async () => {
+  const { page } = await site.show('<input id=resume type=file><input id=name>')
+  const script = recordingScript({ pause: 20, sampling: { mousemove: false, scroll: 120 } }, 'tell')
+  await page.runIsolated(1201, ['globalThis.told = ""; globalThis.tell = (text) => (told += text)'])
+  await page.runIsolated(1201, [script])
+  const told = () => page.runIsolated(1201, ['told'])
+  await expect.poll(told).toContain('"type":2')
+  await page.run(`const bag = new DataTransfer()
+bag.items.add(new File([''], '简历.pdf'))
+resume.files = bag.files
+resume.dispatchEvent(new Event('change', { bubbles: true }))`)
+  await expect.poll(told).toContain('"data-vandu-files":"简历.pdf"')
+  await page.run(`document.getElementById('name').value = '林一舟'
+document.getElementById('name').dispatchEvent(new Event('input', { bubbles: true }))`)
+  await expect.poll(told).toContain('林一舟')
+})

@@ -46,5 +46,5 @@ export const keptTargets: Record<SeoRedirectIntent | 'other', { kept: string; ne
     kept: '已为你保留目标岗位',
     next: '登录后继续此岗位，并确认用于网申的档案与简历。',
   },
-  other: { kept: '登录后继续', next: '不用再找，登录后直接带你过去。' },
+  other: { kept: '登录后继续', next: '不用再找，登录后带你过去。' },
 }
