@@ -1,5 +1,7 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import type { Page } from '@playwright/test'
-import { expect, test } from './product'
+import { expect, signIn, startTask, test } from './product'
 
 /** Has applications, none of which waits for its user. */
 const PHONE = '13900139000'
@@ -76,4 +78,103 @@ test('the pages get on with a server that answers less exactly', async ({ page }
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page).toHaveURL(/\/auth/)
   expect(await failures()).toEqual([])
+})
+
+/** Lets the server say a little else than it does. */
+const answerWith = (page: Page, address: RegExp, change: (result: any) => unknown) =>
+  page.route(address, async (route) => {
+    if (route.request().method() !== 'GET') {
+      await route.fallback()
+      return
+    }
+    const response = await route.fetch()
+    const { result } = (await response.json()) as { result: unknown }
+    await route.fulfill({ json: { code: 0, success: true, result: change(result) } })
+  })
+
+test('each sentence holds with a server that offers no more than its calls', async ({ page }) => {
+  await signIn(page)
+  await page.request.post('/__test/loose-answers')
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const dialog = page.getByRole('dialog')
+
+  await page.goto('/dashboard/settings')
+  await expect(page.getByText('数据加密')).toBeVisible()
+  await expect(page.getByText('记住招聘网站登录')).toHaveCount(0)
+
+  await page.goto('/dashboard/mianjing/reports/5a3f0c1e-7b2d-4e61-9c48-000000000004')
+  await button('生成分享链接').click()
+  await expect(dialog).toContainText('链接有效期间补全的也会被看到')
+  await dialog.getByRole('button', { name: '生成分享链接' }).click()
+  await button('停止分享').click()
+  await dialog.getByRole('button', { name: '停止分享' }).click()
+  await expect(page.getByText(/^链接到 .* 自动失效/)).toBeVisible()
+
+  // Words and values of another version: what opens with them opens all the same.
+  const wishes = { positions: ['前端开发'], companyTags: ['soe', 'state_lab'] }
+  await answerWith(page, /\/preferences$/, () => wishes)
+  await answerWith(page, /\/facets/, (facets) => ({
+    ...facets,
+    city: Array.from({ length: 180 }, (_, at) => ({ value: `城市${at}`, label: `城市${at}` })),
+  }))
+  await answerWith(page, /\/structured$/, ({ education_background: [school], ...rest }) => ({
+    ...rest,
+    education_background: [{ ...school, score: 3.7 }],
+    work_experience: [{ company: '拾光传媒', experience_type: 'freelance' }],
+  }))
+  await page.goto('/dashboard/jobs')
+  await button('城市').click()
+  await page.getByPlaceholder('搜索城市').fill('城市179')
+  await dialog.getByRole('button', { name: '城市179' }).click()
+  await expect(page).toHaveURL(/city=/)
+  await page.goto('/dashboard/profile?tab=preferences')
+  await expect(page.getByText('国企 / 央企、state_lab')).toBeVisible()
+  await expect(page.getByLabel('GPA/总平均分')).toHaveValue('3.7')
+  await page.getByLabel('籍贯').fill('江州')
+  await page.getByLabel('籍贯').blur()
+  await expect(page.getByText('工作经历里的「经历类型」保存不了，请改选或清空')).toBeVisible()
+  const saved = page.waitForRequest(
+    (request) => request.method() === 'POST' && /structured/.test(request.url()),
+  )
+  await page.getByLabel('经历类型').selectOption('internship')
+  expect((await saved).postDataJSON()).toMatchObject({ basic_info: { hometown: '江州' } })
+})
+
+test('a mirrored page shows what it loads from its own site, which learns nothing of the user', async ({
+  page,
+}) => {
+  const asked: string[] = []
+  const site = createServer(({ url, headers }, answer) => {
+    asked.push(`${url} ${headers.referer ?? 'from nowhere'}`)
+    answer.end()
+  }).listen(0, '127.0.0.1')
+  const address = () => `http://127.0.0.1:${(site.address() as AddressInfo).port}`
+  let id = 0
+  const element = (tagName: string, attributes: object, ...childNodes: object[]) => ({
+    type: 2,
+    id: ++id,
+    tagName,
+    attributes,
+    childNodes,
+  })
+  await page.routeWebSocket(/\/browser\/dom/, (line) => {
+    const say = (message: object) => line.send(JSON.stringify({ pageToken: 'a', ...message }))
+    const look = element('link', { rel: 'stylesheet', href: `${address()}/look.css` })
+    const picture = element('img', { src: `${address()}/picture`, referrerpolicy: 'unsafe-url' })
+    const html = element('html', {}, element('head', {}, look), element('body', {}, picture))
+    const data = {
+      node: { type: 0, id: ++id, childNodes: [html] },
+      initialOffset: { top: 0, left: 0 },
+    }
+    say({ t: 'reset' })
+    say({ t: 'dom', event: { type: 4, data: { href: '', width: 900, height: 600 }, timestamp: 1 } })
+    say({ t: 'dom', event: { type: 2, data, timestamp: 2 } })
+  })
+  const token = await signIn(page)
+  await page.goto(`/dashboard/apply/${await startTask(page, token, `${address()}/jobs/1`)}`)
+  await page.getByRole('tab', { name: '超清网页' }).click()
+  await expect
+    .poll(() => asked.filter((one) => /^\/(look|picture)/.test(one)).toSorted())
+    .toEqual(['/look.css from nowhere', '/picture from nowhere'])
+  site.close()
 })

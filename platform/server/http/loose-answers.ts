@@ -2,11 +2,15 @@ import type { MiddlewareHandler } from 'hono'
 import { Refusal } from './envelope'
 
 /** What only this server offers. */
-const OWN_CALLS = ['DELETE /auth/session', 'POST /auth/event-ticket']
+const OWN_CALLS =
+  /^(DELETE \/auth\/session|POST \/auth\/event-ticket|DELETE \/reports\/[^/]+\/share)$/
+
+/** What only this server says. */
+const OWN_WORDS = ['keepSiteLogins', 'shareTier', 'simulatesMail']
 
 /** Acts whose answer pages can do without. */
 const ACTS =
-  /^(PATCH \/user\/settings|PUT \/profiles\/\d+|PATCH \/apply\/tasks\/[^/]+\/details|POST \/apply\/tasks\/[^/]+\/(message|close))$/
+  /^(PATCH \/user\/settings|PUT \/profiles\/\d+|PATCH \/apply\/tasks\/[^/]+\/details|POST \/apply\/tasks\/[^/]+\/(message|close)|POST \/.+\/browser\/desktop)$/
 
 /** A later version's record, of which this one understands nothing. */
 const oddRecord = { kind: 'unheard-of', type: 'unheard-of' }
@@ -18,7 +22,9 @@ const isRecord = (value: unknown): value is Record<string, unknown> =>
 function loosened(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(loosened)
   if (!isRecord(value)) return value
-  const said = Object.entries(value).filter(([, part]) => part !== null)
+  const said = Object.entries(value).filter(
+    ([name, part]) => part !== null && !OWN_WORDS.includes(name),
+  )
   const parts = said.map(([name, part]) => [name, name === 'kind' ? 'unheard-of' : loosened(part)])
   return { ...Object.fromEntries(parts), news: 1 }
 }
@@ -38,7 +44,7 @@ export function createLooseAnswers() {
 
   const middleware: MiddlewareHandler = async (c, next) => {
     const call = `${c.req.method} ${c.req.path.replace(/^\/api(?=\/)/, '')}`
-    if (isOn && OWN_CALLS.includes(call)) throw new Refusal(404, 'Not Found')
+    if (isOn && OWN_CALLS.test(call)) throw new Refusal(404, 'Not Found')
     await next()
     if (!isOn || !c.res.headers.get('Content-Type')?.includes('json')) return
     const { status } = c.res

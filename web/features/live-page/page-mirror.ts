@@ -162,13 +162,10 @@ export class PageMirror {
     setTimeout(remove, MARK_LASTS)
   }
 
-  /** No site learns from where its page is looked at. */
   #limitLoading(): void {
-    const [policy, referrer] = [document.createElement('meta'), document.createElement('meta')]
+    const policy = document.createElement('meta')
     policy.httpEquiv = 'Content-Security-Policy'
     policy.content = POLICY
-    referrer.name = 'referrer'
-    referrer.content = 'no-referrer'
-    this.document?.head.append(policy, referrer)
+    this.document?.head.append(policy)
   }
 }

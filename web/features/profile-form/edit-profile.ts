@@ -65,7 +65,8 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
     const { problems } = readEditedProfile(form)
     if (problems.length === 0) return false
     fail(problems.join('；'))
-    if (!silent) toast.error(`还有必填项没填：${problems[0]}`, SAVING)
+    const [first = ''] = problems
+    if (!silent) toast.error(first.includes('缺少') ? `还有必填项没填：${first}` : first, SAVING)
     return true
   }
 

@@ -6,6 +6,7 @@ import {
   type LooseRecord,
   normalizeProfileForm,
   type ProfileSectionKey,
+  profileFieldLabel,
   profileSectionTable,
   sameValue,
 } from '@/web/model/profile-form'
@@ -44,10 +45,19 @@ export function editProfileRecord(profile: ProfileRecord | null): EditedProfile 
   return Object.fromEntries(sections) as EditedProfile
 }
 
+/** Whoever fills in the form knows its sections and fields by their labels. */
+function inWords(problem: string): string {
+  const [, section, fields = ''] = /^(\w+) 的字段格式不正确：(.+)$/.exec(problem) ?? []
+  if (!section) return problem
+  const names = fields.split('、').map((field) => profileFieldLabel(field).replace(/[，：].*/, ''))
+  const { label } = profileSectionTable[section as ProfileSectionKey]
+  return `${label}里的「${names.join('」「')}」保存不了，请改选或清空`
+}
+
 /** What is saved, and what stands in the way of saving it. */
 export function readEditedProfile(edited: EditedProfile) {
   const sections = Object.entries(toRaw(edited)) as [ProfileSectionKey, EditedEntry[]][]
-  return normalizeProfileForm(
+  const { form, problems } = normalizeProfileForm(
     Object.fromEntries(
       sections.map(([section, entries]) => [
         section,
@@ -55,6 +65,7 @@ export function readEditedProfile(edited: EditedProfile) {
       ]),
     ),
   )
+  return { form, problems: problems.map(inWords) }
 }
 
 /** An entry without its key field stands in the form alone. */

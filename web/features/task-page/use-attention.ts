@@ -56,8 +56,16 @@ export function useAttention({ task, browser }: AttentionParts) {
   onScopeDispose(() => observer?.stop(true))
 
   const note = (kind: ObservationKind) => observer?.note(kind)
+  let exposedId: string | undefined
   return {
     note,
+    /** The to-do may be told in two places: the first sight of it counts. */
+    noteExposure(): void {
+      const id = task()?.attention?.id
+      if (id === exposedId) return
+      exposedId = id
+      note('prompt_exposed')
+    },
     /** The user gives the task back to its agent; the answer may come after the page has gone. */
     async goOn(send: () => Promise<boolean>): Promise<void> {
       const asked = observer
