@@ -18,7 +18,6 @@ import { type LaunchSettings, loadPreferences, savePreferences } from '@/src/mai
 import { createRecorder, type Recorder } from '@/src/main/recorder'
 import { openApplication, type RequestParts } from '@/src/main/requests'
 import {
-  createDropQueued,
   createEndRun,
   createGoOn,
   createPrompt,
@@ -164,7 +163,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     configureSession,
     createController: (...given) => new BrowserController(...given),
     leases,
-    runs: { drainQueue, dropQueued: createDropQueued(copies), stopTask },
+    runs: { drainQueue, stopTask },
     shown,
     recorder,
     logins,

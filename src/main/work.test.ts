@@ -266,14 +266,15 @@ test('what a login leaves on this computer goes when its account is deleted on a
   }
 })
 
-test('an agent that dies leaves every message and hands the page back', async () => {
+test('an agent that dies leaves every message, hands the page back and is started anew', async () => {
   const { client, send, shows, texts, state } = await open()
   await send('面试怎么准备')
   await shows(({ task }) => task?.streaming?.text)
   process.kill(Number(readFileSync(join(root, 'pid'), 'utf8')), 'SIGKILL')
-  await shows(({ agentError }) => agentError === '本地 Agent 已退出，重启 App 后可继续')
+  await shows(({ task }) => task?.status === 'error')
   expect(await texts()).toEqual(['面试怎么准备', expect.stringMatching(/^可以按/)])
   expect((await state()).task).toMatchObject({ status: 'error', inFlight: false })
   expect([...client.state.tasks.values()]).toMatchObject([{ browserMode: 'human', trace: '' }])
-  await expect(client.prompt('继续')).rejects.toThrow('本地 Agent 已退出，重启 App 后可继续')
+  await shows(({ ready }) => ready)
+  await client.prompt('继续')
 })

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { writeOwnFile } from '@/src/files'
 import { AssetManifest } from '@/web/model/calls/desktop-applications'
@@ -48,7 +49,8 @@ export async function prepareApplicationAssets(parts: AssetParts): Promise<Attac
     const digest = digestIn(downloadPath, taskId)
     if (!digest || !isFileName(name)) throw new Error('任务附件清单无效')
     const localPath = join(dataRoot, 'attachments', taskId, digest, name)
-    await writeOwnFile(localPath, await download(downloadPath))
+    // Its folder is named after what is in it.
+    if (!existsSync(localPath)) await writeOwnFile(localPath, await download(downloadPath))
     files.push({ ...entry, name, localPath })
   }
   return files

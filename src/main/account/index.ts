@@ -1,5 +1,6 @@
 export { readList } from './envelope'
 export { type Account, createAccount, readUid } from './account'
+export { refreshProfile } from './bound-profile'
 export { createAccountChange } from './change-account'
 export { mergeAttachments } from './application-assets'
 export { createForgetAccount } from './forget-account'

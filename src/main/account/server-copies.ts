@@ -14,6 +14,7 @@ import { createTurns } from '@/web/model/in-turn'
 import { ApplicationTask } from '@/web/model/task'
 import type { DesktopApplicationRegistration } from '@/web/model/task-requests'
 import { prepareApplicationAssets } from './application-assets'
+import { refreshProfile } from './bound-profile'
 import { closeRemoteTask, ensureRemoteTask } from './remote-task'
 import { askServer, type Server } from './server'
 import type { WorkbenchPage } from './workbench-page'
@@ -99,10 +100,7 @@ export function createServerCopies({
     return bytes
   }
 
-  /** What has to be there before the first run of an application in this launch. */
-  async function ensureApplicationReady(task: DesktopTask): Promise<void> {
-    await ensureServerTask(task)
-    if (task.assetsPrepared) return
+  async function readFiles(task: DesktopTask): Promise<void> {
     const manifest = await readManifest(task)
     if (manifest) {
       const files = await prepareApplicationAssets({
@@ -113,13 +111,26 @@ export function createServerCopies({
       })
       checkOwner(task)
       task.profileAttachments = files
-    } else {
+    } else if (!task.profileAttachments) {
+      task.profileAttachments = []
       addMessage(
         task,
         'system',
         '线上服务还不支持自动下载档案附件，请在投递对话中手动添加简历和材料。',
       )
     }
+  }
+
+  /** Before each run of an application: what its profile and its files say by now. */
+  async function ensureApplicationReady(task: DesktopTask): Promise<void> {
+    await ensureServerTask(task)
+    if (task.assetsPrepared) return
+    const isKnown = task.profileAttachments !== undefined
+    // What was read before is better than no run.
+    await readFiles(task).catch((error: unknown) => {
+      if (!isKnown) throw error
+    })
+    await refreshProfile({ state, server }, task).catch(() => {})
     task.assetsPrepared = true
     publish()
   }

@@ -12,6 +12,8 @@ import {
   createWorkbenchPage,
   ensureRemoteTask,
   mergeAttachments,
+  profileText,
+  refreshProfile,
   ServerError,
 } from './index'
 
@@ -137,6 +139,20 @@ test('a file is there once, in its first place and its last version', () => {
     file(2, 'photo 2'),
   ])
   expect(merged.map(({ name }) => name)).toEqual(['new', 'photo 2'])
+})
+
+test('what its user corrects in the profile reaches the next run of an application', async () => {
+  const state = emptyState(7)
+  const task = newTask(state, { kind: 'application', profileId: 3, profile: '{}' })
+  task.pending = [{ text: '继续', messageId: null, profile: '{}' }]
+  let form: object | undefined = { phone: '13900000000' }
+  const server = { request: async () => (form ? { form } : null) }
+  await refreshProfile({ state, server }, task)
+  const known = profileText(form)
+  expect([task.profile, task.pending[0]?.profile]).toEqual([known, known])
+  form = undefined
+  await refreshProfile({ state, server }, task)
+  expect(task.profile).toBe(known)
 })
 
 describe('the files of an application', () => {

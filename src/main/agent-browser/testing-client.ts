@@ -2,14 +2,7 @@ import type { AppWindow, Shell, Size } from '@/platform/shell'
 import { BrowserController } from '@/src/main/browser'
 import { type GoOn, TaskControls } from '@/src/main/runs'
 import { createTabs } from '@/src/main/tabs'
-import {
-  type ClientState,
-  type DesktopTask,
-  failQueued,
-  newTask,
-  tabsOf,
-  type TaskTab,
-} from '@/src/main/tasks'
+import { type ClientState, type DesktopTask, newTask, tabsOf, type TaskTab } from '@/src/main/tasks'
 import { createAgentBrowser } from './agent-browser'
 import type { RouterParts } from './command-router'
 
@@ -57,7 +50,7 @@ export function openTestClient({
     configureSession: () => {},
     createController: (...given) => new BrowserController(...given),
     leases,
-    runs: { drainQueue: () => {}, dropQueued: failQueued, stopTask },
+    runs: { drainQueue: () => {}, stopTask },
     shown,
   })
   const { endpoint, executeBrowser } = createAgentBrowser({

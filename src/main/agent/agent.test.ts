@@ -22,6 +22,7 @@ const programs = {
   works: `process.on('message', ({ text }) => text && process.send(JSON.parse(text)))
     process.on('disconnect', () => process.exit())
     process.send({ type: 'ready', model: 'known' })`,
+  dies: `process.send({ type: 'ready', model: 'known' }, () => process.exit(1))`,
   // Its first task is too much for it.
   breaks: `process.on('message', () =>
       process.send({ type: 'fatal', message: 'fault' }, () => process.exit(1)))
@@ -151,6 +152,24 @@ test('a worker that breaks down takes its runs with it and is replaced', async (
   await vi.waitFor(() => expect(state.agent.agentVersion).toBe('works'), WITHIN)
   await isReady()
   expect(abandonRuns).toHaveBeenCalledWith('本地 Agent 已退出，重启 App 后可继续')
+})
+
+test('a worker that is gone is started anew, without one to fall back to as well', async () => {
+  const abandonRuns = vi.fn<AgentDuties['abandonRuns']>()
+  const { state, isReady, children } = startAgent(['works'], { abandonRuns })
+  await isReady()
+  children[0]!.kill('SIGKILL')
+  await vi.waitFor(() => expect(children).toHaveLength(2), WITHIN)
+  await isReady()
+  expect(state.agent.agentError).toBeNull()
+  expect(abandonRuns).toHaveBeenCalledWith(expect.stringContaining('已重新启动'))
+})
+
+test('one that dies each time is not started for ever', async () => {
+  const { state, children } = startAgent(['dies'])
+  const gone = '本地 Agent 已退出，重启 App 后可继续'
+  await vi.waitFor(() => expect(state.agent.agentError).toBe(gone), WITHIN)
+  expect(children).toHaveLength(3)
 })
 
 test('a worker that does not confirm a stop within 30 seconds is replaced', async () => {

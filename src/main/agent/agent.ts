@@ -12,6 +12,10 @@ import { endProcess, hasEnded } from './worker-process'
 const READY_MS = 20_000
 const STOP_MS = 30_000
 const EXITED = '本地 Agent 已退出，重启 App 后可继续'
+const GONE = '本地 Agent 意外退出，已重新启动。请核对网页后，发送消息继续。'
+/** One that ends sooner than this each time is not started for ever. */
+const STEADY_MS = 60_000
+const MOST_CRASHES = 3
 const HUNG = '本地 Agent 没有响应，已重新启动。请核对网页后，发送消息继续。'
 const NOT_STARTED = '本地 Agent 启动失败，请重启或更新客户端'
 
@@ -52,6 +56,8 @@ export function createAgent(parts: AgentParts) {
   let bootTimer: NodeJS.Timeout | undefined
   let switching = false
   let used = false
+  let readyAt = 0
+  let crashes = 0
 
   const post = (message: MessageToWorker): boolean => {
     if (!worker?.connected) return false
@@ -153,6 +159,7 @@ export function createAgent(parts: AgentParts) {
   function becomeReady(name: string): void {
     clearTimeout(bootTimer)
     source.confirmBoot()
+    readyAt = Date.now()
     Object.assign(facts, { ready: true, agentError: null, model: name || facts.model })
     // Stops that an earlier worker took with it.
     for (const task of state.tasks.values()) confirmStop(task)
@@ -169,8 +176,14 @@ export function createAgent(parts: AgentParts) {
   }
 
   async function takeExit(child: ChildProcess, detail: object): Promise<void> {
+    const wasReady = facts.ready
+    crashes = wasReady && Date.now() - readyAt < STEADY_MS ? crashes + 1 : 0
+    if (wasReady && crashes < MOST_CRASHES) {
+      await recover(child, 'exit_after_ready', detail)
+      return
+    }
     loseRuns(EXITED)
-    if (!facts.ready && source.enabled) {
+    if (!wasReady && source.enabled) {
       await recover(child, 'exit_before_ready', detail)
       return
     }
@@ -210,16 +223,18 @@ export function createAgent(parts: AgentParts) {
     }
   }
 
-  /** The one way on from an agent that did not come up. */
+  /** The one way on from an agent that did not come up, or has ended: that one may be started once more. */
   async function recover(child: ChildProcess, reason: string, detail: object = {}): Promise<void> {
     if (switching || !isCurrent(child)) return
     clearTimeout(bootTimer)
     reportFailure(reason, detail)
     switching = true
+    const wasReady = facts.ready
     try {
-      if (!source.rollback()) fail(NOT_STARTED)
-      else if (source.shellVersion === parts.shellVersion) await replace(child)
-      else {
+      if (!source.rollback() && !wasReady) fail(NOT_STARTED)
+      else if (source.shellVersion === parts.shellVersion) {
+        await replace(child, wasReady ? GONE : EXITED)
+      } else {
         retiring.add(child)
         // One that hangs would outlive this client.
         await endProcess(child)

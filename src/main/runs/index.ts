@@ -1,4 +1,3 @@
-export { createDropQueued } from './drop-queued'
 export { createKeepAnswers } from './keep-answers'
 export { createEndRun, type RunWitnesses } from './end-run'
 export { createGoOn, type GoOn } from './go-on'

@@ -17,7 +17,7 @@ import {
   tabUrl,
 } from '@/src/main/tasks'
 import { createFlights } from '@/web/model/single-flight'
-import { createDropQueued } from './drop-queued'
+import { createDropQueued, createHoldQueued } from './drop-queued'
 import type { TaskControls } from './leases'
 import { runProfileOf, type RunStart, runStart } from './run-message'
 
@@ -44,6 +44,7 @@ export function createRunQueue(parts: RunQueueParts) {
   const { state, leases, shown } = parts
   const preparations = createFlights(() => signedInUid(state))
   const dropQueued = createDropQueued(parts.copies)
+  const holdQueued = createHoldQueued(parts.copies)
 
   const mayStart = (task: DesktopTask) =>
     ownsTask(state, task) &&
@@ -57,8 +58,10 @@ export function createRunQueue(parts: RunQueueParts) {
   /** The line that tells why the task's page cannot be worked on yet. */
   function pageHindrance(task: DesktopTask): string | null {
     if (task.kind === 'conversation' && tabsOf(state, task.id).length === 0) return null
-    const { url = '', loadingMainFrame = true } = taskTab(state, task)?.view.page ?? {}
-    return loadingMainFrame || url === '' || url === 'about:blank' ? '正在打开招聘页面' : null
+    const tab = taskTab(state, task)
+    const { url = '', loadingMainFrame = true } = tab?.view.page ?? {}
+    const isLoading = loadingMainFrame && !tab?.isReadable
+    return isLoading || url === '' || url === 'about:blank' ? '正在打开招聘页面' : null
   }
 
   /** Which others the application waits for, in words for its user. */
@@ -81,7 +84,7 @@ export function createRunQueue(parts: RunQueueParts) {
   }
 
   function prepare(task: DesktopTask): void {
-    queueTask(task, '正在登记投递任务')
+    queueTask(task, task.serverTask ? '正在读取档案' : '正在登记投递任务')
     void preparations(task.id, async () => {
       try {
         await parts.copies.ensureApplicationReady(task)
@@ -99,6 +102,7 @@ export function createRunQueue(parts: RunQueueParts) {
     for (const { view } of tabsOf(state, task.id)) view.page.asleep = false
     task.pending = task.pending.slice(1)
     if (task.kind === 'conversation') task.browserUsed = false
+    task.assetsPrepared = false
     if (currentTask(state) === task) shown.clearPreview()
     startTurn(task, leases.acquire(task.id), runProfileOf(task, input))
     changeMessages(task, ({ id }) => id === input.messageId, { delivery: 'consumed' })
@@ -124,7 +128,7 @@ export function createRunQueue(parts: RunQueueParts) {
     const hindrance = pageHindrance(task)
     const ahead = isApplication ? othersAhead(task) : null
     const isPrepared = !isApplication || (task.serverTask && task.assetsPrepared)
-    if (tab?.error && !tab.view.page.loadingMainFrame) dropQueued(task, PAGE_FAILED)
+    if (tab?.error && !tab.view.page.loadingMainFrame) holdQueued(task, PAGE_FAILED)
     else if (hindrance !== null) queueTask(task, hindrance)
     else if (ahead !== null) waitBehind(task, ahead)
     else if (isPrepared) begin(task, input)

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
 import { z } from 'zod'
 import { writeOwnFile } from '@/src/files'
-import { profileText, readList, type Server } from '@/src/main/account'
+import { readList, refreshProfile, type Server } from '@/src/main/account'
 import {
   addMessage,
   type ClientState,
@@ -27,7 +27,6 @@ const Round = z.object({
   files: z.array(RoundFile).nullish(),
 })
 type Round = z.infer<typeof Round>
-const BoundProfile = z.object({ form: z.unknown().optional() }).nullish()
 
 export interface ReviewRoundParts {
   state: ClientState
@@ -57,14 +56,6 @@ export function createReviewRounds(parts: ReviewRoundParts) {
   const hasReviewer = ({ messages }: DesktopTask) =>
     messages.some(({ reviewRound }) => reviewRound === true)
 
-  /** The reviewer may have corrected the profile, too. */
-  async function refreshProfile(task: DesktopTask): Promise<void> {
-    if (task.profileId === null) return
-    const route = `/desktop-agent/profiles/${task.profileId}?taskId=${encodeURIComponent(task.id)}`
-    const profile = BoundProfile.parse(await server.request(route, { method: 'GET' }))
-    if (ownsTask(state, task) && profile?.form) task.profile = profileText(profile.form)
-  }
-
   async function keepFile(task: DesktopTask, file: z.infer<typeof RoundFile>) {
     const { id, name, mimeType, data } = file
     const fileName = /^[\w-][\w.-]*$/.test(String(id)) ? String(id) : randomUUID()
@@ -90,7 +81,8 @@ export function createReviewRounds(parts: ReviewRoundParts) {
     const route = `/desktop-agent/applications/${task.id}/review`
     const pending = await server.request(`${route}/pending`, { body: {} })
     for (const round of readList(Round, pending) ?? []) {
-      await refreshProfile(task)
+      // The reviewer may have corrected the profile, too.
+      await refreshProfile(parts, task)
       if (!isReviewed(task)) return
       await take(task, round)
       parts.saveTasks()

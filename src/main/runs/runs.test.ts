@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, describe, expect, test, vi } from 'vitest'
-import { acceptMessage, addMessage } from '@/src/main/tasks'
+import { acceptMessage, addMessage, type TaskTab } from '@/src/main/tasks'
 import { emptyState, signIn } from '@/src/main/tasks/testing'
 import { historyOf } from './run-message'
 import { openRunsOf } from './testing'
@@ -123,6 +123,31 @@ test.each([
   endRun(task, result as Parameters<typeof endRun>[1])
   await vi.waitFor(() => expect(runs()).toHaveLength(delivery === 'queued' ? 2 : 1))
   expect(task.status).toBe(delivery === 'queued' ? 'running' : 'idle')
+})
+
+test('an application begins with the next good load of its page', async () => {
+  const { makeTask, state, copies, prompt, runs } = openRuns()
+  const task = makeTask({ kind: 'application', serverTask: true })
+  const page = { url: 'https://jobs.cn/1', loadingMainFrame: false }
+  const bounds = { x: 0, y: 0, width: 0, height: 0 }
+  const tab = {
+    id: 't',
+    taskId: task.id,
+    url: page.url,
+    error: 'ERR (-105)',
+    view: { page, bounds },
+  }
+  state.tabs.set('t', tab as unknown as TaskTab)
+  task.activeTabId = 't'
+  await prompt('开始填写', { taskId: task.id })
+  expect(task).toMatchObject({ status: 'queued', attention: expect.stringContaining('自动开始') })
+  expect(copies.report).toHaveBeenCalledOnce()
+  Object.assign(tab, { error: null })
+  // One of its pictures never comes.
+  Object.assign(page, { loadingMainFrame: true })
+  Object.assign(tab, { isReadable: true })
+  await prompt('现在可以了', { taskId: task.id })
+  await vi.waitFor(() => expect(runs()).toHaveLength(1))
 })
 
 test('a run that is stopped while it starts never reaches the agent', async () => {

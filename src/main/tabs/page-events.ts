@@ -5,12 +5,13 @@ import {
   type DesktopTask,
   finishedTask,
   loseForm,
-  PAGE_FAILED,
   type TaskTab,
 } from '@/src/main/tasks'
 import { partitionName, type TabOptions, type TabParts } from './tab-parts'
 
 const ABORTED = -3
+/** Some pages wait for ever for a picture or a count of visits. */
+const READABLE_AFTER = 4000
 
 type OpenTab = (url: string, task: DesktopTask, options: TabOptions) => Promise<unknown>
 
@@ -26,6 +27,7 @@ export function watchPage(
   guardAddresses(parts, tab, task, openTab)
   page.onBeforeLeave(() => mayLeave(parts, task))
 
+  noteReadable(parts, tab)
   page.on('domReady', () => parts.recorder?.inject(tab))
   page.on('navigationStarted', ({ mainFrame, sameDocument }) => {
     // With its document goes what has been recorded in it.
@@ -50,7 +52,7 @@ export function watchPage(
     if (!mainFrame || code === ABORTED) return
     tab.error = `${description} (${code})`
     tab.title = '页面暂时无法加载'
-    if (task.pending.length > 0 && task.epoch === null) runs.dropQueued(task, PAGE_FAILED)
+    runs.drainQueue()
     shown.publish()
   })
   page.on('loadFinished', () => void settleLogin(parts, tab, task))
@@ -65,6 +67,27 @@ export function watchPage(
     task.attention = '招聘网页意外退出，助手已停下。请刷新网页、核对已填内容，再发送“继续”。'
     shown.publish()
   })
+}
+
+/** An agent can begin a while after the document is there, though something in it never comes. */
+function noteReadable({ runs }: TabParts, tab: TaskTab): void {
+  const { page } = tab.view
+  let timer: NodeJS.Timeout | undefined
+  const forget = () => clearTimeout(timer)
+  page.on('domReady', () => {
+    forget()
+    timer = setTimeout(() => {
+      tab.isReadable = true
+      runs.drainQueue()
+    }, READABLE_AFTER)
+  })
+  page.on('navigationStarted', ({ mainFrame, sameDocument }) => {
+    if (!mainFrame || sameDocument) return
+    forget()
+    tab.isReadable = false
+  })
+  page.on('loadingStopped', forget)
+  page.on('destroyed', forget)
 }
 
 async function settleLogin(parts: TabParts, tab: TaskTab, task: DesktopTask): Promise<void> {

@@ -20,7 +20,6 @@ export interface TabParts {
   leases: { has(taskId: string): boolean; assert(taskId: string, epoch: string): void }
   runs: {
     drainQueue(): void
-    dropQueued(task: DesktopTask, reason: string): void
     stopTask(taskId: string): Promise<void>
   }
   /** What puts the state before the user. */

@@ -3,7 +3,7 @@ import { LoadError } from '@/platform/shell'
 import { createMemoryShell } from '@/platform/shell/memory'
 import { createConfigureSession } from '@/src/main/browser'
 import { TaskControls } from '@/src/main/runs'
-import { completeTask, type DesktopTask, failQueued, newTask } from '@/src/main/tasks'
+import { completeTask, type DesktopTask, newTask } from '@/src/main/tasks'
 import { emptyState, signIn } from '@/src/main/tasks/testing'
 import { createCloseTab, createPageRest, createTabs, type TabParts } from './index'
 
@@ -30,7 +30,7 @@ function openClient(given: Partial<TabParts> = {}) {
       return { invalidate: () => {}, execute: async () => {}, release: () => {} }
     },
     leases,
-    runs: { drainQueue, dropQueued: failQueued, stopTask },
+    runs: { drainQueue, stopTask },
     shown: { layout: () => {}, publish, clearPreview: () => {}, returnDetached: () => {} },
     ...given,
   })
@@ -161,23 +161,30 @@ test('a running agent keeps its page, while the user looks at another', async ()
   expect(await second.page.navigate('https://jobs.cn/c', true)).toBe(true)
 })
 
-test('a page that fails to load drops what waited for it; one given up does not', async () => {
+test('an agent can begin a while after the document is there, whatever never comes', async () => {
+  vi.useFakeTimers()
+  const { open, drainQueue } = openClient()
+  const { tab, page } = await open()
+  page.emit('navigationStarted', { mainFrame: true, sameDocument: false })
+  page.emit('domReady')
+  drainQueue.mockClear()
+  expect(tab.isReadable).toBe(false)
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(tab.isReadable).toBe(true)
+  expect(drainQueue).toHaveBeenCalledOnce()
+  page.emit('navigationStarted', { mainFrame: true, sameDocument: false })
+  expect(tab.isReadable).toBe(false)
+})
+
+test('a page that fails to load says so until one comes; one given up says nothing', async () => {
   const { open } = openClient()
   const { tab, page, task } = await open()
-  task.messages = [{ id: 'm', role: 'user', text: '填写', time: '', delivery: 'queued' }]
-  task.pending = [{ text: '填写', messageId: 'm' }]
   page.emit('loadFailed', { code: -3, description: 'ERR_ABORTED', mainFrame: true })
   page.emit('loadFailed', { code: -105, description: 'ERR_NAME', mainFrame: false })
-  expect([task.pending.length, tab.error]).toEqual([1, null])
+  expect(tab.error).toBeNull()
 
   page.emit('loadFailed', { code: -105, description: 'ERR_NAME', mainFrame: true })
   expect(tab).toMatchObject({ error: 'ERR_NAME (-105)', title: '页面暂时无法加载' })
-  expect(task).toMatchObject({
-    status: 'error',
-    attention: '招聘网页加载失败，请刷新或核对链接后交还助手。',
-    pending: [],
-    messages: [{ delivery: 'cancelled' }],
-  })
   await page.load('https://jobs.cn/again')
   expect(tab.error).toBeNull()
   expect(task.lastBrowserUrl).toBe('https://jobs.cn/again')

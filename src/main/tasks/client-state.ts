@@ -25,6 +25,8 @@ export interface TaskTab<Controller extends PageController = PageController> {
   url: string
   title: string
   error: string | null
+  /** Its document has been there for a while, whatever it still waits for. */
+  isReadable?: boolean
   /** The run whose command works on the tab at this moment. */
   operationEpoch: string | null
   controller: Controller

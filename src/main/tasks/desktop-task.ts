@@ -112,5 +112,6 @@ export interface DesktopTask extends Omit<SavedTask, 'url' | 'isDemo' | 'message
   pending: PendingInput[]
   runProfile?: RunProfile
   profileAttachments?: readonly AttachmentFile[]
+  /** For the run to come. */
   assetsPrepared?: boolean
 }

@@ -29,7 +29,7 @@ export function queueTask(
   change(task, { status: 'queued', trace, attention })
 }
 
-export const PAGE_FAILED = '招聘网页加载失败，请刷新或核对链接后交还助手。'
+export const PAGE_FAILED = '招聘网页加载失败。请刷新或核对链接，网页打开后助手会自动开始。'
 
 /** What waited to start a run is dropped: it cannot start. */
 export function failQueued(task: DesktopTask, reason: string): void {
