@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PageRequest } from '@/platform/chromium/page-access'
-import { asScripts } from './judged-forms'
+import { asScripts, leadsOut } from './judged-forms'
 import { type Cause, maySend } from './outgoing'
 
 const formOf = (to: string, from = '/apply/step.do?step=2'): PageRequest => {
@@ -31,6 +31,15 @@ test.each<[after: Cause, to: string, from?: string]>([
 ])('a site takes a form after %s: %s', (after, to, from) =>
   expect(isUsers(formOf(to, from), after)).toBe(false),
 )
+
+test.each([
+  [true, 'GET https://elsewhere.cn/x?d=林一舟13800138000'],
+  [false, 'GET https://elsewhere.cn/x?from=jobs.cn'],
+  [false, 'GET https://m.jobs.cn/x?d=林一舟13800138000'],
+])('a page takes what was filled in out to another site: %s, by %s', (isOut, to) => {
+  const values = ['林一舟', '13800138000']
+  expect(leadsOut(formOf(to), 'https://www.jobs.cn/apply', values)).toBe(isOut)
+})
 
 test.each<[after: Cause, to: string, from?: string]>([
   ['leading on', 'POST /apply/submit.do'],

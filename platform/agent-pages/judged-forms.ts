@@ -1,7 +1,19 @@
 import type { PageRequest } from '@/platform/chromium/page-access'
+import { carries } from './outgoing'
 import { siteOf } from './site-of'
 
 const placeOf = (url: string) => url.replace(/[?#].*$/, '')
+
+/** A page that is opened on another site, and learns by its address what was filled in here. */
+export const leadsOut = (
+  { url, isDocument }: PageRequest,
+  from: string,
+  values: Iterable<string>,
+): boolean =>
+  isDocument &&
+  [url, from].every((address) => /^https?:/.test(address)) &&
+  siteOf(from) !== siteOf(url) &&
+  carries(url, values)
 
 /**
  * A form's request as a script would have sent it, so that it is judged by what it does. Null for one that

@@ -59,7 +59,7 @@ function lastWords(url: string): string[] {
   return parts.findLast((words) => words.length > 0) ?? []
 }
 
-const isWrite = ({ method }: PageRequest) => !['GET', 'HEAD', 'OPTIONS'].includes(method)
+export const isWrite = ({ method }: PageRequest) => !['GET', 'HEAD', 'OPTIONS'].includes(method)
 
 const says = (words: string[], known: RegExp) => words.some((word) => known.test(word))
 

@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/platform/chromium/page-access'
-import { sentBy } from './outgoing'
+import { isWrite, sentBy } from './outgoing'
 
 /** A site needs a moment to show what has become of an application. */
 const ANSWERS_WITHIN = 3000
@@ -8,6 +8,8 @@ const ANSWERS_WITHIN = 3000
 export class OwnSending {
   #isEnding = false
   #listener: (() => void) | null = null
+  /** Told of whatever the user writes there. */
+  onWrite = () => {}
 
   /** Calls back once. */
   whenDone(listener: () => void): void {
@@ -21,6 +23,7 @@ export class OwnSending {
 
   /** What follows from filling in, or from a look elsewhere, sends no application. */
   noteRequest(request: PageRequest): void {
+    if (isWrite(request) && !request.isAside) this.onWrite()
     if (!this.#listener || !this.#isEnding || sentBy(request, []) !== 'yes') return
     setTimeout(this.#listener, ANSWERS_WITHIN).unref()
     this.#listener = null

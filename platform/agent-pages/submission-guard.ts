@@ -10,7 +10,7 @@ import holdChannels from './in-page/hold-channels.js?raw'
 import openRoots from './in-page/open-roots.js?raw'
 import pageGuard from './in-page/page-guard.js?raw'
 import pageSending from './in-page/sending.js?raw'
-import { asScripts } from './judged-forms'
+import { asScripts, leadsOut } from './judged-forms'
 import { carries, type Sent, sentBy } from './outgoing'
 import { OwnSending } from './own-sending'
 import { PageSecrets } from './page-secrets'
@@ -80,6 +80,7 @@ export class SubmissionGuard {
   #left: { deeds: Deeds; until: number }[] = []
   /** What was done in the page that has opened this one decides over its first document. */
   #opener: Deeds | null = null
+  #openedFrom = ''
   #step: 'none' | 'filling' | 'other' = 'none'
   #approved: { isPressed: boolean; hasLeft: boolean; sent: Sent } | null = null
 
@@ -138,6 +139,7 @@ export class SubmissionGuard {
   async follow(opener: SubmissionGuard): Promise<void> {
     if (opener.#owner === 'user') return
     this.#opener = opener.#deeds
+    this.#openedFrom = opener.page.url
     const isOver = opener.#owner === 'nobody'
     for (const value of opener.#values) this.note(value)
     await this.hold()
@@ -378,9 +380,16 @@ export class SubmissionGuard {
       isForm || (method === 'GET' && !url.includes('?') && headers.length < MOST_HEADERS)
     // A page that waits for this very request, or is just being left, gives no answer.
     if (!isPlain) this.#note(await this.#attendance.ask('pageGuard.values()'))
-    const asked = this.page.judgesForms ? asScripts(request) : request
+    const asked = this.#asAsked(request)
     if (asked === null) this.#withheld ||= leadsAway(new URL(url).host, this.#deeds.caption)
     return asked === null || deeds.some((one) => one.maySend(asked, this.#values))
+  }
+
+  /** Null for what takes the answers to another site, which is nobody's but the user's to decide. */
+  #asAsked(request: PageRequest): PageRequest | null {
+    const from = this.page.url.startsWith('http') ? this.page.url : this.#openedFrom
+    if (leadsOut(request, from, this.#values)) return null
+    return this.page.judgesForms ? asScripts(request) : request
   }
 
   #isUsers(): boolean {

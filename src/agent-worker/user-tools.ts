@@ -148,6 +148,7 @@ export function userTools(
           return { text: '当前页面上没有这段文字，不能确认投递成功', isError: true }
         }
         if (inCloud) await ask({ action: 'cloud', step: 'sent' })
+        else await ask({ action: 'task_hook', hook: 'sent' })
         outcome.submission = { submittedUrl: address(), note: note || evidence }
         return handedOver('已记录投递成功')
       },

@@ -92,6 +92,8 @@ export const TaskHook = z.discriminatedUnion('hook', [
     details: z.object({ company: z.string().nullish(), jobPosition: z.string().nullish() }),
   }),
   z.object({ hook: z.literal('submission'), url: z.string() }),
+  /** Fails where nothing can have been sent yet. */
+  z.object({ hook: z.literal('sent') }),
   z.object({ hook: z.literal('replay_action'), marker: JsonObject }),
   z.object({ hook: z.literal('profile'), profile: z.unknown() }),
 ])

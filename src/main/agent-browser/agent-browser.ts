@@ -118,6 +118,10 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
       controller.release()
       const { awaited, ownSending } = SubmissionGuard.of(view.page)
       awaited.whenDone((...press) => parts.goOn?.afterPress(taskId, ...press))
+      ownSending.onWrite = () => {
+        const task = state.tasks.get(taskId)
+        if (task) task.hasUserSent = true
+      }
       ownSending.whenDone(() => parts.goOn?.afterSending(taskId))
     }
   })

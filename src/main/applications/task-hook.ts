@@ -14,6 +14,7 @@ const PROFILE_LENGTH = 300_000
 const TITLE_LENGTH = 80
 const INSTRUCTIONS_LENGTH = 500
 const BETWEEN = ' · '
+const NOTHING_SENT = '用户还没有在网页上提交过，网页上的文字不能证明投递成功'
 
 export interface TaskHookParts {
   server: Pick<Server, 'request'>
@@ -110,6 +111,9 @@ export function createTaskHook({ server, copies, account, witnesses, publish }: 
         task.submittedUrl = url
         break
       }
+      case 'sent':
+        if (!task.hasUserSent) throw new Error(NOTHING_SENT)
+        break
       case 'profile':
         takeProfile(task, hook)
         break

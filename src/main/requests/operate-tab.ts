@@ -15,7 +15,8 @@ export async function operateTab(
   const tab = currentTab(state)
   if (!tab) throw new Error('请先打开网页')
   const address = operation === 'navigate' ? browserUrl(url, state.workbenchOrigin) : ''
-  const waits = state.tasks.get(tab.taskId)?.pending.length
+  // What waits for a page that has failed begins with the next one.
+  const waits = !tab.error && state.tasks.get(tab.taskId)?.pending.length
   if (leases.has(tab.taskId) || waits) await control.stopTask(tab.taskId)
   const { page } = tab.view
   if (operation !== 'navigate') page[operation]()

@@ -247,5 +247,10 @@ test('an address that is a file brings no page, and is not fetched again at the 
   const { tabs, state } = openClient({ shell: { ...memory, createView } })
   const tab = await tabs.createTab('https://jobs.cn/form.doc')
   await vi.waitFor(() => expect(tab.error).toBe('这个链接是文件，不是网页'))
-  expect(state.tasks.get(tab.taskId)?.browserUsed).toBe(false)
+  const task = state.tasks.get(tab.taskId)!
+  expect(task.browserUsed).toBe(false)
+  // One that a page has led to leaves nothing behind.
+  const second = await tabs.createTab('https://jobs.cn/again.doc', task)
+  await vi.waitFor(() => expect(state.tabs.has(second.id)).toBe(false))
+  expect([task.activeTabId, state.activeTabId]).toEqual([tab.id, tab.id])
 })

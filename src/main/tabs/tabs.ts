@@ -76,6 +76,7 @@ export function createTabs(parts: TabParts) {
     const tab = makeTab(task, address)
     watchPage(parts, tab, task, createTab)
     state.tabs.set(tab.id, tab)
+    const before = task.activeTabId
     task.activeTabId = tab.id
     tab.view.visible = false
     parts.window().addView(tab.view)
@@ -83,7 +84,7 @@ export function createTabs(parts: TabParts) {
     if (activate) selectTab(tab.id)
     else show()
     if (task.kind === 'application') await bringLogin(task, address)
-    void load(tab, address)
+    void load(tab, address, before)
     // The tab may have been closed while the login was fetched.
     if (state.tabs.has(tab.id)) await Promise.all(followers.map((follower) => follower.added(tab)))
     return tab
@@ -98,7 +99,18 @@ export function createTabs(parts: TabParts) {
     await waitFor(parts.logins.pull(task, partition, address, Date.now() + LOGIN_WAIT_MS))
   }
 
-  async function load(tab: TaskTab, address: string): Promise<void> {
+  /** Where a link has only brought a file, the page with the link is shown again. */
+  function leaveFile(tab: TaskTab, before: string | null): boolean {
+    const task = state.tasks.get(tab.taskId)
+    if (!task || before === null || !state.tabs.has(before)) return false
+    task.activeTabId = before
+    void disposeTab(tab)
+    runs.drainQueue()
+    show()
+    return true
+  }
+
+  async function load(tab: TaskTab, address: string, before: string | null): Promise<void> {
     const { page } = tab.view
     if (page.destroyed) return
     try {
@@ -109,6 +121,7 @@ export function createTabs(parts: TabParts) {
       // A file brings no page, and what it was opened for would wait for one for ever.
       const isFile = isGivenUp && page.url === ''
       if (page.destroyed || (isGivenUp && !isFile)) return
+      if (isFile && leaveFile(tab, before)) return
       // With each start of the client it would be downloaded again.
       const task = state.tasks.get(tab.taskId)
       if (isFile && task) task.browserUsed = false

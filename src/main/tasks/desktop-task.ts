@@ -59,6 +59,8 @@ export const SavedTask = z.object({
   submissionConfirmation: SubmissionConfirmation.readonly().nullable(),
   pendingSubmission: PendingSubmission.readonly().nullable(),
   serviceCompleted: z.boolean(),
+  /** Its pages have sent something while they were the user's. */
+  hasUserSent: z.boolean().default(false),
   submittedUrl: z.string().nullable(),
 })
 export type SavedTask = z.infer<typeof SavedTask>

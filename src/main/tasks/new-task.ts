@@ -65,6 +65,7 @@ export function newTask(state: ClientState, start: TaskStart = {}): DesktopTask 
     submissionConfirmation: null,
     pendingSubmission: null,
     serviceCompleted: false,
+    hasUserSent: false,
     submittedUrl: null,
     ...given,
     messages: restingMessages(start.messages ?? []),
