@@ -1,5 +1,11 @@
 import { createOpenAICompatible } from '@ai-sdk/openai-compatible'
-import { jsonSchema, streamText, type ModelMessage, type ToolSet } from 'ai'
+import {
+  jsonSchema,
+  streamText,
+  ToolChoiceViolationError,
+  type ModelMessage,
+  type ToolSet,
+} from 'ai'
 import { z } from 'zod'
 import type { ModelRoute } from '@/web/model/agent-messages'
 import { modelFailureOf, silentModel } from './model-failure'
@@ -89,7 +95,8 @@ export async function streamAnswer(request: ModelRequest): Promise<ModelAnswer> 
       } else if (part.type === 'finish') {
         answer.finishReason = part.finishReason
       } else if (part.type === 'error') {
-        throw part.error
+        // Some models call tools even where they are asked for words only: those calls count for nothing.
+        if (!ToolChoiceViolationError.isInstance(part.error)) throw part.error
       }
     }
     signal.throwIfAborted()

@@ -21,11 +21,15 @@ const say =
   (content: string): Answer =>
   (response) =>
     response.end(line({ content }) + line({}, 'stop'))
-const call: Answer = (response) => {
-  const read = { name: 'read_user_info', arguments: '{}' }
-  const calls = [{ index: 0, id: 'a', type: 'function', function: read }]
-  response.end(line({ tool_calls: calls }) + line({}, 'tool_calls'))
-}
+const calling =
+  (name: string, input: object): Answer =>
+  (response) => {
+    const asked = { name, arguments: JSON.stringify(input) }
+    const calls = [{ index: 0, id: 'a', type: 'function', function: asked }]
+    response.end(line({ tool_calls: calls }) + line({}, 'tool_calls'))
+  }
+const call = calling('read_user_info', {})
+const leave = calling('request_user_action', { kind: 'login', action: '登录招聘网站' })
 const cut: Answer = (response) =>
   response.write(line({ content: '我先' }), () => response.destroy())
 
@@ -86,6 +90,14 @@ it.each<[string, 'application' | 'conversation', Answer[], string[], number, obj
     [1, 2, 3, 4].map(() => '不知道怎么填'),
     3,
     STOPPED,
+  ],
+  [
+    'goes on where it may only talk',
+    'application',
+    [leave, call],
+    [],
+    0,
+    { type: 'result', attention: { action: '登录招聘网站' } },
   ],
   ['answers nothing, then something', 'conversation', [say(''), say('你好')], ['你好'], 1, DONE],
   [
