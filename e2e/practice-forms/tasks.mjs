@@ -36,6 +36,7 @@ export const plain = [
   'dialogs',
   'frames',
   'uploads',
+  'habits',
 ]
 
 /** @type {{ [form: string]: Task }} */
@@ -413,6 +414,7 @@ export const tasks = {
       nation: '土家族',
       salary: 15,
       days: 5,
+      number: '42011120041108001X',
       job: '会计',
       home: '绵阳市',
       city: '杭州',
@@ -1063,6 +1065,31 @@ export const tasks = {
       ['本人承诺', '是'],
     ],
     sends: { name: '林一舟', degree: '硕士', home: '江州', agreed: true },
+  },
+  habits: {
+    fill: [
+      ['身高', '178cm'],
+      ['手机号码', '+86 138 0013 8000'],
+      ['实习时间', '2026.07-至今'],
+      ['项目时间', '2026.03-至今'],
+      ['每周出勤', '5天'],
+      ['身份证号', '42011120041108001x'],
+      ['所学专业', '软件工程'],
+      ['籍贯', '湖北武汉洪山区'],
+      ['生源地', '湖北'],
+      ['生源地', '宜昌', 1],
+    ],
+    sends: {
+      tall: '178',
+      phone: '13800138000',
+      work: '2026-07 ~ 至今',
+      from: '2026-03',
+      now: true,
+      days: 5,
+      major: '软件工程',
+      home: '湖北省/武汉市/洪山区',
+      city: '宜昌市',
+    },
   },
   uploads: {
     fill: [

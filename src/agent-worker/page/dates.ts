@@ -18,6 +18,7 @@ import {
 import { findOption, isOption, noneCalled, textsOf, type Place } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
+import { createSince } from './since'
 import type { Touch } from './touch'
 
 const Segments = z.array(z.object({ ref: z.string(), unit: z.string() }))
@@ -285,6 +286,12 @@ export function createDates(
     fillMoment,
     finish,
     fillRange,
+    fillSince: createSince(lists, { describe, shown, shownOnce }, run, touch, {
+      days,
+      open,
+      close,
+      fillMoment,
+    }),
     isOpen: () => days.isOpen(),
   }
 }

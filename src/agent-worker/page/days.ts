@@ -190,13 +190,17 @@ export function createDays(
   async function findDay(moment: Moment, end: End, isParted: boolean): Promise<boolean> {
     /** Some titles name the year but open nothing. */
     let isMute = isClosedByTitle
+    /** Some only show the year and the month in fields, and are turned by their arrows. */
+    let isStiff = false
     let misses = 0
     const read = async () => {
       const panels = panelsFor(end, await look(), isParted)
       // A month that stays out of reach can be brought to where the first one is.
-      return (misses > 1 ? panels.slice(0, 1) : panels).map((panel) =>
-        isMute ? { ...panel, yearTitle: undefined } : panel,
-      )
+      return (misses > 1 ? panels.slice(0, 1) : panels).map((panel) => ({
+        ...panel,
+        ...(isMute && { yearTitle: undefined }),
+        ...(isStiff && { yearField: undefined, monthField: undefined }),
+      }))
     }
     const findAgain = async () => {
       const move = nextMove(await read(), moment)
@@ -237,6 +241,7 @@ export function createDays(
       seen.add(viewOf(panels))
       if (!move || !('turn' in move)) {
         if (panels.length === 0) return true
+        isStiff ||= move !== undefined && 'set' in move && !hasChanged
       } else if (move.turn.ref === before[0]?.yearTitle?.ref) {
         isClosedByTitle = (await news()).length === 0
         if (isClosedByTitle) return false
@@ -409,3 +414,5 @@ export function createDays(
     },
   }
 }
+
+export type Days = ReturnType<typeof createDays>

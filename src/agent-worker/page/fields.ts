@@ -38,6 +38,8 @@ const Control = z.object({
   isDate: z.boolean(),
   /** What the field shows while it is empty. */
   example: z.string(),
+  /** What the page has written before and behind the field, and in brackets into its caption. */
+  beside: z.object({ before: z.string(), units: z.array(z.string()) }),
   place: RowPlace,
   /** Lists for one number of a date each, from this one on. */
   parts: z.array(z.object({ ref: z.string(), unit: z.string() })),
@@ -84,6 +86,17 @@ export function createFields(run: PageScripts, touch: Touch) {
   const toldOnce = (isDone: (now: string) => boolean, ref: string) =>
     once(isDone, (one) => run(z.string(), 'toldBy', one), [ref])
 
+  /** What is off may wait for the site: lists are often filled anew once the one before them has changed. */
+  async function describeOnceFree(ref: string): Promise<Control> {
+    const start = performance.now()
+    for (;;) {
+      const control = await describe(ref)
+      const isLate = performance.now() - start > SHOWN_WITHIN
+      if (!control.isOff || isLate || (await run(z.number(), 'restsFor')) > STILL_MS) return control
+      await settle(KEPT_MS)
+    }
+  }
+
   async function enter(ref: string) {
     if (await run(z.boolean(), 'enter', ref)) return
     await touch.click(ref)
@@ -91,7 +104,7 @@ export function createFields(run: PageScripts, touch: Touch) {
     if (!(await run(z.boolean(), 'enter', ref))) throw new Error('字段无法聚焦')
   }
 
-  return { describe, shown, shownOnce, toldOnce, enter }
+  return { describe, describeOnceFree, shown, shownOnce, toldOnce, enter }
 }
 
 export type Fields = ReturnType<typeof createFields>

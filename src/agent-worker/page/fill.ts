@@ -1,7 +1,9 @@
 import { z } from 'zod'
 import { createDates } from './dates'
 import { createFields, type Control, type RowPlace } from './fields'
+import { createKeypad, keysFor } from './keypad'
 import { createLists } from './lists'
+import { findMeant } from './meaning'
 import { partOf, readMoment, splitRange } from './moments'
 import { choicesOf, findOption, isOption, levelsOf, plain } from './places'
 import { createScales } from './scales'
@@ -30,9 +32,10 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
   const { settle } = touch
   const lists = createLists(run, touch, sharpen)
   const fields = createFields(run, touch)
-  const { describe, shown, toldOnce } = fields
+  const { describe, describeOnceFree, shown, toldOnce } = fields
   const dates = createDates(lists, fields, run, touch, sharpen)
   const ticks = createTicks(lists, fields, run, touch)
+  const pressKeys = createKeypad(fields, touch)
   const { slide, count } = createScales(run, touch)
   const words = createWords(lists, fields, run, touch, stir)
   const choosing = { chooseFrom, showsTaken }
@@ -59,7 +62,10 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
       for (const text of texts) {
         const now = await run(z.string(), 'choose', ref, text).catch((error: Error) => error)
         if (typeof now === 'string') return now
-        if (performance.now() - start > LOADED_WITHIN && text === texts.at(-1)) throw now
+        if (performance.now() - start < LOADED_WITHIN || text !== texts.at(-1)) continue
+        const meant = findMeant(await run(z.array(z.string()), 'optionsOf', ref), texts[0]!)
+        if (meant === undefined) throw now
+        return run(z.string(), 'choose', ref, meant)
       }
       await settle()
     }
@@ -115,7 +121,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
   }
 
   async function fill(ref: string, value: string): Promise<string> {
-    const control = await describe(ref)
+    const control = await describeOnceFree(ref)
     const { kind, type } = control
     if (control.isSecret) throw new Error('登录或验证码请由用户填写')
     if (control.isOff) throw new Error('这一项现在不能填写')
@@ -125,12 +131,17 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     if (kind === 'native') return dates.setNative(ref, type, value)
     if (kind === 'slider') return slide(ref, value)
     if (kind === 'rich') return typeInto(ref, control, value)
-    const times = (splitRange(value) ?? [value]).flatMap((text) => readMoment(text) ?? [])
+    const range = splitRange(value)
+    const times = (range ?? [value]).flatMap((text) => readMoment(text) ?? [])
     if (kind === 'segments') return dates.fillSegments(ref, control, times)
     const [start, end] = times
     if (start && end && (control.isDate || kind === 'list')) {
-      const range = await dates.fillRange(ref, control, [start, end])
-      return range ?? typeInto(ref, control, value)
+      const filled = await dates.fillRange(ref, control, [start, end])
+      return filled ?? typeInto(ref, control, value)
+    }
+    if (range && start && (control.isDate || kind === 'list')) {
+      const filled = await dates.fillSince(ref, control, start, range[1])
+      return filled ?? typeInto(ref, control, value)
     }
     const moment = control.isDate ? readMoment(value) : undefined
     if (moment && control.parts.length > 0) return dates.fillParts(control.parts, moment)
@@ -155,6 +166,13 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
         await lists.click({ ref: chooser })
         opened = await lists.opened()
       }
+    }
+    const keys = keysFor(opened, value)
+    if (keys.length > 0) {
+      const typed = await pressKeys(ref, keys, value)
+      await lists.confirm()
+      await lists.close(ref)
+      return typed
     }
     const field = await run(z.string().nullable(), 'inPlaceOf', ref)
     const [first = value] = [...choicesOf(value), ...levelsOf(value)]

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { findMeant, splitLevels } from './meaning'
 import {
   choicesOf,
   findButton,
@@ -37,6 +38,8 @@ const NEXT_PAGE = /^(下一页|下页|next|加载更多|更多|查看更多|[›
 const LOADING =
   /^(正在)?(加载|搜索|查询)(中|中?[.…。]+)$|^正在(加载|搜索|查询)$|^请稍[候等]|^(loading|searching)/i
 const TABS = /^([A-Z]{1,8}|[A-Z]\s?[-–~]\s?[A-Z])$/
+/** An arrow behind a name leads to what it holds. */
+const BRANCH = /[\p{L}\p{N}]\s*[›>▸▶❯]$/u
 const SPEAKS = /[\p{L}\p{N}]/u
 const MOST_ROLLS = 15
 const Openers = z.array(z.string().nullable())
@@ -157,7 +160,9 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
 
   /** Lists with pages, and lists behind tabs and letters, show their next part at a click. */
   async function leaf(wanted: string): Promise<Place | undefined> {
-    const tabs = (await news()).filter(({ role, text }) => role === 'tab' || TABS.test(text.trim()))
+    const isTab = ({ role, text }: Place) =>
+      role === 'tab' || TABS.test(text.trim()) || BRANCH.test(text)
+    const tabs = (await news()).filter(isTab)
     for (const tab of tabs) {
       await click(tab)
       const option = findOption(await arrived(), wanted)
@@ -232,7 +237,14 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     // What came while the list was searched is there now.
     const option = (await pick(wanted, field)) ?? findOption(await news(), wanted)
     if (option) return option
-    throw noneCalled(wanted, textsOf(await news()))
+    const places = await news()
+    const offered = places.filter(isOption)
+    const meant = findMeant(
+      offered.map(({ text }) => text),
+      wanted,
+    )
+    if (meant !== undefined) return offered.findLast(({ text }) => text === meant)!
+    throw noneCalled(wanted, textsOf(places))
   }
 
   /** Presses an option, also when its list has been drawn anew just now. */
@@ -285,15 +297,23 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   }
 
   /** Answers the levels for which this list has no more to offer. */
-  async function goThrough(levels: string[]): Promise<string[]> {
-    for (const [at, level] of levels.slice(0, -1).entries()) {
+  async function goThrough([...levels]: string[]): Promise<string[]> {
+    for (let at = 0; at < levels.length - 1; at++) {
+      const level = levels[at]!
       const places = await news()
       const isOpen = findOption(places, levels[at + 1]!) !== undefined
       const own = isOpen ? findOption(places, level) : await pickOrFail(level)
       // Wheels stand side by side, and each has to be turned.
       if (own && isOpen && (await isOnWheel(own.ref))) await take(own, level)
       else if (own && !isOpen) await enterLevel(own)
-      const offered = (await news()).filter(isOption)
+      const last = levels[at + 1]!
+      const isThere = (now: Place[]) =>
+        now.filter(isOption).length < 2 ||
+        (findOption(now, last) ?? splitLevels(now, last)) !== undefined
+      const offered = (await until(isThere, LEVEL_WITHIN)).filter(isOption)
+      const isGlued = at === levels.length - 2 && !findOption(offered, last)
+      const parted = isGlued ? splitLevels(offered, last) : undefined
+      if (parted) levels.splice(-1, 1, ...parted)
       const isClosed = offered.length < 2 && !findOption(offered, levels[at + 1]!)
       if (isClosed) return levels.slice(at + 1)
     }
@@ -394,8 +414,9 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       const [choices, levels] = [choicesOf(value), levelsOf(value)]
       const isThere = async ([first = '']: string[]) =>
         (await findAnywhere(places, first)) !== undefined
+      const isAnyThere = choices.some((choice) => findOption(places, choice))
       const isLevelled = await isThere(levelsOf(choices[0] ?? ''))
-      if (choices.length > 1 && (field || isLevelled || (await isThere(choices)))) {
+      if (choices.length > 1 && (field || isLevelled || isAnyThere || (await isThere(choices)))) {
         for (const choice of choices) {
           if ((await news()).length === 0) await open(ref, places.length > 0)
           const parts = levelsOf(choice)
@@ -405,6 +426,8 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
         return []
       }
       if (levels.length > 1 && (await isThere(levels))) return goThrough(levels)
+      const parted = field ? undefined : splitLevels(places, value)
+      if (parted) return goThrough(parted)
       await takeFrom(value, field)
       return []
     },
@@ -413,7 +436,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     /** Some pickers ask for the start first, and show the end behind a button or a tab. */
     async turnToEnd() {
       const places = await news()
-      const tabs = places.filter(({ role }) => role === 'tab')
+      const tabs = places.filter(({ role, isField }) => role !== '' && !isField)
       const next = findButton(places, LEADS_ON) ?? findButton(tabs, IS_END)
       if (next) await click(next)
     },

@@ -13,6 +13,8 @@ const TIME = /(\d{1,2})[:：时](\d{1,2})/
 const BETWEEN = /\s*(?:~|～|至|到|—+|–|\sto\s|\s-\s|-(?=\d{4}(?!\d)))\s*/
 
 const UNTIL_NOW = /^(至今|今|现在|present|now)$/i
+/** "2026.07-至今" */
+const GOES_ON = /^(.*\d)\D*?(至今|现在|present|now)\s*$/i
 
 export function readMoment(text: string): Moment | undefined {
   const day = DAY.exec(text)
@@ -33,6 +35,8 @@ export function readMoment(text: string): Moment | undefined {
 
 /** The start and the end of a time, when the text names both. */
 export function splitRange(text: string): [string, string] | undefined {
+  const [, since, now] = GOES_ON.exec(text) ?? []
+  if (since && now && readMoment(since)) return [since, now]
   const parts = text.trim().split(BETWEEN)
   const [start, end, ...more] = parts
   if (!start || !end || more.length > 0 || !readMoment(start)) return undefined
@@ -136,6 +140,9 @@ export function tellsSame(shown: string, { year, month, day, hour, minute }: Mom
   const numbers = (shown.match(/\d+/g) ?? []).map(Number)
   const wanted = [year, month, day, half ? hour! % 12 || 12 : hour, minute]
   const parts = wanted.filter((part) => part !== undefined)
+  // A field for a year or a month keeps no more of a day.
+  const isCoarse = hour === undefined && numbers.length > 0 && numbers.length < parts.length
+  if (isCoarse && numbers[0] === year) return numbers.every((one, at) => one === parts[at])
   // Some leave out the year.
   const isYearless = parts.length > 2 && year !== undefined && !numbers.some((one) => one > 99)
   const least = isYearless ? parts.slice(1) : parts

@@ -30,6 +30,12 @@ export const plain = (text: string) =>
 /** What people leave out or add without meaning another thing. */
 const ENDINGS = /^(市|省|区|县|族|自治区|特别行政区|研究生|学历|学位)$/
 
+/** Before a name they turn it into its opposite. */
+export const DENIES = /[不非无未没]$/
+
+const holds = (own: string, text: string) =>
+  own.includes(text) && !DENIES.test(own.slice(0, own.indexOf(text)))
+
 /** The one option meant by a text: named exactly so, or the only one that comes near it. */
 export function findOption(places: Place[], wanted: string): Place | undefined {
   const text = plain(wanted)
@@ -39,7 +45,7 @@ export function findOption(places: Place[], wanted: string): Place | undefined {
   const near = offered.filter((place) => {
     const own = plain(place.text)
     if (own.length > text.length + 12) return false
-    return own.includes(text) || (text.startsWith(own) && ENDINGS.test(text.slice(own.length)))
+    return holds(own, text) || (text.startsWith(own) && ENDINGS.test(text.slice(own.length)))
   })
   const names = new Set(near.map((place) => plain(place.text)))
   return names.size === 1 ? near.at(-1) : undefined

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import type { PageScripts } from './scripts'
 import type { Touch } from './touch'
+import { countIn } from './writing'
 
 const Steps = z.object({ less: z.string(), more: z.string() })
 const Goal = z.object({ x: z.number(), unit: z.number() })
@@ -42,17 +43,20 @@ export function createScales(run: PageScripts, touch: Touch) {
     let { x, unit } = await run(Goal, 'onScale', ref, wanted)
     let last = stand.x
     let isPressed = isAlone
+    // The mouse may be taken for a press on the track, which calls the nearer one of two knobs.
+    let hand: 'finger' | 'mouse' = isAlone ? 'mouse' : 'finger'
     for (let moves = 0; moves < MOST_MOVES && !stand.isThere; moves++) {
       const spot = { x, y: stand.y }
       if (isPressed) await touch.clickAt(spot)
       else {
         await run(z.unknown(), 'deselect')
-        await touch.pull(stand, spot)
+        await touch.pull(stand, spot, hand)
       }
       await touch.settle()
       const now = await standOf(ref, wanted)
       const isMoved = Math.abs(now.x - stand.x) > 1 || now.level !== stand.level
-      if (!isMoved && !isPressed) return
+      if (!isMoved && !isPressed && hand === 'mouse') return
+      if (!isMoved && !isPressed) hand = 'mouse'
       if (!isMoved) isPressed = false
       if (!isMoved) continue
       if (now.level === null) return
@@ -93,8 +97,9 @@ export function createScales(run: PageScripts, touch: Touch) {
 
   /** Some numbers can't be typed, and have buttons for less and for more; answers null where there are none. */
   async function count(ref: string, value: string): Promise<string | null> {
-    const wanted = Number(value)
-    const read = async () => Number.parseFloat(await run(z.string(), 'shownFor', ref))
+    const wanted = countIn(value)
+    const read = async () =>
+      Number.parseFloat(/\d.*/.exec(await run(z.string(), 'countOf', ref))?.[0] ?? '')
     let now = await read()
     const buttons = Number.isNaN(wanted + now) ? null : await run(Steps.nullable(), 'stepsOf', ref)
     if (!buttons) return null
@@ -109,7 +114,7 @@ export function createScales(run: PageScripts, touch: Touch) {
       now = await read()
     }
     if (now !== wanted) throw new Error(`现在是 ${now}`)
-    return value
+    return String(now)
   }
 
   async function set(ref: string, wanted: string, isAlone: boolean) {

@@ -196,8 +196,24 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
         await input('dispatchKeyEvent', { type: 'keyUp', key: letter })
       }
     },
-    /** As a mouse moves a knob. */
-    async pull(from: Spot, to: Spot) {
+    async tap(spot: Spot, hand: 'finger' | 'mouse') {
+      if (hand === 'mouse') await clickAt(spot)
+      else {
+        await input('dispatchTouchEvent', { type: 'touchStart', touchPoints: [spot] })
+        await input('dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+      }
+    },
+    /** As a hand moves a knob. */
+    async pull(from: Spot, to: Spot, hand: 'finger' | 'mouse') {
+      if (hand === 'finger') {
+        const half = { x: (from.x + to.x) / 2, y: from.y }
+        const act = (type: string, touchPoints: Spot[]) =>
+          input('dispatchTouchEvent', { type: `touch${type}`, touchPoints })
+        await act('Start', [from])
+        for (const spot of [half, to]) await act('Move', [spot])
+        await act('End', [])
+        return
+      }
       await input('dispatchMouseEvent', { type: 'mouseMoved', ...from })
       await input('dispatchMouseEvent', { type: 'mousePressed', ...from, ...HELD })
       const half = { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 }

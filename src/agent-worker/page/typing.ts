@@ -1,11 +1,13 @@
 import { z } from 'zod'
 import type { Control, Fields } from './fields'
 import type { Lists } from './lists'
+import { AREA } from './meaning'
 import { choicesOf, findOption, isOption, levelsOf, noneCalled, type Place, plain } from './places'
 import type { PageScripts } from './scripts'
 import type { Stir } from './stir'
 import type { Touch } from './touch'
 import type { Words } from './words'
+import { leftToWrite } from './writing'
 
 const SUGGESTED_WITHIN = 1200
 /** A list without options as long as nothing is typed, or found. */
@@ -128,8 +130,18 @@ export function createTyping(
   }
 
   return {
-    typeInto: (ref: string, control: Control, text: string) =>
-      stir.during((hasTyped) => type(ref, control, text, hasTyped)),
+    typeInto: (ref: string, control: Control, value: string) =>
+      stir.during(async (hasTyped) => {
+        const text = leftToWrite(value, control.beside)
+        // Sites that look for 武汉 may find nothing for 武汉市.
+        const name = text.replace(AREA, '')
+        try {
+          return await type(ref, control, text, hasTyped)
+        } catch (error) {
+          if (name === text || (await shown(ref)) !== '') throw error
+          return type(ref, control, name, hasTyped)
+        }
+      }),
     /** What the page has offered in vain since this was last asked. */
     takePassed: () => {
       const told = passed

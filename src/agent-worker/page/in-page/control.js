@@ -2,6 +2,7 @@ import { captionOf, isSecret, textOf } from './controls.js'
 import { FIELDS, fieldsIn, isChoice, tidy, upFrom, usedIn } from './drawn.js'
 import { isDrawnList, roleOf } from './kinds.js'
 import { fieldName, listName } from './names.js'
+import { placeOf } from './places.js'
 import { find } from './reading.js'
 import { numberOf } from './references.js'
 import { placeIn } from './rows.js'
@@ -71,7 +72,8 @@ function pairOf(element) {
   if (!isDivided && !element.matches('input')) return undefined
   for (const at of [...upFrom(element)].slice(1, 5)) {
     const all = isDivided ? segmentedIn(at) : fieldsIn(at)
-    const fields = all.filter((field) => field.type !== 'hidden')
+    // A box beside them says that the time goes on.
+    const fields = all.filter((field) => field.type !== 'hidden' && !isChoice(field))
     if (fields.length > 2) return undefined
     if (fields.length < 2) continue
     const [first, second] = fields
@@ -97,6 +99,34 @@ function partsFrom(element) {
     .slice(lists.indexOf(element))
 }
 
+const NEAR = 24
+const MOST_TEXTS = 12
+
+/** The next word before or behind a field that is written right beside it, on its own line. */
+function wordBeside(field, way) {
+  const own = placeOf(field)
+  const walker = document.createTreeWalker(field.getRootNode(), NodeFilter.SHOW_TEXT)
+  walker.currentNode = field
+  const range = new Range()
+  for (let texts = 0; texts < MOST_TEXTS && walker[way](); texts++) {
+    const text = tidy(walker.currentNode.textContent)
+    range.selectNodeContents(walker.currentNode)
+    const { x, y, width, height } = range.getBoundingClientRect()
+    if (!/[\p{L}\p{N}]/u.test(text) || width === 0) continue
+    const gap = way === 'nextNode' ? x - own.x - own.width : own.x - x - width
+    const isLevel = Math.abs(y + height / 2 - own.y - own.height / 2) < own.height / 2
+    const words = text.split(' ').filter((word) => /[\p{L}\p{N}]/u.test(word))
+    return isLevel && Math.abs(gap) < NEAR ? words.at(way === 'nextNode' ? 0 : -1) : ''
+  }
+  return ''
+}
+
+/** What a page has written around a field already: a prefix, and units. */
+function besideOf(field) {
+  const [, unit = ''] = /[（(]([^）)]+)[）)][\s:：*]*$/.exec(captionOf(field)) ?? []
+  return { before: wordBeside(field, 'previousNode'), units: [wordBeside(field, 'nextNode'), unit] }
+}
+
 export function control(ref) {
   const element = find(ref)
   const kind = kindOf(element)
@@ -117,6 +147,7 @@ export function control(ref) {
     takesTags: kind === 'text' && takesTags(element),
     isDate: kind !== 'rich' && DATE.test(hints.filter(Boolean).join(' ')),
     example: element.placeholder ?? '',
+    beside: element.localName === 'input' ? besideOf(element) : { before: '', units: [] },
     place: placeIn(element),
     parts: element.matches('input') ? partsFrom(element) : [],
     pair: /text|list|segments/.test(kind) ? pairOf(element) : undefined,

@@ -61,6 +61,26 @@ function captionOfList(frame) {
   return textBefore(first)
 }
 
+const isSign = ({ role, text }, sign) => role === 'clickable' && sign.test(text)
+
+/** A number between a minus and a plus is set by them. */
+const isCounted = (items, at) =>
+  /^\d+\D{0,2}$/.test(items[at].text) &&
+  isSign(items[at - 1] ?? {}, /^[-−－–]$/) &&
+  isSign(items[at + 1] ?? {}, /^[+＋]$/)
+
+export const withCounts = (items) =>
+  items.map((item, at) => {
+    if (!isCounted(items, at)) return item
+    const { element, text: value } = item
+    return {
+      element,
+      text: '',
+      role: 'spinbutton',
+      list: { name: textBefore(items[at - 1].element), value },
+    }
+  })
+
 /** Reads what lies in the frame of such a list as one field, which is used by its first word. */
 export function withDrawnLists(items) {
   const fields = items.flatMap(({ element, role }) => (CONTROLS.test(role) ? element : []))

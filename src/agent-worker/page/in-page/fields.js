@@ -67,6 +67,14 @@ export const plain = (text) =>
     .replace(/[\s\p{Cf}]/gu, '')
     .toLowerCase()
 
+/** Before a name they turn it into its opposite. */
+const DENIES = /[不非无未没]$/
+const isNamedIn = (whole, part) =>
+  whole.includes(part) && !DENIES.test(whole.slice(0, whole.indexOf(part)))
+/** What a thing is stands at the end of its name: 大学本科 is a 本科. */
+export const isKindOf = (whole, part) =>
+  part.length > 1 && whole.endsWith(part) && isNamedIn(whole, part)
+
 /** Chooses by the text that the page shows, or by the value behind it. */
 export function choose(ref, value) {
   const element = find(ref)
@@ -75,7 +83,8 @@ export function choose(ref, value) {
   const pick = (one) => {
     const isLike = (option) => plain(option.text) === plain(one)
     const near = offered.filter(
-      ({ text }) => text && (plain(text).includes(plain(one)) || plain(one).includes(plain(text))),
+      ({ text }) =>
+        text && (isNamedIn(plain(text), plain(one)) || isNamedIn(plain(one), plain(text))),
     )
     return (
       offered.find(isLike) ??

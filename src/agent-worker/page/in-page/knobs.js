@@ -62,12 +62,19 @@ const liesAlong = (own, line) =>
 
 const isTyped = (one) => usedIn(one).some(({ type }) => type !== 'range')
 
+/** Some paint the line on the ground that a finger may touch; a list in its frame has words, or borders. */
+const isGround = (one, { height }) =>
+  rectOf(one).height < height * 1.5 &&
+  getComputedStyle(one).backgroundImage.includes('gradient') &&
+  getComputedStyle(one).borderTopWidth === '0px' &&
+  textOf(one) === ''
+
 /** The line that a knob stands on: no higher than the knob, and much wider. */
 export function railOf(knob) {
   const own = rectOf(knob)
   const isRail = (one) => {
     const { width, height } = rectOf(one)
-    const isLow = height < own.height && width > own.width * 3
+    const isLow = (height < own.height || isGround(one, own)) && width > own.width * 3
     return isLow && liesAlong(own, rectOf(one)) && isPainted(one) && !isTyped(one)
   }
   for (const at of [...upFrom(parentOf(knob))].slice(0, MOST_LEVELS)) {

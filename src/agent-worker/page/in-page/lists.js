@@ -92,7 +92,10 @@ function openerOf(ref) {
   const element = find(ref)
   const { x, y, height } = placeOf(element)
   const around = [...upFrom(element)]
-  for (const at of around.some((one) => one.matches(TREES)) ? around.slice(1, 5) : []) {
+  const tree = around.findLast((one) => one.matches(TREES))
+  for (const at of around.slice(1, 5).toReversed()) {
+    if (!tree?.contains(at)) continue
+    // A picture may stand between that mark and the name.
     const mark = look(at).find((item) => {
       const place = placeOf(item.element)
       const isBefore = place.x + place.width <= x + 2 && place.width >= 6 && place.width <= 40

@@ -147,6 +147,11 @@ const isPutAway = (node, { position, clip, clipPath }) =>
   !fieldsIn(node).some(isDrawnOver) &&
   !isDrawnByLabel(node)
 
+/** What a field has opened may begin over the field itself. */
+const hangsOver = (node, { height }) =>
+  node.getBoundingClientRect().height > height * 2 &&
+  /absolute|fixed/.test(getComputedStyle(node).position)
+
 const isOpen = (control) => control.ariaExpanded === 'true'
 
 /** What a control opens may be a part of it in the document, but lies beside it. */
@@ -244,8 +249,11 @@ export function look(root = document.body) {
     items.flatMap(({ element }) => (element.matches(FIELDS) && boxOf(element)) || []),
   )
   const isPart = (element) => {
-    const box = [...upFrom(element)].slice(0, 6).find((at) => boxes.has(at))
-    return box && isMiddleIn(element.getBoundingClientRect(), box.getBoundingClientRect())
+    const path = [...upFrom(element)].slice(0, 6)
+    const end = path.findIndex((at) => boxes.has(at))
+    if (end < 0 || /^[-−－–+＋]$/.test(textOf(element))) return false
+    const [own, whole] = [element, path[end]].map((one) => one.getBoundingClientRect())
+    return isMiddleIn(own, whole) && !path.slice(0, end).some((at) => hangsOver(at, whole))
   }
   // So does what is drawn for a box out of sight.
   const drawn = new Set(

@@ -21,6 +21,7 @@ import { look } from './look.js'
 import { optionsOf } from './names.js'
 import {
   chooserBeside,
+  countOf,
   describe,
   inPlaceOf,
   leaveOpen,
@@ -79,6 +80,7 @@ export default {
   chooserBeside,
   all: () => look().map(describe),
   shownFor,
+  countOf,
   toldBy,
   noteFilled,
   noteWarnings,

@@ -215,6 +215,15 @@ export function shownFor(ref) {
   return sayAround(element)
 }
 
+const COUNT = /^\d+\D{0,2}$/
+
+/** The number between two buttons that change it. */
+export function countOf(ref) {
+  const element = find(ref)
+  const own = element.matches(FIELDS) ? element.value : textOf(element)
+  return COUNT.test(own) ? own : shownFor(ref)
+}
+
 /** All that can be read in and around a control: some keep a code in their field, and draw the words. */
 export const toldBy = (ref) => `${shownFor(ref)} ${sayAround(elementOf(ref))}`.trim()
 

@@ -1,5 +1,5 @@
 import { isSecret, textBefore } from './controls.js'
-import { withDrawnLists } from './drawn-lists.js'
+import { withCounts, withDrawnLists } from './drawn-lists.js'
 import { FIELDS, drawnFor, isFile, tidy, upFrom } from './drawn.js'
 import { FIELD_ROLES } from './kinds.js'
 import { look } from './look.js'
@@ -78,7 +78,7 @@ function heldBy(element, role) {
   return role === 'button' ? besideName(element) : valueOf(element)
 }
 
-const readable = () => withDrawnLists(look())
+const readable = () => withDrawnLists(withCounts(look()))
 
 /** What there is to read and to use, each with its name. */
 function list(items = readable()) {

@@ -1,6 +1,6 @@
 import { captionOf, textOf } from './controls.js'
 import { drawnFor, fieldsIn, isChoice, upFrom, usedIn } from './drawn.js'
-import { plain } from './fields.js'
+import { isKindOf, plain } from './fields.js'
 import { look } from './look.js'
 import { placeOf } from './places.js'
 import { find } from './reading.js'
@@ -73,7 +73,8 @@ function* pillsAround(element) {
 /** Named exactly so, or the only one that begins so. */
 function findCalled(group, name) {
   const wanted = plain(name)
-  const isNear = (said) => said !== '' && (said.startsWith(wanted) || wanted.startsWith(said))
+  const isNear = (said) =>
+    said !== '' && (said.startsWith(wanted) || wanted.startsWith(said) || isKindOf(wanted, said))
   const near = group.filter((one) => isNear(saidBy(one)))
   return group.find((one) => saidBy(one) === wanted) ?? (near.length === 1 ? near[0] : undefined)
 }

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { findMeant } from './meaning'
+
+test.each([
+  ['工学学士', '请选择 学士 无学位', '学士'],
+  ['本科（在读）', '大专 本科 硕士', '本科'],
+  ['一个月内', '一周以内 一个月以内', '一个月以内'],
+  ['共青团员', '中国共产党党员 中国共产主义青年团团员', '中国共产主义青年团团员'],
+  ['中共党员', '中国共产党预备党员 中国共产党党员', '中国共产党党员'],
+  ['江西大学', '江西师范大学 江西科技师范大学', undefined],
+  ['可接受', '可不接受 看情况', undefined],
+  ['非党员', '党员 团员', undefined],
+  ['8-10k', '6001-8000元 8001-10000元 面议', '8001-10000元'],
+  ['10000元', '1k 9k 10k 11k', '10k'],
+  ['2004-09-18', '17 18 19', undefined],
+  ['英语、日语', '英语 日语', undefined],
+])('%s of %s means %s', (wanted, offered, meant) => {
+  expect(findMeant(offered.split(' '), wanted)).toBe(meant)
+})

@@ -1,0 +1,86 @@
+import { choicesOf, DENIES, levelsOf, type Place, plain } from './places'
+
+const ASIDE = /[（(][^）)]*[）)]/g
+const MONEY = /^([\d.,\s~至到–—-]|[kw千万元]|\/月|每月)+$/i
+const TIMES: { [unit: string]: number } = { k: 1000, 千: 1000, w: 10_000, 万: 10_000 }
+const LEAST_SUM = 1000
+
+/** What a thing is stands at the end of its name: 工学学士 is a 学士. */
+const isKindOf = (text: string, own: string) =>
+  own.length > 1 &&
+  !/\d/.test(own) &&
+  text.endsWith(own) &&
+  !DENIES.test(text.slice(0, -own.length))
+
+/** 一个月内 stands for 一个月以内, but 可接受 not for 可不接受. */
+function isShorter(text: string, own: string): boolean {
+  if (text.length < 3 || own.length !== text.length + 1) return false
+  const at = text.split('').findIndex((letter, place) => letter !== own[place])
+  return at > 0 && !DENIES.test(own[at]!) && text === own.slice(0, at) + own.slice(at + 1)
+}
+
+/** Each word gives a letter: 共青团员 for 中国共产主义青年团团员, but not 江西大学 for 江西师范大学. */
+function isAbbreviated(text: string, own: string): boolean {
+  let [at, second] = [-1, 0]
+  for (const [place, letter] of text.split('').entries()) {
+    const next = own.indexOf(letter, at + 1)
+    if (next < 0) return false
+    if (place === 1) second = next - at
+    at = next
+  }
+  const isDenied = own.split('').some((letter) => DENIES.test(letter) && !text.includes(letter))
+  return text.length > 2 && second > 1 && own.endsWith(text.at(-1)!) && !isDenied
+}
+
+/** The sums of "8-10k"; a unit counts for the numbers before it, too. */
+function sumsIn(text: string): number[] {
+  if (!MONEY.test(text)) return []
+  const found = [...text.matchAll(/(\d[\d,]*(?:\.\d+)?)\s*([kw千万]?)/gi)]
+  const last = found.at(-1)?.[2] ?? ''
+  return found.map(([, digits = '', unit]) => {
+    const times = TIMES[(unit || last).toLowerCase()] ?? 1
+    return Number(digits.replaceAll(',', '')) * times
+  })
+}
+
+/** 8001-10000元 begins where 4001-8000元 ends. */
+function isSameMoney(text: string, own: string): boolean {
+  const [wanted, offered] = [sumsIn(text), sumsIn(own)]
+  return (
+    wanted.length > 0 &&
+    /[kw千万元]/i.test(text + own) &&
+    wanted.length === offered.length &&
+    wanted.every((sum, at) => sum >= LEAST_SUM && Math.abs(sum - offered[at]!) <= 1)
+  )
+}
+
+/** The one of all there are that is meant by words of one's own; where nothing is called so. */
+export function findMeant(offered: string[], wanted: string): string | undefined {
+  const whole = plain(wanted)
+  const sums = offered.filter((one) => isSameMoney(whole, plain(one)))
+  if (sums.length > 0) return sums.length === 1 ? sums[0] : undefined
+  const text = whole.replaceAll(ASIDE, '')
+  if (choicesOf(text).length > 1 || levelsOf(text).length > 1) return undefined
+  const near = (isNear: typeof isKindOf) =>
+    [...new Set(offered)]
+      .filter((one) => isNear(text, plain(one)))
+      .toSorted((one, other) => one.length - other.length)
+  const [shorter, ...others] = near(isShorter)
+  if (others.length > 0) return undefined
+  return near(isKindOf).at(-1) ?? shorter ?? near(isAbbreviated)[0]
+}
+
+export const AREA = /(?<=..)(省|市|区|县|自治[区州县]|特别行政区)$/
+
+/** 湖北省武汉市 names two levels without a mark between them: the one that is offered, and what is left. */
+export function splitLevels(places: Place[], value: string): [string, string] | undefined {
+  const text = plain(value)
+  const starts = places.flatMap(({ text: said, isField, isOff }) => {
+    const own = plain(said)
+    const start = [own, own.replace(AREA, '')].find((one) => one.length > 1 && text.startsWith(one))
+    const rest = start ? text.slice(start.length) : ''
+    return !isField && !isOff && /^\p{L}./u.test(rest) ? [[said, rest] as const] : []
+  })
+  const [longest] = starts.toSorted(([, one], [, other]) => one.length - other.length)
+  return longest && [...longest]
+}

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { isCount, leftToWrite } from './writing'
+
+test.each([
+  ['178cm', '身高', ['cm'], '178'],
+  ['8000元', '', ['元/月'], '8000'],
+  ['8k', '', ['元'], '8k'],
+  ['+86 13800138000', '+86', [''], '13800138000'],
+  ['https://a.cn/b', 'https://', [''], 'a.cn/b'],
+  ['上海大学', '上海', [''], '上海大学'],
+  ['138 0013 8000', '', [''], '13800138000'],
+])('of %s between %s and %s is left %s', (text, before, units, left) => {
+  expect(leftToWrite(text, { before, units })).toBe(left)
+})
+
+test('a field for numbers may leave out a unit, but none that multiplies', () => {
+  expect([isCount('532', '532分'), isCount('8', '8k'), isCount('53', '532分')]).toEqual([
+    true,
+    false,
+    false,
+  ])
+})

@@ -1,0 +1,29 @@
+import type { Control } from './fields'
+import { plain } from './places'
+
+/** "178cm", "8000 元/月" */
+const COUNT = /^(\d[\d,]*(?:\.\d+)?)\s*(\D{1,6})$/
+/** "138 0013 8000" */
+const GROUPED = /^\d{3,4}( \d{3,4}){2,}$/
+const MULTIPLIES = /^[kw千万百亿%％]/i
+
+const isSameUnit = (one: string, other: string) =>
+  other !== '' && (one.startsWith(other) || other.startsWith(one))
+
+/** What the page has written beside a field already is not written once more: +86, https://, cm. */
+export function leftToWrite(text: string, { before, units }: Control['beside']): string {
+  const isPrefix = /[^\p{L}]/u.test(before) && text.startsWith(before)
+  const rest = (isPrefix && text.slice(before.length).trim()) || text
+  const [, count, unit = ''] = COUNT.exec(rest) ?? []
+  if (count && units.some((one) => isSameUnit(plain(unit), plain(one)))) return count
+  return GROUPED.test(rest) ? rest.replaceAll(' ', '') : rest
+}
+
+/** The number of "5" and "5天"; of "8k" it would be another one. */
+export function countIn(text: string): number {
+  const [, count, unit = ''] = COUNT.exec(text) ?? []
+  return count === undefined || MULTIPLIES.test(unit) ? Number(text) : Number(count)
+}
+
+/** Fields for numbers leave out the unit that was typed with one. */
+export const isCount = (now: string, text: string) => now !== '' && Number(now) === countIn(text)
