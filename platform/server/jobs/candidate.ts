@@ -5,7 +5,7 @@ import type { ProfileRecord } from '@/web/model/profile-record'
 import { VAGUE } from './career-guide'
 import { readMajor, readSkills, withNeighbours } from './guide-reader'
 import { factsOf, type PersonFacts } from './person-facts'
-import type { Weights } from './weights'
+import { heaviest, type Weights } from './weights'
 import { readPost, readWish } from './wish-reader'
 import { employersIn } from './wished-employers'
 import { placesIn, type WishedPlaces } from './wished-places'
@@ -86,9 +86,12 @@ function byPast(past: Weights, vaguely: Weights) {
   if (vaguely.size === 0) return new Map(past)
   const isSupported = (one: string) => (past.get(one) ?? 0) >= SUPPORT
   const supported = [...vaguely.keys()].filter(isSupported)
-  const suiting = new Map([...past].map(([one, weight]) => [one, weight * 0.7]))
+  // What the wish leaves out suits only who would find nothing else.
+  const rest = supported.length > 0 ? 0.5 : 0.7
+  const suiting = new Map([...past].map(([one, weight]) => [one, weight * rest]))
   for (const one of supported.length > 0 ? supported : vaguely.keys()) {
-    suiting.set(one, VAGUE + (past.get(one) ?? 0) * (1 - VAGUE))
+    const least = past.size > 0 ? vaguely.get(one)! : VAGUE
+    suiting.set(one, least + (past.get(one) ?? 0) * (1 - least))
   }
   return suiting
 }
@@ -111,7 +114,7 @@ export function candidateOf(
   ].filter((one): one is string => Boolean(one))
 
   const { past, majors } = positionsByPast(record, text)
-  const read = wishes.map(readWish)
+  const read = wishes.map((one) => readWish(one, wishes))
   const wanted = new Map<string, number>()
   read.forEach(({ wanted: one }, place) => {
     for (const [position, weight] of one) {
@@ -121,9 +124,9 @@ export function candidateOf(
   const facts = factsOf(record, told, now)
   const isWished = Math.max(0, ...wanted.values()) > VAGUE
   const suiting = isWished ? byWish(withNeighbours(wanted), past) : byPast(past, wanted)
-  // Where nothing else speaks, some posts are open to who has left school early.
-  if (suiting.size === 0 && facts.education) {
-    for (const [one, weight] of readPost(educationLabels[facts.education])) suiting.set(one, weight)
+  // Where nothing else speaks clearly, some posts are open to who has left school early.
+  if (Math.max(0, ...suiting.values()) < VAGUE && facts.education) {
+    heaviest(suiting, readPost(educationLabels[facts.education]))
   }
   for (const { unwanted } of read) for (const one of unwanted) suiting.delete(one)
   return {

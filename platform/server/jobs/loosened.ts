@@ -3,10 +3,14 @@ import type { Candidate } from './candidate'
 import { isSought } from './fit'
 import { canApply } from './obstacles'
 
-/** In the person's own words while they are a name, not a sentence. */
-function wishOf({ wishes }: Candidate): string {
-  const [first = ''] = wishes?.positions ?? []
-  return first && first.length <= 10 && !/[，,。；;、/想找或和\s]/.test(first)
+/** In the person's own words while they name one position: not an employer, several or a sentence. */
+function wishOf({ wishes, isWished }: Candidate): string {
+  const [first = '', ...more] = wishes?.positions ?? []
+  return isWished &&
+    first &&
+    more.length === 0 &&
+    first.length <= 10 &&
+    !/[，,。；;、/想找或和\s]/.test(first)
     ? `「${first}」`
     : '合适的'
 }

@@ -6,6 +6,7 @@ import { JobPreferences } from '@/web/model/job-preferences'
 import { quickProfileToProfile } from '@/web/model/quick-profile-to-profile'
 import { candidateOf } from './candidate'
 import { closenessOf } from './fit'
+import { readMajor } from './guide-reader'
 import { canApply } from './obstacles'
 import { factsOf } from './person-facts'
 import { searchJobs } from './search'
@@ -19,10 +20,30 @@ it.each([
   ['不想下工地，造价之类', '造价工程师', '土建工程师'],
   ['芯片设计', '数字芯片设计工程师', 'UI设计师'],
   ['运营，但不做电商', '内容运营专员', '电商运营专员'],
+  ['不想加班的技术岗', 'Java开发工程师', '会计'],
+  ['体育老师 健身教练', '课程顾问', '会计'],
+  ['外贸，去拉美工作', '外贸专员', 'UI设计师'],
 ])('understands 「%s」', (wish, meant, other) => {
   const { wanted } = readWish(wish)
   expect([...wanted.keys()]).toContain(meant)
   expect([...wanted.keys()]).not.toContain(other)
+})
+
+it('lets one wish stand against what another rules out', () => {
+  const wishes = ['造价', '不想去工地']
+  const { unwanted } = readWish('不想去工地', wishes)
+  expect(unwanted).toContain('土建工程师')
+  expect(unwanted).not.toContain('造价工程师')
+})
+
+it.each([
+  ['伦理学', '项目助理', '硬件工程师'],
+  ['国际邮轮乘务管理', '旅游产品策划', '会计'],
+  ['植物病理学', '育种研究员', '算法工程师'],
+])('takes %s for no major that only sounds like it', (major, leadsTo, other) => {
+  const { positions } = readMajor(major)
+  expect([...positions.keys()]).toContain(leadsTo)
+  expect([...positions.keys()]).not.toContain(other)
 })
 
 it.each([

@@ -31,7 +31,7 @@ function schoolYear(now: number) {
 }
 
 const WORKED =
-  /(?:工作|毕业|从业)了?(?:已经)?([\d一二两三四五六七八九十]+)年|([\d一二两三四五六七八九十]+)年(?:工作|从业)?经验/
+  /(?:工作|毕业|从业)了?(?:已经)?([\d一二两三四五六七八九十]+)年|([\d一二两三四五六七八九十]+)年(?:工作|从业)?经验|毕业[^届]*[做干当开跑][了过]([\d一二两三四五六七八九十]+)年/
 
 const COHORT = /(?<!\d)(?:20)?([23]\d)届/
 const GRADUATES =
@@ -51,7 +51,7 @@ function yearIn(text: string, education: EducationLevel | null, now: number): nu
     return schoolYear(now) + Math.max(0, length - numberOf(grade[2]!))
   }
   const worked = WORKED.exec(text)
-  if (worked) return schoolYear(now) - 1 - numberOf(worked[1] ?? worked[2]!)
+  if (worked) return schoolYear(now) - 1 - numberOf(worked.slice(1).find(Boolean)!)
   return /应届/.test(text) ? schoolYear(now) : null
 }
 

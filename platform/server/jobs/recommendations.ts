@@ -83,8 +83,8 @@ export function createRecommendations({ state, store, clock }: ServerParts) {
     if (!asking) return { items: open.slice(0, RECOMMENDED) }
     const near = (least: number) => open.filter((job) => closenessOf(job, asking) >= least)
     const suiting = spread(near(CLOSE), RECOMMENDED)
-    // A short honest list beats a long one. Of somebody without a direction nothing is known.
-    const others = asking.positions.size > 0 ? near(0.1) : open
+    // A short honest list beats a long one, and none beats jobs that are far from everything.
+    const others = near(0.4)
     const items = suiting.length > 0 ? suiting : others.slice(0, FEW)
     return { items, notice: noticeOf(items, asking, FEW) }
   }

@@ -14,9 +14,9 @@ export const heaviest = (
   }
 }
 
-export function meantBy({ entries }: Found): Weights {
+export function meantBy({ entries, isFaint }: Found): Weights {
   const meant = new Map<string, number>()
-  for (const { positions } of entries) heaviest(meant, positions)
+  for (const { positions } of entries) heaviest(meant, positions, isFaint ? VAGUE : 1)
   return meant
 }
 

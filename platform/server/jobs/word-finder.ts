@@ -5,6 +5,8 @@ export interface Found {
   entries: readonly GuideEntry[]
   from: number
   to: number
+  /** Only sounds like it. */
+  isFaint?: true
 }
 
 export const LATIN = /[a-z]/
@@ -32,7 +34,8 @@ export function createWordFinder(guide: readonly GuideEntry[]) {
   }
   const words = [...index.keys()]
   const longest = Math.max(...words.map(({ length }) => length))
-  const slips = words.filter(({ length }) => length >= 4)
+  // With another character, short Chinese words are other words: "乘务管理" is no "财务管理".
+  const slips = words.filter((one) => one.length >= (LATIN.test(one) ? 4 : 5))
   const bySound = new Map(
     words
       .filter((one) => /^\p{Script=Han}{2,}$/u.test(one))
@@ -41,15 +44,15 @@ export function createWordFinder(guide: readonly GuideEntry[]) {
 
   function soundingLike(text: string): Found[] {
     const sounds = soundsOf(text)
-    // Two syllables sound like much: only next to nothing else.
-    const shortest = text.length <= 3 ? 2 : 3
-    for (let length = Math.min(longest, sounds.length); length >= shortest; length--) {
+    for (let length = Math.min(longest, sounds.length); length >= 3; length--) {
       for (let from = 0; from + length <= sounds.length; from++) {
         const word = bySound.get(sounds.slice(from, from + length).join())
         if (word) return [{ entries: index.get(word)!, from, to: from + length }]
       }
     }
-    return []
+    // Two syllables sound like much: "伦理学" is no "力学".
+    const word = bySound.get(sounds.join())
+    return word ? [{ entries: index.get(word)!, from: 0, to: text.length, isFaint: true }] : []
   }
 
   function at(text: string, from: number): Found | undefined {
@@ -57,13 +60,15 @@ export function createWordFinder(guide: readonly GuideEntry[]) {
       const entries = index.get(text.slice(from, to))
       const isCut =
         (LATIN.test(text[from]!) && LATIN.test(text[from - 1] ?? '')) ||
-        (LATIN.test(text[to - 1]!) && LATIN.test(text[to] ?? ''))
+        (LATIN.test(text[to - 1]!) && LATIN.test(text[to] ?? '')) ||
+        // "去拉美工作" names no "美工".
+        text.slice(to - 1, to + 1) === '工作'
       if (entries && !isCut) return { entries, from, to }
     }
     return undefined
   }
 
-  /** A word of at least four characters with one wrong, or two in the wrong order. */
+  /** A longer word with one character wrong, or two in the wrong order. */
   function misspelt(text: string): Found[] {
     const isNear = (word: string, from: number) => {
       const wrong = Array.from(word).flatMap((one, n) => (one === text[from + n] ? [] : [n]))
