@@ -14,6 +14,7 @@ const PROFILE_LENGTH = 300_000
 const TITLE_LENGTH = 80
 const INSTRUCTIONS_LENGTH = 500
 const BETWEEN = ' · '
+const NOT_APPROVED = '用户还没有确认这份申请：先用 request_submission_confirmation 请用户核对'
 const NOTHING_SENT = '用户还没有在网页上提交过，网页上的文字不能证明投递成功'
 
 export interface TaskHookParts {
@@ -53,6 +54,8 @@ export function createTaskHook({ server, copies, account, witnesses, publish }: 
     const known = PendingSubmission.safeParse({ ...value, instructions })
     if (!known.success) throw new Error('最终投递待办无效')
     const pendingSubmission = known.data
+    const isApproved = task.submissionConfirmation?.status === 'approved' || task.pendingSubmission
+    if (pendingSubmission.kind === 'manual_submit' && !isApproved) throw new Error(NOT_APPROVED)
     const attention = manualTodo(pendingSubmission)
     const settled = task.submissionConfirmation && { submissionConfirmation: null }
     await copies.report(task, { pendingSubmission, attention, ...settled })
