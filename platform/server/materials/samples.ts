@@ -1,6 +1,4 @@
 import type { ServerParts } from '@/platform/server/parts'
-import { readResume } from '@/platform/server/resumes/resume-record'
-import { linesOfText } from '@/platform/server/resumes/text-line'
 import { makePdf } from '@/platform/server/samples/pdf'
 import { JsonObject } from '@/web/model/field-types'
 import { normalizeProfileForm } from '@/web/model/profile-form'
@@ -19,6 +17,44 @@ const resume = [
   '羽毛球、阅读',
 ]
 
+/** What is read in it. */
+const record = {
+  basic_info: {
+    name: '林一舟',
+    phone_number: '13800138000',
+    email: 'lin.yizhou@mail.example',
+  },
+  education_background: [
+    {
+      school: '江州大学',
+      major: '软件工程',
+      education_level: '本科',
+      degree: '学士',
+      start_time: '2023-09',
+      end_time: '2027-06',
+    },
+  ],
+  work_experience: [
+    {
+      company: '拾光传媒',
+      position: '前端开发实习生',
+      start_time: '2026-06',
+      end_time: '2026-09',
+      experience_type: 'internship',
+    },
+  ],
+  project_experience: [
+    {
+      project_name: '课程评价小程序',
+      role: '负责人',
+      start_time: '2026-03',
+      end_time: '2026-05',
+      project_description: '两周内收到 600 条评价，被三个学院采用。',
+    },
+  ],
+  skills: { hobbies: ['羽毛球', '阅读'] },
+}
+
 /** A résumé that knows a little more than its profile, and a transcript. */
 export function addMaterialSamples(
   { store, materials }: Pick<ServerParts, 'store' | 'materials'>,
@@ -28,7 +64,7 @@ export function addMaterialSamples(
   const profileIds = [profileId]
   const known = { name: '林一舟-前端开发.pdf', type: 'resume', profileIds } as const
   const rawContent = resume.join('\n')
-  const { form } = normalizeProfileForm(readResume(linesOfText(rawContent)))
+  const { form } = normalizeProfileForm(record)
   store.materials.change(materials.add(uid, { ...known, bytes: makePdf(resume) }), {
     parseStatus: 'PARSED',
     rawContent,

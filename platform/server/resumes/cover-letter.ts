@@ -1,6 +1,6 @@
+import { headingOf } from './headings'
 import { isName } from './names'
 import { findDate } from './period'
-import { headingOf } from './resume-sections'
 import type { TextLine } from './text-line'
 
 const TITLE = /^(?:自荐|求职|应聘)(?:信|书|函)$|^coverletter$/i

@@ -35,27 +35,61 @@ const boxesIn = (node: AnyNode): AnyNode[] => {
 const valueOf = (node: AnyNode | undefined): string =>
   node && isTag(node) ? (node.attribs['w:val'] ?? '') : ''
 
-/** How a paragraph's first letters look, as far as the paragraph itself tells. */
-function looksOf(paragraph: AnyNode): Pick<TextLine, 'size' | 'look'> {
-  const style = valueOf(childNamed(childNamed(paragraph, 'w:pPr'), 'w:pStyle'))
-  const letters = childNamed(childNamed(paragraph, 'w:r'), 'w:rPr')
+const attributeOf = (node: AnyNode | undefined, name: string): string =>
+  node && isTag(node) ? (node.attribs[name] ?? '') : ''
+
+const isBold = (letters: AnyNode | undefined): boolean => {
   const bold = childNamed(letters, 'w:b')
-  const isBold = bold !== undefined && !['0', 'false'].includes(valueOf(bold))
+  return bold !== undefined && !['0', 'false'].includes(valueOf(bold))
+}
+
+/** A rule or a ground of their own set headings apart. */
+const isRuled = (settings: AnyNode | undefined): boolean =>
+  ['w:pBdr', 'w:shd'].some((name) => childNamed(settings, name))
+
+/** How most letters of a paragraph look, as far as it tells itself. */
+function looksOf(paragraph: AnyNode): Pick<TextLine, 'size' | 'look'> {
+  const settings = childNamed(paragraph, 'w:pPr')
+  const [longest] = childrenOf(paragraph)
+    .filter((child) => isNamed(child, 'w:r'))
+    .toSorted((a, b) => textOf(b).trim().length - textOf(a).trim().length)
+  const letters = childNamed(longest, 'w:rPr')
+  const colour = valueOf(childNamed(letters, 'w:color')).replace(/^(auto|000000)$/i, '')
+  const look = [
+    valueOf(childNamed(settings, 'w:pStyle')),
+    isBold(letters) && 'bold',
+    colour && `#${colour}`,
+    isRuled(settings) && 'ruled',
+  ]
   return {
     size: Number(valueOf(childNamed(letters, 'w:sz'))) / 2 || 0,
-    look: `${style}${isBold ? ' bold' : ''}`,
+    look: look.filter(Boolean).join(' '),
   }
 }
 
-function linesOfParagraph(paragraph: AnyNode): TextLine[] {
+/** What the paragraphs before tell about the next one. */
+interface Place {
+  isBelowBlank: boolean
+}
+
+function gapAbove(settings: AnyNode | undefined, { isBelowBlank }: Place): number {
+  const above = Number(attributeOf(childNamed(settings, 'w:spacing'), 'w:before')) || 0
+  return isBelowBlank ? 2 : above >= 100 ? 1.6 : 1
+}
+
+function linesOfParagraph(paragraph: AnyNode, place: Place): TextLine[] {
   const text = textOf(paragraph)
-  const isListed = childNamed(childNamed(paragraph, 'w:pPr'), 'w:numPr') !== undefined
+  const settings = childNamed(paragraph, 'w:pPr')
+  const isListed =
+    childNamed(settings, 'w:numPr') !== undefined ||
+    /^list/i.test(valueOf(childNamed(settings, 'w:pStyle')))
   // Some templates put bullets before employers, too.
   const isItem = isListed && !findPeriod(text)
-  return [
-    ...linesOfText(text, { ...looksOf(paragraph), isItem }),
-    ...boxesIn(paragraph).flatMap(linesOfNode),
-  ]
+  const looks = { ...looksOf(paragraph), gap: gapAbove(settings, place), isItem }
+  const lines = linesOfText(text, looks)
+  const boxes = boxesIn(paragraph)
+  place.isBelowBlank = lines.length === 0 && boxes.length === 0
+  return [...lines, ...boxes.flatMap((box) => linesOfNode(box, place))]
 }
 
 /** Headings of a form's rows are often written downwards, one letter below the other. */
@@ -65,22 +99,34 @@ function uprightIn(cell: TextLine[]): TextLine[] {
   return isUpright ? [{ ...first!, text: cell.map(({ text }) => text).join('') }] : cell
 }
 
-/** Short cells stand beside each other, longer ones come one after another. */
-function linesOfRow(row: AnyNode): TextLine[] {
+/** In letters: longer cells are read by themselves. */
+const SHORT = 45
+
+/** Short cells beside each other are one line; others stand for themselves. */
+function linesOfRow(row: AnyNode, place: Place): TextLine[] {
   const cells = childrenOf(row)
     .filter((cell) => isNamed(cell, 'w:tc'))
-    .map((cell) => uprightIn(linesOfNode(cell)))
+    .map((cell) => uprightIn(linesOfNode(cell, place)))
     .filter((lines) => lines.length > 0)
-  const areShort = cells.length > 0 && cells.every((lines) => lines.length === 1)
-  const lines = cells.flat()
-  return areShort ? [{ ...lines[0]!, text: lines.map(({ text }) => text).join('\t') }] : lines
+  const lines: TextLine[] = []
+  let isOpen = false
+  for (const cell of cells) {
+    const [first] = cell
+    const isShort = cell.length === 1 && first!.text.length <= SHORT
+    const last = lines.at(-1)
+    if (isShort && isOpen) {
+      lines[lines.length - 1] = { ...last!, text: `${last!.text}\t${first!.text}` }
+    } else lines.push(...cell)
+    isOpen = isShort
+  }
+  return lines
 }
 
-function linesOfNode(node: AnyNode): TextLine[] {
+function linesOfNode(node: AnyNode, place: Place): TextLine[] {
   if (isTag(node) && SKIPPED.has(node.name)) return []
-  if (isNamed(node, 'w:p')) return linesOfParagraph(node)
-  if (isNamed(node, 'w:tr')) return linesOfRow(node)
-  return childrenOf(node).flatMap(linesOfNode)
+  if (isNamed(node, 'w:p')) return linesOfParagraph(node, place)
+  if (isNamed(node, 'w:tr')) return linesOfRow(node, place)
+  return childrenOf(node).flatMap((child) => linesOfNode(child, place))
 }
 
 /** A Word file's lines in the order of its paragraphs, text boxes and tables in their places. */
@@ -95,7 +141,10 @@ export function linesOfDocx(bytes: Uint8Array): TextLine[] {
     },
   })
   if (!parts['word/document.xml']) throw new Error('No document in the file')
+  const place = { isBelowBlank: false }
   return Object.keys(parts)
     .toSorted((a, b) => Number(a.includes('document')) - Number(b.includes('document')))
-    .flatMap((name) => linesOfNode(parseDocument(strFromU8(parts[name]!), { xmlMode: true })))
+    .flatMap((name) =>
+      linesOfNode(parseDocument(strFromU8(parts[name]!), { xmlMode: true }), place),
+    )
 }

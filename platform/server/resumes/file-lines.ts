@@ -1,11 +1,12 @@
 import { linesOfDocx } from './docx-lines'
 import { linesOfHtml } from './html-lines'
-import { linesOfPdf } from './pdf-lines'
+import { linesOfPages } from './pages/best-way'
+import { readPages } from './pages/read-pages'
 import { linesOfRtf } from './rtf-lines'
 import { linesOfText, type TextLine } from './text-line'
 
-/** Some hundred pages. */
-const MOST_LETTERS = 200_000
+/** Some thirty pages. */
+const MOST_LETTERS = 60_000
 
 /** What stands in an uploaded résumé. Throws a text for the user when nothing can be read. */
 export async function readFileLines(bytes: Uint8Array): Promise<TextLine[]> {
@@ -26,7 +27,7 @@ type Reader = (bytes: Uint8Array) => Promise<TextLine[]>
 /** Files are often named otherwise than they were saved: what they begin with tells. */
 function readerOf(bytes: Uint8Array): Reader | undefined {
   const start = new TextDecoder('latin1').decode(bytes.subarray(0, 1024))
-  if (start.includes('%PDF-')) return linesOfPdf
+  if (start.includes('%PDF-')) return async (pdf) => linesOfPages(await readPages(pdf))
   if (start.startsWith('PK')) return async (zip) => linesOfDocx(zip)
   if (start.startsWith('\xD0\xCF\x11\xE0')) return linesOfWord97
   if (start.startsWith('{\\rtf')) {

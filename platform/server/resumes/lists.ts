@@ -45,7 +45,7 @@ function withDates(lines: TextLine[]): TextLine[] {
 }
 
 /** What stands well apart on a line is parted by `gap`. */
-export const paragraphsOf = (lines: TextLine[] = [], gap = ' ') => {
+const paragraphsOf = (lines: TextLine[] = [], gap = ' ') => {
   const dated = withDates(lines)
   const items = dated.map((line, at) => ({
     ...line,
@@ -133,30 +133,5 @@ export const itemsOf = (lines: TextLine[] = []) =>
     )
     .filter(Boolean)
 
-/** Words of which one stands in whatever somebody was awarded. */
-const AWARD =
-  /(奖|助学金|最佳|优秀|先进|三好|标兵|荣誉|称号|[冠亚季]军|名$|章$|级|证书?|资格|职称|award|prize|scholar|medal|dean)/i
-
 export const isAward = (item: string) =>
   /奖|助学金|最佳|优秀|先进|三好|标兵|[冠亚季]军|award|prize/i.test(item)
-
-/** "国家奖学金 2024年 三好学生 2022年": each with its date. */
-function partDated(text: string): string[] {
-  const cells = text.split(/[\t ]+/)
-  const isDate = (cell: string) => findDate(cell)?.rest === ''
-  const dates = cells.filter(isDate).length
-  const arePairs = dates > 1 && dates * 2 === cells.length
-  if (!arePairs) return [text]
-  return Array.from({ length: dates }, (_, at) => cells.slice(at * 2, at * 2 + 2).join('\t'))
-}
-
-/** "国家奖学金（2023年）、英语四级" are two things; what stands in brackets is not parted. */
-export const awardsOf = (lines: TextLine[] = []) =>
-  paragraphsOf(lines, '\t')
-    .map((text) => text.replace(LABEL, ''))
-    .flatMap((text) => split(text, /[、；;](?![^（(]*[)）])/))
-    .flatMap(partDated)
-    .flatMap((text) => {
-      const parts = split(text, /[，,](?![^（(]*[)）])/)
-      return parts.every((part) => AWARD.test(part)) ? parts : [text]
-    })

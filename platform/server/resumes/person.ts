@@ -1,17 +1,11 @@
 import { splitList } from './lists'
-import { hasSurname, isName } from './names'
-import { isPlace, townOf } from './places'
+import { isPlace } from './places'
 import type { TextLine } from './text-line'
-import { isDuty, isPost } from './titles'
 
 const PHONE = /(?:\(?(?:\+|00)?86\)?[\s-]*)?(1[3-9]\d(?:[\s-]?\d){8})(?!\d)/
 const EMAIL = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/
 const SEPARATED =
   /[\t|｜;；]|\s{2,}|\s[·•]\s|(?<!(?:职位|岗位|职业|方向|意向|城市|地[点区])[:：][^:：]*) \/ /
-/** Between the two names of "Lucy Wang 王露西". */
-const SCRIPTS_MEET =
-  /(?<=\p{Script=Han}) (?=\p{Script=Latin})|(?<=\p{Script=Latin}) (?=\p{Script=Han})/u
-
 /** "求职", "期望", "想找的": how a wish begins. */
 const WISH =
   '(?:求职|应聘|应征|申请|竞聘|报考|投递|意向|意愿|目标|期望|希望|理想|想(?:[找做去]|应聘)|拟|首选|可接受|接受)(?:从事|工作|就业)?的?'
@@ -119,56 +113,8 @@ function readTold(lines: TextLine[]): Record<string, string> {
   return told
 }
 
-const PARTY =
-  /^(?:中共|正式|预备|中共预备|共青|入党)*(?:党员|团员|群众|积极分子)(?:[（(]预备[）)])?$/
-
-/** Of the lines at the top, the one in the largest letters that can be a name. */
-function findName(lines: TextLine[]): string {
-  const pieces = lines
-    .slice(0, 12)
-    .flatMap(({ text, size }) =>
-      text
-        .replace(PHONE, '\t')
-        .replace(EMAIL, '\t')
-        .replace(/[()（）](?=\p{Script=Han}|$)/gu, '\t')
-        .replace(/[\s，,][男女](?=[\s，,]|$)/g, '\t')
-        // "邹文博个人简历", "求职简历 - 邹文博" and "邹文博的简历" name somebody, too.
-        .replace(/的?(?:个人|求职|中文|校招|应聘)*简\s*历(?:表)?|[-–—_](?=\p{Script=Han})/gu, '\t')
-        .split(SEPARATED)
-        .flatMap((piece) => piece.split(SCRIPTS_MEET))
-        // "林晓彤 新媒体运营": the name comes first.
-        .flatMap((piece) => (isName(piece.trim()) ? piece : piece.trim().split(' ')))
-        .map((piece) => ({ text: piece.trim(), size })),
-    )
-    .filter(
-      ({ text }) =>
-        isName(text) &&
-        !findLabel(text) &&
-        !isPlace(text) &&
-        !/简历|先生|女士|男|女|大学|学院|resume|curriculum/i.test(text),
-    )
-  // A long name in large letters may go on in the next line.
-  const withRest = ({ text, size }: { text: string; size: number }) => {
-    const at = lines.findIndex((line) => line.text === text && (line.room ?? Infinity) < 1)
-    const next = at < 0 ? undefined : lines[at + 1]
-    const goesOn = next?.size === size && /·/.test(text) && /^\p{Script=Han}{1,4}$/u.test(next.text)
-    return { text: goesOn ? text + next.text : text, size }
-  }
-  const isChinese = (text: string) => /\p{Script=Han}/u.test(text)
-  const [best] = pieces
-    .map(withRest)
-    .toSorted(
-      (a, b) =>
-        Number(hasSurname(b.text)) - Number(hasSurname(a.text)) ||
-        b.size - a.size ||
-        Number(isChinese(b.text)) - Number(isChinese(a.text)),
-    )
-  const name = best?.text ?? ''
-  return isChinese(name) ? name.replace(/\s/g, '') : name
-}
-
 /** Years and months as a day can be told: "2003.06" stays without one. */
-function readBirth(text: string): string {
+export function readBirth(text: string): string {
   const [year, month, day] = text.match(/\d+/g) ?? []
   if (!year || year.length !== 4) return ''
   return [year, month, day]
@@ -197,130 +143,24 @@ const findIntroduction = (top: TextLine[]) =>
       /\p{Script=Han}{4,}.*[，。]|([a-z]+ ){6}/iu.test(text) && !/[:：\t|｜@]/.test(text),
   )
 
-/** What stands beside a wished-for post and tells of something else. */
-const isCondition = (text: string) =>
-  /到岗|外派|出差|薪|面议|元|\d\s*k|全职|不限|应届|\d{4}届|在校|每周|均可|优先|^实习$/i.test(text)
-
-interface Wish {
-  position: string
-  cities: string[]
-}
-
-/** "产品经理 | 杭州 | 随时到岗" as a post and towns. */
-function readWish(text: string): Wish {
-  const parts = text.split(/(\s*[|｜/，,、;；·()（）\t]\s*|\s+)/)
-  const isOther = (part: string) => isPlace(part) || isCondition(part)
-  const others = parts.filter(isOther)
-  const kept = parts.filter((part) => !isOther(part)).join('')
-  const position = others.length === 0 ? text : kept.replace(/\(\)|（）/g, '')
-  return {
-    position: position.replace(/^[\s|｜/，,、;；·]+|(?:\s*岗位)?[\s|｜/，,、;；·]*$/g, ''),
-    cities: others.filter(isPlace),
-  }
-}
-
-/** "我叫马海龙，20 岁" */
-const INTRODUCED = /(?:^|\n)我(?:叫|是)(\p{Script=Han}{2,4})(?=[，,。\s])/u
-
-/** "想找一份品牌策划的工作" */
-const SEEKS =
-  /(?:想找|想做|寻找?求?|希望从事|期待|应聘|谋求)(?:一[份个])?(?!的)(.{2,14}?)(?:的|相关|方面)*(?:工作|岗位|职位|实习)(?=[，。,\s]|$)|想应聘(.{2,10}?)(?=[，。,])/
-
-const WISHED = /^(?:工作|就业)?(?:意向|目标|岗位|职位|职业|方向|工作|岗位名称|职位名称)$/
-
-/** Under a heading of its own a wish needs fewer words: "岗位：会计 城市：合肥 薪资：面议". */
-function readIntention(lines: TextLine[]): Wish {
-  const wishes = lines
-    .flatMap(({ text }) => piecesOf(text))
-    .map((piece): Wish => {
-      const [, label = '', value = ''] = /^([^:：]{1,12})[:：]\s*(.+)$/.exec(piece) ?? []
-      if (!label) return readWish(piece)
-      if (/城市|地[点区域]/.test(label)) return { position: '', cities: citiesOf(value) }
-      const isPosition = WISHED.test(label) || findLabel(label) === 'position'
-      return isPosition ? readWish(value) : { position: '', cities: [] }
-    })
-  return {
-    position: wishes
-      .map(({ position }) => position)
-      .filter(Boolean)
-      .join(' '),
-    cities: wishes.flatMap(({ cities }) => cities),
-  }
-}
-
-const citiesOf = (text: string) =>
+export const citiesOf = (text: string) =>
   text
     .split(/[/、,，;；|｜\s]+|(?<=\p{Script=Han}{2})[或和及](?=\p{Script=Han}{2})/u)
     .map((city) => city.replace(/(?:[（(].*|优先|均可|都可以?|及?周边|等地?)$/, ''))
     .filter(Boolean)
 
-/** A town alone in the lines about how to reach somebody is where they live. */
-function findTown(top: TextLine[]): string | undefined {
-  for (const { text } of top) {
-    const pieces = text
-      .split(/[\t|｜/⋄•·]|\s{2,}|\s-\s/)
-      .map((piece) => piece.replace(/^[^\p{L}\d]+|\s+$/gu, ''))
-    const asks = pieces.some((piece) => readLabel(piece)?.label === 'position')
-    const town = pieces.find((piece, at) => isPlace(piece) && !findLabel(pieces[at - 1] ?? ''))
-    if (town && !asks) return town
-  }
-  return undefined
-}
-
-/** "工艺工程师 | 宁波": a post and towns say what somebody looks for. */
-function isWish({ text }: TextLine): boolean {
-  const pieces = text.split(/[\t|｜/·•]/).map((piece) => piece.trim())
-  const isWork = (piece: string) => isPost(piece) || isDuty(piece)
-  return (
-    pieces.some(isWork) &&
-    pieces.some(isPlace) &&
-    pieces.every((piece) => isWork(piece) || isPlace(piece))
-  )
-}
-
-/** "记者/编辑" */
-const isPairOfPosts = ({ text }: TextLine) =>
-  /^[^/]+\/[^/]+$/.test(text) && text.split('/').every(isPost)
-
-/**
- * `top` are the lines about the person, `asked` those about the post they look for, `all` the whole
- * résumé, where contacts may stand anywhere.
- */
-export function readPerson(top: TextLine[], asked: TextLine[], all: TextLine[]) {
-  const wished = [...asked, ...top.filter(isWish)]
+/** What a résumé says beside what it asks for; contacts may stand anywhere. `top` is about the person. */
+export function readStated(top: TextLine[], all: TextLine[]) {
   const whole = withWholeAddresses(all)
-  const { city = '', hobbies = '', position = '', school, major, level, ...known } = readTold(all)
-  const alone = top
-    .flatMap(({ text }) => text.split(/[\t|｜/]|\s{2,}|\s[·•–—-]\s/))
-    .map((piece) => piece.replace(/^(?:岗位|职位|方向)[:：]/, '').trim())
-  const phone = PHONE.exec(whole)?.[1]?.replace(/\D/g, '')
-  const stated =
-    top.find(isPairOfPosts)?.text ??
-    alone.find((piece) => isPost(piece) && !PARTY.test(piece)) ??
-    alone.find(isDuty)
-  const sought = top.flatMap(({ text }) => SEEKS.exec(text)?.slice(1).find(Boolean) ?? [])[0]
-  const wish = position || sought ? readWish(position || sought!) : readIntention(wished)
+  const { hobbies = '', position, city = '', school, major, level, ...known } = readTold(all)
   return {
-    basic_info: {
-      ...known,
-      name:
-        known['name']?.replace(/\s*[（(].*[)）]$/, '') ??
-        (INTRODUCED.exec(whole)?.[1] || findName(top.length > 0 ? top : all)),
-      gender:
-        /^[男女]/.exec(known['gender'] ?? '')?.[0] ?? alone.find((piece) => /^[男女]$/.test(piece)),
-      date_of_birth: readBirth(
-        known['date_of_birth'] ??
-          alone.find((piece) => /^\d{4}年\d+月(\d+日)?(出?生)$/.test(piece)) ??
-          '',
-      ),
-      phone_number: phone ?? '',
+    known,
+    contacts: {
+      phone_number: PHONE.exec(whole)?.[1]?.replace(/\D/g, '') ?? '',
       email: EMAIL.exec(whole)?.[0],
-      political_affiliation:
-        known['political_affiliation'] ?? alone.find((piece) => PARTY.test(piece)),
-      current_residence: townOf(known['current_residence'] ?? findTown(top) ?? '') || undefined,
-      expected_work_cities: city ? citiesOf(city) : wish.cities,
     },
-    position: wish.position || (stated ?? ''),
+    position,
+    cities: citiesOf(city),
     /** Forms ask for the last school beside the person. */
     schooling: { school, major, education_level: level },
     hobbies: splitList(hobbies),

@@ -4,11 +4,15 @@ import { strToU8, zipSync } from 'fflate'
 import { expect, it } from 'vitest'
 import { makePdf } from '@/platform/server/samples/pdf'
 import { createResumeModel, readWithModel } from './model-reader'
-import { linesOfPages } from './page-lines'
+import { linesOfPages } from './pages/best-way'
+import type { PageText } from './pages/page-text'
 import { readResumeFile } from './read-resume-file'
 import { readResume } from './resume-record'
 import { linesOfText } from './text-line'
 import { twoColumns } from './two-columns'
+
+const readPages = (...pages: PageText[][]) =>
+  readResume(linesOfPages(pages.map((texts) => ({ texts, width: 595, rules: [] }))))
 
 const english = `Emily Zhang
 (+86) 138 0013 8000 | emily.zhang@mail.example
@@ -36,7 +40,7 @@ const stacked = `李明  13912340000
 办理日常业务。`
 
 it('reads a page of two columns, one after the other', () => {
-  const found = readResume(linesOfPages([twoColumns]))
+  const found = readPages(twoColumns)
   expect(found.basic_info).toMatchObject({
     name: '陈思远',
     phone_number: '13912345678',
@@ -125,6 +129,16 @@ it('reads an English résumé', () => {
   })
 })
 
+it('writes a post without its kind, which tells that of the experience', () => {
+  const lines = `周宁
+工作经历
+2024.07-2024.09\t蓝鲸互动有限公司\t数据分析师（实习）
+• 整理 12 份周报。`
+  expect(readResume(linesOfText(lines)).work_experience).toMatchObject([
+    { company: '蓝鲸互动有限公司', position: '数据分析师', experience_type: 'internship' },
+  ])
+})
+
 it('finds the titles of a job above its dates', () => {
   expect(readResume(linesOfText(stacked)).work_experience).toMatchObject([
     { company: '蓝海证券有限公司', position: '行业研究员', start_time: '2025-07' },
@@ -166,7 +180,7 @@ it.each([40, 44])(
       row(y, 0, '教育背景'),
       row(50, 90, '2018.09-2021.06 长沙第九中学 高中'),
     ]
-    expect(readResume(linesOfPages([page]))).toMatchObject({
+    expect(readPages(page)).toMatchObject({
       basic_info: { name: '孙雨桐' },
       education_background: [{ school: '湘江师范大学' }, { school: '长沙第九中学' }],
     })
@@ -183,7 +197,7 @@ it('keeps the letters of a spaced-out label together, above dates in the same ma
     row(70, 0, '2018.09-2021.06'),
     row(70, 200, '长沙第九中学'),
   ]
-  const { basic_info } = readResume(linesOfPages([page]))
+  const { basic_info } = readPages(page)
   expect(basic_info).toMatchObject({ hometown: '江西上饶' })
 })
 
@@ -197,7 +211,11 @@ it('takes no margin of dates and places for a column', () => {
       flushRight(55 + at * 50, `202${at}.06-202${at}.09`),
     ],
   )
-  const { work_experience } = readResume(linesOfPages([[row(20, 200, '实习经历'), ...jobs]]))
+  const { work_experience } = readPages([
+    row(5, 0, '周宁 13912345678'),
+    row(20, 200, '实习经历'),
+    ...jobs,
+  ])
   expect(work_experience).toMatchObject([
     { company: '星河互娱公司', position: '实习生', location: '上海', start_time: '2020-06' },
     { company: '海川银行', position: '实习生', end_time: '2021-09' },

@@ -1,10 +1,12 @@
-import type { Entry } from './entries'
+import { type Entry, entriesOf, readHeads, type Titles, withoutBrackets } from './entries'
 import { splitList } from './lists'
-import { isPlace } from './places'
+import type { NamedLine } from './naming/name-lines'
 import { joinLines } from './text-line'
-import { fieldsOf, isLevel, isSchool, titlesOf } from './titles'
 
-const FACULTY = /(学院|系|学部|faculty|department|school) *(of .+)?$/i
+interface Level {
+  education_level: string
+  degree: string
+}
 
 const levels: [RegExp, string, string][] = [
   [/博士|ph\.?\s?d|doctor/i, '博士研究生', '博士'],
@@ -16,6 +18,13 @@ const levels: [RegExp, string, string][] = [
   [/高中|普高|high school/i, '高中', ''],
 ]
 
+export function levelIn(text: string): Level | undefined {
+  const found = levels.find(([pattern]) => pattern.test(text))
+  return found && { education_level: found[1], degree: found[2] }
+}
+
+const isMiddleSchool = (name: string) => /(中学|高中|附中|[一二三四五六七八九十]中)$/.test(name)
+
 const LEVEL_WORDS =
   /[（(]?(?:全日制|非全日制|[三四五]年制|统招|普通|在职|专业型?|学术型?)?(?:博士|硕士|本科|学士|大专|专科|高职|中专|中职|职高|高中|研究生|专升本|学位|双学位|第二学位|学历|在读|毕业|阶段|交换留?学?生?|访学|辅修)+[）)]?/g
 /** "工学学士" and "工程硕士" name a kind of degree, "统计学硕士" a subject. */
@@ -23,97 +32,76 @@ const DISCIPLINE =
   /^(?:(?:哲|经济|法|教育|文|历史|理|工|农|医|军事|管理|艺术)学|工程|艺术|(?:applied )?(?:science|arts?|engineering|laws?|medicine|management|commerce|education|business administration))$/i
 
 /** The subject of "Bachelor of Engineering in Software Engineering" or "统计学（硕士）". */
-function subjectOf(field: string): string | undefined {
+function subjectOf(field: string): string {
   const english =
     /\bin ([^,，;(]+)/i.exec(field) ??
     /^(?:master|bachelor|doctor)\S* of ([^,，;(]+)/i.exec(field) ??
     /^[bm]\.?\s?(?:a|sc?|eng|ed)\b\.?,?\s+([^,，;(]+)/i.exec(field)
   const subject = english?.[1]?.trim() ?? field.replace(LEVEL_WORDS, ' ').trim()
-  return (english || /^\p{Script=Han}/u.test(subject)) && !DISCIPLINE.test(subject)
-    ? subject
-    : undefined
-}
-
-/** Takes the first field that fits out of the list. */
-export function take(fields: string[], fits: (field: string) => boolean): string {
-  const at = fields.findIndex(fits)
-  return at < 0 ? '' : (fields.splice(at, 1)[0] ?? '')
+  const isSubject = english || /^\p{Script=Han}/u.test(subject)
+  return isSubject && !DISCIPLINE.test(subject) ? subject : ''
 }
 
 const labelled = (text: string, label: RegExp) =>
   new RegExp(`(?:${label.source})\\s*[:：]?\\s*([^;；。\\n]+)`, 'i').exec(text)?.[1]?.trim()
 
+const SCORE = /(?:gpa|绩点|均分)\D{0,6}(\d+(?:\.\d+)?(?:\s*\/\s*\d+(?:\.\d+)?)?)/i
+const GRADE = /(?<![\d.])\d(?:\.\d+)?\s*\/\s*\d(?:\.\d+)?(?![\d.])/
 /** "专业排名：5/120", "综合测评专业第3名" or "（专业前 8%）". */
 const RANKING =
   /排名\s*[:：]?\s*([^，,;；。\n]+)|((?:专业|年级|班级|学院|全院|院系)(?:第\s*\d+\s*名?|前\s*\d+(?:\.\d+)?\s*%))/
 
-const isHan = (text: string) => /\p{Script=Han}/u.test(text)
-/** A school's other name: "海德堡大学 Universität Heidelberg". */
-const UNIVERSITY = /^[^\p{Script=Han}]*universi[^\p{Script=Han}]*$/iu
+/** How well somebody did, and what they learned. */
+const resultsIn = (text: string) => ({
+  score: SCORE.exec(text)?.[1] ?? GRADE.exec(text)?.[0] ?? '',
+  ranking: RANKING.exec(text)?.slice(1).find(Boolean)?.trim() ?? '',
+  major_courses: splitList(labelled(text, /主修课程|核心课程|相关课程|coursework/) ?? ''),
+})
 
-const isSchoolTitle = (part: string) => isSchool(part) || isLevel(part)
-/** Marks, ranks and courses are no subject. */
-const isRemark = (field: string) =>
-  /[\d:：]|绩点|排名|课程|gpa|成绩|师范生$|^保[研送]|推免|年制$|^定向|^统招|^自考|^在校$/i.test(
-    field,
-  )
+const isLong = (text: string) => text.length > (/\p{Script=Han}/u.test(text) ? 60 : 100)
 
-/** "就读于江州大学软件工程专业" and "在洛阳技师学校学焊接" name two things without a gap. */
-const partSentence = (field: string) =>
-  /^在?(.+?(?:大学|学院|学校|中学))(?:学习?|读|攻读)(\S{2,12}?)(?:专业)?$/.exec(field)?.slice(1) ??
-  /^(?:就读于|毕业于)?(.+?(?:大学(?:(?:城市|科技|嘉庚|之江|珠江|文理|京江|商|工商|知行|成贤|金城|浦江|应用技术|现代|人文)学院)?|学院))(\S+?)专业(.*)$/
-    .exec(field)
-    ?.slice(1)
-    .filter(Boolean) ?? [field]
+/** What somebody studied may stand on a line that looks like all text. */
+function readSchoolHeads(entries: Entry[]): Titles[] {
+  const heads = entries.map(({ head }) => head)
+  const named = readHeads('schools', heads)
+  const whole = entries.map(({ head, lines: [next] }, at) => {
+    const isWhole = named[at]!['major'] || named[at]!['level'] || !next || isLong(next.text)
+    return isWhole ? head : `${head}\n${next.text}`
+  })
+  return readHeads('schools', whole)
+}
 
-/** "专业：历史学 学历：硕士" and "本科：四川大学" */
-const withoutQuestions = (field: string) =>
-  field
-    .replace(/(?:^|\s)(?:所学|就读|毕业|最高)?(?:专业|学历|学位|学校|院校|major)[:：]\s*/gi, '\t')
-    .replace(/^(博士|硕士|研究生|本科|大专|专科|高中)[:：]\s*/, '$1\t')
-
-export function readSchool({ start, end, fields, lines }: Entry) {
-  const below = [fields.join('\n'), joinLines(lines)].join('\n')
-  const told = [
-    ...fields
-      .map(withoutQuestions)
-      .flatMap(partSentence)
-      .flatMap((field) => titlesOf(field, isSchoolTitle)),
-    ...lines
-      .filter(({ isItem }) => !isItem)
-      .flatMap(({ text }) => text.split(/[;；]/).flatMap(fieldsOf))
-      .map((field) => field.replace(/^major: ([^(]+)(\(.*)?$/i, '$1'))
-      .filter((field) => field.length < 60 && !isRemark(field))
-      .flatMap((field) => titlesOf(field, isSchoolTitle)),
-  ].filter((field) => !isPlace(field))
-  const school =
-    take(told, (field) => isSchool(field) && !/^[^大]{1,8}学院$/.test(field)) ||
-    take(told, isSchool)
-  const left = told.filter((field) => !(isHan(school) && UNIVERSITY.test(field)))
-  const named = take(left, isLevel)
-  const level = levels.find(([pattern]) => pattern.test(named || below))
-  const subject = subjectOf(named)
-  const grade = take(left, (field) => /^\d(\.\d+)?\s*\/\s*\d(\.\d+)?$/.test(field))
-  const institute = take(left, (field) => FACULTY.test(field))
-  const major =
-    (subject ??
-      take(left, (field) => !isRemark(field) && field.length <= (isHan(field) ? 30 : 60))) ||
-    (institute.endsWith('系') ? institute : '')
+function readSchool({ start, end, head, lines }: Entry, titles: Titles) {
+  const { school = [], major = [], level = [], institute = [] } = titles
+  const written = level.join(' ')
+  const whole = [head, joinLines(lines)].join('\n')
+  const middle = isMiddleSchool(school.join(' ')) ? levelIn('高中') : undefined
   return {
-    school: school.replace(/[（(][^）)]*(?:985|211|双一流)[^）)]*[）)]/, ''),
-    major: major.replace(
-      /^专业[:：]\s*|[\s/·-]+$|专业$|[（(](?:[二三四五]年制|3-year[^)]*)[)）]$/g,
+    school: school[0] ?? institute[0] ?? '',
+    major:
+      withoutBrackets((major[0] ?? '').replace(/专业$/, '')) ||
+      (written && subjectOf(withoutBrackets(written))) ||
+      institute.find((one) => one.endsWith('系')) ||
       '',
-    ),
-    institute,
-    education_level: level?.[1] ?? '',
-    degree: level?.[2] ?? '',
+    institute: institute[0] ?? '',
+    ...(levelIn(written) ??
+      levelIn(head) ??
+      middle ??
+      levelIn(whole) ?? { education_level: '', degree: '' }),
     start_time: start,
     end_time: end,
-    score:
-      /(?:gpa|绩点|均分)\D{0,6}(\d+(?:\.\d+)?(?:\s*\/\s*\d+(?:\.\d+)?)?)/i.exec(below)?.[1] ??
-      grade,
-    ranking: RANKING.exec(below)?.slice(1).find(Boolean)?.trim() ?? '',
-    major_courses: splitList(labelled(below, /主修课程|核心课程|相关课程|coursework/) ?? ''),
+    ...resultsIn(whole),
   }
+}
+
+export function readSchools(named: NamedLine[]) {
+  const entries = entriesOf(named)
+  const heads = readSchoolHeads(entries)
+  const schools = entries.map((entry, at) => readSchool(entry, heads[at]!))
+  // Forms name the last school a second time, beside the person.
+  const isTold = (one: (typeof schools)[number]) =>
+    schools.some(
+      (other) => other !== one && other.end_time && (other.school === one.school || !one.school),
+    )
+  return schools.filter((one) => one.end_time || !isTold(one))
 }

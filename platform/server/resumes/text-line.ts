@@ -9,9 +9,14 @@ export interface TextLine {
   look?: string | undefined
   /** How many more letters the page's edge would have left room for. */
   room?: number
+  /** White above it: 1 where it is as narrow as between the lines of a paragraph. */
+  gap?: number
   /** Stands at the top of a second column, and goes on with nothing. */
   opensColumn?: boolean
 }
+
+/** Stands for a heading that is a picture. */
+export const PICTURE = '▣'
 
 const BULLET =
   /^\s*(?:\{(?=\s)|[•·●○◎◉⚫▪▫■□◼◾◆◇❖◦‣⁃►▶▸▹▷➢➤➔→✓✔✦✧★☆※*\u{F000}-\u{F8FF}]|[-+‐‑‒–—―](?=\s)|[(（[]?\d{1,2}(?:[)）\]、]|[.．](?!\d)))\s*/u
@@ -33,6 +38,7 @@ export const inPlainCharacters = (text: string) =>
   text
     .replace(INVISIBLE, '')
     .replaceAll('―', '—')
+    .replace(/[∕⁄]/g, '/')
     // A stroke that looks like the bar between two cells.
     .replace(/(?<=\s)丨(?=\s)/g, '|')
     .replace(RARE, (rare) => plainCharacters.get(rare) ?? rare.normalize('NFKC'))

@@ -1,4 +1,4 @@
-import type { PageText } from './page-lines'
+import type { PageText } from './pages/page-text'
 
 /** The runs of a real page in two columns: text, x, y, width, size. Some letters are radicals. */
 const runs: [string, number, number, number, number][] = [

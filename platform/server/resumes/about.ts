@@ -1,0 +1,102 @@
+import { titlesOf } from './entries'
+import { hasSurname, isName } from './names'
+import type { NamedLine } from './naming/name-lines'
+import { factsOf } from './naming/name-phrases'
+import { signsOfPerson } from './naming/person-signs'
+import { findDate } from './period'
+import { citiesOf, readBirth, readStated } from './person'
+import { isPlace, townOf } from './places'
+import type { Sections } from './sections'
+import { isTest } from './tests-taken'
+import type { TextLine } from './text-line'
+
+const textsOf = (lines: TextLine[]) => lines.map(({ text }) => text).join('\n')
+
+/** Whether a text asks for what stands behind: "户籍：青岛". */
+const isAsked = (text: string, value: string, question: RegExp) =>
+  text
+    .split(value)
+    .slice(0, -1)
+    .some((before) => question.test(before.slice(-24)))
+
+const HOUSEHOLD = /户[籍口]\S{0,4}\s*[:：\t]\s*$/
+const WHERE = /(?:城市|地[点区域]|location)\S{0,4}\s*[:：\t]\s*\S{0,8}$/i
+
+/** Towns that are known as such, else what a question says is one. */
+function wishedCities(found: string[], whole: string): string[] {
+  const towns = found.flatMap(citiesOf)
+  const known = towns.filter(isPlace)
+  return known.length > 0 ? known : towns.filter((town) => isAsked(whole, town, WHERE))
+}
+
+/** A long name in large letters may go on in the next line. */
+function restOf(name: string, lines: TextLine[]): string {
+  const at = lines.findIndex(({ text, room = Infinity }) => text.endsWith(name) && room < 1)
+  const next = name.includes('·') && at >= 0 ? lines[at + 1] : undefined
+  const goesOn = next?.size === lines[at]?.size && /^\p{Script=Han}{1,4}$/u.test(next?.text ?? '')
+  return goesOn ? next!.text : ''
+}
+
+/** "李明的简历" names somebody, too. */
+const titleName = ([first]: TextLine[]): string =>
+  (first?.text ?? '')
+    .replace(/的?(?:个人|求职|中文|校招|应聘)*简\s*历(?:表)?|[-–—_]/g, ' ')
+    .split(/\s+/)
+    .find((part) => isName(part) && hasSurname(part)) ?? ''
+
+/** "李 明" and "李明（Ming Li）" */
+const nameIn = (text: string, lines: TextLine[]) =>
+  (text + restOf(text, lines))
+    .replace(/(?<=\p{Script=Han}) (?=\p{Script=Han})/gu, '')
+    .replace(/\s*[（(][^)）]*[)）]$/, '')
+
+const isBirth = (day: string | undefined) => /^(19[5-9]|20[01])\d/.test(day ?? '')
+
+/** A date that stands alone beside a person is that of their birth. */
+const lonelyDate = (lines: NamedLine[]) =>
+  lines.find(({ line }) => findDate(line.text)?.rest === '')?.line.text
+
+/** Where somebody comes from, or is registered. */
+function homeIn(home: string | undefined, whole: string) {
+  if (!home) return {}
+  return isAsked(whole, home, HOUSEHOLD)
+    ? { household_registration_location: home, hometown: undefined }
+    : { hometown: home }
+}
+
+/** "汉" and "汉族" */
+const nationIn = (nation = '') =>
+  /族$|^.$/.test(nation) ? { ethnicity: nation.replace(/(?<!族)$/, '族') } : {}
+
+const linesOf = (named: NamedLine[]) =>
+  named.filter(({ role }) => role !== 'H').map(({ line }) => line)
+
+/** The person and the post they look for. */
+export function readAbout(sections: Sections, all: TextLine[]) {
+  const lines = sections.of('person', 'wish')
+  const text = textsOf(lines.map(({ line }) => line))
+  const facts = titlesOf(factsOf('person', [text], signsOfPerson(lines))[0] ?? [])
+  const told = (name: string) => facts[name]?.[0]
+  const stated = readStated(linesOf(sections.of('person')), all)
+  const { known, contacts } = stated
+  const cities = wishedCities(facts['city'] ?? [], textsOf(all))
+  const births = [told('birth'), known['date_of_birth'], lonelyDate(lines)]
+  return {
+    ...stated,
+    basic_info: {
+      ...known,
+      ...contacts,
+      name: nameIn(told('name') ?? known['name'] ?? titleName(all), linesOf(lines)),
+      ...(told('alias') && { english_name: told('alias') }),
+      gender: /[男女]/.exec(told('gender') ?? known['gender'] ?? '')?.[0],
+      date_of_birth: births.map((day = '') => readBirth(day)).find(isBirth) ?? '',
+      ...homeIn(told('home'), textsOf(all)),
+      current_residence: townOf(told('live') ?? known['current_residence'] ?? '') || undefined,
+      ...nationIn(told('nation')),
+      ...(/党|团|群众|无/.test(told('party') ?? '') && { political_affiliation: told('party') }),
+      expected_work_cities: cities.length > 0 ? cities : stated.cities,
+    },
+    position: facts['wish']?.filter((one) => !isTest(one)).join('、') || stated.position,
+    level: told('level'),
+  }
+}

@@ -1,0 +1,62 @@
+import { entriesOf, readHeads, textBelow, withoutBrackets } from './entries'
+import { headingOf } from './headings'
+import type { NamedLine } from './naming/name-lines'
+import { isPlace } from './places'
+
+const INTERN = /实习|见习|intern/i
+/** "（实习）" behind a post tells the kind of experience. */
+const KIND =
+  /\s*[（(](?:暑期|寒假|日常)?(?:实习|见习|兼职|全职|intern|internship|part-time)生?[)）]$/i
+
+interface Job {
+  organization: string
+  department: string
+  position: string
+  location: string
+  start: string
+  end: string
+  text: string
+  isInternship: boolean
+}
+
+function readJobs(named: NamedLine[]): Job[] {
+  const entries = entriesOf(named)
+  const heads = readHeads(
+    'jobs',
+    entries.map(({ head }) => head),
+  )
+  return entries.map(({ heading, head, start, end, lines }, at) => {
+    const { org, dept = [], post, place = [], text = [], lost = [] } = heads[at]!
+    return {
+      organization: org?.[0] ?? dept.join(' '),
+      department: org ? dept.join(' ') : '',
+      position: withoutBrackets(post?.[0] ?? '').replace(KIND, ''),
+      location: place.join(' ') || (head.split(/[\t\n]/).find(isPlace) ?? ''),
+      start,
+      end,
+      text: textBelow([...text, ...lost], lines),
+      isInternship: INTERN.test(head) || headingOf(heading) === 'internship',
+    }
+  })
+}
+
+export const readWork = (named: NamedLine[]) =>
+  readJobs(named).map((job) => ({
+    company: job.organization,
+    department: job.department,
+    position: job.position,
+    start_time: job.start,
+    end_time: job.end,
+    location: job.location,
+    job_description: job.text,
+    experience_type: job.isInternship ? ('internship' as const) : ('employment' as const),
+  }))
+
+export const readActivities = (named: NamedLine[]) =>
+  readJobs(named).map((one) => ({
+    organization: [one.organization, one.department].filter(Boolean).join(' '),
+    position: one.position,
+    start_time: one.start,
+    end_time: one.end,
+    description: one.text,
+  }))

@@ -1,0 +1,101 @@
+import { signsOfLines } from '@/platform/server/resumes/naming/line-signs'
+import { kindOfPage } from '@/platform/server/resumes/naming/name-lines'
+import {
+  SequenceModel,
+  type SequenceWeights,
+} from '@/platform/server/resumes/naming/sequence-model'
+import { countSigns, createAveraged, createForgetting, LEAST_TIMES } from './averaged'
+import { createDice, type Random, seeded } from './dice'
+import { type MadeLine, stateOf } from './made-line'
+import { makeResume } from './make-resume'
+
+const RESUMES = 10_000
+const ROUNDS = 5
+const FORGETS = { k: 0.25, l: 0.2, g: 0.2, h: 0.2, t: 0.1, n: 0.1 }
+
+interface Example {
+  signs: string[][]
+  states: string[]
+  kind: number
+}
+
+/** Every third résumé is seen at first sight; the others after a first look, which makes errors. */
+function exampleOf(made: MadeLine[], at: number, random: Random): Example {
+  const lines = made.map(({ line }) => line)
+  const roles = made.map(({ role }) => (random() < 0.04 ? 'H' : role))
+  const seen = at % 3 === 0 ? undefined : roles
+  return { signs: signsOfLines(lines, seen), states: made.map(stateOf), kind: kindOfPage(seen) }
+}
+
+interface Coded {
+  items: Int32Array[]
+  path: number[]
+  kind: number
+}
+
+/** With signs and states as the model numbers them. */
+function code(model: SequenceModel, examples: Example[]): Coded[] {
+  const counts = countSigns(examples.flatMap(({ signs }) => signs))
+  const isUsual = (sign: string) => counts.get(sign)! >= LEAST_TIMES
+  return examples.map(({ signs, states, kind }) => ({
+    items: signs.map((item) => Int32Array.from(item.filter(isUsual), (sign) => model.idOf(sign))),
+    path: states.map((state) => model.states.indexOf(state)),
+    kind,
+  }))
+}
+
+function learn(examples: Example[], random: Random): SequenceModel {
+  const states = new Set(examples.flatMap((one) => one.states))
+  const model = new SequenceModel([...states].toSorted())
+  const coded = code(model, examples)
+  const weights = createAveraged([...model.rows, model.stepWeights])
+  const forget = createForgetting(model.signs.keys(), FORGETS, random)
+  const steps = model.rows.length
+
+  function correct({ path, kind }: Coded, seen: Int32Array[], found: number[]) {
+    for (const [item, good] of path.entries()) {
+      const bad = found[item]!
+      const [before, beforeBad] = [path[item - 1] ?? -1, found[item - 1] ?? -1]
+      if (good === bad && before === beforeBad) continue
+      for (const step of model.stepsTo(good, before, kind)) weights.move(steps, step, 1)
+      for (const step of model.stepsTo(bad, beforeBad, kind)) weights.move(steps, step, -1)
+      if (good === bad) continue
+      for (const sign of seen[item]!) {
+        for (const part of model.partsOfState[good]!) weights.move(sign, part, 1)
+        for (const part of model.partsOfState[bad]!) weights.move(sign, part, -1)
+      }
+    }
+  }
+
+  for (let round = 0; round < ROUNDS; round++) {
+    for (const example of createDice(random).shuffle(coded)) {
+      const seen = example.items.map(forget())
+      model.settle()
+      // What is right has to be better by a margin.
+      const isWrong = (item: number, state: number) => (state === example.path[item] ? 0 : 1)
+      const { path } = model.decode(seen, example.kind, isWrong)
+      weights.next()
+      correct(example, seen, path)
+    }
+  }
+  weights.finish()
+  return model
+}
+
+/** Each lesson has résumés of its own. */
+export function learnLines(lesson: number): SequenceWeights {
+  const random = seeded(lesson)
+  const examples = Array.from({ length: RESUMES }, (_, at) =>
+    exampleOf(makeResume(seeded(lesson * 1_000_000 + at)), at, random),
+  )
+  const model = learn(examples, random)
+  const named = (names: Iterable<string>, row: Float32Array) =>
+    Object.fromEntries(Array.from(names, (name, at) => [name, row[at]! * 100]))
+  return {
+    states: model.states,
+    signs: Object.fromEntries(
+      Array.from(model.signs, ([sign, id]) => [sign, named(model.parts, model.rows[id]!)]),
+    ),
+    steps: named(model.steps.keys(), model.stepWeights),
+  }
+}

@@ -1,0 +1,92 @@
+import type { TextKind } from '@/platform/server/resumes/naming/name-phrases'
+import {
+  type CodedPhrase,
+  type NamedPhrase,
+  PhraseModel,
+  type PhraseWeights,
+} from '@/platform/server/resumes/naming/phrase-model'
+import { countSigns, createAveraged, createForgetting, LEAST_TIMES } from './averaged'
+import { createDice, type Random, seeded } from './dice'
+import { makeResume } from './make-resume'
+import { examplesIn, type PhraseExample } from './phrase-examples'
+
+const RESUMES = 6_000
+const ROUNDS = 6
+const FORGETS = { k: 0.2, r: 0.2, n: 0.12 }
+
+interface Coded {
+  words: number
+  phrases: (CodedPhrase & { ids: Int32Array })[]
+  /** The name of each phrase; -1 where it is none. */
+  truth: number[]
+}
+
+/** With signs and names as the model numbers them. Only signs of true phrases count. */
+function code(model: PhraseModel, examples: PhraseExample[]): Coded[] {
+  const counts = countSigns(
+    examples.flatMap(({ phrases, truth }) =>
+      Array.from(truth.keys(), (phrase) => phrases[phrase]!.signs),
+    ),
+  )
+  const isUsual = (sign: string) => (counts.get(sign) ?? 0) >= LEAST_TIMES
+  return examples.map(({ words, phrases, truth }) => ({
+    words: words.length,
+    phrases: phrases.map(({ from, to, signs }) => ({
+      from,
+      to,
+      ids: Int32Array.from(signs.filter(isUsual), (sign) => model.idOf(sign)),
+    })),
+    truth: phrases.map((_, at) => model.names.indexOf(truth.get(at) ?? '')),
+  }))
+}
+
+function learn(examples: PhraseExample[], random: Random): PhraseModel {
+  const names = new Set(examples.flatMap(({ truth }) => [...truth.values()]))
+  const model = new PhraseModel([...names].toSorted())
+  const coded = code(model, examples)
+  const weights = createAveraged([...model.rows, model.steps])
+  const forget = createForgetting(model.ids.keys(), FORGETS, random)
+
+  function move(path: NamedPhrase[], phrases: { ids: Int32Array }[], by: number) {
+    let before = -1
+    for (const [phrase, name] of path) {
+      for (const id of phrases[phrase]!.ids) weights.move(id, name, by)
+      weights.move(model.rows.length, (before + 1) * names.size + name, by)
+      before = name
+    }
+  }
+
+  for (let round = 0; round < ROUNDS; round++) {
+    for (const { words, phrases, truth } of createDice(random).shuffle(coded)) {
+      const keep = forget()
+      const seen = phrases.map((phrase) => ({ ...phrase, ids: keep(phrase.ids) }))
+      // What is right has to be better by a margin.
+      const found = model.decode(words, seen, (phrase, name) => (truth[phrase] === name ? 0 : 1))
+      weights.next()
+      if (found.every(([phrase, name]) => truth[phrase] === name)) continue
+      const right = truth.flatMap((name, phrase): NamedPhrase[] =>
+        name < 0 ? [] : [[phrase, name]],
+      )
+      move(right, seen, 1)
+      move(found, seen, -1)
+    }
+  }
+  weights.finish()
+  return model
+}
+
+/** Each lesson has résumés of its own. */
+export function learnPhrases(kind: TextKind, lesson: number): PhraseWeights {
+  const examples = Array.from({ length: RESUMES }, (_, at) =>
+    examplesIn[kind](makeResume(seeded(lesson * 1_000_000 + at))),
+  ).flat()
+  const model = learn(examples, seeded(lesson))
+  const inHundredths = (row: Float32Array) => Array.from(row, (weight) => weight * 100)
+  return {
+    names: model.names,
+    signs: Object.fromEntries(
+      Array.from(model.ids, ([sign, id]) => [sign, inHundredths(model.rows[id]!)]),
+    ),
+    steps: inHundredths(model.steps),
+  }
+}

@@ -1,0 +1,102 @@
+import type { Cell } from './made-line'
+import type { Maker } from './maker'
+import { campusOrgs, campusPosts, skills } from './words/abilities'
+import { departments, orgRemarks, posts, units } from './words/employers'
+import { english } from './words/english'
+import { phrases, words } from './words/lists'
+import { majors } from './words/schools'
+
+const DIVISIONS = phrases(
+  'Marketing Department | Operations Dept. | Finance Division | R&D Team | Tax Department',
+)
+/** What tables tell of a job in further columns. */
+const TABLE_NOTES = words('个人发展 公司搬迁 合同到期 毕业离职 张经理 国企 全职')
+const PROJECT_NOTES = phrases(
+  '省级大创 | 国家级 | 课程作业 | GitHub 320 star | GitHub 1.2k stars | 已上线 | github.com/abc/demo | 校级重点',
+)
+
+function departmentIn({ dice, isEnglish }: Maker): Cell {
+  const { chance, pick } = dice
+  const text = isEnglish
+    ? pick(DIVISIONS)
+    : chance(0.15)
+      ? '手术室、急诊科、心内科'
+      : pick(chance(0.5) ? departments : units)
+  return { name: 'dept', text }
+}
+
+function jobTitles(maker: Maker): Cell[] {
+  const { dice, names, isEnglish } = maker
+  const remark = dice.chance(0.04) ? { remark: dice.pick(orgRemarks) } : {}
+  const employer = { name: 'org', text: names.employer(), ...remark }
+  if (isEnglish || dice.chance(0.85)) return [employer, { name: 'post', text: names.post() }]
+  // "财务部出纳" runs on.
+  if (dice.chance(0.5)) {
+    const [team, post] = [departmentIn(maker), { name: 'post', text: dice.pick(posts) }]
+    const text = team.text + dice.pick(['', '', ' ']) + post.text
+    return [employer, { name: 'post', text, inner: [team, post] }]
+  }
+  return [employer, departmentIn(maker), { name: 'post', text: dice.pick(posts) }]
+}
+
+export function putJobs(maker: Maker) {
+  const { dice, names, entries, isEnglish, point } = maker
+  const { chance, int, pick } = dice
+  const layout = entries.layout()
+  for (let left = int(1, 4); left > 0; left--) {
+    const hasMore = (layout.hasMore && chance(0.8)) || (isEnglish && chance(0.35))
+    const place = { name: 'place', text: names.town() }
+    const more = [
+      ...(layout.isTable && chance(0.3) ? [{ name: 'o', text: pick(TABLE_NOTES) }] : []),
+      ...(hasMore ? [chance(isEnglish ? 0.85 : 0.5) ? place : departmentIn(maker)] : []),
+    ]
+    const points = Array.from({ length: int(chance(0.1) ? 0 : 1, 4) }, point)
+    entries.put('work', { titles: jobTitles(maker), more, points }, layout)
+  }
+}
+
+export function putProjects({ dice, names, entries, point }: Maker) {
+  const { chance, int, pick, some } = dice
+  const layout = entries.layout()
+  for (let left = int(1, 3); left > 0; left--) {
+    const titles = [
+      { name: 'name', text: names.project() },
+      ...(chance(0.75) ? [{ name: 'role', text: names.role() }] : []),
+    ]
+    const one = pick([
+      { name: 'remark', text: some(skills, 3).join('、') },
+      { name: 'place', text: names.town() },
+      { name: 'remark', text: pick(PROJECT_NOTES) },
+    ])
+    const more = layout.hasMore && chance(0.4) ? [one] : []
+    entries.put(
+      'project',
+      { titles, more, points: Array.from({ length: int(1, 4) }, point) },
+      layout,
+    )
+  }
+}
+
+export function putActivities({ dice, names, entries, isEnglish, point }: Maker) {
+  const { chance, int, pick } = dice
+  const layout = entries.layout()
+  const classOf = () => {
+    const number = pick(words('1 2 2101 2203 1902'))
+    return pick(majors).slice(0, 4) + pick(['', ' ']) + number + pick(['', ' ']) + '班'
+  }
+  const club = () => {
+    if (isEnglish) return pick(english.clubs)
+    if (chance(0.05)) return pick(words('班级 宿舍 年级 学院 院系'))
+    if (chance(0.12)) return classOf()
+    return (chance(0.12) ? names.school() : '') + pick(campusOrgs)
+  }
+  const post = () => pick(isEnglish ? english.clubPosts : campusPosts)
+  for (let left = int(1, 3); left > 0; left--) {
+    const titles = [
+      { name: 'org', text: names.real('club', club) },
+      { name: 'post', text: names.real('clubPost', post) },
+    ]
+    const points = Array.from({ length: int(0, 3) }, point)
+    entries.put('campus', { titles, more: [], points }, layout)
+  }
+}

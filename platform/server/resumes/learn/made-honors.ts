@@ -1,0 +1,117 @@
+import type { Cell } from './made-line'
+import type { Maker } from './maker'
+import { awards } from './words/abilities'
+import { english } from './words/english'
+import { phrases, words } from './words/lists'
+import { provinces } from './words/people'
+import { schoolStarts } from './words/schools'
+
+const CONTESTS = phrases(
+  'Undergraduate Electronics Design | English Speaking | Business Plan | Mathematical Modeling | Robotics | Translation | Case',
+)
+const RANKS = phrases('Second Prize | First Prize | Finalist | Gold Medal | Third Place')
+const TITLES = phrases('Best Delegate | Best Speaker | Finalist | Winner | Top 10%')
+const EVENTS = phrases(
+  'Asia Youth Forum | L’Oréal Brandstorm | HSBC Case Competition | City Debate Open',
+)
+const SERIES = words(
+  'RoboMaster ACM-ICPC MathorCup iGEM CUPT 第三届 第十二届 第十七届 “华为杯” CCF',
+)
+const ROUNDS = phrases(
+  '亚洲区域赛 | 数学建模挑战赛 | 全国总决赛 | 机器人大赛 | C/C++ 大学 B 组 | 华东赛区',
+)
+
+function englishAward({ dice: { chance, pick } }: Maker): string {
+  if (chance(0.4)) {
+    const where = pick(['National', 'Provincial', 'University', 'Asia-Pacific', 'China'])
+    const contest = `${pick(CONTESTS)} ${pick(['Contest', 'Competition', 'Challenge'])}`
+    return `${where} ${contest}${pick([', ', ' ', ' - '])}${pick(RANKS)}`
+  }
+  return chance(0.3) ? `${pick(TITLES)}, ${pick(EVENTS)}` : pick(english.awards)
+}
+
+function chineseAward({ dice: { chance, pick }, names }: Maker): string {
+  if (chance(0.12)) {
+    const where = pick(['（西安站）', '', '（高职组）', ' '])
+    const rank = pick(words('银奖 二等奖 优秀奖 一等奖 铜奖 提名'))
+    return pick(SERIES) + pick([' ', '', ' ']) + pick(ROUNDS) + where + rank
+  }
+  if (chance(0.75)) return pick(awards)
+  const school = names.school() + pick(['', '', ' '])
+  const giver = ['校级', '院级', '省级', '全国', `${pick(provinces)}省`, school, pick(schoolStarts)]
+  return pick(giver) + pick(awards)
+}
+
+interface Item {
+  text: string
+  cells: Cell[]
+}
+
+const WON = words('，获 获得 获 荣获 ，获评 被评为 荣立 ， 获评 当选')
+const COLUMNS = [
+  '日期\t奖项名称',
+  '获奖时间\t获奖名称\t授予单位',
+  '奖项\t时间\t级别',
+  '时间\t荣誉称号',
+]
+const GIVERS = words('共青团省委 教育部 校团委 省教育厅 国家级 校级 学校')
+
+/** Where the date of an award stands. */
+type Style = 'before' | 'behind' | 'brackets' | 'told' | 'comma' | 'giver' | 'none'
+
+function itemIn(maker: Maker, style: Style, isListed: boolean): Item {
+  const { dice, dates, isEnglish } = maker
+  const { chance, pick } = dice
+  const award = { name: 'award', text: isEnglish ? englishAward(maker) : chineseAward(maker) }
+  const date = { name: 'date', text: dates.day() }
+  const [first, then] = [
+    [date, award],
+    [award, date],
+  ]
+  const gap = pick(['\t', ' ', ' '])
+  const won = isEnglish ? ' ' : pick(WON)
+  if (style === 'before') return { text: date.text + gap + award.text, cells: first }
+  if (style === 'behind') return { text: award.text + gap + date.text, cells: then }
+  if (style === 'brackets') return { text: `${award.text}（${date.text}）`, cells: then }
+  if (style === 'told') {
+    return { text: date.text + won + award.text + (isListed ? '' : '；'), cells: first }
+  }
+  if (style === 'comma') {
+    const cells = chance(0.5) ? first : then
+    return { text: cells.map(({ text }) => text).join('，'), cells }
+  }
+  if (style === 'giver') {
+    return { text: `${date.text}\t${award.text}\t${pick(GIVERS)}`, cells: first }
+  }
+  return { text: award.text, cells: [award] }
+}
+
+export function putHonors(maker: Maker, bullet: (at: number) => string) {
+  const { dice, dates, sheet } = maker
+  const { chance, int, pick } = dice
+  const isListed = chance(0.18)
+  const style = isListed
+    ? pick(['none', 'brackets', 'told', 'before'] as const)
+    : pick([
+        ...(['before', 'before', 'behind', 'behind'] as const),
+        ...(['brackets', 'none', 'told', 'comma', 'giver'] as const),
+      ])
+  const items = Array.from({ length: int(1, 6) }, () => itemIn(maker, style, isListed))
+  if (isListed) {
+    const text = items.map((item) => item.text).join(pick(['、', '、', '；', '，', ' | ', '; ']))
+    sheet.putText(
+      'honor',
+      text,
+      items.flatMap(({ cells }) => cells),
+    )
+    return
+  }
+  if (style === 'giver' && !maker.isEnglish && chance(0.5)) sheet.put('honor', 'n', pick(COLUMNS))
+  const isDatedBelow = style === 'none' && chance(0.4)
+  for (const [at, { text, cells }] of items.entries()) {
+    sheet.putText('honor', (isDatedBelow ? '' : bullet(at)) + text, cells)
+    if (!isDatedBelow) continue
+    const date = dates.day()
+    sheet.put('honor', 't', date, [{ name: 'date', text: date }], sheet.looks.of('h'))
+  }
+}

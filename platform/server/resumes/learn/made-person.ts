@@ -1,0 +1,207 @@
+import type { Headings } from './made-headings'
+import type { Cell } from './made-line'
+import { createWish, type Wish } from './made-wish'
+import type { Maker } from './maker'
+import { phrases, words } from './words/lists'
+import * as people from './words/people'
+import { majors } from './words/schools'
+
+/** What is asked, and the answer. */
+type Answer = [question: string, cell: Cell]
+
+const TITLES = phrases(
+  '个人简历 | 求职简历 | RESUME | 简历 | 个 人 简 历 | Curriculum Vitae | 应聘登记表',
+)
+const REMARKS = phrases(
+  '退役军人 | 可全国调动 | 可随时到岗 | 1年工作经验 | 应届生 | 2025届 | 离职-随时到岗 | 未婚 | 身高 175cm | 健康 | 硕士 | 本科',
+)
+const MAJOR_ENDS = ['', '', '专业', '（商务方向）', '本科', ' 2025届', '应届毕业生']
+const FORM_QUESTIONS = words('身高/体重： 健康状况： 婚姻状况： 身高： 照片：')
+const FORM_ANSWERS = words('175cm/65kg 良好 未婚 168cm 照片')
+const QUESTIONS_IN_ENGLISH = [' Tel', ' Born', '/Email', ' City', ' Target', ' Sex']
+
+/** Who somebody is: the facts, as each of them may be asked for. */
+function createFacts({ dice, isEnglish, name, names }: Maker) {
+  const { chance, int, pick, shuffle } = dice
+  const [year, month, day] = [int(1994, 2005), int(1, 12), int(1, 28)]
+  const two = (value: number) => String(value).padStart(2, '0')
+  const birth = pick([
+    `${year}.${month}`,
+    `${year}年${month}月`,
+    `${year}-${two(month)}-${two(day)}`,
+    `${year}/${two(month)}`,
+    `${year}年${month}月${day}日`,
+  ])
+  const [province, town] = [pick(people.provinces), pick(people.towns)]
+  const live = names.town()
+  const cells = {
+    name: { name: 'name', text: name },
+    gender: { name: 'gender', text: pick(['男', '女']) },
+    birth: { name: 'birth', text: birth },
+    home: { name: 'home', text: pick([town, province + town, `${province}省${town}市`]) },
+    live: { name: 'live', text: live },
+  }
+
+  function address(): string {
+    if (chance(0.08)) return live + pick(['', ' ', ' · ']) + pick(people.shortDistricts)
+    if (chance(0.2)) return live + pick(people.districts)
+    if (chance(0.88)) return live
+    const street = `${pick(people.roads)} ${int(1, 900)} 号`
+    return live + (live.endsWith('市') ? '' : '市') + pick(people.districts) + street
+  }
+
+  /** Forms ask for the last school beside the person. */
+  const inForm = (): Answer[] => [
+    [pick(words('毕业院校： 学校： 毕业学校：')), { name: 'school', text: names.school() }],
+    ['专业：', { name: 'major', text: pick(majors) }],
+    ['学历：', { name: 'level', text: pick(['本科', '大专', '硕士']) }],
+    [pick(FORM_QUESTIONS), { name: 'o', text: pick(FORM_ANSWERS) }],
+  ]
+
+  function about(): Answer[] {
+    if (isEnglish) return []
+    const homeAsked = pick(['籍贯：', '户籍：', '生源地：', '籍贯 ', '祖籍：'])
+    const livesAt = [...words('现居： 现居地： 所在城市： 住址： 现住： 现居住地：'), '']
+    const all: Answer[] = [
+      [pick(['性别：', '']), cells.gender],
+      [pick(['出生年月：', '出生日期：', '生日：', '']), cells.birth],
+      chance(0.2) ? ['', { ...cells.home, remark: '人' }] : [homeAsked, cells.home],
+      [pick(livesAt), { name: 'live', text: address() }],
+      [pick(['民族：', '']), { name: 'nation', text: pick(people.nations) }],
+      [pick(['政治面貌：', '']), { name: 'party', text: pick(people.parties) }],
+      ['年龄：', { name: 'o', text: `${int(20, 30)}岁` }],
+      ['', { name: 'o', text: pick(REMARKS) }],
+      ['微信：', { name: 'o', text: `wx${int(100, 99999)}` }],
+    ]
+    if (chance(0.2)) all.push(['', { name: 'major', text: pick(majors) + pick(MAJOR_ENDS) }])
+    return shuffle([...all, ...(chance(0.15) ? inForm() : [])]).slice(0, int(0, 9))
+  }
+
+  const phone = `1${pick(['3', '5', '7', '8'])}${int(100000000, 999999999)}`
+  const account = pick(['zhang', 'li', 'hello', 'wx', 'chenyu', 'abc']) + int(1, 9999)
+  const email = `${account}@${pick(words('qq.com 163.com gmail.com mail.example stu.edu.cn'))}`
+  const asksPhone = isEnglish
+    ? ['', 'Phone: ', 'Tel: ']
+    : ['电话：', '手机：', '', '联系电话：', 'Tel: ', '☎ ']
+  const asksEmail = isEnglish ? ['', 'Email: '] : ['邮箱：', '', '电子邮箱：', 'E-mail：']
+  const contacts = (): Answer[] => [
+    [pick(asksPhone), { name: 'o', text: phone }],
+    [pick(asksEmail), { name: 'o', text: email }],
+    ...(isEnglish && chance(0.6) ? [['', cells.live] satisfies Answer] : []),
+  ]
+  return { cells, about, contacts, phone, email }
+}
+
+export function createPerson(maker: Maker, headings: Headings) {
+  const { dice, isEnglish, name, names, sheet, translator } = maker
+  const { chance, int, pick } = dice
+  const facts = createFacts(maker)
+  const wish: Wish | null = chance(0.6) ? createWish(maker) : null
+  const isWishHere = wish !== null && chance(0.6)
+  const named: Cell = { name: 'name', text: name }
+
+  /** "我叫李明，男，2003年生，安徽合肥人，现居上海" */
+  function introduce() {
+    const { gender, birth, home, live } = facts.cells
+    const text = [
+      `${pick(['我叫', '我是', ''])}${name}`,
+      gender.text,
+      birth.text + pick(['生', '出生', '']),
+      home.text + pick(['人', '']),
+      pick(['现居', '住在', '现在在']) + live.text,
+    ].join('，')
+    sheet.put('person', 't', text, [named, gender, birth, home, live])
+    sheet.put('person', 't', pick(['电话：', '', '手机 ']) + facts.phone)
+    sheet.put('person', 't', pick(['邮箱：', '', '✉ ']) + facts.email)
+  }
+
+  function aliasIn(): Cell[] {
+    if (isEnglish || !chance(translator.isTwice ? 0.7 : 0.05)) return []
+    const text = names.english.person().replace(/ \(.*?\)|,/g, '')
+    return [{ name: 'alias', text: chance(0.25) ? text.split(' ')[0]! : text }]
+  }
+
+  /** The name in large letters, now and then with the post that somebody looks for beside it. */
+  function putName(beside: Wish | null) {
+    if (beside && chance(0.25)) {
+      sheet.put('wish', 't', beside.post.text, [beside.post])
+      sheet.put('person', 't', name, [named], sheet.looks.ofName)
+      return
+    }
+    const own = chance(0.1) ? name.split('').join(' ') : name
+    const alias = aliasIn()
+    const gap = pick([' ', ' ', ' / ', '\t', '（'])
+    const whole = own + (alias[0] ? gap + alias[0].text + (gap === '（' ? '）' : '') : '')
+    const text = beside
+      ? whole + pick(['\t', ' ', ' | ']) + beside.post.text + beside.remark
+      : whole
+    const cells = [{ name: 'name', text: own }, ...alias, ...(beside ? [beside.post] : [])]
+    sheet.put('person', 't', text, cells, sheet.looks.ofName)
+  }
+
+  /** "会计（合肥）", or a post and a town each by itself. */
+  function wishAnswers({ post, city, asksPost, asksTown }: Wish): Answer[] {
+    const town = { name: 'city', text: names.town() }
+    if (chance(0.1)) {
+      const text = `${post.text}（${town.text}）`
+      return [[asksPost, { name: 'wish', text, inner: [post, town] }]]
+    }
+    return [[asksPost, post], ...(chance(0.4) ? [[asksTown, city] satisfies Answer] : [])]
+  }
+
+  const inTwoLanguages = (question: string) =>
+    translator.isTwice && question.length > 1
+      ? question.replace(/(?=[：:])/, pick(QUESTIONS_IN_ENGLISH))
+      : question
+
+  function putAnswers(answers: Answer[]) {
+    const perLine = pick([1, 2, 2, 3, 4, 6])
+    const separators = ['\t', '\t', ' | ', '｜', ' ｜ ', ' · ', ' / ', '，', '  ']
+    const isForm = chance(0.2)
+    const separator = isForm ? '\t' : pick(separators)
+    for (let at = 0; at < answers.length; at += perLine) {
+      const row = answers.slice(at, at + perLine)
+      const isWish = row.every(([, cell]) => cell.name === 'wish' || cell.name === 'city')
+      const texts = row.map(([question, cell]) => {
+        const asked = inTwoLanguages(question)
+        if (isForm && asked) return `${asked.replace(/[：:]\s*$/, '')}\t${cell.text}`
+        return asked + cell.text + (cell.remark ?? '')
+      })
+      const cells = row.map(([, cell]) => cell)
+      sheet.put(isWish ? 'wish' : 'person', 't', texts.join(separator), cells)
+    }
+  }
+
+  function putFacts() {
+    const isNameAlone = chance(0.75)
+    const beside = isNameAlone && isWishHere && chance(0.3) ? wish : null
+    if (isNameAlone) putName(beside)
+    const isBrief = isWishHere && !beside && chance(0.15)
+    if (isBrief) wish.putBrief()
+    const [about, contacts] = [facts.about(), facts.contacts()]
+    const answers = chance(0.5) ? [...about, ...contacts] : [...contacts, ...about]
+    if (!isNameAlone) answers.unshift([pick(['姓名：', '', '姓名：', '姓    名：']), named])
+    const isAsked = isWishHere && !beside && !isBrief
+    if (isAsked && !isEnglish) {
+      const at = chance(0.5) ? answers.length : int(0, answers.length)
+      answers.splice(at, 0, ...wishAnswers(wish))
+    } else if (isAsked && chance(0.5)) {
+      sheet.put('wish', 't', wish.post.text, [wish.post])
+    }
+    putAnswers(answers)
+  }
+
+  return {
+    putName: () => sheet.put('person', 't', name, [named], sheet.looks.ofName),
+    putAll() {
+      if (chance(0.2)) sheet.put('person', 't', pick(TITLES), [], sheet.looks.ofName)
+      if (!isEnglish && chance(0.11)) introduce()
+      else putFacts()
+      if (!wish || isWishHere) return
+      headings.put('wish')
+      wish.putAll()
+    },
+  }
+}
+
+export type Person = ReturnType<typeof createPerson>

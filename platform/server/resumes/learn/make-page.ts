@@ -1,0 +1,155 @@
+import type { PageText } from '@/platform/server/resumes/pages/page-text'
+import type { Page } from '@/platform/server/resumes/pages/read-pages'
+import type { Way } from '@/platform/server/resumes/pages/ways'
+import { createDice, type Dice, type Random } from './dice'
+import { type Column, type MadeLine, stateOf } from './made-line'
+import { makeResume } from './make-resume'
+
+/** A made résumé as a page of which is known how it is to be read. */
+export interface MadePage extends Page {
+  way: Way
+}
+
+const widthOf = (text: string, size: number) =>
+  Array.from(text).reduce((sum, letter) => {
+    const width = /[\u2E80-\uFFFF]/.test(letter) ? 1 : /[A-Z@mw]/.test(letter) ? 0.66 : 0.5
+    return sum + width * size
+  }, 0)
+
+/** Where a page's lines may stand. */
+interface Frame {
+  kind: Way['kind']
+  width: number
+  margin: number
+  /** Where the first column ends, and the second begins. */
+  split: number
+  right: number
+  size: number
+}
+
+function makeFrame({ pick }: Dice): Frame {
+  const kind = pick(['across', 'across', 'columns', 'columns', 'beside'] as const)
+  const [width, margin] = [595, pick([28, 36, 45, 57])]
+  const shares = {
+    across: [0],
+    columns: [0.28, 0.32, 0.35, 0.4, 0.5, 0.6, 0.65, 0.7],
+    beside: [0.14, 0.18, 0.2],
+  }
+  const split = margin + (width - 2 * margin) * pick(shares[kind])
+  const right = split + pick([14, 18, 24, 32])
+  return { kind, width, margin, split, right, size: pick([9, 10, 10.5]) }
+}
+
+/** How many letters fit on the lines of each column. */
+function columnsOf({ kind, width, margin, split, right, size }: Frame) {
+  const lettersIn = (room: number) => Math.floor(room / size) - 1
+  if (kind === 'across') return { left: 0, right: lettersIn(width - 2 * margin) }
+  const left = kind === 'columns' ? lettersIn(split - margin) : 0
+  return { left, right: lettersIn(width - margin - right) }
+}
+
+const isPeriodFirst = (text: string) =>
+  text.length < 26 && /^\D{0,2}(19|20)?\d{2}[./年-]/.test(text)
+const isDated = (text: string) => text.length < 26 && /(19|20)\d{2}|至今|\d\d\.\d\d/.test(text)
+const isExperience = ({ section }: MadeLine) =>
+  ['edu', 'work', 'project', 'campus', 'honor'].includes(section)
+const isAboutPerson = ({ section }: MadeLine) => section === 'person' || section === 'wish'
+
+/** How a template sets its lines. */
+function makeStyle(dice: Dice, { kind }: Frame) {
+  const { chance, pick } = dice
+  const areDatesLeft = chance(0.3)
+  return {
+    leading: pick([1.35, 1.5, 1.7, 1.9]),
+    stops: pick([
+      [0.35, 0.65, 0.85],
+      [0.4, 0.7, 0.9],
+      [0.3, 0.55, 0.8],
+    ]),
+    areDatesLeft,
+    /** Dates in a margin of their own, and all else beside them. */
+    margin: areDatesLeft && chance(0.7) ? pick([0.16, 0.2, 0.24]) : 0,
+    isCentred: kind !== 'beside' && chance(0.2),
+    isTopCentred: chance(0.35),
+    isBulleted: chance(0.7),
+  }
+}
+type Style = ReturnType<typeof makeStyle>
+
+/** Sets the cells of a line between two edges. */
+function setLine(
+  { chance }: Dice,
+  style: Style,
+  made: MadeLine,
+  [from, to]: [number, number],
+  y: number,
+  size: number,
+): PageText[] {
+  const { line, role } = made
+  const room = to - from
+  const look = line.look ?? ''
+  const cells = line.text.split('\t')
+  const isHeading = role === 'H'
+  const isBody = isExperience(made) && !isHeading && !isPeriodFirst(cells[0]!)
+  const margin = isExperience(made) ? style.margin * room : 0
+  const isListed = line.isItem && style.isBulleted
+  const start = from + (isBody ? margin : 0) + (isListed ? size * 1.2 : 0)
+  const bullet = { text: '•', x: from + margin, y, width: size * 0.4, size, look }
+  const isCentred =
+    cells.length === 1 &&
+    ((isHeading && style.isCentred) || (isAboutPerson(made) && style.isTopCentred))
+  const isInMargin = style.areDatesLeft && isPeriodFirst(cells[0]!)
+
+  const placeOf = (cell: string, at: number, width: number) => {
+    if (isCentred) return Math.max(from, from + (room - width) / 2)
+    if (at === 0) return start
+    const isLast = at === cells.length - 1
+    if (isLast && (isDated(cell) || chance(0.3))) return to - width
+    if (isInMargin && at === 1) return from + room * (style.margin || 0.24)
+    return from + room * (style.stops[at - 1] ?? 0.9)
+  }
+  let end = from
+  const texts = cells.map((text, at): PageText => {
+    const width = widthOf(text, size)
+    const place = placeOf(text, at, width)
+    const x = at > 0 && place < end + size * 1.2 ? end + size * 1.5 : place
+    end = x + width
+    return { text, x, y, width, size, look }
+  })
+  return isListed ? [bullet, ...texts] : texts
+}
+
+/** From where to where the lines of a column go. */
+function edgesOf(frame: Frame, made: MadeLine, column: Column): [number, number] {
+  const { kind, width, margin, split, right } = frame
+  if (column === 'left') return [margin, split]
+  const isBeside = kind === 'beside' && made.role !== 'H' && !isAboutPerson(made)
+  return [column === 'right' || isBeside ? right : margin, width - margin]
+}
+
+export function makePage(random: Random): MadePage {
+  const dice = createDice(random)
+  const frame = makeFrame(dice)
+  const { kind, size, width } = frame
+  const style = makeStyle(dice, frame)
+  const made = makeResume(random, columnsOf(frame))
+  const sizes = made.map(({ line }) => line.size).toSorted((a, b) => a - b)
+  const scale = size / (sizes[Math.floor(sizes.length / 2)] || size)
+  const heights = { across: 60, left: 0, right: 0 }
+  const texts: PageText[] = []
+  for (const one of made) {
+    const letters = (one.line.size || size) * scale
+    const column = kind === 'columns' ? one.column : 'across'
+    // Columns begin below what stands across the page.
+    if (column !== 'across') heights[column] ||= heights.across + letters * 1.5
+    const gap = one.line.gap ?? 1
+    const step = letters * style.leading * Math.max(1, gap)
+    heights[column] += step
+    texts.push(...setLine(dice, style, one, edgesOf(frame, one, column), heights[column], letters))
+    // A heading beside its text takes no line of its own.
+    const isBeside = kind === 'beside' && stateOf(one).endsWith('.H')
+    if (isBeside) heights[column] -= step - gap * letters * 0.6
+  }
+  const at = kind === 'across' ? 0 : (frame.split + frame.right) / 2
+  return { texts, width, rules: [], way: { kind, at } }
+}

@@ -1,0 +1,125 @@
+import type { Role, Topic } from '@/platform/server/resumes/naming/name-lines'
+import { type TextLine, textLine } from '@/platform/server/resumes/text-line'
+import type { Dice } from './dice'
+import type { Cell, Column, MadeLine } from './made-line'
+
+export type Medium = 'pdf' | 'docx' | 'text'
+
+/** How many letters fit on a line of each column. */
+export interface Columns {
+  left: number
+  right: number
+}
+
+/** A look for each role, as a person or a template chooses it. */
+function createLooks({ chance, pick }: Dice, medium: Medium) {
+  const size = pick([9, 9.5, 10, 10.5, 11, 12])
+  const headSize = chance(0.7) ? size * pick([1.1, 1.15, 1.2, 1.3, 1.5]) : size
+  const heading = chance(0.85) ? pick(['Bold', 'Bold #1', 'Regular #1', 'Heavy']) : 'Regular'
+  const title = pick(['Bold', 'Regular', 'Regular', 'Bold', 'Medium'])
+  const more = pick(['Regular', 'Regular', 'Regular #2', 'Italic'])
+  const style = pick([
+    'bold',
+    'Heading1',
+    '',
+    'bold',
+    'bold #1F4E79',
+    'bold ruled',
+    'ruled',
+    'a5 bold',
+    '#C00000',
+    '1',
+  ])
+  const listed = pick(['', '', 'ListBullet', 'a3'])
+  const hasSizes = chance(0.5)
+  const inPdf = (role: Role): Partial<TextLine> => {
+    const looks: Partial<Record<Role, string>> = { H: heading, b: title, h: more }
+    return { size: role === 'H' ? headSize : size, look: looks[role] ?? 'Regular' }
+  }
+  const inWord = (role: Role): Partial<TextLine> => ({
+    size: hasSizes ? (role === 'H' ? headSize : size) : 0,
+    look:
+      role === 'H' ? style : role === 'b' && title === 'Bold' ? 'bold' : role === 't' ? listed : '',
+  })
+  const ofName: Partial<TextLine> =
+    medium === 'pdf'
+      ? { size: size * pick([1.6, 2, 2.4, 3]), look: pick(['Bold', 'Regular']) }
+      : { size: hasSizes ? size * 1.8 : 0, look: pick(['bold', 'Title', '']) }
+  return {
+    isLoud: headSize > size * 1.12,
+    ofName: medium === 'text' ? {} : ofName,
+    of: (role: Role) => (medium === 'text' ? {} : medium === 'pdf' ? inPdf(role) : inWord(role)),
+  }
+}
+
+/** Takes down a résumé line by line, and what each line is. */
+export function createSheet(dice: Dice, medium: Medium, isEnglish: boolean, columns?: Columns) {
+  const { chance, int, random } = dice
+  const lines: MadeLine[] = []
+  const looks = createLooks(dice, medium)
+  const usualLength = int(24, 62)
+  const hasGaps = (medium === 'pdf' && chance(0.85)) || (medium === 'docx' && chance(0.6))
+  let entry = 0
+  let column: Column = 'across'
+
+  const gapAbove = (role: Role) =>
+    role === 'H' ? 1.3 + random() * 1.5 : role === 'b' ? 1 + random() * 0.5 : 1
+
+  function put(
+    section: Topic,
+    role: Role,
+    text: string,
+    cells: Cell[] = [],
+    own: Partial<TextLine> = {},
+  ) {
+    const line = textLine(text, {
+      ...looks.of(role),
+      ...(medium === 'pdf' && { room: chance(0.2) ? Infinity : int(2, 40) }),
+      ...(hasGaps && { gap: gapAbove(role) }),
+      ...own,
+    })
+    const inner = cells.flatMap((cell) => cell.inner ?? [cell])
+    if (line.text) lines.push({ line, section, role, cells: inner, entry, column })
+  }
+
+  function lengthOfLines(): number {
+    const both = columns && columns.left + columns.right
+    const letters = columns && column !== 'across' ? columns[column] : (both ?? usualLength)
+    return letters * (isEnglish ? 2 : 1)
+  }
+
+  /** Sentences break at the page's edge. */
+  function putText(section: Topic, text: string, cells: Cell[] = [], own: Partial<TextLine> = {}) {
+    const length = lengthOfLines()
+    if (medium !== 'pdf' || text.length <= length) {
+      put(section, 't', text, cells, own)
+      return
+    }
+    for (let rest = text, isFirst = true; rest; isFirst = false) {
+      const blank = isEnglish && length < rest.length ? rest.lastIndexOf(' ', length) : length
+      const cut = Math.min(rest.length, isEnglish ? Math.max(blank, 20) : length)
+      const part = rest.slice(0, cut)
+      rest = rest.slice(cut).trim()
+      const goesOn = isFirst ? {} : { gap: 1, isItem: false }
+      const isFull = rest ? { room: random() * 0.9 } : {}
+      put(section, 't', part, isFirst ? cells : [], { ...own, ...goesOn, ...isFull })
+    }
+  }
+
+  return {
+    lines,
+    looks,
+    put,
+    putText,
+    beginEntry() {
+      entry++
+    },
+    moveTo(next: Column) {
+      column = next
+    },
+    has: (section: Topic, role: Role) =>
+      lines.some((one) => one.section === section && one.role === role),
+  }
+}
+
+export type Sheet = ReturnType<typeof createSheet>

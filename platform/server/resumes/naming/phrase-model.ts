@@ -1,0 +1,145 @@
+/** Parts a text into phrases and names them, so that all of it fits best, by learned weights. */
+
+/** Words that could be one phrase: from which one to which, without the last. */
+export interface Phrase {
+  from: number
+  to: number
+  signs: string[]
+}
+
+export interface CodedPhrase {
+  from: number
+  to: number
+  ids: ArrayLike<number>
+}
+
+export type NamedPhrase = [phrase: number, name: number]
+
+export interface PhraseWeights {
+  names: string[]
+  /** How much each sign speaks for each name, in hundredths. */
+  signs: Record<string, number[]>
+  steps: number[]
+}
+
+type Extra = (phrase: number, name: number) => number
+
+/** The best way to each word, by the name of the phrase that ends there. */
+const createEnds = (words: number, names: number) =>
+  Array.from({ length: words + 1 }, () => ({
+    score: new Float32Array(names).fill(-Infinity),
+    phrase: new Int32Array(names).fill(-1),
+    before: new Int32Array(names).fill(-1),
+  }))
+type End = ReturnType<typeof createEnds>[number]
+
+interface Come {
+  score: Float64Array
+  before: Int32Array
+}
+const NOTHING = new Int32Array(0)
+
+export class PhraseModel {
+  readonly ids = new Map<string, number>()
+  readonly rows: Float32Array[] = []
+  /** From the start, and from each name, to each. */
+  readonly steps: Float32Array
+
+  constructor(readonly names: string[]) {
+    this.steps = new Float32Array((names.length + 1) * names.length)
+  }
+
+  static of({ names, signs, steps }: PhraseWeights): PhraseModel {
+    const model = new PhraseModel(names)
+    for (const [sign, weights] of Object.entries(signs)) {
+      model.rows[model.idOf(sign)] = Float32Array.from(weights, (weight) => weight / 100)
+    }
+    model.steps.set(steps.map((weight) => weight / 100))
+    return model
+  }
+
+  toWeights(): PhraseWeights {
+    const inHundredths = (row: Float32Array) =>
+      Array.from(row, (weight) => Math.round(weight * 100))
+    return {
+      names: this.names,
+      signs: Object.fromEntries(
+        Array.from(this.ids, ([sign, id]) => [sign, inHundredths(this.rows[id]!)]),
+      ),
+      steps: inHundredths(this.steps),
+    }
+  }
+
+  idOf(sign: string): number {
+    let id = this.ids.get(sign)
+    if (id === undefined) {
+      id = this.rows.length
+      this.ids.set(sign, id)
+      this.rows.push(new Float32Array(this.names.length))
+    }
+    return id
+  }
+
+  /** Signs that were never learned say nothing. */
+  code({ from, to, signs }: Phrase): CodedPhrase {
+    return { from, to, ids: signs.flatMap((sign) => this.ids.get(sign) ?? []) }
+  }
+
+  private fit(ids: ArrayLike<number>): Float32Array {
+    const own = new Float32Array(this.names.length)
+    for (let at = 0; at < ids.length; at++) {
+      const row = this.rows[ids[at]!]!
+      for (let name = 0; name < own.length; name++) own[name]! += row[name]!
+    }
+    return own
+  }
+
+  /** How well each name can follow what ends at a word, and which name had best come before it. */
+  private follow(end: End): Come {
+    const count = this.names.length
+    const come = { score: new Float64Array(count).fill(-Infinity), before: new Int32Array(count) }
+    for (let before = 0; before < count; before++) {
+      for (let name = 0; name < count; name++) {
+        const score = end.score[before]! + this.steps[(before + 1) * count + name]!
+        if (score <= come.score[name]!) continue
+        come.score[name] = score
+        come.before[name] = before
+      }
+    }
+    return come
+  }
+
+  /** `phrases` are all that could be one, in the order of their ends. */
+  decode(words: number, phrases: CodedPhrase[], extra?: Extra): NamedPhrase[] {
+    const count = this.names.length
+    const ends = createEnds(words, count)
+    const start = { score: Float64Array.from(this.steps.subarray(0, count)), before: NOTHING }
+    const comes: Come[] = [start]
+    for (const [at, { from, to, ids }] of phrases.entries()) {
+      const own = this.fit(ids)
+      const end = ends[to]!
+      const come = (comes[from] ??= this.follow(ends[from]!))
+      for (let name = 0; name < count; name++) {
+        const score = come.score[name]! + (own[name]! + (extra ? extra(at, name) : 0))
+        if (score <= end.score[name]!) continue
+        end.score[name] = score
+        end.phrase[name] = at
+        end.before[name] = come.before[name] ?? -1
+      }
+    }
+    return pathTo(ends, phrases)
+  }
+}
+
+function pathTo(ends: End[], phrases: CodedPhrase[]): NamedPhrase[] {
+  const path: NamedPhrase[] = []
+  let at = ends.length - 1
+  let name = ends[at]!.score.indexOf(Math.max(...ends[at]!.score))
+  while (at > 0 && name >= 0 && ends[at]!.phrase[name]! >= 0) {
+    const { phrase, before } = ends[at]!
+    path.push([phrase[name]!, name])
+    at = phrases[phrase[name]!]!.from
+    name = before[name]!
+  }
+  return path.toReversed()
+}

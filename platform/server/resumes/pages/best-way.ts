@@ -1,0 +1,50 @@
+import { nameLines, surenessOf } from '@/platform/server/resumes/naming/name-lines'
+import written from '@/platform/server/resumes/naming/weights/ways.json?raw'
+import { isPlace } from '@/platform/server/resumes/places'
+import type { TextLine } from '@/platform/server/resumes/text-line'
+import { linesInWay } from './lines-in-way'
+import { piecesOfPage } from './page-pieces'
+import { isDate, type Piece } from './page-text'
+import type { Page } from './read-pages'
+import { signsOfWay, type WaySigns } from './way-signs'
+import { type Way, waysToRead } from './ways'
+
+/** A score, or which sign is asked, the limit, and what follows for less and for more. */
+export type Tree = number | [sign: number, limit: number, less: Tree, more: Tree]
+
+export interface Judges {
+  /** Of the signs. */
+  names: string[]
+  trees: Tree[]
+}
+
+export function follow(tree: Tree, signs: ArrayLike<number>): number {
+  let part = tree
+  while (typeof part !== 'number') part = signs[part[0]]! <= part[1] ? part[2] : part[3]
+  return part
+}
+
+let judges: Judges | undefined
+
+function scoreOf(signs: WaySigns): number {
+  judges ??= JSON.parse(written) as Judges
+  const known = judges.names.map((name) => signs[name] ?? -1)
+  return judges.trees.reduce<number>((sum, tree) => sum + follow(tree, known), 0)
+}
+
+/** Dates and places at the margin belong to the lines that they end. */
+const isMargin = (pieces: Piece[], { at, kind }: Way) =>
+  kind === 'columns' &&
+  pieces.every((piece) => piece.x < at - 2 || isDate(piece) || isPlace(piece.text))
+
+/** Reads pages in every way that their white space allows, and keeps what makes most sense. */
+export function linesOfPages(pages: Page[]): TextLine[] {
+  const pieces = pages.map(piecesOfPage)
+  const ways = waysToRead(pieces).filter((way) => !isMargin(pieces.flat(), way))
+  const readings = ways.map((way) => {
+    const lines = linesInWay(pieces, way, pages[0]?.width ?? 0)
+    const sure = surenessOf(lines)
+    return { lines, score: scoreOf(signsOfWay(pieces, way, nameLines(lines), sure)) }
+  })
+  return readings.toSorted((a, b) => b.score - a.score)[0]!.lines
+}

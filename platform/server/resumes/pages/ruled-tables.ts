@@ -1,0 +1,152 @@
+import { joinLines, textLine } from '@/platform/server/resumes/text-line'
+import { type Piece, rowsOf } from './page-text'
+import { type Box, heightOf, widthOf } from './shapes'
+
+/** Tables as their rules draw them: each cell is read by itself, whatever it says. */
+
+const NEAR = 2.5
+/** In letters: longer texts take lines of their own. */
+const SHORT = 45
+
+interface Cell extends Box {
+  pieces: Piece[]
+}
+
+const isUpright = (rule: Box) => heightOf(rule) > widthOf(rule)
+
+/** Which edges of a rule tell where it stands, and from where to where it goes. */
+const UPRIGHT = { place: 'x', from: 'y', to: 'bottom' } as const
+const LEVEL = { place: 'y', from: 'x', to: 'end' } as const
+
+/** Rules of one line that touch are one. */
+function joinRules(rules: Box[], { place, from, to }: typeof UPRIGHT | typeof LEVEL): Box[] {
+  const joined: Box[] = []
+  for (const rule of rules.toSorted((a, b) => a[place] - b[place] || a[from] - b[from])) {
+    const last = joined.findLast(
+      (one) =>
+        Math.abs(one[place] - rule[place]) < NEAR &&
+        rule[from] <= one[to] + NEAR &&
+        rule[to] >= one[from] - NEAR,
+    )
+    if (last) {
+      last[from] = Math.min(last[from], rule[from])
+      last[to] = Math.max(last[to], rule[to])
+    } else joined.push({ ...rule })
+  }
+  return joined
+}
+
+/** The four rules around a piece, as far as there are any. */
+function frameOf(piece: Piece, upright: Box[], level: Box[]): Box {
+  const middle = piece.y - piece.size * 0.35
+  const sides = upright
+    .filter(({ y, bottom }) => y <= middle + NEAR && bottom >= middle - NEAR)
+    .map(({ x }) => x)
+  const x = Math.max(...sides.filter((side) => side <= piece.x + NEAR))
+  const end = Math.min(...sides.filter((side) => side > piece.x + NEAR))
+  // A rule below a heading closes no cell: it stops before the edges.
+  const across = level
+    .filter((rule) => rule.x <= x + NEAR && rule.end >= end - NEAR)
+    .map((rule) => rule.y)
+  const y = Math.max(...across.filter((one) => one <= middle))
+  return { x, end, y, bottom: Math.min(...across.filter((one) => one > middle)) }
+}
+
+function cellsOf(pieces: Piece[], rules: Box[]): Cell[] {
+  const upright = joinRules(rules.filter(isUpright), UPRIGHT)
+  const level = joinRules(
+    rules.filter((rule) => !isUpright(rule)),
+    LEVEL,
+  )
+  const cells = new Map<string, Cell>()
+  for (const piece of pieces) {
+    const frame = frameOf(piece, upright, level)
+    const edges = [frame.x, frame.end, frame.y, frame.bottom]
+    if (!edges.every(Number.isFinite)) continue
+    const key = edges.map(Math.round).join(' ')
+    const cell = cells.get(key) ?? { ...frame, pieces: [] }
+    cells.set(key, cell)
+    cell.pieces.push(piece)
+  }
+  return [...cells.values()]
+}
+
+/** What a cell says: its lines go on where they reach its edge. */
+function textsOf({ pieces, end }: Cell): string[] {
+  const lines = rowsOf(pieces.toSorted((a, b) => a.y - b.y)).map((row) => {
+    const last = row.at(-1)!
+    const isItem = /^[•·]/.test(row[0]!.text)
+    const room = (end - last.end) / last.size - 0.4
+    const line = textLine(row.map(({ text }) => text).join(' '), { room })
+    return { ...line, text: isItem ? `• ${line.text}` : line.text, isItem }
+  })
+  const isDownwards = lines.length > 1 && lines.every(({ text }) => /^\p{Script=Han}$/u.test(text))
+  if (isDownwards) return [lines.map(({ text }) => text).join('')]
+  return joinLines(lines).split('\n').filter(Boolean)
+}
+
+/** A card is one cell; a table has several beside each other, more than once. */
+const isTable = (cells: Cell[]) =>
+  cells.filter((cell) =>
+    cells.some(
+      (other) =>
+        other !== cell &&
+        Math.abs(other.x - cell.end) < NEAR &&
+        other.y < cell.bottom - NEAR &&
+        other.bottom > cell.y + NEAR,
+    ),
+  ).length > 3
+
+/** Cells in the order of rows, from left to right. */
+function inOrder(cells: Cell[]): Cell[] {
+  const tops = cells.map(({ y }) => y).toSorted((a, b) => a - b)
+  const rowOf = ({ y }: Cell) => tops.find((top) => top > y - NEAR * 2)!
+  return cells.toSorted((a, b) => rowOf(a) - rowOf(b) || a.x - b.x)
+}
+
+interface Line {
+  texts: string[]
+  like: Piece
+}
+
+/** Short cells of one row share a line; what a longer one says takes lines of its own. */
+function linesOfCells(cells: Cell[]): Line[] {
+  const lines: Line[] = []
+  const said = new Map(cells.map((cell) => [cell, textsOf(cell)]))
+  const isShort = (texts: string[]) => texts.length === 1 && texts[0]!.length <= SHORT
+  for (const cell of inOrder(cells)) {
+    const texts = said.get(cell)!
+    const before = cells.find(
+      (other) =>
+        Math.abs(other.end - cell.x) < NEAR &&
+        Math.abs(other.y - cell.y) < NEAR &&
+        Math.abs(other.bottom - cell.bottom) < NEAR,
+    )
+    const last = lines.at(-1)
+    const beside = before && said.get(before)!
+    const isOpen = beside && isShort(beside) && last?.texts.at(-1) === beside[0]
+    if (isOpen && isShort(texts)) last!.texts.push(texts[0]!)
+    else lines.push(...texts.map((text) => ({ texts: [text], like: cell.pieces[0]! })))
+  }
+  return lines
+}
+
+/** Pieces that stand in tables, put where they are read in the order of rows and cells. */
+export function unfoldTables(pieces: Piece[], rules: Box[]): Piece[] {
+  const cells = cellsOf(pieces, rules)
+  if (!isTable(cells)) return pieces
+  const start = Math.min(...cells.map(({ x }) => x)) + 4
+  const top = Math.min(...cells.map(({ y }) => y))
+  const lines = linesOfCells(cells)
+  const step = (Math.max(...cells.map(({ bottom }) => bottom)) - top) / (lines.length + 1)
+  const unfolded = lines.flatMap(({ texts, like }, at) =>
+    texts.map((text, index): Piece => {
+      const x = start + index * 70
+      const y = top + step * (at + 1)
+      return { ...like, text, x, end: x + 60, width: 60, y, size: Math.min(like.size, step * 0.9) }
+    }),
+  )
+  const inside = new Set(cells.flatMap((cell) => cell.pieces))
+  const outside = pieces.filter((piece) => !inside.has(piece))
+  return [...outside, ...unfolded].toSorted((a, b) => a.y - b.y || a.x - b.x)
+}

@@ -1,0 +1,58 @@
+import { headingOf } from './headings'
+import type { NamedLine, Topic } from './naming/name-lines'
+import { findDate } from './period'
+import { isTest } from './tests-taken'
+import type { TextLine } from './text-line'
+
+/** "教育背景⇥2021.09 …", "技能：Python" and "证书 会计证" begin with a heading of their own. */
+export function withoutHeading(line: TextLine): TextLine {
+  const [cut, heading] =
+    /^([^\t:：】]{1,14})[\t:：】]\s*/.exec(line.text) ??
+    /^(\p{Script=Han}{2,8}) (?=\S)/u.exec(line.text) ??
+    []
+  const isHeading = cut && !isTest(heading!) && !findDate(heading!)
+  return isHeading ? { ...line, text: line.text.slice(cut.length) } : line
+}
+
+const TALKS = /会议|学术(?:报告|交流)|conference|presentations|\btalks/i
+
+/** What usual headings head, where the rest of a short page tells nothing. */
+const usual: Partial<Record<string, Topic>> = {
+  education: 'edu',
+  work: 'work',
+  internship: 'work',
+  projects: 'project',
+  campus: 'campus',
+  honors: 'honor',
+  skills: 'skill',
+  certificates: 'cert',
+  hobbies: 'hobby',
+  evaluation: 'eval',
+}
+
+/** What somebody said at a conference is neither an award nor a paper. */
+function withTopics(named: NamedLine[]): NamedLine[] {
+  let heading = ''
+  return named.map((one) => {
+    if (one.role === 'H') heading = one.line.text
+    if (TALKS.test(heading)) return { ...one, section: 'other' }
+    const section = (one.section === 'other' && usual[headingOf(heading) ?? '']) || one.section
+    return { ...one, section }
+  })
+}
+
+/** What a résumé says about one topic after another. */
+export function createSections(written: NamedLine[]) {
+  const named = withTopics(written)
+  const of = (...topics: Topic[]) => named.filter(({ section }) => topics.includes(section))
+  return {
+    of,
+    /** Without headings and the names of columns. */
+    textOf: (topic: Topic): TextLine[] =>
+      of(topic)
+        .filter(({ role }) => role !== 'H' && role !== 'n')
+        .map(({ line, role }) => (role === 'x' ? withoutHeading(line) : line)),
+  }
+}
+
+export type Sections = ReturnType<typeof createSections>
