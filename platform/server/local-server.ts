@@ -35,7 +35,7 @@ import { resources } from './resources'
 import { type ReadResumeFile, readResumeFile } from './resumes/read-resume-file'
 import { addSamples } from './samples/workspace'
 import { createState } from './state'
-import { openStore } from './store'
+import { isDiskFull, openStore } from './store'
 import type { LaunchAgent } from './task-agent/agent-program'
 import { createAgentRuns } from './task-agent/agent-runs'
 import { createTaskAgent } from './task-agent/task-agent'
@@ -101,9 +101,6 @@ function isCall(request: HonoRequest) {
 const unknownCall = (): never => {
   throw new Refusal(404, '请求的资源不存在')
 }
-
-const isDiskFull = ({ code }: NodeJS.ErrnoException) =>
-  ['ENOSPC', 'EDQUOT', 'SQLITE_FULL'].includes(code ?? '')
 
 function answerFault(error: Error, c: Context, log: (line: string) => void) {
   if (error instanceof Refusal) return refusalResponse(error)

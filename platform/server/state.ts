@@ -9,11 +9,13 @@ import type { WechatNotice } from './wechat/notices'
 
 /** Anybody may report something, and only what came lately is looked at. */
 const MOST_REPORTS = 2000
+/** Longer ones are not kept: so many of them would fill the memory. */
+const LONGEST_REPORT = 20_000
 
 /** A list that forgets its oldest members. */
 class Lately<Member> extends Array<Member> {
   override push(...members: Member[]): number {
-    super.push(...members)
+    super.push(...members.filter((one) => JSON.stringify(one).length <= LONGEST_REPORT))
     if (this.length > MOST_REPORTS) this.splice(0, this.length - MOST_REPORTS)
     return this.length
   }

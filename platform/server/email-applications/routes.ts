@@ -83,7 +83,7 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
   })
 
   function planNextLook(draft: StoredDraft) {
-    const passed = clock.now() - Date.parse(draft.sentAt ?? '')
+    const passed = Math.max(0, clock.now() - Date.parse(draft.sentAt ?? ''))
     const next = BOUNCE_LOOKS.find((after) => after > passed)
     if (next) planBounceLook(next - passed, draft)
   }

@@ -73,6 +73,10 @@ it('closes a shared page after five wrong passwords, for longer each time, and t
   expect(await open('open sesame')).toBe(429)
   clock.advance(5 * 60_000)
   expect(await open('open sesame')).toBe(200)
+
+  for (let at = 0; at < 5; at++) expect(await open('again')).toBe(403)
+  clock.set(clock.now() - DAY)
+  expect(await open('open sesame')).toBe(200)
 })
 
 it('lets no page of another program show one of ours inside its own', async () => {
@@ -92,6 +96,15 @@ it('refuses what is too large for a call before it is there', async () => {
   })
   const request = { method: 'POST', body: endless, duplex: 'half' } as const
   expect((await app.request('/api/auth/session', request)).status).toBe(413)
+})
+
+it('keeps no long reports of strangers, as many of them would fill the memory', async () => {
+  const { call, state } = testServer()
+  const report = (told: string) =>
+    call('POST', '/tracking', { deviceId: 'a', eventType: 'visit', metadata: { told } })
+  await report('short')
+  expect((await report('long'.repeat(100_000))).status).toBe(200)
+  expect(state.received.usageEvents.map(({ metadata }) => metadata)).toEqual([{ told: 'short' }])
 })
 
 it('goes on telling and counting when the computer’s clock is set back', async () => {

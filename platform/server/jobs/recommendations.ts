@@ -47,7 +47,7 @@ export function createRecommendations({ state, store, clock }: ServerParts) {
     const base = runs.get(asked.baseRunId ?? '')
     const run = {
       id: `recommended-${whose}-${runs.size + 1}`,
-      readyAt: latest.has(whose) ? clock.now() + SEARCH_TIME : 0,
+      readyAt: latest.has(whose) ? clock.passed() + SEARCH_TIME : 0,
       without: new Set([
         ...(base?.without ?? []),
         ...(base?.chosen?.items ?? []).map(({ id }) => id),
@@ -97,7 +97,7 @@ export function createRecommendations({ state, store, clock }: ServerParts) {
       const whose = profile ? `${profile.id}-${said}` : `of-${asked.uid}`
       const known = asked.isRefresh ? undefined : latest.get(whose)
       const run = known ?? begin(whose, asked)
-      if (run.readyAt > clock.now()) return { runId: run.id, items: [], status: 'generating' }
+      if (run.readyAt > clock.passed()) return { runId: run.id, items: [], status: 'generating' }
       const { items, notice } = (run.chosen ??= chooseFor(asked, profile, run))
       // Some may have closed since.
       const open = items.filter(({ id }) => jobs.get(id)?.status === 'open')

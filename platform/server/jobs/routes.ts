@@ -36,7 +36,7 @@ export const jobRoutes = resource(jobCalls, (parts) => {
 
   const keyOf = (profileId: number, { id }: HallJob) => `${profileId}:${id}`
   const isExplained = (profileId: number, job: HallJob) =>
-    (explainedAt.get(keyOf(profileId, job)) ?? Infinity) <= clock.now()
+    (explainedAt.get(keyOf(profileId, job)) ?? Infinity) <= clock.passed()
 
   function read({ id }: { id: string }): HallJobDetail {
     const job = jobs.get(Number(id))
@@ -80,7 +80,7 @@ export const jobRoutes = resource(jobCalls, (parts) => {
       const asked = candidate ? jobIds.flatMap((id) => jobs.get(id) ?? []) : []
       asked.forEach((job, place) => {
         const key = keyOf(profileId, job)
-        const readyAt = clock.now() + FIRST_REASON + place * NEXT_REASON
+        const readyAt = clock.passed() + FIRST_REASON + place * NEXT_REASON
         if (!explainedAt.has(key)) explainedAt.set(key, readyAt)
       })
       const ready = asked.filter((job) => isExplained(profileId, job))

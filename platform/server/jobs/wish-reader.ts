@@ -68,6 +68,8 @@ function weigh(things: readonly Weights[]): Map<string, number> {
   return meant
 }
 
+/** A profile may name as its wish whatever somebody has pasted there. */
+const LONGEST_WISH = 1000
 const CLAUSES = /[，,。；;！!？?\n（）()]|但是?|而是|不过|(?<![不太])(?=想)/
 const UNWANTED =
   /不想|不要|不写|不碰|不敲|不用写|不进|不搞|不下|不从事|不考虑|不做|不当|不干|不去|不喜欢|不接受|不愿|不找|拒绝|讨厌|除了|(?<![识特类性级区分个])别(?!墅)/
@@ -96,7 +98,10 @@ const GAP =
 function partsOf(text: string) {
   const things: Weights[] = []
   const bans: Weights[] = []
-  const clauses = plain(text.replace(GAP, '，')).replace(WITHOUT, '').split(CLAUSES).filter(Boolean)
+  const clauses = plain(text.slice(0, LONGEST_WISH).replace(GAP, '，'))
+    .replace(WITHOUT, '')
+    .split(CLAUSES)
+    .filter(Boolean)
   for (const clause of clauses) {
     const start = clause.search(UNWANTED)
     const wished = (start < 0 ? clause : clause.slice(0, start)).replace(CHANGED, '')
@@ -132,4 +137,5 @@ export function readWish(
 }
 
 /** What past posts were, or what the title of a job says. */
-export const readPost = (text: string): Weights => weigh(thingsIn(plain(text)))
+export const readPost = (text: string): Weights =>
+  weigh(thingsIn(plain(text.slice(0, LONGEST_WISH))))

@@ -27,6 +27,9 @@ export const ChatRequest = z.looseObject({
 })
 export type ChatRequest = z.infer<typeof ChatRequest>
 
+/** More than anybody writes, helpers' answers included; patterns take time by the square of what has no end. */
+const MOST_SAID = 20_000
+
 export interface Step {
   name: string
   input: Record<string, unknown>
@@ -65,6 +68,9 @@ function textOf(content: z.infer<typeof Content>): string {
   return (content ?? []).map(({ text }) => text ?? '').join('')
 }
 
+const saidIn = (content: z.infer<typeof Content>): string =>
+  stripSystemTimeSuffix(textOf(content)).trim().slice(0, MOST_SAID)
+
 const JsonRecord = z.record(z.string(), z.unknown())
 export const readRecord = (text: string) => JsonRecord.safeParse(readJson(text)).data ?? {}
 
@@ -88,7 +94,7 @@ export function readTurn({ messages, tools, tool_choice: choice }: ChatRequest):
       .filter(({ role }) => role === 'system' || role === 'developer')
       .map(({ content }) => textOf(content))
       .join('\n'),
-    userText: stripSystemTimeSuffix(textOf(messages[start]?.content)).trim(),
+    userText: saidIn(messages[start]?.content),
     heard: messages
       .slice(0, Math.max(0, start))
       .filter(({ role }) => role === 'assistant')
@@ -101,9 +107,7 @@ export function readTurn({ messages, tools, tool_choice: choice }: ChatRequest):
         result: results.get(id) ?? '',
       })),
     ),
-    said: messages
-      .filter(({ role }) => role === 'user')
-      .map(({ content }) => stripSystemTimeSuffix(textOf(content)).trim()),
+    said: messages.filter(({ role }) => role === 'user').map(({ content }) => saidIn(content)),
     now: toldTime(textOf(messages[start]?.content)),
     tools: new Set(tools.map((tool) => tool.function.name)),
     mayCall: tools.length > 0 && choice !== 'none',

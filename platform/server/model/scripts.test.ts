@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { testServer } from '@/platform/server/test-client'
 import { applicationScript } from './application-script'
-import type { Step, TurnView } from './chat-request'
+import { readTurn, type Step, type TurnView } from './chat-request'
 import { conversationScript } from './conversation-script'
 
 const turn = (userText: string, steps: Step[] = [], system = ''): TurnView => ({
@@ -19,6 +19,15 @@ const sees = (...lines: string[]): Step => ({
   name: 'observe',
   input: {},
   result: ['网址：https://jobs.example/apply', '标题：网申', ...lines].join('\n'),
+})
+
+it.each(['1', '。', ' ', '「', '(', '岗位，'])('answers any length of %j in no time', (part) => {
+  const content = `把手机号改成${part.repeat(300_000)}`
+  const asked = readTurn({ model: '', messages: [{ role: 'user', content }], tools: [] })
+  const start = performance.now()
+  conversationScript(asked)
+  applicationScript({ ...asked, steps: [sees('- textbox "手机号" [ref=e1]')] })
+  expect(performance.now() - start).toBeLessThan(5000)
 })
 
 describe('the job assistant', () => {

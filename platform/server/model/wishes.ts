@@ -31,6 +31,7 @@ const TAIL = /(?:这?一[栏项]|那[栏项里]|从.*|由.*|现在|\s)+$/
 const ASIDE =
   /^\s*(其他|其它|别的|其余|剩下|谢|多谢|麻烦|辛苦|拜托|然后|再|继续|可以|好了|不用|不要|别|请|帮|就这|直接|提交|投递|确认|没问题|因为|我)/
 const THANKS = /[，,。！!\s]*(谢谢你?|多谢|谢了|麻烦了|辛苦了)[。！!~～\s]*$/
+const ENDING = /(吧|就行|就好|即可|(?<![。！!，,；;、\s])[。！!，,；;、\s]+)+$/u
 /** Fields that take whole sentences. */
 const LONG = /介绍|描述|评价|说明|理由|优势|内容|经历|总结/
 const QUOTED = /[「“"『]([^」”"』]+)[」”"』]/g
@@ -74,7 +75,7 @@ function startIn(text: string, wrong: string, last?: Found): Wish | undefined {
 function valueOf({ value, isWhole }: Found): string {
   const text = value.replace(/^[\s：:，,]+/, '').replace(THANKS, '')
   const isSentence = isWhole && /[，。；！\n]./u.test(text)
-  return isSentence ? text.trim() : text.replace(/(吧|就行|就好|即可|[。！!，,；;、\s])+$/u, '')
+  return isSentence ? text.trim() : text.replace(ENDING, '')
 }
 
 /** Asks for something that is no single value of a field. */

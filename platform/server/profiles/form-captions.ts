@@ -1,6 +1,8 @@
 /** How a field asks, an example of an answer included: it says nothing about what is asked. */
 const EXAMPLE = /[，,（(\s]\s*(例如|示例|格式|如)[：:\s]?.*$/s
 const IN_BRACKETS = /[（(【[].*?[）)】\]]/g
+/** Some pages put whole paragraphs there. */
+const LONGEST_NAME = 1000
 const PROMPT = /^(请|[您你]的|选择|输入|填写)+/
 const MARKS = /[*✱：:？?○●]/g
 
@@ -9,6 +11,7 @@ const withoutPrompt = (text: string) => text.replaceAll(MARKS, '').replace(PROMP
 /** What a field asks for: "期望月薪" for "* 期望月薪（元） 请输入". */
 export function captionOf(name: string): string {
   const [first = '', ...rest] = name
+    .slice(0, LONGEST_NAME)
     .replace(EXAMPLE, '')
     .replaceAll(IN_BRACKETS, '')
     .trim()

@@ -5,6 +5,8 @@ export const toldPoints = (text: Text): string =>
   [text ?? []]
     .flat()
     .flatMap((points) => points.split('\n'))
-    .map((point) => point.replaceAll(/^\s*(?:[•·*-]|\d+[.、)](?!\d))\s*|[。；;\s]+$/g, ''))
+    .map((point) =>
+      point.replaceAll(/^\s*(?:[•·*-]|\d+[.、)](?!\d))\s*|(?<![。；;\s])[。；;\s]+$/g, ''),
+    )
     .filter(Boolean)
     .join('；')

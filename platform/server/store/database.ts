@@ -1,6 +1,7 @@
 import { chmodSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
+import { isDiskFull } from './disk-full'
 import { IN_USE } from './files-in-use'
 import { KEY_FILE } from './seal'
 
@@ -149,6 +150,17 @@ export function openDatabase(folder?: string) {
     if (isOpen && database.inTransaction) undoing.push(undo)
   }
 
+  /** Earlier states of records lie in the file's free places and in its journal. */
+  function clearOut(): void {
+    try {
+      database.exec('VACUUM')
+    } catch (error) {
+      // It takes as much room again. What has been deleted is deleted without it, too.
+      if (!isDiskFull(error)) throw error
+    }
+    database.exec('PRAGMA wal_checkpoint(TRUNCATE)')
+  }
+
   /** What is left of a reservation when the server stops is never given out. */
   function nextId(): number {
     if (reserved.next > reserved.last) {
@@ -171,8 +183,7 @@ export function openDatabase(folder?: string) {
     setAside: (kind: string, id: string) => void setAside.run(kind, id),
     forget(owner: number) {
       forget.run(owner)
-      // Earlier states of the records lie in the file's free places and in its journal.
-      afterwards(() => database.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)'))
+      afterwards(clearOut)
     },
     nextId,
     together,
@@ -187,10 +198,16 @@ export function openDatabase(folder?: string) {
       isOpen = false
       // The next server at this address may be one with other data.
       if (folder) rmSync(addressFile(folder), { force: true })
-      // Closing alone keeps the lock until the last statement is collected.
-      database.exec('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL')
-      database.exec('BEGIN IMMEDIATE; COMMIT')
-      database.close()
+      try {
+        // Closing alone keeps the lock until the last statement is collected.
+        database.exec('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL')
+        database.exec('BEGIN IMMEDIATE; COMMIT')
+      } catch (error) {
+        // The journal stays, and the next server reads it.
+        if (!isDiskFull(error)) throw error
+      } finally {
+        database.close()
+      }
     },
   }
 }

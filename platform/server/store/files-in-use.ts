@@ -16,6 +16,9 @@ export function openFilesInUse(folder?: string) {
       if (own) mkdirSync(own, { recursive: true, mode: 0o700 })
       return (place = own ?? mkdtempSync(join(tmpdir(), 'lanzhou-files-')))
     },
+    drop(name: string): void {
+      if (place) rmSync(join(place, name), { recursive: true, force: true })
+    },
     clear(): void {
       if (place) rmSync(place, { recursive: true, force: true })
     },

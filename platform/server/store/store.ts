@@ -48,8 +48,9 @@ export function openStore({ folder, log = () => {} }: StoreOptions = {}) {
     inUse: openFilesInUse(folder),
     /** Drops everything that belongs to an account. */
     forget(uid: number) {
-      database.forget(uid)
+      // First, as their room may be the last there is.
       afterwards(() => files.forget(uid))
+      database.forget(uid)
     },
     servedAt: (address: string) => database.servedAt(address),
     close: () => database.close(),

@@ -81,9 +81,7 @@ export function createTaskFiles({ store }: Pick<ServerParts, 'store'>) {
         const { id, name, type, description } = file
         return localPath ? [{ id, name, type, description, localPath }] : []
       }),
-    forget(taskId: string): void {
-      rmSync(join(store.inUse.folder(), taskId), { recursive: true, force: true })
-    },
+    forget: (taskId: string) => store.inUse.drop(taskId),
     close: () => store.inUse.clear(),
   }
 }

@@ -140,7 +140,7 @@ export function createTaskBrowsers(
       return
     }
     const patience = owners.patience[seat.watchers.size > 0 ? 'watched' : 'alone']
-    const isNeeded = task.isWorking || clock.now() - seat.usedAt < patience
+    const isNeeded = task.isWorking || clock.passed() - seat.usedAt < patience
     if (seat.isAsleep || isNeeded) return
     if (owners.afterwards === 'close') {
       await drop(seat.taskId, owners.endedText, true)
@@ -199,7 +199,7 @@ export function createTaskBrowsers(
       seats.set(task.id, seat)
       lookLater()
     }
-    seat.usedAt = clock.now()
+    seat.usedAt = clock.passed()
     seat.isAsleep = false
     try {
       const browser = await seat.browser
@@ -243,13 +243,13 @@ export function createTaskBrowsers(
       seat?.watchers.add(watcher)
       return () => {
         seat?.watchers.delete(watcher)
-        if (seat && !isClosed) seat.usedAt = clock.now()
+        if (seat && !isClosed) seat.usedAt = clock.passed()
       }
     },
     /** Its user is at work. */
     touch(taskId: string): void {
       const seat = seats.get(taskId)
-      if (seat) seat.usedAt = clock.now()
+      if (seat) seat.usedAt = clock.passed()
     },
 
     /** Answers whether the account has the login by which a site has let the task's user in. */

@@ -12,6 +12,7 @@ const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
 const TRIES = 5
 const FIRST_CLOSING = 5 * MINUTE
+const closingFor = (earlier: number) => Math.min(FIRST_CLOSING * 2 ** earlier, DAY)
 const GONE = '分享链接已失效或已过期'
 
 const trace = (secret: string) => createHash('sha256').update(secret).digest('base64url')
@@ -48,16 +49,22 @@ export function createShareLinks({
     return link
   }
 
+  /** Milliseconds. A link that seems closed for longer than ever was only closed by a clock set back since. */
+  function closedFor({ closedUntil, closings }: ShareLink): number {
+    const left = closedUntil - clock.now()
+    return left > closingFor(closings - 1) ? 0 : Math.max(0, left)
+  }
+
   /**
    * Counted before the password is looked at, so that many guesses at once are not more than a few.
    * The last of them closes the link, each time for longer.
    */
   function countTry(link: ShareLink): ShareLink {
-    const wait = Math.ceil((link.closedUntil - clock.now()) / MINUTE)
+    const wait = Math.ceil(closedFor(link) / MINUTE)
     if (wait > 0) throw new Refusal(429, `密码错误次数过多，请 ${wait} 分钟后再试`)
     const wrongTries = link.wrongTries + 1
     if (wrongTries < TRIES) return shareLinks.change(link, { wrongTries })
-    const closedUntil = clock.now() + Math.min(FIRST_CLOSING * 2 ** link.closings, DAY)
+    const closedUntil = clock.now() + closingFor(link.closings)
     return shareLinks.change(link, { wrongTries: 0, closings: link.closings + 1, closedUntil })
   }
 
@@ -104,7 +111,7 @@ export function createShareLinks({
       const tried = link.password ? countTry(link) : link
       const isRight = await opens(link, password)
       if (!isRight) {
-        if (tried.closedUntil > clock.now()) store.together(() => warnOwner(tried))
+        if (closedFor(tried) > 0) store.together(() => warnOwner(tried))
         throw new Refusal(403, '访问密码不正确')
       }
       return store.together(() => {
