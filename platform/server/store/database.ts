@@ -150,15 +150,20 @@ export function openDatabase(folder?: string) {
     if (isOpen && database.inTransaction) undoing.push(undo)
   }
 
-  /** Earlier states of records lie in the file's free places and in its journal. */
-  function clearOut(): void {
+  /** For what takes room only to put the files in order. */
+  function tidy(statement: string): void {
     try {
-      database.exec('VACUUM')
+      database.exec(statement)
     } catch (error) {
-      // It takes as much room again. What has been deleted is deleted without it, too.
       if (!isDiskFull(error)) throw error
     }
-    database.exec('PRAGMA wal_checkpoint(TRUNCATE)')
+  }
+
+  /** Earlier states of records lie in the file's free places and in its journal. */
+  function clearOut(): void {
+    const emptyJournal = 'PRAGMA wal_checkpoint(TRUNCATE)'
+    // Its room may be what the others need.
+    for (const step of [emptyJournal, 'VACUUM', emptyJournal]) tidy(step)
   }
 
   /** What is left of a reservation when the server stops is never given out. */
@@ -198,16 +203,10 @@ export function openDatabase(folder?: string) {
       isOpen = false
       // The next server at this address may be one with other data.
       if (folder) rmSync(addressFile(folder), { force: true })
-      try {
-        // Closing alone keeps the lock until the last statement is collected.
-        database.exec('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL')
-        database.exec('BEGIN IMMEDIATE; COMMIT')
-      } catch (error) {
-        // The journal stays, and the next server reads it.
-        if (!isDiskFull(error)) throw error
-      } finally {
-        database.close()
-      }
+      // Closing alone keeps the lock until the last statement is collected. A journal that stays is read next time.
+      tidy('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL')
+      tidy('BEGIN IMMEDIATE; COMMIT')
+      database.close()
     },
   }
 }
