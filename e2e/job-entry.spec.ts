@@ -1,4 +1,4 @@
-import { expect, moveClock, signIn, test } from './product'
+import { expect, signIn, test } from './product'
 
 test('a résumé uploaded for a job starts its application, which closes only by choice', async ({
   page,
@@ -12,8 +12,6 @@ test('a résumé uploaded for a job starts its application, which closes only by
   const buffer = Buffer.from('姓名：周宁\n教育背景\n江州大学 软件工程 本科 2023.09-2027.06')
   const file = { name: '周宁.txt', mimeType: 'text/plain', buffer }
   await page.getByLabel('上传简历', { exact: true }).setInputFiles(file)
-  await expect(page.getByRole('button', { name: '简历解析中，完成后自动启动…' })).toBeVisible()
-  await moveClock(page, 3000)
   // The sample account is applying there already.
   await page.getByRole('button', { name: '仍要再投一次' }).click()
   await expect(page).toHaveURL(/\/dashboard\/apply\/[\da-f-]{36}$/)

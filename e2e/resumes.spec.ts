@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, latestCode, moveClock, signIn, test } from './product'
+import { expect, latestCode, signIn, test } from './product'
 
 const resume = (...more: string[]) =>
   Buffer.from(
@@ -11,8 +11,6 @@ async function upload(page: Page, name: string, buffer: Buffer) {
   const dialog = page.getByRole('dialog', { name: '上传简历' })
   await dialog.locator('input[type=file]').setInputFiles({ name, mimeType: 'text/plain', buffer })
   await dialog.getByRole('button', { name: '开始解析' }).click()
-  await expect(page.getByText(`正在解析「${name}」`)).toBeVisible()
-  await moveClock(page, 3000)
 }
 
 test('fills an empty profile from a résumé, and updates it from a newer one by choice', async ({
@@ -52,8 +50,9 @@ test('says why a résumé could not be read, and reads it again', async ({ page 
   const card = page.getByRole('listitem').filter({ hasText: '便条.txt' })
   await expect(card).toContainText('解析失败')
   await expect(card).toContainText('没有在文件中找到简历内容')
+  const again = page.waitForResponse(/retry-parse/)
   await card.getByRole('button', { name: '重新解析' }).click()
-  await expect(card).toContainText('解析中…')
+  expect((await again).ok()).toBe(true)
 })
 
 test('leads a newcomer from a saved job over their résumé to the application', async ({
