@@ -93,7 +93,7 @@ export function writeEmail(
   return GeneratedEmailContent.parse({
     recipients: emails,
     subject: clip(subjectOf(emailSubject, jobTitle, facts), 300),
-    body: paragraphs.filter(Boolean).join('\n\n'),
+    body: clip(paragraphs.filter(Boolean).join('\n\n'), 20_000),
     attachments,
     warnings: warnings.filter(Boolean),
     jobTitle: clip(jobTitle, 200),

@@ -71,6 +71,7 @@ export function emptyFolder(folder: string): void {
     'files',
     IN_USE,
     KEY_FILE,
+    `${KEY_FILE}.damaged`,
   ]
   for (const name of own) rmSync(join(folder, name), { recursive: true, force: true })
 }
