@@ -3,7 +3,7 @@ import { join, resolve } from 'node:path'
 import { findChromium } from '@/platform/chromium/run-chromium'
 import { createLocalServer, type LocalServer } from './local-server'
 import { realModelFrom } from './model/real-model'
-import { readInThread } from './resumes/read-in-thread'
+import { readInProcess } from './resumes/read-in-process'
 import { emptyFolder } from './store'
 import { launchProgram } from './task-agent/agent-program'
 
@@ -46,7 +46,7 @@ export async function runServer(
     realModel: realModelFrom(env),
     recruitingSite: env.LANZHOU_RECRUITING_SITE,
     chromium: findChromium(env.CHROMIUM),
-    readResume: readInThread(program('server/resume-reader.js')),
+    readResume: readInProcess(program('server/resume-process.js')),
     launchAgent: existsSync(agent) ? launchProgram(agent) : undefined,
     testControls: env.LANZHOU_TEST_CONTROLS === '1',
     log,

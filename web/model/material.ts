@@ -19,6 +19,7 @@ export const Material = z.object({
   rawContent: z.string().nullish().describe('解析原文（resume 类型）'),
   parseStatus: MaterialParseStatus.nullish().describe('解析状态（resume 类型）'),
   parseError: z.string().nullish().describe('解析失败原因'),
+  isFromPicture: z.boolean().nullish().describe('内容从图片识别'),
   fileSize: z.number().nullish().describe('文件大小'),
   parsedData: JsonValue.nullish().describe('解析后的结构化数据'),
   createdAt: DateTime.optional(),

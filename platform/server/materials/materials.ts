@@ -57,7 +57,11 @@ export function createMaterials(parts: Parts, readResumeFile: ReadResumeFile) {
   function note(material: StoredMaterial, outcome: ReadResume): void {
     later.callOff(material)
     const { status, error = null, text = null, record = null } = outcome
-    const found = { rawContent: text, parsedData: record && JsonObject.parse(record) }
+    const found = {
+      rawContent: text,
+      parsedData: record && JsonObject.parse(record),
+      isFromPicture: outcome.isFromPicture ?? false,
+    }
     materials.change(material, { parseStatus: status, parseError: error, ...found })
     const filledProfileIds = record ? fillEmptyProfiles(material, record) : []
     const update = { materialId: material.id, status, error, filledProfileIds } as const

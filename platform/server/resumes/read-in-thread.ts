@@ -11,7 +11,7 @@ interface Limits {
   memory: number
 }
 
-const tooDemanding: ReadResume = {
+export const tooDemanding: ReadResume = {
   status: 'FAILED',
   error: '文件内容过于复杂，无法解析，请另存为 PDF 或 Word 后重新上传',
 }

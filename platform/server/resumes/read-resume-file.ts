@@ -2,12 +2,15 @@ import { normalizeProfileForm } from '@/web/model/profile-form'
 import type { ProfileRecord } from '@/web/model/profile-record'
 import { readFileLines } from './file-lines'
 import { readResume } from './resume-record'
+import { SEEN } from './text-line'
 
 export interface ReadResume {
   status: 'PARSED' | 'FAILED'
   /** Why it could not be read, for the user. */
   error?: string
   text?: string | undefined
+  /** Pictures are read less surely than text. */
+  isFromPicture?: boolean
   record?: ProfileRecord
 }
 
@@ -25,7 +28,8 @@ export const readResumeFile: ReadResumeFile = async (bytes) => {
     const lines = await readFileLines(bytes)
     const text = lines.map((line) => line.text.replaceAll('\t', '  ')).join('\n')
     const record = normalizeProfileForm(readResume(lines)).form
-    if (isResume(record)) return { status: 'PARSED', text, record }
+    const isFromPicture = lines.some(({ look }) => look === SEEN)
+    if (isResume(record)) return { status: 'PARSED', text, record, isFromPicture }
     return { status: 'FAILED', error: '没有在文件中找到简历内容，请检查文件后重试', text }
   } catch (error) {
     return { status: 'FAILED', error: error instanceof Error ? error.message : '简历解析失败' }

@@ -291,8 +291,8 @@ it.each([
   ['broken.pdf', bytes('%PDF-1.4 nothing'), expect.stringContaining('已损坏')],
   ['broken.docx', bytes('PK nothing'), expect.stringContaining('已损坏')],
   [
-    'photo.png',
-    new Uint8Array([0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 0, 0, 0, 13]),
+    'photo.gif',
+    new Uint8Array([0x47, 0x49, 0x46, 0x38, 0x39, 0x61, 0, 0, 0, 0]),
     expect.stringContaining('暂不支持'),
   ],
   [

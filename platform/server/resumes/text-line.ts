@@ -15,6 +15,9 @@ export interface TextLine {
   opensColumn?: boolean
 }
 
+/** The look of letters that were read in a picture. */
+export const SEEN = 'seen'
+
 /** Stands for a heading that is a picture. */
 export const PICTURE = '▣'
 

@@ -46,6 +46,8 @@ it('attaches the résumé chosen by hand, else the newest, and of two at once th
   expect(preApplyResumeId(resumes, chosen)).toBe(9)
   expect(preApplyResumeId(resumes, { ...chosen, activeResumePinned: false })).toBe(5)
   expect(preApplyResumeId([], { ...chosen, activeResumePinned: false })).toBeNull()
+  const photo = { ...resume(10, new Date(day.getTime() + 1)), name: '简历.JPG' }
+  expect(preApplyResumeId([...resumes, photo], { ...chosen, activeResumePinned: false })).toBe(5)
   expect([9, 5].map((id) => isLatestResume(resumes, id))).toEqual([true, false])
 })
 

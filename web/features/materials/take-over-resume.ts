@@ -6,12 +6,13 @@ import { showResumeUpdateDialog } from './show-resume-update-dialog'
 import type { ResumeUse } from './use-resume-activation'
 
 function describeOffer({ isAutomatic, resume, profileName }: ResumeUse) {
+  const warning = resume.isFromPicture ? '内容从图片识别，请核对电话和邮箱。' : ''
   return isAutomatic
     ? {
-        message: `「${resume.name}」解析完成，要用它更新「${profileName}」吗？`,
+        message: `「${resume.name}」解析完成，要用它更新「${profileName}」吗？${warning}`,
         cancelText: '暂不更新',
       }
-    : { message: `用「${resume.name}」更新「${profileName}」`, cancelText: '取消' }
+    : { message: `用「${resume.name}」更新「${profileName}」。${warning}`, cancelText: '取消' }
 }
 
 /** Offers what a résumé would change. Answers the words of success once something was changed. */

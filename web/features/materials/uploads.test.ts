@@ -83,7 +83,7 @@ async function openDialog(more: object = {}) {
 const said = () => toastOrders.value.map((order) => ('title' in order ? order.title : ''))
 
 it.each([
-  [fileOf('photo.png', { type: 'image/png' }), '文件格式不支持'],
+  [fileOf('cv.zip', { type: 'application/zip' }), '文件格式不支持'],
   [fileOf('cv.pdf', { megabytes: 11 }), '文件大小不能超过 10MB'],
   [fileOf('cv.PDF'), '已上传 1 份简历，正在后台解析'],
 ])('takes or refuses a résumé by its name, kind and size', async (file, words) => {

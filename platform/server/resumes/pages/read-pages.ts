@@ -1,12 +1,17 @@
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import type { PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { findPictureReader } from '@/platform/server/resumes/pictures'
 import { type Drawing, drawingOf } from './drawing'
 import { drawnBullets, drawnHeadings } from './drawn-marks'
 import type { PageText } from './page-text'
 import type { Box } from './shapes'
 
 const MOST_PAGES = 20
+/** Each takes some seconds. */
+const MOST_PICTURES = 6
+/** Scanners write a line of their own below a page. */
+const FEW_LETTERS = 60
 
 export interface Page {
   texts: PageText[]
@@ -84,6 +89,11 @@ async function readPage(page: PDFPageProxy): Promise<Page> {
     const look = weightOf(fontNamed(page, item.fontName)) + (colour === usual ? '' : ` ${colour}`)
     return [{ text: item.str, x, y, width: item.width, size, look }]
   })
+  const letters = texts.reduce((sum, { text }) => sum + text.length, 0)
+  if (letters < FEW_LETTERS && page.pageNumber <= MOST_PICTURES) {
+    const seen = (await (await findPictureReader())?.textOfDrawnPage(page)) ?? []
+    if (seen.length > texts.length) return { texts: seen, width, rules: [] }
+  }
   const marks = [...drawnBullets(drawing, texts), ...drawnHeadings(drawing, texts)]
   return { texts: [...texts, ...marks], width, rules: drawing.rules }
 }

@@ -1,0 +1,49 @@
+import { type Canvas, createCanvas, loadImage } from '@napi-rs/canvas'
+import type { PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import type { PageText } from '@/platform/server/resumes/pages/page-text'
+import type { Page } from '@/platform/server/resumes/pages/read-pages'
+import { textOfPicture } from './picture-text'
+import { createRecognition, type Recognition } from './recognition'
+import { upright } from './upright'
+
+/** Pages are measured in points. */
+const PAGE_WIDTH = 595
+/** More takes memory, but reads no better. */
+const LONGEST_SIDE = 2600
+/** 180 dots an inch: small print is read well, and no better with more. */
+const SCALE = 2.5
+
+let recognition: Promise<Recognition> | undefined
+
+async function textOn(canvas: Canvas, width: number): Promise<PageText[]> {
+  const known = await (recognition ??= createRecognition())
+  const page = await upright(canvas, known)
+  const scale = width / page.width
+  return (await textOfPicture(page, known)).map((text) => ({
+    ...text,
+    x: text.x * scale,
+    y: text.y * scale,
+    width: text.width * scale,
+    // Pages of one document are pictured from various distances.
+    size: Math.round(text.size * scale + 0.1),
+  }))
+}
+
+/** A résumé that is a photo or a screenshot. */
+export async function pageOfPicture(bytes: Uint8Array): Promise<Page> {
+  const picture = await loadImage(bytes)
+  const scale = Math.min(1, LONGEST_SIDE / Math.max(picture.width, picture.height))
+  const canvas = createCanvas(picture.width * scale, picture.height * scale)
+  const context = canvas.getContext('2d')
+  context.imageSmoothingQuality = 'high'
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  return { texts: await textOn(canvas, PAGE_WIDTH), width: PAGE_WIDTH, rules: [] }
+}
+
+/** What stands on a page that tells of no text: scans, and letters that are drawn. */
+export async function textOfDrawnPage(page: PDFPageProxy): Promise<PageText[]> {
+  const viewport = page.getViewport({ scale: SCALE })
+  const canvas = createCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height))
+  await page.render({ canvas: canvas as never, viewport }).promise
+  return textOn(canvas, viewport.width / SCALE)
+}

@@ -1,0 +1,63 @@
+import type { Canvas } from '@napi-rs/canvas'
+import type { PageText } from '@/platform/server/resumes/pages/page-text'
+import { SEEN } from '@/platform/server/resumes/text-line'
+import { sizesOf } from './letter-sizes'
+import type { ReadStrip, Recognition } from './recognition'
+
+/** Less is no text but a drawing that looks like some. */
+const CERTAIN = 0.6
+/** Pages that can be read come to 0.95 and more; below this half of the fields would be wrong. */
+const CLEAR = 0.9
+
+/** Dashes and bars look like Chinese letters. */
+const inProperMarks = (text: string) =>
+  text
+    .replace(/(?<=[\d月日]\s?)[一－—–-](?=\s?(?:\d|至今|今))/g, '-')
+    .replaceAll('丨', '|')
+    .replace(/[(（]([^()（）]*)[)）]/g, (_, inner: string) =>
+      /\p{Script=Han}/u.test(inner) ? `（${inner}）` : `(${inner})`,
+    )
+    .replace(/(?<=[([]) | (?=[)\],.;])/g, '')
+
+const isClear = (lines: ReadStrip[]): boolean => {
+  const length = lines.reduce((sum, { width }) => sum + width, 0)
+  const certainty = lines.reduce((sum, line) => sum + line.certainty * line.width, 0) / length
+  return lines.length > 0 && certainty >= CLEAR
+}
+
+/** The text in a picture of a page, laid straight, in the picture's own pixels; none if unclear. */
+export async function textOfPicture(
+  page: Canvas,
+  { find, read }: Recognition,
+): Promise<PageText[]> {
+  const { strips, lean } = await find(page)
+  const lines: ReadStrip[] = []
+  for (const strip of strips) {
+    const line = await read(page, strip)
+    if (line.certainty > CERTAIN && line.words.length > 0) lines.push(line)
+  }
+  if (!isClear(lines)) return []
+  const sizeOf = sizesOf(lines)
+  const levelled = lines
+    .map((line) => ({
+      ...line,
+      x: line.x + lean.slope * (line.y - page.height / 2) - line.width / 2,
+      y: line.y - line.slope * (line.x - page.width / 2),
+      size: sizeOf(line),
+    }))
+    .toSorted((a, b) => a.y - b.y)
+  let level = -Infinity
+  return levelled.flatMap(({ words, x, y, size, height }) => {
+    // What stands on one line has one base.
+    if (y - level > size * 0.35) level = y
+    const base = level + size * 0.38
+    return words.map(({ text, start, end }) => ({
+      text: inProperMarks(text),
+      x: x + start * height,
+      y: base,
+      width: (end - start) * height,
+      size,
+      look: SEEN,
+    }))
+  })
+}

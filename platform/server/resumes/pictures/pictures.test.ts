@@ -1,0 +1,47 @@
+import { createRequire } from 'node:module'
+import { createCanvas, GlobalFonts } from '@napi-rs/canvas'
+import { expect, it } from 'vitest'
+import { readResumeFile } from '@/platform/server/resumes/read-resume-file'
+import { findPictureReader } from '.'
+
+const font = '@expo-google-fonts/noto-sans-sc/400Regular/NotoSansSC_400Regular.ttf'
+GlobalFonts.registerFromPath(createRequire(import.meta.url).resolve(font), 'Printed')
+
+const resume = `周宁
+电话：13912345678
+教育背景
+江州大学 会计学 本科 2022.09-2026.06
+自我评价
+做事细心，喜欢和数字打交道。`
+
+/** A page turned by so many quarters, as phones leave it. */
+function pictureOf(text: string, quarters: number, letters = 30) {
+  const canvas = createCanvas(1000, 1000)
+  const context = canvas.getContext('2d')
+  context.fillStyle = '#fff'
+  context.fillRect(0, 0, 1000, 1000)
+  context.fillStyle = '#222'
+  context.font = `${letters}px Printed`
+  context.translate(500, 500)
+  context.rotate((quarters * Math.PI) / 2)
+  for (const [at, line] of text.split('\n').entries()) context.fillText(line, -400, at * 60 - 300)
+  return canvas.toBuffer('image/png')
+}
+
+// It is missing where machine code can't be installed.
+const reader = await findPictureReader()
+
+it.skipIf(!reader).each([0, 2])('reads a photo, turned by %i quarters', async (quarters) => {
+  expect(await readResumeFile(pictureOf(resume, quarters))).toMatchObject({
+    isFromPicture: true,
+    record: {
+      basic_info: { name: '周宁', phone_number: '13912345678' },
+      education_background: [{ school: '江州大学', major: '会计学', end_time: '2026-06' }],
+    },
+  })
+})
+
+it.skipIf(!reader)('refuses what is not clear', async () => {
+  const { error } = await readResumeFile(pictureOf(resume, 0, 4))
+  expect(error).toContain('不够清楚')
+})
