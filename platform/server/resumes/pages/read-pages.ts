@@ -75,6 +75,20 @@ function colourAt({ inks }: Drawing, usual: string) {
   }
 }
 
+/** Headings that are drawn tell what they say only in a picture of the page. */
+async function seeHeadings(page: PDFPageProxy, headings: PageText[]): Promise<PageText[]> {
+  const pictures = headings.length > 0 ? await findPictureReader() : null
+  const seen = (await pictures?.textOfDrawnPage(page)) ?? []
+  return headings.map((heading) => {
+    const { x, y, width, size } = heading
+    const text = seen
+      .filter((one) => Math.abs(one.y - y) < size && one.x < x + width && one.x + one.width > x)
+      .map((one) => one.text)
+      .join(' ')
+    return text ? { ...heading, text } : heading
+  })
+}
+
 async function readPage(page: PDFPageProxy): Promise<Page> {
   const { height, width } = page.getViewport({ scale: 1 })
   const { items } = await page.getTextContent()
@@ -94,6 +108,7 @@ async function readPage(page: PDFPageProxy): Promise<Page> {
     const seen = (await (await findPictureReader())?.textOfDrawnPage(page)) ?? []
     if (seen.length > texts.length) return { texts: seen, width, rules: [] }
   }
-  const marks = [...drawnBullets(drawing, texts), ...drawnHeadings(drawing, texts)]
+  const headings = await seeHeadings(page, drawnHeadings(drawing, texts))
+  const marks = [...drawnBullets(drawing, texts), ...headings]
   return { texts: [...texts, ...marks], width, rules: drawing.rules }
 }
