@@ -13,6 +13,7 @@ ${field('每周出勤', '<i id=less style="cursor:pointer">-</i><em>3天</em><i 
 ${field('身份证号', '<span class=box id=number style="width:200px;cursor:pointer">请输入</span>')}
 ${field('所学专业', '<input id=major readonly>')}
 ${field('籍贯', '<span class=box id=home style="width:200px;cursor:pointer">请选择</span>')}
+${field('期望城市', '<span class=box id=cities style="width:200px;cursor:pointer">请选择</span>')}
 ${field('生源地', '<select id=from1><option value="">省<option>湖北省</select><select id=from2><option value="">市</select>')}`
 
 const get = (id) => document.getElementById(id)
@@ -121,6 +122,15 @@ get('home').onclick = () => {
       )
     }, 300),
   )
+}
+get('cities').onclick = () => {
+  const box = pop(get('cities'), 'cols')
+  box.innerHTML = `<div>${['北京', '上海', '杭州'].map((name) => `<b>${name}</b>`).join('')}</div>`
+  box.onclick = ({ target }) => {
+    if (target.localName !== 'b') return
+    sent.cities = [...(sent.cities ?? []), target.textContent]
+    get('cities').textContent = sent.cities.join(' ')
+  }
 }
 get('from1').onchange = () => {
   get('from2').disabled = true

@@ -321,6 +321,15 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     return []
   }
 
+  /** 杭州/上海 may as well name two of one list; where one holds the other, they are levels. */
+  async function areSideBySide(places: Place[], names: string[]): Promise<boolean> {
+    const found = names.flatMap((name) => findOption(places, name) ?? [])
+    if (names.length < 2 || found.length < names.length || !found.every(isOption)) return false
+    const refs = found.map(({ ref }) => ref)
+    const openers = await run(Openers, 'openersOf', refs)
+    return openers.every((opener) => opener === null) && run(z.boolean(), 'standAlone', refs)
+  }
+
   async function close(ref: string): Promise<void> {
     used = undefined
     await run(z.unknown(), 'leave')
@@ -411,7 +420,8 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
         await take(whole, value)
         return []
       }
-      const [choices, levels] = [choicesOf(value), levelsOf(value)]
+      const levels = levelsOf(value)
+      const choices = (await areSideBySide(places, levels)) ? levels : choicesOf(value)
       const isThere = async ([first = '']: string[]) =>
         (await findAnywhere(places, first)) !== undefined
       const isAnyThere = choices.some((choice) => findOption(places, choice))

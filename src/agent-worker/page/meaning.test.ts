@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { findMeant } from './meaning'
+import { findMeant, splitLevels } from './meaning'
+import type { Place } from './places'
 
 test.each([
   ['工学学士', '请选择 学士 无学位', '学士'],
@@ -16,4 +17,14 @@ test.each([
   ['英语、日语', '英语 日语', undefined],
 ])('%s of %s means %s', (wanted, offered, meant) => {
   expect(findMeant(offered.split(' '), wanted)).toBe(meant)
+})
+
+test.each([
+  ['湖北武汉', '湖北省 湖南省', ['湖北省', '武汉']],
+  ['浙江省杭州市西湖区', '江苏› 浙江›', ['浙江›', '杭州市西湖区']],
+  ['新疆维吾尔自治区喀什', '西藏 新疆', ['新疆', '喀什']],
+  ['青岛市北区', '济南市 青岛市', ['青岛市', '北区']],
+])('%s begins with one of %s', (value, offered, levels) => {
+  const places = offered.split(' ').map((text) => ({ text }) as Place)
+  expect(splitLevels(places, value)).toEqual(levels)
 })

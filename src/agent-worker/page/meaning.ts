@@ -72,13 +72,20 @@ export function findMeant(offered: string[], wanted: string): string | undefined
 
 export const AREA = /(?<=..)(省|市|区|县|自治[区州县]|特别行政区)$/
 
+/** Left over of 浙江省杭州市 and 新疆维吾尔自治区喀什 where only 浙江 and 新疆 are offered. */
+const KIND_OF_AREA = /^(\p{L}{0,4}自治区|特别行政区|省|市|区|县)(?=..)/u
+/** Behind a name it leads to what that holds. */
+const ARROW = /[›>▸▶❯]$/
+
 /** 湖北省武汉市 names two levels without a mark between them: the one that is offered, and what is left. */
 export function splitLevels(places: Place[], value: string): [string, string] | undefined {
   const text = plain(value)
+  const nameOf = (said: string) => plain(said).replace(ARROW, '')
   const starts = places.flatMap(({ text: said, isField, isOff }) => {
-    const own = plain(said)
+    const own = nameOf(said)
     const start = [own, own.replace(AREA, '')].find((one) => one.length > 1 && text.startsWith(one))
-    const rest = start ? text.slice(start.length) : ''
+    const left = start ? text.slice(start.length) : ''
+    const rest = start && AREA.test(start) ? left : left.replace(KIND_OF_AREA, '')
     return !isField && !isOff && /^\p{L}./u.test(rest) ? [[said, rest] as const] : []
   })
   const [longest] = starts.toSorted(([, one], [, other]) => one.length - other.length)

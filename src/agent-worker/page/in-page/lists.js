@@ -109,6 +109,19 @@ function openerOf(ref) {
 
 export const openersOf = (refs) => refs.map(openerOf)
 
+/** Whether they are next to each other, none of them among others in a list of its own. */
+export function standAlone(refs) {
+  const all = refs.map((ref) => find(ref))
+  let around = all[0].parentElement
+  while (around && !all.every((one) => around.contains(one))) around = around.parentElement
+  const parts = [...(around?.children ?? [])]
+  return all.every((one) => {
+    const part = parts.find((other) => other.contains(one))
+    const own = one.textContent || one.closest('label')?.textContent
+    return part?.textContent.trim() === own?.trim()
+  })
+}
+
 /** Moves the list around an element; false at its end. */
 export function scrollAround(ref, by) {
   const [scroller] = scrollersAround([ref])

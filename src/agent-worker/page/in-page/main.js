@@ -14,6 +14,7 @@ import {
   scan,
   scrollAround,
   showInList,
+  standAlone,
   towards,
   turnFor,
 } from './lists.js'
@@ -114,6 +115,7 @@ export default {
   starOf,
   scrollAround,
   showInList,
+  standAlone,
   towards,
   openersOf,
   beginScan,
