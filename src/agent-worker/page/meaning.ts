@@ -5,19 +5,41 @@ const MONEY = /^([\d.,\s~至到–—-]|[kw千万元]|\/月|每月)+$/i
 const TIMES: { [unit: string]: number } = { k: 1000, 千: 1000, w: 10_000, 万: 10_000 }
 const LEAST_SUM = 1000
 
+const DIGITS = '零一二三四五六七八九'
+
+/** 两周 and 2周, 十五天 and 15天 are the same. */
+const counted = (text: string) =>
+  text
+    .replaceAll('两', '二')
+    .replace(/(?<![一二三四五六七八九])十/g, '一十')
+    .replace(/十(?![一二三四五六七八九])/g, '零')
+    .replaceAll('十', '')
+    .replace(/[零一二三四五六七八九]/g, (digit) => String(DIGITS.indexOf(digit)))
+
+const isSame = (text: string, own: string) => counted(text) === counted(own)
+
 /** What a thing is stands at the end of its name: 工学学士 is a 学士. */
 const isKindOf = (text: string, own: string) =>
   own.length > 1 &&
-  !/\d/.test(own) &&
+  !/^\d/.test(own) &&
   text.endsWith(own) &&
   !DENIES.test(text.slice(0, -own.length))
 
-/** 一个月内 stands for 一个月以内, but 可接受 not for 可不接受. */
-function isShorter(text: string, own: string): boolean {
+/** 一个月内 stands for 一个月以内, but 可接受 not for 可不接受, and 1个月内 not for 11个月内. */
+function isShorter(said: string, offered: string): boolean {
+  const [text, own] = [counted(said), counted(offered)]
   if (text.length < 3 || own.length !== text.length + 1) return false
   const at = text.split('').findIndex((letter, place) => letter !== own[place])
-  return at > 0 && !DENIES.test(own[at]!) && text === own.slice(0, at) + own.slice(at + 1)
+  return (
+    at > 0 &&
+    !DENIES.test(own[at]!) &&
+    !/\d/.test(own[at]!) &&
+    text === own.slice(0, at) + own.slice(at + 1)
+  )
 }
+
+/** And 1周以内 for 1周内: where the number is the same, a letter more says nothing else. */
+const isLonger = (text: string, own: string) => /\d/.test(counted(own)) && isShorter(own, text)
 
 /** Each word gives a letter: 共青团员 for 中国共产主义青年团团员, but not 江西大学 for 江西师范大学. */
 function isAbbreviated(text: string, own: string): boolean {
@@ -29,7 +51,7 @@ function isAbbreviated(text: string, own: string): boolean {
     at = next
   }
   const isDenied = own.split('').some((letter) => DENIES.test(letter) && !text.includes(letter))
-  return text.length > 2 && second > 1 && own.endsWith(text.at(-1)!) && !isDenied
+  return !/\d/.test(own) && text.length > 2 && second > 1 && own.endsWith(text.at(-1)!) && !isDenied
 }
 
 /** The sums of "8-10k"; a unit counts for the numbers before it, too. */
@@ -65,7 +87,9 @@ export function findMeant(offered: string[], wanted: string): string | undefined
     [...new Set(offered)]
       .filter((one) => isNear(text, plain(one)))
       .toSorted((one, other) => one.length - other.length)
-  const [shorter, ...others] = near(isShorter)
+  const [same] = near(isSame)
+  if (same !== undefined) return same
+  const [shorter, ...others] = [...near(isShorter), ...near(isLonger)]
   if (others.length > 0) return undefined
   return near(isKindOf).at(-1) ?? shorter ?? near(isAbbreviated)[0]
 }

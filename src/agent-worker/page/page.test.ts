@@ -219,6 +219,8 @@ describe('what is seen of small pages', () => {
     ])
     const right = await fill('江州', '江南省', '13800138000', 'lin@example.cn')
     expect(right.join()).not.toContain('失败')
+    const bare = await fill('江州', '江南省', '+86 138-0013-8001', 'lin@example.cn')
+    expect(bare[2]).toBe('「手机」：完成，现在是「13800138001」')
   })
 
   test('numbers may be written as such', async () => {

@@ -6,7 +6,7 @@ const Outcomes = z.array(z.object({ isEmpty: z.boolean(), refusal: z.string() })
 /** Some sites take back their words only a moment after a field is right. */
 const CHECKED_WITHIN = 400
 
-interface Filled {
+export interface Filled {
   ref: string
   value: string
   line: number
@@ -26,7 +26,7 @@ export function createReview(run: PageScripts, touch: Touch) {
       const fault = isEmpty
         ? '填好后又被网页清空了'
         : refusal && `网页不接受填入的内容，提示：${refusal}`
-      return fault ? [{ line: all[at]!.line, fault }] : []
+      return fault ? [{ ...all[at]!, fault }] : []
     })
   }
 

@@ -5,10 +5,11 @@ import { z } from 'zod'
 import { ModelText, type ToolParts } from '@/src/agent-worker/tools'
 import type { Fill } from './fill'
 import { plain } from './places'
-import { createReview } from './review'
+import { createReview, type Filled } from './review'
 import type { PageScripts } from './scripts'
 import { isKey, type Touch } from './touch'
 import type { Upload } from './upload'
+import { digitsOf } from './writing'
 
 export const PageStep = z.object({
   type: z.enum(['fill', 'select', 'options', 'click', 'press', 'scroll', 'wait', 'upload']),
@@ -168,8 +169,25 @@ export function createPageSteps(
   return async function takeSteps(steps: PageStep[]) {
     const lines: string[] = []
     let failed = false
+    /** What a site refuses as it was written may do without its unit, its hyphens and its +86. */
+    async function tryDigits({ ref, value, line }: Filled): Promise<boolean> {
+      const digits = digitsOf(value)
+      if (digits === undefined || digits === value) return false
+      try {
+        const again = { type: 'fill', ref, value: digits } as const
+        await touch.asStep(true, () => fillIn(again, undefined))
+      } catch {
+        signal.throwIfAborted()
+        return false
+      }
+      await review.note({ ref, value: digits, line })
+      lines[line] = lines[line]!.replace(/：完成.*$/s, `：完成，现在是「${digits}」`)
+      return true
+    }
     async function lookBack() {
-      for (const { line, fault } of await review.end()) {
+      const faults = []
+      for (const fault of await review.end()) if (!(await tryDigits(fault))) faults.push(fault)
+      for (const { line, fault } of [...faults, ...(await review.end())]) {
         failed = true
         lines[line] = lines[line]!.replace(/：完成.*$/s, `：失败，${fault}`)
       }

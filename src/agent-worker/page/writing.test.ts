@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isCount, leftToWrite } from './writing'
+import { digitsOf, isCount, leftToWrite } from './writing'
 
 test.each([
   ['178cm', '身高', ['cm'], '178'],
@@ -19,4 +19,15 @@ test('a field for numbers may leave out a unit, but none that multiplies', () =>
     false,
     false,
   ])
+})
+
+test.each([
+  ['+86 139-5710-4455', '13957104455'],
+  ['+8613957104455', '13957104455'],
+  ['568分', '568'],
+  ['8k', undefined],
+  ['2003-08-12', undefined],
+  ['10000-15000', undefined],
+])('the digits of %s are %s', (text, digits) => {
+  expect(digitsOf(text)).toBe(digits)
 })

@@ -25,5 +25,16 @@ export function countIn(text: string): number {
   return count === undefined || MULTIPLIES.test(unit) ? Number(text) : Number(count)
 }
 
+/** "+86 139-5710-4455" */
+const DIALLED = /^(?:\+86[ -]?|\+\d{1,3}[ -])?(\d{3,4}(?:[ -]?\d{3,4}){2,})$/
+
+/** The digits alone of a phone number or a count, for fields that refuse all else. */
+export function digitsOf(text: string): string | undefined {
+  const [, dialled] = DIALLED.exec(text) ?? []
+  const [, count, unit = ''] = COUNT.exec(text) ?? []
+  const digits = dialled ?? (MULTIPLIES.test(unit) ? undefined : count)
+  return digits?.replace(/[ ,-]/g, '')
+}
+
 /** Fields for numbers leave out the unit that was typed with one. */
 export const isCount = (now: string, text: string) => now !== '' && Number(now) === countIn(text)
