@@ -46,6 +46,8 @@ export default defineConfig({
     emptyOutDir: true,
     sourcemap: true,
     rolldownOptions: {
+      // Also where it couldn't be installed: then pictures aren't read.
+      external: ['onnxruntime-node'],
       input: Object.fromEntries(Object.entries(programs).filter(([, path]) => existsSync(path))),
       output: { entryFileNames: '[name].js', chunkFileNames: 'shared/[name]-[hash].js' },
     },
