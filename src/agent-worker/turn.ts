@@ -20,6 +20,7 @@ import { ModelFailure } from './model-failure'
 import { askModel } from './model-turns'
 import { createPageLink } from './page/link'
 import { openPage } from './page/tools'
+import { textsOf } from './page/view'
 import { openingMessages, systemPrompt } from './prompts'
 import { ANSWERED_LATER, createQuestions } from './questions'
 import type { ReadMaterial } from './read-material'
@@ -121,9 +122,11 @@ export function createTurn(
     findChanged = async () => (hands.page.seen ? kept(await hands.page.peek(), hands.filled) : '')
     /** Keeps what stands in the form, for the user to see before it is sent. */
     async function notePage() {
-      const isForm = form.note(await hands.page.peek(), hands.page.seen, hands.filled)
+      const view = await hands.page.peek()
+      const isForm = form.note(view, hands.page.seen, hands.filled)
       if (isForm && run.inCloud) {
-        await parts.ask({ action: 'cloud', step: 'form', pages: form.pages() })
+        const texts = textsOf(view)
+        await parts.ask({ action: 'cloud', step: 'form', pages: form.pages(), texts })
       }
     }
     /** Whoever helps the user with the answer sees what else the form lacks. */

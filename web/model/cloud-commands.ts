@@ -27,7 +27,12 @@ export type FormPage = z.infer<typeof FormPage>
  */
 export const CloudCommand = z.discriminatedUnion('step', [
   /** The page that is shown is about to be left, or given back: the form as far as it was seen by now. */
-  z.object({ step: z.literal('form'), pages: z.array(FormPage) }),
+  z.object({
+    step: z.literal('form'),
+    pages: z.array(FormPage),
+    /** What the page in front says beside its fields. */
+    texts: z.array(z.string()).default([]),
+  }),
   /** Presses the button there that sends what the user has approved. */
   z.object({ step: z.literal('submit'), x: z.number(), y: z.number() }),
   /** Asks the user for a code and types it into the field; the agent never sees it. */

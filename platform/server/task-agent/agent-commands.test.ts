@@ -39,7 +39,7 @@ function openForm(lastWord: PageRequest) {
   const server = testServer()
   const [task] = server.store.tasks.all()
   const { page, aim } = pageWithLastWord(lastWord)
-  const shown = { site: 'https://jobs.example', salary: '20000' }
+  const shown = { site: 'https://jobs.example', job: task!.jobPosition!, salary: '20000' }
   const salary = () => ({
     name: '期望月薪',
     value: shown.salary,
@@ -59,6 +59,7 @@ function openForm(lastWord: PageRequest) {
     album: {
       formIn: () => ({
         pages: [{ id: '1', title: '', groups: [{ title: '', fields: [salary()] }] }],
+        texts: [`应聘职位：${shown.job}`],
       }),
     },
   }
@@ -100,6 +101,10 @@ it('sends only what its user has approved, for that step and once', async () => 
   shown.site = 'https://other.example'
   await expect(submit()).rejects.toThrow('网站：')
   shown.site = 'https://jobs.example'
+  const { job } = shown
+  shown.job = '另一个职位'
+  await expect(submit()).rejects.toThrow(`职位：${job}`)
+  shown.job = job
   expect((await ask('submit')).answer).toMatchObject({ isApproved: true })
   expect(await submit()).toEqual({ sent: 'yes' })
   await expect(submit()).rejects.toThrow('用户还没有确认')

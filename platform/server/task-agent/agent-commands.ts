@@ -19,6 +19,7 @@ import type { SubmissionConfirmation } from '@/web/model/task'
 import { type Approvals, differencesText, type ShownForm } from './approvals'
 import { findPuzzle } from './find-puzzle'
 import type { FormAlbum } from './form-album'
+import { jobOn } from './form-job'
 import type { SiteCodes } from './site-codes'
 import type { TaskPages } from './task-pages'
 
@@ -107,18 +108,17 @@ export function createAgentCommands(parts: Parts) {
     turn.waitsForLogin = false
   }
 
-  function formOf(taskId: string): ShownForm {
-    const browser = pages.browserOf(taskId)
-    return {
-      site: new URL(browser.front.url).origin,
-      form: album.formIn(taskId, browser).pages,
-    }
+  function formOf({ id, jobPosition }: StoredTask): ShownForm {
+    const browser = pages.browserOf(id)
+    const { url } = browser.front
+    const { pages: form, texts } = album.formIn(id, browser)
+    return { site: new URL(url).origin, job: jobOn(url, texts, jobPosition ?? ''), form }
   }
 
   /** What its user has approved before, word for word, they needn't approve again. */
   function askApproval(task: StoredTask, card: SubmissionConfirmation): ConfirmationAnswer {
     if (task.sending === 'unclear') throw new Error(UNCLEAR)
-    const now = formOf(task.id)
+    const now = formOf(task)
     const known = approvals.standing(task.id)
     if (known && known.form.length > 0 && now.form.length === 0) throw new Error(NOT_FILLED)
     const answer = approvals.ask(task, card, now)
@@ -182,7 +182,7 @@ export function createAgentCommands(parts: Parts) {
   async function submit(turn: Turn, at: { x: number; y: number }): Promise<SubmitResult> {
     const task = taskOf(turn)
     if (task.sending === 'unclear') throw new Error(UNCLEAR)
-    const changes = task.sending ? null : approvals.changesSinceApproved(task.id, formOf(task.id))
+    const changes = task.sending ? null : approvals.changesSinceApproved(task.id, formOf(task))
     if (!changes) throw new Error(NOT_APPROVED)
     if (changes.length > 0) throw new Error(changedText(changes))
     const press = await SubmissionGuard.of(pages.front(task.id)).approvePress()
@@ -233,7 +233,7 @@ export function createAgentCommands(parts: Parts) {
     const asked = CloudCommand.parse(command)
     switch (asked.step) {
       case 'form':
-        await album.note(task.id, pages.browserOf(task.id), asked.pages)
+        await album.note(task.id, pages.browserOf(task.id), asked)
         // Whoever fills in a form has got in.
         codes.forget(task.id)
         noteLetIn(turn)

@@ -2,11 +2,13 @@ import type { ServerParts } from '@/platform/server/parts'
 import type { FormPage } from '@/web/model/cloud-commands'
 import type { SubmissionConfirmation } from '@/web/model/task'
 import { changesIn } from './form-changes'
+import { type FormJob, jobChanges } from './form-job'
 import type { Approval } from './kinds'
 
 /** A form as it stands in its page now. */
 export interface ShownForm {
   site: string
+  job: FormJob
   form: FormPage[]
 }
 
@@ -17,10 +19,10 @@ export const isAskedAnew = ({ consequences = '' }: SubmissionConfirmation) =>
   consequences.includes(DIFFERENCES)
 
 /** In words for the user. */
-function changesSince(approval: Approval, { site, form }: ShownForm): string[] {
+function changesSince(approval: Approval, { site, job, form }: ShownForm): string[] {
   const isElsewhere = approval.site !== site
   return [
-    ...(isElsewhere ? [`网站：${approval.site} → ${site}`] : []),
+    ...(isElsewhere ? [`网站：${approval.site} → ${site}`] : jobChanges(approval.job, job)),
     ...changesIn(approval.form, form),
   ]
 }

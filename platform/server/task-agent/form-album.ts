@@ -9,6 +9,8 @@ interface Album {
   id: string
   browser: TaskBrowser
   pages: FormPage[]
+  /** What the page in front says beside its fields. */
+  texts: string[]
   /** By the page's id. */
   photos: Map<string, Photo>
 }
@@ -21,16 +23,20 @@ export function createFormAlbum({ clock, log }: Pick<ServerParts, 'clock' | 'log
   function albumOf(taskId: string, browser: TaskBrowser): Album {
     const known = albums.get(taskId)
     if (known?.browser === browser) return known
-    const album: Album = { id: randomUUID(), browser, pages: [], photos: new Map() }
+    const album: Album = { id: randomUUID(), browser, pages: [], texts: [], photos: new Map() }
     albums.set(taskId, album)
     return album
   }
 
   return {
-    async note(taskId: string, browser: TaskBrowser, pages: FormPage[]): Promise<void> {
+    async note(
+      taskId: string,
+      browser: TaskBrowser,
+      { pages, texts }: Pick<Album, 'pages' | 'texts'>,
+    ): Promise<void> {
       const album = albumOf(taskId, browser)
       const known = new Set(album.pages.map(({ id }) => id))
-      album.pages = pages
+      Object.assign(album, { pages, texts })
       for (const { id } of pages.filter((page) => !known.has(page.id))) {
         const photo = await photograph(browser, clock.now()).catch((error: unknown) =>
           log(`The form of task ${taskId} could not be photographed: ${String(error)}`),
@@ -39,7 +45,7 @@ export function createFormAlbum({ clock, log }: Pick<ServerParts, 'clock' | 'log
       }
     },
     /** The form as it stands in the browser, and by which id. */
-    formIn(taskId: string, browser: TaskBrowser): Pick<Album, 'id' | 'pages'> {
+    formIn(taskId: string, browser: TaskBrowser): Pick<Album, 'id' | 'pages' | 'texts'> {
       return albumOf(taskId, browser)
     },
     photosOf: (taskId: string): Photo[] => {

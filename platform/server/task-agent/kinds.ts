@@ -3,6 +3,7 @@ import type { Kept } from '@/platform/server/store'
 import { kind } from '@/platform/server/store/records'
 import { FormPage } from '@/web/model/cloud-commands'
 import { SubmissionConfirmation } from '@/web/model/task'
+import { FormJob, noJob } from './form-job'
 
 /**
  * What a task's user was asked to agree to, under the id of its card: one operation at one employer's
@@ -13,6 +14,7 @@ const Approval = SubmissionConfirmation.pick({ id: true, summary: true }).extend
   operation: SubmissionConfirmation.shape.operation.unwrap(),
   /** Origin of the page that the form is on. */
   site: z.string(),
+  job: FormJob.default(noJob),
   /** All that stood in it, files by their content. */
   form: z.array(FormPage),
   /** One that was declined, replaced or taken back is over. */

@@ -34,6 +34,12 @@ export const PageView = z.object({
 })
 export type PageView = z.infer<typeof PageView>
 
+/** What a page says beside its controls. */
+export const textsOf = ({ title, nodes }: PageView): string[] => [
+  title,
+  ...nodes.flatMap(({ ref, name }) => (ref ? [] : name)),
+]
+
 const MOST_OPTIONS = 40
 const MOST_LINES = 900
 const LONGEST_LINE = 1200
