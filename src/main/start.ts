@@ -255,11 +255,12 @@ function createPace(client: Client, endWithClient: Life['endWithClient']): () =>
 
 /** The newest workbench on this computer. One that a server shows needs none of its own. */
 function findWorkbench({ boot, settings }: Client): WorkbenchSource {
-  const { installDir, repoRoot, standalone, dataRoot } = boot
+  const { installDir, repoRoot, standalone, dataRoot, appConfig, releaseKey: key } = boot
   const { isShared, workbenchRemote } = settings
   return createWorkbenchSource({
     bundledRoot: standalone ? join(installDir, '..', 'web') : join(repoRoot, 'dist', 'web'),
     cacheRoot: join(dataRoot, 'workbench'),
+    signer: key === null ? null : { channel: appConfig.channel ?? 'stable', key },
     remote: isShared ? workbenchRemote : undefined,
     minimumBridge: isShared ? LOWEST_BRIDGE : 0,
   })

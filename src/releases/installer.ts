@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { Channel, Sha256, signedPayload } from './envelope'
+import { Channel, readRelease, Sha256, type Signer } from './envelope'
 
 /**
  * What the feed of installers publishes as "manifest.json", in an envelope: an installer runs with
@@ -25,33 +25,18 @@ export const InstallerRelease = z.object({
 })
 export type InstallerRelease = z.infer<typeof InstallerRelease>
 
-/** The release in an envelope of this channel; null unless the key's owner has signed it. */
-function readInstallerRelease(
-  envelope: unknown,
-  channel: string,
-  key: string,
-): InstallerRelease | null {
-  const payload = signedPayload(envelope, key)
-  if (payload === null) return null
-  const release = InstallerRelease.safeParse(JSON.parse(payload))
-  return release.success && release.data.channel === channel ? release.data : null
-}
-
 /** The client that looks for its successor. */
-export interface InstalledClient {
+export interface InstalledClient extends Signer {
   version: string
-  channel: string
-  /** Whose signature counts (PEM). */
-  key: string
 }
 
 /** What to install in this client's place; null when there is nothing newer for this computer. */
-export function findNewer(envelope: unknown, { version, channel, key }: InstalledClient) {
-  const release = readInstallerRelease(envelope, channel, key)
+export function findNewer(envelope: unknown, client: InstalledClient) {
+  const release = readRelease(InstallerRelease, envelope, client)
   if (!release) throw new Error('更新清单的签名无效')
   const { platform, arch } = process
   const own = release.packages.find((one) => one.platform === platform && one.arch === arch)
-  const isNewer = byNumber.compare(release.version, version) > 0
+  const isNewer = byNumber.compare(release.version, client.version) > 0
   return own && isNewer ? { ...own, version: release.version } : null
 }
 

@@ -12,7 +12,7 @@ import { basename, join, relative } from 'node:path'
 import type { AppConfig } from '@/src/boot-record'
 import { readAppConfig } from '@/src/launcher/launch'
 import { createAgentSource } from '@/src/launcher/snapshots'
-import { isFetchedOnUse } from '@/src/main/workbench/download'
+import { isFetchedOnUse } from '@/src/main/workbench/manifest'
 import type { SnapshotManifest } from '@/src/releases'
 import { build } from '../build.mjs'
 import { giveUp, root } from '../environment.mjs'
@@ -33,7 +33,6 @@ exec "$here/bin/node" "$here/${CLIENT}/run.js" "$here/${CLIENT}/launcher.js" "$@
 /** A client that can be installed, and what a release of it consists of. */
 export interface PackedClient {
   version: string
-  config: AppConfig
   installer: string
   snapshot: SnapshotManifest
   sources: Source[]
@@ -42,7 +41,7 @@ export interface PackedClient {
 export async function packageClient(): Promise<PackedClient> {
   const config = readAppConfig(root)
   const key = publicKey()
-  if (key === null && (config.agentRemote || config.updateUrl)) {
+  if (key === null && (config.agentRemote || config.workbenchRemote || config.updateUrl)) {
     giveUp(
       'app-config.json 里写了更新地址，但没有发布密钥：请用环境变量 LANZHOU_RELEASE_KEY 指定它。',
     )
@@ -82,7 +81,7 @@ export async function packageClient(): Promise<PackedClient> {
   symlinkSync(join('..', CLIENT), join(packed, AGENT, 'shell'))
   if (key) write(join(CLIENT, KEY), key)
   checkConfig(config, key)
-  return { version, config, installer: packDebian(version), snapshot, sources }
+  return { version, installer: packDebian(version), snapshot, sources }
 }
 
 /** Without a feed everything has to be there from the start. */

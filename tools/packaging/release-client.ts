@@ -1,5 +1,6 @@
 import { cpSync, existsSync, readFileSync, statSync } from 'node:fs'
 import { basename, join, resolve } from 'node:path'
+import { WorkbenchRelease } from '@/src/main/workbench/release'
 import { InstallerRelease, sha256 } from '@/src/releases'
 import { giveUp, root } from '../environment.mjs'
 import { writeFeed } from './feed'
@@ -12,7 +13,7 @@ import { privateKey, signRelease } from './signing'
 export async function releaseClient(folder: string): Promise<void> {
   const key = privateKey()
   refuseUnreachable(resolve(folder))
-  const { version, config, installer, snapshot, sources } = await packageClient()
+  const { version, installer, snapshot, sources } = await packageClient()
   const placeOf = new Map(sources.map(({ path, place }) => [path, place]))
   writeFeed(
     resolve(folder, 'agent'),
@@ -20,13 +21,17 @@ export async function releaseClient(folder: string): Promise<void> {
     snapshot.files.map((file) => ({ sha256: file.sha256, place: placeOf.get(file.path)! })),
   )
 
-  const workbench = JSON.parse(readFileSync(built('web', 'manifest.json'), 'utf8'))
+  const workbench = WorkbenchRelease.parse({
+    kind: 'workbench',
+    channel: snapshot.channel,
+    ...JSON.parse(readFileSync(built('web', 'manifest.json'), 'utf8')),
+  })
   writeFeed(
     resolve(folder, 'workbench'),
-    workbench,
-    workbench.files.map((file: { path: string; sha256: string }) => ({
-      sha256: file.sha256,
-      place: built('web', file.path),
+    signRelease(workbench, key),
+    workbench.files.map(({ path, sha256: digest }) => ({
+      sha256: digest,
+      place: built('web', path),
     })),
   )
 
@@ -34,7 +39,7 @@ export async function releaseClient(folder: string): Promise<void> {
   const digest = sha256(readFileSync(installer))
   const release = InstallerRelease.parse({
     kind: 'installer',
-    channel: config.channel ?? 'stable',
+    channel: snapshot.channel,
     version,
     builtAt: snapshot.builtAt,
     packages: [

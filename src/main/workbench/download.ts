@@ -3,30 +3,27 @@ import { readFile, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { writeOwnFile } from '@/src/files'
 import { SINGLE_FILES, type WorkbenchCopy, namesIn } from './copies'
-import type { WorkbenchFeed } from './feed'
-import { MANIFEST, type WorkbenchManifest, sha256Of } from './manifest'
-
-/** The fonts of résumés weigh more than all the rest: each is fetched when a page first asks for it. */
-export const isFetchedOnUse = (path: string) => path.startsWith('resume-fonts/')
+import type { PublishedWorkbench, WorkbenchFeed } from './feed'
+import { isFetchedOnUse, MANIFEST, sha256Of } from './manifest'
 
 /** Puts a copy together below the cache folder, of files that are here already and the feed's. */
 export async function downloadCopy(
-  published: WorkbenchManifest,
+  { manifest, envelope }: PublishedWorkbench,
   cacheRoot: string,
   installed: readonly WorkbenchCopy[],
   feed: WorkbenchFeed,
 ): Promise<void> {
   const here = filesHere(cacheRoot, installed)
-  const root = join(cacheRoot, published.version)
+  const root = join(cacheRoot, manifest.version)
   const partial = `${root}.partial`
   await rm(partial, { recursive: true, force: true })
   try {
-    for (const { path, sha256 } of published.files) {
+    for (const { path, sha256 } of manifest.files) {
       if (isFetchedOnUse(path)) continue
       await writeOwnFile(join(partial, path), await bytesOf(path, sha256, here.get(sha256), feed))
     }
     // A folder without a manifest is an interrupted download and is never served.
-    await writeOwnFile(join(partial, MANIFEST), JSON.stringify(published))
+    await writeOwnFile(join(partial, MANIFEST), JSON.stringify(envelope))
     await rm(root, { recursive: true, force: true })
     await rename(partial, root)
   } finally {

@@ -13,6 +13,9 @@ export const BRIDGE = 3
 
 export const MANIFEST = 'manifest.json'
 
+/** The fonts of résumés weigh more than all the rest: each is fetched when a page first asks for it. */
+export const isFetchedOnUse = (path: string) => path.startsWith('resume-fonts/')
+
 /**
  * Without ":" no path names a drive or a file's hidden stream on Windows, where "C:x" is not even
  * absolute.

@@ -49,7 +49,14 @@ test('a client whose power was cut at any write of an update starts with a whole
   for (let isWhole = false; !isWhole; cuts += 1) {
     const cacheRoot = join(folder, `cache-${cuts}`)
     const start = () =>
-      createWorkbenchSource({ bundledRoot, cacheRoot, remote: 'https://feed.example', fetch: feed })
+      createWorkbenchSource({
+        bundledRoot,
+        cacheRoot,
+        signer: null,
+        minimumBridge: 0,
+        remote: 'https://feed.example',
+        fetch: feed,
+      })
     power.left = cuts
     isWhole = await start()
       .refresh()

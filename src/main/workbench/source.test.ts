@@ -1,15 +1,17 @@
 import {
-  existsSync,
   mkdirSync,
   mkdtempSync,
   readFileSync,
   readdirSync,
   rmSync,
+  statSync,
   writeFileSync,
 } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { signRelease } from '@/tools/packaging/signing'
+import { makeKey } from '@/tools/packaging/testing'
 import {
   BRIDGE,
   MANIFEST,
@@ -44,26 +46,38 @@ async function writeCopy(root: string, files: Files, builtAt: string) {
   return manifest
 }
 
+const operator = makeKey()
+const signer = { channel: 'stable', key: operator.public }
+const sign = (manifest: object, { channel = 'stable', key = operator.own } = {}) =>
+  signRelease({ kind: 'workbench', channel, ...manifest }, key)
+
 /** A published copy, as the feed answers it. */
-async function publish(files: Files, builtAt: string, change: Partial<WorkbenchManifest> = {}) {
+async function publish(
+  files: Files,
+  builtAt: string,
+  change: Partial<WorkbenchManifest> = {},
+  wrap: (manifest: WorkbenchManifest) => object = sign,
+) {
   const place = mkdtempSync(join(folder, 'published-'))
   const manifest = { ...(await writeCopy(place, files, builtAt)), ...change }
+  const envelope = wrap(manifest)
   const blobs = new Map(Object.values(files).map((text) => [sha256Of(text), text]))
   const asked: string[] = []
   const feed: typeof fetch = async (address) => {
     const path = (address as string).replace('https://feed.example/', '')
     asked.push(path)
-    if (path.startsWith('manifest.json?t=')) return Response.json(manifest)
+    if (path.startsWith('manifest.json?t=')) return Response.json(envelope)
     const text = blobs.get(path.replace('files/', ''))
     return new Response(text ?? null, { status: text === undefined ? 404 : 200 })
   }
-  return { manifest, feed, blobs, asked }
+  return { manifest, envelope, feed, blobs, asked }
 }
 
 const source = (feed: typeof fetch = async () => Response.error()) =>
   createWorkbenchSource({
     bundledRoot,
     cacheRoot,
+    signer,
     remote: 'https://feed.example',
     minimumBridge: 3,
     fetch: feed,
@@ -107,11 +121,57 @@ test('the copy in use keeps its files when it is published again after a newer o
   await running.refresh()
   const again = await publish({ 'index.html': 'A' }, day(4))
   now = again.feed
-  writeFileSync(join(running.root, 'open'), 'still here')
+  const page = () => statSync(join(running.root, 'index.html')).ino
+  const open = page()
 
   expect(await running.refresh()).toEqual({ status: 'current', version: running.version })
-  expect(existsSync(join(running.root, 'open'))).toBe(true)
+  expect(page()).toBe(open)
   expect(source().version).toBe(running.version)
+})
+
+const FAR = '9999-01-01T00:00:00.000Z'
+
+test.each<[string, (manifest: WorkbenchManifest) => object]>([
+  ['nobody signed', (manifest) => manifest],
+  ['somebody else signed', (manifest) => sign(manifest, { key: makeKey().own })],
+  ['is for testers', (manifest) => sign(manifest, { channel: 'test' })],
+  ['was signed as something else', (manifest) => sign({ ...manifest, kind: 'installer' })],
+  [
+    'was dated anew',
+    (manifest) => {
+      const { payload, signature } = sign({ ...manifest, builtAt: day(2) })
+      return { payload: payload.replace(day(2), FAR), signature }
+    },
+  ],
+])('a copy that %s is not taken, nor shown, and keeps no true one out', async (_name, wrap) => {
+  await writeCopy(bundledRoot, { 'index.html': 'installer' }, day(1))
+  const files = { 'index.html': 'stranger' }
+  const { manifest, envelope, feed } = await publish(files, FAR, {}, wrap)
+  await expect(source(feed).refresh()).rejects.toThrow('工作台清单的签名无效')
+
+  const planted = join(cacheRoot, manifest.version)
+  await writeCopy(planted, files, FAR)
+  writeFileSync(join(planted, MANIFEST), JSON.stringify(envelope))
+  const genuine = await publish({ 'index.html': 'new' }, day(2))
+  const running = source(genuine.feed)
+  expect(running.root).toBe(bundledRoot)
+  await running.refresh()
+  expect(source().version).toBe(genuine.manifest.version)
+})
+
+test.each<[string, (root: string) => void]>([
+  ['a changed file', (root) => writeFileSync(join(root, 'app.js'), 'changed')],
+  ['a file too many', (root) => writeFileSync(join(root, 'more.js'), 'more')],
+  ['a file too few', (root) => rmSync(join(root, 'app.js'))],
+])('a copy with %s is not shown, and downloaded anew', async (_name, change) => {
+  await writeCopy(bundledRoot, { 'index.html': 'installer' }, day(1))
+  const { manifest, feed } = await publish({ 'index.html': 'new', 'app.js': 'true' }, day(2))
+  await source(feed).refresh()
+  change(source().root)
+  const running = source(feed)
+  expect(running.root).toBe(bundledRoot)
+  expect(await running.refresh()).toEqual({ status: 'downloaded', version: manifest.version })
+  expect(readFileSync(join(source().root, 'app.js'), 'utf8')).toBe('true')
 })
 
 test('a copy for a newer client waits for the installer', async () => {
@@ -159,7 +219,13 @@ test('without a copy that suits the client there is no workbench', async () => {
 test('the feed must not be readable on its way', async () => {
   await writeCopy(bundledRoot, { 'index.html': 'old' }, day(1))
   expect(() =>
-    createWorkbenchSource({ bundledRoot, cacheRoot, remote: 'http://feed.example' }),
+    createWorkbenchSource({
+      bundledRoot,
+      cacheRoot,
+      signer,
+      minimumBridge: 3,
+      remote: 'http://feed.example',
+    }),
   ).toThrow('界面更新地址必须使用 HTTPS')
 })
 

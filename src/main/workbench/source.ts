@@ -2,19 +2,25 @@ import { basename, dirname, join } from 'node:path'
 import { writeOwnFile } from '@/src/files'
 import { createFlights } from '@/web/model/single-flight'
 import { isSecureOrLoopback } from './addresses'
-import { SINGLE_FILES, type WorkbenchCopy, installedCopies } from './copies'
+import {
+  type CopyPlaces,
+  installedCopies,
+  newestOf,
+  SINGLE_FILES,
+  type WorkbenchCopy,
+} from './copies'
 import { downloadCopy, filesHere, pruneCopies } from './download'
-import { LARGE_FILE_MS, type WorkbenchFeed, createWorkbenchFeed } from './feed'
-import { BRIDGE, MANIFEST, type WorkbenchManifest } from './manifest'
+import {
+  createWorkbenchFeed,
+  LARGE_FILE_MS,
+  type PublishedWorkbench,
+  type WorkbenchFeed,
+} from './feed'
+import { BRIDGE, MANIFEST } from './manifest'
 
-export interface WorkbenchSourceOptions {
-  /** The copy that came with the installer. */
-  bundledRoot: string
-  /** Holds downloaded copies. */
-  cacheRoot: string
+export interface WorkbenchSourceOptions extends CopyPlaces {
   /** The feed's address without a trailing slash; without one nothing is downloaded. */
   remote?: string | undefined
-  minimumBridge?: number
   fetch?: typeof fetch
 }
 
@@ -32,27 +38,22 @@ export interface WorkbenchSource {
   missing(relative: string): Promise<string | null>
 }
 
-export function createWorkbenchSource({
-  bundledRoot,
-  cacheRoot,
-  remote,
-  minimumBridge = 0,
-  fetch: request = fetch,
-}: WorkbenchSourceOptions): WorkbenchSource {
-  // The feed is not signed: what may have been changed on its way would run as the client's own page.
+export function createWorkbenchSource(options: WorkbenchSourceOptions): WorkbenchSource {
+  const { cacheRoot, remote, signer, minimumBridge, fetch: request = fetch } = options
+  // Whoever stands on the way could hold an update back, or change what nobody has signed.
   if (remote && !isSecureOrLoopback(remote)) throw new Error('界面更新地址必须使用 HTTPS')
-  const installed = () => installedCopies(bundledRoot, cacheRoot, minimumBridge)
-  const [inUse] = installed()
+  const installed = () => installedCopies(options)
+  const inUse = newestOf(installed(), options)
   if (!inUse) throw new Error('客户端界面资源不兼容，请重新安装最新客户端')
-  const feed = remote ? createWorkbenchFeed(remote, request) : null
+  const feed = remote ? createWorkbenchFeed(remote, signer, request) : null
 
   const download = async (): Promise<RefreshResult> => {
     if (!feed) return { status: 'disabled' }
-    const published = await feed.manifest()
-    const { version, bridge, builtAt } = published
+    const published = await feed.published()
+    const { version, bridge, builtAt } = published.manifest
     if (bridge > BRIDGE) return { status: 'needs-app-update', version }
     const copies = installed()
-    const newest = copies[0]?.manifest ?? inUse.manifest
+    const newest = (newestOf(copies, options) ?? inUse).manifest
     if (bridge < minimumBridge || version === newest.version || builtAt <= newest.builtAt) {
       return { status: 'current', version: newest.version }
     }
@@ -85,12 +86,15 @@ const nameInCache = ({ root }: WorkbenchCopy, cacheRoot: string) =>
  * The copy in use was published again after a newer one. Its files stay untouched under the running
  * page; the later build time alone makes the next launch choose it.
  */
-async function renew(inUse: WorkbenchCopy, published: WorkbenchManifest): Promise<RefreshResult> {
-  if (JSON.stringify(published.files) !== JSON.stringify(inUse.manifest.files)) {
+async function renew(
+  inUse: WorkbenchCopy,
+  { manifest, envelope }: PublishedWorkbench,
+): Promise<RefreshResult> {
+  if (JSON.stringify(manifest.files) !== JSON.stringify(inUse.manifest.files)) {
     throw new Error('工作台清单格式不对')
   }
-  await writeOwnFile(join(inUse.root, MANIFEST), JSON.stringify(published))
-  return { status: 'current', version: published.version }
+  await writeOwnFile(join(inUse.root, MANIFEST), JSON.stringify(envelope))
+  return { status: 'current', version: manifest.version }
 }
 
 async function fetchSingle(
