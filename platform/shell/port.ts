@@ -179,6 +179,7 @@ export interface PageEvents {
   navigated: [navigation: { url: string; sameDocument: boolean }]
   domReady: []
   loadFinished: []
+  loadingStarted: []
   loadingStopped: []
   loadFailed: [failure: LoadFailure]
   titleChanged: [title: string]
@@ -208,6 +209,8 @@ export interface Page extends Events<PageEvents> {
   /** Settles when the page has loaded; rejects with a `LoadError`. */
   load(url: string): Promise<void>
   reload(): void
+  /** Gives up what is still on its way. */
+  stop(): void
   back(): void
   forward(): void
   /** Ends the page without asking it. */

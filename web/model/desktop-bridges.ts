@@ -76,6 +76,7 @@ export const shellBridge = {
     back: snapshotAfter(none),
     forward: snapshotAfter(none),
     reload: snapshotAfter(none),
+    stopLoading: snapshotAfter(none),
     mode: snapshotAfter(z.tuple([ViewMode]), '模式无效'),
     execution: snapshotAfter(z.tuple([ExecutionMode]), '执行方式无效'),
     prompt: snapshotAfter(oneText),
@@ -209,7 +210,17 @@ export type SurfaceReport = z.infer<typeof SurfaceReport>
 export const BrowserOperation = z.object({
   taskId: z.string(),
   /** Into a window of its own, and back. */
-  operation: z.enum(['select', 'back', 'forward', 'reload', 'navigate', 'detach', 'return']),
+  operation: z.enum([
+    'select',
+    'close',
+    'back',
+    'forward',
+    'reload',
+    'stop',
+    'navigate',
+    'detach',
+    'return',
+  ]),
   tabId: z.string().optional(),
   url: z.string().optional(),
 })

@@ -47,6 +47,8 @@ export const TabEntry = z.object({
   canGoBack: z.boolean().optional(),
   canGoForward: z.boolean().optional(),
   ready: z.boolean().optional(),
+  /** Clients that tell it can stop loading, and close a page. */
+  loading: z.boolean().optional(),
 })
 export type TabEntry = z.infer<typeof TabEntry>
 

@@ -92,6 +92,7 @@ interface HostCalls {
   removeFrame(id: string): void
   clearData(id: string): void
   reload(id: string): void
+  stop(id: string): void
   print(id: string): void
   arrange(places: FramePlace[]): void
   addMirror(id: string): void

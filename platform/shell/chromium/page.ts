@@ -125,6 +125,10 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     reload().catch(() => {})
   }
 
+  stop(): void {
+    this.frame.stop().catch(() => {})
+  }
+
   back(): void {
     void this.#travel(-1)
   }
@@ -260,7 +264,9 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       this.emit('navigationStarted', { mainFrame: frameId === this.#mainFrame, sameDocument })
     })
     session.on('Page.frameStartedLoading', ({ frameId }) => {
-      if (frameId === this.#mainFrame) this.loadingMainFrame = true
+      if (frameId !== this.#mainFrame || this.loadingMainFrame) return
+      this.loadingMainFrame = true
+      if (this.#hasBegun) this.emit('loadingStarted')
     })
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId !== this.#mainFrame || !this.#hasBegun) return

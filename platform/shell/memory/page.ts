@@ -106,6 +106,10 @@ export class MemoryPage extends Emitter<PageEvents> implements Page {
   reload(): void {
     this.#arrive(this.#at)
   }
+  stop(): void {
+    this.loadingMainFrame = false
+    this.emit('loadingStopped')
+  }
   back(): void {
     if (this.canGoBack) this.#arrive(this.#at - 1)
   }

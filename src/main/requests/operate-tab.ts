@@ -1,6 +1,6 @@
 import { browserUrl } from '@/platform/agent-pages'
 import { LoadError } from '@/platform/shell'
-import { currentTab } from '@/src/main/tasks'
+import { currentTab, type TaskTab } from '@/src/main/tasks'
 import type { BrowserOperation } from '@/web/model/desktop-bridges'
 import type { RequestParts } from './request-parts'
 
@@ -9,18 +9,30 @@ const ABORTED = -3
 /** The user takes the shown page over and moves it. A load fails when the user chooses to stay. */
 export async function operateTab(
   { state, leases, control }: Pick<RequestParts, 'state' | 'leases' | 'control'>,
-  operation: Exclude<BrowserOperation['operation'], 'select' | 'detach' | 'return'>,
+  operation: Exclude<BrowserOperation['operation'], 'select' | 'close' | 'detach' | 'return'>,
   url?: string,
 ): Promise<void> {
   const tab = currentTab(state)
   if (!tab) throw new Error('请先打开网页')
+  if (operation === 'stop') {
+    stopLoading(tab)
+    return
+  }
   const address = operation === 'navigate' ? browserUrl(url, state.workbenchOrigin) : ''
   // What waits for a page that has failed begins with the next one.
   const waits = !tab.error && state.tasks.get(tab.taskId)?.pending.length
   if (leases.has(tab.taskId) || waits) await control.stopTask(tab.taskId)
   const { page } = tab.view
-  if (operation !== 'navigate') page[operation]()
-  else await page.load(address)
+  if (operation === 'navigate') await page.load(address)
+  // There is no document yet that could be loaded again.
+  else if (operation === 'reload' && page.url === '') await page.load(tab.url)
+  else page[operation]()
+}
+
+/** Whoever works on the page goes on with what has come. */
+function stopLoading(tab: TaskTab): void {
+  if (tab.view.page.url === '') Object.assign(tab, { title: '已停止加载', error: '加载已停止。' })
+  tab.view.page.stop()
 }
 
 /** For whoever sees the page itself: staying on one that asks before it is left is no failure. */

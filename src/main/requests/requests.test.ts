@@ -123,3 +123,30 @@ test('an exported conversation has what was shown', async () => {
   await call('exportChat')
   expect(readFileSync(path, 'utf8')).toBe('user\n你好\n\nassistant\n你好！')
 })
+
+test("the workbench's browser: pages close but the last, and what has gone wrong gives way", async () => {
+  const { client, makeTask, shell } = await open()
+  vi.spyOn(client.account, 'requireAccount').mockResolvedValue(7)
+  const task = makeTask()
+  const first = await client.tabs.createTab('https://jobs.cn/a', task)
+  const second = await client.tabs.createTab('https://jobs.cn/b', task)
+  const ask = (operation: string, tabId?: string) =>
+    shell.views[0]!.page.call('browser', { taskId: task.id, operation, tabId })
+  const shown = async () => (await client.publisher.surface()).tabs
+
+  await ask('close', second.id)
+  await ask('close', first.id)
+  expect(await shown()).toMatchObject([{ id: first.id, loading: false }])
+
+  const { page } = shell.views.find((view) => view === first.view)!
+  page.emit('rendererGone')
+  expect(await shown()).toMatchObject([{ error: '页面进程已退出，请刷新' }])
+  await ask('reload')
+  expect(await shown()).toMatchObject([{ error: null }])
+
+  // The site doesn't answer, and its user gives up before there is a page.
+  page.beforeLoad = () => new Promise(() => {})
+  vi.spyOn(page, 'url', 'get').mockReturnValue('')
+  await ask('stop')
+  expect(await shown()).toMatchObject([{ error: '加载已停止。', loading: false }])
+})

@@ -53,6 +53,7 @@ export function shellRequests(parts: RequestParts): BridgeHandlers<typeof shellB
     back: () => after(operateTab(parts, 'back')),
     forward: () => after(operateTab(parts, 'forward')),
     reload: () => after(operateTab(parts, 'reload')),
+    stopLoading: () => after(operateTab(parts, 'stop')),
     detach: () => after(detachBrowser(parts)),
     section: (section, subpage) => after(parts.navigateSection(section, subpage)),
     selectProfile: (id) => after(account.selectProfile(id, true)),

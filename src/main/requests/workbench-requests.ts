@@ -5,6 +5,7 @@ import {
   type DesktopTask,
   ownsTask,
   sectionAt,
+  tabsOf,
   taskBucket,
 } from '@/src/main/tasks'
 import {
@@ -17,7 +18,7 @@ import type { BridgeHandlers } from '@/web/model/page-bridge'
 import { changeSettings } from './change-settings'
 import { detachBrowser } from './detach-browser'
 import { openApplication } from './open-application'
-import { operateTab } from './operate-tab'
+import { ignoreStay, operateTab } from './operate-tab'
 import type { RequestParts } from './request-parts'
 
 const TITLE_LENGTH = 200
@@ -148,8 +149,14 @@ async function operateSelected(parts: RequestParts, asked: BrowserOperation): Pr
     tabs.selectTab(tabId)
     return
   }
+  if (operation === 'close') {
+    const isOneOfMany = tabsOf(state, taskId).length > 1
+    // With its last page an application would end, which has a button of its own.
+    if (isOneOfMany && state.tabs.get(tabId)?.taskId === taskId) await parts.closeTab(tabId)
+    return
+  }
   if (!currentTab(state)) throw new Error('网页不存在')
   if (operation === 'detach') await detachBrowser(parts)
   else if (operation === 'return') parts.detached.returnDetached()
-  else await operateTab(parts, operation, url)
+  else await operateTab(parts, operation, url).catch(ignoreStay)
 }

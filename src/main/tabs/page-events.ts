@@ -7,6 +7,7 @@ import {
   loseForm,
   type TaskTab,
 } from '@/src/main/tasks'
+import { PAGE_GONE } from '@/web/model/page-error'
 import { partitionName, type TabOptions, type TabParts } from './tab-parts'
 
 const ABORTED = -3
@@ -27,6 +28,13 @@ export function watchPage(
   guardAddresses(parts, tab, task, openTab)
   page.onBeforeLeave(() => mayLeave(parts, task))
 
+  const setError = (error: string | null) => {
+    if (tab.error === error) return
+    tab.error = error
+    // What has gone wrong is told in the page's place.
+    shown.layout()
+  }
+
   noteReadable(parts, tab)
   page.on('domReady', () => parts.recorder?.inject(tab))
   page.on('navigationStarted', ({ mainFrame, sameDocument }) => {
@@ -44,17 +52,18 @@ export function watchPage(
     if (isReloaded && task.activeTabId === tab.id && !task.pendingSubmission) loseForm(task)
     hasOpened = true
     tab.url = url
-    tab.error = null
+    setError(null)
     task.lastBrowserUrl = findBrowserUrl(url, state.workbenchOrigin) ?? task.lastBrowserUrl
     shown.publish()
   })
   page.on('loadFailed', ({ code, description, mainFrame }) => {
     if (!mainFrame || code === ABORTED) return
-    tab.error = `${description} (${code})`
+    setError(`${description} (${code})`)
     tab.title = '页面暂时无法加载'
     runs.drainQueue()
     shown.publish()
   })
+  page.on('loadingStarted', () => shown.publish())
   page.on('loadFinished', () => void settleLogin(parts, tab, task))
   page.on('loadingStopped', () => {
     runs.drainQueue()
@@ -62,7 +71,7 @@ export function watchPage(
   })
   page.on('rendererGone', () => {
     if (state.closing || finishedTask(task)) return
-    tab.error = '页面进程已退出，请刷新'
+    setError(PAGE_GONE)
     void runs.stopTask(task.id)
     task.attention = '招聘网页意外退出，助手已停下。请刷新网页、核对已填内容，再发送“继续”。'
     shown.publish()

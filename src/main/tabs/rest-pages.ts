@@ -14,9 +14,16 @@ export interface PageRestParts {
 export function createPageRest({ state, leases, disposeTab, now }: PageRestParts): () => void {
   const neededAt = new WeakMap<TaskTab, number>()
 
-  function isNeeded({ view, taskId }: TaskTab): boolean {
+  function isNeeded({ view, taskId, error }: TaskTab): boolean {
     const waits = state.tasks.get(taskId)?.pending.length
-    return view.visible || view.page.loadingMainFrame || leases.has(taskId) || Boolean(waits)
+    // A page that has ended can't fall asleep.
+    return (
+      error !== null ||
+      view.visible ||
+      view.page.loadingMainFrame ||
+      leases.has(taskId) ||
+      Boolean(waits)
+    )
   }
 
   return function restPages(): void {

@@ -119,7 +119,7 @@ export function createTabs(parts: TabParts) {
       const isLoadError = error instanceof LoadError
       const isGivenUp = isLoadError && error.code === -3
       // A file brings no page, and what it was opened for would wait for one for ever.
-      const isFile = isGivenUp && page.url === ''
+      const isFile = isGivenUp && page.url === '' && tab.error === null
       if (page.destroyed || (isGivenUp && !isFile)) return
       if (isFile && leaveFile(tab, before)) return
       // With each start of the client it would be downloaded again.
@@ -127,7 +127,7 @@ export function createTabs(parts: TabParts) {
       if (isFile && task) task.browserUsed = false
       tab.error ??= isFile ? NO_PAGE : isLoadError ? error.description : '页面加载失败，请刷新'
       runs.drainQueue()
-      shown.publish()
+      show()
     }
   }
 

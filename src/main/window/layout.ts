@@ -43,7 +43,8 @@ export function createLayout(parts: LayoutParts) {
 
   const isOwned = (tab: TaskTab) => ownsTask(state, state.tasks.get(tab.taskId))
   const isDriven = (tab: TaskTab) => state.tasks.get(tab.taskId)?.browserMode === 'agent'
-  const isForUser = (tab: TaskTab) => !isDriven(tab) || parts.staysInSight(tab, layout)
+  const isForUser = (tab: TaskTab) =>
+    tab.error === null && (!isDriven(tab) || parts.staysInSight(tab, layout))
   const isDetached = (tab: TaskTab) => tab.id === windowState.detachedTabId
 
   function layShared(size: Size): void {

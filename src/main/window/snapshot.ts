@@ -40,6 +40,7 @@ export function history({ view: { page }, url, error }: TaskTab): Partial<TabEnt
     canGoBack: page.canGoBack,
     canGoForward: page.canGoForward,
     ready: !error && !page.loadingMainFrame && /^https?:/.test(url),
+    loading: page.loadingMainFrame || (page.url === '' && !error),
   }
 }
 

@@ -142,6 +142,10 @@ export default function holdFrames(host) {
     frames.get(id)?.reload()
   }
 
+  function stop(id) {
+    frames.get(id)?.stop()
+  }
+
   /** Only for the user, who sees the page. */
   function print(id) {
     const frame = frames.get(id)
@@ -159,6 +163,7 @@ export default function holdFrames(host) {
     removeFrame,
     clearData,
     reload,
+    stop,
     print,
     arrange,
     putAside,
