@@ -1,10 +1,11 @@
-import { beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { nextTick, ref } from 'vue'
 import { useDrafts, useFormDraft, useTextDraft } from './drafts'
 
 const fresh = () => ({ title: '', note: '旧', tags: ['a'] })
 
 beforeEach(() => sessionStorage.clear())
+afterEach(() => void vi.unstubAllGlobals())
 
 it('gives a form back what was changed in it, on top of what it holds by now', () => {
   const mine = useDrafts(() => 7)
@@ -63,4 +64,11 @@ it('has a text for each name, also for a writer who is known only later', () => 
   expect(later.value).toBe('')
   known.value = 7
   expect(later.value).toBe('给甲')
+})
+
+it('keeps what was written in the desktop client beyond its window', () => {
+  vi.stubGlobal('vanduChat', {})
+  useDrafts(() => 7).keep('chat', { text: '' }, { text: '想投' })
+  sessionStorage.clear()
+  expect(useDrafts(() => 7).find('chat', { text: '' })).toEqual({ text: '想投' })
 })

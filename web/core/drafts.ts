@@ -1,5 +1,6 @@
 import { computed, type Ref, ref, shallowRef, watch } from 'vue'
 import { z } from 'zod'
+import { findChatBridge, findWorkbenchBridge } from '@/web/core/desktop-client'
 import { guardedStorage } from '@/web/core/guarded-storage'
 import { useUserStore } from '@/web/core/session/user-store'
 import { changedFields } from '@/web/model/changed-fields'
@@ -9,8 +10,12 @@ const WEEK = 7 * 24 * 60 * 60 * 1000
 
 const Draft = z.object({ changes: z.record(z.string(), z.unknown()) })
 
-/** Drafts stay in their tab: two tabs that write the same are two texts. */
-const placeOf = (name: string) => guardedStorage(`draft:${name}`, Draft, { life: WEEK })
+/**
+ * Drafts stay in their tab: two tabs that write the same are two texts. The desktop client has one
+ * window, whose texts outlive it.
+ */
+const area = () => (findWorkbenchBridge() || findChatBridge() ? localStorage : sessionStorage)
+const placeOf = (name: string) => guardedStorage(`draft:${name}`, Draft, { area, life: WEEK })
 
 const isAlike = (a: unknown, b: unknown) =>
   typeof a === typeof b && Array.isArray(a) === Array.isArray(b)
