@@ -264,9 +264,9 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       this.emit('navigationStarted', { mainFrame: frameId === this.#mainFrame, sameDocument })
     })
     session.on('Page.frameStartedLoading', ({ frameId }) => {
-      if (frameId !== this.#mainFrame || this.loadingMainFrame) return
+      if (frameId !== this.#mainFrame) return
       this.loadingMainFrame = true
-      if (this.#hasBegun) this.emit('loadingStarted')
+      this.emit('loadingStarted')
     })
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId !== this.#mainFrame || !this.#hasBegun) return

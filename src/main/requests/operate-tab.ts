@@ -24,9 +24,11 @@ export async function operateTab(
   if (leases.has(tab.taskId) || waits) await control.stopTask(tab.taskId)
   const { page } = tab.view
   if (operation === 'navigate') await page.load(address)
-  // There is no document yet that could be loaded again.
-  else if (operation === 'reload' && page.url === '') await page.load(tab.url)
-  else page[operation]()
+  else if (operation === 'reload' && page.url === '') {
+    // There is no document yet that could be loaded again.
+    tab.title = '正在加载'
+    await page.load(tab.url)
+  } else page[operation]()
 }
 
 /** Whoever works on the page goes on with what has come. */
