@@ -1,10 +1,9 @@
 import { spawn } from 'node:child_process'
-import type { Server } from 'node:net'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { Emitter, isPrevented } from '@/platform/chromium/events'
 import type { App, AppEvents } from '@/platform/shell/port'
-import { takeLock } from './lock'
+import { type Lock, takeLock } from './lock'
 import { findProgram, programVersion } from './program'
 
 export interface AppOptions {
@@ -36,7 +35,7 @@ export class ChromiumApp extends Emitter<AppEvents> implements App {
   #program = ''
   #userAgent = ''
   #isEnding = false
-  #lock: Server | null = null
+  #lock: Lock | null = null
 
   constructor(
     options: AppOptions,
