@@ -2,10 +2,28 @@ import { expect } from '@playwright/test'
 import { test } from './client-test'
 import { killClients } from './desktop'
 import { inPage, openViews, WITHIN } from './desktop-views'
-import { latestCode, startProduct } from './product'
+import { latestCode, type RunningProduct, startProduct } from './product'
 import { startRecruitingSite } from './recruiting-site/site.mjs'
 
 test.afterEach(killClients)
+
+/** The client around a workbench from the web, with the sample account signed in. */
+async function openSignedIn(product: RunningProduct, dataDir: string) {
+  const views = await openViews({
+    VANDU_DESKTOP_DATA_DIR: dataDir,
+    VANDU_DESKTOP_API_BASE: product.address,
+    VANDU_DESKTOP_WEB_URL: `${product.address}/auth?method=phone`,
+  })
+  const { run, press, shows, seesAccount } = views
+  await shows('workbench', '获取验证码')
+  await run('workbench', inPage.type('手机号码', '13800138000'))
+  await press('workbench', '获取验证码')
+  await shows('workbench', '已发送至')
+  await run('workbench', inPage.type('验证码', await latestCode(product)))
+  await press('workbench', '登录 / 注册')
+  await seesAccount()
+  return views
+}
 
 test('around a workbench from the web, links become applications; those of one site take turns', async ({
   dataDir,
@@ -15,18 +33,7 @@ test('around a workbench from the web, links become applications; those of one s
     startRecruitingSite(),
     startRecruitingSite(),
   ])
-  const { client, run, press, shows, seesAccount } = await openViews({
-    VANDU_DESKTOP_DATA_DIR: dataDir,
-    VANDU_DESKTOP_API_BASE: product.address,
-    VANDU_DESKTOP_WEB_URL: `${product.address}/auth?method=phone`,
-  })
-  await shows('workbench', '获取验证码')
-  await run('workbench', inPage.type('手机号码', '13800138000'))
-  await press('workbench', '获取验证码')
-  await shows('workbench', '已发送至')
-  await run('workbench', inPage.type('验证码', await latestCode(product)))
-  await press('workbench', '登录 / 注册')
-  await seesAccount()
+  const { client, run, press, shows } = await openSignedIn(product, dataDir)
 
   await press('window', '求职助手')
   await press('window', '投递')
@@ -63,5 +70,32 @@ test('around a workbench from the web, links become applications; those of one s
   expect(await client.quit()).toBe(0)
   here.stop()
   there.stop()
+  await product.stop()
+})
+
+test('around a workbench from the web, a job of the hall and one found by the assistant are applied for', async ({
+  dataDir,
+}) => {
+  const product = await startProduct()
+  const { client, run, press, shows, say } = await openSignedIn(product, dataDir)
+  const applications = () =>
+    client.ask(({ state }) =>
+      [...state.tasks.values()]
+        .filter(({ kind }) => kind === 'application')
+        .map(({ title }) => title),
+    )
+  await run('workbench', `location.href = '/dashboard/jobs'`)
+  await press('workbench', 'AI一键网申')
+  await expect.poll(applications, WITHIN).toHaveLength(1)
+
+  await press('window', '求职助手')
+  await say('帮我找岗位')
+  await shows('chat', '你想找哪个方向的岗位')
+  await run('chat', inPage.press('前端'))
+  await run('chat', inPage.press('提交回答'))
+  await shows('chat', '告诉我「投递第 1 个」就行')
+  await say('投递第 1 个')
+  await expect.poll(applications, WITHIN).toHaveLength(2)
+  expect(await client.quit()).toBe(0)
   await product.stop()
 })

@@ -228,7 +228,6 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   const applications = createApplications({
     ...watched,
     ...work,
-    settings,
     workbench,
     account,
     tabs,
@@ -279,7 +278,6 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   const prompt = createPrompt({
     ...work,
     state,
-    settings,
     dataRoot: boot.dataRoot,
     account,
     newConversation,

@@ -3,7 +3,6 @@ import type { Account, ServerCopies } from '@/src/main/account'
 import { profileText } from '@/src/main/account'
 import type { Agent } from '@/src/main/agent'
 import type { AgentRun } from '@/src/main/agent-browser'
-import type { LaunchSettings } from '@/src/main/preferences'
 import type { TaskControl, TaskControls } from '@/src/main/runs'
 import {
   type ClientState,
@@ -23,14 +22,14 @@ import { JsonObject } from '@/web/model/field-types'
 import { isSameJob } from '@/web/model/same-job'
 import { createFlights } from '@/web/model/single-flight'
 import { queueBrief } from './queue-brief'
-import { findTarget, givenTarget, type StartTarget } from './start-target'
+import { requireOwner } from './require-owner'
+import { findTarget, type StartTarget } from './start-target'
 import { type KnownPosition, positionTitle, trackPosition } from './tracked-positions'
 
 const CREATED = '已创建独立投递 Agent，在后台执行。助手对话保持不变，请通过任务卡片查看或接管。'
 
 export interface StartParts {
   state: ClientState
-  settings: Pick<LaunchSettings, 'isShared'>
   leases: Pick<TaskControls, 'assert'>
   account: Pick<
     Account,
@@ -52,7 +51,7 @@ interface Start {
   input: ApplicationStart
   /** The conversation whose agent delegates; none for the workbench. */
   context: AgentRun | undefined
-  owner: number | null
+  owner: number
   isShown: boolean
   /** The account or the conversation's turn may be over. To be asked after every wait. */
   assertOwner: () => void
@@ -63,10 +62,10 @@ const isRun = ({ autoStart }: ApplicationStart) => autoStart !== false
 
 /** Starts one agent for one opening, however often it is asked for. */
 export function createStartApplication(parts: StartParts) {
-  const { state, settings, account, agent, copies, tabs } = parts
+  const { state, account, agent, copies, tabs } = parts
   const starts = createFlights(() => signedInUid(state))
 
-  function assertOwner(owner: number | null, context: AgentRun | undefined): void {
+  function assertOwner(owner: number, context: AgentRun | undefined): void {
     if (signedInUid(state) !== owner) throw new Error('登录账户已经变化，请重新投递')
     if (!context) return
     const { task, epoch } = context
@@ -85,7 +84,7 @@ export function createStartApplication(parts: StartParts) {
     url: string,
     { positions }: StartTarget,
   ): void {
-    const isOfHall = settings.isShared && input.jobId !== undefined
+    const isOfHall = input.jobId !== undefined
     const isKnown = positions.filter(isThere(url)).some(isUsersPosition)
     const words = ownWordsOf(task)
     if (!isOfHall && !isKnown && !isNamed(url, words)) throw new UnknownPlace(url, words)
@@ -130,11 +129,9 @@ export function createStartApplication(parts: StartParts) {
   }
 
   async function readProfile({ input, context, assertOwner: assertStill }: Start) {
-    const { profile: text, profileId } = context?.task ?? { profile: input.profile ?? '' }
-    const bound = context?.task.runProfile ?? { text, id: profileId ?? null }
-    if (!settings.isShared) return { text: bound.text, id: bound.id }
-    const chosen = context ? bound.id : account.selectedProfileSummary().id
-    const id = input.profileId ?? chosen
+    const { runProfile, profileId } = context?.task ?? {}
+    const bound = runProfile ? runProfile.id : profileId
+    const id = input.profileId ?? (context ? bound : account.selectedProfileSummary().id)
     if (!Number.isSafeInteger(id) || Number(id) < 1) throw new Error('请先选择求职档案')
     const form = JsonObject.safeParse((await account.workspaceRead('profile', { id })).result)
     assertStill()
@@ -175,21 +172,20 @@ export function createStartApplication(parts: StartParts) {
   async function createTask(
     start: Start,
     url: string,
-    { details, known }: StartTarget & { known: KnownPosition | undefined },
+    { details }: StartTarget,
+    known: KnownPosition | undefined,
   ): Promise<DesktopTask> {
     const { input, context } = start
     const profile = await readProfile(start)
     if (isRun(input)) assertReady()
-    const position = settings.isShared
-      ? (known ?? (await createPosition(start, url, details)))
-      : undefined
+    const position = known ?? (await createPosition(start, url, details))
     return newTask(state, {
       kind: 'application',
       profile: profile.text,
       profileId: profile.id,
       profileSource: 'manual',
-      positionId: position?.id ?? input.positionId ?? null,
-      title: position ? positionTitle(position) : new URL(url).hostname,
+      positionId: position.id,
+      title: positionTitle(position),
       url,
       applicationUrl: url,
       originConversationId: context?.task.id ?? null,
@@ -224,10 +220,10 @@ export function createStartApplication(parts: StartParts) {
     const isMeant = (position: KnownPosition) =>
       isThere(url)(position) && isSameJob({ ...position, url }, asked)
     const known = named ?? target.positions.find(isMeant)
-    const started = findStarted(url, known?.id ?? input.positionId ?? null, input)
+    const started = findStarted(url, known?.id ?? null, input)
     if (started) return reuse(start, started, url)
 
-    const task = await createTask(start, url, { ...target, known })
+    const task = await createTask(start, url, target, known)
     await open(start, task, url)
     const { id: taskId, title, status, positionId } = task
     const source = context ? 'assistant' : 'workbench'
@@ -250,15 +246,13 @@ export function createStartApplication(parts: StartParts) {
   ): Promise<ApplicationStarted> {
     const input = ApplicationStart.safeParse(given).data
     if (!input) throw new Error('任务参数无效')
-    const owner = await account.requireAccount()
+    const owner = await requireOwner(account)
     const assertStill = () => assertOwner(owner, context)
     assertStill()
     const isShown = !context && !input.background
     const start: Start = { input, context, owner, isShown, assertOwner: assertStill }
     const source = context ? 'coach' : 'job_hall'
-    const target = settings.isShared
-      ? await findTarget(account, input, source, assertStill)
-      : givenTarget(input)
+    const target = await findTarget(account, input, source, assertStill)
     const url = browserUrl(target.url, state.workbenchOrigin)
     if (context) assertWanted(start, context.task, url, target)
 

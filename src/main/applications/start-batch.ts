@@ -12,6 +12,7 @@ import {
 } from '@/src/main/tasks'
 import { type BatchInput, ProfileText } from '@/web/model/desktop-bridges'
 import { queueBrief } from './queue-brief'
+import { requireOwner } from './require-owner'
 import { positionTitle, readPositions, trackPosition } from './tracked-positions'
 
 const MOST_LINKS = 20
@@ -35,13 +36,6 @@ export interface BatchParts {
 
 /** Makes one application of each link, with its page open; `start` sets their agents to work. */
 export function createStartBatch({ state, account, tabs, drainQueue }: BatchParts) {
-  async function requireOwner(): Promise<number> {
-    const owner = await account.requireAccount()
-    // Nobody's applications would be out of sight after the login.
-    if (owner === null) throw new Error('请先登录线上岚舟账号，确认档案后再开始投递')
-    return owner
-  }
-
   /** The server registers an application under a profile, whatever text its agent goes by. */
   async function readProfile(typed: string) {
     const isTyped = typed.trim() !== ''
@@ -75,7 +69,7 @@ export function createStartBatch({ state, account, tabs, drainQueue }: BatchPart
     if (!isFitting) throw new Error(`每批可建立 1–${MOST_LINKS} 个任务`)
     if (!ProfileText.safeParse(profile).success) throw new Error('简历资料无效')
     const links = new Set(urls.map((url) => browserUrl(url, state.workbenchOrigin)))
-    const owner = await requireOwner()
+    const owner = await requireOwner(account)
     const given = await readProfile(profile)
     const positions = await readPositions(account)
     // Taken for none, every job would be followed twice.

@@ -33,10 +33,9 @@ export interface StartTarget {
   positions: readonly KnownPosition[]
 }
 
-export const givenTarget = ({ url, details }: ApplicationStart): StartTarget => ({
+const givenJob = ({ url, details }: ApplicationStart) => ({
   url,
   details: Details.safeParse(details).data ?? {},
-  positions: [],
 })
 
 async function readJob(
@@ -64,8 +63,7 @@ export async function findTarget(
   assertOwner()
   if (!positions) throw new Error('求职进度暂时不可用，请重新登录')
   const { jobId, positionId } = input
-  const given = givenTarget(input)
-  const job = jobId === undefined ? given : await readJob(account, jobId, source)
+  const job = jobId === undefined ? givenJob(input) : await readJob(account, jobId, source)
   assertOwner()
   const position = positions.find(({ id }) => id === positionId)
   if (positionId && !position) {

@@ -44,7 +44,6 @@ export function openApplicationsOf(state: ClientState) {
   const parts = {
     state,
     leases,
-    settings: { isShared: true },
     account: {
       requireAccount: async () => signedInUid(state),
       selectedProfileSummary: () => ({ id: 3, name: null, ownerUid: 7 }),

@@ -1,7 +1,6 @@
 import { join } from 'node:path'
 import type { Account, ServerCopies } from '@/src/main/account'
 import type { Agent } from '@/src/main/agent'
-import type { LaunchSettings } from '@/src/main/preferences'
 import {
   addMessage,
   type ClientState,
@@ -9,7 +8,6 @@ import {
   type DesktopTask,
   finishedTask,
   ownsTask,
-  signedInUid,
   tabUrl,
 } from '@/src/main/tasks'
 import type { DesktopTaskMessage } from '@/web/model/desktop-task'
@@ -34,7 +32,6 @@ export interface PromptInput {
 
 export interface PromptParts {
   state: ClientState
-  settings: Pick<LaunchSettings, 'isShared'>
   dataRoot: string
   account: Pick<Account, 'requireAccount' | 'selectedProfileData' | 'workspaceRead'>
   agent: Pick<Agent, 'isReady'>
@@ -48,7 +45,7 @@ export interface PromptParts {
 
 /** Takes a message of the user to a task. */
 export function createPrompt(parts: PromptParts) {
-  const { state, settings, account, agent } = parts
+  const { state, account, agent } = parts
 
   /** Asked again after every wait: the account or the task may have changed. */
   function checkTask(task: DesktopTask): void {
@@ -64,7 +61,7 @@ export function createPrompt(parts: PromptParts) {
   }
 
   async function startConversation({ newTaskId, ownerUid }: PromptInput): Promise<DesktopTask> {
-    const uid = settings.isShared ? await account.requireAccount() : signedInUid(state)
+    const uid = await account.requireAccount()
     if (ownerUid !== undefined && ownerUid !== uid) throw new Error('登录账户已经变化')
     if (newTaskId && !/^[0-9a-f-]{36}$/.test(newTaskId)) throw new Error('对话编号无效')
     if (newTaskId && state.tasks.has(newTaskId)) throw new Error('对话编号已占用')
@@ -72,7 +69,7 @@ export function createPrompt(parts: PromptParts) {
   }
 
   async function takeProfile(task: DesktopTask): Promise<void> {
-    if (task.profileSource !== 'selected' || !settings.isShared) return
+    if (task.profileSource !== 'selected') return
     const { id, text } = await account.selectedProfileData()
     checkTask(task)
     task.profile = text

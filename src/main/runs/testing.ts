@@ -84,7 +84,6 @@ export function openRunsOf(state: ClientState, dataRoot: string) {
     ...parts,
     turn,
     dataRoot,
-    settings: { isShared: true },
     account: {
       requireAccount: async () => 7,
       selectedProfileData: async () => ({ id: 3, text: '{}' }),
