@@ -61,6 +61,8 @@ interface Parts extends Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'address
   /** A code that nobody gives in time is sent anew. */
   onCodeAsked: (task: StoredTask) => void
   onLetIn: (task: StoredTask) => void
+  /** A form of its site stands open. */
+  onInside: (task: StoredTask) => void
 }
 
 /** Carries out what the agent of a cloud task wants done outside its own process. */
@@ -236,6 +238,7 @@ export function createAgentCommands(parts: Parts) {
         await album.note(task.id, pages.browserOf(task.id), asked)
         // Whoever fills in a form has got in.
         codes.forget(task.id)
+        parts.onInside(task)
         noteLetIn(turn)
         break
       case 'submit':

@@ -17,6 +17,8 @@ export function createSharedLogins({ store, browsers }: Pick<ServerParts, 'store
   let moment = 0
   const begun = new Map<string, number>()
   const opened = new Map<string, number>()
+  /** Where a form has been seen: no login is in the way there. */
+  const passed = new Set<string>()
   const doorsOf = (task: StoredTask) => sitesOf(task).map((site) => `${task.uid} ${site}`)
 
   /** Whoever is at work on a page has a login of their own there, or is about to. */
@@ -29,9 +31,22 @@ export function createSharedLogins({ store, browsers }: Pick<ServerParts, 'store
     asksForLogin(task.attention) &&
     doorsOf(task).some((door) => (opened.get(door) ?? 0) > (begun.get(task.id) ?? 0))
 
+  const isAtDoor = ({ status, attention }: StoredTask) =>
+    status === 'IDLE' && asksForLogin(attention)
+
   return {
     asksForLogin,
     isOpenTo,
+    /** Only the first one at a site finds out whether it wants a login, which then serves all. */
+    hasToWait(task: StoredTask): boolean {
+      const doors = doorsOf(task)
+      const isPassed = doors.some((door) => passed.has(door))
+      return store.tasks
+        .of(task.uid)
+        .filter((one) => one.id !== task.id && doorsOf(one).some((door) => doors.includes(door)))
+        .some((one) => isAtDoor(one) || (one.status === 'RUNNING' && !isPassed))
+    },
+    pass: (task: StoredTask) => doorsOf(task).forEach((door) => passed.add(door)),
     begin: ({ id }: StoredTask) => void begun.set(id, ++moment),
     /** The task's site has let its user in. Answers whom else that login helps. */
     async open(task: StoredTask): Promise<StoredTask[]> {

@@ -107,6 +107,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     approvals,
     codes,
     onCodeAsked: (task) => planCodeEnd(10 * 60_000, task),
+    onInside: logins.pass,
     onLetIn: (task) => void shareLogin(task).catch((error: unknown) => log(String(error))),
   })
 
@@ -381,6 +382,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
 
   return {
     worksOn,
+    hasToWait: (task: StoredTask) => worksOn(task) && logins.hasToWait(task),
     begin,
     stop({ id }: StoredTask): void {
       const turn = turns.get(id)

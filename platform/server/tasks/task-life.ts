@@ -29,7 +29,9 @@ export function createTaskLife(
   /** Each one looks by itself for a free browser: who came first goes first all the same. */
   const isNext = ({ id, uid }: StoredTask) => {
     const looks = (task: StoredTask) =>
-      task.status === 'QUEUED' && (task.id === id || store.plans.under(task.id).length > 0)
+      task.status === 'QUEUED' &&
+      (task.id === id || store.plans.under(task.id).length > 0) &&
+      !agent.hasToWait(task)
     return store.tasks.of(uid).find(looks)?.id === id
   }
 
