@@ -16,14 +16,24 @@ function plainAddress(url: string): string {
   return href.replace(/^https?:\/\//i, '').replace(/\/?#?$/, '')
 }
 
+/** A link that was shared says so in parameters of its own, beside those that name the job. */
+function isSharedFrom(url: string, shared: string): boolean {
+  if (!URL.canParse(url) || !URL.canParse(shared)) return false
+  const [one, other] = [new URL(url), new URL(shared)]
+  const placeOf = ({ host, pathname, hash }: URL) => host + pathname + hash
+  const isKept = ([name, value]: [string, string]) => other.searchParams.get(name) === value
+  return placeOf(one) === placeOf(other) && [...one.searchParams].every(isKept)
+}
+
 /** Several jobs can lie behind one employer's entry address: there only their names tell them apart. */
 export function isSameJob(one: KnownJob, other: KnownJob): boolean {
   const titleOf = ({ title }: KnownJob) => (title === UNNAMED_JOB ? '' : tidy(title))
   const [title, otherTitle] = [titleOf(one), titleOf(other)]
   const areNamed = title !== '' && otherTitle !== ''
   if (one.url && other.url) {
-    const isSamePlace = plainAddress(one.url) === plainAddress(other.url)
-    return isSamePlace && (!areNamed || title === otherTitle)
+    if (areNamed && title !== otherTitle) return false
+    const isShared = isSharedFrom(one.url, other.url) || isSharedFrom(other.url, one.url)
+    return plainAddress(one.url) === plainAddress(other.url) || (areNamed && isShared)
   }
   return areNamed && title === otherTitle && tidy(one.company) === tidy(other.company)
 }
