@@ -91,7 +91,9 @@ export default function pageGuard(controls, sending, channel, judgesForms) {
     const isUsers = (button) => !judgesForms || letsIn(button)
     if (sending.isTyped(target) || !sending.submits(target, isUsers)) return null
     const button = [...sending.upFrom(target)].find((one) => one.matches('button, input, label'))
-    return button && sending.leadsOn(button) ? null : SUBMITS
+    if (button && sending.leadsOn(button)) return null
+    // What the press sends is judged where it leaves the browser.
+    return judgesForms && sending.leadsToForm(target, answers) ? null : SUBMITS
   }
 
   /** Before the client judges what such a form sends. */

@@ -198,6 +198,15 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
   }
 
   /**
+   * On an opening's own page nothing can be filled in, and hardly anything has been: what is called
+   * 立即投递 there leads to the form.
+   */
+  function leadsToForm({ ownerDocument: page }, answers) {
+    const hasFields = [...page.querySelectorAll(FIELDS)].some(isOpenField)
+    return !hasFields && answers.length < FEWEST_ANSWERS && !isLastLook(page, answers)
+  }
+
+  /**
    * What the agent's press is to a person: "filling" a control, "leading on", "going on" where no field is
    * left, "pressing" under a form that is still to be filled in, "ending" whatever there was to do, or
    * "approving" of the answers, wherever that leads.
@@ -256,6 +265,7 @@ export default function pageSending({ captionOf, parentOf, textOf }) {
     submits,
     isStar,
     meaningOf,
+    leadsToForm,
     isCaptcha,
     /** A form's button that leads on within the form; its page may do so without sending anything. */
     leadsOn: (button) => leadsOnBy(plain(captionAt(button))),
