@@ -45,6 +45,18 @@ async function handleOf(page: Session, backendNodeId: number): Promise<string> {
   return Handle.parse(await page.send('DOM.resolveNode', { backendNodeId })).object.objectId
 }
 
+/** Beside a whole form a code proves a phone number: a key there might send the form. */
+const STANDS_ALONE = `function () {
+  const fields = [...this.ownerDocument.querySelectorAll('input, select, textarea')]
+  const isOpen = (one) => !/^(hidden|checkbox|radio|button|submit|image)$/.test(one.type) && one.checkVisibility()
+  return fields.filter((one) => isOpen(one) && one.maxLength !== 1).length <= 4
+}`
+
+async function standsAlone(page: Session, objectId: string): Promise<boolean> {
+  const asked = { objectId, functionDeclaration: STANDS_ALONE, returnByValue: true }
+  return Verdict.parse(await page.send('Runtime.callFunctionOn', asked)).result.value
+}
+
 /** Where the button is that lets the user in with their code; null for one that is something else. */
 async function findLogin(page: Session, login: number, field: string) {
   const asked = {
@@ -65,6 +77,7 @@ async function findLogin(page: Session, login: number, field: string) {
 /** The login is the user's own, and with it its last press: on its button, or else a key. */
 async function logIn(page: Session, { login }: Request, field: string): Promise<void> {
   const at = login === undefined ? null : await findLogin(page, login, field).catch(() => null)
+  if (!at && !(await standsAlone(page, field))) return
   const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13 }
   if (at) {
     const press = { ...at, button: 'left', buttons: 1, clickCount: 1 }
