@@ -187,9 +187,10 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
 
   /** What a list has to choose from, without a choice being made. */
   async function optionsOf(ref: string): Promise<string[]> {
-    const { kind, isDate, isOff, isCombined } = await describe(ref)
+    const { kind, isOff, isCombined } = await describe(ref)
     if (kind === 'select') return run(z.array(z.string()), 'optionsOf', ref)
-    if (isDate || isOff || !(kind === 'list' || isCombined)) return []
+    // What asks for a time may offer words for it: 一个月内.
+    if (isOff || !(kind === 'list' || isCombined)) return []
     await lists.open(ref)
     const texts = (await dates.isOpen()) ? [] : await lists.offered()
     await lists.close(ref)

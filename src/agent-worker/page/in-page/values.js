@@ -217,12 +217,29 @@ export function isTicked(element) {
   return isChoice(box) ? box.checked : box.ariaChecked === 'true'
 }
 
+const STAR = /^"\s*[*＊✱]\s*"$/
+const MOST_PARTS = 40
+const MOST_AROUND = 7
+
+/** Many sites say by nothing but a star of their style what they can't do without. */
+function isStarred(field) {
+  const isOther = (one) => one !== field && !(isChoice(one) && isChoice(field))
+  const isStar = (one) =>
+    ['::before', '::after'].some((side) => STAR.test(getComputedStyle(one, side).content))
+  for (const at of [...upFrom(parentOf(field))].slice(0, MOST_AROUND)) {
+    if (usedIn(at).some(isOther)) return false
+    if ([at, ...at.querySelectorAll('*')].slice(0, MOST_PARTS).some(isStar)) return true
+  }
+  return false
+}
+
 export function statesOf(element, role) {
   const says = (name) => element.getAttribute(`aria-${name}`) === 'true'
   const isOn = isChoice(element) ? element.checked : says('checked') || says('pressed')
   return [
     (element.matches(':disabled') || says('disabled')) && 'disabled',
-    (element.required || says('required')) && 'required',
+    (element.required || says('required') || (element.matches(FIELDS) && isStarred(element))) &&
+      'required',
     isOn && 'checked',
     (says('selected') || (role === 'clickable' && isMarked(element))) && 'selected',
     says('expanded') && 'expanded',
