@@ -11,10 +11,13 @@ export const isPromise = (name: string, isRequired: boolean): boolean =>
 const LETS_IN = /^.{0,4}(登录|登陆|登入|注册)|^(log|sign) ?(in|up|on)$|^register$/i
 const LEADS_ON = /提交|投递|保存|暂存|下一步|上一步|预览|submit|apply|save|next|preview/i
 
+/** Whether a button leaves the form, or keeps it. */
+export const leadsOn = (name: string): boolean => LEADS_ON.test(name.replaceAll(/\s/g, ''))
+
 /** Whether a page that asks for a secret does so to let somebody in, by what its buttons say. */
 export function isDoor(buttons: readonly string[]): boolean {
   const said = buttons.map((name) => name.replaceAll(/\s/g, ''))
-  return said.some((name) => LETS_IN.test(name)) && !said.some((name) => LEADS_ON.test(name))
+  return said.some((name) => LETS_IN.test(name)) && !said.some(leadsOn)
 }
 
 /** What a box says that answers no. */

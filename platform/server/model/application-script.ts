@@ -1,12 +1,20 @@
+import { factIn } from '@/platform/server/profiles/facts'
 import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
+import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { dayIn } from '@/platform/server/profiles/told-days'
 import { isDoor, isPromise } from '@/web/model/form-words'
 import { type ApprovedCard, approvedCardIn, isCleared } from './approved-card'
 import { call, readRecord, say, type ScriptReply, type Step, type TurnView } from './chat-request'
+import { type Complaint, complaintsOn, isSamePart, offeredFor } from './complaints'
+import { findConsent, stepsFor, uncoveredAt } from './consent'
 import { answerTo } from './conversation-script'
-import { answerFor, keptAs, profileIn } from './form-answers'
+import { answerFor, instead, keptAs, profileIn, spareAnswerFor } from './form-answers'
+import { findEmptyList, openPart } from './form-entries'
 import { fileFor, isFileUnknown, isToBeReplaced, knownResume, replacementFor } from './form-files'
 import { type Control, type FormPage, isField, readForm, refsOf } from './form-page'
+import { rowOf } from './form-rows'
+import { findSendButton, successOn } from './last-step'
+import { placeFor } from './place-levels'
 import { findTold, type Told } from './told-fields'
 import { requestsIn, type Wish, wishesIn } from './wishes'
 
@@ -18,8 +26,12 @@ const MOST_PAGES = 8
 interface Work {
   turn: TurnView
   page: FormPage
+  /** With what lies under an open entry of a list. */
+  whole: FormPage
   /** What the form should say: the user's word, or the profile's. */
   answer: (control: Control) => string
+  /** What the user has answered where a page refused what the profile says. */
+  spareFor: (control: Control) => string
   /** The user's alone. */
   told: (control: Control) => string
   form: Told
@@ -31,26 +43,25 @@ interface Work {
   /** Said since the turn began. */
   isNews: (control: Control) => boolean
   approved: ApprovedCard | undefined
+  /** All that the user has said of fields, the oldest first. */
+  words: Wish[]
+  profile: object
   /** The page stands on the server: its user only sees it, and the agent sends what is approved. */
   inCloud: boolean
 }
 
-const SUBMIT = /提交|投递|submit|apply/i
-
+const SENDS_CODE = /(获取|发送)验证码/
 const isCode = ({ role, name }: Control) => role === 'textbox' && /验证码|短信码/.test(name)
 /** A code that was typed is shown as little as a password. */
 const isPassword = (control: Control) =>
   /密码/.test(control.name) || (control.value === '[密码]' && !isCode(control))
 const isAtDoor = ({ controls }: FormPage) =>
   isDoor(controls.flatMap(({ role, name }) => (role === 'button' ? name : [])))
-const saysNothing = (text: string) => !/[^请选择日期\s-]/.test(text)
+const saysNothing = (text: string) => !/[^请选择年月日时分期\s-]/.test(text)
 const isEmpty = ({ value }: Control) => saysNothing(value)
 
 function succeeded({ page, has }: Work) {
-  const [evidence] =
-    /(投递|申请|提交)成功|感谢(你|您)的(投递|申请)|已收到(你|您)的(申请|简历)|(申请|简历)已收到/.exec(
-      page.text,
-    ) ?? []
+  const evidence = successOn(page)
   const isNew = evidence && !has('report_submission_success')
   return isNew && call('report_submission_success', { evidence, note: '网页显示投递成功' })
 }
@@ -62,10 +73,11 @@ function logInByCode({ turn, page, answer, inCloud }: Work) {
   const isLogin = inCloud && isAtDoor(page) && !page.controls.some(isPassword)
   if (!isLogin || !code || !contact) return undefined
   const to = answer(contact)
+  if (!to) return undefined
   if (contact.value !== to) {
     return call('act', { actions: [{ type: 'fill', ref: contact.ref, value: to }] })
   }
-  const send = page.controls.find(({ name }) => /(获取|发送)验证码/.test(name))
+  const send = page.controls.find(({ name }) => SENDS_CODE.test(name))
   // After a slip the code that was sent still counts.
   const isSent = /验证码已经填进网页/.test(turn.userText)
   const by = /手机/.test(contact.name) ? 'sms' : 'email'
@@ -116,8 +128,15 @@ function login(work: Work) {
 
 /** One within the form is typed last: most don't hold for long. */
 function askForCode(work: Work) {
-  const isOpen = work.page.controls.some((control) => isCode(control) && control.value === '')
-  return isOpen && askFor(work, 'captcha', '填写网页上的验证码')
+  const { page, answer, inCloud, has } = work
+  const code = page.controls.find((control) => isCode(control) && control.value === '')
+  if (!code) return undefined
+  const send = page.controls.find(({ name }) => SENDS_CODE.test(name))
+  const phone = page.controls.find((one) => isField(one) && /手机/.test(one.name) && !isCode(one))
+  const to = phone && answer(phone)
+  return inCloud && send && to && !has('request_code')
+    ? call('request_code', { ref: code.ref, by: 'sms', to, button: send.ref })
+    : askFor(work, 'captcha', '填写网页上的验证码')
 }
 
 /** Somebody had to stop between the press and the site's answer: nobody presses again but the user. */
@@ -138,13 +157,23 @@ function resolved({ turn, has }: Work) {
 const isAgreement = ({ role, name, checked, required }: Control) =>
   role === 'checkbox' && !checked && isPromise(name, required)
 
+const NO_BUTTON = '没有找到提交申请的按钮。请在网页上核对并提交，再告诉我。'
+
 /** What the user has approved goes its way: declarations, the pages that are left, the last button. */
-function submit({ turn, page, answer, inCloud, approved }: Work) {
+function submit(work: Work) {
+  const { turn, page, answer, inCloud, approved } = work
   if (!inCloud || !approved || (approved.isLost && !isCleared(turn))) return undefined
   const isUnfilled = (one: Control) => isField(one) && isEmpty(one) && answer(one) !== ''
   if (page.controls.some(isUnfilled)) return undefined
   const asked = turn.steps.findLastIndex(({ name }) => name === 'request_submission_confirmation')
   const last = turn.steps.slice(asked + 1).findLast(({ name }) => name === 'submit_application')
+  if (last && !last.result.startsWith('已点击，网页')) {
+    const refused = askForRefused(work)
+    if (refused) return refused
+    const [, told = ''] = /没有发出申请。[^]*\n- (\S.{3,40})$/m.exec(last.result) ?? []
+    const action = `自行处理：${told}`
+    if (told) return call('request_user_action', { kind: 'missing_info', action })
+  }
   // What differs from the card by now has to be approved anew.
   if (last && !last.result.startsWith('已点击')) {
     return asked < 0 ? undefined : say(`没能提交：${last.result}`)
@@ -162,8 +191,10 @@ function submit({ turn, page, answer, inCloud, approved }: Work) {
   if (next && timesTried(turn.steps, next) < MOST_PAGES) {
     return call('act', { actions: [{ type: 'click', ref: next.ref }] })
   }
-  const button = page.controls.find((one) => isButton(one) && SUBMIT.test(one.name))
-  return button && call('submit_application', { ref: button.ref })
+  const button = findSendButton(page)
+  return button
+    ? call('submit_application', { ref: button.ref })
+    : call('hand_over_submission', { instructions: NO_BUTTON })
 }
 
 /** The declarations that stand on the card are approved with it. */
@@ -177,7 +208,7 @@ function declare({ turn, page, approved }: Work) {
 
 function handOver({ page, inCloud, approved }: Work) {
   if (inCloud || !approved || approved.isLost) return undefined
-  const button = page.controls.find(({ role, name }) => role === 'button' && SUBMIT.test(name))
+  const button = findSendButton(page)
   const target = button ? `点击「${button.name}」` : '提交申请'
   return call('hand_over_submission', { instructions: `请在网页上核对内容，然后${target}。` })
 }
@@ -239,9 +270,12 @@ function isWrong(control: Control, work: Work): boolean {
 }
 
 /** An answer of the user's is worth tries of its own. */
-function isGivenUp({ steps }: TurnView, control: Control): boolean {
+function isGivenUp({ turn: { steps }, page, spareFor, told }: Work, control: Control): boolean {
   const asked = steps.findLastIndex(({ name }) => name === 'ask_user_question')
-  return timesTried(steps.slice(asked + 1), control) >= MOST_TRIES
+  const since = Math.max(asked, uncoveredAt(steps))
+  const isWorthMore = isDemanded(page, control) || told(control) !== ''
+  const most = isWorthMore ? MOST_TRIES * (spareFor(control) ? 2 : 1) : 1
+  return timesTried(steps.slice(since + 1), control) >= most
 }
 
 function stepTo({ ref, choices }: Control, value: string) {
@@ -255,11 +289,15 @@ function stepTo({ ref, choices }: Control, value: string) {
 }
 
 function fill(work: Work) {
-  const { turn, page, answer } = work
+  const { page, answer } = work
   const isDue = (control: Control) => isEmpty(control) || isWrong(control, work)
   const actions = page.controls
-    .filter((control) => isField(control) && isDue(control) && !isGivenUp(turn, control))
-    .flatMap((control) => stepTo(control, otherOnCard(control, work) ?? answer(control)))
+    .filter((control) => isField(control) && isDue(control) && !isGivenUp(work, control))
+    .flatMap((control) => {
+      const value = otherOnCard(control, work) ?? answer(control)
+      const isRefused = timesTried(work.turn.steps, control) > 0
+      return stepTo(control, placeFor(control, value, isRefused))
+    })
   return actions.length > 0 && call('act', { actions: actions.slice(0, 60) })
 }
 
@@ -295,7 +333,21 @@ const offer = (options: string[]) =>
     options: options.filter((label) => !saysNothing(label)).map((label) => ({ label })),
   }
 
-function askForMissing({ turn, page, answer, has }: Work) {
+/** A list that may not stay empty gets its first entry: its fields are filled in like any others. */
+function addEntry({ turn, whole, inCloud }: Work) {
+  const list = inCloud ? findEmptyList(whole) : undefined
+  if (!list || list.keep || timesTried(turn.steps, list.add) > 0) return undefined
+  return call('act', { actions: [{ type: 'click', ref: list.add.ref }] })
+}
+
+function keepEntry({ turn, whole }: Work) {
+  const keep = findEmptyList(whole)?.keep
+  const isOpen = keep && timesTried(turn.steps, keep) < MOST_TRIES
+  return isOpen && call('act', { actions: [{ type: 'click', ref: keep.ref }] })
+}
+
+function askForMissing(work: Work) {
+  const { turn, page, answer, has } = work
   const missing = page.controls.filter(
     (control) =>
       isField(control) &&
@@ -303,7 +355,7 @@ function askForMissing({ turn, page, answer, has }: Work) {
       control.name !== '' &&
       isDemanded(page, control) &&
       isEmpty(control) &&
-      (!answer(control) || isGivenUp(turn, control)),
+      (!answer(control) || isGivenUp(work, control)),
   )
   if (missing.length === 0 || has('ask_user_question')) return undefined
   const isFirst = ({ name }: Control, at: number) =>
@@ -314,18 +366,41 @@ function askForMissing({ turn, page, answer, has }: Work) {
   if (closed.length > 0 && !seen) {
     return call('act', { actions: closed.map(({ ref }) => ({ type: 'options', ref })) })
   }
+  const optionsOf = (control: Control) =>
+    [control.options, seen?.get(control.ref) ?? [], offeredFor(control, turn.steps)].find(
+      (some) => some.length > 0,
+    ) ?? []
+  const subjectOf = (control: Control) =>
+    answer(control) ? instead(plain(control.name), answer(control)) : plain(control.name)
   const questions = asked.map((control) => ({
     id: control.name,
-    question: `「${plain(control.name)}」应该怎么填？`,
+    question: `「${subjectOf(control)}」应该怎么填？`,
     detail: answer(control)
       ? `网页没有接受「${answer(control)}」，请按网页上的选项回答。`
       : '档案里没有这项资料。',
-    // Where the page refuses what the profile says, that stays as it is.
-    ...(!answer(control) && { keepAs: keptAs(control.name) }),
-    ...offer(control.options.length > 0 ? control.options : (seen?.get(control.ref) ?? [])),
+    // Where the page refuses what the profile says, that stays as it is, beside what else will do.
+    keepAs: answer(control) ? OTHER_FACTS : keptAs(control.name),
+    ...offer(optionsOf(control)),
   }))
   return call('ask_user_question', { questions })
 }
+
+const BUSY = /正在(解析|识别|读取|上传)|(解析|识别|上传)中/
+const MOST_WAITS = 6
+
+/** Some sites read the résumé and fill in what they find: nobody is asked for that. */
+function uploadKnown(work: Work) {
+  const { inCloud, turn, page } = work
+  const waits = turn.steps.filter(({ input }) => JSON.stringify(input).includes('"type":"wait"'))
+  if (BUSY.test(page.text) && waits.length < MOST_WAITS) {
+    return call('act', { actions: [{ type: 'wait', ms: 2000 }] })
+  }
+  return inCloud && fileFor(turn, '') !== undefined && upload(work)
+}
+
+/** Some fields forget their file once the site has it, and name it in their own text. */
+const holdsFile = ({ name, value }: Control) =>
+  value !== '' || /\.(pdf|docx?|png|jpe?g)\b/i.test(name)
 
 function upload(work: Work) {
   const { turn, page, told, inCloud } = work
@@ -337,7 +412,7 @@ function upload(work: Work) {
   const replacement = outdated && replacementFor(outdated, turn)
   if (replacement) return putFile(outdated, replacement)
   const field = page.controls.find(
-    (control) => control.role === 'file' && !control.value && isWanted(control),
+    (control) => control.role === 'file' && !holdsFile(control) && isWanted(control),
   )
   if (!field) return undefined
   const file = fileFor(turn, told(field))
@@ -351,9 +426,7 @@ function upload(work: Work) {
 const putFile = ({ ref }: Control, file: string) =>
   call('act', { actions: [{ type: 'upload', ref, files: [file] }] })
 
-const namesOn = ({ controls }: FormPage) => controls.map(({ name }) => name).join()
-
-/** The button was pressed last, and nothing else has come. */
+/** The button was pressed last, and the same fields are there. */
 function isStuckAt({ name }: Control, { turn: { steps }, page }: Work): boolean {
   const click = steps.findLastIndex((step) => step.name === 'act')
   const before = steps
@@ -361,11 +434,30 @@ function isStuckAt({ name }: Control, { turn: { steps }, page }: Work): boolean 
     .map(({ result }) => readForm(result))
     .findLast(Boolean)
   const wasTaken = steps[click]?.result.includes(`点击「${name}」`)
-  return wasTaken === true && before !== undefined && namesOn(before) === namesOn(page)
+  return wasTaken === true && before !== undefined && isSamePart(before, page)
 }
 
 const buttonOn = ({ controls }: FormPage, caption: string) =>
   controls.find(({ role, name }) => role === 'button' && name.startsWith(caption))
+
+/** What the site says beside a field once one wants to go on, its user answers. */
+function askForRefused({ turn, page, has, told }: Work) {
+  if (has('ask_user_question')) return undefined
+  // What they have answered already is for them to see to on the page.
+  const isNews = ({ control }: Complaint) => told(control) === ''
+  const questions = complaintsOn(page, turn.steps)
+    .filter(isNews)
+    .map(({ control: { name, value, options }, text }) => ({
+      id: name,
+      question: `「${value ? instead(plain(name), value) : plain(name)}」应该怎么填？`,
+      detail: `网页提示：${text}`,
+      keepAs: value ? OTHER_FACTS : keptAs(name),
+      ...offer(options),
+    }))
+  return questions.length > 0
+    ? call('ask_user_question', { questions: questions.slice(0, 10) })
+    : undefined
+}
 
 /** Some sites open a form where it was left: a card tells all of it only if its first pages were seen, too. */
 function toStart(work: Work) {
@@ -383,9 +475,11 @@ function nextPage(work: Work) {
   if (inCloud && page.controls.some(isAgreement)) return undefined
   const next = buttonOn(page, '下一步')
   if (!next) return undefined
-  return isStuckAt(next, work)
-    ? call('request_user_action', { kind: 'missing_info', action: '自行填写网页上的必填内容' })
-    : call('act', { actions: [{ type: 'click', ref: next.ref }] })
+  if (!isStuckAt(next, work)) return call('act', { actions: [{ type: 'click', ref: next.ref }] })
+  return (
+    askForRefused(work) ??
+    call('request_user_action', { kind: 'missing_info', action: '自行填写网页上的必填内容' })
+  )
 }
 
 /** What the user wants otherwise and stays as it is. */
@@ -421,9 +515,7 @@ function confirm(work: Work) {
   const fields = page.controls.filter(isField)
   const filled = fields.filter((control) => !isEmpty(control))
   // The last of several pages often lists the answers and offers nothing but to send them.
-  const isEnd =
-    page.controls.some(({ role, name }) => role === 'button' && SUBMIT.test(name)) ||
-    (inCloud && page.controls.some(isAgreement))
+  const isEnd = findSendButton(page) !== undefined || (inCloud && page.controls.some(isAgreement))
   if (filled.length === 0 && (!isEnd || findEntry(work))) return undefined
   const namesOf = (controls: Control[]) =>
     controls.map(({ name }) => name.replaceAll(/[*\s]/g, '')).join('、')
@@ -434,6 +526,25 @@ function confirm(work: Work) {
   }
   const summary = unchanged(work)
   return call('request_submission_confirmation', summary ? { summary } : {})
+}
+
+/** What a site wants agreed to before it takes anything is the user's to decide, once for each employer. */
+function consent({ turn, page, words, profile }: Work) {
+  const asked = findConsent(turn, page)
+  if (!asked) return undefined
+  const said = words.findLast(({ label }) => label === captionOf(asked.name))?.value
+  const decision = said ?? factIn(profile, { place: OTHER_FACTS, name: asked.name })
+  const actions = stepsFor(asked, decision)
+  if (actions.length > 0) return call('act', { actions })
+  const options = asked.buttons.map(({ name }) => ({ label: name }))
+  const question = {
+    id: asked.name,
+    question: `「${asked.name}」是否同意？`,
+    detail: asked.text,
+    keepAs: OTHER_FACTS,
+    options,
+  }
+  return call('ask_user_question', { questions: [question] })
 }
 
 /** An opening's own page has no form yet, only the way to it. */
@@ -464,11 +575,15 @@ const moves = [
   leaveUnclear,
   submit,
   handOver,
+  consent,
   openForm,
   toStart,
   fill,
+  uploadKnown,
+  addEntry,
   goBack,
   askForMissing,
+  keepEntry,
   askWhoChanged,
   upload,
   declare,
@@ -522,7 +637,7 @@ const answersIn = (steps: Step[]): Wish[] =>
       }))
     })
 
-const plain = (label: string) => label.replaceAll(/[*✱\s]/g, '')
+const plain = (label: string) => label.replaceAll(/[*✱\s]|[：:]$/g, '')
 
 const KNOWN_REQUEST =
   /继续|好了|完成|已|上传|确认|填写|检查|重试|提交|改成|改为|换成|应该是|应为|应该怎么填/
@@ -537,11 +652,12 @@ export function applicationScript(turn: TurnView): ScriptReply {
       '我现在由本地的规则脚本应答，不是真正的大模型：只会按档案填写这一页，发送「继续」就会开始。',
     )
   }
-  const page = steps.map(({ result }) => readForm(result)).findLast(Boolean)
-  if (!page) {
+  const whole = steps.map(({ result }) => readForm(result)).findLast(Boolean)
+  if (!whole) {
     const failure = steps.at(-1)?.result
     return failure ? say(`暂时看不到网页：${failure}`) : call('observe')
   }
+  const page = openPart(whole)
   const last = steps.at(-1)
   // What an action answers may name the changes only.
   const isSent = last?.name === 'submit_application' && last.result.includes('已把申请发出')
@@ -556,10 +672,12 @@ export function applicationScript(turn: TurnView): ScriptReply {
     const word = form.wordsFor(words, control).at(-1) ?? ''
     return writtenFor(control.name, dayIn(word, control.value, now))
   }
+  const spareFor = ({ name }: Control) => spareAnswerFor(name, profile)
   const isNews = (control: Control) => form.wordsFor(news, control).length > 0
   const work: Work = {
     turn,
     page,
+    whole,
     form,
     wishes,
     told,
@@ -570,11 +688,18 @@ export function applicationScript(turn: TurnView): ScriptReply {
     inCloud,
     isNews,
     approved,
+    words,
+    profile,
     answer(control) {
-      const { name } = control
-      const known = isNews(control) ? undefined : approved?.valueOf(name)
-      return known === '' ? '' : told(control) || answerFor(name, profile) || (known ?? '')
+      const { name, row, isRelatives } = rowOf(page, control)
+      if (isRelatives) return told(control)
+      const known = isNews(control) || row > 0 ? undefined : approved?.valueOf(name)
+      const isRefused = isEmpty(control) && timesTried(steps, control) >= MOST_TRIES
+      const spare = isRefused && !told(control) && spareFor(control)
+      if (spare) return spare
+      return known === '' ? '' : told(control) || answerFor(name, profile, row) || (known ?? '')
     },
+    spareFor,
     has: (tool) => steps.some(({ name }) => name === tool),
   }
   for (const move of moves) {

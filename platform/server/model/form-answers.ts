@@ -13,17 +13,31 @@ export function profileIn(system: string): object {
   return LooseProfile.safeParse(readJson(section)).data ?? {}
 }
 
-const factAbout = (name: string, profile: object): string =>
+const factAbout = (name: string, profile: object, row: number): string =>
   placesFor(name)
-    .map((place) => valueAt(profile, place))
-    .find(Boolean) ?? factIn(profile, { place: OTHER_FACTS, name })
+    .map((place) => valueAt(profile, place, row))
+    .find(Boolean) ?? (row === 0 ? factIn(profile, { place: OTHER_FACTS, name }) : '')
 
-/** What the profile says to a form's question; nothing when it does not say it, or only a part. */
-export function answerFor(name: string, profile: object): string {
+/**
+ * What the profile says to a form's question; nothing when it does not say it, or only a part.
+ * `row`: which of several schools or jobs the form asks for there.
+ */
+export function answerFor(name: string, profile: object, row = 0): string {
   const parts = captionOf(name).split(/[和与及]/)
-  const facts = parts.length > 1 ? parts.map((part) => factAbout(part, profile)) : []
+  const facts = parts.length > 1 ? parts.map((part) => factAbout(part, profile, row)) : []
   const both = facts.every(Boolean) ? facts.join(' ') : ''
-  return writtenFor(name, factAbout(name, profile) || both)
+  return writtenFor(name, factAbout(name, profile, row) || both)
+}
+
+/** The name under which a profile keeps what else will do where a page refuses an answer. */
+export const instead = (name: string, refused: string) => `${name}（不接受${refused}时）`
+
+/** What else will do where a page refuses what the profile says. */
+export const spareAnswerFor = (name: string, profile: object): string => {
+  const known = answerFor(name, profile)
+  return (
+    known && writtenFor(name, factIn(profile, { place: OTHER_FACTS, name: instead(name, known) }))
+  )
 }
 
 /** Asks about this one employer or opening: the answer is of no use to others. */

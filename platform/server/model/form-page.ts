@@ -1,3 +1,5 @@
+import { leadsOn } from '@/web/model/form-words'
+
 interface Choice {
   name: string
   ref: string
@@ -45,10 +47,30 @@ const captionBefore = (lines: string[], at: number) => {
   return line.startsWith('- ') ? line.slice(2) : ''
 }
 
+const FEWEST_BOXES = 2
+
+/** Many sites draw such choices themselves: only where an answer is demanded they are told from buttons. */
+function isDrawnChoice(
+  { role, at, name }: PlacedControl,
+  controls: PlacedControl[],
+  lines: string[],
+) {
+  if (role !== 'clickable' || !/\p{L}/u.test(name)) return false
+  const isPart = (place: number) => controls.some((one) => one.at === place && one.role === role)
+  let [first, last] = [at, at]
+  while (isPart(first - 1)) first -= 1
+  while (isPart(last + 1)) last += 1
+  const row = controls.filter((one) => one.at >= first && one.at <= last)
+  const isRow = row.length >= FEWEST_BOXES && !row.some((one) => leadsOn(one.name))
+  return isRow && STAR.test(captionBefore(lines, first))
+}
+
 /** Circles that follow each other are one question, and the text before them asks it. */
 function groupsOf(controls: PlacedControl[], lines: string[]): Control[] {
   const groups: { last: number; control: Control & { choices: Choice[] } }[] = []
-  for (const { at, ...one } of controls.filter(({ role }) => role === 'radio')) {
+  const isChoice = (one: PlacedControl) =>
+    one.role === 'radio' || isDrawnChoice(one, controls, lines)
+  for (const { at, ...one } of controls.filter(isChoice)) {
     const open = groups.at(-1)
     if (open?.last !== at - 1) {
       const name = captionBefore(lines, at)

@@ -249,6 +249,12 @@ describe('the agent of an application', () => {
     const detail = '网页没有接受「武汉」，请按网页上的选项回答。'
     const options = [{ label: '北京' }, { label: '上海' }]
     expect(next(...tries)?.input).toMatchObject({ questions: [{ detail, options }] })
+    const spare =
+      '{"basic_info":{"current_residence":"武汉"},"supplementary":{"content":"现居城市（不接受武汉时）：上海"}}'
+    const later = turn('继续', [page, ...tries.slice(0, -2)], `## 本轮档案\n\n${spare}`)
+    expect(applicationScript(later).call?.input).toEqual({
+      actions: [{ type: 'fill', ref: '1', value: '上海' }],
+    })
     const answers = [{ id: '现居城市', selected: [], custom: '上海' }]
     const card = { name: 'ask_user_question', input: {}, result: JSON.stringify({ answers }) }
     expect(next(...tries, card)?.input).toEqual({

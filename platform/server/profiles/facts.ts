@@ -35,20 +35,28 @@ function entryText(section: string, entry: LooseRecord): string {
   return [head, more].filter(Boolean).join('：')
 }
 
-/** Of several wishes any will do; of several schools only the first is what a form means. */
-export function valueAt(profile: object, place: Place): string {
+/** Of several wishes any will do; of several schools a form means the first, unless it asks for more. */
+export function valueAt(profile: object, place: Place, row = 0): string {
   const [section = '', field] = place.split('.')
   const held = (profile as LooseRecord)[section]
   if (!isList(section)) return isRecord(held) && field ? textOf(held[field]) : ''
   const entries = Array.isArray(held) ? held.filter(isRecord) : []
   if (!field) return entries.map((entry) => entryText(section, entry)).join('\n')
-  const asked = section === 'job_intentions' ? entries : entries.slice(0, 1)
+  const asked = section === 'job_intentions' ? entries : entries.slice(row, row + 1)
   return textOf(asked.map((entry) => entry[field]).find(hasContent))
 }
 
-function lineAbout(profile: object, caption: string): string {
-  const lines = valueAt(profile, OTHER_FACTS).split('\n')
-  const line = lines.find((one) => captionOf(one.split('：')[0]!) === caption && one.includes('：'))
+/** What else to say where a form refuses the first answer. */
+const CONDITION = /（不接受.+?时）/
+
+function lineAbout(profile: object, name: string): string {
+  const [condition] = CONDITION.exec(name) ?? []
+  const isAbout = (line: string) => {
+    const [own = ''] = line.split('：')
+    const isMeant = captionOf(own) === captionOf(name) && CONDITION.exec(own)?.[0] === condition
+    return isMeant && line.includes('：')
+  }
+  const line = valueAt(profile, OTHER_FACTS).split('\n').find(isAbout)
   return line?.slice(line.indexOf('：') + 1).trim() ?? ''
 }
 
@@ -68,8 +76,7 @@ const isField = (place: Place): boolean => {
 const placeOf = ({ place }: Fact): Place => place.replace(/\.\d+(?=\.)/, '')
 
 export const factIn = (profile: object, fact: Fact): string =>
-  (isField(placeOf(fact)) && valueAt(profile, placeOf(fact))) ||
-  lineAbout(profile, captionOf(fact.name))
+  (isField(placeOf(fact)) && valueAt(profile, placeOf(fact))) || lineAbout(profile, fact.name)
 
 function withField(profile: LooseRecord, place: Place, value: string): LooseRecord {
   const [section = '', field = ''] = place.split('.')
@@ -89,7 +96,7 @@ export function withFact(profile: ProfileRecord | null, fact: Fact, value: strin
   if (kept) return kept
   const lines = [
     valueAt(known, OTHER_FACTS),
-    `${captionOf(fact.name)}：${value.replaceAll(/\s*\n\s*/g, '；')}`,
+    `${captionOf(fact.name)}${CONDITION.exec(fact.name)?.[0] ?? ''}：${value.replaceAll(/\s*\n\s*/g, '；')}`,
   ]
   return KeptProfile.parse(withField(known, OTHER_FACTS, lines.filter(Boolean).join('\n')))
 }

@@ -51,7 +51,8 @@ const phoneIn = (answer: string) =>
 export function writtenFor(name: string, answer: string): string {
   if (/手机|电话/.test(name)) return phoneIn(answer)
   const [, unit = ''] = /[（(]([^）)]{1,6})[）)]/.exec(name) ?? []
-  const [money] = /元|千|k|万/i.exec(unit.replace('万元', '万').replace('千元', '千')) ?? []
+  const [money] =
+    /元|千|万|k(?![a-z])/i.exec(unit.replace('万元', '万').replace('千元', '千')) ?? []
   const amount = money && amountIn(answer)
   if (amount) return String(amount / scales[money.toLowerCase()]!)
   const [, figure] = /^([\d.]+)\s*(.*)$/.exec(answer) ?? []

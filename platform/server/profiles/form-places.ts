@@ -125,9 +125,15 @@ function placeByOwnCaption(caption: string): Place | undefined {
   return ownCaptions.get(caption) ?? ownCaptions.get(`是否${caption}`)
 }
 
+const placeOf = (caption: string) =>
+  places.find(([pattern]) => pattern.test(caption))?.[1] ?? placeByOwnCaption(caption)
+
+/** A remark in the field, which is no part of what it asks: 首次登录将自动注册. */
+const REMARK = /^(\S+)\s+\S{6,}$/
+
 /** Where a profile says what a form's field asks for. */
 export function placesFor(name: string): Place[] {
-  const caption = captionOf(name)
-  const [, known] = places.find(([pattern]) => pattern.test(caption)) ?? []
-  return (known ?? placeByOwnCaption(caption))?.split(' ') ?? []
+  const [, alone = ''] = REMARK.exec(name.trim()) ?? []
+  const place = placeOf(captionOf(name)) ?? (alone && placeOf(captionOf(alone)))
+  return place ? place.split(' ') : []
 }

@@ -15,7 +15,7 @@ const person = { name: '周岚', phone: '13900139000', school: '云山大学', m
 const wishes = { expected_monthly_salary: '1.5万', expected_start_date: '2027-07-01' }
 const facts = new Map([
   ['邮箱', 'zhou@mail.example'],
-  ['现居城市', '成都'],
+  ['现居城市（不接受武汉时）', '成都'],
   ['学历', '本科'],
 ])
 
@@ -56,7 +56,10 @@ it(
 
     const { uid } = server.store.tasks.all()[0]!
     const profile = server.store.profiles.of(uid).find(({ isDefault }) => isDefault)!
-    const record = { ...quickProfileToProfile(person), job_intentions: [wishes] }
+    const { basic_info: known, ...rest } = quickProfileToProfile(person)
+    // The sites offer other cities only.
+    const basic_info = { ...known, current_residence: '武汉' }
+    const record = { ...rest, basic_info, job_intentions: [wishes] }
     server.store.profiles.change(profile, { record })
     const [first, second] = [await start('campus.one'), await start('campus.two')]
     await reached(second, { status: 'IDLE' })

@@ -73,25 +73,32 @@ export function createSharedAnswers({
     goOnWith(task, formatQuestionAnswers(questions, answers), told)
   }
 
-  /** What is left to ask stays open, with the rest as its draft. */
-  function fillIn(task: StoredTask, { callId }: QuestionBatch, known: Map<string, string>) {
+  /** What is left to ask stays open. */
+  function rewrite(
+    task: StoredTask,
+    { callId }: QuestionBatch,
+    change: (questions: AskUserQuestion[]) => AskUserQuestion[],
+  ) {
     const message = store.taskMessages
       .under(task.id)
       .findLast(({ content }) => content.type === 'tool_call' && content.callId === callId)
     if (message?.content.type !== 'tool_call') return
     const { questions } = message.content.arguments as { questions: AskUserQuestion[] }
-    const drafted = questions.map((question) => {
-      const draft = known.get(question.id)
-      return draft ? { ...question, draft } : question
-    })
-    const content = { ...message.content, arguments: { questions: drafted } }
+    const content = { ...message.content, arguments: { questions: change(questions) } }
     tasks.put(task, { ...message, content })
   }
 
-  /** Somebody else, or another form, has the answers. */
+  /** Somebody else has the answers; the user sees them where something is left to ask. */
   function give(task: StoredTask, card: QuestionBatch, known: Map<string, string>, told: string) {
     if (known.size === card.questions.length) goOn(task, card, known, told)
-    else if (known.size > 0) fillIn(task, card, known)
+    else if (known.size > 0) {
+      rewrite(task, card, (questions) =>
+        questions.map((question) => {
+          const draft = known.get(question.id)
+          return draft ? { ...question, draft } : question
+        }),
+      )
+    }
   }
 
   /** `before` is what the profile said when the question was asked. */
@@ -108,8 +115,12 @@ export function createSharedAnswers({
         return value ? [[question.id, value] as const] : []
       }),
     )
-    const subjects = card.questions.map((question) => `「${questionSubject(question)}」`)
-    give(task, card, known, `${subjects.join('')}你刚刚答过，我直接填写。`)
+    const isKnown = ({ id }: AskUserQuestion) => known.has(id)
+    const subjects = card.questions.filter(isKnown).map((one) => `「${questionSubject(one)}」`)
+    const told = `${subjects.join('')}你刚刚答过，我直接填写。`
+    if (known.size === card.questions.length) goOn(task, card, known, told)
+    // The agent reads the rest in the profile.
+    else if (known.size > 0) rewrite(task, card, (asked) => asked.filter((one) => !isKnown(one)))
   }
 
   /** Answers the profile with them; `taskId` is the application that has asked. */

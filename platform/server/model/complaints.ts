@@ -1,0 +1,61 @@
+import type { Step } from './chat-request'
+import { type Control, type FormPage, isField, readForm } from './form-page'
+
+/** Units stand there, too. */
+const SHORTEST = 6
+const LONGEST = 40
+const MOST_BETWEEN = 2
+
+export interface Complaint {
+  control: Control
+  text: string
+}
+
+const refsOn = ({ controls }: FormPage) =>
+  controls.filter((one) => isField(one) && !one.choices).map(({ ref }) => ref)
+
+/** Messages come and go; another part of a form has other fields. */
+export function isSamePart(before: FormPage, now: FormPage): boolean {
+  const [old, refs] = [refsOn(before), refsOn(now)]
+  const kept = old.filter((ref) => refs.includes(ref))
+  return old.length > 0 && kept.length * 2 > old.length
+}
+
+/** What a site says below its fields since the last press, and of which. */
+export function complaintsOn(page: FormPage, steps: readonly Step[]) {
+  const press = steps.findLastIndex(({ name }) => name === 'act' || name === 'submit_application')
+  const before = steps
+    .slice(0, press)
+    .map(({ result }) => readForm(result))
+    .findLast(Boolean)
+  if (!before || !isSamePart(before, page)) return []
+  const known = new Set(before.text.split('\n'))
+  const lines = page.text.split('\n')
+  return lines.flatMap((line, at): Complaint[] => {
+    const isNew =
+      line.startsWith('- ') && !known.has(line) && line.length > SHORTEST && line.length <= LONGEST
+    if (!isNew) return []
+    const above = lines.slice(Math.max(0, at - MOST_BETWEEN), at).toReversed()
+    const ref = above.map((one) => /^\[(\S+)\]/.exec(one)?.[1]).find(Boolean)
+    const control = page.controls.find(
+      (one) =>
+        isField(one) && (one.ref === ref || one.choices?.some((choice) => choice.ref === ref)),
+    )
+    return control ? [{ control, text: line.slice(2) }] : []
+  })
+}
+
+const NONE_OF = /没有「[^」]*」这个选项，现有：(.+)$/
+const BUTTONS = /^(取消|确认|确定|完成|关闭)$/
+
+/** What a list has offered when it was asked for something else. */
+export function offeredFor({ ref, name }: Control, steps: readonly Step[]): string[] {
+  const lines = steps.flatMap(({ input, result }) => {
+    const actions = (input['actions'] ?? []) as { ref?: string }[]
+    const at = actions.findIndex((one) => one.ref === ref)
+    return at < 0 ? [] : (result.split('\n').find((line) => line.startsWith(`${at + 1}. `)) ?? [])
+  })
+  const [, texts = ''] = lines.map((line) => NONE_OF.exec(line)).findLast(Boolean) ?? []
+  const isOption = (text: string) => text !== '' && !BUTTONS.test(text) && !name.includes(text)
+  return texts.split('、').filter(isOption)
+}

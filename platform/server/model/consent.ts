@@ -1,0 +1,61 @@
+import { isPromise } from '@/web/model/form-words'
+import type { Step, TurnView } from './chat-request'
+import { type Control, type FormPage, readForm } from './form-page'
+
+/** A window of the site's own over its form, in which its visitors have to agree to something. */
+export interface Consent {
+  /** Whose and what, for another form of the same employer asks for it, too. */
+  name: string
+  text: string
+  /** To be ticked before. */
+  boxes: Control[]
+  buttons: Control[]
+}
+
+const COVERED = /被「([^」]+)」挡住了/
+const AGREES = /同意|接受|agree|accept/i
+const LONGEST_TEXT = 600
+
+/** Only a step that it has stopped tells of such a window. */
+export function findConsent({ steps, system }: TurnView, page: FormPage): Consent | undefined {
+  const [, covering = ''] =
+    COVERED.exec(steps.findLast(({ name }) => name === 'act')?.result ?? '') ?? []
+  const lines = page.text.split('\n')
+  const isOver = (line: string) => {
+    const text = line.replace(/^- /, '')
+    return text.length > 3 && (covering.startsWith(text) || text.startsWith(covering))
+  }
+  const start = covering === '' ? -1 : lines.findIndex(isOver)
+  if (start < 0) return undefined
+  const over = lines.slice(start)
+  const controls = readForm(`网址：\n${over.join('\n')}`)?.controls ?? []
+  const isBox = ({ name }: Control) => isPromise(name, false)
+  const [boxes, buttons] = [controls.filter(isBox), controls.filter((one) => !isBox(one))]
+  if (!buttons.some(({ name }) => AGREES.test(name))) return undefined
+  const [, employer = ''] = /^任务：(.+?)(?: · |$)/m.exec(system) ?? []
+  const [, title = covering.split(' ')[0]!] = /《(.+?)》/.exec(boxes[0]?.name ?? '') ?? []
+  const said = over.filter((line) => line.startsWith('- ')).map((line) => line.slice(2))
+  return {
+    name: `${employer}${title}`,
+    text: said.join('\n').slice(0, LONGEST_TEXT),
+    boxes,
+    buttons,
+  }
+}
+
+/** The last step that such a window has stopped, once it is gone: what was tried before says nothing. */
+export function uncoveredAt(steps: readonly Step[]): number {
+  const last = steps.findLastIndex(({ result }) => COVERED.test(result))
+  return steps.slice(last + 1).some(({ name }) => name === 'act') ? last : -1
+}
+
+/** What the user has decided. */
+export function stepsFor({ boxes, buttons }: Consent, decision: string) {
+  const button = buttons.find(({ name }) => name === decision)
+  if (!button) return []
+  const ticked = AGREES.test(decision) && !decision.startsWith('不') ? boxes : []
+  return [...ticked.filter(({ checked }) => !checked), button].map(({ ref }) => ({
+    type: 'click',
+    ref,
+  }))
+}
