@@ -14,7 +14,7 @@ import { fileFor, isFileUnknown, isToBeReplaced, knownResume, replacementFor } f
 import { type Control, type FormPage, isField, readForm, refsOf } from './form-page'
 import { rowOf } from './form-rows'
 import { findSendButton, successOn } from './last-step'
-import { placeFor } from './place-levels'
+import { optionFor } from './option-for'
 import { findTold, type Told } from './told-fields'
 import { requestsIn, type Wish, wishesIn } from './wishes'
 
@@ -296,17 +296,20 @@ function fill(work: Work) {
     .flatMap((control) => {
       const value = otherOnCard(control, work) ?? answer(control)
       const isRefused = timesTried(work.turn.steps, control) > 0
-      return stepTo(control, placeFor(control, value, isRefused))
+      return stepTo(control, optionFor(control, value, isRefused))
     })
   return actions.length > 0 && call('act', { actions: actions.slice(0, 60) })
 }
 
+/** Each page of some sites has a button of its own for it. */
+const hasGoneOn = ({ steps }: TurnView) =>
+  steps.some(({ result }) => result.includes('点击「下一步'))
+
 /** What the user now wants otherwise may stand on a page that lies behind the agent. */
 function goBack({ turn, page, form, wishes }: Work) {
   const isMissing = (wish: Wish) => !form.isOnPage(wish.label) && !form.hasComeTrue(wish)
-  const [back, next] = [buttonOn(page, '上一步'), buttonOn(page, '下一步')]
-  const isOnward = next && timesTried(turn.steps, next) > 0
-  if (!back || isOnward || !wishes.some(isMissing)) return undefined
+  const back = buttonOn(page, '上一步')
+  if (!back || hasGoneOn(turn) || !wishes.some(isMissing)) return undefined
   return call('act', { actions: [{ type: 'click', ref: back.ref }] })
 }
 
@@ -464,8 +467,7 @@ function toStart(work: Work) {
   const { turn, page, approved } = work
   const isNew = approved?.isLost || turn.userText.includes('请打开网页并填写申请表')
   const back = buttonOn(page, '上一步')
-  const isOnward = turn.steps.some(({ result }) => result.includes('点击「下一步'))
-  if (!isNew || !back || isOnward || isStuckAt(back, work)) return undefined
+  if (!isNew || !back || hasGoneOn(turn) || isStuckAt(back, work)) return undefined
   return call('act', { actions: [{ type: 'click', ref: back.ref }] })
 }
 

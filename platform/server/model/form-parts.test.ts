@@ -1,0 +1,90 @@
+import { expect, it } from 'vitest'
+import { applicationScript } from './application-script'
+import type { Step, TurnView } from './chat-request'
+import { readForm } from './form-page'
+import { findSendButton } from './last-step'
+
+const sees = (...lines: string[]): Step => ({
+  name: 'observe',
+  input: {},
+  result: ['网址：https://jobs.example/apply', '标题：网申', ...lines].join('\n'),
+})
+const did = (input: object, result: string): Step => ({
+  name: 'act',
+  input: { actions: [input] },
+  result,
+})
+
+const profile = {
+  basic_info: { name: '周岚', date_of_birth: '2004-05-17', current_residence: '南京市' },
+  education_background: [{ school: '云山大学' }, { school: '海棠学院' }],
+}
+
+function next(steps: Step[], said = '继续') {
+  const turn: TurnView = {
+    system: `任务：青禾 · 前端\n\n## 本轮档案\n\n${JSON.stringify(profile)}`,
+    userText: said,
+    heard: [],
+    steps,
+    said: [said],
+    tools: new Set(['ask_user_question', 'submit_application']),
+    mayCall: true,
+    now: Date.parse('2026-11-12T09:00:00+08:00'),
+  }
+  return applicationScript(turn).call
+}
+
+it('leaves it to the user whether to agree to what lies over a form, and does as they say', () => {
+  const page = sees(
+    '[1] textbox "* 姓名"',
+    '- 隐私声明',
+    '[2] clickable "我已阅读并同意《隐私声明》"',
+    '[3] clickable "不同意"',
+    '[4] clickable "同意并继续"',
+  )
+  const fill = { type: 'fill', ref: '1', value: '周岚' }
+  const steps = [page, did(fill, '1. 填写「* 姓名」：失败，被「隐私声明 欢迎」挡住了'), page]
+  expect(next(steps)).toMatchObject({
+    name: 'ask_user_question',
+    input: { questions: [{ question: '「青禾隐私声明」是否同意？' }] },
+  })
+  const click = (ref: string) => ({ type: 'click', ref })
+  const answered = (choice: string) => next(steps, `「青禾隐私声明」是否同意？\n${choice}`)?.input
+  expect(answered('同意并继续')).toEqual({ actions: [click('2'), click('4')] })
+  expect(answered('不同意')).toEqual({ actions: [click('3')] })
+})
+
+it('fills in a row for each school, and nothing of the user for their relatives', () => {
+  const { input } = next([
+    sees(
+      '[1] textbox "学校名称"',
+      '[2] textbox "学校名称"',
+      '[3] textbox "学校名称"',
+      '- 家庭成员',
+      '[4] textbox "称谓"',
+      '[5] textbox "姓名"',
+      '[6] textbox "出生年月"',
+    ),
+  ])!
+  expect(input).toEqual({
+    actions: [
+      { type: 'fill', ref: '1', value: '云山大学' },
+      { type: 'fill', ref: '2', value: '海棠学院' },
+    ],
+  })
+})
+
+it('names the province where a town alone is refused', () => {
+  const page = sees('[1] combobox "* 现居城市"')
+  const fill = (value: string) => ({ type: 'fill', ref: '1', value })
+  const refused = did(fill('南京市'), '1. 填写「* 现居城市」：失败，没有「南京市」这个选项')
+  expect(next([page])?.input).toEqual({ actions: [fill('南京市')] })
+  expect(next([page, refused, page])?.input).toEqual({ actions: [fill('江苏/南京')] })
+})
+
+it.each([
+  ['发送', ['[1] textbox "邮箱"', '[2] button "获取验证码"', '[3] button "发送"']],
+  ['投递简历', ['[1] clickable "投递记录"', '[2] textbox "邮箱"', '[3] clickable "投递简历"']],
+])('finds the button that sends a form: %s', (name, lines) => {
+  expect(findSendButton(readForm(sees(...lines).result)!)?.name).toBe(name)
+})

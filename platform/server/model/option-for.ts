@@ -1,0 +1,25 @@
+import { townIn } from '@/platform/server/resumes/places'
+import type { Control } from './form-page'
+
+const stemOf = (name: string) =>
+  name.replace(/(省|市|地区|(壮族|回族|维吾尔)?自治区|特别行政区)$/, '')
+
+/** Of a whole date some lists want the year alone. */
+function yearIn(options: string[], value: string): string | undefined {
+  const [, year] = /^(\d{4})-\d\d/.exec(value) ?? []
+  return year && options.find((option) => option.replace(/[年届]$/, '') === year)
+}
+
+/**
+ * An answer as a list offers it. Towns are asked for in steps: the province from one list, the town from
+ * the next, or both from one.
+ */
+export function optionFor({ options }: Control, value: string, isRefused: boolean): string {
+  const year = yearIn(options, value)
+  if (year) return year
+  const place = townIn(value)
+  if (!place) return value
+  const { province, town } = place
+  const named = (name: string) => options.find((option) => stemOf(option) === name)
+  return named(town) ?? named(province) ?? (isRefused ? `${province}/${town}` : value)
+}
