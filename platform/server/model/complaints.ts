@@ -1,3 +1,4 @@
+import { captionOf } from '@/platform/server/profiles/form-captions'
 import type { Step } from './chat-request'
 import { type Control, type FormPage, isField, readForm } from './form-page'
 
@@ -11,14 +12,25 @@ export interface Complaint {
   text: string
 }
 
-const refsOn = ({ controls }: FormPage) =>
-  controls.filter((one) => isField(one) && !one.choices).map(({ ref }) => ref)
+const fieldsOn = ({ controls }: FormPage) =>
+  controls.filter((one) => isField(one) && !one.choices).map(({ name }) => name)
 
-/** Messages come and go; another part of a form has other fields. */
+/** Messages come and go, and some pages are drawn anew; another part of a form has other fields. */
 export function isSamePart(before: FormPage, now: FormPage): boolean {
-  const [old, refs] = [refsOn(before), refsOn(now)]
-  const kept = old.filter((ref) => refs.includes(ref))
+  const [old, names] = [fieldsOn(before), fieldsOn(now)]
+  const kept = old.filter((name) => names.includes(name))
   return old.length > 0 && kept.length * 2 > old.length
+}
+
+const SAID = /网页提示：(.+)$/m
+
+/** Some sites name the field in a window of their own. */
+function namedIn(text: string, { controls }: FormPage): Complaint[] {
+  const control = controls.find((one) => {
+    const caption = captionOf(one.name)
+    return isField(one) && one.value === '' && caption.length > 1 && text.includes(caption)
+  })
+  return control ? [{ control, text }] : []
 }
 
 /** What a site says below its fields since the last press, and of which. */
@@ -29,6 +41,8 @@ export function complaintsOn(page: FormPage, steps: readonly Step[]) {
     .map(({ result }) => readForm(result))
     .findLast(Boolean)
   if (!before || !isSamePart(before, page)) return []
+  const [, said] = SAID.exec(steps[press]?.result ?? '') ?? []
+  if (said) return namedIn(said, page)
   const known = new Set(before.text.split('\n'))
   const lines = page.text.split('\n')
   return lines.flatMap((line, at): Complaint[] => {
