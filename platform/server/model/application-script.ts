@@ -429,15 +429,24 @@ function upload(work: Work) {
 const putFile = ({ ref }: Control, file: string) =>
   call('act', { actions: [{ type: 'upload', ref, files: [file] }] })
 
-/** The button was pressed last, and the same fields are there. */
+const MOST_IN_VAIN = 3
+
+/** The button was pressed last, and the same fields are there, or the page has spoken up. */
 function isStuckAt({ name }: Control, { turn: { steps }, page }: Work): boolean {
-  const click = steps.findLastIndex((step) => step.name === 'act')
+  const acts = steps.filter((step) => step.name === 'act').map(({ result }) => result)
+  const wasTaken = (result: string) => result.includes(`点击「${name}」`)
+  const last = acts.at(-1) ?? ''
+  if (!wasTaken(last)) return false
+  // Pages that were seen long ago are no longer told.
+  const isVain = acts.length >= MOST_IN_VAIN && acts.slice(-MOST_IN_VAIN).every(wasTaken)
   const before = steps
-    .slice(0, click)
+    .slice(
+      0,
+      steps.findLastIndex((step) => step.name === 'act'),
+    )
     .map(({ result }) => readForm(result))
     .findLast(Boolean)
-  const wasTaken = steps[click]?.result.includes(`点击「${name}」`)
-  return wasTaken === true && before !== undefined && isSamePart(before, page)
+  return isVain || last.includes('网页提示：') || (before !== undefined && isSamePart(before, page))
 }
 
 const buttonOn = ({ controls }: FormPage, caption: string) =>

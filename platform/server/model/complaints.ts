@@ -40,9 +40,9 @@ export function complaintsOn(page: FormPage, steps: readonly Step[]) {
     .slice(0, press)
     .map(({ result }) => readForm(result))
     .findLast(Boolean)
-  if (!before || !isSamePart(before, page)) return []
   const [, said] = SAID.exec(steps[press]?.result ?? '') ?? []
   if (said) return namedIn(said, page)
+  if (!before || !isSamePart(before, page)) return []
   const known = new Set(before.text.split('\n'))
   const lines = page.text.split('\n')
   return lines.flatMap((line, at): Complaint[] => {
