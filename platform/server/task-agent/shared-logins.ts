@@ -31,6 +31,9 @@ export function createSharedLogins({ store, browsers }: Pick<ServerParts, 'store
     asksForLogin(task.attention) &&
     doorsOf(task).some((door) => (opened.get(door) ?? 0) > (begun.get(task.id) ?? 0))
 
+  /** Where the employer itself is at home: several may send their applicants to one site. */
+  const entryOf = ({ uid, url }: StoredTask) =>
+    `${uid} ${url && URL.canParse(url) ? new URL(url).origin : ''}`
   const isAtDoor = ({ status, attention }: StoredTask) =>
     status === 'IDLE' && asksForLogin(attention)
 
@@ -39,14 +42,14 @@ export function createSharedLogins({ store, browsers }: Pick<ServerParts, 'store
     isOpenTo,
     /** Only the first one at a site finds out whether it wants a login, which then serves all. */
     hasToWait(task: StoredTask): boolean {
-      const doors = doorsOf(task)
-      const isPassed = doors.some((door) => passed.has(door))
+      const entry = entryOf(task)
+      const isPassed = passed.has(entry)
       return store.tasks
         .of(task.uid)
-        .filter((one) => one.id !== task.id && doorsOf(one).some((door) => doors.includes(door)))
+        .filter((one) => one.id !== task.id && entryOf(one) === entry)
         .some((one) => isAtDoor(one) || (one.status === 'RUNNING' && !isPassed))
     },
-    pass: (task: StoredTask) => doorsOf(task).forEach((door) => passed.add(door)),
+    pass: (task: StoredTask) => void passed.add(entryOf(task)),
     begin: ({ id }: StoredTask) => void begun.set(id, ++moment),
     /** The task's site has let its user in. Answers whom else that login helps. */
     async open(task: StoredTask): Promise<StoredTask[]> {
