@@ -11,8 +11,15 @@ const sitesOf = ({ url, activePageUrl }: StoredTask) =>
     address && URL.canParse(address) ? new URL(address).origin : [],
   )
 
+/** A user may leave a login for another day: the others ask for theirs then. */
+const WAITS = 3 * 60_000
+
 /** One login opens a site to all applications of its account that wait there for theirs. */
-export function createSharedLogins({ store, browsers }: Pick<ServerParts, 'store' | 'browsers'>) {
+export function createSharedLogins({
+  store,
+  browsers,
+  clock,
+}: Pick<ServerParts, 'store' | 'browsers' | 'clock'>) {
   /** What has come after what: turns of tasks, and logins by account and site. */
   let moment = 0
   const begun = new Map<string, number>()
@@ -47,6 +54,7 @@ export function createSharedLogins({ store, browsers }: Pick<ServerParts, 'store
       return store.tasks
         .of(task.uid)
         .filter((one) => one.id !== task.id && entryOf(one) === entry)
+        .filter(({ updatedAt }) => clock.now() - updatedAt.getTime() < WAITS)
         .some((one) => isAtDoor(one) || (one.status === 'RUNNING' && !isPassed))
     },
     pass: (task: StoredTask) => void passed.add(entryOf(task)),
