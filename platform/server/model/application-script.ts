@@ -273,8 +273,9 @@ function isWrong(control: Control, work: Work): boolean {
 function isGivenUp({ turn: { steps }, page, spareFor, told }: Work, control: Control): boolean {
   const asked = steps.findLastIndex(({ name }) => name === 'ask_user_question')
   const since = Math.max(asked, uncoveredAt(steps))
-  const isWorthMore = isDemanded(page, control) || told(control) !== ''
-  const most = isWorthMore ? MOST_TRIES * (spareFor(control) ? 2 : 1) : 1
+  const hasSpare = spareFor(control) !== ''
+  const isWorthMore = hasSpare || isDemanded(page, control) || told(control) !== ''
+  const most = isWorthMore ? MOST_TRIES * (hasSpare ? 2 : 1) : 1
   return timesTried(steps.slice(since + 1), control) >= most
 }
 
