@@ -296,8 +296,7 @@ function fill(work: Work) {
     .filter((control) => isField(control) && isDue(control) && !isGivenUp(work, control))
     .flatMap((control) => {
       const value = otherOnCard(control, work) ?? answer(control)
-      const isRefused = timesTried(work.turn.steps, control) > 0
-      return stepTo(control, optionFor(control, value, isRefused))
+      return stepTo(control, optionFor(control, value, offeredFor(control, work.turn.steps)))
     })
   return actions.length > 0 && call('act', { actions: actions.slice(0, 60) })
 }

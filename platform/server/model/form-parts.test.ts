@@ -77,7 +77,10 @@ it('fills in a row for each school, and nothing of the user for their relatives'
 it('names the province where a town alone is refused', () => {
   const page = sees('[1] combobox "* 现居城市"')
   const fill = (value: string) => ({ type: 'fill', ref: '1', value })
-  const refused = did(fill('南京市'), '1. 填写「* 现居城市」：失败，没有「南京市」这个选项')
+  const refused = did(
+    fill('南京市'),
+    '1. 填写「* 现居城市」：失败，没有「南京市」这个选项，现有：浙江省 ›、江苏省 ›',
+  )
   expect(next([page])?.input).toEqual({ actions: [fill('南京市')] })
   expect(next([page, refused, page])?.input).toEqual({ actions: [fill('江苏/南京')] })
 })

@@ -13,13 +13,15 @@ function yearIn(options: string[], value: string): string | undefined {
 /**
  * An answer as a list offers it. Towns are asked for in steps: the province from one list, the town from
  * the next, or both from one.
+ * `offered`: what a list without its options at hand had instead.
  */
-export function optionFor({ options }: Control, value: string, isRefused: boolean): string {
+export function optionFor({ options }: Control, value: string, offered: string[]): string {
   const year = yearIn(options, value)
   if (year) return year
   const place = townIn(value)
   if (!place) return value
   const { province, town } = place
+  const hasProvince = offered.some((option) => option.startsWith(province))
   const named = (name: string) => options.find((option) => stemOf(option) === name)
-  return named(town) ?? named(province) ?? (isRefused ? `${province}/${town}` : value)
+  return named(town) ?? named(province) ?? (hasProvince ? `${province}/${town}` : value)
 }
