@@ -254,6 +254,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
       clock.close()
       parts.agent.close()
       parts.coach.close()
+      parts.materials.close()
       parts.runs.close()
       parts.browsers.close()
       await Promise.all([parts.host.end(), parts.mail.close()])

@@ -34,6 +34,7 @@ export function createMaterials(parts: Parts, readResumeFile: ReadResumeFile) {
   const readFile = realModel
     ? readWithModel(createResumeModel(realModel, log), readResumeFile)
     : readResumeFile
+  let isClosed = false
 
   const planParsing = later.deed('material.parse', (id) => {
     const material = materials.find(id)
@@ -41,6 +42,7 @@ export function createMaterials(parts: Parts, readResumeFile: ReadResumeFile) {
     // Whoever stops the server meanwhile only delays the reading.
     planParsing(READ_AGAIN_AFTER, material)
     read(material).catch((error: unknown) => {
+      if (isClosed) return
       log(error instanceof Error ? (error.stack ?? error.message) : String(error))
       store.together(() => note(material, { status: 'FAILED', error: '简历解析失败，请重试' }))
     })
@@ -48,6 +50,7 @@ export function createMaterials(parts: Parts, readResumeFile: ReadResumeFile) {
 
   async function read({ id, file }: StoredMaterial): Promise<void> {
     const found = await readFile(files.read(file) ?? new Uint8Array())
+    if (isClosed) return
     store.together(() => {
       const material = materials.find(id)
       if (material?.parseStatus === 'PARSING') note(material, found)
@@ -159,6 +162,8 @@ export function createMaterials(parts: Parts, readResumeFile: ReadResumeFile) {
       const category = profileId && material.categories[profileId]
       return { ...material, path: pathOf(material), profiles: linked, category: category || null }
     },
+    /** What is being read then is read again by the next server. */
+    close: () => void (isClosed = true),
   }
 }
 
