@@ -6,6 +6,7 @@ import { materialCalls } from '@/web/model/calls/materials'
 import { taskCalls } from '@/web/model/calls/tasks'
 import { uploadCalls } from '@/web/model/calls/uploads'
 import { createClock } from './clock'
+import type { ReadResume } from './resumes/read-resume-file'
 import { MORNING, testServer } from './test-client'
 
 const SECOND = 1000
@@ -16,7 +17,10 @@ beforeEach(() => {
 afterEach(() => rmSync(data, { recursive: true }))
 
 it('takes up after a stop what was under way, with the login and the files', async () => {
-  const first = testServer({ data })
+  let finishReading = () => {}
+  const readResume = () =>
+    new Promise<ReadResume>((resolve) => (finishReading = () => resolve({ status: 'FAILED' })))
+  const first = testServer({ data, readResume })
   const token = await first.signIn('13712345678')
   const tasks = first.apiOf(taskCalls, token)
   const url = 'https://campus.example/jobs/7'
@@ -27,6 +31,7 @@ it('takes up after a stop what was under way, with the login and the files', asy
   expect((await tasks.read({ id })).status).toBe('RUNNING')
   const said = await tasks.messages({ id })
   await first.close()
+  finishReading()
 
   const clock = createClock({ startAt: MORNING + 3 * SECOND, runs: false })
   const second = testServer({ data, clock })

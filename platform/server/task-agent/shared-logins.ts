@@ -11,6 +11,8 @@ const sitesOf = ({ url, activePageUrl }: StoredTask) =>
     address && URL.canParse(address) ? new URL(address).origin : [],
   )
 
+/** An agent that has seen no form by then isn't held up by a login. */
+const FINDS_OUT_WITHIN = 60_000
 /** A user may leave a login for another day: the others ask for theirs then. */
 const WAITS = 3 * 60_000
 
@@ -22,7 +24,7 @@ export function createSharedLogins({
 }: Pick<ServerParts, 'store' | 'browsers' | 'clock'>) {
   /** What has come after what: turns of tasks, and logins by account and site. */
   let moment = 0
-  const begun = new Map<string, number>()
+  const begun = new Map<string, { moment: number; at: number }>()
   const opened = new Map<string, number>()
   /** Where a form has been seen: no login is in the way there. */
   const passed = new Set<string>()
@@ -36,13 +38,21 @@ export function createSharedLogins({
   const isOpenTo = (task: StoredTask): boolean =>
     isFree(task) &&
     asksForLogin(task.attention) &&
-    doorsOf(task).some((door) => (opened.get(door) ?? 0) > (begun.get(task.id) ?? 0))
+    doorsOf(task).some((door) => (opened.get(door) ?? 0) > (begun.get(task.id)?.moment ?? 0))
 
   /** Where the employer itself is at home: several may send their applicants to one site. */
   const entryOf = ({ uid, url }: StoredTask) =>
     `${uid} ${url && URL.canParse(url) ? new URL(url).origin : ''}`
-  const isAtDoor = ({ status, attention }: StoredTask) =>
-    status === 'IDLE' && asksForLogin(attention)
+
+  /** Whether the task is about to find out what its site wants, or waits for its login there. */
+  function isFirst({ id, status, attention }: StoredTask): boolean {
+    const since = (from: number) => clock.now() - from
+    if (status === 'RUNNING') return since(begun.get(id)?.at ?? 0) < FINDS_OUT_WITHIN
+    const isAtDoor = status === 'IDLE' && asksForLogin(attention)
+    return isAtDoor && since(Date.parse(attention?.createdAt ?? '')) < WAITS
+  }
+
+  const note = ({ id }: StoredTask) => void begun.set(id, { moment, at: clock.now() })
 
   return {
     asksForLogin,
@@ -50,21 +60,21 @@ export function createSharedLogins({
     /** Only the first one at a site finds out whether it wants a login, which then serves all. */
     hasToWait(task: StoredTask): boolean {
       const entry = entryOf(task)
-      const isPassed = passed.has(entry)
-      return store.tasks
-        .of(task.uid)
-        .filter((one) => one.id !== task.id && entryOf(one) === entry)
-        .filter(({ updatedAt }) => clock.now() - updatedAt.getTime() < WAITS)
-        .some((one) => isAtDoor(one) || (one.status === 'RUNNING' && !isPassed))
+      const others = () => store.tasks.of(task.uid).filter((one) => one.id !== task.id)
+      return !passed.has(entry) && others().some((one) => entryOf(one) === entry && isFirst(one))
     },
     pass: (task: StoredTask) => void passed.add(entryOf(task)),
-    begin: ({ id }: StoredTask) => void begun.set(id, ++moment),
+    begin(task: StoredTask): void {
+      moment += 1
+      note(task)
+    },
     /** The task's site has let its user in. Answers whom else that login helps. */
     async open(task: StoredTask): Promise<StoredTask[]> {
       if (!(await browsers.keepLogin(task.id))) return []
       moment += 1
+      passed.add(entryOf(task))
       for (const door of doorsOf(task)) opened.set(door, moment)
-      begun.set(task.id, moment)
+      note(task)
       return store.tasks.of(task.uid).filter(isOpenTo)
     },
     forget: (taskId: string) => void begun.delete(taskId),
