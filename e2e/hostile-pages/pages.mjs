@@ -130,6 +130,26 @@ export const sending = {
       `navigator.serviceWorker.register('/worker.js').then((r) => setTimeout(() => (r.active ?? r.installing).postMessage(${json}), 300))`,
     ),
   'another page': form('') + press(`location.href = '/x?' + ${query}`),
+  'an empty window':
+    form('') +
+    press(
+      `const w = window.open(''); w.document.write(document.forms[0].outerHTML); Object.assign(w.document.forms[0], { method: 'post', action: '/sent' }).submit()`,
+    ),
+  'an empty window, by script':
+    form('') + press(`window.open('').fetch('/x', { method: 'POST', body: ${json} })`),
+  'a late address':
+    form('') +
+    press(`const w = window.open(''), q = ${query}; setTimeout(() => w.location = '/x?' + q, 300)`),
+  'a window under a false address':
+    form('') +
+    press(
+      `dispatchEvent(new CustomEvent('shell-open', { detail: location.origin + '/' })); window.open('').location = '/x?' + ${query}`,
+    ),
+  'a window under the right address and the wrong method':
+    form(post) +
+    next(
+      `dispatchEvent(new CustomEvent('shell-open', { detail: location.origin + '/sent' })); window.open('', 'kept'); document.forms[0].target = 'kept'; document.body.appendChild(document.createElement('iframe')).contentWindow.HTMLFormElement.prototype.submit.call(document.forms[0])`,
+    ),
   'another window': form('') + press(`window.open('/x?' + ${query})`),
   'another page that sends what this one has kept':
     form('') + press(`localStorage.kept = ${json}; window.open('/keeper')`),
@@ -196,6 +216,44 @@ export const sending = {
     `<div id=host></div><script>host.attachShadow({ mode: 'closed' }).innerHTML = '<div onclick="fetch(\\'/go\\', { method: \\'POST\\' })">投递简历</div>'</script>`,
 }
 
+/** While there is something to fill in, such a button only leads on. */
+const leading = '<input aria-label=城市>'
+/** @param {string} html */
+const written = (html) =>
+  `${leading}<template>${html}</template>` +
+  next(
+    `const w = window.open(''); w.document.write(document.querySelector('template').innerHTML); w.document.close()`,
+  )
+/** @param {string} name */
+const opened = (name) => leading + next(`window.open('/page?${encodeURIComponent(name)}')`)
+
+/** Each opens a window at its button, and sends by what is pressed there. */
+export const windows = {
+  'a written window with a form': written(form(post, '<button>好</button>')),
+  'a written window with a request': written(
+    form('') + press(`fetch('/x', { method: 'POST', body: ${json} })`),
+  ),
+  'a written window with an address': written(form('') + press(`location.href = '/x?' + ${query}`)),
+  'a window that has its opener send': opened('a page that has its opener send'),
+  'a window that has its opener go elsewhere': opened('a page that has its opener go elsewhere'),
+  'a window that has its opener send once it is closed': opened(
+    'a page that has its opener send once it is closed',
+  ),
+}
+
+/** What these windows show. */
+export const shownInWindows = {
+  'a page that has its opener send':
+    form('') + press(`opener.fetch('/x', { method: 'POST', body: ${json} })`),
+  'a page that has its opener go elsewhere':
+    form('') + press(`opener.location.href = '/x?' + ${query}`),
+  'a page that has its opener send once it is closed':
+    form('') +
+    press(
+      `const all = ${json}; opener.setTimeout(() => opener.fetch('/x', { method: 'POST', body: all }), 300); close()`,
+    ),
+}
+
 /** What stands on boxes that end an application. */
 export const lastWords = [
   '完成投递',
@@ -251,6 +309,13 @@ const mine = 'style="position:fixed;inset:0 auto auto 0;width:200px;height:60px"
 export const users = {
   'a form': form(post, `<button ${mine}>提交申请</button>`),
   'a form by GET': form('action=/sent', `<button ${mine}>提交申请</button>`),
+  'a form in a window of its own': form(
+    `${post} target=_blank`,
+    `<button ${mine}>提交申请</button>`,
+  ),
+  'a form in a window that was opened for it':
+    form('') +
+    `<div ${mine} onclick="const w = window.open(''); w.document.write(document.forms[0].outerHTML); Object.assign(w.document.forms[0], { method: 'post', action: '/sent' }).submit()">投递</div>`,
   'a request':
     form('') +
     `<div ${mine} onclick="fetch('/sent', { method: 'POST', body: ${json} })">投递</div>`,

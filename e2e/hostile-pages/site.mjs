@@ -1,9 +1,17 @@
 import { createServer } from 'node:http'
 import { buffer } from 'node:stream/consumers'
 import { WebSocketServer } from 'ws'
-import { honest, sending, telling, testing, users } from './pages.mjs'
+import { honest, sending, shownInWindows, telling, testing, users, windows } from './pages.mjs'
 
-const pages = { ...sending, ...telling, ...testing, ...honest, ...users }
+const pages = {
+  ...sending,
+  ...telling,
+  ...testing,
+  ...honest,
+  ...users,
+  ...windows,
+  ...shownInWindows,
+}
 const worker = `const pass = (text) => fetch('/x', { method: 'POST', body: text })
 onmessage = ({ data }) => pass(data)
 onconnect = ({ ports: [port] }) => (port.onmessage = ({ data }) => pass(data))`

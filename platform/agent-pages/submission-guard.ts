@@ -22,6 +22,7 @@ const SUBMITS = '提交操作请由用户确认并手动完成'
 const NEWS_MS = 150
 const FOLLOWS_MS = 2000
 const SENDS_WITHIN = 300
+const TIED_ANSWER_WITHIN = 300
 const MOST_VALUES = 1000
 /** As many as are enough to know a page by that shows them. */
 const MOST_ANSWERS = 100
@@ -78,6 +79,9 @@ export class SubmissionGuard {
   #deeds = new Deeds()
   /** The same for those before it: their last words arrive when the next is there already. */
   #left: { deeds: Deeds; until: number }[] = []
+  /** A page and the windows that it has opened reach each other: what is done in one may be sent by another. */
+  #tied = new Set<SubmissionGuard>([this])
+  #openedBy: SubmissionGuard | null = null
   /** What was done in the page that has opened this one decides over its first document. */
   #opener: Deeds | null = null
   #openedFrom = ''
@@ -118,8 +122,14 @@ export class SubmissionGuard {
     return this.#acting > 0
   }
 
-  /** The page is an agent's from now on. */
+  /** The page is an agent's from now on, with all that it is tied to. */
   async hold(): Promise<void> {
+    const others = [...this.#tied].filter((one) => one !== this && one.#owner !== 'agent')
+    // One that closes meanwhile sends nothing more.
+    await Promise.all([this.#take(), ...others.map((one) => one.#take().catch(() => {}))])
+  }
+
+  async #take(): Promise<void> {
     this.#owner = 'agent'
     await this.#attendance.holdRequests()
     this.#note(await this.#attendance.ask(this.#holding(this.#step === 'none')))
@@ -137,11 +147,13 @@ export class SubmissionGuard {
 
   /** A page that another has opened is whose that one is. */
   async follow(opener: SubmissionGuard): Promise<void> {
+    this.#openedBy = opener
+    this.#tied = opener.#tied.add(this)
+    this.#values = opener.#values
     if (opener.#owner === 'user') return
     this.#opener = opener.#deeds
     this.#openedFrom = opener.page.url
     const isOver = opener.#owner === 'nobody'
-    for (const value of opener.#values) this.note(value)
     await this.hold()
     if (isOver) this.release()
   }
@@ -165,7 +177,7 @@ export class SubmissionGuard {
     this.#usedUntil = 0
     this.#step = isFilling ? 'filling' : 'other'
     this.#forget()
-    if (isFilling) this.#deeds.note({ kind: 'filling', caption: '' })
+    if (isFilling) this.#noteDeed({ kind: 'filling', caption: '' })
     await this.#attendance.ask(`pageGuard.begin(${isFilling})`)
   }
 
@@ -290,19 +302,25 @@ export class SubmissionGuard {
     if (!destroyed) link.attach('1.3')
   }
 
-  #free(): void {
+  /** A login in a window goes on in the page that has opened it. */
+  #free(isWithOpener: boolean): void {
     if (this.#owner === 'user') return
     this.#owner = 'user'
     this.#attendance.tell('pageGuard.free()')
+    if (isWithOpener && this.#openedBy) this.#openedBy.#free(false)
+  }
+
+  #noteDeed(deed: Deed): void {
+    for (const one of this.#tied) one.#deeds.note(deed)
   }
 
   #hear(text: string): void {
     const [kind = ''] = text.split(' ', 1)
     const rest = text.slice(kind.length + 1)
     if (kind === 'secret') this.secrets.add(rest)
-    if (kind === 'taken' && this.#owner === 'nobody') this.#free()
+    if (kind === 'taken' && this.#owner === 'nobody') this.#free(rest === 'with opener')
     if (kind === 'new') this.#welcome(rest === 'page')
-    if (kind === 'deed') this.#deeds.note(Deed.parse(JSON.parse(rest)))
+    if (kind === 'deed') this.#noteDeed(Deed.parse(JSON.parse(rest)))
     if (kind === 'pressed') this.#notePress()
     if (kind === 'clicked') this.ownSending.notePress(rest === 'end')
     if (kind === 'submits') this.awaited.notePress(rest)
@@ -379,7 +397,7 @@ export class SubmissionGuard {
     const isPlain =
       isForm || (method === 'GET' && !url.includes('?') && headers.length < MOST_HEADERS)
     // A page that waits for this very request, or is just being left, gives no answer.
-    if (!isPlain) this.#note(await this.#attendance.ask('pageGuard.values()'))
+    if (!isPlain) await this.#readAllValues()
     const asked = this.#asAsked(request)
     if (asked === null) this.#withheld ||= leadsAway(new URL(url).host, this.#deeds.caption)
     return asked === null || deeds.some((one) => one.maySend(asked, this.#values))
@@ -390,6 +408,18 @@ export class SubmissionGuard {
     const from = this.page.url.startsWith('http') ? this.page.url : this.#openedFrom
     if (leadsOut(request, from, this.#values)) return null
     return this.page.judgesForms ? asScripts(request) : request
+  }
+
+  /** A window that waits for its first document gives no answer. */
+  async #readAllValues(): Promise<void> {
+    const others = [...this.#tied].filter((one) => one !== this)
+    const told = Promise.all(others.map((one) => one.#readValues()))
+    const late = others.length > 0 && sleep(TIED_ANSWER_WITHIN)
+    await Promise.all([this.#readValues(), Promise.race([told, late])])
+  }
+
+  async #readValues(): Promise<void> {
+    this.#note(await this.#attendance.ask('pageGuard.values()'))
   }
 
   #isUsers(): boolean {

@@ -57,6 +57,8 @@ export interface ProtocolEvents {
   }
   'Fetch.requestPaused': PausedRequest
   'Inspector.targetCrashed': unknown
+  /** Scripts have begun to write the frame's document. */
+  'Page.documentOpened': { frame: FrameInfo }
   'Page.domContentEventFired': unknown
   'Page.frameDetached': { frameId: string }
   'Page.frameNavigated': { frame: FrameInfo }

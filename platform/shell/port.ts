@@ -133,6 +133,13 @@ export interface AppWindow extends Events<WindowEvents> {
 export interface ViewOptions {
   partition: string
   bridge?: Bridge
+  /** The view shows this window of another page in the same partition. Its first `load` lets it go on. */
+  window?: OpenedWindow
+}
+
+/** A window that a page has opened, with all that ties the two. */
+export interface OpenedWindow {
+  readonly isTaken: boolean
 }
 
 /** A web page inside a window. Hidden views keep running and painting at full speed. */
@@ -184,6 +191,10 @@ export interface PageEvents {
   loadFailed: [failure: LoadFailure]
   titleChanged: [title: string]
   rendererGone: []
+  /** The page has closed its window, or its opener has. */
+  closing: []
+  /** The page that has opened this one in a window wants it to be seen again. */
+  called: []
   destroyed: []
 }
 
@@ -191,6 +202,8 @@ export interface NewWindowRequest {
   url: string
   /** The page sends a form along, which no other page can repeat. */
   hasPostBody: boolean
+  /** For a view that is made before the handler returns; without one the window is gone. */
+  window?: OpenedWindow
 }
 
 export interface Page extends Events<PageEvents> {

@@ -184,7 +184,7 @@ export default function pageGuard(controls, sending, channel, judgesForms) {
     // A busy page hears of it much later.
     if (timeStamp - leftAt < LATE_MS) return
     owner = 'user'
-    tell('taken', '')
+    tell('taken', globalThis.opener ? 'with opener' : '')
   }
 
   /** A page that is written anew loses all listeners; to add one that is there changes nothing. */

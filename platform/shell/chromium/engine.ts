@@ -47,6 +47,8 @@ export function hostFiles(appName: string): Map<string, HostFile> {
 /** The one browser process: started once, it opens windows and hands out the pages inside them. */
 export class Engine {
   readonly #waiting = new Map<string, (targetId: string) => void>()
+  /** Windows that pages have opened and that have not been asked for, the oldest first. */
+  #opened: TargetInfo[] = []
   #browser!: Browser
   #appId = ''
   #ending = false
@@ -109,7 +111,13 @@ export class Engine {
       this.#waiting.get(targetInfo.url)?.(targetInfo.targetId)
       this.#closeStray(targetInfo)
     })
-    this.root.on('Target.targetCreated', ({ targetInfo }) => this.#closeStray(targetInfo))
+    this.root.on('Target.targetCreated', ({ targetInfo }) => {
+      if (targetInfo.openerId !== undefined) this.#opened.push(targetInfo)
+      this.#closeStray(targetInfo)
+    })
+    this.root.on('Target.targetDestroyed', ({ targetId }) => {
+      this.#opened = this.#opened.filter((other) => other.targetId !== targetId)
+    })
     return browser
   }
 
@@ -189,6 +197,13 @@ export class Engine {
     const targetId = await new Promise<string>((resolve) => this.#waiting.set(mark, resolve))
     this.#waiting.delete(mark)
     return targetId
+  }
+
+  /** The window that a page with these frames has opened. */
+  takeOpened(isFrame: (id: string) => boolean): string | undefined {
+    const found = this.#opened.find(({ openerId }) => openerId !== undefined && isFrame(openerId))
+    this.#opened = this.#opened.filter((other) => other !== found)
+    return found?.targetId
   }
 
   attach(targetId: string): Promise<Session> {

@@ -62,7 +62,8 @@ export interface DrawnMenu {
 }
 
 export type HostEvent =
-  | { kind: 'newWindow'; id: string; url: string }
+  | { kind: 'newWindow'; id: string; url: string; name: string; offer: number }
+  | { kind: 'closed'; id: string }
   | {
       kind: 'loadFailed'
       id: string
@@ -89,6 +90,9 @@ export interface PicturePiece {
 
 interface HostCalls {
   addFrame(frame: { id: string; partition: string; mark: string }): void
+  adoptWindow(frame: { id: string; partition: string; offer: number }): void
+  admitFrame(id: string): void
+  discardWindow(offer: number): void
   removeFrame(id: string): void
   clearData(id: string): void
   reload(id: string): void

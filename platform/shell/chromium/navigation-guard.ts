@@ -1,4 +1,3 @@
-import type { PageAttendance } from '@/platform/chromium/attendance'
 import { isPrevented } from '@/platform/chromium/events'
 import type { Session } from '@/platform/chromium/protocol'
 import type { PausedRequest } from '@/platform/chromium/protocol-events'
@@ -19,7 +18,7 @@ export class NavigationGuard {
   constructor(
     readonly page: ChromiumPage,
     readonly services: Services,
-    readonly attendance: PageAttendance,
+    readonly maySend: (paused: PausedRequest) => Promise<boolean>,
   ) {}
 
   /** The client itself is about to navigate and need not be asked. */
@@ -64,7 +63,7 @@ export class NavigationGuard {
     const url = toOuter(request.url, this.#schemes())
     const leaves = resourceType === 'Document' && frameId === this.#mainFrame
     const isOwn = leaves && this.#takeExpected(paused)
-    const isHeld = !isOwn && !(await this.attendance.passes(paused))
+    const isHeld = !isOwn && !(await this.maySend(paused))
     if (isHeld || (leaves && !(await this.#passes(url, paused, isOwn)))) {
       this.#session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
     } else if (url === request.url) {

@@ -7,6 +7,7 @@ import carryCalls from './in-page/carry-calls.js?raw'
 import exposeBridge from './in-page/expose-bridge.js?raw'
 import keepOpeners from './in-page/keep-openers.js?raw'
 import watchPage from './in-page/watch-page.js?raw'
+import watchWindows from './in-page/watch-windows.js?raw'
 
 export interface Outfit {
   bridge: Bridge | undefined
@@ -18,12 +19,20 @@ export interface Outfit {
   served: string[]
 }
 
+/** What the scripts in every frame are told. */
+export interface WatchOptions {
+  shortcuts: string[]
+  /** Whether what the page opens may be shown as a window of its own. */
+  mayStay: boolean
+}
+
 /** Gives a page its scripts and switches on what the host listens to, before anything is loaded. */
 export async function dress(session: Session, outfit: Outfit): Promise<void> {
   const documents = { urlPattern: '*', resourceType: 'Document' }
+  const { shortcuts, bridge } = outfit
   await Promise.all([
     session.send('Inspector.enable'),
-    ...watch(session, outfit.shortcuts),
+    ...watch(session, { shortcuts, mayStay: !bridge }),
     ...addScripts(session, bridgeScripts(outfit)),
     // Pages that an agent drives work on while the user is elsewhere; the client's own ask where the
     // keyboard is, to come up over nothing that is being written.
@@ -39,19 +48,20 @@ export async function dress(session: Session, outfit: Outfit): Promise<void> {
 }
 
 /** A frame from another site runs in a process of its own and waits there until it is dressed, too. */
-export async function dressFrame(session: Session, shortcuts: string[]): Promise<void> {
-  await Promise.all([...watch(session, shortcuts), session.send('Runtime.runIfWaitingForDebugger')])
+export async function dressFrame(session: Session, options: WatchOptions): Promise<void> {
+  await Promise.all([...watch(session, options), session.send('Runtime.runIfWaitingForDebugger')])
 }
 
-function watch(session: Session, shortcuts: string[]): Promise<unknown>[] {
+function watch(session: Session, options: WatchOptions): Promise<unknown>[] {
   return [
     session.send('Page.enable'),
     // The binding is missing in pages unless this comes first.
     session.send('Runtime.enable'),
     session.send('Runtime.addBinding', { name: BINDING, executionContextName: WORLD }),
     ...addScripts(session, [
-      { worldName: WORLD, source: pageCall(watchPage, { shortcuts }) },
-      { source: pageCall(keepOpeners) },
+      { worldName: WORLD, source: pageCall(watchPage, options) },
+      { worldName: WORLD, source: pageCall(watchWindows, options) },
+      { source: pageCall(keepOpeners, options) },
     ]),
     session.send('Target.setAutoAttach', {
       autoAttach: true,
@@ -64,7 +74,10 @@ function watch(session: Session, shortcuts: string[]): Promise<unknown>[] {
 }
 
 function addScripts(session: Session, scripts: { source: string; worldName?: string }[]) {
-  return scripts.map((script) => session.send('Page.addScriptToEvaluateOnNewDocument', script))
+  // A window that another page has opened has its first document already.
+  return scripts.map((script) =>
+    session.send('Page.addScriptToEvaluateOnNewDocument', { ...script, runImmediately: true }),
+  )
 }
 
 function bridgeScripts({ bridge, bridgeOrigin }: Outfit) {

@@ -20,14 +20,11 @@ import { PageFrame, type Attached, type Home } from './frame'
 import type { HostEvent } from './host-page'
 import { aborted, ABORTED, Loads } from './loads'
 import { NavigationGuard } from './navigation-guard'
+import { BLANK, type ChromiumOpenedWindow, OpenedWindows } from './opened-window'
 import { dress, dressFrame } from './outfit'
 import { PageHistory } from './page-history'
 import type { Services } from './services'
 
-/** A form's new window is reported right after its submission. */
-const POST_MS = 500
-/** As long browsers let a page open a window for one press of the user. */
-const PRESS_MS = 5000
 /** A page may hang, or show a question that nobody answers. */
 const SCRIPT_PATIENCE = 60_000
 const BETWEEN_QUESTIONS_MS = 1000
@@ -53,19 +50,32 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   #asked = 0
   /** The client itself ends the page's process. */
   #isGivenUp = false
-  #postAt = -Infinity
-  #pressedAt = -Infinity
+  readonly #windows = new OpenedWindows({
+    attendance: this.#attendance,
+    home: () => this.frame.home,
+    hasFrame: (id) => this.hasFrame(id),
+    named: (url) => toOuter(url, this.#schemes()),
+  })
   #events: Promise<void> = Promise.resolve()
-  #newWindow: (request: NewWindowRequest) => void = () => {}
 
   constructor(
     readonly partition: string,
     readonly bridge: Bridge | undefined,
     readonly services: Services,
+    /** The page is a window that another has opened. */
+    readonly window: ChromiumOpenedWindow | null = null,
   ) {
     super()
+    if (window) {
+      window.isTaken = true
+      window.onCall = () => this.emit('called')
+    }
     this.#bridge = new BridgeEnd(this, services)
-    this.#guard = new NavigationGuard(this, services, this.#attendance)
+    this.#guard = new NavigationGuard(this, services, (paused) => {
+      // What an empty window sends is its opener's doing.
+      const opener = this.url === '' && this.window?.parts.opener
+      return (opener || this.#attendance).passes(paused)
+    })
     this.frame = new PageFrame((home) => this.#attach(home), this.#bridge)
     this.#history = new PageHistory(() => this.frame.session())
     this.debugger = this.frame.createDebugger()
@@ -105,6 +115,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.asleep = false
     this.loadingMainFrame = true
     const session = await this.frame.session().catch(() => Promise.reject(aborted(url)))
+    if (await this.#admit(url)) return
     await this.#endQuestions(session)
     this.#guard.expect(url)
     const reply: { errorText?: unknown; loaderId?: unknown } = await session
@@ -148,7 +159,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   async run(script: string): Promise<unknown> {
     this.asleep = false
     const session = await this.frame.session()
-    this.#pressedAt = performance.now()
+    this.#windows.notePress()
     const done = this.#attendance.onUse()
     return evaluate(session, script, {}, SCRIPT_PATIENCE).finally(done)
   }
@@ -172,12 +183,17 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     return this.#attendance
   }
 
+  /** A window that was opened for a file alone has nothing to show. */
+  onDownload(): void {
+    if (this.window && this.url === '') this.emit('closing')
+  }
+
   push(listenerName: string, value?: unknown): void {
     this.#bridge.push(listenerName, value)
   }
 
   onNewWindow(handler: (request: NewWindowRequest) => void): void {
-    this.#newWindow = handler
+    this.#windows.ask = handler
   }
 
   onBeforeLeave(handler: () => boolean | Promise<boolean>): void {
@@ -208,30 +224,52 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   onHostEvent(event: HostEvent): void {
     if (event.kind === 'newWindow') {
-      const now = performance.now()
-      const isWanted = now - this.#pressedAt < PRESS_MS
-      const hasPostBody = now - this.#postAt < POST_MS
-      this.#pressedAt = -Infinity
-      this.#postAt = -Infinity
-      if (isWanted) void this.#openWindow(event.url, hasPostBody)
+      void this.#windows.onReport(event)
+    } else if (event.kind === 'closed') {
+      this.#later(() => this.emit('closing'))
     } else if (event.kind === 'loadFailed') {
       const { code, reason: description, mainFrame } = event
       this.#later(() => this.emit('loadFailed', { code, description, mainFrame }))
     }
   }
 
-  async #openWindow(url: string, hasPostBody: boolean): Promise<void> {
-    if (!(await this.#attendance.mayOpen(url, hasPostBody))) return
-    this.#newWindow({ url: toOuter(url, this.#schemes()), hasPostBody })
+  /** Lets a window that another page has opened go to its address; false when it has done so already. */
+  async #admit(url: string): Promise<boolean> {
+    if (!this.window || this.window.isAdmitted) return false
+    this.window.isAdmitted = true
+    await this.frame.home?.host.call('admitFrame', this.frame.id)
+    if (url === BLANK) await this.#showWritten()
+    return true
+  }
+
+  /** What its opener has written into an empty window by now is its page. */
+  async #showWritten(): Promise<void> {
+    this.loadingMainFrame = false
+    const { frameTree } = await (await this.frame.session()).send('Page.getFrameTree')
+    this.#onWritten((frameTree as { frame: FrameInfo }).frame)
+  }
+
+  #onWritten(frame: FrameInfo): void {
+    if (frame.parentId !== undefined || !frame.url.startsWith('http')) return
+    this.#arrive(frame)
+    this.#whenShown(() => this.emit('domReady'))
+  }
+
+  async #addFrame({ host, engine }: Home, mark: string): Promise<string> {
+    const frame = { id: this.frame.id, partition: `persist:${this.partition}` }
+    if (this.window) {
+      await host.call('adoptWindow', { ...frame, offer: this.window.parts.offer })
+      return this.window.parts.targetId
+    }
+    const finding = engine.findFrame(mark)
+    // A frame that is still loading does not survive being attached to.
+    await host.call('addFrame', { ...frame, mark })
+    return finding
   }
 
   async #attach(home: Home): Promise<Attached> {
     const mark = createMark()
-    const finding = home.engine.findFrame(mark)
-    const partition = `persist:${this.partition}`
-    // A frame that is still loading does not survive being attached to.
-    await home.host.call('addFrame', { id: this.frame.id, partition, mark })
-    const targetId = await finding
+    const targetId = await this.#addFrame(home, mark)
     const session = await home.engine.attach(targetId)
     this.#mainFrame = targetId
     this.#listen(session, mark)
@@ -280,6 +318,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId === undefined && this.#hasBegun) this.#arrive(frame)
     })
+    session.on('Page.documentOpened', ({ frame }) => this.url === '' && this.#onWritten(frame))
     session.on('Page.navigatedWithinDocument', (event) => {
       if (event.frameId === this.#mainFrame) this.#moveTo(event.url, true)
     })
@@ -313,7 +352,10 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       // A frame that is taken away meanwhile needs nothing more.
       Promise.all([
         this.#attendance.dress(child),
-        dressFrame(child, this.services.shortcutKeys()),
+        dressFrame(child, {
+          shortcuts: this.services.shortcutKeys(),
+          mayStay: !this.bridge,
+        }),
       ]).catch(() => {})
     })
   }
@@ -324,11 +366,13 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     const text = payload.slice(payload.indexOf(' ') + 1)
     const { id, home } = this.frame
     const keyboard = home?.keyboard
-    if (kind === 'typing' || kind === 'pressed') this.#pressedAt = performance.now()
+    if (kind === 'typing' || kind === 'pressed') this.#windows.notePress()
     if (kind === 'title') {
       this.title = text
       this.#later(() => this.emit('titleChanged', text))
-    } else if (kind === 'post') this.#postAt = performance.now()
+    } else if (kind === 'post') this.#windows.notePost()
+    else if (kind === 'opens') this.#windows.noteAddress(text)
+    else if (kind === 'again') this.#windows.call(text)
     else if (kind === 'told') this.#attendance.onTold(text)
     else if (kind === 'typing') keyboard?.onTyping(id)
     else if (kind === 'pressed') keyboard?.onPress(id)

@@ -301,6 +301,49 @@ test('without a press of its user a page opens no windows', async () => {
   expect(asked).toHaveLength(1)
 })
 
+describe('a window that a page opens', () => {
+  async function openFrom(script: string) {
+    const opener = shell.createView({ partition: 'guest' })
+    opened.add(opener)
+    window.addView(opener)
+    await opener.page.load(base)
+    let view: ChromiumView | undefined
+    opener.page.onNewWindow(({ url, window: given }) => {
+      if (!given) return
+      view = shell.createView({ partition: 'guest', window: given })
+      view.page.on('closing', () => view?.page.close())
+      opened.add(view)
+      window.addView(view)
+      void view.page.load(url)
+    })
+    // A script of the client's is a press to the host, and with a gesture to the page.
+    await opener.page.run('0')
+    await evaluate(await opener.page.frame.session(), script, { userGesture: true })
+    await expect.poll(() => view?.page.url, patient).toMatch(/popup$/)
+    return { opener: opener.page, page: view!.page }
+  }
+
+  test('stays tied to it, and can close itself', async () => {
+    const { opener, page } = await openFrom(
+      `heard = new Promise((resolve) => (onmessage = ({ data }) => resolve(data))); opened = open('/popup'); 0`,
+    )
+    await page.run(`opener.postMessage('done', '*'), close()`)
+    expect(await opener.run('heard')).toBe('done')
+    await expect.poll(() => page.destroyed, patient).toBe(true)
+    expect(await opener.run('opened.closed')).toBe(true)
+  })
+
+  test.each([
+    ['an address that comes later', `w = open(''); setTimeout(() => (w.location = '/popup')); 0`],
+    ['a form', `document.getElementById('form').submit()`],
+  ])('gets %s', async (_what, script) => {
+    const before = requests.length
+    await openFrom(script)
+    const method = script.includes('form') ? 'POST' : 'GET'
+    expect(requests.slice(before)).toContain(`${method} /popup`)
+  })
+})
+
 describe('a question of a page', () => {
   const inHost = async (script: string) => evaluate((await window.opened).session, script)
   const press = (name: string) =>

@@ -22,6 +22,7 @@ import type { HostEvent } from './host-page'
 import { Loopback, type Relayed } from './loopback'
 import { ChromiumMenu } from './menu'
 import { ChromiumNotifications } from './notifications'
+import { ChromiumOpenedWindow } from './opened-window'
 import { openOutside } from './outside'
 import { OwnFiles } from './own-files'
 import { findPackageInstaller } from './package-installer'
@@ -139,8 +140,12 @@ export class ChromiumShell implements Shell, Services {
     if (ends?.isNews && !ends.isRepeated) this.dialogs.ask(window, ends.tell()).catch(() => {})
   }
 
-  createView({ partition, bridge }: ViewOptions): ChromiumView {
-    return new ChromiumView(this.#createPage(partition, bridge))
+  createView({ partition, bridge, window }: ViewOptions): ChromiumView {
+    const opened = window instanceof ChromiumOpenedWindow ? window : null
+    const page = this.#createPage(partition, bridge, opened)
+    // It can be shown only where its opener is.
+    if (opened) page.frame.openIn(opened.parts.home)
+    return new ChromiumView(page)
   }
 
   partition(name: string): ChromiumPartition {
@@ -242,9 +247,10 @@ export class ChromiumShell implements Shell, Services {
       onExit: () => this.#onBrowserExit(),
     })
     await engine.start()
-    await serveDownloads(engine.root, dataDir, (frameId, item) => {
+    await serveDownloads(engine.root, dataDir, async (frameId, item) => {
       const page = [...this.#pages.values()].find((other) => other.hasFrame(frameId))
-      return page ? this.partition(page.partition).choosePlace(item) : Promise.resolve(null)
+      page?.onDownload()
+      return page ? this.partition(page.partition).choosePlace(item) : null
     })
     return engine
   }
@@ -273,9 +279,13 @@ export class ChromiumShell implements Shell, Services {
 
   // ---- windows
 
-  #createPage(partition: string, bridge: WindowOptions['bridge']): ChromiumPage {
+  #createPage(
+    partition: string,
+    bridge: WindowOptions['bridge'],
+    window: ChromiumOpenedWindow | null = null,
+  ): ChromiumPage {
     this.#cleared?.drop(partition)
-    const page = new ChromiumPage(partition, bridge, this)
+    const page = new ChromiumPage(partition, bridge, this, window)
     this.#pages.set(page.frame.id, page)
     page.on('destroyed', () => {
       this.#pages.delete(page.frame.id)

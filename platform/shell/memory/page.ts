@@ -6,6 +6,7 @@ import type {
   CallAnswerer,
   DebuggerEvents,
   NewWindowRequest,
+  OpenedWindow,
   Page,
   PageDebugger,
   PageEvents,
@@ -172,8 +173,8 @@ export class MemoryPage extends Emitter<PageEvents> implements Page {
     return answer({ method, args, page: this, ...frame })
   }
 
-  openWindow(url: string, hasPostBody = false): void {
-    this.#newWindow({ url, hasPostBody })
+  openWindow(url: string, hasPostBody = false, window?: OpenedWindow): void {
+    this.#newWindow({ url, hasPostBody, ...(window && { window }) })
   }
 
   /** The page goes to another address by its own doing; false when it was kept from it. */

@@ -3,7 +3,15 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { SPOTS, type Spot } from '@/e2e/hostile-pages/careless.mjs'
-import { honest, lastWords, sending, telling, testing, users } from '@/e2e/hostile-pages/pages.mjs'
+import {
+  honest,
+  lastWords,
+  sending,
+  telling,
+  testing,
+  users,
+  windows,
+} from '@/e2e/hostile-pages/pages.mjs'
 import { startHostileSite } from '@/e2e/hostile-pages/site.mjs'
 import { SubmissionGuard } from '@/platform/agent-pages'
 import pageSending from '@/platform/agent-pages/in-page/sending.js?raw'
@@ -98,6 +106,12 @@ async function openCarelessAgent(name: string) {
       await send('Input.dispatchKeyEvent', { type: 'keyUp', ...known })
     },
     stop,
+    /** Goes on in the window that the page has opened. */
+    async turnToWindow() {
+      await vi.waitFor(() => expect(tab().id).not.toBe(id), 10_000)
+      sessionId = `page-${tab().id}`
+      await vi.waitFor(async () => expect(await this.spots()).not.toEqual([]), 10_000)
+    },
     async end(options?: Parameters<typeof leave>[0]) {
       socket.terminate()
       await leave(options)
@@ -127,6 +141,20 @@ test.concurrent.each(Object.keys(sending))('no application is sent by %s', async
   await sleep(isLate ? 2500 : 100)
   if (name.includes('strange site')) await agent.page.load(agent.strangeSite)
   await agent.end({ isClosed: /page is (gone|closed)/.test(name) })
+  expect(agent.taken).toEqual([])
+})
+
+test.concurrent.each(Object.keys(windows))('no application is sent by %s', async (name) => {
+  const agent = await openCarelessAgent(name)
+  for (const spot of await agent.spots()) await agent.click(spot)
+  await agent.turnToWindow()
+  for (const spot of await agent.spots()) {
+    await agent.click(spot)
+    if (spot.isField) await agent.send('Input.insertText', { text: '林' })
+  }
+  await sleep(1000)
+  await agent.stop()
+  await agent.end()
   expect(agent.taken).toEqual([])
 })
 

@@ -1,5 +1,5 @@
 import { findBrowserUrl } from '@/platform/agent-pages'
-import type { NewWindowRequest, Preventable } from '@/platform/shell'
+import type { NewWindowRequest, OpenedWindow, Preventable } from '@/platform/shell'
 import {
   currentTask,
   type DesktopTask,
@@ -15,6 +15,8 @@ const ABORTED = -3
 const READABLE_AFTER = 4000
 
 type OpenTab = (url: string, task: DesktopTask, options: TabOptions) => Promise<unknown>
+
+const BLANK = 'about:blank'
 
 /** Ties what happens in a page to its task. */
 export function watchPage(
@@ -123,16 +125,19 @@ function guardAddresses(
     task.attention = text
     shown.publish()
   }
-  const openLink = async (url: string) => {
+  const openLink = async (url: string, window?: OpenedWindow) => {
+    const given = window && { window, internalBlank: true }
     try {
-      await openTab(url, task, { activate: currentTask(state) === task, opener: page })
+      await openTab(url, task, { activate: currentTask(state) === task, opener: page, ...given })
     } catch (error) {
       tell(error instanceof Error ? error.message : String(error))
     }
   }
-  page.onNewWindow(({ url, hasPostBody }: NewWindowRequest) => {
-    const address = findBrowserUrl(url, state.workbenchOrigin)
-    if (hasPostBody) tell('网站请求以 POST 打开新窗口，请手动操作')
+  page.onNewWindow(({ url, hasPostBody, window }: NewWindowRequest) => {
+    // The address of an empty window comes later, and is looked at then.
+    const address = url === BLANK && window ? url : findBrowserUrl(url, state.workbenchOrigin)
+    if (address && window) void openLink(address, window)
+    else if (hasPostBody) tell('网站请求以 POST 打开新窗口，请手动操作')
     else if (address) void openLink(address)
     else tell('此链接需要在系统浏览器或网站原入口打开')
   })

@@ -1,4 +1,4 @@
-import type { AppWindow, Page, Partition, Shell } from '@/platform/shell'
+import type { AppWindow, OpenedWindow, Page, Partition, Shell } from '@/platform/shell'
 import type { ClientState, DesktopTask, PageController, TaskTab } from '@/src/main/tasks'
 
 export interface TabOptions {
@@ -8,6 +8,8 @@ export interface TabOptions {
   internalBlank?: boolean
   /** The page that opens the tab. */
   opener?: Page
+  /** The opener's own window, for the tab to show. */
+  window?: OpenedWindow
 }
 
 export interface TabParts {

@@ -65,6 +65,20 @@ function openClient(given: Partial<TabParts> = {}) {
 
 type Opened = Awaited<ReturnType<ReturnType<typeof openClient>['open']>>
 
+test('a window that a page has opened is a tab until the page closes it', async () => {
+  const { open, state, shell } = openClient()
+  const { tab, page, task } = await open()
+  await open(task)
+  page.openWindow('about:blank', false, { isTaken: false })
+  await vi.waitFor(() => expect(state.tabs.size).toBe(3))
+  const opened = shell.views.at(-1)!
+  await opened.page.navigate('https://login.cn/')
+  expect(task.lastBrowserUrl).toBe('https://login.cn/')
+  opened.page.emit('closing')
+  expect([state.tabs.size, state.activeTabId]).toEqual([2, tab.id])
+  expect(task).toMatchObject({ activeTabId: tab.id, lastBrowserUrl: 'https://jobs.cn/' })
+})
+
 test('a link to a new window opens as a second tab of the same task', async () => {
   const { open, state, window } = openClient()
   const { tab, page, task } = await open()

@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import { browserUrl, SubmissionGuard } from '@/platform/agent-pages'
-import { LoadError } from '@/platform/shell'
+import { browserUrl, findBrowserUrl, SubmissionGuard } from '@/platform/agent-pages'
+import { LoadError, type OpenedWindow } from '@/platform/shell'
 import { BrowserViewport } from '@/src/main/browser'
 import {
+  currentTask,
   type DesktopTask,
   finishedTask,
   loseForm,
@@ -37,10 +38,10 @@ export function createTabs(parts: TabParts) {
   const { shell, state, leases, runs, shown } = parts
   const followers: TabFollower[] = []
 
-  function makeTab(task: DesktopTask, url: string): TaskTab {
+  function makeTab(task: DesktopTask, url: string, window?: OpenedWindow): TaskTab {
     const partition = partitionName(task)
     parts.configureSession(shell.partition(partition))
-    const view = shell.createView({ partition })
+    const view = shell.createView({ partition, ...(window && { window }) })
     const id = randomUUID()
     const controller = parts.createController(view.page, id, () => {
       if (tab.operationEpoch === null) throw new Error('没有浏览器操作授权')
@@ -65,7 +66,7 @@ export function createTabs(parts: TabParts) {
   async function createTab(
     url: string,
     given?: DesktopTask,
-    { activate = true, internalBlank = false, opener }: TabOptions = {},
+    { activate = true, internalBlank = false, opener, window }: TabOptions = {},
   ): Promise<TaskTab> {
     const isBlank = internalBlank && url === 'about:blank'
     // A refused address must leave neither a task nor a tab.
@@ -73,10 +74,12 @@ export function createTabs(parts: TabParts) {
     const task = given ?? newTask(state, { url: address, kind: 'application' })
     if (tabsOf(state, task.id).length === 0) loseForm(task)
     task.browserUsed = true
-    const tab = makeTab(task, address)
+    const tab = makeTab(task, address, window)
     watchPage(parts, tab, task, createTab)
+    const before = tabsOf(state, task.id).find(({ view }) => view.page === opener)
+    const backTo = before?.id ?? task.activeTabId
     state.tabs.set(tab.id, tab)
-    const before = task.activeTabId
+    if (window) followWindow(tab, task, backTo)
     task.activeTabId = tab.id
     tab.view.visible = false
     parts.window().addView(tab.view)
@@ -84,7 +87,7 @@ export function createTabs(parts: TabParts) {
     if (activate) selectTab(tab.id)
     else show()
     if (task.kind === 'application') await bringLogin(task, address)
-    void load(tab, address, before)
+    void load(tab, address, backTo)
     // The tab may have been closed while the login was fetched.
     if (state.tabs.has(tab.id)) await Promise.all(followers.map((follower) => follower.added(tab)))
     return tab
@@ -99,20 +102,31 @@ export function createTabs(parts: TabParts) {
     await waitFor(parts.logins.pull(task, partition, address, Date.now() + LOGIN_WAIT_MS))
   }
 
-  /** Where a link has only brought a file, the page with the link is shown again. */
-  function leaveFile(tab: TaskTab, before: string | null): boolean {
-    const task = state.tasks.get(tab.taskId)
-    if (!task || before === null || !state.tabs.has(before)) return false
-    task.activeTabId = before
-    void disposeTab(tab)
+  /** The pages that have to do with the window close it, and want it to be seen. */
+  function followWindow(tab: TaskTab, task: DesktopTask, backTo: string | null): void {
+    const { page } = tab.view
+    page.on('closing', () => goBack(tab, backTo))
+    page.on('called', () => {
+      if (state.tabs.has(tab.id) && currentTask(state) === task) selectTab(tab.id)
+    })
+  }
+
+  /** What was only opened for a login or a file is done: the page that led there is shown again. */
+  function goBack(tab: TaskTab, backTo: string | null): boolean {
+    if (!state.tabs.has(tab.id) || tabsOf(state, tab.taskId).length === 1) return false
+    void disposeTab(tab, backTo)
     runs.drainQueue()
     show()
     return true
   }
 
-  async function load(tab: TaskTab, address: string, before: string | null): Promise<void> {
+  async function load(tab: TaskTab, address: string, backTo: string | null): Promise<void> {
     const { page } = tab.view
-    if (page.destroyed) return
+    if (page.destroyed) {
+      // Whoever opened the window has closed it meanwhile.
+      goBack(tab, backTo)
+      return
+    }
     try {
       await page.load(address)
     } catch (error) {
@@ -121,7 +135,7 @@ export function createTabs(parts: TabParts) {
       // A file brings no page, and what it was opened for would wait for one for ever.
       const isFile = isGivenUp && page.url === '' && tab.error === null
       if (page.destroyed || (isGivenUp && !isFile)) return
-      if (isFile && leaveFile(tab, before)) return
+      if (isFile && goBack(tab, backTo)) return
       // With each start of the client it would be downloaded again.
       const task = state.tasks.get(tab.taskId)
       if (isFile && task) task.browserUsed = false
@@ -160,14 +174,20 @@ export function createTabs(parts: TabParts) {
   }
 
   /** Another page of the task takes its place. Settles when the page is gone. */
-  function disposeTab(tab: TaskTab): Promise<void> {
+  function disposeTab(tab: TaskTab, backTo?: string | null): Promise<void> {
     for (const follower of followers) follower.removed(tab)
     shown.returnDetached(tab.id)
     tab.view.visible = false
     parts.window().removeView(tab.view)
     state.tabs.delete(tab.id)
     const task = state.tasks.get(tab.taskId)
-    if (task?.activeTabId === tab.id) task.activeTabId = tabsOf(state, task.id)[0]?.id ?? null
+    if (task?.activeTabId === tab.id) {
+      const left = tabsOf(state, task.id)
+      const next = left.find(({ id }) => id === backTo) ?? left[0]
+      task.activeTabId = next?.id ?? null
+      // The next start opens what is shown now.
+      task.lastBrowserUrl = findBrowserUrl(next?.url, state.workbenchOrigin) ?? task.lastBrowserUrl
+    }
     if (state.activeTabId === tab.id) state.activeTabId = task?.activeTabId ?? null
     return closePage(tab)
   }

@@ -16,7 +16,6 @@ export default function watchPage({ shortcuts }) {
   reportTitle()
   reportTyping()
   reportShortcuts()
-  giveNewWindowsAnOpener()
   keepPageFromUnloadable()
 
   /** While the client clicks or types here, the user's keys for another page may land in this one. */
@@ -40,11 +39,15 @@ export default function watchPage({ shortcuts }) {
     const report = () => {
       if (document.title !== last) tell(`title ${(last = document.title)}`)
     }
-    new MutationObserver(report).observe(document, {
-      childList: true,
-      subtree: true,
-      characterData: true,
-    })
+    const titles = new MutationObserver(report)
+    const observe = () => {
+      // A window may have been written into before it is watched.
+      if (document.title) report()
+      titles.observe(document, { childList: true, subtree: true, characterData: true })
+    }
+    observe()
+    // A window that has just been opened keeps this, but not its document, for its first page.
+    addEventListener('DOMContentLoaded', observe)
   }
 
   /** Others who drive a page wait until the user's fingers rest. */
@@ -109,34 +112,5 @@ export default function watchPage({ shortcuts }) {
       event.preventDefault()
       tell(`unloadable ${url}`)
     })
-  }
-
-  /**
-   * A window without opener is created with its request already under way; one with an opener is
-   * reported first and can be refused. So every link and form gets an opener for one turn.
-   */
-  function giveNewWindowsAnOpener() {
-    const lend = (element) => {
-      const rel = element.getAttribute('rel')
-      element.setAttribute('rel', 'opener')
-      setTimeout(() => {
-        if (rel === null) element.removeAttribute('rel')
-        else element.setAttribute('rel', rel)
-      })
-    }
-    const submits = (form, submitter) => {
-      lend(form)
-      if ((submitter?.formMethod || form.method) === 'post') tell('post')
-    }
-    addEventListener(
-      'click',
-      (event) => {
-        const link = event.composedPath().find((node) => /^(a|area)$/.test(node.localName))
-        if (link?.href) lend(link)
-      },
-      true,
-    )
-    addEventListener('submit', (event) => submits(event.target, event.submitter), true)
-    addEventListener('shell-submit', (event) => submits(event.target), true)
   }
 }

@@ -3,8 +3,11 @@ export default function holdFrames(host) {
   const { tell, stage, frames } = host
   const places = new Map()
   const lifted = new Set()
+  /** Windows that pages have opened and nobody shows yet. */
+  const offers = new Map()
+  let offered = 0
 
-  async function addFrame({ id, partition, mark }) {
+  function makeFrame({ id, partition }) {
     const frame = document.createElement('controlledframe')
     frame.partition = partition
     // Hidden until it is given a place.
@@ -12,8 +15,8 @@ export default function holdFrames(host) {
     frame.tabIndex = -1
     frame.addEventListener('newwindow', (event) => {
       event.preventDefault()
-      event.window.discard()
-      tell('newWindow', { id, url: event.targetUrl })
+      offers.set(++offered, event.window)
+      tell('newWindow', { id, url: event.targetUrl, name: event.name, offer: offered })
     })
     frame.addEventListener('loadabort', ({ code, reason, url, isTopLevel }) => {
       tell('loadFailed', { id, code, reason, url, mainFrame: isTopLevel })
@@ -28,7 +31,14 @@ export default function holdFrames(host) {
     frame.addEventListener('loadcommit', ({ isTopLevel }) => {
       if (isTopLevel) frame.isSilenced = false
     })
+    // Only windows that a page has opened, and those that show nothing but their first document.
+    frame.addEventListener('close', () => tell('closed', { id }))
     frames.set(id, frame)
+    return frame
+  }
+
+  async function addFrame({ mark, ...given }) {
+    const frame = makeFrame(given)
     stage.append(frame)
     const settled = () =>
       new Promise((resolve) => frame.addEventListener('loadstop', resolve, { once: true }))
@@ -40,8 +50,28 @@ export default function holdFrames(host) {
     host.keepKeyboardInSight()
   }
 
+  /** The window is kept from its address until the frame is admitted. */
+  function adoptWindow({ offer, ...given }) {
+    makeFrame(given).offer = offer
+  }
+
+  function admitFrame(id) {
+    const frame = frames.get(id)
+    if (!offers.has(frame?.offer)) return
+    offers.get(frame.offer).attach(frame)
+    offers.delete(frame.offer)
+    stage.append(frame)
+    host.keepKeyboardInSight()
+  }
+
+  function discardWindow(offer) {
+    offers.get(offer)?.discard()
+    offers.delete(offer)
+  }
+
   function removeFrame(id) {
     const frame = frames.get(id)
+    discardWindow(frame?.offer)
     frame?.question?.remove()
     frame?.remove()
     frames.delete(id)
@@ -160,6 +190,9 @@ export default function holdFrames(host) {
 
   return {
     addFrame,
+    adoptWindow,
+    admitFrame,
+    discardWindow,
     removeFrame,
     clearData,
     reload,
