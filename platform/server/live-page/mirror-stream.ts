@@ -111,7 +111,7 @@ export function serveLivePage(socket: WebSocket, { browser, mayAct, onActed }: V
   }
 
   /** One after the other, so that what the page tells is put down to the right one. */
-  let acting = Promise.resolve()
+  let acting = browser.unfinished
   let input: object = {}
   const hands = new NodeHands(browser, (name, action) => ask('act', input, name, action))
   let settling: NodeJS.Timeout | undefined
@@ -152,8 +152,9 @@ export function serveLivePage(socket: WebSocket, { browser, mayAct, onActed }: V
     hasEnded = true
     clearTimeout(settling)
     leave()
-    hands.letGo()
-    turn = turn.then(hangUp)
+    // Whoever types and at once turns to another view finds there what they have typed.
+    browser.unfinished = acting.then(() => hands.letGo())
+    turn = Promise.all([turn, acting]).then(hangUp)
   })
   follow()
   tellState()

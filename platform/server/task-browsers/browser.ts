@@ -52,6 +52,8 @@ export class TaskBrowser {
   view: PageViewSize | null = null
   size: Size
   isAsleep = false
+  /** What was still to be done in a view that its user has left: the next one's input comes after it. */
+  unfinished: Promise<unknown> = Promise.resolve()
   /** An agent is at work here. */
   isAgents = false
   #front: Tab | undefined

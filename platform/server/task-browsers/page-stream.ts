@@ -73,6 +73,7 @@ export function servePageStream(socket: WebSocket, { browser, mayAct, onActed }:
   async function act({ seq, pageToken, action }: Extract<PageStreamRequest, { t: 'input' }>) {
     const isRelease =
       action.type === 'pointer' && (action.phase === 'up' || action.phase === 'cancel')
+    await browser.unfinished
     try {
       // A button that is down is let go of wherever the page has gone meanwhile.
       if (!isRelease && !mayAct()) throw new CannotAct('助手正在操作，请稍候再试')

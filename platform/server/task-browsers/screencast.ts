@@ -3,6 +3,10 @@ import type { PageFrameMeta } from '@/web/model/page-stream'
 import type { BrowserWatcher, TaskBrowser } from './browser'
 
 const QUALITY = 80
+/** Pictures on their way at a time. What the page draws meanwhile Chromium leaves out, the last of it too. */
+const AHEAD = 2
+/** A page that draws has drawn by then. */
+const QUIET_MS = 150
 
 /**
  * Pictures of a browser for one who watches, as large as he can show them. The browser goes on only
@@ -15,6 +19,8 @@ export class Screencast implements BrowserWatcher {
   #delivered: (() => void)[] = []
   #turn: Promise<void> = Promise.resolve()
   #isDue = false
+  #hasMissed = false
+  #quiet: NodeJS.Timeout | undefined
   #hasEnded = false
   readonly #leave: () => void
 
@@ -33,10 +39,14 @@ export class Screencast implements BrowserWatcher {
 
   acknowledge(): void {
     this.#delivered.shift()?.()
+    if (!this.#hasMissed || this.#hasEnded) return
+    this.#hasMissed = false
+    this.#quiet = setTimeout(() => this.onRedrawn(), QUIET_MS)
   }
 
   end(): void {
     this.#hasEnded = true
+    clearTimeout(this.#quiet)
     this.#leave()
     this.#turn = this.#turn.then(() => this.#hangUp())
   }
@@ -76,7 +86,9 @@ export class Screencast implements BrowserWatcher {
     line.on('Page.screencastFrame', ({ data, metadata, sessionId }) => {
       const tab = this.browser.tabs.find(({ id }) => id === targetId)
       if (!tab || line !== this.#line || this.#hasEnded) return
+      clearTimeout(this.#quiet)
       this.#delivered.push(() => line.tell('Page.screencastFrameAck', { sessionId }))
+      if (this.#delivered.length >= AHEAD) this.#hasMissed = true
       const { deviceWidth: width, deviceHeight: height } = metadata
       const meta = { pageToken: tab.paintedToken, width, height }
       this.deliver(meta, Buffer.from(data, 'base64'))

@@ -34,6 +34,8 @@ export function createBrowserInputQueue<Value>(
 
   return {
     size: () => pending.length + underWay,
+    /** Takes out what waits. */
+    takeWaiting: () => pending.splice(0).map(({ value }) => value),
     /** Waits for all inputs so far to be answered. */
     delivered: () =>
       new Promise<void>((resolve) => {

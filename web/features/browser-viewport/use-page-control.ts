@@ -140,6 +140,11 @@ export function usePageControl(parts: ControlParts) {
     /** Inputs that wait or are on their way. */
     backlog: queue.size,
     delivered: queue.delivered,
+    /** The view is being left: what waits for earlier answers goes without them. */
+    sendWaiting(): void {
+      for (const { action, pageToken, isCurrent } of queue.takeWaiting())
+        if (isCurrent()) stream.send({ t: 'input', seq: stream.nextNumber(), pageToken, action })
+    },
     take(message: unknown): void {
       const state = PageStreamState.safeParse(message).data
       if (state) page.value = state

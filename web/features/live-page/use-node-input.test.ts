@@ -24,6 +24,7 @@ function open() {
     alert,
     nextNumber: () => (number += 1),
     whileConnected: () => () => true,
+    send: (request: DomStreamRequest) => sent.push(request),
     ask(write: (seq: number) => object) {
       sent.push(write(0) as DomStreamRequest)
       return new Promise((resolve) => answers.push(resolve))
@@ -93,4 +94,13 @@ test('a failure is told until something that came later works', async () => {
   expect(alert.value).toBe('')
   for (let id = 1; id < 60; id++) input.sendBrowserAction({ type: 'click', id })
   expect(alert.value).toBe('操作过于密集，请稍候重试。')
+})
+
+test('what still waits as the view is left goes its way', async () => {
+  const { input, sent } = open()
+  for (const value of ['3', '35', '3585']) input.sendBrowserAction({ type: 'input', id: 7, value })
+  await flushPromises()
+  expect(sent).toHaveLength(1)
+  input.sendWaiting()
+  expect(sent.map(({ action }) => 'value' in action && action.value)).toEqual(['3', '3585'])
 })

@@ -82,6 +82,9 @@ export function useNodeInput(parts: InputParts) {
     if (values.has(type)) void stream.connect(true)
   }
 
+  const requestOf = ({ pageToken: token, seq, action }: NodeInput) =>
+    ({ t: 'input', pageToken: token, clientId, seq, action }) satisfies DomStreamRequest
+
   async function deliverBrowserAction(input: NodeInput): Promise<void> {
     const { action, seq, pageToken: token, isCurrent } = input
     const isWanted = () => isCurrent() && token === pageToken()
@@ -91,14 +94,7 @@ export function useNodeInput(parts: InputParts) {
       return
     }
     if (isUserGestureAction(action)) interacted()
-    const request = {
-      t: 'input',
-      pageToken: token,
-      clientId,
-      seq,
-      action,
-    } satisfies DomStreamRequest
-    const outcome = await stream.ask(() => request, PATIENCE, seq)
+    const outcome = await stream.ask(() => requestOf(input), PATIENCE, seq)
     if (!outcome || !isWanted()) return
     if (outcome.ok) {
       if (seq > toldAfter) stream.alert.value = ''
@@ -116,6 +112,12 @@ export function useNodeInput(parts: InputParts) {
 
   return {
     sendBrowserAction,
+    /** The view is being left: what waits for earlier answers goes without them. */
+    sendWaiting(): void {
+      const isDue = isInteractive()
+      for (const input of queue.takeWaiting())
+        if (isDue && input.isCurrent()) stream.send(requestOf(input))
+    },
     /** Shown until something is done that works. */
     tell,
     /** A burst is sent once, where it has come to. */

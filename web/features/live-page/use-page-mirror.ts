@@ -224,6 +224,7 @@ export function usePageMirror(parts: MirrorParts) {
     address,
     isInteractive,
     resetMirror,
+    sendWaiting: () => input.sendWaiting(),
     /** A new connection begins: its page tells of itself anew. */
     begin(): void {
       resetMirror(true)
