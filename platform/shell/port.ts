@@ -191,6 +191,8 @@ export interface PageEvents {
   loadFailed: [failure: LoadFailure]
   titleChanged: [title: string]
   rendererGone: []
+  /** A file that the user takes from the page, at its beginning and its end. */
+  download: [download: Download]
   /** The page has closed its window, or its opener has. */
   closing: []
   /** The page that has opened this one in a window wants it to be seen again. */
@@ -302,8 +304,20 @@ export interface SchemeRequest {
 export type SchemeHandler = (request: SchemeRequest) => Promise<Response>
 
 export interface DownloadItem {
+  /** The one that offers the file. */
+  page: Page
   url: string
+  /** A plain name, whatever the site calls the file. */
   fileName: string
+  /** In bytes; 0 where nobody says. */
+  size: number
+}
+
+export interface Download {
+  id: string
+  path: string
+  state: 'running' | 'saved' | 'failed'
+  cancel(): void
 }
 
 export interface Partition {
@@ -313,7 +327,10 @@ export interface Partition {
   handleScheme(scheme: string, handler: SchemeHandler): void
   /** Without a decision every permission is refused. Names such as "clipboard-sanitized-write". */
   decidePermissions(allow: (permission: string) => boolean): void
-  /** Answers where to save, or null to give the download up; the default gives it up. */
+  /**
+   * Answers where to save, or null to give the download up; the default gives it up. Nothing of a site's
+   * file is written before.
+   */
   onDownload(choose: (item: DownloadItem) => Promise<string | null>): void
   /** Deletes all that sites have kept there, logins among it. */
   clear(): Promise<void>
@@ -385,11 +402,20 @@ export interface Question {
   cancelButton?: number
 }
 
+export interface FileQuestion {
+  title: string
+  fileName: string
+  /** Names the occasion, above the title. */
+  occasion?: string
+  /** The question lies over this page alone, and only where its user sees it. */
+  page?: Page
+}
+
 export interface Dialogs {
   /** Answers with the index of the chosen button. */
   ask(window: AppWindow, question: Question): Promise<number>
   /** Answers with a path, or null when the user gives up. */
-  saveFile(window: AppWindow, options: { title: string; fileName: string }): Promise<string | null>
+  saveFile(window: AppWindow, options: FileQuestion): Promise<string | null>
   /** Settles when the user has read it; works before the first window. */
   errorBox(title: string, text: string): Promise<void>
 }

@@ -52,6 +52,14 @@ export const TabEntry = z.object({
 })
 export type TabEntry = z.infer<typeof TabEntry>
 
+/** The last file that a task's user has taken from its pages. */
+export const TaskDownload = z.object({
+  id: z.string(),
+  path: z.string(),
+  state: z.enum(['running', 'saved', 'failed']),
+})
+export type TaskDownload = z.infer<typeof TaskDownload>
+
 export const TaskEntry = z.object({
   id: z.string(),
   title: z.string(),
@@ -128,6 +136,7 @@ export const ShellSnapshot = z.object({
   /** The page an agent works on, as a JPEG data address, or empty. */
   preview: z.string(),
   detached: z.boolean(),
+  download: TaskDownload.optional(),
   tasks: z.array(TaskEntry),
 })
 export type ShellSnapshot = z.infer<typeof ShellSnapshot>
@@ -145,6 +154,7 @@ export const ShellFrame = ShellSnapshot.pick({
   preferences: true,
   metadata: true,
   preview: true,
+  download: true,
   tasks: true,
 }).extend({
   task: TaskDetail.pick({
@@ -214,6 +224,7 @@ export const SurfaceState = z.object({
   preview: z.string(),
   /** In a window of its own. Absent where the client has none for it. */
   detachedTabId: z.string().nullable().optional(),
+  download: TaskDownload.optional(),
   conversations: z.array(TaskEntry.pick({ id: true, title: true, updatedAt: true })),
 })
 export type SurfaceState = z.infer<typeof SurfaceState>

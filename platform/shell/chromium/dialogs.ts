@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { existsSync, readdirSync } from 'node:fs'
 import { homedir } from 'node:os'
-import { basename, dirname, join, resolve } from 'node:path'
-import type { Question } from '@/platform/shell/port'
+import { basename, dirname, join, parse, resolve } from 'node:path'
+import type { FileQuestion, Question } from '@/platform/shell/port'
 import type { DrawnAnswer, DrawnQuestion } from './host-page'
 
 /** Draws a question over the window and waits for the answer. */
@@ -18,13 +18,14 @@ export async function askQuestion(ask: Ask, question: Question): Promise<number>
 /** One drawn page per folder until the user has named a file that may be written. */
 export async function chooseFile(
   ask: Ask,
-  { title, fileName }: { title: string; fileName: string },
+  { title, fileName, occasion }: FileQuestion,
 ): Promise<string | null> {
   let folder = downloadsFolder()
-  let text = basename(fileName.replaceAll('\\', '/'))
+  let text = freeName(folder, basename(fileName.replaceAll('\\', '/')))
   for (;;) {
     const answer = await ask({
       id: randomUUID(),
+      ...(occasion !== undefined && { title: occasion }),
       message: title,
       detail: folder,
       folders: [UP, ...foldersIn(folder)],
@@ -41,6 +42,14 @@ export async function chooseFile(
       const path = resolve(folder, text)
       if (await mayWrite(ask, path)) return path
     }
+  }
+}
+
+/** The same file once more goes beside the first. */
+function freeName(folder: string, name: string): string {
+  const { name: stem, ext } = parse(name)
+  for (let copy = 1, free = name; ; free = `${stem} (${copy++})${ext}`) {
+    if (!existsSync(join(folder, free))) return free
   }
 }
 

@@ -1,44 +1,113 @@
-import { mkdirSync } from 'node:fs'
+import { randomUUID } from 'node:crypto'
+import { mkdirSync, rmSync } from 'node:fs'
 import { copyFile, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Session } from '@/platform/chromium/protocol'
-import type { DownloadItem } from '@/platform/shell/port'
+import type { ProtocolEvents } from '@/platform/chromium/protocol-events'
+import type { Download, DownloadItem } from '@/platform/shell/port'
+import { fileNameOf, plainName } from './file-names'
+import type { OfferedFile } from './host-page'
+import type { ChromiumPage } from './page'
 
-/** A download runs into a folder of the host while the user chooses its place. */
-export async function serveDownloads(
-  root: Session,
-  dataDir: string,
-  choosePlace: (frameId: string, item: DownloadItem) => Promise<string | null>,
-): Promise<void> {
-  const folder = join(dataDir, 'downloads')
-  mkdirSync(folder, { recursive: true, mode: 0o700 })
-  const running = new Map<string, (isComplete: boolean) => void>()
+export interface DownloadParts {
+  pageWith: (frameId: string) => ChromiumPage | undefined
+  choosePlace: (page: ChromiumPage, item: DownloadItem) => Promise<string | null>
+}
 
-  root.on('Browser.downloadProgress', ({ guid, state }) => {
-    if (state !== 'inProgress') running.get(guid)?.(state === 'completed')
-  })
-  root.on('Browser.downloadWillBegin', async ({ guid, frameId, ...begun }) => {
-    const file = join(folder, guid)
-    const ending = new Promise<boolean>((resolve) => running.set(guid, resolve))
-    const item = { url: begun.url, fileName: begun.suggestedFilename }
-    const place = await choosePlace(frameId, item).catch(() => null)
-    if (place === null) root.tell('Browser.cancelDownload', { guid })
-    const isComplete = await ending
-    running.delete(guid)
-    if (place !== null && isComplete) await move(file, place)
-    else await rm(file, { force: true })
-  })
-  await root.send('Browser.setDownloadBehavior', {
-    behavior: 'allowAndName',
-    downloadPath: folder,
-    eventsEnabled: true,
-  })
+type Begun = ProtocolEvents['Browser.downloadWillBegin']
+
+/** Files of pages: the user is asked before anything of them is written. */
+export class Downloads {
+  /** Where files go that the user has agreed to, by their address. */
+  readonly #places = new Map<string, string>()
+  readonly #running = new Map<string, (isComplete: boolean) => void>()
+
+  constructor(readonly parts: DownloadParts) {}
+
+  /**
+   * The browser holds a site's answer back meanwhile. What a page has made itself is there already, and so
+   * is what the client's own pages offer.
+   */
+  async mayBegin(page: ChromiumPage, file: OfferedFile): Promise<boolean> {
+    if (page.bridge || !file.url.startsWith('http')) return true
+    const { url, size } = file
+    const place = await this.#ask(page, {
+      page,
+      url,
+      size,
+      fileName: fileNameOf(file, page.fileName),
+    })
+    if (place !== null) this.#places.set(url, place)
+    return place !== null
+  }
+
+  /** A download runs into a folder of the host, and then takes the place that was chosen for it. */
+  async serve(root: Session, dataDir: string): Promise<void> {
+    const folder = join(dataDir, 'downloads')
+    // What a client that was killed had only half.
+    rmSync(folder, { recursive: true, force: true })
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
+    root.on('Browser.downloadProgress', ({ guid, state }) => {
+      if (state !== 'inProgress') this.#running.get(guid)?.(state === 'completed')
+    })
+    root.on('Browser.downloadWillBegin', async (begun) => {
+      const { guid } = begun
+      const ending = new Promise<boolean>((resolve) => this.#running.set(guid, resolve))
+      const page = this.parts.pageWith(begun.frameId)
+      const place = await this.#placeOf(begun, page)
+      const cancel = () => root.tell('Browser.cancelDownload', { guid })
+      if (place === null) cancel()
+      else await this.#follow({ page, place, file: join(folder, guid), ending, cancel })
+      await ending
+      this.#running.delete(guid)
+      await rm(join(folder, guid), { force: true })
+    })
+    await root.send('Browser.setDownloadBehavior', {
+      behavior: 'allowAndName',
+      downloadPath: folder,
+      eventsEnabled: true,
+    })
+  }
+
+  async #placeOf({ url, suggestedFilename }: Begun, page?: ChromiumPage): Promise<string | null> {
+    const place = this.#places.get(url)
+    this.#places.delete(url)
+    if (place !== undefined || !page) return place ?? null
+    return this.#ask(page, { page, url, size: 0, fileName: plainName(suggestedFilename) })
+  }
+
+  async #ask(page: ChromiumPage, item: DownloadItem): Promise<string | null> {
+    const choosing = this.parts.choosePlace(page, item).catch(() => null)
+    page.fileDecision = choosing
+    const place = await choosing
+    if (place === null) page.onDownload()
+    return place
+  }
+
+  async #follow({ page, place, file, ending, cancel }: Followed): Promise<void> {
+    const download = { id: randomUUID(), path: place, cancel }
+    const tell = (state: Download['state']) => page?.emit('download', { ...download, state })
+    tell('running')
+    // A window that was opened for the file alone closes; the page that led there tells the rest.
+    page?.onDownload()
+    const isSaved = (await ending) && (await move(file, place))
+    tell(isSaved ? 'saved' : 'failed')
+  }
+}
+
+interface Followed {
+  page: ChromiumPage | undefined
+  place: string
+  file: string
+  ending: Promise<boolean>
+  cancel: () => void
 }
 
 /** The user's folder may lie on another disk, where a file cannot be renamed to. */
-async function move(from: string, to: string): Promise<void> {
-  await rename(from, to).catch(async () => {
-    await copyFile(from, to)
-    await rm(from, { force: true })
-  })
+async function move(from: string, to: string): Promise<boolean> {
+  const moved = rename(from, to).catch(() => copyFile(from, to))
+  return moved.then(
+    () => true,
+    () => false,
+  )
 }

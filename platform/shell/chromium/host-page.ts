@@ -1,6 +1,7 @@
 import { evaluate, pageFunction, type Params, type Session } from '@/platform/chromium/protocol'
 import type { Rectangle, Size } from '@/platform/shell/port'
 import askQuestions from './in-page/host/dialogs.js?raw'
+import offerFiles from './in-page/host/files.js?raw'
 import holdFrames from './in-page/host/frames.js?raw'
 import shareKeyboard from './in-page/host/keyboard.js?raw'
 import drawMenu from './in-page/host/menu.js?raw'
@@ -16,6 +17,7 @@ const PARTS = [
   askQuestions,
   holdFrames,
   answerPages,
+  offerFiles,
   mirrorPages,
   drawMenu,
   workOnPictures,
@@ -61,6 +63,14 @@ export interface DrawnMenu {
   items: DrawnMenuEntry[]
 }
 
+/** What a site says of a file that one of its pages offers. */
+export interface OfferedFile {
+  url: string
+  disposition: string
+  /** In bytes; 0 where nobody says. */
+  size: number
+}
+
 export type HostEvent =
   | { kind: 'newWindow'; id: string; url: string; name: string; offer: number }
   | { kind: 'closed'; id: string }
@@ -72,7 +82,7 @@ export type HostEvent =
       url: string
       mainFrame: boolean
     }
-  | { kind: 'permission'; id: string; request: number; permission: string }
+  | { kind: 'permission'; id: string; request: number; permission: string; file?: OfferedFile }
   | ({ kind: 'resize' } & Size)
   | { kind: 'focus' }
   | { kind: 'minimise'; isMinimised: boolean }
@@ -111,6 +121,7 @@ interface HostCalls {
   keepKeyboard(id: string): void
   focusedFrame(): string | null
   ask(question: DrawnQuestion): DrawnAnswer
+  askOver(id: string, question: DrawnQuestion): DrawnAnswer
   settle(question: string | number, answer?: boolean): void
   setMenu(menus: DrawnMenu[]): void
   notify(notification: { id: number; title: string; body: string; silent: boolean }): void
@@ -157,7 +168,7 @@ export class HostPage {
     ...args: Parameters<HostCalls[Name]>
   ): Promise<ReturnType<HostCalls[Name]>> {
     const list = args.map((arg) => JSON.stringify(arg) ?? 'undefined').join(', ')
-    const patience = name === 'ask' ? Infinity : HOST_PATIENCE
+    const patience = name.startsWith('ask') ? Infinity : HOST_PATIENCE
     const value = await evaluate(this.session, `shellHost.${name}(${list})`, {}, patience)
     return value as ReturnType<HostCalls[Name]>
   }

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { PageAttendance } from '@/platform/chromium/attendance'
 import type { ChromiumDebugger } from '@/platform/chromium/debugger'
 import { Emitter } from '@/platform/chromium/events'
@@ -25,6 +26,8 @@ import { dress, dressFrame } from './outfit'
 import { PageHistory } from './page-history'
 import type { Services } from './services'
 
+/** Between a load that comes to nothing and the news of a file. */
+const FILE_MS = 300
 /** A page may hang, or show a question that nobody answers. */
 const SCRIPT_PATIENCE = 60_000
 const BETWEEN_QUESTIONS_MS = 1000
@@ -36,6 +39,10 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   title = ''
   loadingMainFrame = false
   destroyed = false
+  /** What the last link to a file has called it. */
+  fileName = { url: '', name: '' }
+  /** Settles when nobody is asked any more where a file of the page should go. */
+  fileDecision: Promise<unknown> = Promise.resolve()
   /** Settles once a closed page has had its last words. */
   left: Promise<unknown> = Promise.resolve()
   readonly #history: PageHistory
@@ -121,7 +128,10 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     const reply: { errorText?: unknown; loaderId?: unknown } = await session
       .send('Page.navigate', { url: toInner(url, this.#schemes()) })
       .catch(() => ({ errorText: 'net::ERR_ABORTED' }))
-    if (typeof reply.errorText === 'string') throw await this.#failure(url, reply.errorText)
+    if (typeof reply.errorText === 'string') {
+      await this.#fileDecided()
+      throw await this.#failure(url, reply.errorText)
+    }
     // Without a document of its own the address lies within the one that is shown.
     if (typeof reply.loaderId === 'string') await this.#loads.wait(url, reply.loaderId)
   }
@@ -181,6 +191,13 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   attend(attendant: Attendant): Attendance {
     this.#attendance.begin(attendant).catch(() => {})
     return this.#attendance
+  }
+
+  /** Where a file came in place of the first page, it is told by then, and its user decides over it. */
+  async #fileDecided(): Promise<void> {
+    if (this.url !== '') return
+    await sleep(FILE_MS)
+    await this.fileDecision
   }
 
   /** A window that was opened for a file alone has nothing to show. */
@@ -372,6 +389,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       this.#later(() => this.emit('titleChanged', text))
     } else if (kind === 'post') this.#windows.notePost()
     else if (kind === 'opens') this.#windows.noteAddress(text)
+    else if (kind === 'named') this.fileName = JSON.parse(text)
     else if (kind === 'again') this.#windows.call(text)
     else if (kind === 'told') this.#attendance.onTold(text)
     else if (kind === 'typing') keyboard?.onTyping(id)

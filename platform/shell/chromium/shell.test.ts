@@ -9,6 +9,7 @@ import { evaluate } from '@/platform/chromium/protocol'
 import type {
   BridgeCall,
   Cookie,
+  DownloadItem,
   NewWindowRequest,
   SchemeRequest,
   View,
@@ -69,12 +70,25 @@ async function open(partition: string, url: string, isVisible = true): Promise<C
   return view
 }
 
+/** As a task's page is, which has no part in the client. */
+async function openSite(): Promise<ChromiumView> {
+  const view = shell.createView({ partition: 'guest' })
+  view.bounds = { x: 0, y: 0, width: 800, height: 600 }
+  opened.add(view)
+  window.addView(view)
+  await view.page.load(base)
+  return view
+}
+
 beforeAll(async () => {
   site = createServer((request, response) => {
     requests.push(`${request.method} ${request.url}`)
     if (request.url === '/file') {
       response
-        .writeHead(200, { 'content-disposition': 'attachment; filename="a.txt"' })
+        .writeHead(200, {
+          'content-disposition': 'attachment; filename="a.txt"',
+          'content-length': 5,
+        })
         .end('hello')
       return
     }
@@ -303,10 +317,7 @@ test('without a press of its user a page opens no windows', async () => {
 
 describe('a window that a page opens', () => {
   async function openFrom(script: string) {
-    const opener = shell.createView({ partition: 'guest' })
-    opened.add(opener)
-    window.addView(opener)
-    await opener.page.load(base)
+    const opener = await openSite()
     let view: ChromiumView | undefined
     opener.page.onNewWindow(({ url, window: given }) => {
       if (!given) return
@@ -757,15 +768,27 @@ test('a window is never larger than the screen', async () => {
   large.destroy()
 })
 
-test('downloads go where the user says', async () => {
+test('a file is written once its user has agreed, where they say', async () => {
   const target = join(dataDir, 'saved.txt')
-  const { page } = await open('guest', base)
-  shell.partition('guest').onDownload(async ({ fileName }) => {
-    expect(fileName).toBe('a.txt')
-    return target
+  const { page } = await openSite()
+  const answers = [null, target]
+  const written: string[] = []
+  const asked = vi.fn<(item: DownloadItem) => Promise<string | null>>(async () => {
+    await sleep(300)
+    written.push(...readdirSync(join(dataDir, 'downloads')))
+    return answers.shift() ?? null
   })
-  await page.run(`document.getElementById('file').click()`)
+  shell.partition('guest').onDownload(asked)
+  const told: string[] = []
+  page.on('download', ({ path, state }) => told.push(`${state} ${path}`))
+  for (const times of [1, 2]) {
+    await page.run(`document.getElementById('file').click()`)
+    await expect.poll(() => asked.mock.calls.length, patient).toBe(times)
+  }
   await expect.poll(() => readIfThere(target), patient).toBe('hello')
+  await expect.poll(() => told, patient).toEqual([`running ${target}`, `saved ${target}`])
+  const file = { page, url: `${base}file`, fileName: 'a.txt', size: 5 }
+  expect([asked.mock.lastCall, written]).toEqual([[file], []])
 })
 
 /** Through the window, whose clicks find their way into a view only once it has been painted. */

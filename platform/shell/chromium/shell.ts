@@ -7,6 +7,7 @@ import type {
   GlobalShortcuts,
   MenuRole,
   PackageInstaller,
+  Page,
   Shell,
   Tray,
   TrayOptions,
@@ -16,7 +17,7 @@ import type {
 import { ChromiumApp, type AppOptions } from './app'
 import { ClearedPartitions } from './cleared-partitions'
 import { askQuestion, chooseFile, type Ask } from './dialogs'
-import { serveDownloads } from './downloads'
+import { Downloads } from './downloads'
 import { Engine, hostFiles } from './engine'
 import type { HostEvent } from './host-page'
 import { Loopback, type Relayed } from './loopback'
@@ -62,6 +63,10 @@ export class ChromiumShell implements Shell, Services {
   readonly #partitions = new Map<string, ChromiumPartition>()
   readonly #answerers = new Map<string, CallAnswerer>()
   readonly #files = new OwnFiles()
+  readonly #downloads = new Downloads({
+    pageWith: (frameId) => [...this.#pages.values()].find((page) => page.hasFrame(frameId)),
+    choosePlace: (page, item) => this.partition(page.partition).choosePlace(item),
+  })
   readonly #ready: Promise<void>
   #markReady: () => void = () => {}
   #loopback!: Loopback
@@ -89,7 +94,7 @@ export class ChromiumShell implements Shell, Services {
     )
     this.dialogs = {
       ask: (window, question) => askQuestion(this.#askIn(window), question),
-      saveFile: (window, file) => chooseFile(this.#askIn(window), file),
+      saveFile: (window, file) => chooseFile(this.#askIn(window, file.page), file),
       errorBox: (title, text) => this.#showError(title, text),
     }
     this.installer = options.packaged ? findPackageInstaller(options.installProgram ?? '') : null
@@ -247,11 +252,7 @@ export class ChromiumShell implements Shell, Services {
       onExit: () => this.#onBrowserExit(),
     })
     await engine.start()
-    await serveDownloads(engine.root, dataDir, async (frameId, item) => {
-      const page = [...this.#pages.values()].find((other) => other.hasFrame(frameId))
-      page?.onDownload()
-      return page ? this.partition(page.partition).choosePlace(item) : null
-    })
+    await this.#downloads.serve(engine.root, dataDir)
     return engine
   }
 
@@ -327,23 +328,29 @@ export class ChromiumShell implements Shell, Services {
   #onHostEvent(event: HostEvent, window: ChromiumWindow): void {
     if (event.kind === 'menu') this.#playRole(this.menu.choose(event.key), window)
     else if (event.kind === 'notification') this.notifications.clicked(event.id)
-    else if (event.kind === 'permission') this.#decidePermission(event)
+    else if (event.kind === 'permission') void this.#decidePermission(event)
     else if ('id' in event) this.#pages.get(event.id)?.onHostEvent(event)
   }
 
-  #decidePermission({ id, request, permission }: HostEvent & { kind: 'permission' }): void {
+  async #decidePermission(asked: HostEvent & { kind: 'permission' }): Promise<void> {
+    const { id, request, permission, file } = asked
     const page = this.#pages.get(id)
     if (!page?.frame.home) return
     const name = permission.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
-    // A download is asked about when its name is known.
-    const isAllowed = name === 'download' || this.partition(page.partition).allows(name)
+    const isAllowed = file
+      ? await this.#downloads.mayBegin(page, file)
+      : this.partition(page.partition).allows(name)
     page.frame.home.host.call('settle', request, isAllowed).catch(() => {})
   }
 
   // ---- dialogs and menu
 
-  #askIn(window: AppWindow): Ask {
+  #askIn(window: AppWindow, page?: Page): Ask {
     return async (question) => {
+      if (page instanceof ChromiumPage) {
+        const { host } = await page.frame.opened
+        return host.call('askOver', page.frame.id, question)
+      }
       if (!(window instanceof ChromiumWindow)) throw new TypeError('The window is of another shell')
       const { host } = await window.opened
       return host.call('ask', question)

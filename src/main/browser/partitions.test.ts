@@ -7,7 +7,7 @@ const month = 30 * 24 * 60 * 60
 test('a login without an end is kept for a month, just as the site made it', async () => {
   const partition = createMemoryShell().partition('persist')
   const configureSession = createConfigureSession({
-    askForPlace: async ({ title, fileName }) => `${title}/${fileName}`,
+    askForPlace: async ({ occasion, title, fileName }) => `${occasion}/${title}/${fileName}`,
     now: () => 5000,
   })
   configureSession(partition)
@@ -29,5 +29,10 @@ test('a login without an end is kept for a month, just as the site made it', asy
     false,
     false,
   ])
-  expect(await partition.choosePlace({ url, fileName: 'a.pdf' })).toBe('保存下载文件/a.pdf')
+  const { page } = createMemoryShell().createView({ partition: 'site' })
+  await page.load(url)
+  const file = { page, url: 'https://files.example/a', fileName: 'a.pdf', size: 2_500_000 }
+  expect(await partition.choosePlace(file)).toBe(
+    'jobs.example.cn 提供了一个文件，2.5 MB/保存下载文件/a.pdf',
+  )
 })

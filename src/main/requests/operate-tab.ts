@@ -1,7 +1,6 @@
 import { browserUrl } from '@/platform/agent-pages'
 import { LoadError } from '@/platform/shell'
 import { currentTab, type TaskTab } from '@/src/main/tasks'
-import type { BrowserOperation } from '@/web/model/desktop-bridges'
 import type { RequestParts } from './request-parts'
 
 const ABORTED = -3
@@ -9,7 +8,7 @@ const ABORTED = -3
 /** The user takes the shown page over and moves it. A load fails when the user chooses to stay. */
 export async function operateTab(
   { state, leases, control }: Pick<RequestParts, 'state' | 'leases' | 'control'>,
-  operation: Exclude<BrowserOperation['operation'], 'select' | 'close' | 'detach' | 'return'>,
+  operation: 'back' | 'forward' | 'reload' | 'stop' | 'navigate',
   url?: string,
 ): Promise<void> {
   const tab = currentTab(state)

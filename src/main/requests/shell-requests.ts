@@ -1,4 +1,4 @@
-import { type DesktopTask, ownsTask } from '@/src/main/tasks'
+import { currentTask, type DesktopTask, ownsTask } from '@/src/main/tasks'
 import type { PreferenceChange, shellBridge } from '@/web/model/desktop-bridges'
 import type { DesktopPreferences } from '@/web/model/desktop-preferences'
 import type { BridgeHandlers } from '@/web/model/page-bridge'
@@ -54,6 +54,7 @@ export function shellRequests(parts: RequestParts): BridgeHandlers<typeof shellB
     forward: () => after(operateTab(parts, 'forward')),
     reload: () => after(operateTab(parts, 'reload')),
     stopLoading: () => after(operateTab(parts, 'stop')),
+    stopDownload: () => after(state.downloads.get(currentTask(state)?.id ?? '')?.cancel()),
     detach: () => after(detachBrowser(parts)),
     section: (section, subpage) => after(parts.navigateSection(section, subpage)),
     selectProfile: (id) => after(account.selectProfile(id, true)),

@@ -155,6 +155,10 @@ async function operateSelected(parts: RequestParts, asked: BrowserOperation): Pr
     if (isOneOfMany && state.tabs.get(tabId)?.taskId === taskId) await parts.closeTab(tabId)
     return
   }
+  if (operation === 'stopDownload') {
+    state.downloads.get(taskId)?.cancel()
+    return
+  }
   if (!currentTab(state)) throw new Error('网页不存在')
   if (operation === 'detach') await detachBrowser(parts)
   else if (operation === 'return') parts.detached.returnDetached()

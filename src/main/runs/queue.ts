@@ -5,6 +5,7 @@ import {
   type ClientState,
   currentTask,
   type DesktopTask,
+  NOT_APPROVED,
   PAGE_FAILED,
   ownsTask,
   type PendingInput,
@@ -128,7 +129,10 @@ export function createRunQueue(parts: RunQueueParts) {
     const hindrance = pageHindrance(task)
     const ahead = isApplication ? othersAhead(task) : null
     const isPrepared = !isApplication || (task.serverTask && task.assetsPrepared)
-    if (tab?.error && !tab.view.page.loadingMainFrame) holdQueued(task, PAGE_FAILED)
+    const hasFailed = tab?.error && !tab.view.page.loadingMainFrame
+    // What was approved is no longer in a page that comes later.
+    if (hasFailed && input.confirmation) dropQueued(task, NOT_APPROVED)
+    else if (hasFailed) holdQueued(task, PAGE_FAILED)
     else if (hindrance !== null) queueTask(task, hindrance)
     else if (ahead !== null) waitBehind(task, ahead)
     else if (isPrepared) begin(task, input)

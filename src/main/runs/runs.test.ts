@@ -2,7 +2,13 @@ import { mkdtempSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, describe, expect, test, vi } from 'vitest'
-import { acceptMessage, addMessage, type TaskTab } from '@/src/main/tasks'
+import {
+  acceptMessage,
+  addMessage,
+  type ClientState,
+  type DesktopTask,
+  type TaskTab,
+} from '@/src/main/tasks'
 import { emptyState, signIn } from '@/src/main/tasks/testing'
 import { historyOf } from './run-message'
 import { openRunsOf } from './testing'
@@ -125,9 +131,8 @@ test.each([
   expect(task.status).toBe(delivery === 'queued' ? 'running' : 'idle')
 })
 
-test('an application begins with the next good load of its page', async () => {
-  const { makeTask, state, copies, prompt, runs } = openRuns()
-  const task = makeTask({ kind: 'application', serverTask: true })
+/** The task's site was down when its page was opened. */
+function failPage(state: ClientState, task: DesktopTask) {
   const page = { url: 'https://jobs.cn/1', loadingMainFrame: false }
   const bounds = { x: 0, y: 0, width: 0, height: 0 }
   const tab = {
@@ -139,6 +144,32 @@ test('an application begins with the next good load of its page', async () => {
   }
   state.tabs.set('t', tab as unknown as TaskTab)
   task.activeTabId = 't'
+  return { page, tab }
+}
+
+test('what its user has approved is theirs again when the page is not there', () => {
+  const { makeTask, state, drainQueue, copies } = openRuns()
+  const card = { id: 'card', title: '', summary: '', consequences: '', status: 'approved' } as const
+  const task = makeTask({ kind: 'application', serverTask: true, submissionConfirmation: card })
+  task.pending = [{ text: '', messageId: null, confirmation: { id: card.id, approved: true } }]
+  failPage(state, task)
+  drainQueue()
+  const submissionConfirmation = { ...card, status: 'pending' }
+  const messages = [{ role: 'system', text: expect.stringContaining('再确认一次') }]
+  expect(task).toMatchObject({
+    status: 'needs_user',
+    pending: [],
+    submissionConfirmation,
+    messages,
+  })
+  const told = expect.objectContaining({ submissionConfirmation })
+  expect(copies.report).toHaveBeenCalledWith(task, told)
+})
+
+test('an application begins with the next good load of its page', async () => {
+  const { makeTask, state, copies, prompt, runs } = openRuns()
+  const task = makeTask({ kind: 'application', serverTask: true })
+  const { page, tab } = failPage(state, task)
   await prompt('开始填写', { taskId: task.id })
   expect(task).toMatchObject({ status: 'queued', attention: expect.stringContaining('自动开始') })
   expect(copies.report).toHaveBeenCalledOnce()

@@ -101,6 +101,7 @@ export function openRunsOf(state: ClientState, dataRoot: string) {
     turn,
     control,
     prompt,
+    drainQueue,
     ...createEndRun(parts),
     makeTask: (start: TaskStart = {}) => newTask(state, { kind: 'conversation', ...start }),
     /** What the worker was given to do. */

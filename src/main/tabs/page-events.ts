@@ -52,6 +52,9 @@ export function watchPage(
     const isReloaded = hasOpened && !sameDocument && url === tab.url
     // The page that follows a form which its user has sent may have its address.
     if (isReloaded && task.activeTabId === tab.id && !task.pendingSubmission) loseForm(task)
+    // What has become of a file was read on the page before.
+    const { state: download = 'running' } = state.downloads.get(task.id) ?? {}
+    if (!sameDocument && download !== 'running') state.downloads.delete(task.id)
     hasOpened = true
     tab.url = url
     setError(null)
@@ -66,6 +69,10 @@ export function watchPage(
     shown.publish()
   })
   page.on('loadingStarted', () => shown.publish())
+  page.on('download', (download) => {
+    state.downloads.set(task.id, download)
+    shown.publish()
+  })
   page.on('loadFinished', () => void settleLogin(parts, tab, task))
   page.on('loadingStopped', () => {
     runs.drainQueue()

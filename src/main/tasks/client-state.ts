@@ -1,5 +1,5 @@
 import { findBrowserUrl } from '@/platform/agent-pages'
-import type { Rectangle, View } from '@/platform/shell'
+import type { Download, Rectangle, View } from '@/platform/shell'
 import { type BrowserViewport } from '@/src/main/browser'
 import type { AgentCommand } from '@/web/model/agent-commands'
 import type { DesktopPreferences } from '@/web/model/desktop-preferences'
@@ -49,6 +49,8 @@ export interface ClientState {
   /** In the order of the saved file, then of creation. */
   readonly tasks: Map<string, DesktopTask>
   readonly tabs: Map<string, TaskTab>
+  /** By their task: the last one of each. */
+  readonly downloads: Map<string, Download>
   readonly agent: AgentFacts
   /** Null until the workbench's account was first read. */
   metadata: DesktopAccount | null
@@ -68,6 +70,7 @@ export function createClientState(
     ...given,
     tasks: new Map(),
     tabs: new Map(),
+    downloads: new Map(),
     agent: { ready: false, model: null, agentError: null, agentVersion: '' },
     metadata: null,
     selectedTaskId: null,

@@ -47,6 +47,7 @@ export {
   declineCard,
   endTurn,
   failQueued,
+  NOT_APPROVED,
   PAGE_FAILED,
   failTurn,
   interruptTask,

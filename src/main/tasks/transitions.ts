@@ -29,12 +29,16 @@ export function queueTask(
   change(task, { status: 'queued', trace, attention })
 }
 
+export const NOT_APPROVED = '招聘网页没有打开，助手没能继续。请刷新网页后再确认一次。'
 export const PAGE_FAILED = '招聘网页加载失败。请刷新或核对链接，网页打开后助手会自动开始。'
 
 /** What waited to start a run is dropped: it cannot start. */
 export function failQueued(task: DesktopTask, reason: string): void {
   cancelPending(task)
   change(task, { status: 'error', trace: '', attention: reason })
+  if (!giveCardBack(task)) return
+  addMessage(task, 'system', reason, { content: { type: 'status', status: 'IDLE', reason } })
+  settleWaiting(task)
 }
 
 export function startTurn(task: DesktopTask, epoch: string, runProfile: RunProfile): void {
@@ -115,10 +119,11 @@ export function interruptTask(task: DesktopTask, reason: string): void {
 }
 
 /** Nothing came of what the user has approved: they may do so again, but for what may be done already. */
-function giveCardBack(task: DesktopTask): void {
+function giveCardBack(task: DesktopTask): boolean {
   const { submissionConfirmation: card } = task
-  if (card?.status !== 'approved' || card.operation === 'irreversible') return
+  if (card?.status !== 'approved' || card.operation === 'irreversible') return false
   change(task, { submissionConfirmation: { ...card, status: 'pending' } })
+  return true
 }
 
 /** Ends a turn in an error, with what was written so far kept. */

@@ -99,6 +99,13 @@ function taskDetail(state: ClientState, task: DesktopTask): TaskDetail {
   }
 }
 
+function downloadOf({ downloads }: ClientState, task?: DesktopTask) {
+  const known = downloads.get(task?.id ?? '')
+  if (!known) return {}
+  const { id, path, state } = known
+  return { download: { id, path, state } }
+}
+
 /** As the window lists them: those of the signed-in account. */
 export function shownTasks(state: ClientState): TaskEntry[] {
   return [...state.tasks.values()]
@@ -117,6 +124,7 @@ export function takeSnapshot(
   return {
     ...state.agent,
     ...facts,
+    ...downloadOf(state, task),
     mode,
     executionMode,
     capabilities: browserCapabilities,
@@ -154,6 +162,7 @@ export function surfaceState(
         }
       : null,
     tabs: task ? tabsOf(state, task.id).map(tabEntry) : [],
+    ...downloadOf(state, task),
     ...shown,
     conversations: [...state.tasks.values()]
       .filter((one) => one.kind === 'conversation' && !one.archived && ownsTask(state, one))

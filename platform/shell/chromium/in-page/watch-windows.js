@@ -22,7 +22,14 @@ export default function watchWindows({ mayStay }) {
     lend(form)
     if ((submitter?.formMethod || form.method) === 'post') tell('post')
   }
-  addEventListener('click', (event) => linkOf(event) && lend(linkOf(event)), true)
+  const onClick = (event) => {
+    const link = linkOf(event)
+    if (!link) return
+    lend(link)
+    // Of a file, where its site says none.
+    if (link.download) tell(`named ${JSON.stringify({ url: link.href, name: link.download })}`)
+  }
+  addEventListener('click', onClick, true)
   addEventListener('submit', (event) => submits(event.target, event.submitter), true)
   addEventListener('shell-submit', (event) => submits(event.target), true)
   if (!mayStay) return
@@ -108,12 +115,12 @@ export default function watchWindows({ mayStay }) {
       const path = event.composedPath()
       return path.find((node) => node.matches?.('a, button, input, [role=button]')) ?? path[0]
     }
-    const onClick = (event) => {
+    const notePress = (event) => {
       if (!event.isTrusted) return
       pressed = buttonOf(event)
       if (pressed === hasOpened) tell('again ')
     }
-    addEventListener('click', onClick, true)
+    addEventListener('click', notePress, true)
     addEventListener('shell-opened', () => (hasOpened = pressed))
     addEventListener('shell-again', ({ detail }) => tell(`again ${detail}`))
   }

@@ -25,7 +25,13 @@ export default function holdFrames(host) {
       event.preventDefault()
       const { request, permission } = event
       const decide = (isAllowed) => (isAllowed ? request.allow() : request.deny())
-      tell('permission', { id, request: host.awaitAnswer(decide), permission })
+      const file = permission === 'download' && host.offerOf(frame, request.url)
+      tell('permission', {
+        id,
+        request: host.awaitAnswer(decide),
+        permission,
+        ...(file && { file }),
+      })
     })
     frame.addEventListener('dialog', (event) => void host.showPageDialog(id, event))
     frame.addEventListener('loadcommit', ({ isTopLevel }) => {
@@ -44,6 +50,7 @@ export default function holdFrames(host) {
       new Promise((resolve) => frame.addEventListener('loadstop', resolve, { once: true }))
     frame.src = mark
     await settled()
+    host.readNames(frame)
     // Sites need not know how their page is embedded. This loads the frame anew.
     frame.setClientHintsUABrandEnabled(false)
     await settled()
@@ -61,6 +68,7 @@ export default function holdFrames(host) {
     offers.get(frame.offer).attach(frame)
     offers.delete(frame.offer)
     stage.append(frame)
+    host.readNames(frame)
     host.keepKeyboardInSight()
   }
 

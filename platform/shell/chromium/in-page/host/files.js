@@ -1,0 +1,43 @@
+/** Files that pages offer: what their sites say of them, and the question to the user. */
+export default function offerFiles({ ask, settle, frames, isUnseen }) {
+  /** A page that has just been opened for a file is seen in a moment. */
+  const SEEN_WITHIN_MS = 1000
+
+  /** The browser itself asks for a file by its address alone. */
+  function readNames(frame) {
+    const answers = frame.request.createWebRequestInterceptor({
+      urlPatterns: ['*://*/*'],
+      resourceTypes: ['main-frame', 'sub-frame'],
+      includeHeaders: 'all',
+    })
+    answers.addEventListener('headersreceived', ({ request, response }) => {
+      const { headers } = response
+      frame.offered = {
+        url: request.url,
+        disposition: headers.get('content-disposition') ?? '',
+        size: Number(headers.get('content-length')),
+      }
+    })
+  }
+
+  const offerOf = (frame, url) =>
+    frame.offered?.url === url ? frame.offered : { url, disposition: '', size: 0 }
+
+  /** Over that page alone, and only where its user sees it. */
+  async function askOver(id, question) {
+    const frame = frames.get(id)
+    for (let waited = 0; isUnseen(id) && waited < SEEN_WITHIN_MS; waited += 100) {
+      await new Promise((resolve) => setTimeout(resolve, 100))
+    }
+    if (!frame || isUnseen(id)) return {}
+    const leave = ({ isTopLevel = true }) => isTopLevel && settle(question.id)
+    frame.addEventListener('exit', leave)
+    frame.addEventListener('loadcommit', leave)
+    const answer = await ask(question, frame)
+    frame.removeEventListener('exit', leave)
+    frame.removeEventListener('loadcommit', leave)
+    return answer
+  }
+
+  return { readNames, offerOf, askOver }
+}
