@@ -208,7 +208,7 @@ test('the page of an application that was started in the job hall is seen and ta
   await run('workbench', `location.href = '/dashboard/jobs'`)
   await press('workbench', 'AI一键网申')
   await shows('workbench', '登录招聘网站')
-  await press('workbench', '去任务页处理')
+  await press('workbench', '去登录')
   // A click in the window goes to whatever lies on top there.
   const clickInPage = async () => {
     await client.client.ask(async ({ opened, state }) => {

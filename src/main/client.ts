@@ -235,6 +235,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     publish: shown.publish,
   })
   const { recordSucceeded, business } = applications
+  tabs.follow(applications.nameAfterPage)
   const { executeBrowser, endpoint } = createAgentBrowser({
     app: shell.app,
     windowBounds: () => window().bounds,

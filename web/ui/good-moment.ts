@@ -18,9 +18,8 @@ function isInText(): boolean {
   return field.matches(FIELDS) && text?.trim() !== ''
 }
 
-/** The desktop client's own views, where they lie, have the keyboard when this page has not. */
-const isInNativeView = () =>
-  !document.hasFocus() && [...document.querySelectorAll('[data-native-view]')].some(isDrawn)
+/** The desktop client's own views would have to make room, whatever their user is doing there. */
+const hasNativeView = () => [...document.querySelectorAll('[data-native-view]')].some(isDrawn)
 
 /**
  * For what comes up by itself: true once it is wanted and its user is neither writing nor at
@@ -43,7 +42,7 @@ export function useGoodMoment(
     isElsewhere() ||
     Date.now() - typedAt < PAUSE ||
     isInText() ||
-    isInNativeView() ||
+    hasNativeView() ||
     hasOpenOverlay()
 
   const hasCome = ref(false)

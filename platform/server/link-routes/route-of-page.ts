@@ -1,5 +1,6 @@
 import type { Announcement } from '@/platform/server/announcements/announcement'
 import { readByRules } from '@/platform/server/announcements/read-by-rules'
+import { isJobName, type JobNames, namesInTitle } from '@/web/model/job-names'
 import type { LinkRoute } from '@/web/model/link-route'
 import type { OpenedPage } from './opened-page'
 
@@ -74,40 +75,14 @@ function wayOf(page: OpenedPage, { emails }: Announcement): Way {
 export const isDecided = (page: OpenedPage): boolean =>
   wayOf(page, readByRules(`${page.title}\n${page.text}`)).reason !== NOTHING_FOUND
 
-const RECRUITING =
-  /(20\d\d|\d\d)?\s*届?\s*(校园|社会|人才|实习生?)?(招聘|招募)(官网|网站|平台|系统|门户|中心)?$|careers?$|jobs?$/i
-const TITLE_PARTS = /\s*[-|_–—·｜]\s*/
-const GENERIC =
-  /^(首页|登录|注册|招聘|(校园|社会)招聘|职位(详情|列表)?|岗位(详情|列表)?|申请(表|成功)?|加入我们)$/
-
-const isEmployer = (text: string) =>
-  /(公司|集团|银行|[分支]行|大学|学院|医院|研究[院所])$/u.test(text)
-const NO_JOB = /招聘|招募|公告|启事|简章|欢迎|登录|^[\d￥¥]/u
-
-/** 校招职位 7 - 示例企业校园招聘; 示例企业 - 校园招聘 */
-function namesInTitle(title: string): { employer: string; job: string } {
-  const parts = title.split(TITLE_PARTS).filter(Boolean)
-  const names = parts.map((part) => part.replace(RECRUITING, '').trim())
-  const [first = ''] = names
-  const last = names.slice(1).findLast((name) => name !== '' && !GENERIC.test(name))
-  if (last) return { employer: last, job: first }
-  const isSite = parts.length > 1 || first !== parts[0]
-  return { employer: isSite && !GENERIC.test(first) ? first : '', job: '' }
-}
-
 /** Whose opening it is, and which one; empty where the page does not say it. */
-export function namesOn(page: OpenedPage): { employer: string; job: string } {
+export function namesOn(page: OpenedPage): JobNames {
   const { posting, title, headings, largest } = page
   const { employer, job } = namesInTitle(title)
-  const isJob = (text: string) =>
-    text.length > 1 &&
-    text.length <= 40 &&
-    !GENERIC.test(text) &&
-    !NO_JOB.test(text) &&
-    !isEmployer(text) &&
-    !(employer !== '' && text.includes(employer))
   const seen = isLogin(page) ? [job] : [headings[0] ?? '', job, ...largest]
-  const found = seen.map((text) => text.replace(/^(申请|投递|应聘)\s*(?=\S{2})/, '')).find(isJob)
+  const found = seen
+    .map((text) => text.replace(/^(申请|投递|应聘)\s*(?=\S{2})/, ''))
+    .find((text) => isJobName(text, employer))
   return { employer: posting.employer || employer, job: posting.job || (found ?? '') }
 }
 

@@ -1,9 +1,10 @@
 import { describe, expect, it, test } from 'vitest'
-import { loseForm, settleWaiting } from '@/src/main/tasks'
+import { createMemoryShell } from '@/platform/shell/memory'
+import { type DesktopTask, loseForm, settleWaiting, type TaskTab } from '@/src/main/tasks'
 import { emptyState } from '@/src/main/tasks/testing'
 import { agentRequest } from '@/web/model/agent-requests'
 import { renamed } from './task-hook'
-import { openApplicationsOf, position } from './testing'
+import { openApplicationsOf, position, SITE } from './testing'
 
 const open = () => openApplicationsOf(emptyState(7))
 
@@ -185,4 +186,35 @@ it.each([
   known.positions = [position(5, 'https://a.example/', status)]
   await recordSucceeded(makeTask({ positionId: 5 }), '', '')
   expect(write).toHaveBeenCalledTimes(moves)
+})
+
+test('an application that began with a link is called after its page, unless somebody has named it', async () => {
+  const { nameAfterPage, makeTask, known, write, report, state } = open()
+  const view = createMemoryShell().createView({ partition: 'sites' })
+  const shows = async (task: DesktopTask, title: string) => {
+    const tab: Partial<TaskTab> = { taskId: task.id, title, view }
+    await nameAfterPage.added(tab as TaskTab)
+    view.page.emit('loadFinished')
+    await new Promise(setImmediate)
+  }
+  const unnamed = { companyName: 'jobs.example', title: '官网网申' }
+  known['positions'] = [
+    { ...position(5, SITE), ...unnamed },
+    { ...position(6, SITE), ...unnamed, title: '我起的名字' },
+  ]
+  const start = { title: 'jobs.example · 官网网申', serverTask: true }
+  const [task, named] = [5, 6].map((positionId) => makeTask({ ...start, positionId }))
+  await shows(task!, '澄明科技校园招聘 - 产品经理')
+  await shows(named!, '澄明科技校园招聘 - 产品经理')
+  expect([...state.tasks.values()].map(({ title }) => title)).toEqual([
+    '澄明科技 · 产品经理',
+    start.title,
+  ])
+  expect(write.mock.calls.map(([{ body }]) => body)).toEqual([
+    { companyName: '澄明科技', title: '产品经理' },
+  ])
+  expect(report).toHaveBeenCalledExactlyOnceWith(task, {
+    company: '澄明科技',
+    jobPosition: '产品经理',
+  })
 })

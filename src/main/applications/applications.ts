@@ -1,6 +1,7 @@
 import type { RouterParts } from '@/src/main/agent-browser'
 import { type AgentApiParts, createAgentApi } from './agent-api'
 import { type AppliedParts, createRecordSucceeded } from './applied'
+import { createNameAfterPage, type NamingParts } from './name-after-page'
 import { type ConfirmationParts, createRespondConfirmation } from './respond-confirmation'
 import { createStartApplication, type StartParts } from './start-application'
 import { type BatchParts, createStartBatch } from './start-batch'
@@ -11,6 +12,7 @@ export type ApplicationParts = StartParts &
   ConfirmationParts &
   AgentApiParts &
   TaskHookParts &
+  NamingParts &
   AppliedParts
 
 /** Applications from their start to the confirmed end, and what their agents do beyond their pages. */
@@ -31,6 +33,7 @@ export function createApplications(parts: ApplicationParts) {
     respondConfirmation: createRespondConfirmation(parts),
     recordSucceeded: createRecordSucceeded(parts),
     business,
+    nameAfterPage: createNameAfterPage(parts),
   }
 }
 export type Applications = ReturnType<typeof createApplications>

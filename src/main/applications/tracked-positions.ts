@@ -4,6 +4,7 @@ import { callRequest } from '@/web/model/calls/call-path'
 import { positionCalls } from '@/web/model/calls/positions'
 import { listedRecords } from '@/web/model/listed-records'
 import { type PositionCreateRequest, TrackedPosition } from '@/web/model/position'
+import { UNNAMED_JOB } from '@/web/model/same-job'
 
 /** A position of the user's progress board, as far as applications look at it. */
 export const KnownPosition = TrackedPosition.pick({
@@ -29,18 +30,23 @@ type PositionFacts = Partial<PositionCreateRequest> & { url: string }
 
 const TITLE_LENGTH = 80
 
+export type PositionNames = Pick<KnownPosition, 'companyName' | 'title'>
+
 /** What an application for the position is called. */
-export const positionTitle = ({ companyName, title }: KnownPosition) =>
+export const positionTitle = ({ companyName, title }: PositionNames) =>
   `${companyName} · ${title}`.slice(0, TITLE_LENGTH)
+
+/** What an employer is called until its page has said more. */
+export const siteName = (url: string) =>
+  URL.canParse(url) ? new URL(url).hostname.replace(/^www\./, '') : ''
 
 /** Puts the job at this address on the progress board, under its site's name while it has no other. */
 export async function trackPosition(
   { workspaceWrite }: Pick<Account, 'workspaceWrite'>,
   owner: number | null,
-  { url, title = '官网网申', companyName, ...details }: PositionFacts,
+  { url, title = UNNAMED_JOB, companyName, ...details }: PositionFacts,
 ): Promise<KnownPosition> {
-  const site = new URL(url).hostname.replace(/^www\./, '')
-  const body = { ...details, title, companyName: companyName ?? site, url }
+  const body = { ...details, title, companyName: companyName ?? siteName(url), url }
   return KnownPosition.parse(
     await workspaceWrite(callRequest(positionCalls.track, { body }), owner),
   )

@@ -35,6 +35,7 @@ beforeEach(async () => {
 afterEach(() => {
   scope.stop()
   vi.useRealTimers()
+  vi.unstubAllGlobals()
 })
 
 function feed() {
@@ -82,7 +83,8 @@ it('an SMS that is asked for anew before its time leaves the first one alone', a
   expect(queue.value).toEqual(['task-1'])
 })
 
-it('a stop comes up unless its user is there or cannot see to it here', async () => {
+it('a stop comes up unless its user is there or only its own page can settle it', async () => {
+  vi.stubGlobal('vanduDesktop', { shellVersion: 1 })
   const { queue } = feed()
   await router.push('/apply/here')
   const tasks = [{ id: 'here' }, { id: 'away' }, { id: 'pc', browserProvider: 'desktop' as const }]

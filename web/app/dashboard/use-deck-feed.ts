@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { findSessionStorage } from '@/web/core/guarded-storage'
-import { isDesktopTaskOutsideShell, useTasksStore } from '@/web/features/tasks'
+import { isDesktopTask, useTasksStore } from '@/web/features/tasks'
 import {
   attentionKey,
   deckItemKey,
@@ -29,7 +29,8 @@ export function useDeckFeed() {
     route.name === 'apply-detail' && route.params['id'] === id
 
   function enqueue(task: ApplicationTask): void {
-    if (isDesktopTaskOutsideShell(task) || queue.value.includes(task.id)) return
+    // Its own page alone settles what it waits for, and the banner leads there.
+    if (isDesktopTask(task) || queue.value.includes(task.id)) return
     queue.value = [...queue.value, task.id]
   }
 
