@@ -288,7 +288,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     ...watched,
     settings,
     openWorkbench,
-    requireAccount: account.requireAccount,
+    requireOwner: account.requireOwner,
     selectTask,
     newConversation,
     openAssistant,

@@ -71,10 +71,13 @@ describe('with the workbench open', () => {
       '/profiles': [profile(1, true), { key: 'x' }, profile(2)],
       '/profiles/1/structured': { name: '林一舟' },
     }
+    let login = 'login'
     page.answer = (script) => {
+      if (script === `localStorage.getItem('token')`) return login
       const [, route = ''] = /fetch\("\/api([^"]*)"/.exec(script) ?? []
       const result = answers[route]
       if (result === 'another page') return { status: 200, envelope: null }
+      if (result === 'empty') return { status: 200, envelope: { code: 0, result: null } }
       if (result === 'a fault') return { status: 200, envelope: { code: 500 } }
       return { status: result === null ? 401 : 200, envelope: { code: 0, result } }
     }
@@ -90,7 +93,8 @@ describe('with the workbench open', () => {
       publish: () => {},
     })
     const written = () => page.scripts.filter((script) => script.includes('"POST"'))
-    return { state, answers, account, tellWorkbench, written }
+    const logIn = (token: string) => void (login = token)
+    return { state, answers, account, tellWorkbench, written, logIn }
   }
 
   test('a chosen profile becomes the default only when asked, and the workbench follows', async () => {
@@ -110,6 +114,8 @@ describe('with the workbench open', () => {
     expect(await account.selectedProfileData()).toEqual({ id: 1, text })
     answers['/profiles/1/structured'] = { name: '长'.repeat(100_000) }
     await expect(account.selectedProfileData()).rejects.toThrow('档案资料过长')
+    answers['/profiles/1/structured'] = 'empty'
+    expect(await account.selectedProfileData()).toEqual({ id: 1, text: '' })
     answers['/profiles/1/structured'] = null
     await expect(account.selectedProfileData()).rejects.toThrow('请重新登录后读取档案')
     answers['/user/info'] = null
@@ -125,6 +131,16 @@ describe('with the workbench open', () => {
       expect(state.metadata).toMatchObject({ account: { uid: 7 }, connected: false })
     },
   )
+
+  test('without the server its user is not told to log in, and what needs none goes on', async () => {
+    const { answers, account, logIn } = await openAccount()
+    await account.refreshAccount()
+    answers['/user/info'] = 'another page'
+    await expect(account.requireAccount()).rejects.toThrow('暂时连不上岚舟服务器')
+    expect(await account.requireOwner()).toBe(7)
+    logIn('another login')
+    await expect(account.requireOwner()).rejects.toThrow('暂时连不上岚舟服务器')
+  })
 
   test('nothing is written for another account than the one it was meant for', async () => {
     const { account, written } = await openAccount()

@@ -14,6 +14,8 @@ import { mayWrite, type ReadArguments, readRoute } from './workspace-routes'
 const SignedIn = z.object({ user: z.object({ uid: z.number().int().min(1) }) })
 
 const READ_AGAIN_MS = 30_000
+const SIGNED_OUT = '请先登录线上岚舟账号，确认档案后再开始投递'
+const OFFLINE = '暂时连不上岚舟服务器，请检查网络后重试'
 
 /** Who is signed in on the workbench; undefined while there is no page to ask. */
 export async function readUid({
@@ -44,6 +46,9 @@ export interface AccountParts {
 export function createAccount(parts: AccountParts) {
   const { state, settings, workbench } = parts
   const refreshes = createFlights()
+  /** Of the account that is known. */
+  let knownLogin: string | null = null
+  let isOffline = false
 
   async function read(action: string, args: ReadArguments = {}): Promise<WorkspaceAnswer> {
     const route = readRoute(action, args, state.metadata?.selectedProfileId ?? null)
@@ -51,6 +56,7 @@ export function createAccount(parts: AccountParts) {
   }
 
   async function refresh(): Promise<void> {
+    const login = await workbench.token()
     const uid = await readUid(workbench)
     if (uid === undefined) return
     const account = uid === null ? null : { uid }
@@ -58,6 +64,7 @@ export function createAccount(parts: AccountParts) {
       const fresh = { account, profiles: [], selectedProfileId: null, connected: true }
       await parts.changeAccount(fresh)
     }
+    knownLogin = login
     const profiles = uid === null ? null : await read('profiles')
     if (uid === null || !profiles) {
       state.metadata = { account: null, profiles: [], selectedProfileId: null, connected: true }
@@ -91,7 +98,9 @@ export function createAccount(parts: AccountParts) {
     const before = JSON.stringify(state.metadata)
     try {
       await run()
+      isOffline = false
     } catch {
+      isOffline = true
       if (state.metadata) state.metadata = { ...state.metadata, connected: false }
     }
     if (JSON.stringify(state.metadata) !== before) parts.publish()
@@ -102,10 +111,16 @@ export function createAccount(parts: AccountParts) {
     if (!settings.isShared) return signedInUid(state)
     await refreshAccount()
     const uid = signedInUid(state)
-    if (uid === null || !state.metadata?.connected) {
-      throw new Error('请先登录线上岚舟账号，确认档案后再开始投递')
-    }
+    if (isOffline) throw new Error(OFFLINE)
+    if (uid === null) throw new Error(SIGNED_OUT)
     return uid
+  }
+
+  /** The same for what needs no server: while its login stays, the account is known. */
+  async function requireOwner(): Promise<number | null> {
+    const uid = signedInUid(state)
+    const isKnown = uid !== null && (await workbench.token()) === knownLogin
+    return isKnown ? uid : requireAccount()
   }
 
   function selectedProfileSummary(): ProfileSummary {
@@ -128,6 +143,7 @@ export function createAccount(parts: AccountParts) {
     refreshAccount,
     followAccount,
     requireAccount,
+    requireOwner,
     selectedProfileSummary,
     workspaceRead: read,
     workspaceWrite,

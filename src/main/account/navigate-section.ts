@@ -6,7 +6,7 @@ export interface SectionParts {
   state: ClientState
   settings: Pick<LaunchSettings, 'isShared'>
   openWorkbench: (url: string) => void
-  requireAccount: () => Promise<unknown>
+  requireOwner: () => Promise<unknown>
   selectTask: (id: string) => Promise<void>
   newConversation: () => unknown
   /** Lets the workbench show the conversation. */
@@ -22,7 +22,7 @@ export function createNavigateSection(parts: SectionParts) {
   const { preferences } = state
 
   async function openConversation(): Promise<void> {
-    await parts.requireAccount()
+    await parts.requireOwner()
     const remembered = state.tasks.get(preferences.conversationId ?? '')
     if (remembered?.kind !== 'conversation' || !ownsTask(state, remembered)) {
       parts.newConversation()

@@ -50,6 +50,8 @@ export function createProfileChoice(parts: ProfileChoiceParts) {
     if (uid !== signedInUid(state) || answer.unauthenticated) {
       throw new Error('请重新登录后读取档案')
     }
+    // Nothing has been entered yet: whoever asks for help with that is helped, too.
+    if (answer.result === null) return { id, text: '' }
     const form = JsonObject.safeParse(answer.result)
     if (!form.success) throw new Error('所选档案暂时无法读取，请重试')
     const text = profileText(form.data)

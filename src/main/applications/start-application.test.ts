@@ -173,7 +173,7 @@ it.each([
     '岗位记录与官网链接不一致，请刷新后重试',
   ],
   [{ url: SITE, profileId: 0 }, {}, '请先选择求职档案'],
-  [{ url: SITE }, { profile: null }, '所选档案暂时无法读取'],
+  [{ url: SITE }, { profile: null }, '所选档案还是空的'],
   [{ url: 'file:///etc/passwd' }, {}, '只能在浏览器中打开 HTTP(S) 网站，工作台请从顶部进入'],
 ])('%o is refused', async (input, server, refusal) => {
   const { startApplication, known, tasks } = open()

@@ -133,8 +133,10 @@ export function createStartApplication(parts: StartParts) {
     const bound = runProfile ? runProfile.id : profileId
     const id = input.profileId ?? (context ? bound : account.selectedProfileSummary().id)
     if (!Number.isSafeInteger(id) || Number(id) < 1) throw new Error('请先选择求职档案')
-    const form = JsonObject.safeParse((await account.workspaceRead('profile', { id })).result)
+    const { result } = await account.workspaceRead('profile', { id })
     assertStill()
+    if (result === null) throw new Error('所选档案还是空的，请先在档案中心填写或上传简历')
+    const form = JsonObject.safeParse(result)
     if (!form.success) throw new Error('所选档案暂时无法读取')
     return { text: profileText(form.data), id }
   }

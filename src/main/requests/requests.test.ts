@@ -53,7 +53,7 @@ test('settings that make no sense stay as they were', async () => {
 test('the workbench reaches the same settings; the system without notices keeps theirs off', async () => {
   const { call, client, shell } = await open()
   const workbench = shell.views[0]!.page
-  vi.spyOn(client.account, 'requireAccount').mockResolvedValue(7)
+  vi.spyOn(client.account, 'requireOwner').mockResolvedValue(7)
   Object.assign(shell.notifications, { supported: false })
   await workbench.call('configure', { notifications: true, syncLogins: false, tray: 'no' })
   expect(await workbench.call('entryState')).toEqual({
@@ -126,7 +126,7 @@ test('an exported conversation has what was shown', async () => {
 
 test("the workbench's browser: pages close but the last, and what has gone wrong gives way", async () => {
   const { client, makeTask, shell } = await open()
-  vi.spyOn(client.account, 'requireAccount').mockResolvedValue(7)
+  vi.spyOn(client.account, 'requireOwner').mockResolvedValue(7)
   const task = makeTask()
   const first = await client.tabs.createTab('https://jobs.cn/a', task)
   const second = await client.tabs.createTab('https://jobs.cn/b', task)

@@ -44,7 +44,7 @@ export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof wo
       layout()
     },
     async openAssistant(fresh, id) {
-      await account.requireAccount()
+      await account.requireOwner()
       const task = state.tasks.get(id ?? preferences.conversationId ?? '')
       if (fresh || task?.kind !== 'conversation' || !ownsTask(state, task)) {
         return control.newConversation().id
@@ -54,28 +54,28 @@ export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof wo
     },
     async localApplication(taskId) {
       if (state.tasks.get(taskId)?.kind !== 'application') return false
-      await account.requireAccount()
+      await account.requireOwner()
       return application(taskId) !== undefined
     },
     async applicationState(taskId) {
       if (state.tasks.get(taskId)?.kind !== 'application') return null
-      await account.requireAccount()
+      await account.requireOwner()
       return applicationState(application(taskId))
     },
     async closeApplication(taskId) {
-      await account.requireAccount()
+      await account.requireOwner()
       if (!application(taskId)) throw new Error('本机投递任务不存在')
       await control.endTask(taskId)
     },
     async syncTitle(taskId, title) {
-      await account.requireAccount()
+      await account.requireOwner()
       const task = application(taskId)
       if (!task || typeof title !== 'string') return
       task.title = title.slice(0, TITLE_LENGTH)
       publisher.publish()
     },
     async browser(asked) {
-      await account.requireAccount()
+      await account.requireOwner()
       await operateSelected(parts, asked)
     },
     executionMode: () => state.executionMode,
@@ -94,7 +94,7 @@ export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof wo
       return null
     },
     async configure(asked) {
-      await account.requireAccount()
+      await account.requireOwner()
       const { supported } = parts.shell.notifications
       await changeSettings(parts, asked)
       if (asked.notifications && preferences.notifications && !parts.settings.isAutomated) {
@@ -104,7 +104,7 @@ export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof wo
       return { notifications: preferences.notifications, notificationSupported: supported }
     },
     async finishEntry(destination) {
-      await account.requireAccount()
+      await account.requireOwner()
       const waiting = [...state.tasks.values()].find(
         (task) => application(task.id) && taskBucket(task) === 'attention' && task.activeTabId,
       )
@@ -120,7 +120,7 @@ export function workbenchRequests(parts: RequestParts): BridgeHandlers<typeof wo
       return null
     },
     async getProfileSelection() {
-      await account.requireAccount()
+      await account.requireOwner()
       return account.selectedProfileSummary()
     },
     async notifyProfileSelection(id) {
