@@ -15,6 +15,8 @@ export interface SeenField extends FormField {
   at?: number
   /** Its page shows nothing that could be read: it holds what the agent has filled in there. */
   isHeard?: boolean
+  /** Its page shows it in words, as one of a list; what it was filled in by is gone. */
+  isEntry?: boolean
 }
 /** What the agent has filled in, by the reference of the control. */
 export type Filled = ReadonlyMap<string, { name: string; value: string }>

@@ -159,3 +159,32 @@ it('takes no file for a second one that the last page lists again', () => {
     4,
   )
 })
+
+it('tells an entry in the words of its list, with what those leave out, as long as it stands there', () => {
+  const form = createFormPages()('task')
+  const line = (id: number, text: string) => {
+    const entry = { id, title: '教育经历', text }
+    return { role: 'text', name: text, value: '', states: [], entry }
+  }
+  const shown = (fields: Fields, ...lines: ReturnType<typeof line>[]) => {
+    const view = page(fields)
+    return { ...view, nodes: [...lines, ...view.nodes] }
+  }
+  const toldNow = () =>
+    form
+      .pages()
+      .flatMap(({ groups }) =>
+        groups.flatMap(({ title, fields }) =>
+          title === '教育经历' ? fields.map((one) => one.value) : [],
+        ),
+      )
+  const known = line(1, '云山大学 本科')
+  form.note(shown(basics, known))
+  form.note(shown({ ...basics, ...study(4, '江州大学', '硕士') }, known))
+  form.note(shown(basics, known, line(2, '江州大学 硕士')))
+  expect(toldNow()).toEqual(['云山大学 本科', '江州大学 硕士\n专业：软件工程'])
+  form.note(shown(basics, known, line(2, '江州大学 博士')))
+  expect(toldNow()).toEqual(['云山大学 本科', '江州大学 博士'])
+  form.note(shown(basics))
+  expect(toldNow()).toEqual([])
+})

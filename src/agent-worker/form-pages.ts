@@ -17,6 +17,8 @@ interface SeenPage extends FormReading, FormPage {
   openedAt: number
   /** It stands in a list of the form by now, and its fields are free for the next entry. */
   isEntered: boolean
+  /** How the page tells of it in that list. */
+  listedAs?: string
 }
 
 const fieldsOf = ({ groups }: SeenPage) => groups.flatMap(({ fields }) => fields)
@@ -62,7 +64,8 @@ function entryIn(old: SeenPage, now: SeenPage): SeenPage | null {
   if (old.openedAt !== now.openedAt) return null
   const values = new Map(fieldsOf(now).map((field) => [keyOf(field), field.value]))
   const hasLeft = (field: SeenField) =>
-    !values.has(keyOf(field)) || !values.get(keyOf(field))!.includes(field.value)
+    !field.isEntry &&
+    (!values.has(keyOf(field)) || !values.get(keyOf(field))!.includes(field.value))
   const isNamed = (field: SeenField) =>
     !field.isHeard &&
     field.value.length > 1 &&
@@ -86,6 +89,40 @@ function withHeard(field: SeenField, filled: Filled): SeenField {
   const heard = filled.get(field.ref ?? '')
   const isIt = heard && plain(heard.name) === field.name
   return isIt ? { ...field, value: heard.value, isHeard: true } : field
+}
+
+const isAnswered = ({ value }: SeenField) => value !== '' && value !== UNTICKED
+const bare = (text: string) => text.normalize('NFKC').replaceAll(/[^\p{L}\p{N}]/gu, '')
+const tells = (text: string, { value }: SeenField) => bare(text).includes(bare(value))
+
+/** By which of the lines of its list a page tells of an entry. */
+function withLine(entry: SeenPage, now: SeenPage, old: SeenPage[]): SeenPage {
+  const before = old.flatMap(fieldsOf).map(({ value }) => value)
+  const filled = fieldsOf(entry).filter(isAnswered)
+  const [best] = fieldsOf(now)
+    .filter(({ isEntry, value }) => isEntry && !before.includes(value))
+    .map(({ value }) => ({ value, told: filled.filter((field) => tells(value, field)).length }))
+    .toSorted((one, other) => other.told - one.told)
+  return best?.told ? { ...entry, listedAs: best.value } : entry
+}
+
+/** Each entry once: in the words of its page, with what those leave out. */
+function withoutDoubles(pages: SeenPage[]): SeenPage[] {
+  const entries = pages.filter(({ listedAs }) => listedAs !== undefined)
+  const untoldOf = ({ value }: SeenField) =>
+    entries
+      .filter(({ listedAs }) => listedAs === value)
+      .slice(0, 1)
+      .flatMap(fieldsOf)
+      .filter((field) => isAnswered(field) && !tells(value, field))
+      .map((field) => `${field.name}：${field.value}`)
+  return pages
+    .filter((page) => !entries.includes(page))
+    .map((page) =>
+      withEach(page, (field) =>
+        field.isEntry ? { ...field, value: [field.value, ...untoldOf(field)].join('\n') } : field,
+      ),
+    )
 }
 
 /** What the page still holds, though its new view tells less: it may be there as a mere text, or not in words. */
@@ -113,7 +150,7 @@ function withUnread(now: SeenPage, old: SeenPage, filled: Filled): SeenPage {
   return page
 }
 
-const isFilled = ({ value, isHeard }: SeenField) => value !== '' && value !== UNTICKED && !isHeard
+const isFilled = (field: SeenField) => isAnswered(field) && !field.isHeard
 
 /** Whether two fields of the same name hold something. */
 function haveAnswersAlike(old: SeenPage, now: SeenPage): boolean {
@@ -131,9 +168,13 @@ function restOf(old: SeenPage, now: SeenPage): SeenPage {
   if (entry) return entry
   const shown = new Set(fieldsOf(now).flatMap((field) => [keyOf(field), field.ref, field.name]))
   // What was chosen may have drawn it anew, or stand in its name.
+  const refs = fieldsOf(old).flatMap(({ ref = [] }) => ref)
+  const isStill = refs.filter((ref) => shown.has(ref)).length * 2 > refs.length
   const isShown = (field: SeenField) =>
     old.openedAt === now.openedAt &&
-    (shown.has(keyOf(field)) || (!field.value && (shown.has(field.ref) || shown.has(field.name))))
+    ((field.isEntry && isStill) ||
+      shown.has(keyOf(field)) ||
+      (!field.value && (shown.has(field.ref) || shown.has(field.name))))
   const rest = withFields(old, (field) => !isShown(field))
   const isAgain = old.place === now.place && likeness(rest, now) > MOSTLY_SAME
   // An entry that was kept has left its fields to the next one.
@@ -160,7 +201,11 @@ function withPage(pages: SeenPage[], seen: SeenPage, filled: Filled): SeenPage[]
   const place = pages.findIndex(isReplaced)
   const all = place < 0 ? [...rests, now] : rests.toSpliced(place, 0, now)
   const entered = rests.filter((rest, at) => rest.isEntered && !pages[at]!.isEntered)
-  return entered.reduce(afterItsLike, all).filter(({ groups }) => groups.length > 0)
+  const lines = new Set(all.flatMap(fieldsOf).map(({ value }) => value))
+  return entered
+    .reduce(afterItsLike, all)
+    .filter(({ groups, listedAs = '' }) => groups.length > 0 && (!listedAs || lines.has(listedAs)))
+    .map((page) => (entered.includes(page) ? withLine(page, now, pages) : page))
 }
 
 /** The last page of a form often lists what the others hold: a file that has its field is no second one. */
@@ -184,7 +229,7 @@ export function createFormPages() {
       return page !== null && now.some(({ openedAt }) => openedAt === page.openedAt)
     }
     return {
-      pages: (): FormPage[] => forms.get(taskId) ?? [],
+      pages: (): FormPage[] => withoutDoubles(forms.get(taskId) ?? []),
       /**
        * Answers whether there is a form. Its agent's last look tells what stood in the fields before they were
        * filled in: an earlier entry that is put right, or nothing.

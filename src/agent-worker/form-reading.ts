@@ -2,6 +2,8 @@ import { isDoor } from '@/web/model/form-words'
 import { answersOf, drawnAnswer, type Filled, isField, plain, type SeenField } from './form-answers'
 import type { PageNode, PageView } from './page/view'
 
+type Entry = NonNullable<PageNode['entry']>
+
 const LONGEST_HEADING = 20
 /** More in a row are the steps of the form, not the name of a group. */
 const MOST_HEADINGS = 2
@@ -68,6 +70,24 @@ function addDrawn(fields: SeenField[], field: SeenField): void {
   }
 }
 
+const FILE = /\.(pdf|docx?|jpe?g|png|zip|rar|txt)\b/i
+
+/** Entries of one list stand together under its name. */
+function addEntry(groups: FormReading['groups'], { title, text }: Entry, at: number): void {
+  const name = plain(title) || groups.at(-1)!.title || '已填写的内容'
+  if (groups.at(-1)!.title !== name) groups.push({ title: name, fields: [] })
+  groups.at(-1)!.fields.push({
+    ref: undefined,
+    name,
+    value: text,
+    kind: FILE.test(text) ? 'file' : 'text',
+    isRequired: false,
+    options: [],
+    at,
+    isEntry: true,
+  })
+}
+
 /**
  * What a page asks and what stands there; null where somebody is only let in. `files` are the names of
  * those that the agent may upload.
@@ -85,8 +105,15 @@ export function readForm(
   let texts: string[] = []
 
   for (const [at, node] of nodes.entries()) {
-    const { ref, set } = node
+    const { ref, set, entry } = node
     if (!isField(node)) noteFile(groups.at(-1)!.fields, node.name, files, texts.at(-1))
+    if (entry) {
+      const isFile = files.some((name) => entry.text.includes(name))
+      if (!asked.has(entry.id) && !isFile) addEntry(groups, entry, at)
+      asked.add(entry.id)
+      texts = []
+      continue
+    }
     const text = plain(node.name)
     if (!ref && SPEAKS.test(text) && !isOwn(text)) texts.push(text)
     const isAsked = isField(node) || node.question !== undefined
@@ -97,7 +124,9 @@ export function readForm(
     }
     if (!ref || !isAsked || isSecret(node) || isClosed(node) || (set && asked.has(set))) continue
     const [heading = ''] = texts.length <= MOST_HEADINGS ? texts.slice(-1) : []
-    if (heading && heading.length <= LONGEST_HEADING) groups.push({ title: heading, fields: [] })
+    const isHeaded = heading !== '' && heading.length <= LONGEST_HEADING
+    const isBehindList = groups.at(-1)!.fields.at(-1)?.isEntry
+    if (isHeaded || isBehindList) groups.push({ title: isHeaded ? heading : '', fields: [] })
     texts = []
     if (set) asked.add(set)
     const together = set ? nodes.filter((one) => one.set === set) : [node]

@@ -18,15 +18,28 @@ const wordsOf = (field: FormField | undefined) => field?.value || '（空）'
 const answerOf = (field: FormField | undefined) =>
   field === undefined || field.value === UNTICKED ? '' : field.value
 
+/** Where a list has grown or become shorter, what stands in both is the same. */
+function withoutSame(some: readonly FormField[], others: readonly FormField[]): FormField[] {
+  if (some.length === others.length) return [...some]
+  const contentOf = (field: FormField) => `${answerOf(field)} ${field.content}`
+  const rest = others.map(contentOf)
+  return some.filter((field) => {
+    const at = rest.indexOf(contentOf(field))
+    if (at >= 0) rest.splice(at, 1)
+    return at < 0
+  })
+}
+
 /** What a form holds otherwise than it did, in words for the user. Where its fields are grouped doesn't matter. */
-export function changesIn(before: readonly FormPage[], now: readonly FormPage[]): string[] {
-  const [old, current] = [fieldsOf(before), fieldsOf(now)]
+export function changesIn(approved: readonly FormPage[], now: readonly FormPage[]): string[] {
+  const [old, current] = [fieldsOf(approved), fieldsOf(now)]
   const names = new Set([...old, ...current].map(({ name }) => name))
   return [...names].flatMap((name) => {
-    const [was, is] = [old, current].map((fields) => fields.filter((field) => field.name === name))
-    const longer = was!.length > is!.length ? was! : is!
+    const [before, after] = [old, current].map((all) => all.filter((field) => field.name === name))
+    const [was, is] = [withoutSame(before!, after!), withoutSame(after!, before!)]
+    const longer = was.length > is.length ? was : is
     return longer.flatMap((_, place) => {
-      const [first, last] = [was![place], is![place]]
+      const [first, last] = [was[place], is[place]]
       // Whoever approves has declarations ticked that were still open.
       const isDeclared = first?.kind === 'agreement' && first.value === ''
       const isSame = answerOf(first) === answerOf(last)

@@ -1,6 +1,7 @@
 import { isSecret, textBefore } from './controls.js'
 import { withCounts, withDrawnLists } from './drawn-lists.js'
 import { FIELDS, drawnFor, isFile, tidy, upFrom } from './drawn.js'
+import { markEntries } from './entries.js'
 import { FIELD_ROLES } from './kinds.js'
 import { look } from './look.js'
 import { besideName, fieldName, listName, nameOf, optionsOf } from './names.js'
@@ -127,7 +128,8 @@ function list(items = readable()) {
     if (node.ref && named.has(caption)) node.name = hint
   }
   tellApart(nodes)
-  return numberRows(joinLoneCircles(nodes))
+  const elementsOf = items.map(({ element }) => element)
+  return markEntries(numberRows(joinLoneCircles(nodes)), elementsOf)
 }
 
 /** By what the page said when it was last read: the names of its parts, in their order. */

@@ -91,6 +91,17 @@ export function withoutCaption(said, element) {
   return !rest || PROMPT.test(rest.trim()) ? '' : rest.trim()
 }
 
+const REMOVES = /^[×✕✖✗╳xX]$/
+
+/** What was entered before may stand beside its field, each with a sign that takes it out again. */
+function entriesBeside(field, box) {
+  const isSign = (one) =>
+    REMOVES.test(textOf(one)) || (textOf(one) === '' && one.matches('svg, i, img, button'))
+  const around = [...box.querySelectorAll('*')].filter(isSign).map(parentOf)
+  const entries = around.filter((one) => one !== box && textOf(one) && !one.contains(field))
+  return [...new Set(entries)].map((one) => tidy(shownIn(one).replace(/\s*[×✕✖✗╳]$/, '')))
+}
+
 export function valueOf(element) {
   if (isSecret(element)) return element.value || element.textContent ? '[密码]' : ''
   if (element.localName === 'select') {
@@ -114,7 +125,7 @@ export function valueOf(element) {
     element.matches('[role=combobox], [type=search]') ||
     box?.querySelector('[class*=tag], [class*=chip], [class*=selected]')
   // Over others lie hints, units and counts.
-  const shown = box && isList ? shownIn(box) : ''
+  const shown = box && (isList ? shownIn(box) : entriesBeside(element, box).join('、'))
   const beside = !shown && element.matches('[role=combobox]') ? textOf(parentOf(element)) : ''
   return withoutCaption(shown || beside, element)
 }

@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest'
+import { changesIn } from './form-changes'
+
+const formWith = (...entries: string[]) => {
+  const common = { name: '教育经历', kind: 'text' as const, isRequired: false }
+  const fields = entries.map((value) => ({ ...common, options: [], value }))
+  return [{ id: '', title: '', groups: [{ title: '', fields }] }]
+}
+
+it.each<[string[], string[], string[]]>([
+  [['江州大学', '云山大学'], ['江州大学', '云山大学'], []],
+  [['江州大学', '云山大学'], ['云山大学'], ['教育经历：江州大学 → （空）']],
+  [['云山大学'], ['江州大学', '云山大学'], ['教育经历：（空） → 江州大学']],
+  [['江州大学 硕士'], ['江州大学 博士'], ['教育经历：江州大学 硕士 → 江州大学 博士']],
+])('names only what is otherwise in a list: %j, %j', (before, now, changes) => {
+  expect(changesIn(formWith(...before), formWith(...now))).toEqual(changes)
+})
