@@ -9,7 +9,6 @@ import { MANIFEST, workbenchManifest } from './src/main/workbench/manifest.ts'
 import { entryPage } from './tools/entry-page.ts'
 import { printFirstLoads } from './tools/first-load.mjs'
 import { inPageScripts } from './tools/in-page-scripts.mjs'
-import { leanCalls } from './tools/lean-calls.ts'
 import { leanSchemas } from './tools/lean-schemas.ts'
 import { pageChunks } from './tools/page-chunks.ts'
 import { privacyPage } from './tools/privacy-page.ts'
@@ -45,7 +44,6 @@ export default defineConfig({
   plugins: [
     vue(),
     tailwindcss(),
-    leanCalls(),
     leanSchemas(),
     settledModules(),
     sectionTitles,

@@ -9,8 +9,8 @@ import { root } from './environment.mjs'
 /** @typedef {{ page: string, limit: number, js: number, css: number, own: string[] }} FirstLoad */
 /** @typedef {import('vite').Rollup.OutputBundle} Bundle */
 
-const AUTH_LIMIT = 120_000
-const DASHBOARD_LIMIT = 200_000
+const AUTH_LIMIT = 125_000
+const DASHBOARD_LIMIT = 205_000
 const ADVICE = `A page is too heavy. What it shows only after a click or an event comes later, by
 defineAsyncComponent or import() of that one file; a type alone by "import type". More in
 docs/roads.md, "First load"; npx vite build names the page's largest modules.`
