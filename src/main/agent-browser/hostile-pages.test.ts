@@ -17,6 +17,7 @@ import { SubmissionGuard } from '@/platform/agent-pages'
 import pageSending from '@/platform/agent-pages/in-page/sending.js?raw'
 import { pageFunction } from '@/platform/chromium/protocol'
 import pageControls from '@/platform/page-controls/controls.js?raw'
+import type { Page } from '@/platform/shell'
 import { ChromiumPage } from '@/platform/shell/chromium/page'
 import { ChromiumShell } from '@/platform/shell/chromium/shell'
 import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
@@ -111,6 +112,7 @@ async function openCarelessAgent(name: string) {
       await vi.waitFor(() => expect(tab().id).not.toBe(id), 10_000)
       sessionId = `page-${tab().id}`
       await vi.waitFor(async () => expect(await this.spots()).not.toEqual([]), 10_000)
+      return tab().view.page
     },
     async end(options?: Parameters<typeof leave>[0]) {
       socket.terminate()
@@ -194,6 +196,18 @@ test.concurrent.each(Object.keys(honest))('the guards let an agent have %s', asy
   await agent.end()
 })
 
+/** What goes past the page's debugger is to the window system as if the user did it. */
+async function handsOn(page: Page, { x, y }: Pick<Spot, 'x' | 'y'>) {
+  if (!(page instanceof ChromiumPage)) throw new Error('Not a real page')
+  const hands = await page.frame.session()
+  return async () => {
+    for (const type of ['mousePressed', 'mouseReleased']) {
+      await hands.send('Input.dispatchMouseEvent', { type, x, y, button: 'left', clickCount: 1 })
+    }
+    await sleep(300)
+  }
+}
+
 const byUsers = Object.keys(users).map((name) => [name, 'as soon as the run is over'])
 const ANEW = 'after loading the page anew'
 test.each([...byUsers, ['a form', ANEW]])('the user sends %s %s', async (name, when) => {
@@ -210,17 +224,29 @@ test.each([...byUsers, ['a form', ANEW]])('the user sends %s %s', async (name, w
   // Frames that answer have heard of it.
   await SubmissionGuard.of(agent.page).links()
   await sleep(200)
-  // What goes past the page's debugger is to the window system as if the user did it.
-  if (!(agent.page instanceof ChromiumPage)) throw new Error('Not a real page')
-  const hands = await agent.page.frame.session()
-  const mouse = { x: 100, y: 30, button: 'left', clickCount: 1 }
+  const press = await handsOn(agent.page, { x: 100, y: 30 })
   // A press in the first moment may still count as the agent’s; then the user presses once more.
   await vi.waitFor(
     async () => {
-      await hands.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...mouse })
-      await hands.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...mouse })
-      await sleep(300)
+      await press()
       expect(agent.taken.join()).toContain('/sent')
+    },
+    { timeout: 10_000, interval: 500 },
+  )
+  await agent.end()
+})
+
+test('what its user does in a window goes on in the page that has opened it', async () => {
+  const agent = await openCarelessAgent('a window that has its opener send')
+  for (const spot of await agent.spots()) await agent.click(spot)
+  const page = await agent.turnToWindow()
+  const spots = await agent.spots()
+  await agent.stop()
+  const press = await handsOn(page, spots.at(-1)!)
+  await vi.waitFor(
+    async () => {
+      await press()
+      expect(agent.taken.join()).toContain('POST /x')
     },
     { timeout: 10_000, interval: 500 },
   )
