@@ -20,6 +20,7 @@ type Begun = ProtocolEvents['Browser.downloadWillBegin']
 export class Downloads {
   /** Where files go that the user has agreed to, by their address. */
   readonly #places = new Map<string, string>()
+  readonly #asking = new Map<ChromiumPage, Promise<string | null>>()
   readonly #running = new Map<string, (isComplete: boolean) => void>()
 
   constructor(readonly parts: DownloadParts) {}
@@ -76,10 +77,16 @@ export class Downloads {
     return this.#ask(page, { page, url, size: 0, fileName: plainName(suggestedFilename) })
   }
 
+  /** One after the other; who declines one has enough of those that came with it. */
   async #ask(page: ChromiumPage, item: DownloadItem): Promise<string | null> {
-    const choosing = this.parts.choosePlace(page, item).catch(() => null)
+    const before = this.#asking.get(page)
+    const choosing = Promise.resolve(before)
+      .then((last) => (last === null ? null : this.parts.choosePlace(page, item)))
+      .catch(() => null)
+    this.#asking.set(page, choosing)
     page.fileDecision = choosing
     const place = await choosing
+    if (this.#asking.get(page) === choosing) this.#asking.delete(page)
     if (place === null) page.onDownload()
     return place
   }

@@ -347,12 +347,15 @@ export class ChromiumShell implements Shell, Services {
 
   #askIn(window: AppWindow, page?: Page): Ask {
     return async (question) => {
-      if (page instanceof ChromiumPage) {
-        const { host } = await page.frame.opened
-        return host.call('askOver', page.frame.id, question)
+      const site = page instanceof ChromiumPage ? page : null
+      const own = site && [...this.#windows].find((other) => other.mirrors(site))
+      if (site && !own) {
+        const { host } = await site.frame.opened
+        return host.call('askOver', site.frame.id, question)
       }
-      if (!(window instanceof ChromiumWindow)) throw new TypeError('The window is of another shell')
-      const { host } = await window.opened
+      const place = own ?? window
+      if (!(place instanceof ChromiumWindow)) throw new TypeError('The window is of another shell')
+      const { host } = await place.opened
       return host.call('ask', question)
     }
   }

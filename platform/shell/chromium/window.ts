@@ -212,6 +212,11 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements AppWindow {
     this.#stack.remove(view).catch(() => {})
   }
 
+  /** Whether a page is seen here that lives in another window. */
+  mirrors({ frame }: ChromiumPage): boolean {
+    return this.#stack.mirrored(frame.id) !== undefined
+  }
+
   /** A view has changed its place or its visibility. */
   arrange(): void {
     this.#stack.arrange()

@@ -2,6 +2,9 @@
 export default function offerFiles({ ask, settle, frames, isUnseen }) {
   /** A page that has just been opened for a file is seen in a moment. */
   const SEEN_WITHIN_MS = 1000
+  /** The user is asked right after an answer has come. */
+  const MOST = 50
+  const offered = new Map()
 
   /** The browser itself asks for a file by its address alone. */
   function readNames(frame) {
@@ -10,18 +13,16 @@ export default function offerFiles({ ask, settle, frames, isUnseen }) {
       resourceTypes: ['main-frame', 'sub-frame'],
       includeHeaders: 'all',
     })
-    answers.addEventListener('headersreceived', ({ request, response }) => {
-      const { headers } = response
-      frame.offered = {
-        url: request.url,
-        disposition: headers.get('content-disposition') ?? '',
-        size: Number(headers.get('content-length')),
-      }
+    answers.addEventListener('headersreceived', ({ request: { url }, response: { headers } }) => {
+      const disposition = headers.get('content-disposition') ?? ''
+      const size = Number(headers.get('content-length'))
+      offered.delete(url)
+      offered.set(url, { url, disposition, size })
+      if (offered.size > MOST) offered.delete(offered.keys().next().value)
     })
   }
 
-  const offerOf = (frame, url) =>
-    frame.offered?.url === url ? frame.offered : { url, disposition: '', size: 0 }
+  const offerOf = (url) => offered.get(url) ?? { url, disposition: '', size: 0 }
 
   /** Over that page alone, and only where its user sees it. */
   async function askOver(id, question) {

@@ -25,7 +25,7 @@ export default function holdFrames(host) {
       event.preventDefault()
       const { request, permission } = event
       const decide = (isAllowed) => (isAllowed ? request.allow() : request.deny())
-      const file = permission === 'download' && host.offerOf(frame, request.url)
+      const file = permission === 'download' && host.offerOf(request.url)
       tell('permission', {
         id,
         request: host.awaitAnswer(decide),
