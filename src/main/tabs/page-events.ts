@@ -117,11 +117,12 @@ async function settleLogin(parts: TabParts, tab: TaskTab, task: DesktopTask): Pr
 }
 
 function guardAddresses(
-  { state, shown }: TabParts,
+  parts: TabParts,
   { view: { page } }: TaskTab,
   task: DesktopTask,
   openTab: OpenTab,
 ): void {
+  const { state, leases, shown } = parts
   const guard = (navigation: Preventable & { url: string }) => {
     if (!findBrowserUrl(navigation.url, state.workbenchOrigin)) navigation.prevent()
   }
@@ -134,8 +135,11 @@ function guardAddresses(
   }
   const openLink = async (url: string, window?: OpenedWindow) => {
     const given = window && { window, internalBlank: true }
+    const activate = currentTask(state) === task
+    // Its user may have pressed in a page that has a window of its own.
+    if (activate && !leases.has(task.id)) parts.window().focus()
     try {
-      await openTab(url, task, { activate: currentTask(state) === task, opener: page, ...given })
+      await openTab(url, task, { activate, opener: page, ...given })
     } catch (error) {
       tell(error instanceof Error ? error.message : String(error))
     }
