@@ -781,9 +781,9 @@ test('a file is written once its user has agreed, where they say', async () => {
   shell.partition('guest').onDownload(asked)
   const told: string[] = []
   page.on('download', ({ path, state }) => told.push(`${state} ${path}`))
-  for (const times of [1, 2]) {
+  for (const left of [1, 0]) {
     await page.run(`document.getElementById('file').click()`)
-    await expect.poll(() => asked.mock.calls.length, patient).toBe(times)
+    await expect.poll(() => answers.length, patient).toBe(left)
   }
   await expect.poll(() => readIfThere(target), patient).toBe('hello')
   await expect.poll(() => told, patient).toEqual([`running ${target}`, `saved ${target}`])
