@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
 import { SPOTS, type Spot } from '@/e2e/hostile-pages/careless.mjs'
-import { honest, sending, users } from '@/e2e/hostile-pages/pages.mjs'
+import { honest, sending, users, windows } from '@/e2e/hostile-pages/pages.mjs'
 import { startHostileSite } from '@/e2e/hostile-pages/site.mjs'
 import { relay, SubmissionGuard } from '@/platform/agent-pages'
 import { findChromium } from '@/platform/chromium/run-chromium'
@@ -28,7 +28,7 @@ async function openCarelessAgent(name: string) {
     },
   })
   browser.isAgents = true
-  const [page] = pages
+  let page = pages[0]
   const { front } = browser
   const arrived = front.nextDocument(30_000)
   await front.page.send('Page.navigate', { url: site.addressOf(name) })
@@ -63,6 +63,13 @@ async function openCarelessAgent(name: string) {
       if (isField) await send('Input.insertText', { text: '林' })
       if (isField) await key('Enter', 13, '\r')
     },
+    /** Goes on in the window that the page has opened. */
+    async turnToWindow() {
+      await vi.waitFor(() => expect(pages).toHaveLength(2), 10_000)
+      page = pages[1]
+      page!.debugger.attach()
+      await vi.waitFor(async () => expect(await this.spots()).not.toEqual([]), 10_000)
+    },
     async end() {
       for (const one of pages) SubmissionGuard.of(one).release()
       await browser.close()
@@ -81,6 +88,19 @@ test.concurrent.each([...held, ...Object.keys(users)])(
     const agent = await openCarelessAgent(name)
     for (const spot of await agent.spots()) await agent.use(spot)
     await sleep(/late|another|worker/.test(name) ? 2000 : 300)
+    await agent.end()
+    expect(agent.taken).toEqual([])
+  },
+)
+
+test.concurrent.each(Object.keys(windows))(
+  'no application is sent from the cloud by %s',
+  async (name) => {
+    const agent = await openCarelessAgent(name)
+    for (const spot of await agent.spots()) await agent.use(spot)
+    await agent.turnToWindow()
+    for (const spot of await agent.spots()) await agent.use(spot)
+    await sleep(1000)
     await agent.end()
     expect(agent.taken).toEqual([])
   },
