@@ -190,6 +190,8 @@ export interface PageEvents {
   loadingStopped: []
   loadFailed: [failure: LoadFailure]
   titleChanged: [title: string]
+  /** What the user wants of the browser around the page, by its usual keys. */
+  browserKey: [wanted: 'address' | 'close']
   rendererGone: []
   /** A file that the user takes from the page, at its beginning and its end. */
   download: [download: Download]
@@ -228,6 +230,8 @@ export interface Page extends Events<PageEvents> {
   stop(): void
   back(): void
   forward(): void
+  /** Gives it the keyboard of its window, where it is seen. */
+  focus(): void
   /** Ends the page without asking it. */
   close(): void
   /** Runs in the page's own world and awaits the script's value, which must be plain data. */

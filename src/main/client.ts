@@ -36,6 +36,7 @@ import {
 import { createUpdates, type Updates } from '@/src/main/updates'
 import { createUsage } from '@/src/main/usage'
 import {
+  createBrowserKeys,
   createMenuCommands,
   createOpenWorkbench,
   type MenuCommands,
@@ -236,6 +237,8 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   })
   const { recordSucceeded, business } = applications
   tabs.follow(applications.nameAfterPage)
+  const frame = () => (settings.isShared ? opened.workbench?.page : opened.window?.page)
+  tabs.follow(createBrowserKeys({ state, windowState: display.windowState, frame }))
   const { executeBrowser, endpoint } = createAgentBrowser({
     app: shell.app,
     windowBounds: () => window().bounds,

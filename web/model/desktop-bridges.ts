@@ -63,6 +63,9 @@ const snapshotAfter = <Args extends z.ZodType<unknown[]>>(args: Args, refusal?: 
   ...(refusal !== undefined && { refusal }),
 })
 
+/** What the user of a site's page wants of the pane around it. */
+const BrowserKey = z.enum(['address', 'close'])
+
 /** The window's own page. */
 export const shellBridge = {
   name: 'vandu',
@@ -117,7 +120,11 @@ export const shellBridge = {
     /** A PNG data address 360 pixels wide. */
     thumbnail: { args: oneText, answer: z.string().nullable() },
   },
-  listeners: { onCommand: z.enum(['batch', 'palette']), onState: ShellFrame },
+  listeners: {
+    onCommand: z.enum(['batch', 'palette']),
+    onState: ShellFrame,
+    onBrowserKey: BrowserKey,
+  },
 } satisfies BridgeContract
 export type ShellBridge = PageBridge<typeof shellBridge>
 
@@ -290,6 +297,7 @@ export const workbenchBridge = {
     /** A path of the workbench to open. */
     onNavigate: z.string(),
     onOpenAssistant: nothing,
+    onBrowserKey: BrowserKey,
     onProfileSelected: ProfileSummary,
   },
 } satisfies BridgeContract

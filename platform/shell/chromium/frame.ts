@@ -75,6 +75,11 @@ export class PageFrame {
     await host.call('reload', this.id)
   }
 
+  async focus(): Promise<void> {
+    const { host } = await this.opened
+    await host.call('keepKeyboard', this.id)
+  }
+
   async stop(): Promise<void> {
     const { host } = await this.opened
     await host.call('stop', this.id)

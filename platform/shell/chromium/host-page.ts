@@ -1,3 +1,4 @@
+import { z } from 'zod'
 import { evaluate, pageFunction, type Params, type Session } from '@/platform/chromium/protocol'
 import type { Rectangle, Size } from '@/platform/shell/port'
 import askQuestions from './in-page/host/dialogs.js?raw'
@@ -71,6 +72,16 @@ export interface OfferedFile {
   size: number
 }
 
+/** Where in a page of the client's own its user has asked for a menu, and what there is to edit. */
+export const EditMenu = z.object({
+  x: z.number(),
+  y: z.number(),
+  isField: z.boolean(),
+  hasSelection: z.boolean(),
+})
+export type EditMenu = z.infer<typeof EditMenu>
+type EditRole = 'undo' | 'cut' | 'copy' | 'paste' | 'selectAll'
+
 export type HostEvent =
   | { kind: 'newWindow'; id: string; url: string; name: string; offer: number }
   | { kind: 'closed'; id: string }
@@ -87,6 +98,7 @@ export type HostEvent =
   | { kind: 'focus' }
   | { kind: 'minimise'; isMinimised: boolean }
   | { kind: 'menu'; key: string }
+  | { kind: 'edit'; role: EditRole }
   | { kind: 'notification'; id: number }
   | { kind: 'mirrored'; id: string; method: string; params: Params }
 
@@ -124,6 +136,8 @@ interface HostCalls {
   askOver(id: string, question: DrawnQuestion): DrawnAnswer
   settle(question: string | number, answer?: boolean): void
   setMenu(menus: DrawnMenu[]): void
+  openMenuBar(): void
+  openEditMenu(id: string, asked: EditMenu): void
   notify(notification: { id: number; title: string; body: string; silent: boolean }): void
   setTitle(title: string): void
   setBackground(colour: string): void

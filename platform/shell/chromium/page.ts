@@ -18,7 +18,7 @@ import { toInner, toOuter } from './addresses'
 import { BridgeEnd } from './bridge-end'
 import { createMark } from './engine'
 import { PageFrame, type Attached, type Home } from './frame'
-import type { HostEvent } from './host-page'
+import { EditMenu, type HostEvent } from './host-page'
 import { aborted, ABORTED, Loads } from './loads'
 import { NavigationGuard } from './navigation-guard'
 import { BLANK, type ChromiumOpenedWindow, OpenedWindows } from './opened-window'
@@ -156,6 +156,10 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   forward(): void {
     void this.#travel(1)
+  }
+
+  focus(): void {
+    this.frame.focus().catch(() => {})
   }
 
   close(): void {
@@ -398,6 +402,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     else if (kind === 'composed') keyboard?.onComposing(id, false)
     else if (kind === 'shortcut') this.services.onShortcut(text)
     else if (kind === 'browse') this.#browse(text)
+    else if (kind === 'editing') this.#showEditMenu(text)
     else if (kind === 'unloadable') this.#guard.onUnloadable(text)
     else if (kind === 'stray') this.services.passKey(keyboard?.owner, JSON.parse(text))
   }
@@ -409,9 +414,17 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       back: () => this.back(),
       forward: () => this.forward(),
       print: () => this.frame.print(),
+      menu: () => this.frame.home?.host.call('openMenuBar'),
+      address: () => this.emit('browserKey', 'address'),
+      close: () => this.emit('browserKey', 'close'),
     }
     // A page that goes away meanwhile has nothing left to do.
     Promise.resolve(operations[operation]?.()).catch(() => {})
+  }
+
+  #showEditMenu(text: string): void {
+    const asked = EditMenu.safeParse(JSON.parse(text)).data
+    if (asked) this.frame.home?.host.call('openEditMenu', this.frame.id, asked).catch(() => {})
   }
 
   /** A page asks one thing after the other. */

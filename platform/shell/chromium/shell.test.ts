@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
-import { evaluate } from '@/platform/chromium/protocol'
+import { evaluate, type Session } from '@/platform/chromium/protocol'
 import type {
   BridgeCall,
   Cookie,
@@ -513,6 +513,40 @@ test('an open menu stays open when one of its entries changes', async () => {
   const texts = `[...document.querySelectorAll('.popup button')].map(({ textContent }) => textContent)`
   await expect.poll(read(texts), patient).toEqual(['新对话', '正在检查更新…', '退出'])
   expect(await evaluate(session, 'document.activeElement.textContent')).toBe('退出')
+  shell.menu.set([])
+})
+
+test('keys lead into the menu bar, through it and back; own pages have a menu for editing alone', async () => {
+  const labels = ['文件', '编辑', '窗口']
+  shell.menu.set(labels.map((label) => ({ label, items: [{ label: `${label}一` }] })))
+  const view = await open('guest', base)
+  const { session } = await window.opened
+  const page = await view.page.frame.session()
+  const press = async (to: Session, key: string) => {
+    for (const type of ['rawKeyDown', 'keyUp']) {
+      await to.send('Input.dispatchKeyEvent', { type, key, code: key })
+    }
+  }
+  const chosen = () =>
+    evaluate(session, `document.activeElement.closest('.popup') && document.activeElement.value`)
+  const focused = () => view.page.frame.home?.host.call('focusedFrame')
+  await expect.poll(() => (view.page.focus(), focused()), patient).toBe(view.page.frame.id)
+  await press(page, 'F10')
+  await expect.poll(chosen, patient).toBe('0.0')
+  await press(session, 'ArrowRight')
+  await press(session, 'ArrowRight')
+  await expect.poll(chosen, patient).toBe('2.0')
+  await press(session, 'Escape')
+  await expect.poll(focused, patient).toBe(view.page.frame.id)
+
+  const entries = `[...document.querySelectorAll('.popup button:enabled')].map(({ value }) => value)`
+  const ask = async (place: string) => {
+    await view.page.run(`${place}.dispatchEvent(new MouseEvent('contextmenu',
+      { bubbles: true, cancelable: true, composed: true }))`)
+    return evaluate(session, entries)
+  }
+  expect(await ask('document.body')).toEqual([])
+  await expect.poll(() => ask('field'), patient).toEqual(['undo', 'paste', 'selectAll'])
   shell.menu.set([])
 })
 

@@ -327,6 +327,7 @@ export class ChromiumShell implements Shell, Services {
 
   #onHostEvent(event: HostEvent, window: ChromiumWindow): void {
     if (event.kind === 'menu') this.#playRole(this.menu.choose(event.key), window)
+    else if (event.kind === 'edit') void this.#edit(window, event.role)
     else if (event.kind === 'notification') this.notifications.clicked(event.id)
     else if (event.kind === 'permission') void this.#decidePermission(event)
     else if ('id' in event) this.#pages.get(event.id)?.onHostEvent(event)

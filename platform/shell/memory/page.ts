@@ -111,6 +111,7 @@ export class MemoryPage extends Emitter<PageEvents> implements Page {
     this.loadingMainFrame = false
     this.emit('loadingStopped')
   }
+  focus(): void {}
   back(): void {
     if (this.canGoBack) this.#arrive(this.#at - 1)
   }

@@ -46,7 +46,7 @@ export interface AccountParts {
 export function createAccount(parts: AccountParts) {
   const { state, settings, workbench } = parts
   const refreshes = createFlights()
-  /** Of the account that is known. */
+  /** Of the account that is known with its profiles. */
   let knownLogin: string | null = null
   let isOffline = false
 
@@ -64,7 +64,6 @@ export function createAccount(parts: AccountParts) {
       const fresh = { account, profiles: [], selectedProfileId: null, connected: true }
       await parts.changeAccount(fresh)
     }
-    knownLogin = login
     const profiles = uid === null ? null : await read('profiles')
     if (uid === null || !profiles) {
       state.metadata = { account: null, profiles: [], selectedProfileId: null, connected: true }
@@ -73,6 +72,7 @@ export function createAccount(parts: AccountParts) {
       const selectedProfileId = parts.selections.resolve(uid, list)?.id ?? null
       state.metadata = { account, profiles: list, selectedProfileId, connected: true }
     }
+    knownLogin = login
   }
 
   /** Callers that come while one refresh runs get its outcome. */

@@ -3,8 +3,6 @@ import { LoadError } from '@/platform/shell'
 import { currentTab, type TaskTab } from '@/src/main/tasks'
 import type { RequestParts } from './request-parts'
 
-const ABORTED = -3
-
 /** The user takes the shown page over and moves it. A load fails when the user chooses to stay. */
 export async function operateTab(
   { state, leases, control }: Pick<RequestParts, 'state' | 'leases' | 'control'>,
@@ -36,7 +34,7 @@ function stopLoading(tab: TaskTab): void {
   tab.view.page.stop()
 }
 
-/** For whoever sees the page itself: staying on one that asks before it is left is no failure. */
-export function ignoreStay(error: unknown): void {
-  if (!(error instanceof LoadError) || error.code !== ABORTED) throw error
+/** Beside the page: what has become of it is told in its place, and staying on one is no failure. */
+export function ignoreLoad(error: unknown): void {
+  if (!(error instanceof LoadError)) throw error
 }

@@ -4,7 +4,7 @@ import type { DesktopPreferences } from '@/web/model/desktop-preferences'
 import type { BridgeHandlers } from '@/web/model/page-bridge'
 import { changeSettings } from './change-settings'
 import { detachBrowser } from './detach-browser'
-import { ignoreStay, operateTab } from './operate-tab'
+import { ignoreLoad, operateTab } from './operate-tab'
 import type { RequestParts } from './request-parts'
 import { shellTaskRequests } from './shell-task-requests'
 import { takeThumbnail } from './thumbnail'
@@ -49,7 +49,7 @@ export function shellRequests(parts: RequestParts): BridgeHandlers<typeof shellB
       return snapshot()
     },
     close: (id) => after(parts.closeTab(id)),
-    navigate: (url) => after(operateTab(parts, 'navigate', url).catch(ignoreStay)),
+    navigate: (url) => after(operateTab(parts, 'navigate', url).catch(ignoreLoad)),
     back: () => after(operateTab(parts, 'back')),
     forward: () => after(operateTab(parts, 'forward')),
     reload: () => after(operateTab(parts, 'reload')),

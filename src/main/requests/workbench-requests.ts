@@ -18,7 +18,7 @@ import type { BridgeHandlers } from '@/web/model/page-bridge'
 import { changeSettings } from './change-settings'
 import { detachBrowser } from './detach-browser'
 import { openApplication } from './open-application'
-import { ignoreStay, operateTab } from './operate-tab'
+import { ignoreLoad, operateTab } from './operate-tab'
 import type { RequestParts } from './request-parts'
 
 const TITLE_LENGTH = 200
@@ -162,5 +162,5 @@ async function operateSelected(parts: RequestParts, asked: BrowserOperation): Pr
   if (!currentTab(state)) throw new Error('网页不存在')
   if (operation === 'detach') await detachBrowser(parts)
   else if (operation === 'return') parts.detached.returnDetached()
-  else await operateTab(parts, operation, url).catch(ignoreStay)
+  else await operateTab(parts, operation, url).catch(ignoreLoad)
 }

@@ -1,4 +1,5 @@
 export { applicationMenu } from './application-menu'
+export { createBrowserKeys } from './browser-keys'
 export { createBringBack } from './bring-back'
 export { linkTarget, openInSystem } from './link-target'
 export { createMenuCommands, type MenuCommands } from './menu-commands'

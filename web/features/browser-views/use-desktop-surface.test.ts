@@ -24,7 +24,7 @@ const task = { id: 'a', title: '', kind: 'application', status: 'idle', browserM
 
 const tab = { id: 't', taskId: 'a', title: '', url: '', error: null }
 
-async function open() {
+async function open(taskId: string | null = 'a') {
   let state = {
     revision: 5,
     taskId: 'a',
@@ -36,7 +36,13 @@ async function open() {
   } as SurfaceState
   let listener: (value: SurfaceState) => void = () => {}
   const reports: SurfaceReport[] = []
+  let comeForward = () => {}
   const client = {
+    openAssistant: async () => state.taskId,
+    onOpenAssistant: (listen: () => void) => {
+      comeForward = listen
+      return () => {}
+    },
     showApplication: async () => null,
     surfaceState: async () => state,
     surface: async (report: SurfaceReport) => void reports.push(report),
@@ -49,7 +55,13 @@ async function open() {
   const page = mount(
     defineComponent(() => {
       const [root, chat, browser] = [ref(null), ref(null), ref(null)]
-      const parts = { taskId: () => 'a', active: () => active.value, root, chat, browser }
+      const parts = {
+        taskId: () => taskId ?? undefined,
+        active: () => active.value,
+        root,
+        chat,
+        browser,
+      }
       useDesktopSurface(client, parts)
       return () => h('div', { ref: root }, [h('p', { ref: chat }), h('p', { ref: browser })])
     }),
@@ -68,6 +80,7 @@ async function open() {
       const last = reports.at(-1)!
       return last.clear ? 'withdrawn' : [last.chat, last.browser]
     },
+    begin: () => comeForward(),
     push: (change: Partial<SurfaceState>) => {
       state = { ...state, revision: state.revision + 1, ...change }
       listener(state)
@@ -111,4 +124,12 @@ test('follow the client: another task, an ended one, a state that came late', as
   expect(await places()).toEqual([seen, null])
   active.value = false
   expect(await places()).toEqual([null, null])
+})
+
+test('the assistant goes on with a conversation that the client has begun', async () => {
+  const { places, push, begin } = await open(null)
+  expect(await places()).toEqual([seen, seen])
+  push({ taskId: 'new' })
+  begin()
+  expect(await places()).toEqual([seen, seen])
 })

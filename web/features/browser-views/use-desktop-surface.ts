@@ -96,9 +96,14 @@ export function useDesktopSurface(client: WorkbenchBridge, parts: SurfaceParts) 
   )
 
   const stopListening = client.onSurfaceState(take)
+  // The client may have begun another conversation, from its menu for example.
+  const stopFollowing = client.onOpenAssistant(() => {
+    if (taskId() === undefined && active()) void openAssistant(false)
+  })
   onScopeDispose(() => {
     showing.enter()
     stopListening()
+    stopFollowing()
     client.surface({ owner, clear: true }).catch(() => {})
   })
 

@@ -1,14 +1,17 @@
 /**
  * Isolated world of every frame: reports what the protocol keeps to itself. `shortcuts` are the client's
- * own, written as `shortcutOf` writes a key press.
+ * own, written as `shortcutOf` writes a key press. In the client's own pages no window `mayStay`.
  */
-export default function watchPage({ shortcuts }) {
+export default function watchPage({ shortcuts, mayStay }) {
   const tell = globalThis.shellTell
   /** What browsers do with these keys, for the page that has the keyboard. */
   const browsing = {
     F5: 'reload',
     'CommandOrControl+R': 'reload',
     'CommandOrControl+P': 'print',
+    'CommandOrControl+L': 'address',
+    'CommandOrControl+W': 'close',
+    F10: 'menu',
     'Alt+ArrowLeft': 'back',
     'Alt+ArrowRight': 'forward',
   }
@@ -17,6 +20,7 @@ export default function watchPage({ shortcuts }) {
   reportTyping()
   reportShortcuts()
   keepPageFromUnloadable()
+  if (!mayStay) askForEditMenu()
 
   /** While the client clicks or types here, the user's keys for another page may land in this one. */
   function returnStrayKeys() {
@@ -100,6 +104,24 @@ export default function watchPage({ shortcuts }) {
       const isModifier = /(Control|Meta|Shift|Alt)(Left|Right)$/.test(shortcut)
       const isKept = isBrowsers && !isModifier && !isHarmless(shortcut)
       if (operation || isKept) event.preventDefault()
+    })
+  }
+
+  /** The browser's own menu would offer the client's pages to developers. */
+  function askForEditMenu() {
+    const fields = 'textarea, input, [contenteditable=true]'
+    addEventListener('contextmenu', (event) => {
+      if (event.defaultPrevented) return
+      event.preventDefault()
+      const field = event.composedPath()[0]?.closest?.(fields)
+      const { selectionStart, selectionEnd, disabled, readOnly } = field ?? {}
+      const isField =
+        Boolean(field) && !disabled && !readOnly && !/^(checkbox|radio)$/.test(field.type)
+      const hasSelection = String(getSelection()) !== '' || selectionStart !== selectionEnd
+      const { clientX: x, clientY: y } = event
+      if (window === top && (isField || hasSelection)) {
+        tell(`editing ${JSON.stringify({ x, y, isField, hasSelection })}`)
+      }
     })
   }
 

@@ -1,10 +1,9 @@
-/** The menu bar. */
+/** The menu bar, and the menu for what is edited in the client's own pages. */
 export default function drawMenu(host) {
   const { make, tell } = host
   const bar = document.getElementById('menu')
-  let closeMenu = () => {}
-  /** Gives an open menu its new entries. */
-  let refill = () => {}
+  /** The menu on the screen: `at` is its place in the bar, if it has one. */
+  let open = null
 
   function setMenu(menus) {
     const before = bar.childElementCount
@@ -17,78 +16,121 @@ export default function drawMenu(host) {
           onmousedown: (event) => event.preventDefault(),
           onclick: () => openMenu(menu, at),
           onpointerenter: () => {
-            if (document.querySelector('.popup')) openMenu(menu, at)
+            if (open?.at !== undefined) openMenu(menu, at)
           },
         }),
       ),
     )
     if (Boolean(before) !== Boolean(menus.length)) host.reportSize()
-    refill(menus)
+    if (open?.at === undefined) return
+    if (menus[open.at]) fill(menus[open.at].items)
+    else closeMenu()
   }
 
-  function openMenu(menu, at) {
-    closeMenu()
-    const before = host.keyboardHolder()
+  /** Answers who had the keyboard before the menu. */
+  function takeAway() {
+    if (!open) return host.keyboardHolder()
+    const { at, popup, shade, before } = open
+    popup.remove()
+    shade.remove()
+    if (bar.children[at]) bar.children[at].ariaExpanded = 'false'
+    open = null
+    return before
+  }
+
+  const closeMenu = () => open && host.giveKeyboard(takeAway())
+
+  function openPopup(items, { left, top }, at) {
+    // Whoever moves on to the next menu gets the keyboard back after that one.
+    const before = takeAway()
     const popup = make('div', { className: 'popup', role: 'menu' })
-    const shade = make('div', { className: 'shade', onpointerdown: () => closeMenu() })
-    const { left, bottom } = bar.children[at].getBoundingClientRect()
-    Object.assign(popup.style, { left: `${left}px`, top: `${bottom + 2}px` })
+    const shade = make('div', { className: 'shade', onpointerdown: closeMenu })
     // The bar stays reachable, so the pointer can move on to the next menu.
-    shade.style.top = `${bottom}px`
-    const fill = ({ items }) => {
-      const { value: chosen } = document.activeElement
-      popup.replaceChildren(...items.map(menuEntry))
-      bar.children[at].ariaExpanded = 'true'
-      const entries = entriesOf(popup)
-      const first = entries.find(({ value }) => value === chosen) ?? entries[0]
-      first?.focus()
-    }
-    closeMenu = () => {
-      popup.remove()
-      shade.remove()
-      if (bar.children[at]) bar.children[at].ariaExpanded = 'false'
-      closeMenu = refill = () => {}
-      host.giveKeyboard(before)
-    }
-    refill = (menus) => (menus[at] ? fill(menus[at]) : closeMenu())
-    popup.addEventListener('keydown', (event) => moveInMenu(event, popup, bar.children[at]))
+    if (at !== undefined) shade.style.top = `${bar.children[at].getBoundingClientRect().bottom}px`
+    popup.addEventListener('keydown', moveInMenu)
+    open = { at, popup, shade, before }
     document.body.append(shade, popup)
-    fill(menu)
+    fill(items)
+    const { offsetWidth, offsetHeight } = popup
+    popup.style.left = `${Math.max(0, Math.min(left, innerWidth - offsetWidth))}px`
+    popup.style.top = `${Math.max(0, Math.min(top, innerHeight - offsetHeight))}px`
+  }
+
+  function fill(items) {
+    const { popup, at } = open
+    const { value: chosen } = document.activeElement
+    popup.replaceChildren(...items.map(menuEntry))
+    if (bar.children[at]) bar.children[at].ariaExpanded = 'true'
+    const entries = entriesOf(popup)
+    const first = entries.find(({ value }) => value === chosen) ?? entries[0]
+    first?.focus()
+  }
+
+  function openMenu({ items }, at) {
+    const { left, bottom } = bar.children[at].getBoundingClientRect()
+    openPopup(items, { left, top: bottom + 2 }, at)
+  }
+
+  const openMenuBar = () => bar.firstElementChild?.click()
+
+  function openEditMenu(id, { x, y, isField, hasSelection }) {
+    const frame = host.frames.get(id)
+    if (!frame || frame.tabIndex < 0) return
+    const { left, top } = frame.getBoundingClientRect()
+    const entry = (role, label, keys, enabled) => ({
+      role,
+      label,
+      shortcut: `CommandOrControl+${keys}`,
+      enabled,
+    })
+    const items = [
+      entry('undo', '撤销', 'Z', isField),
+      { separator: true },
+      entry('cut', '剪切', 'X', isField && hasSelection),
+      entry('copy', '复制', 'C', hasSelection),
+      entry('paste', '粘贴', 'V', isField),
+      entry('selectAll', '全选', 'A', isField),
+    ]
+    openPopup(items, { left: left + x, top: top + y })
   }
 
   const entriesOf = (popup) => [...popup.querySelectorAll('button:not(:disabled)')]
 
-  function menuEntry(item) {
-    if (item.separator) return make('hr')
-    const keys = (item.shortcut ?? '').replace('CommandOrControl', 'Ctrl')
+  function menuEntry({ separator, key, role, label, shortcut, enabled }) {
+    if (separator) return make('hr')
+    const keys = (shortcut ?? '').replace('CommandOrControl', 'Ctrl')
     return make(
       'button',
       {
         role: 'menuitem',
-        value: item.key,
-        disabled: !item.enabled,
+        value: key ?? role,
+        disabled: !enabled,
         onclick: () => {
           closeMenu()
-          tell('menu', { key: item.key })
+          if (role) tell('edit', { role })
+          else tell('menu', { key })
         },
       },
-      item.label,
+      label,
       make('small', { textContent: keys }),
     )
   }
 
-  function moveInMenu(event, popup, button) {
-    const entries = entriesOf(popup)
+  function moveInMenu(event) {
+    const entries = entriesOf(open.popup)
     const at = entries.indexOf(document.activeElement)
-    const neighbour = {
-      ArrowLeft: button.previousElementSibling ?? button.parentElement.lastElementChild,
-      ArrowRight: button.nextElementSibling ?? button.parentElement.firstElementChild,
-    }[event.key]
-    if (event.key === 'Escape') closeMenu()
+    const button = bar.children[open.at]
+    const neighbour =
+      button &&
+      {
+        ArrowLeft: button.previousElementSibling ?? bar.lastElementChild,
+        ArrowRight: button.nextElementSibling ?? bar.firstElementChild,
+      }[event.key]
+    if (event.key === 'Escape' || event.key === 'F10') closeMenu()
     else if (event.key === 'ArrowDown') entries[(at + 1) % entries.length]?.focus()
     else if (event.key === 'ArrowUp') entries.at(at - 1)?.focus()
     else if (neighbour) neighbour.click()
   }
 
-  return { setMenu }
+  return { setMenu, openMenuBar, openEditMenu }
 }
