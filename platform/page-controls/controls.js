@@ -321,6 +321,10 @@ export default function pageControls() {
     return own || tidy(element.getAttribute('placeholder') || element.title) || textAfter(element)
   }
 
+  /** Old pages draw short captions apart to fill their column. */
+  const joined = (text) =>
+    text.replace(/(?<=\p{Script=Han})\s+(?=\p{Script=Han}(\s|[^\p{L}]|$))/gu, '')
+
   /** Component libraries write it on whatever they don't want browsers to fill in. */
   const KEEPS_EMPTY = /new-password/i
 
@@ -329,7 +333,7 @@ export default function pageControls() {
     const purpose = field.getAttribute('autocomplete')?.replace(KEEPS_EMPTY, '')
     if (words.test([...names, purpose].filter(Boolean).join(' '))) return true
     return [...ownNames(field), tidy(field.title), captionOf(field)].some(
-      (text) => caption.test(text) || caption.test(text.replace(ASIDE, '')),
+      (text) => caption.test(joined(text)) || caption.test(joined(text.replace(ASIDE, ''))),
     )
   }
 

@@ -5,7 +5,7 @@ import type { PageNode } from './page/view'
 const TEXTS = /^(textbox|searchbox|spinbutton|combobox|listbox|slider)$/
 const BOXES = /^(checkbox|switch)$/
 const PROMPT = /^[-—\s]*请?(选择|输入|填写)/
-const PROMPTED = /\s+请?(选择|输入|填写|点击)\S*$/
+const PROMPTED = /\s+(请?(选择|输入|填写|点击)\S*|选填|必填|可选)$/
 /** Stars and the like: which one of how many. */
 const GRADE = /^(.*) (\d+\/\d+)$/
 
@@ -21,11 +21,15 @@ export interface SeenField extends FormField {
 /** What the agent has filled in, by the reference of the control. */
 export type Filled = ReadonlyMap<string, { name: string; value: string }>
 
+/** Old pages draw short captions apart to fill their column. */
+const SPREAD = /^\p{Script=Han}(\s+\p{Script=Han})+$/u
+
 export const plain = (name: string) =>
   name
     .replaceAll(/[*✱：:]/g, '')
     .replace(/[✓✔√]$/, '')
     .trim()
+    .replace(SPREAD, (text) => text.replaceAll(/\s/g, ''))
 /** Lists drawn by the page are often buttons that show what was chosen. */
 const isText = ({ role, value }: PageNode) =>
   TEXTS.test(role) || (role === 'button' && value !== '')
@@ -83,9 +87,14 @@ function boxOf(node: PageNode): SeenField {
 
 const STATES = /^(是|否|开启?|关闭?|yes|no|on|off)$/i
 
+/** What is drawn without a word goes by the caption of its row. */
+const SIGN = /^(.+) 图标 \S*$/
+
 /** What the agent has filled in may be drawn as mere words or signs, behind the name of the question. */
 export function drawnAnswer(node: PageNode, filled: Filled, before: string): SeenField | undefined {
   const heard = filled.get(node.ref ?? '')
+  const [, switched] = isOn(node) ? (SIGN.exec(node.name) ?? []) : []
+  if (!heard && switched) return { ...boxOf(node), name: plain(switched), kind: 'choice' }
   if (!heard) return undefined
   const [shown, called] = [plain(node.name), plain(heard.name)]
   const [caption = ''] = called.split(/\s/)

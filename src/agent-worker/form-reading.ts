@@ -7,6 +7,7 @@ type Entry = NonNullable<PageNode['entry']>
 const LONGEST_HEADING = 20
 /** More in a row are the steps of the form, not the name of a group. */
 const MOST_HEADINGS = 2
+const isHeading = (text: string) => text.length <= LONGEST_HEADING
 const SPEAKS = /\p{L}{2}/u
 /** Asked to tell people from machines. */
 const PUZZLE = /滑块|拼图/
@@ -115,7 +116,7 @@ export function readForm(
       continue
     }
     const text = plain(node.name)
-    if (!ref && SPEAKS.test(text) && !isOwn(text)) texts.push(text)
+    if (!ref && !node.isAside && SPEAKS.test(text) && !isOwn(text)) texts.push(text)
     const isAsked = isField(node) || node.question !== undefined
     const drawn = isAsked ? undefined : drawnAnswer(node, filled, texts.at(-1) ?? '')
     if (drawn) {
@@ -123,10 +124,9 @@ export function readForm(
       texts = []
     }
     if (!ref || !isAsked || isSecret(node) || isClosed(node) || (set && asked.has(set))) continue
-    const [heading = ''] = texts.length <= MOST_HEADINGS ? texts.slice(-1) : []
-    const isHeaded = heading !== '' && heading.length <= LONGEST_HEADING
+    const heading = texts.length <= MOST_HEADINGS ? texts.findLast(isHeading) : undefined
     const isBehindList = groups.at(-1)!.fields.at(-1)?.isEntry
-    if (isHeaded || isBehindList) groups.push({ title: isHeaded ? heading : '', fields: [] })
+    if (heading || isBehindList) groups.push({ title: heading ?? '', fields: [] })
     texts = []
     if (set) asked.add(set)
     const together = set ? nodes.filter((one) => one.set === set) : [node]

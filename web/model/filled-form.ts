@@ -9,6 +9,15 @@ const GOES_ON = '  '
 const shortened = (name: string) =>
   name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name
 
+const isOpen = ({ value }: FormField) => value === ''
+
+/** Rows of a table that are there for more entries than there are. */
+function isSpare(field: FormField, { fields }: FormPage['groups'][number]): boolean {
+  const placeOf = (one: FormField) => fields.filter(({ name }) => name === one.name).indexOf(one)
+  const place = placeOf(field)
+  return place > 0 && fields.every((one) => isOpen(one) || placeOf(one) !== place)
+}
+
 /** What the user is to approve: what is missing first, then the files, then all that is filled in. */
 export function describeForm(pages: readonly FormPage[], inCloud = false): string {
   const nameOf = (title: string, place: number) =>
@@ -18,10 +27,15 @@ export function describeForm(pages: readonly FormPage[], inCloud = false): strin
   )
   const fields = groups.flatMap((group) => group.fields)
   const namesOf = (some: FormField[]) =>
-    some.map(({ name, isRequired }) => (isRequired ? `${name}（必填）` : name)).join('、')
-  const isOpen = ({ value }: FormField) => value === ''
+    [...new Set(some.map(({ name, isRequired }) => (isRequired ? `${name}（必填）` : name)))].join(
+      '、',
+    )
   const agreements = fields.filter((field) => field.kind === 'agreement' && isOpen(field))
-  const empty = fields.filter((field) => isOpen(field) && !agreements.includes(field))
+  const empty = groups.flatMap((group) =>
+    group.fields.filter(
+      (field) => isOpen(field) && !agreements.includes(field) && !isSpare(field, group),
+    ),
+  )
   const files = fields.filter((field) => field.kind === 'file' && !isOpen(field))
   const lines = [
     empty.length > 0 && `${GAPS}：${namesOf(empty)}`,

@@ -14,9 +14,9 @@ const fieldsOf = (pages: readonly FormPage[]) =>
     .flatMap(({ groups }) => groups.flatMap(({ fields }) => fields))
     .filter((field, at, fields) => !isNamedAgain(field, at, fields))
 const wordsOf = (field: FormField | undefined) => field?.value || '（空）'
-/** A box that nobody has ticked says as little as one that was not there. */
+/** A box that nobody has ticked says as little as one that was not there; one that was ticked says yes. */
 const answerOf = (field: FormField | undefined) =>
-  field === undefined || field.value === UNTICKED ? '' : field.value
+  field === undefined || field.value === UNTICKED ? '' : field.value.replace(/^已勾选$/, '是')
 
 /** Where a list has grown or become shorter, what stands in both is the same. */
 function withoutSame(some: readonly FormField[], others: readonly FormField[]): FormField[] {

@@ -1,6 +1,6 @@
 import { isSecret, textBefore } from './controls.js'
 import { withCounts, withDrawnLists } from './drawn-lists.js'
-import { FIELDS, drawnFor, isFile, tidy, upFrom } from './drawn.js'
+import { FIELDS, drawnFor, isFile, tidy, upFrom, usedIn } from './drawn.js'
 import { markEntries } from './entries.js'
 import { FIELD_ROLES } from './kinds.js'
 import { look } from './look.js'
@@ -14,6 +14,14 @@ export const isInline = (element) => /^(inline|contents)/.test(getComputedStyle(
 function blockOf(element) {
   for (const at of upFrom(element)) if (!isInline(at)) return at
   return element
+}
+
+/** A hint, a count or a message to the fields before it, and no heading of those that follow. */
+function isAside(element) {
+  const around = [...upFrom(element)].find((at) => at.querySelector(FIELDS))
+  const isBefore = (field) =>
+    (field.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING) > 0
+  return Boolean(around) && usedIn(around).every(isBefore)
 }
 
 const leftOf = ({ ref }) => drawnFor(find(ref)).getBoundingClientRect().x
@@ -94,7 +102,13 @@ function list(items = readable()) {
       const states = statesOf(box, box.type)
       return { ref, role: box.type, name: text, states, ...questionOf(box, box.type) }
     }
-    if (!role) return { block: numberOf(blockOf(element)), role, name: text }
+    if (!role) {
+      const place = {
+        block: numberOf(blockOf(element)),
+        ...(isAside(element) && { isAside: true }),
+      }
+      return { ...place, role, name: text }
+    }
     return {
       ref,
       role,
