@@ -14,7 +14,7 @@ import { fileFor, isFileUnknown, isToBeReplaced, knownResume, replacementFor } f
 import { type Control, type FormPage, isField, readForm, refsOf } from './form-page'
 import { rowOf } from './form-rows'
 import { findSendButton, successOn } from './last-step'
-import { optionFor } from './option-for'
+import { optionFor, wishFor } from './option-for'
 import { findTold, type Told } from './told-fields'
 import { requestsIn, type Wish, wishesIn } from './wishes'
 
@@ -270,11 +270,15 @@ function isWrong(control: Control, work: Work): boolean {
 }
 
 /** An answer of the user's is worth tries of its own. */
-function isGivenUp({ turn: { steps }, page, spareFor, told }: Work, control: Control): boolean {
+function isGivenUp(work: Work, control: Control): boolean {
+  const { turn, page, spareFor, told, answer, profile } = work
+  const { steps } = turn
   const asked = steps.findLastIndex(({ name }) => name === 'ask_user_question')
   const since = Math.max(asked, uncoveredAt(steps))
   const hasSpare = spareFor(control) !== ''
-  const isWorthMore = hasSpare || isDemanded(page, control) || told(control) !== ''
+  const wishes = answerFor(control.name, profile).split('、')
+  const isNarrowed = wishes.length > 1 && wishes.includes(answer(control))
+  const isWorthMore = hasSpare || isNarrowed || isDemanded(page, control) || told(control) !== ''
   const most = isWorthMore ? MOST_TRIES * (hasSpare ? 2 : 1) : 1
   return timesTried(steps.slice(since + 1), control) >= most
 }
@@ -708,7 +712,8 @@ export function applicationScript(turn: TurnView): ScriptReply {
       const isRefused = isEmpty(control) && timesTried(steps, control) >= MOST_TRIES
       const spare = isRefused && !told(control) && spareFor(control)
       if (spare) return spare
-      return known === '' ? '' : told(control) || answerFor(name, profile, row) || (known ?? '')
+      const fact = wishFor(control, answerFor(name, profile, row), offeredFor(control, steps))
+      return known === '' ? '' : told(control) || fact || (known ?? '')
     },
     spareFor,
     has: (tool) => steps.some(({ name }) => name === tool),

@@ -10,6 +10,14 @@ function yearIn(options: string[], value: string): string | undefined {
   return year && options.find((option) => option.replace(/[年届]$/, '') === year)
 }
 
+/** Of several towns that the user would go to, the first one that a list offers which takes only one. */
+export function wishFor({ options }: Control, value: string, offered: string[]): string {
+  const wishes = value.split('、')
+  const stems = [...options, ...offered].map(stemOf)
+  const found = wishes.find((wish) => stems.includes(stemOf(wish)))
+  return wishes.length > 1 && found ? found : value
+}
+
 /**
  * An answer as a list offers it. Towns are asked for in steps: the province from one list, the town from
  * the next, or both from one.

@@ -231,6 +231,21 @@ describe('the agent of an application', () => {
     expect(applicationScript({ ...turn(text, [page]), said }).call?.input).toEqual({ actions })
   })
 
+  it('chooses the first of several towns that a list for one of them offers', () => {
+    const profile = '## 本轮档案\n\n{"basic_info":{"expected_work_cities":["苏州","杭州"]}}'
+    const fills = (page: Step, ...steps: Step[]) =>
+      applicationScript(turn('继续', [page, ...steps], profile)).call?.input
+    const listed = sees('[1] combobox "意向城市" = "请选择" 可选：请选择、北京市、杭州市')
+    const input = (value: string) => ({ actions: [{ type: 'fill', ref: '1', value }] })
+    expect(fills(listed)).toEqual(input('杭州市'))
+    const own = sees('[1] combobox "意向城市" = "请选择"')
+    expect(fills(own)).toEqual(input('苏州、杭州'))
+    const result = '1. 填写「意向城市」：没有「苏州、杭州」这个选项，现有：北京、杭州'
+    expect(fills(own, { name: 'act', input: input('苏州、杭州'), result }, own)).toEqual(
+      input('杭州'),
+    )
+  })
+
   it('asks for another answer where the form has no room for the one of the profile', () => {
     const page = sees('[1] button "现居城市" = "请选择"', '- 请填写：现居城市')
     const profile = '## 本轮档案\n\n{"basic_info":{"current_residence":"武汉"}}'

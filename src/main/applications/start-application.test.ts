@@ -72,10 +72,13 @@ test('two jobs behind one entry address of the employer are two', async () => {
   expect(tasks().map(({ positionId }) => positionId)).toEqual([5, 6])
 })
 
-test('a page that is open without a brief is no application to go on with', async () => {
-  const { startApplication, makeTask } = open()
-  makeTask()
-  expect(await startApplication({ url: SITE })).toMatchObject({ reused: false })
+test('an application that was only prepared is the one that begins', async () => {
+  const { startApplication, tasks, register } = open()
+  const { taskId } = await startApplication({ url: SITE, autoStart: false })
+  expect(await startApplication({ url: SITE })).toMatchObject({ taskId, reused: false })
+  expect(await startApplication({ url: SITE })).toMatchObject({ taskId, reused: true })
+  expect(tasks()).toMatchObject([{ profileId: 3, positionId: 90, pending: [{}] }])
+  expect(register).toHaveBeenCalledOnce()
 })
 
 test('an application that has ended is not taken up again', async () => {

@@ -60,6 +60,8 @@ interface Start {
 /** Otherwise the task and its page are only prepared. */
 const isRun = ({ autoStart }: ApplicationStart) => autoStart !== false
 
+const isPrepared = ({ serverTask, messages }: DesktopTask) => !serverTask && messages.length === 0
+
 /** Starts one agent for one opening, however often it is asked for. */
 export function createStartApplication(parts: StartParts) {
   const { state, account, agent, copies, tabs } = parts
@@ -103,15 +105,9 @@ export function createStartApplication(parts: StartParts) {
     if (isShown && task) parts.showApplication(task)
   }
 
-  /** A task that only holds a page for its user has neither a brief nor a profile to go on with. */
-  function findStarted(
-    url: string,
-    positionId: number | null,
-    input: ApplicationStart,
-  ): DesktopTask | undefined {
+  function findStarted(url: string, positionId: number | null): DesktopTask | undefined {
     return [...state.tasks.values()].find((task) => {
       if (task.kind !== 'application' || !ownsTask(state, task) || finishedTask(task)) return false
-      if (isRun(input) && !task.serverTask) return false
       // Two positions behind one employer's entry are two.
       if (positionId !== null && task.positionId !== null) return task.positionId === positionId
       return (task.applicationUrl || task.initialUrl) === url
@@ -164,41 +160,46 @@ export function createStartApplication(parts: StartParts) {
       await copies.ensureServerTask(task, { recommendation, again })
       assertStill()
     } catch (error) {
-      state.tasks.delete(task.id)
+      // One that was there before keeps its page.
+      if (tabsOf(state, task.id).length === 0) state.tasks.delete(task.id)
       parts.publish()
       if (task.serverTask) void copies.close(task).catch(() => {})
       throw error
     }
   }
 
+  /** `prepared`: the task that so far has only held the page for its user. */
   async function createTask(
     start: Start,
     url: string,
     { details }: StartTarget,
     known: KnownPosition | undefined,
+    prepared: DesktopTask | undefined,
   ): Promise<DesktopTask> {
     const { input, context } = start
     const profile = await readProfile(start)
     if (isRun(input)) assertReady()
     const position = known ?? (await createPosition(start, url, details))
-    return newTask(state, {
-      kind: 'application',
+    const facts = {
       profile: profile.text,
       profileId: profile.id,
       profileSource: 'manual',
       positionId: position.id,
       title: positionTitle(position),
-      url,
       applicationUrl: url,
       originConversationId: context?.task.id ?? null,
-    })
+    } as const
+    if (prepared) return Object.assign(prepared, facts)
+    return newTask(state, { kind: 'application', url, ...facts })
   }
 
   async function open(start: Start, task: DesktopTask, url: string): Promise<void> {
     const { input, context, isShown } = start
     if (isRun(input)) await register(task, start)
     task.applicationAttachments = context?.task.runProfile?.attachments ?? []
-    await tabs.createTab(url, task, { activate: isShown })
+    if (tabsOf(state, task.id).length === 0) {
+      await tabs.createTab(url, task, { activate: isShown })
+    }
     start.assertOwner()
     // The user may have closed it again while its page was opened.
     if (finishedTask(task)) throw new Error('这个任务已结束')
@@ -222,10 +223,10 @@ export function createStartApplication(parts: StartParts) {
     const isMeant = (position: KnownPosition) =>
       isThere(url)(position) && isSameJob({ ...position, url }, asked)
     const known = named ?? target.positions.find(isMeant)
-    const started = findStarted(url, known?.id ?? null, input)
-    if (started) return reuse(start, started, url)
+    const started = findStarted(url, known?.id ?? null)
+    if (started && !(isRun(input) && isPrepared(started))) return reuse(start, started, url)
 
-    const task = await createTask(start, url, target, known)
+    const task = await createTask(start, url, target, known, started)
     await open(start, task, url)
     const { id: taskId, title, status, positionId } = task
     const source = context ? 'assistant' : 'workbench'
