@@ -1,5 +1,5 @@
 import { findBrowserUrl } from '@/platform/agent-pages'
-import type { NewWindowRequest, OpenedWindow, Preventable } from '@/platform/shell'
+import type { NewWindowRequest, Preventable } from '@/platform/shell'
 import {
   currentTask,
   type DesktopTask,
@@ -133,8 +133,7 @@ function guardAddresses(
     task.attention = text
     shown.publish()
   }
-  const openLink = async (url: string, window?: OpenedWindow) => {
-    const given = window && { window, internalBlank: true }
+  const openLink = async (url: string, given: TabOptions = {}) => {
     const activate = currentTask(state) === task
     // Its user may have pressed in a page that has a window of its own.
     if (activate && !leases.has(task.id)) parts.window().focus()
@@ -147,7 +146,7 @@ function guardAddresses(
   page.onNewWindow(({ url, hasPostBody, window }: NewWindowRequest) => {
     // The address of an empty window comes later, and is looked at then.
     const address = url === BLANK && window ? url : findBrowserUrl(url, state.workbenchOrigin)
-    if (address && window) void openLink(address, window)
+    if (address && window) void openLink(address, { window, hasPostBody, internalBlank: true })
     else if (hasPostBody) tell('网站请求以 POST 打开新窗口，请手动操作')
     else if (address) void openLink(address)
     else tell('此链接需要在系统浏览器或网站原入口打开')

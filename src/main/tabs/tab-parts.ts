@@ -10,6 +10,8 @@ export interface TabOptions {
   opener?: Page
   /** The opener's own window, for the tab to show. */
   window?: OpenedWindow
+  /** It gets what a form has sent, which is not to be sent again. */
+  hasPostBody?: boolean
 }
 
 export interface TabParts {

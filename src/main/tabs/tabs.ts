@@ -66,7 +66,13 @@ export function createTabs(parts: TabParts) {
   async function createTab(
     url: string,
     given?: DesktopTask,
-    { activate = true, internalBlank = false, opener, window }: TabOptions = {},
+    {
+      activate = true,
+      internalBlank = false,
+      hasPostBody = false,
+      opener,
+      window,
+    }: TabOptions = {},
   ): Promise<TaskTab> {
     const isBlank = internalBlank && url === 'about:blank'
     // A refused address must leave neither a task nor a tab.
@@ -86,7 +92,8 @@ export function createTabs(parts: TabParts) {
     if (opener) await SubmissionGuard.of(tab.view.page).follow(SubmissionGuard.of(opener))
     if (activate) selectTab(tab.id)
     else show()
-    if (task.kind === 'application') await bringLogin(task, address)
+    // With a login the page may have to be loaded once more.
+    if (task.kind === 'application' && !hasPostBody) await bringLogin(task, address)
     void load(tab, address, backTo)
     // The tab may have been closed while the login was fetched.
     if (state.tabs.has(tab.id)) await Promise.all(followers.map((follower) => follower.added(tab)))
