@@ -18,8 +18,8 @@ type Begun = ProtocolEvents['Browser.downloadWillBegin']
 
 /** Files of pages: the user is asked before anything of them is written. */
 export class Downloads {
-  /** Where files go that the user has agreed to, by their address. */
-  readonly #places = new Map<string, string>()
+  /** Files that the user has agreed to, by their address. Their page may be closed as they begin. */
+  readonly #agreed = new Map<string, Agreed>()
   readonly #asking = new Map<ChromiumPage, Promise<string | null>>()
   readonly #running = new Map<string, (isComplete: boolean) => void>()
 
@@ -32,13 +32,9 @@ export class Downloads {
   async mayBegin(page: ChromiumPage, file: OfferedFile): Promise<boolean> {
     if (page.bridge || !file.url.startsWith('http')) return true
     const { url, size } = file
-    const place = await this.#ask(page, {
-      page,
-      url,
-      size,
-      fileName: fileNameOf(file, page.fileName),
-    })
-    if (place !== null) this.#places.set(url, place)
+    const fileName = fileNameOf(file, page.fileName)
+    const place = await this.#ask(page, { page, url, size, fileName })
+    if (place !== null) this.#agreed.set(url, { page, place })
     return place !== null
   }
 
@@ -54,11 +50,10 @@ export class Downloads {
     root.on('Browser.downloadWillBegin', async (begun) => {
       const { guid } = begun
       const ending = new Promise<boolean>((resolve) => this.#running.set(guid, resolve))
-      const page = this.parts.pageWith(begun.frameId)
-      const place = await this.#placeOf(begun, page)
+      const agreed = await this.#findAgreed(begun)
       const cancel = () => root.tell('Browser.cancelDownload', { guid })
-      if (place === null) cancel()
-      else await this.#follow({ page, place, file: join(folder, guid), ending, cancel })
+      if (agreed) await this.#follow({ ...agreed, file: join(folder, guid), ending, cancel })
+      else cancel()
       await ending
       this.#running.delete(guid)
       await rm(join(folder, guid), { force: true })
@@ -70,11 +65,14 @@ export class Downloads {
     })
   }
 
-  async #placeOf({ url, suggestedFilename }: Begun, page?: ChromiumPage): Promise<string | null> {
-    const place = this.#places.get(url)
-    this.#places.delete(url)
-    if (place !== undefined || !page) return place ?? null
-    return this.#ask(page, { page, url, size: 0, fileName: plainName(suggestedFilename) })
+  async #findAgreed({ url, frameId, suggestedFilename }: Begun): Promise<Agreed | null> {
+    const agreed = this.#agreed.get(url)
+    this.#agreed.delete(url)
+    const page = this.parts.pageWith(frameId)
+    if (agreed || !page) return agreed ?? null
+    const fileName = plainName(suggestedFilename)
+    const place = await this.#ask(page, { page, url, size: 0, fileName })
+    return place === null ? null : { page, place }
   }
 
   /** One after the other; who declines one has enough of those that came with it. */
@@ -93,18 +91,21 @@ export class Downloads {
 
   async #follow({ page, place, file, ending, cancel }: Followed): Promise<void> {
     const download = { id: randomUUID(), path: place, cancel }
-    const tell = (state: Download['state']) => page?.emit('download', { ...download, state })
+    const tell = (state: Download['state']) => page.emit('download', { ...download, state })
     tell('running')
     // A window that was opened for the file alone closes; the page that led there tells the rest.
-    page?.onDownload()
+    page.onDownload()
     const isSaved = (await ending) && (await move(file, place))
     tell(isSaved ? 'saved' : 'failed')
   }
 }
 
-interface Followed {
-  page: ChromiumPage | undefined
+interface Agreed {
+  page: ChromiumPage
   place: string
+}
+
+interface Followed extends Agreed {
   file: string
   ending: Promise<boolean>
   cancel: () => void

@@ -7,12 +7,14 @@ export default function watchWindows({ mayStay }) {
   const tell = globalThis.shellTell
   const rels = new WeakMap()
   const restore = (element) => {
+    if (!rels.has(element)) return
     const rel = rels.get(element)
+    rels.delete(element)
     if (rel === null) element.removeAttribute('rel')
     else element.setAttribute('rel', rel)
   }
   const lend = (element) => {
-    rels.set(element, element.getAttribute('rel'))
+    if (!rels.has(element)) rels.set(element, element.getAttribute('rel'))
     element.setAttribute('rel', 'opener')
     setTimeout(() => restore(element))
   }
@@ -42,18 +44,18 @@ export default function watchWindows({ mayStay }) {
    */
   function openAhead() {
     /** The click or submission that its page has yet to decide over. */
-    let open = null
+    let current = null
     const decide = (event) => {
-      if (open !== event || event.eventPhase === Event.NONE) return
-      open = null
+      if (current !== event || event.eventPhase === Event.NONE) return
+      current = null
       if (!event.defaultPrevented) follow(event)
     }
     for (const type of ['click', 'submit']) {
-      addEventListener(type, (event) => (open = event), true)
+      addEventListener(type, (event) => (current = event), true)
       addEventListener(type, decide)
     }
     // The page keeps it from going further.
-    addEventListener('shell-kept', () => open && decide(open))
+    addEventListener('shell-kept', () => current && decide(current))
     addEventListener('shell-submit', follow, true)
     addEventListener('shell-open', ({ detail }) => tell(`opens ${detail}`))
   }
