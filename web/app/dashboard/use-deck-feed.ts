@@ -4,11 +4,11 @@ import { findSessionStorage } from '@/web/core/guarded-storage'
 import { isDesktopTask, useTasksStore } from '@/web/features/tasks'
 import {
   attentionKey,
+  attentionKinds,
   deckItemKey,
   dialogCaptchaAttention,
   emailCodeAttention,
   getShownItems,
-  inlineAttentionKinds,
   rememberShownItem,
   type ReportItem,
   saveShownItems,
@@ -83,7 +83,7 @@ export function useDeckFeed() {
     if (hasJustStopped && !isOnPageOf(task)) enqueue(task)
     const key = attentionKey(task)
     const kind = taskAttentionKind(task, Date.now())
-    if (!key || !kind || !inlineAttentionKinds.has(kind)) return
+    if (!key || !kind || !attentionKinds[kind].isInline) return
     if (isFirstOffer(key) && !isOnPageOf(task)) enqueue(task)
   }
 

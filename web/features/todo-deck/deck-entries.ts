@@ -1,6 +1,7 @@
 import { isDesktopTaskOutsideShell, urlHost } from '@/web/features/tasks'
 import {
   attentionKey,
+  attentionKinds,
   attentionLabel,
   type DeckItem,
   deckItemAction,
@@ -27,9 +28,6 @@ export type DeckEntry = TaskEntry | ItemEntry
 
 export const isTaskEntry = (entry: DeckEntry): entry is TaskEntry => 'task' in entry
 
-/** These come up even over their task's own page: it has no place for them. */
-const poppingKinds = new Set<TaskAttentionKind>(['sms', 'email', 'visual'])
-
 export interface WaitingTasks {
   tasks: readonly ApplicationTask[]
   /** Ids of the tasks that the deck is to offer. */
@@ -49,7 +47,7 @@ export function listTaskEntries(waiting: WaitingTasks): TaskEntry[] {
     tasks.filter(({ id }) => queued.has(id)),
     now,
   )
-    .filter(({ task, kind }) => task.id !== shownTaskId || poppingKinds.has(kind))
+    .filter(({ task, kind }) => task.id !== shownTaskId || attentionKinds[kind].popsUp)
     .filter(({ task }) => attentionKey(task) !== null || !handledTaskIds.has(task.id))
     .map(({ task, kind }) => ({ key: taskDeckItemKey(task, kind), kind, task }))
     .filter(({ key }) => !handledKeys.has(key))

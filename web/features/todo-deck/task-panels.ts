@@ -32,7 +32,7 @@ export interface TodoPanel {
 type FindPanel = (task: ApplicationTask) => TodoPanel | null | false | undefined
 
 /** What settles each kind of to-do on the spot; null where the task lacks what the panel needs. */
-const panels: Partial<Record<TaskAttentionKind, FindPanel>> = {
+const panels: Record<TaskAttentionKind, FindPanel> = {
   sms(task) {
     const sms = smsCodeAttention(task)
     return sms && { is: SmsCodeTodo, needs: { sms } }
@@ -53,10 +53,11 @@ const panels: Partial<Record<TaskAttentionKind, FindPanel>> = {
     return purpose && { is: LoginTodo, needs: { purpose }, widths: [880, 1120] }
   },
   question: () => ({ is: QuestionTodo }),
+  interrupted: () => null,
 }
 
 /** Any other to-do, and every task in a desktop client's browser, is settled on the task's page. */
 export function panelOf({ task, kind }: TaskEntry): TodoPanel {
-  const panel = isDesktopTask(task) ? null : panels[kind]?.(task)
+  const panel = isDesktopTask(task) ? null : panels[kind](task)
   return panel || { is: TaskPageTodo, needs: { kind } }
 }

@@ -3,7 +3,7 @@ import { computed, watch } from 'vue'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { isDesktopTask, useTodoExposureTracking } from '@/web/features/tasks'
 import {
-  attentionDialogSurface,
+  attentionKinds,
   captchaTelemetryContext,
   emailCodeAttention,
   smsCodeAttention,
@@ -18,7 +18,7 @@ export interface Dismissal {
 
 function taskFacts({ task, kind }: TaskEntry) {
   return {
-    source: attentionDialogSurface(kind),
+    source: attentionKinds[kind].surface,
     taskId: task.id,
     attentionId: task.attention?.id ?? null,
     kind,

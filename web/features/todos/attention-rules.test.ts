@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ApplicationTaskInput } from '@/web/model/task'
 import { applicationTask } from '@/web/model/testing'
+import { attentionDoneText, attentionLabel } from './attention-kinds'
 import {
   attentionKey,
   humanActionAttention,
@@ -8,7 +9,6 @@ import {
   taskAttentionKind,
   taskDeckItemKey,
 } from './attention-rules'
-import { attentionDoneText, attentionLabel } from './attention-texts'
 import { attention, confirmation } from './testing'
 
 const idleTask = (fields: Partial<ApplicationTaskInput> = {}) =>

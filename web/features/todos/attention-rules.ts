@@ -6,23 +6,9 @@ import {
   manualAttentionKind,
   type ManualAttentionKind,
 } from '@/web/model/waiting-hint'
+import { type TaskAttentionKind, urgencyOf } from './attention-kinds'
 
 type Task = ApplicationTask | null | undefined
-
-/** What a waiting task needs from its user, the most urgent first. */
-export const attentionPriority = {
-  sms: 0,
-  email: 1,
-  visual: 2,
-  confirm: 3,
-  question: 4,
-  manual: 5,
-  interrupted: 6,
-} as const
-export type TaskAttentionKind = keyof typeof attentionPriority
-
-/** The kinds that the conversation itself can settle as well. */
-export const inlineAttentionKinds: ReadonlySet<TaskAttentionKind> = new Set(['confirm', 'question'])
 
 const todoOf = (task: Task) => (task?.status === 'IDLE' ? task.attention : null)
 
@@ -101,8 +87,7 @@ export function sortAttentionTasks(
     })
     .toSorted(
       (a, b) =>
-        attentionPriority[a.kind] - attentionPriority[b.kind] ||
-        attentionTime(a.task) - attentionTime(b.task),
+        urgencyOf(a.kind) - urgencyOf(b.kind) || attentionTime(a.task) - attentionTime(b.task),
     )
 }
 

@@ -1,27 +1,24 @@
 export {
+  attentionDoneText,
+  attentionKinds,
+  attentionLabel,
+  type TaskAttentionKind,
+} from './attention-kinds'
+export {
   attentionKey,
   captchaTelemetryContext,
   dialogCaptchaAttention,
   emailCodeAttention,
   type EmailCodeRequest,
   humanActionAttention,
-  inlineAttentionKinds,
   smsCodeAttention,
   type SmsCodeRequest,
   sortAttentionTasks,
   taskAttentionKind,
-  type TaskAttentionKind,
   taskDeckItemKey,
   type VisualCaptchaRequest,
 } from './attention-rules'
-export {
-  attentionDialogSurface,
-  attentionDoneText,
-  attentionLabel,
-  emailRetryHint,
-  failedCheckText,
-  smsRetryHint,
-} from './attention-texts'
+export { emailRetryHint, failedCheckText, smsRetryHint } from './attention-texts'
 export {
   type DeckItem,
   deckItemAction,
