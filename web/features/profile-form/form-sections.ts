@@ -6,10 +6,10 @@ import {
   profileSectionCatalogue,
   profileSectionSchema,
 } from '@/web/model/profile-form'
+import { isDerivedField } from './derived-fields'
 import {
   certificateLabels,
   certificateOrder,
-  derivedProfileFields,
   fieldLabels,
   optionLabels,
   otherSections,
@@ -110,7 +110,7 @@ function foundField(
     options: options.map((value) => ({ value, label: optionLabels[key]?.[value] ?? value })),
     required: !(schema instanceof z.ZodOptional),
     advanced: LONG_SECTIONS.has(section) && key !== 'experience_type',
-    derived: derivedProfileFields[section]?.has(key) ?? false,
+    derived: isDerivedField(section, key),
     preserveLegacyChoice: options === proficiencyLevels,
   }
 }

@@ -265,36 +265,6 @@ export const optionLabels: Readonly<Record<string, Readonly<Record<string, strin
   activity_type: { campus_leadership: '在校职务', campus_activity: '校园活动', other: '其他' },
 }
 
-const words = (text: string): ReadonlySet<string> => new Set(text.split(' '))
-
-/** Fields that a single employer asks for, or that follow from others: shown once they say something. */
-export const derivedProfileFields: Partial<Record<ProfileSectionKey, ReadonlySet<string>>> = {
-  basic_info: words(
-    'id_photo life_photo surname given_name age highest_degree highest_major graduation_school graduation_date first_education first_education_school first_education_major associate_school associate_major undergraduate_school undergraduate_major master_school master_major doctoral_school doctoral_major current_address school_location is_overseas_student admission_batch birth_origin home_address detailed_address postal_code position industry salary availability accept_overtime accept_business_trip employment_type city_flexible adjustable accept_job_transfer is_referred recruitment_channel bankcomm_current_salary_wan bankcomm_expected_salary_wan hobbies language_level language_score cet4_score cet6_score tem8_score other_english_exam computer_level professional_qualification',
-  ),
-  job_intentions: words(
-    'obey_assignment adjustable recruitment_channel school_location current_annual_salary_wan expected_annual_salary_wan',
-  ),
-  education_background: words(
-    'duration study_duration school_location gpa_total study_mode is_highest_education is_highest_degree is_highest_full_time_education scholarship competitions honors',
-  ),
-  work_experience: words(
-    'duration employment_type responsibilities_and_achievements contribution department_and_position crhc_employer_and_position witness_company_and_position bankcomm_annual_salary_wan',
-  ),
-  project_experience: words('duration contributions responsibilities_and_achievements'),
-  publications: words('publish_year'),
-  patents: words('year'),
-  self_evaluation: words('adjustable hobbies specialty'),
-  family_members: words('age employer_and_position crhc_employer_and_position'),
-  extracurricular: words('duration summary'),
-  honors: words('award_category bankcomm_award_phase'),
-  supplementary: words('certificates projects research awards'),
-  language_proficiency: words('cet4 cet6 other_english other_languages'),
-  certificates: words(
-    'language_cert computer_cert professional_cert driver_license summary cec_certificate_category bankcomm_certificate_category',
-  ),
-}
-
 /** In the order of the navigation. The last group also takes what no group names. */
 export const sectionGroups: readonly { title: string; foldable?: true; sections: string[] }[] = [
   { title: '常用', sections: ['basic', 'education', 'work', 'project', 'skills', 'evaluation'] },

@@ -14,13 +14,6 @@ export function formToAddTo(known: ProfileRecord | null): ProfileRecord {
 export function withQuickProfile(known: ProfileRecord | null, typed: QuickProfile): ProfileRecord {
   const form = formToAddTo(known)
   const quick = quickProfileToProfile(typed)
-  const schools = hasContent(form.education_background)
-    ? form.education_background
-    : quick.education_background
-  return {
-    ...form,
-    basic_info: { ...form.basic_info, ...quick.basic_info },
-    education_background: schools,
-    supplementary: hasContent(form.supplementary) ? form.supplementary : quick.supplementary,
-  }
+  const said = Object.fromEntries(Object.entries(form).filter(([, section]) => hasContent(section)))
+  return { ...form, ...quick, ...said, basic_info: { ...form.basic_info, ...quick.basic_info } }
 }

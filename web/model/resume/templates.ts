@@ -21,6 +21,7 @@ export const ResumeTemplateId = z.enum([
   'smeargle',
 ])
 export type ResumeTemplateId = z.infer<typeof ResumeTemplateId>
+export const resumeTemplateCount = ResumeTemplateId.options.length
 
 export interface ResumeTemplateTraits {
   columns: 1 | 2

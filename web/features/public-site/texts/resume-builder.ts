@@ -1,4 +1,5 @@
 import type { PublicPageText } from '@/web/core/site/page-text'
+import { resumeTemplateCount } from '@/web/model/resume/templates'
 
 export default {
   answer: {
@@ -10,7 +11,10 @@ export default {
       title: '导入或填写内容',
       desc: '上传已有的 PDF、Word 或文本简历自动整理，或从空白开始填写。',
     },
-    { title: '选择模板', desc: '17 套模板，有单栏和双栏，切换后内容保持不变。' },
+    {
+      title: '选择模板',
+      desc: `${resumeTemplateCount} 套模板，有单栏和双栏，切换后内容保持不变。`,
+    },
     { title: '调整重点', desc: '拖动栏目顺序，取消勾选与岗位无关的经历，修改字体、间距和颜色。' },
     { title: '下载并核对', desc: '导出 PDF，在手机和电脑上各打开一次，再用于投递。' },
   ],
