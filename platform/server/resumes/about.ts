@@ -80,6 +80,8 @@ export function readAbout(sections: Sections, all: TextLine[]) {
   const stated = readStated(linesOf(sections.of('person')), all)
   const { known, contacts } = stated
   const cities = wishedCities(facts['city'] ?? [], textsOf(all))
+  // "国际货代 | 宁波" tells as much of where somebody lives as of where they want to work.
+  const unasked = cities.find((town) => isPlace(town) && !isAsked(textsOf(all), town, WHERE))
   const births = [told('birth'), known['date_of_birth'], lonelyDate(lines)]
   return {
     ...stated,
@@ -91,7 +93,8 @@ export function readAbout(sections: Sections, all: TextLine[]) {
       gender: /[男女]/.exec(told('gender') ?? known['gender'] ?? '')?.[0],
       date_of_birth: births.map((day = '') => readBirth(day)).find(isBirth) ?? '',
       ...homeIn(told('home'), textsOf(all)),
-      current_residence: townOf(told('live') ?? known['current_residence'] ?? '') || undefined,
+      current_residence:
+        townOf(told('live') ?? known['current_residence'] ?? unasked ?? '') || undefined,
       ...nationIn(told('nation')),
       ...(/党|团|群众|无/.test(told('party') ?? '') && { political_affiliation: told('party') }),
       expected_work_cities: cities.length > 0 ? cities : stated.cities,

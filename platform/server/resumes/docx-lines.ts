@@ -92,10 +92,19 @@ function linesOfParagraph(paragraph: AnyNode, place: Place): TextLine[] {
   return [...lines, ...boxes.flatMap((box) => linesOfNode(box, place))]
 }
 
-/** Headings of a form's rows are often written downwards, one letter below the other. */
-function uprightIn(cell: TextLine[]): TextLine[] {
+/**
+ * Headings of a form's rows are often written downwards: one letter below the other, or, at its left
+ * edge, "教育" above "经历".
+ */
+function uprightIn(cell: TextLine[], isFirst: boolean): TextLine[] {
   const [first] = cell
-  const isUpright = cell.length > 1 && cell.every(({ text }) => /^\p{Script=Han}$/u.test(text))
+  const isUpright =
+    cell.length > 1 &&
+    (cell.every(({ text }) => /^\p{Script=Han}$/u.test(text)) ||
+      (isFirst &&
+        cell.length < 4 &&
+        cell.every(({ text }) => /^\p{Script=Han}{1,4}$/u.test(text))) ||
+      (cell.length === 2 && cell.every(({ text }) => /^\p{Script=Han}{2}$/u.test(text))))
   return isUpright ? [{ ...first!, text: cell.map(({ text }) => text).join('') }] : cell
 }
 
@@ -106,7 +115,7 @@ const SHORT = 45
 function linesOfRow(row: AnyNode, place: Place): TextLine[] {
   const cells = childrenOf(row)
     .filter((cell) => isNamed(cell, 'w:tc'))
-    .map((cell) => uprightIn(linesOfNode(cell, place)))
+    .map((cell, at, all) => uprightIn(linesOfNode(cell, place), at === 0 && all.length > 1))
     .filter((lines) => lines.length > 0)
   const lines: TextLine[] = []
   let isOpen = false

@@ -1,8 +1,8 @@
+import { partEntries } from './entry-parts'
 import type { NamedLine } from './naming/name-lines'
-import { type Fact, factsOf, type TextKind } from './naming/name-phrases'
+import { type Fact, factsOf, stretch, type TextKind } from './naming/name-phrases'
 import { withoutPeriod } from './naming/words'
 import { findDate, findPeriod } from './period'
-import { withoutHeading } from './sections'
 import { joinLines, type TextLine, textLine } from './text-line'
 
 /** One school, job or project: what its head says beside when it was, and the lines below. */
@@ -15,64 +15,8 @@ export interface Entry {
   lines: TextLine[]
 }
 
-interface OpenEntry {
-  heading: string
-  heads: string[]
-  lines: TextLine[]
-}
-
-const hasPeriod = (text: string) => findPeriod(text) !== null
-
-/** "2021.09 - 2025.06" or "时间：2021.09 - 2025.06" */
-function isOnlyPeriod(text: string): boolean {
-  const rest = findPeriod(text)?.rest
-  return rest === '' || (rest !== undefined && rest.length < 6 && /^[^:：]{2,5}[:：]/.test(text))
-}
-
-/** A period alone is no entry yet. */
-const awaitsTitle = ({ heads, lines }: OpenEntry) =>
-  lines.length === 0 && heads.length > 0 && heads.every(isOnlyPeriod)
-
-/** Nothing happens at two times. */
-const isOfNext = ({ line, role }: NamedLine, { heads }: OpenEntry) =>
-  role === 'h' && hasPeriod(line.text) && heads.some(hasPeriod)
-
-/** Titles right above a period that has a line of its own belong to that. */
-function takeTitles({ heads }: OpenEntry, period: string): string[] {
-  return findPeriod(period)?.rest === '' ? heads.splice(heads.findIndex(hasPeriod) + 1) : []
-}
-
-/** "清洗2010-2019年监测数据" among points tells about something else. */
-const isWithinSentence = ({ text, isItem }: TextLine) =>
-  isItem && /\p{Script=Han}\t\p{Script=Han}/u.test(findPeriod(text)?.rest ?? '')
-
-/** The names of a table's columns, and what job boards add: "薪资：15k". No other line is lost. */
-const isIdle = ({ line, role }: NamedLine) => role === 'n' && /[\t:：|]/.test(line.text)
-
-function partLines(named: NamedLine[]): OpenEntry[] {
-  const entries: OpenEntry[] = []
-  let heading = ''
-  for (const one of named) {
-    const { line, role } = one
-    if (role === 'H') heading = line.text
-    if (role === 'H' || isIdle(one)) continue
-    const last = entries.at(-1)
-    const isText = role === 't' || role === 'n' || isWithinSentence(line)
-    const isNext = last !== undefined && isOfNext(one, last)
-    const begins = !isText && (role === 'b' || role === 'x' || isNext)
-    if (!last || (begins && !awaitsTitle(last))) {
-      const heads = isNext ? takeTitles(last, line.text) : []
-      entries.push({ heading, heads, lines: [] })
-    }
-    const { heads, lines } = entries.at(-1)!
-    if (isText) lines.push(line)
-    else heads.push(role === 'x' ? withoutHeading(line).text : line.text)
-  }
-  return entries
-}
-
 export const entriesOf = (named: NamedLine[]): Entry[] =>
-  partLines(named).map(({ heading, heads, lines }) => {
+  partEntries(named).map(({ heading, heads, lines }) => {
     const period = heads.map(findPeriod).find(Boolean)
     if (period) {
       const { start, end } = period
@@ -95,13 +39,28 @@ export function titlesOf(facts: Fact[]): Titles {
   return titles
 }
 
+/** "导演 / 分镜" names one thing in two words. */
+function joinFacts(text: string, facts: Fact[]): Fact[] {
+  const joined: Fact[] = []
+  for (const fact of facts) {
+    const last = joined.at(-1)
+    const isOne =
+      last?.name === fact.name && /^\s*[/、&＋+]\s*$/.test(text.slice(last.end, fact.start))
+    if (isOne) {
+      const { start } = last
+      joined[joined.length - 1] = { ...last, text: stretch(text, start, fact.end), end: fact.end }
+    } else joined.push(fact)
+  }
+  return joined
+}
+
 /** The titles of each head; `lost` are lines that name nothing, and tell something all the same. */
 export const readHeads = (kind: TextKind, heads: string[]): Titles[] =>
   factsOf(kind, heads).map((facts, at) => {
     const isNamed = (line: number) => facts.some((one) => one.line === line)
     const lines = heads[at]!.split('\n')
     const lost = lines.filter((text, line) => text.trim().length > 4 && !isNamed(line))
-    return { ...titlesOf(facts), lost }
+    return { ...titlesOf(joinFacts(heads[at]!, facts)), lost }
   })
 
 /** "工作内容：" above or before all points says nothing; several labels part a text. */

@@ -48,6 +48,12 @@ const inWholeDates = (text: string) =>
     // "2022年9月入学，2026年6月毕业"
     .replace(/(?<=[年月\d])\s*(?:入学|入职|开始)[，,、\s]*(?=(?:19|20)\d{2})/, '-')
     .replace(WITH_DAY, '$1')
+    // "2024.07 → 2025.06" and "2024.07 起"
+    .replace(
+      /(?<=\d|[年月])\s*(?:[^\p{L}\p{N}\s，,、；;()（）|/.]+|\.{2,})\s*(?=(?:19|20)\d{2}(?!\d)|至?今)/gu,
+      ' - ',
+    )
+    .replace(/((?:19|20)\d{2}\s*[./年-]\s*\d{1,2}月?)\s*起(?!\S)/, '$1 - 至今')
     .replace(
       WITHOUT_GAP,
       (_, year: string, month: string, gap: string, lastYear = '', lastMonth = '') =>

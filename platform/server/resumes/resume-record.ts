@@ -1,11 +1,11 @@
-import { readAbilities } from './abilities'
 import { readAbout } from './about'
-import { withoutCoverLetter } from './cover-letter'
 import { readFamily } from './family'
-import { readHonors } from './honors'
 import { readActivities, readWork } from './jobs'
 import { splitList } from './lists'
+import { readMerits } from './merits'
 import { nameLines } from './naming/name-lines'
+import { joinTitles } from './naming/whole-titles'
+import { inOneLanguage } from './one-language'
 import { readProjects } from './projects'
 import { readPublications } from './publications'
 import { levelIn, readSchools } from './schools'
@@ -14,13 +14,17 @@ import { joinLines, type TextLine } from './text-line'
 
 /** Finds in a résumé's lines what a profile asks for. */
 export function readResume(written: TextLine[]) {
-  const lines = withoutCoverLetter(written)
-  const sections = createSections(nameLines(lines))
+  const named = inOneLanguage(joinTitles(nameLines(written))).filter(
+    ({ section }) => section !== 'letter',
+  )
+  const lines = named.map(({ line }) => line)
+  const sections = createSections(named)
   const { basic_info, position, schooling, level, hobbies, introduction } = readAbout(
     sections,
     lines,
   )
   const [latest, ...earlier] = readSchools(sections.of('edu'))
+  const merits = readMerits(sections)
   const others = joinLines(sections.textOf('other'))
   return {
     profile_schema_version: 2,
@@ -33,13 +37,11 @@ export function readResume(written: TextLine[]) {
     ...readProjects(sections.of('project')),
     extracurricular: readActivities(sections.of('campus')),
     ...readPublications(sections.textOf('paper')),
-    ...withHobbies(
-      readAbilities(
-        { skills: sections.textOf('skill'), certificates: sections.textOf('cert') },
-        readHonors(sections.textOf('honor')),
-      ),
-      [...hobbies, ...splitList(joinLines(sections.textOf('hobby')))],
-    ),
+    ...merits,
+    skills: {
+      ...merits.skills,
+      hobbies: [...hobbies, ...splitList(joinLines(sections.textOf('hobby')))],
+    },
     self_evaluation: {
       content: joinLines(sections.textOf('eval')) || joinLines(introduction),
     },
@@ -48,8 +50,3 @@ export function readResume(written: TextLine[]) {
     ...(position && { job_intentions: [{ intended_position: position }] }),
   }
 }
-
-const withHobbies = (abilities: ReturnType<typeof readAbilities>, hobbies: string[]) => ({
-  ...abilities,
-  skills: { ...abilities.skills, hobbies },
-})

@@ -116,6 +116,27 @@ it('takes no label, sentence or talk for more than it is', () => {
   })
 })
 
+it('reads what a résumé tells in two languages once', () => {
+  const lines = `周宁
+教育背景 Education
+江州大学\t会计学\t本科\t2021.09-2025.06
+Jiangzhou University\tAccounting\tBachelor
+北山大学\t金融学\t硕士\t2025.09-至今
+Beishan University\tFinance\tMaster`
+  const inEnglish = `Ning Zhou
+EDUCATION
+Jiangzhou University\tSep 2021 - Jun 2025
+Bachelor of Science in Accounting
+SKILLS
+Excel, SQL`
+  const schools = [{ school: '江州大学' }, { school: '北山大学' }]
+  for (const text of [lines, `${lines}\n${inEnglish}`, `${inEnglish}\n${lines}`]) {
+    const { education_background } = readResume(linesOfText(text))
+    expect(education_background).toMatchObject(schools)
+    expect(education_background).toHaveLength(2)
+  }
+})
+
 it('reads an English résumé', () => {
   expect(readResume(linesOfText(english))).toMatchObject({
     basic_info: { name: 'Emily Zhang', phone_number: '13800138000' },

@@ -8,23 +8,3 @@ export const isCertificate = (item: string) =>
   /(证书?|资格|职称|执照|认证)([（(][^（）()]*[）)])?$|计算机(?:等级考试)?[一二三四]级|师[（(][一二三四五初中高]级[)）]$|^cfa|^acca|^cpa|^frm\b/i.test(
     item,
   )
-
-/** "教师资格证 普通话二级甲等 英语四级436分": blanks part what somebody has passed. */
-export function partPapers(text: string): string[] {
-  const isPaper = (item: string) => isTest(item) || isCertificate(item)
-  for (const { index } of text.matchAll(/ (?![\d.]+\s*(?:分|[)）]|$))(?![^（(]*[)）])/g)) {
-    const [left, right] = [text.slice(0, index), text.slice(index + 1)]
-    if (isPaper(left) && partPapers(right).every(isPaper)) return [left, ...partPapers(right)]
-  }
-  return [text]
-}
-
-/** "CET-6（563）", "英语六级 562 分" and "普通话二级甲等" as test and score. */
-export function readTest(item: string) {
-  const name = TEST.exec(item)?.[0] ?? item
-  const rest = item.slice(item.indexOf(name) + name.length)
-  const score =
-    /\d+(?:\.\d+)?(?!\d*级)|[一二三]级?[甲乙丙]等?|\b[ABC][12]\b|优秀|良好|合格/.exec(rest)?.[0] ??
-    ''
-  return { test_name: name.trim(), score, test_date: '' }
-}

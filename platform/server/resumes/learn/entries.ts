@@ -145,7 +145,11 @@ export function createEntries({ dice, sheet, dates, names, translator, isEnglish
 
   function putHead(section: Topic, entry: MadeEntry, date: string, layout: Layout) {
     const cells = rowsOf(entry, layout)
-    const plain = cells.map((row) => ({ text: joinCells(row, layout), cells: row }))
+    const plain = cells.flatMap((row) => {
+      const titles = { text: joinCells(row, layout), cells: row }
+      const twins = translator.below(row)
+      return twins.length > 0 ? [titles, { text: joinCells(twins, layout), cells: twins }] : titles
+    })
     const rows = date ? withDate(plain, date, layout) : plain
     const isTable = layout.isTable && !isEnglish
     if (isTable && rows.length === 1 && !sheet.has(section, 'b')) {

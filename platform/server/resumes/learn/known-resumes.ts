@@ -19,6 +19,7 @@ export interface Reading {
   research?: Entry[]
   campus?: Entry[]
   honors?: [name: string, date: string][]
+  tests?: [name: string, score: string][]
   skills?: string[]
   evaluation?: string
 }

@@ -7,7 +7,7 @@ import {
 import { countSigns, createAveraged, createForgetting, LEAST_TIMES } from './averaged'
 import { createDice, type Random, seeded } from './dice'
 import { type MadeLine, stateOf } from './made-line'
-import { makeResume } from './make-resume'
+import { makeText } from './make-text'
 
 const RESUMES = 10_000
 const ROUNDS = 5
@@ -19,13 +19,14 @@ interface Example {
   kind: number
 }
 
-/** Every third résumé is seen at first sight; the others after a first look, which makes errors. */
-function exampleOf(made: MadeLine[], at: number, random: Random): Example {
-  const lines = made.map(({ line }) => line)
-  const roles = made.map(({ role }) => (random() < 0.04 ? 'H' : role))
-  const seen = at % 3 === 0 ? undefined : roles
-  return { signs: signsOfLines(lines, seen), states: made.map(stateOf), kind: kindOfPage(seen) }
-}
+const exampleOf = (made: MadeLine[], roles?: string[]): Example => ({
+  signs: signsOfLines(
+    made.map(({ line }) => line),
+    roles,
+  ),
+  states: made.map(stateOf),
+  kind: kindOfPage(roles),
+})
 
 interface Coded {
   items: Int32Array[]
@@ -44,7 +45,7 @@ function code(model: SequenceModel, examples: Example[]): Coded[] {
   }))
 }
 
-function learn(examples: Example[], random: Random): SequenceModel {
+function learn(examples: Example[], random: Random, rounds = ROUNDS): SequenceModel {
   const states = new Set(examples.flatMap((one) => one.states))
   const model = new SequenceModel([...states].toSorted())
   const coded = code(model, examples)
@@ -67,7 +68,7 @@ function learn(examples: Example[], random: Random): SequenceModel {
     }
   }
 
-  for (let round = 0; round < ROUNDS; round++) {
+  for (let round = 0; round < rounds; round++) {
     for (const example of createDice(random).shuffle(coded)) {
       const seen = example.items.map(forget())
       model.settle()
@@ -82,13 +83,26 @@ function learn(examples: Example[], random: Random): SequenceModel {
   return model
 }
 
-/** Each lesson has résumés of its own. */
+/** What a first look takes the lines for; it errs as the reader's own will. */
+function rolesAtFirstSight(model: SequenceModel, { signs, kind }: Example): string[] {
+  const { path } = model.decode(model.code(signs), kind)
+  return path.map((state) => model.states[state]!.split('.')[1]!)
+}
+
+/** Each lesson has résumés of its own. Every third one is seen only at first sight. */
 export function learnLines(lesson: number): SequenceWeights {
   const random = seeded(lesson)
-  const examples = Array.from({ length: RESUMES }, (_, at) =>
-    exampleOf(makeResume(seeded(lesson * 1_000_000 + at)), at, random),
-  )
-  const model = learn(examples, random)
+  const made = Array.from({ length: RESUMES }, (_, at) => makeText(seeded(lesson * 1_000_000 + at)))
+  const atFirst = made.filter((_, at) => at % 3 === 0).map((one) => exampleOf(one))
+  const first = learn(atFirst, random, 3)
+  const atSecond = made
+    .filter((_, at) => at % 3 !== 0)
+    .map((one, at) => {
+      const isKnown = at % 3 === 0
+      const roles = isKnown ? one.map(({ role }) => role) : rolesAtFirstSight(first, exampleOf(one))
+      return exampleOf(one, roles)
+    })
+  const model = learn([...atFirst, ...atSecond], random)
   const named = (names: Iterable<string>, row: Float32Array) =>
     Object.fromEntries(Array.from(names, (name, at) => [name, row[at]! * 100]))
   return {

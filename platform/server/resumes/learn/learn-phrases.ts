@@ -5,14 +5,15 @@ import {
   PhraseModel,
   type PhraseWeights,
 } from '@/platform/server/resumes/naming/phrase-model'
+import { joinTitles } from '@/platform/server/resumes/naming/whole-titles'
 import { countSigns, createAveraged, createForgetting, LEAST_TIMES } from './averaged'
 import { createDice, type Random, seeded } from './dice'
-import { makeResume } from './make-resume'
+import { makeText } from './make-text'
 import { examplesIn, type PhraseExample } from './phrase-examples'
 
 const RESUMES = 6_000
 const ROUNDS = 6
-const FORGETS = { k: 0.2, r: 0.2, n: 0.12 }
+const FORGETS = { k: 0.2, r: 0.2, n: 0.12, u: 0.3 }
 
 interface Coded {
   words: number
@@ -78,7 +79,7 @@ function learn(examples: PhraseExample[], random: Random): PhraseModel {
 /** Each lesson has résumés of its own. */
 export function learnPhrases(kind: TextKind, lesson: number): PhraseWeights {
   const examples = Array.from({ length: RESUMES }, (_, at) =>
-    examplesIn[kind](makeResume(seeded(lesson * 1_000_000 + at))),
+    examplesIn[kind](joinTitles(makeText(seeded(lesson * 1_000_000 + at)))),
   ).flat()
   const model = learn(examples, seeded(lesson))
   const inHundredths = (row: Float32Array) => Array.from(row, (weight) => weight * 100)

@@ -10,19 +10,19 @@ import { learnPhrases } from './learn-phrases'
 import { readInAllWays } from './learn-ways'
 import { meanOfLines, meanOfPhrases } from './mean'
 import { reviewLines } from './review-lines'
-import { reviewPerson } from './review-person'
+import { reviewPhrases } from './review-phrases'
 
 const weights = join(import.meta.dirname, '../naming/weights')
 
 /** What is learned, and in how many lessons. Ways of reading pages are judged by their lines: later. */
 export const subjects = {
   lines: 4,
-  person: 3,
-  jobs: 3,
-  schools: 3,
-  projects: 3,
-  honors: 3,
-  papers: 3,
+  person: 2,
+  jobs: 2,
+  schools: 2,
+  projects: 2,
+  merits: 2,
+  papers: 1,
 }
 export const laterSubjects = { ways: 4 }
 type Subject = 'lines' | 'ways' | TextKind
@@ -47,6 +47,12 @@ function sumUp(subject: Subject, files: string[]) {
 export const settle = (subject: Subject, files: string[]): void =>
   writeFileSync(join(weights, `${subject}.json`), JSON.stringify(sumUp(subject, files)))
 
+async function review(kind: TextKind) {
+  const file = join(weights, `${kind}.json`)
+  const reviewed = reviewPhrases(kind, read(file) as PhraseWeights, await knownResumes())
+  writeFileSync(file, JSON.stringify(reviewed))
+}
+
 /** What was once misread is gone through last, with all that has been learned. */
 export const reviews = {
   lines: async () => {
@@ -54,9 +60,7 @@ export const reviews = {
     const reviewed = reviewLines(read(file) as SequenceWeights, await knownResumes())
     writeFileSync(file, JSON.stringify(reviewed))
   },
-  person: async () => {
-    const file = join(weights, 'person.json')
-    const reviewed = reviewPerson(read(file) as PhraseWeights, await knownResumes())
-    writeFileSync(file, JSON.stringify(reviewed))
-  },
+  person: () => review('person'),
+  schools: () => review('schools'),
+  merits: () => review('merits'),
 }

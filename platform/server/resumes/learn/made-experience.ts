@@ -5,12 +5,18 @@ import { departments, orgRemarks, posts, units } from './words/employers'
 import { english } from './words/english'
 import { phrases, words } from './words/lists'
 import { majors } from './words/schools'
+import { software } from './words/tools'
 
 const DIVISIONS = phrases(
   'Marketing Department | Operations Dept. | Finance Division | R&D Team | Tax Department',
 )
 /** What tables tell of a job in further columns. */
 const TABLE_NOTES = words('个人发展 公司搬迁 合同到期 毕业离职 张经理 国企 全职')
+/** They tell of a post in more detail, and belong to it. */
+const TEAMS = words(
+  '值班组 排练组 外联组 新闻组 摄影组 后勤组 技术组 文艺部 实践部 新生班 晚会 一队 研究部',
+)
+const JOINTS = [' / ', '、', '/', '兼', ' & ', ' ']
 const PROJECT_NOTES = phrases(
   '省级大创 | 国家级 | 课程作业 | GitHub 320 star | GitHub 1.2k stars | 已上线 | github.com/abc/demo | 校级重点',
 )
@@ -33,8 +39,8 @@ function jobTitles(maker: Maker): Cell[] {
   // "财务部出纳" runs on.
   if (dice.chance(0.5)) {
     const [team, post] = [departmentIn(maker), { name: 'post', text: dice.pick(posts) }]
-    const text = team.text + dice.pick(['', '', ' ']) + post.text
-    return [employer, { name: 'post', text, inner: [team, post] }]
+    if (dice.chance(0.6)) return [employer, { name: 'post', text: team.text + post.text }]
+    return [employer, { name: 'post', text: `${team.text} ${post.text}`, inner: [team, post] }]
   }
   return [employer, departmentIn(maker), { name: 'post', text: dice.pick(posts) }]
 }
@@ -55,8 +61,14 @@ export function putJobs(maker: Maker) {
   }
 }
 
-export function putProjects({ dice, names, entries, point }: Maker) {
+export function putProjects({ dice, isEnglish, names, entries, point }: Maker) {
   const { chance, int, pick, some } = dice
+  const toolsIn = () =>
+    isEnglish || chance(0.3)
+      ? some([...english.skills, ...software], 3)
+          .filter((one) => !/\p{Script=Han}/u.test(one))
+          .join(', ')
+      : some(skills, 3).join('、')
   const layout = entries.layout()
   for (let left = int(1, 3); left > 0; left--) {
     const titles = [
@@ -64,7 +76,7 @@ export function putProjects({ dice, names, entries, point }: Maker) {
       ...(chance(0.75) ? [{ name: 'role', text: names.role() }] : []),
     ]
     const one = pick([
-      { name: 'remark', text: some(skills, 3).join('、') },
+      { name: 'remark', text: toolsIn() },
       { name: 'place', text: names.town() },
       { name: 'remark', text: pick(PROJECT_NOTES) },
     ])
@@ -90,7 +102,12 @@ export function putActivities({ dice, names, entries, isEnglish, point }: Maker)
     if (chance(0.12)) return classOf()
     return (chance(0.12) ? names.school() : '') + pick(campusOrgs)
   }
-  const post = () => pick(isEnglish ? english.clubPosts : campusPosts)
+  const post = () => {
+    if (isEnglish) return pick(english.clubPosts)
+    const team = chance(0.12) ? pick(TEAMS) : ''
+    const own = team + pick(campusPosts)
+    return chance(0.05) ? own + pick(JOINTS) + pick(campusPosts) : own
+  }
   for (let left = int(1, 3); left > 0; left--) {
     const titles = [
       { name: 'org', text: names.real('club', club) },

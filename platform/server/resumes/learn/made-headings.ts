@@ -4,7 +4,7 @@ import type { Maker } from './maker'
 import { englishHeadings, headings } from './words/headings'
 import { words } from './words/lists'
 
-const PICTOGRAMS = words('🎓 💼 🏆 📌 ✨ 📚')
+const PICTOGRAMS = words('🎓 💼 🏆 📌 ✨ 📚 🛠 💡 📝 🎯 🌱 📜')
 
 /** Marks that people put around their headings. */
 const decorations: ((text: string) => string)[] = [
@@ -20,7 +20,28 @@ const decorations: ((text: string) => string)[] = [
   (text) => `# ${text}`,
   (text) => `〔${text}〕`,
   (text) => `| ${text}`,
+  (text) => `▎${text}`,
+  (text) => `▌ ${text}`,
+  (text) => `[ ${text} ]`,
+  (text) => `★ ${text}`,
+  (text) => `${text} ——`,
+  (text) => `${text}⋯`,
 ]
+
+const POETIC = words(
+  '起点 沿途 山海 步履 印记 微光 序章 第二幕 尾声 生长 落笔 出发 沉淀 回响 刻度 远方 此刻 底色 星光 来路 拾级 打磨 深耕 留痕',
+)
+/** Small lines above them that only count. */
+const KICKERS: ((count: number) => string)[] = [
+  (count) => `0${count}`,
+  (count) => `PART ${count}`,
+  (count) => `CHAPTER ${'I II III IV V VI VII VIII IX X'.split(' ')[count - 1] ?? 'X'}`,
+  (count) => `第${'一二三四五六七八九十'[count - 1] ?? '十'}章`,
+  (count) => `No.${count}`,
+]
+
+/** A letter has titles of its own. */
+export type Headed = Exclude<Topic, 'letter'>
 
 /** Writes the headings of a résumé, all in one way. */
 export function createHeadings({ dice, isEnglish, medium, sheet }: Maker) {
@@ -33,8 +54,15 @@ export function createHeadings({ dice, isEnglish, medium, sheet }: Maker) {
   const isShouted = isEnglish && sheet.looks.isLoud
   let count = 0
 
-  const nameOf = (topic: Topic) => pick((isEnglish ? englishHeadings : headings)[topic])
-  const inEnglish = (topic: Topic) => {
+  const kicker = chance(0.02) ? pick(KICKERS) : undefined
+
+  /** Half of them are the usual ones; a few say nothing about what follows. */
+  function nameOf(topic: Headed): string {
+    const all = (isEnglish ? englishHeadings : headings)[topic]
+    if (!isEnglish && chance(0.02)) return pick(POETIC)
+    return pick(chance(0.5) ? all.slice(0, 12) : all)
+  }
+  const inEnglish = (topic: Headed) => {
     const text = pick(englishHeadings[topic])
     return chance(0.5) ? text.toUpperCase() : text
   }
@@ -48,7 +76,7 @@ export function createHeadings({ dice, isEnglish, medium, sheet }: Maker) {
     arePlain: !areMissing && !arePictures,
     areMissing,
     nameOf,
-    put(topic: Topic, written?: string) {
+    put(topic: Headed, written?: string) {
       if (areMissing) return
       if (arePictures) {
         sheet.put(topic, 'H', PICTURE)
@@ -57,11 +85,12 @@ export function createHeadings({ dice, isEnglish, medium, sheet }: Maker) {
       const foreign = inEnglish(topic)
       const text = withOther(written ?? nameOf(topic), foreign)
       if (other === 'below') sheet.put(topic, 'H', foreign)
+      if (kicker) sheet.put(topic, 'H', kicker(count + 1), [], sheet.looks.of('h'))
       const numeral = '一二三四五六七八九十'[count++] ?? '十'
       const marked = isNumbered
         ? `${numeral}、${text}`
         : decorate(isShouted ? text.toUpperCase() : text)
-      sheet.put(topic, 'H', marked, [], other === 'below' ? { gap: 1 } : {})
+      sheet.put(topic, 'H', marked, [], other === 'below' || kicker ? { gap: 1 } : {})
     },
   }
 }

@@ -1,4 +1,5 @@
 import type { Cell } from './made-line'
+import { certificateIn } from './made-tests'
 import type { Maker } from './maker'
 import { awards } from './words/abilities'
 import { english } from './words/english'
@@ -25,12 +26,20 @@ function englishAward({ dice: { chance, pick } }: Maker): string {
   if (chance(0.4)) {
     const where = pick(['National', 'Provincial', 'University', 'Asia-Pacific', 'China'])
     const contest = `${pick(CONTESTS)} ${pick(['Contest', 'Competition', 'Challenge'])}`
-    return `${where} ${contest}${pick([', ', ' ', ' - '])}${pick(RANKS)}`
+    const whole = `${where} ${contest}`
+    if (chance(0.35)) return `${pick(RANKS)}, ${whole}`
+    return `${whole}${pick([', ', ' ', ' - '])}${pick(RANKS)}`
   }
   return chance(0.3) ? `${pick(TITLES)}, ${pick(EVENTS)}` : pick(english.awards)
 }
 
-function chineseAward({ dice: { chance, pick }, names }: Maker): string {
+function chineseAward(maker: Maker): string {
+  const { chance, pick } = maker.dice
+  const award = plainAward(maker)
+  return chance(0.08) ? award + pick(AWARD_REMARKS) : award
+}
+
+function plainAward({ dice: { chance, pick }, names }: Maker): string {
   if (chance(0.12)) {
     const where = pick(['（西安站）', '', '（高职组）', ' '])
     const rank = pick(words('银奖 二等奖 优秀奖 一等奖 铜奖 提名'))
@@ -41,6 +50,10 @@ function chineseAward({ dice: { chance, pick }, names }: Maker): string {
   const giver = ['校级', '院级', '省级', '全国', `${pick(provinces)}省`, school, pick(schoolStarts)]
   return pick(giver) + pick(awards)
 }
+
+const AWARD_REMARKS = words(
+  '（两次） （前5%） （连续三年） （全国仅10名） （团队） ×2 （第二完成人） （省级）',
+)
 
 interface Item {
   text: string
@@ -62,7 +75,12 @@ type Style = 'before' | 'behind' | 'brackets' | 'told' | 'comma' | 'giver' | 'no
 function itemIn(maker: Maker, style: Style, isListed: boolean): Item {
   const { dice, dates, isEnglish } = maker
   const { chance, pick } = dice
-  const award = { name: 'award', text: isEnglish ? englishAward(maker) : chineseAward(maker) }
+  // Papers stand among awards now and then.
+  const paper = chance(0.05) ? certificateIn(maker).cells[0] : undefined
+  const award = paper ?? {
+    name: 'award',
+    text: isEnglish ? englishAward(maker) : chineseAward(maker),
+  }
   const date = { name: 'date', text: dates.day() }
   const [first, then] = [
     [date, award],

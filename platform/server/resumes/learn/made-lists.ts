@@ -1,83 +1,18 @@
 import type { Topic } from '@/platform/server/resumes/naming/name-lines'
 import type { Dice } from './dice'
+import type { Bullet } from './made-abilities'
 import type { Maker } from './maker'
 import { withNumbers } from './points'
-import { claims, hobbies, listedThings, papers, skills, tongues, traits } from './words/abilities'
+import { claims, hobbies, traits } from './words/abilities'
 import { english } from './words/english'
-import { phrases, words } from './words/lists'
+import { words } from './words/lists'
 import { given, surnames } from './words/people'
-import { things } from './words/projects'
-
-/** What stands before each line of a list. */
-export type Bullet = (at: number) => string
 
 const joined = ({ dice, isEnglish }: Maker, items: string[]) =>
   items.join(isEnglish ? ', ' : dice.pick(['、', '、', '、', '，', ' / ', ' ', '；', ' | ']))
 
 const putList = ({ sheet }: Maker, section: Topic, items: string[], bullet: Bullet) =>
   items.forEach((text, at) => sheet.putText(section, bullet(at) + text))
-
-const ENGLISH_LABELS = ['Programming: ', 'Languages: ', 'Software: ', 'Tools: ']
-const SKILL_LABELS = [
-  ...words('编程语言： 软件： 办公软件： 设计工具： 语言： 工具： 技术： 专业能力： 框架：'),
-  '',
-]
-const LEVELS = ['：熟练', ' 精通', '\t熟练', '（良好）', ' ★★★★']
-
-function skillLine(maker: Maker): string {
-  const { dice, isEnglish } = maker
-  const { chance, int, pick, some } = dice
-  if (!isEnglish && chance(0.25)) {
-    const verb = pick(words('熟练使用 熟悉 掌握 精通 了解 能够使用 具备'))
-    const more = pick(['', '等软件', `，能独立完成${pick(things)}`, '等工具'])
-    return verb + joined(maker, some(skills, int(1, 4))) + more + pick(['', '。', '；'])
-  }
-  if (!isEnglish && chance(0.2)) {
-    return (
-      pick(tongues) +
-      pick(['：', '（', ' ']) +
-      pick(phrases('流利 | 母语 | 日常交流 | 熟练 | CET-6 530'))
-    )
-  }
-  const label = pick(isEnglish ? ENGLISH_LABELS : SKILL_LABELS)
-  return label + joined(maker, some(isEnglish ? english.skills : skills, int(2, 6)))
-}
-
-export function putSkills(maker: Maker, bullet: Bullet) {
-  const { dice, isEnglish, sheet } = maker
-  const { chance, int, pick, some } = dice
-  const known = isEnglish ? english.skills : skills
-  const style = int(0, 4)
-  if (style === 0) {
-    sheet.putText('skill', joined(maker, some(known, int(3, 8))))
-    return
-  }
-  if (style > 1) {
-    putList(
-      maker,
-      'skill',
-      Array.from({ length: int(1, 5) }, () => skillLine(maker)),
-      bullet,
-    )
-    return
-  }
-  for (const one of some(known, int(3, 7))) {
-    sheet.put('skill', 't', one + (!isEnglish && chance(0.2) ? pick(LEVELS) : ''))
-  }
-}
-
-export function putCertificates(maker: Maker, bullet: Bullet) {
-  const { dice, dates, isEnglish, sheet } = maker
-  const { chance, int, some } = dice
-  const known = isEnglish ? english.tests : [...papers, ...papers, ...listedThings]
-  const items = some(known, int(1, 6))
-  if (chance(0.5)) {
-    sheet.putText('cert', joined(maker, items))
-    return
-  }
-  const dated = items.map((item) => (chance(0.25) ? `${dates.day()} ${item}` : item))
-  putList(maker, 'cert', dated, bullet)
-}
 
 export function putHobbies(maker: Maker) {
   const { dice, isEnglish, sheet } = maker

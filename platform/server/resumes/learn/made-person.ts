@@ -15,6 +15,18 @@ const TITLES = phrases(
 const REMARKS = phrases(
   '退役军人 | 可全国调动 | 可随时到岗 | 1年工作经验 | 应届生 | 2025届 | 离职-随时到岗 | 未婚 | 身高 175cm | 健康 | 硕士 | 本科',
 )
+const GREETINGS = [
+  '你好，我是',
+  'Hi，我是',
+  '大家好，我叫',
+  '您好！我是',
+  'Hello, 我是',
+  '我是',
+  '我叫',
+]
+const MOTTOS = phrases(
+  '把复杂的事情讲简单 | 用数据讲故事的人 | 认真做饭，认真写代码 | Keep moving | 热爱可抵岁月漫长 | 一个爱刨根问底的人 | Less is more.',
+)
 const MAJOR_ENDS = ['', '', '专业', '（商务方向）', '本科', ' 2025届', '应届毕业生']
 const FORM_QUESTIONS = words('身高/体重： 健康状况： 婚姻状况： 身高： 照片：')
 const FORM_ANSWERS = words('175cm/65kg 良好 未婚 168cm 照片')
@@ -65,7 +77,11 @@ function createFacts({ dice, isEnglish, name, names }: Maker) {
     const all: Answer[] = [
       [pick(['性别：', '']), cells.gender],
       [pick(['出生年月：', '出生日期：', '生日：', '']), cells.birth],
-      chance(0.2) ? ['', { ...cells.home, remark: '人' }] : [homeAsked, cells.home],
+      chance(0.2)
+        ? ['', { ...cells.home, remark: '人' }]
+        : chance(0.15)
+          ? ['', { name: 'home', text: province + town }]
+          : [homeAsked, cells.home],
       [pick(livesAt), { name: 'live', text: address() }],
       [pick(['民族：', '']), { name: 'nation', text: pick(people.nations) }],
       [pick(['政治面貌：', '']), { name: 'party', text: pick(people.parties) }],
@@ -103,6 +119,14 @@ export function createPerson(maker: Maker, headings: Headings) {
   /** "我叫李明，男，2003年生，安徽合肥人，现居上海" */
   function introduce() {
     const { gender, birth, home, live } = facts.cells
+    if (chance(0.3)) {
+      const own = pick(GREETINGS) + name
+      sheet.put('person', 't', own + pick(['', '', '。', '！', '，']), [named], sheet.looks.ofName)
+      if (chance(0.5)) {
+        putFacts(true)
+        return
+      }
+    }
     const text = [
       `${pick(['我叫', '我是', ''])}${name}`,
       gender.text,
@@ -172,11 +196,12 @@ export function createPerson(maker: Maker, headings: Headings) {
     }
   }
 
-  function putFacts() {
-    const isNameAlone = chance(0.75)
-    const beside = isNameAlone && isWishHere && chance(0.3) ? wish : null
-    if (isNameAlone) putName(beside)
-    const isBrief = isWishHere && !beside && chance(0.15)
+  function putFacts(isNamed = false) {
+    const isNameAlone = isNamed || chance(0.75)
+    const beside = isNameAlone && !isNamed && isWishHere && chance(0.3) ? wish : null
+    if (isNameAlone && !isNamed) putName(beside)
+    if (isNameAlone && chance(0.05)) sheet.put('person', 't', pick(MOTTOS))
+    const isBrief = isWishHere && !beside && chance(isNameAlone ? 0.4 : 0.1)
     if (isBrief) wish.putBrief()
     const [about, contacts] = [facts.about(), facts.contacts()]
     const answers = chance(0.5) ? [...about, ...contacts] : [...contacts, ...about]

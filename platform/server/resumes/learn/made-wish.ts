@@ -5,7 +5,7 @@ import { phrases, words } from './words/lists'
 import { allTowns, fields, industries, provinces, towns } from './words/people'
 
 const ASKS_POST = words(
-  '求职意向： 应聘岗位： 意向岗位： 期望职位： 求职目标： 目标岗位： 应聘： 想找： 意向： 申请职位： 求职： 想做： 想干的工作： 想找的工作： 目标： 求职方向： 意向职位： 岗位： 期望岗位： 应聘职位： 想应聘： 竞聘岗位：',
+  '求职意向： 应聘岗位： 意向岗位： 期望职位： 求职目标： 目标岗位： 应聘： 想找： 意向： 申请职位： 求职： 想做： 想干的工作： 想找的工作： 目标： 求职方向： 意向职位： 岗位： 期望岗位： 应聘职位： 想应聘： 竞聘岗位： 应聘 求职 意向 意向岗位 目标岗位｜ 求职意向/ 投递岗位： 报名岗位： 应聘岗位/部门： 岗位意向： 工作意向：',
 )
 const ASKS_TOWN = words(
   '城市： 地点： 想去： 期望城市： 意向城市： 期望地点： 工作地点： 期望工作地： 目标城市：',
@@ -15,6 +15,7 @@ const REMARKS = words('（可外派） （可出差） （应届） （接受调
 const SPECIALISMS = words('（土木） （小学/初中） （A岗） （CRC） （Java） （欧美市场） （暖通）')
 const SALARIES = phrases('8-12K | 面议 | 6000元以上 | 10k-15k | 薪资面议 | 月薪 7000 元')
 const CONDITIONS = words('全职 实习 一周内到岗 随时到岗 可出差')
+const BRIEF_REMARKS = words('应届 2026届 硕士 本科 3年经验 26届毕业生 在读')
 const TOWN_ENDS = ['', '工作', '', '，月薪 6000 元以上', '都可以', '优先', '均可']
 
 /** The post that somebody looks for, and where. */
@@ -36,7 +37,7 @@ export function createWish({ dice, names, isEnglish, sheet, translator }: Maker)
   }
 
   function postIn(): string {
-    if (isEnglish) return names.post()
+    if (isEnglish || chance(0.25)) return names.post()
     if (chance(0.12)) return pick(mixedPosts)
     if (chance(0.12)) return pick(fields) + pick(['', '岗', '方向', '类'])
     if (chance(0.15)) return pick(fields) + pick(['/', ' / ', '、', '或']) + pick(posts)
@@ -92,10 +93,24 @@ export function createWish({ dice, names, isEnglish, sheet, translator }: Maker)
     remark,
     asksPost: pick(ASKS_POST),
     asksTown: pick(ASKS_TOWN),
-    /** "国际货代 | 宁波" below the name. */
+    /** "国际货代 | 宁波" or "视觉设计师 / VISUAL DESIGNER" below the name. */
     putBrief() {
-      const gap = pick([' | ', ' · ', '\t', ' / ', '，', ' '])
-      put(post.text + gap + city.text, [post, city])
+      const gap = pick([' | ', ' · ', '\t', ' / ', '，', ' ', ' • ', '｜', ' — '])
+      const foreign = other(names.english.post())
+      const school = other(names.school())
+      const row = pick([
+        [post],
+        [post],
+        [post, city],
+        [post, city],
+        [post, city],
+        [city, post],
+        [post, isEnglish ? city : foreign],
+        [post, other(pick(CONDITIONS)), city],
+        [post, school],
+        [other(pick(BRIEF_REMARKS)), post, city],
+      ])
+      put(row.map(({ text }) => text).join(gap), row)
     },
     /** Under a heading of its own. */
     putAll() {

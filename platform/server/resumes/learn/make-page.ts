@@ -2,19 +2,17 @@ import type { PageText } from '@/platform/server/resumes/pages/page-text'
 import type { Page } from '@/platform/server/resumes/pages/read-pages'
 import type { Way } from '@/platform/server/resumes/pages/ways'
 import { createDice, type Dice, type Random } from './dice'
-import { type Column, type MadeLine, stateOf } from './made-line'
+import { roomOf } from './line-breaks'
+import type { Column, MadeLine } from './made-line'
 import { makeResume } from './make-resume'
 
 /** A made résumé as a page of which is known how it is to be read. */
 export interface MadePage extends Page {
   way: Way
+  made: MadeLine[]
 }
 
-const widthOf = (text: string, size: number) =>
-  Array.from(text).reduce((sum, letter) => {
-    const width = /[\u2E80-\uFFFF]/.test(letter) ? 1 : /[A-Z@mw]/.test(letter) ? 0.66 : 0.5
-    return sum + width * size
-  }, 0)
+const widthOf = (text: string, size: number) => roomOf(text) * size
 
 /** Where a page's lines may stand. */
 interface Frame {
@@ -127,29 +125,41 @@ function edgesOf(frame: Frame, made: MadeLine, column: Column): [number, number]
   return [column === 'right' || isBeside ? right : margin, width - margin]
 }
 
+/** The column of headings is as wide as the longest one. */
+function besideHeadings(frame: Frame, made: MadeLine[], scale: number): Frame {
+  const headings = made.filter(({ role }) => role === 'H')
+  const widths = headings.map(({ line }) => widthOf(line.text, (line.size || frame.size) * scale))
+  const split = Math.max(frame.split, frame.margin + Math.max(0, ...widths))
+  return { ...frame, split, right: split + frame.right - frame.split }
+}
+
 export function makePage(random: Random): MadePage {
   const dice = createDice(random)
-  const frame = makeFrame(dice)
-  const { kind, size, width } = frame
-  const style = makeStyle(dice, frame)
-  const made = makeResume(random, columnsOf(frame))
+  const planned = makeFrame(dice)
+  const { kind, size, width } = planned
+  const style = makeStyle(dice, planned)
+  const made = makeResume(random, columnsOf(planned))
   const sizes = made.map(({ line }) => line.size).toSorted((a, b) => a - b)
   const scale = size / (sizes[Math.floor(sizes.length / 2)] || size)
+  const frame = kind === 'beside' ? besideHeadings(planned, made, scale) : planned
   const heights = { across: 60, left: 0, right: 0 }
   const texts: PageText[] = []
+  let [above, besideFrom] = [0, 0]
   for (const one of made) {
     const letters = (one.line.size || size) * scale
     const column = kind === 'columns' ? one.column : 'across'
     // Columns begin below what stands across the page.
     if (column !== 'across') heights[column] ||= heights.across + letters * 1.5
-    const gap = one.line.gap ?? 1
-    const step = letters * style.leading * Math.max(1, gap)
-    heights[column] += step
+    const gap = Math.max(1, one.line.gap ?? 1)
+    const step = Math.max(letters, above * 0.8) * style.leading * gap
+    const isHeading = one.role === 'H'
+    // What a heading stands beside begins on its line.
+    if (besideFrom > 0 && !isHeading) heights[column] = besideFrom
+    else heights[column] += step
     texts.push(...setLine(dice, style, one, edgesOf(frame, one, column), heights[column], letters))
-    // A heading beside its text takes no line of its own.
-    const isBeside = kind === 'beside' && stateOf(one).endsWith('.H')
-    if (isBeside) heights[column] -= step - gap * letters * 0.6
+    besideFrom = kind === 'beside' && isHeading ? besideFrom || heights[column] : 0
+    above = letters
   }
   const at = kind === 'across' ? 0 : (frame.split + frame.right) / 2
-  return { texts, width, rules: [], way: { kind, at } }
+  return { texts, width, rules: [], way: { kind, at }, made }
 }

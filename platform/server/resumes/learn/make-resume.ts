@@ -1,18 +1,12 @@
 import type { Topic } from '@/platform/server/resumes/naming/name-lines'
 import { createDice, type Random } from './dice'
+import { type Bullet, putAbilities } from './made-abilities'
 import { putActivities, putJobs, putProjects } from './made-experience'
 import { createHeadings, type Headings } from './made-headings'
 import { putHonors } from './made-honors'
+import { putLetter } from './made-letter'
 import type { Column, MadeLine } from './made-line'
-import {
-  type Bullet,
-  putCertificates,
-  putEvaluation,
-  putFamily,
-  putHobbies,
-  putOthers,
-  putSkills,
-} from './made-lists'
+import { putEvaluation, putFamily, putHobbies, putOthers } from './made-lists'
 import { putPapers } from './made-papers'
 import { createPerson } from './made-person'
 import { putSchools } from './made-schools'
@@ -21,7 +15,7 @@ import type { Columns } from './sheet'
 import { mixedHeadings } from './words/headings'
 import { words } from './words/lists'
 
-type Section = Exclude<Topic, 'person' | 'wish'>
+type Section = Exclude<Topic, 'person' | 'wish' | 'letter'>
 
 /** How many résumés have each section. */
 const SHARES: Record<Section, number> = {
@@ -51,8 +45,8 @@ function createContents(maker: Maker): Record<Section, () => void> {
     project: () => putProjects(maker),
     campus: () => putActivities(maker),
     honor: () => putHonors(maker, bullet),
-    skill: () => putSkills(maker, bullet),
-    cert: () => putCertificates(maker, bullet),
+    skill: () => putAbilities(maker, 'skill', bullet),
+    cert: () => putAbilities(maker, 'cert', bullet),
     eval: () => putEvaluation(maker, bullet),
     hobby: () => putHobbies(maker),
     paper: () => putPapers(maker, mark !== ''),
@@ -169,6 +163,8 @@ export function makeResume(random: Random, columns?: Columns): MadeLine[] {
   /** Before which section the person stands. */
   const place = isAtRight ? firstRight : isLate ? int(1, order.length) : 0
   const isNameFirst = place > 0 && chance(0.5)
+  const letter = isParted || chance(0.9) ? '' : dice.pick(['before', 'behind', 'behind'])
+  if (letter === 'before') putLetter(maker)
   if (parted?.narrow === 'left' && chance(0.5)) sheet.moveTo('left')
   if (isNameFirst) person.putName()
   else if (place === 0 && chance(0.2)) {
@@ -186,5 +182,6 @@ export function makeResume(random: Random, columns?: Columns): MadeLine[] {
     putSection(section)
   }
   if (place >= order.length) putPerson()
+  if (letter === 'behind') putLetter(maker)
   return sheet.lines
 }

@@ -24,8 +24,8 @@ export interface Maker {
 
 export function createMaker(dice: Dice, columns?: Columns): Maker {
   const isEnglish = dice.chance(0.22)
-  const medium = columns ? 'pdf' : dice.pick(['pdf', 'pdf', 'pdf', 'docx', 'docx', 'text'] as const)
-  const sheet = createSheet(dice, medium, isEnglish, columns)
+  const medium = columns ? 'pdf' : dice.pick(['docx', 'docx', 'text'] as const)
+  const sheet = createSheet(dice, medium, columns)
   const dates = createDates(dice, isEnglish)
   const names = createNames(dice, isEnglish)
   const translator = createTranslator(dice, names, isEnglish)

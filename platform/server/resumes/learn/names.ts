@@ -1,3 +1,4 @@
+import { createCoined } from './coined'
 import type { Dice } from './dice'
 import { realOnes } from './real-ones'
 import { skills } from './words/abilities'
@@ -11,6 +12,17 @@ import * as schools from './words/schools'
 const LONG_NAMES = words(
   '阿依古丽·买买提 迪丽努尔·艾合买提 巴特尔 扎西顿珠 乌云其其格 热依汗·吐尔逊 卓玛央金 艾力·阿布都拉 其木格 次仁拉姆',
 )
+const OWN_WORK = words(
+  '自由职业 自由插画 自由撰稿 自由摄影 个体经营 家庭作坊 自媒体 淘宝店铺 自主创业 独立音乐人 接单平台 线上兼职',
+)
+const OUTLETS = words(
+  '华东区域分公司 东北大区 （校内店） 驿站 旗舰店 产业园 华南仓 转运中心 二店 体验馆 训练营 直播间 研习社 工程部 上海总部',
+)
+/** What a post may be named after, too. */
+const ACTIONS = words(
+  '操作 执行 支持 管理 服务 跟单 研发 策划 顾问 督导 维护 检测 统筹 文员 巡检 审核 助理 专员 岗 工程师 监察员 协调员',
+)
+const LETTERS = Array.from('ABCDEFGHIKLMNPRSTUVW')
 const FAMOUS = phrases(
   'Arup | Deloitte | Unilever | Kantar | Zalando | Bosch | Nielsen | Ogilvy | Huawei | Meituan | Accenture | Siemens | Schneider | L’Oréal | Novartis | Airbus | Shein | Trip.com | WPP | KPMG',
 )
@@ -20,7 +32,9 @@ const LABS = phrases(
 const isChinese = (text: string) => /\p{Script=Han}/u.test(text)
 
 /** Names in English. */
-export function createEnglishNames({ chance, int, pick }: Dice) {
+export function createEnglishNames(dice: Dice) {
+  const { chance, int, pick } = dice
+  const coined = createCoined(dice)
   const town = () =>
     pick(englishParts.cities) + (chance(0.45) ? `, ${pick(englishParts.regions)}` : '')
   const madeSchool = (field = pick(englishParts.fields)) =>
@@ -59,6 +73,26 @@ export function createEnglishNames({ chance, int, pick }: Dice) {
       return chance(0.2) ? pick(english.schools) : madeSchool()
     },
     employer: () => {
+      if (chance(0.12)) {
+        const short = Array.from({ length: int(2, 4) }, () => pick(LETTERS)).join('')
+        return (
+          (chance(0.5) ? short : coined.latin()) +
+          pick(['', '', ' China', ' Asia', ' Group', ' Shanghai'])
+        )
+      }
+      if (chance(0.1)) {
+        const what = pick([
+          'Research Base',
+          'Museum',
+          'Institute',
+          'Bureau',
+          'Office',
+          'Centre',
+          'Ministry',
+          'Chamber',
+        ])
+        return `${pick(englishParts.cities)} ${what} of ${pick(englishParts.majors)}`
+      }
       if (chance(0.2)) return pick(chance(0.3) ? english.hyphened : english.orgs)
       if (chance(0.08)) return `${pick(LABS)}, ${madeSchool('Technology')}`
       return chance(0.12) ? pick(FAMOUS) : firm()
@@ -78,7 +112,9 @@ export function createEnglishNames({ chance, int, pick }: Dice) {
 }
 
 /** Names in Chinese. */
-export function createChineseNames({ chance, int, pick, some }: Dice) {
+export function createChineseNames(dice: Dice) {
+  const { chance, int, pick, some } = dice
+  const coined = createCoined(dice)
   const town = () => pick(chance(0.5) ? people.towns : people.allTowns) + (chance(0.15) ? '市' : '')
 
   function school(): string {
@@ -92,8 +128,9 @@ export function createChineseNames({ chance, int, pick, some }: Dice) {
   }
 
   function firm(): string {
-    const brand = pick(employers.brands)
-    if (chance(0.2)) return brand
+    if (chance(0.03)) return pick(OWN_WORK)
+    const brand = chance(0.35) ? coined.han() : pick(employers.brands)
+    if (chance(0.25)) return brand + (chance(0.3) ? pick(OUTLETS) : '')
     const where = pick(chance(0.7) ? people.towns : people.provinces) + pick(['', '', '市'])
     const place = chance(0.35) ? where : ''
     if (chance(0.05)) {
@@ -117,6 +154,16 @@ export function createChineseNames({ chance, int, pick, some }: Dice) {
   }
 
   function employer(): string {
+    // "华信集团 · 云帆" and "中信证券-投资银行部" are one name, too.
+    if (chance(0.03)) {
+      const second = pick(chance(0.5) ? employers.brands : employers.units)
+      return (
+        pick(employers.brands) +
+        pick(['集团', '', '证券', '科技']) +
+        pick([' · ', '·', '-', '—']) +
+        second
+      )
+    }
     if (chance(0.05)) return pick(people.towns) + pick(employers.brands) + pick(employers.moreOrgs)
     if (chance(0.03)) {
       const region = pick(words('中国— 长三角 国际 全国 粤港澳'))
@@ -130,6 +177,10 @@ export function createChineseNames({ chance, int, pick, some }: Dice) {
   }
 
   function post(): string {
+    if (chance(0.08)) {
+      const field = pick(chance(0.5) ? people.fields : employers.trades)
+      return pick(['', '', '国际', '海外', '区域', '校园']) + field + pick(ACTIONS)
+    }
     if (chance(0.1)) return pick(employers.mixedPosts)
     if (chance(0.05)) return pick(employers.doublePosts)
     if (chance(0.08)) {
@@ -155,6 +206,11 @@ export function createChineseNames({ chance, int, pick, some }: Dice) {
   }
 
   function role(): string {
+    if (chance(0.07)) {
+      return (
+        pick(projects.roles) + pick([' / ', '/', '、', ' & ', '兼', '＋']) + pick(projects.roles)
+      )
+    }
     if (chance(0.15)) return pick(employers.doublePosts)
     if (chance(0.1)) return pick(employers.mixedPosts)
     if (chance(0.12)) {
@@ -171,7 +227,10 @@ export function createChineseNames({ chance, int, pick, some }: Dice) {
     post,
     project,
     role,
-    person: () => (chance(0.05) ? pick(LONG_NAMES) : pick(people.surnames) + pick(people.given)),
+    person: () =>
+      chance(0.05)
+        ? pick(LONG_NAMES)
+        : pick(people.surnames) + (chance(0.4) ? coined.han(int(1, 2)) : pick(people.given)),
     major: () => pick(schools.majors),
     level: () => pick(schools.levels),
     scored: () => `绩点 3.${int(10, 99)}，${some(schools.courses, 2).join('、')}优秀`,

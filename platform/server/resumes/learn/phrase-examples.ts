@@ -1,6 +1,12 @@
+import { MERITS, signOfMerits } from '@/platform/server/resumes/naming/merit-signs'
+import type { Topic } from '@/platform/server/resumes/naming/name-lines'
 import type { TextKind } from '@/platform/server/resumes/naming/name-phrases'
 import { signsOfPerson } from '@/platform/server/resumes/naming/person-signs'
-import { type PartedText, phrasesOf } from '@/platform/server/resumes/naming/phrase-signs'
+import {
+  type PartedText,
+  phrasesOf,
+  type Told,
+} from '@/platform/server/resumes/naming/phrase-signs'
 import { isWall, withoutPeriod, type Word } from '@/platform/server/resumes/naming/words'
 import { withoutHeading } from '@/platform/server/resumes/sections'
 import { joinLines } from '@/platform/server/resumes/text-line'
@@ -69,15 +75,21 @@ function headsIn(made: MadeLine[], section: string): PhraseExample[] {
   return phrasesOf(texts).flatMap((parted, at) => exampleOf(parted, cellsOf(heads[at]!)))
 }
 
-function listIn(made: MadeLine[], section: string): PhraseExample[] {
-  const lines = made.filter((one) => one.section === section && one.role !== 'H')
-  return phrasesOf([joinLines(lines.map(textOf), '\t')]).flatMap((parted) =>
+function listIn(made: MadeLine[], section: string, told?: Told): PhraseExample[] {
+  const lines = made.filter((one) => one.section === section && !/[Hn]/.test(one.role))
+  if (lines.length === 0) return []
+  return phrasesOf([joinLines(lines.map(textOf), '\t')], told).flatMap((parted) =>
     exampleOf(parted, cellsOf(lines)),
   )
 }
 
+/** The reader takes a wish for a word about the person now and then, and the other way round. */
+const otherOf = ({ section }: MadeLine): Topic => (section === 'person' ? 'wish' : 'person')
+
 function personIn(made: MadeLine[]): PhraseExample[] {
-  const lines = made.filter(({ section }) => section === 'person' || section === 'wish')
+  const lines = made
+    .filter(({ section }) => section === 'person' || section === 'wish')
+    .map((one, at) => (at % 6 === 5 ? { ...one, section: otherOf(one) } : one))
   const text = lines.map(({ line }) => line.text).join('\n')
   return phrasesOf([text], signsOfPerson(lines)).flatMap((parted) =>
     exampleOf(parted, cellsOf(lines)),
@@ -90,6 +102,7 @@ export const examplesIn: Record<TextKind, (made: MadeLine[]) => PhraseExample[]>
   jobs: (made) => [...headsIn(made, 'work'), ...headsIn(made, 'campus')],
   projects: (made) => headsIn(made, 'project'),
   person: personIn,
-  honors: (made) => listIn(made, 'honor'),
+  merits: (made) =>
+    MERITS.flatMap((section) => listIn(made, section, () => [signOfMerits(section)])),
   papers: (made) => listIn(made, 'paper'),
 }

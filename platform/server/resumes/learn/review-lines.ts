@@ -22,7 +22,7 @@ function possibleStates(text: string, reading: Reading): string[] {
     for (const { org, points } of entries) {
       if (bare(points.join('')).includes(line)) states.push(`${section}.t`)
       else if (line.includes(bare(org)))
-        states.push(...'bhx'.split('').map((r) => `${section}.${r}`))
+        states.push(...'bhxc'.split('').map((r) => `${section}.${r}`))
     }
   }
   const isSchool = reading.education?.some(({ school }) => line.includes(bare(school)))

@@ -1,11 +1,12 @@
 import type { Role, Topic } from '@/platform/server/resumes/naming/name-lines'
 import { type TextLine, textLine } from '@/platform/server/resumes/text-line'
 import type { Dice } from './dice'
+import { setLines } from './line-breaks'
 import type { Cell, Column, MadeLine } from './made-line'
 
 export type Medium = 'pdf' | 'docx' | 'text'
 
-/** How many letters fit on a line of each column. */
+/** How many letters fit on a line of each column; the left one takes none where there is but one. */
 export interface Columns {
   left: number
   right: number
@@ -53,18 +54,38 @@ function createLooks({ chance, pick }: Dice, medium: Medium) {
 }
 
 /** Takes down a résumé line by line, and what each line is. */
-export function createSheet(dice: Dice, medium: Medium, isEnglish: boolean, columns?: Columns) {
-  const { chance, int, random } = dice
+export function createSheet(dice: Dice, medium: Medium, columns?: Columns) {
+  const { chance, int, pick, random } = dice
   const lines: MadeLine[] = []
   const looks = createLooks(dice, medium)
-  const usualLength = int(24, 62)
   const hasGaps = (medium === 'pdf' && chance(0.85)) || (medium === 'docx' && chance(0.6))
+  const narrow: Column =
+    columns && columns.left > 0 && columns.left < columns.right ? 'left' : 'right'
+  const ink =
+    columns && columns.left > 0 && chance(0.5) ? pick([' #ffffff', ' #eeeeee', ' #555']) : ''
   let entry = 0
   let column: Column = 'across'
 
   const gapAbove = (role: Role) =>
     role === 'H' ? 1.3 + random() * 1.5 : role === 'b' ? 1 + random() * 0.5 : 1
 
+  function write(section: Topic, role: Role, text: string, cells: Cell[], own: Partial<TextLine>) {
+    const line = textLine(text, {
+      ...looks.of(role),
+      ...(medium === 'pdf' && { room: chance(0.2) ? Infinity : int(2, 40) }),
+      ...(hasGaps && { gap: gapAbove(role) }),
+      ...own,
+    })
+    // A narrow column may have a ground of its own, and letters in another colour.
+    if (ink && column === narrow) line.look = `${line.look?.replace(/ #.*/, '')}${ink}`
+    const inner = cells.flatMap((cell) => cell.inner ?? [cell])
+    if (line.text) lines.push({ line, section, role, cells: inner, entry, column })
+  }
+
+  const roomOfLines = ({ left, right }: Columns) =>
+    column === 'across' ? left + right : columns![column]
+
+  /** What is too long for its column goes on in the next line. */
   function put(
     section: Topic,
     role: Role,
@@ -72,37 +93,18 @@ export function createSheet(dice: Dice, medium: Medium, isEnglish: boolean, colu
     cells: Cell[] = [],
     own: Partial<TextLine> = {},
   ) {
-    const line = textLine(text, {
-      ...looks.of(role),
-      ...(medium === 'pdf' && { room: chance(0.2) ? Infinity : int(2, 40) }),
-      ...(hasGaps && { gap: gapAbove(role) }),
-      ...own,
-    })
-    const inner = cells.flatMap((cell) => cell.inner ?? [cell])
-    if (line.text) lines.push({ line, section, role, cells: inner, entry, column })
-  }
-
-  function lengthOfLines(): number {
-    const both = columns && columns.left + columns.right
-    const letters = columns && column !== 'across' ? columns[column] : (both ?? usualLength)
-    return letters * (isEnglish ? 2 : 1)
-  }
-
-  /** Sentences break at the page's edge. */
-  function putText(section: Topic, text: string, cells: Cell[] = [], own: Partial<TextLine> = {}) {
-    const length = lengthOfLines()
-    if (medium !== 'pdf' || text.length <= length) {
-      put(section, 't', text, cells, own)
-      return
-    }
-    for (let rest = text, isFirst = true; rest; isFirst = false) {
-      const blank = isEnglish && length < rest.length ? rest.lastIndexOf(' ', length) : length
-      const cut = Math.min(rest.length, isEnglish ? Math.max(blank, 20) : length)
-      const part = rest.slice(0, cut)
-      rest = rest.slice(cut).trim()
-      const goesOn = isFirst ? {} : { gap: 1, isItem: false }
-      const isFull = rest ? { room: random() * 0.9 } : {}
-      put(section, 't', part, isFirst ? cells : [], { ...own, ...goesOn, ...isFull })
+    const size = (own.size ?? 0) / (looks.of('t').size ?? 1)
+    const room = columns ? roomOfLines(columns) / Math.max(1, size) : Infinity
+    const all = setLines(text, room)
+    const isTitle = /[bhx]/.test(role) && section !== 'eval'
+    for (const [at, { text: part, goesOn }] of all.entries()) {
+      const isFull = all[at + 1]?.goesOn ? { room: random() * 0.9 } : {}
+      if (at === 0) write(section, role, part, cells, { ...own, ...isFull })
+      else {
+        const as = isTitle ? (goesOn ? 'c' : 'h') : role === 'x' ? 't' : role
+        const like = { ...looks.of(role), ...own, gap: 1, isItem: false, ...isFull }
+        write(section, as, part, [], like)
+      }
     }
   }
 
@@ -110,7 +112,8 @@ export function createSheet(dice: Dice, medium: Medium, isEnglish: boolean, colu
     lines,
     looks,
     put,
-    putText,
+    putText: (section: Topic, text: string, cells?: Cell[], own?: Partial<TextLine>) =>
+      put(section, 't', text, cells, own),
     beginEntry() {
       entry++
     },

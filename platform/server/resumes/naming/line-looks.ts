@@ -40,6 +40,23 @@ export function signsOfLooks(lines: TextLine[]): string[][] {
   })
 }
 
+/**
+ * Entries of a section all begin alike: how much each line is like the first one below its heading.
+ * `forms` tell what lines are made of.
+ */
+function signsOfOpenings(lines: TextLine[], roles: string[], forms: string[]): string[][] {
+  let first = -1
+  return lines.map((line, at) => {
+    if (roles[at] === 'H') first = -1
+    else if (first < 0) first = at
+    if (first < 0) return []
+    if (first === at) return ['hfirst']
+    const isAlike = lookOf(line) === lookOf(lines[first]!)
+    const alike = `${isAlike ? 'look' : ''}${forms[at] === forms[first] ? 'form' : ''}`
+    return [`hfirst-${alike}`, `hfirst-${alike}-${forms[first]}${forms[at]}`]
+  })
+}
+
 /** The look that most lines of one role share. */
 function usualLook(lines: TextLine[], roles: string[], role: string): string | undefined {
   const counts = new Map<string, number>()
@@ -64,17 +81,32 @@ function datedTitles(lines: TextLine[], roles: string[]): 'all' | 'most' | 'few'
  * What a first look at the page has found tells more at the second: headings look like other headings,
  * titles like other titles.
  */
-export function signsOfLikeness(lines: TextLine[], roles: string[]): string[][] {
+export function signsOfLikeness(lines: TextLine[], roles: string[], forms: string[]): string[][] {
+  const openings = signsOfOpenings(lines, roles, forms)
   const dated = datedTitles(lines, roles)
   const looks = ['H', 'b', 't'].flatMap((role) => {
     const look = usualLook(lines, roles, role)
     return look === undefined ? [] : [{ role, look }]
   })
-  return lines.map((line) => [
+  return lines.map((line, at) => [
+    `hown-${roles[at]}`,
+    `habove-${roles[at - 1] ?? ''}-${roles[at]}`,
+    `hbelow-${roles[at]}-${roles[at + 1] ?? ''}`,
+    ...openings[at]!,
     ...(dated ? [`hdated-${dated}-${findPeriod(line.text) ? 'yes' : 'no'}`] : []),
     ...looks.map(({ role, look }) => {
       const isOwn = looks.every((other) => other.role === role || other.look !== look)
       return `h${role}${lookOf(line) === look ? '=' : '≠'}${isOwn ? '!' : ''}`
     }),
   ])
+}
+
+/** Headings that look like titles, and not as the other headings do, are none. */
+export function oddHeadings(lines: TextLine[], roles: string[]): Set<number> {
+  const usual = usualLook(lines, roles, 'H')
+  const titles = new Set(lines.filter((_, at) => roles[at] === 'b').map(lookOf))
+  if (usual === undefined || titles.has(usual)) return new Set()
+  const isOdd = (line: TextLine, at: number) =>
+    roles[at] === 'H' && lookOf(line) !== usual && titles.has(lookOf(line))
+  return new Set(lines.flatMap((line, at) => (isOdd(line, at) ? at : [])))
 }

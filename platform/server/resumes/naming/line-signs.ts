@@ -47,6 +47,7 @@ function signsOfJoint(line: TextLine, before: TextLine | undefined): string[] {
   const isFull = before.room !== undefined && before.room < 1
   return [
     ...(lookOf(before) === lookOf(line) ? ['c<look'] : []),
+    ...(before.room === undefined ? ['c<endless'] : []),
     ...(isFull ? ['c<full', line.isItem ? 'c<full-item' : 'c<full-plain'] : []),
     ...(/[，、；:：,]$/.test(before.text) ? ['c<open'] : []),
     ...(/[。.；;]$/.test(before.text) ? ['c<closed'] : []),
@@ -58,7 +59,7 @@ export function signsOfLines(lines: TextLine[], roles?: string[]): string[][] {
   const briefs = lines.map(briefSigns)
   const looks = signsOfLooks(lines)
   const rhythm = signsOfRhythm(lines)
-  const likeness = roles && signsOfLikeness(lines, roles)
+  const likeness = roles && signsOfLikeness(lines, roles, lines.map(kindOf))
   return lines.map((line, at) => {
     const next = lines[at + 1]
     return [

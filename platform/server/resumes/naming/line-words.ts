@@ -130,11 +130,11 @@ function headingSigns(text: string): string[] {
   ]
 }
 
-/** The words themselves. */
+/** The words themselves, whatever blanks part their letters. */
 function wordSigns(text: string, cells: string[]): string[] {
   const label = labelOf(text)
   const han = text.replace(/[^\p{Script=Han}]/gu, '')
-  const pairs = pairsIn(text)
+  const pairs = pairsIn(text.replace(/(?<=\p{Script=Han}) (?=\p{Script=Han})/gu, ''))
   const ends = cells.slice(0, 5).filter((cell) => cell.length < 30)
   return [
     ...pairs.map((pair) => `n${pair}`),

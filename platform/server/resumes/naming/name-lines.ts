@@ -1,4 +1,5 @@
 import type { TextLine } from '@/platform/server/resumes/text-line'
+import { oddHeadings } from './line-looks'
 import { signsOfLines } from './line-signs'
 import { SequenceModel, type SequenceWeights } from './sequence-model'
 import written from './weights/lines.json?raw'
@@ -19,12 +20,15 @@ export type Topic =
   | 'eval'
   | 'family'
   | 'other'
+  /** To the employer, kept in the same file. */
+  | 'letter'
 
 /**
  * What a line does there: `H` heads a section, `x` begins with its heading, `b` begins an entry, `h` is
- * more of its head, `t` is text, `n` says nothing, such as the names of a table's columns.
+ * more of its head, `c` goes on with a title that was too long for its line, `t` is text, `n` says
+ * nothing, such as the names of a table's columns.
  */
-export type Role = 'H' | 'x' | 'b' | 'h' | 't' | 'n'
+export type Role = 'H' | 'x' | 'b' | 'h' | 'c' | 't' | 'n'
 
 export interface NamedLine {
   line: TextLine
@@ -42,17 +46,32 @@ export const kindOfPage = (roles?: string[]): number =>
 let known: SequenceModel | undefined
 const model = () => (known ??= SequenceModel.of(JSON.parse(written) as SequenceWeights))
 
-function statesOf(lines: TextLine[], roles?: string[]): string[] {
+const IMPOSSIBLE = -1000
+const isHeading = (state: string) => state.endsWith('.H')
+
+/** `noHeadings` are the places of lines that head nothing. */
+function statesOf(lines: TextLine[], roles?: string[], noHeadings?: Set<number>): string[] {
+  const { states } = model()
   const items = model().code(signsOfLines(lines, roles))
-  return model()
-    .decode(items, kindOfPage(roles))
-    .path.map((state) => model().states[state]!)
+  const isWrong = (item: number, state: number) =>
+    noHeadings?.has(item) && isHeading(states[state]!) ? IMPOSSIBLE : 0
+  const { path } = model().decode(items, kindOfPage(roles), noHeadings && isWrong)
+  return path.map((state) => states[state]!)
 }
 
 /** The second look knows what headings and titles look like on this page. */
-export function nameLines(lines: TextLine[]): NamedLine[] {
+function lookTwice(lines: TextLine[]): string[] {
   const roles = statesOf(lines).map((state) => state.split('.')[1]!)
-  return statesOf(lines, roles).map((state, at) => {
+  const states = statesOf(lines, roles)
+  const odd = oddHeadings(
+    lines,
+    states.map((state) => state.split('.')[1]!),
+  )
+  return odd.size > 0 ? statesOf(lines, roles, odd) : states
+}
+
+export function nameLines(lines: TextLine[]): NamedLine[] {
+  return lookTwice(lines).map((state, at) => {
     const [section, role] = state.split('.') as [Topic, Role]
     return { line: lines[at]!, section, role }
   })

@@ -1,14 +1,14 @@
 import { type PhraseWeights, PhraseModel } from './phrase-model'
 import { type PartedText, phrasesOf, type Told } from './phrase-signs'
-import honors from './weights/honors.json?raw'
 import jobs from './weights/jobs.json?raw'
+import merits from './weights/merits.json?raw'
 import papers from './weights/papers.json?raw'
 import person from './weights/person.json?raw'
 import projects from './weights/projects.json?raw'
 import schools from './weights/schools.json?raw'
 
 /** Kinds of texts, each with names of its own for what its phrases say. */
-const weights = { schools, jobs, projects, person, honors, papers }
+const weights = { schools, jobs, projects, person, merits, papers }
 export type TextKind = keyof typeof weights
 
 const models = new Map<TextKind, PhraseModel>()
@@ -24,6 +24,9 @@ export interface Fact {
   text: string
   /** The line it stands on. */
   line: number
+  /** From which letter to which, without the last. */
+  start: number
+  end: number
 }
 
 const count = (text: string, marks: RegExp) => text.match(marks)?.length ?? 0
@@ -32,7 +35,7 @@ const count = (text: string, marks: RegExp) => text.match(marks)?.length ?? 0
 const ABBREVIATED = /\b(?:Inc|Ltd|Co|Corp|Bros|[A-Z])$/
 
 /** What stands from one letter to another, with the marks that belong to it. */
-function stretch(text: string, from: number, to: number): string {
+export function stretch(text: string, from: number, to: number): string {
   let [start, end] = [from, to]
   while (/[《“「'"‘]/.test(text[start - 1] ?? '')) start--
   while (/[》”」’"'+#%]/.test(text[end] ?? '')) end++
@@ -41,8 +44,11 @@ function stretch(text: string, from: number, to: number): string {
   const open = count(inside, /[（(]/g) - count(inside, /[)）]/g)
   if (open > 0 && /[)）]/.test(text[end] ?? '')) end++
   if (open < 0 && /[（(]/.test(text[start - 1] ?? '')) start--
+  // "Hotel Management (3-year)" may be cut within its brackets.
+  const cut = open > 0 && !/[)）]$/.test(text.slice(start, end)) ? /\s*[（(][^（()）]*$/ : /$^/
   return text
     .slice(start, end)
+    .replace(cut, '')
     .replaceAll(/\s*[\t\n]\s*/g, ' ')
     .trim()
 }
@@ -56,9 +62,9 @@ function factsIn(model: PhraseModel, { text, words, phrases }: PartedText): Fact
     const name = model.names[at]!
     if (name === NOTHING) return []
     const { from, to } = phrases[phrase]!
-    const start = words[from]!.start
+    const [start, end] = [words[from]!.start, words[to - 1]!.end]
     const line = count(text.slice(0, start), /\n/g)
-    return [{ name, text: stretch(text, start, words[to - 1]!.end), line }]
+    return [{ name, text: stretch(text, start, end), line, start, end }]
   })
 }
 

@@ -108,6 +108,7 @@ function phrasesIn(head: Head, habits: (cell: number) => string[], told: Told): 
   const known = new Map<string, string[]>()
   let line = 0
   const lines = words.map(({ gap }) => (line += gap.split('\n').length - 1))
+  const isOwn = /\p{Script=Han}/u.test(text)
   const phrases = spansOf(words).map((span): Phrase => {
     const [from, to] = span
     const start = words[from]!.start
@@ -123,6 +124,7 @@ function phrasesIn(head: Head, habits: (cell: number) => string[], told: Told): 
       `s#${length}`,
       ...(isWhole ? [`s#${length}whole`] : []),
       `s${scriptOf(inside)}`,
+      `s${scriptOf(inside)}${isOwn ? '' : '-all'}`,
       `sline${Math.min(lines[from]!, 3)}`,
       ...(kinds.length > 0 ? kinds : ['none']).flatMap((kind) =>
         isWhole ? [`k${kind}`, `k${kind}!`] : [`k${kind}`],

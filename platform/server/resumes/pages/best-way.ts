@@ -7,7 +7,7 @@ import { piecesOfPage } from './page-pieces'
 import { isDate, type Piece } from './page-text'
 import type { Page } from './read-pages'
 import { signsOfWay, type WaySigns } from './way-signs'
-import { type Way, waysToRead } from './ways'
+import { type Way, waysToRead, waysWithMore } from './ways'
 
 /** A score, or which sign is asked, the limit, and what follows for less and for more. */
 export type Tree = number | [sign: number, limit: number, less: Tree, more: Tree]
@@ -34,17 +34,31 @@ function scoreOf(signs: WaySigns): number {
 
 /** Dates and places at the margin belong to the lines that they end. */
 const isMargin = (pieces: Piece[], { at, kind }: Way) =>
-  kind === 'columns' &&
+  kind !== 'across' &&
   pieces.every((piece) => piece.x < at - 2 || isDate(piece) || isPlace(piece.text))
+
+interface Reading {
+  way: Way
+  lines: TextLine[]
+  score: number
+}
+
+const bestOf = (readings: Reading[]) => readings.toSorted((a, b) => b.score - a.score)[0]!
+
+/** Three columns are rare: they have to make more sense than two by as much. */
+const CLEARLY = 0.5
 
 /** Reads pages in every way that their white space allows, and keeps what makes most sense. */
 export function linesOfPages(pages: Page[]): TextLine[] {
   const pieces = pages.map(piecesOfPage)
   const ways = waysToRead(pieces).filter((way) => !isMargin(pieces.flat(), way))
-  const readings = ways.map((way) => {
+  const read = (way: Way): Reading => {
     const lines = linesInWay(pieces, way, pages[0]?.width ?? 0)
     const sure = surenessOf(lines)
-    return { lines, score: scoreOf(signsOfWay(pieces, way, nameLines(lines), sure)) }
-  })
-  return readings.toSorted((a, b) => b.score - a.score)[0]!.lines
+    return { way, lines, score: scoreOf(signsOfWay(pieces, way, nameLines(lines), sure)) }
+  }
+  const best = bestOf(ways.map(read))
+  const more = waysWithMore(pieces, best.way).map(read)
+  const [finer] = more.filter(({ score }) => score > best.score + CLEARLY)
+  return finer ? bestOf(more).lines : best.lines
 }

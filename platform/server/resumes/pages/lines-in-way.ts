@@ -45,19 +45,20 @@ function linesBeside(left: Piece[], right: Piece[], margin: number): TextLine[] 
   const whole = linesOf(right, margin)
   // Lines that say nothing are left out: then rows are read one by one.
   const lines = rows.length === whole.length ? whole : rows.flatMap((row) => linesOf(row, margin))
-  return headings.flatMap((heading, at) => [
-    headingLine(heading),
-    ...lines.slice(starts[at], starts[at + 1] ?? lines.length),
-  ])
+  return headings.flatMap((heading, at) => {
+    const headed = lines.slice(starts[at], starts[at + 1] ?? lines.length)
+    // What stands beside nothing heads nothing.
+    return headed.length > 0 ? [headingLine(heading), ...headed] : linesOf(heading, margin)
+  })
 }
 
 /** Columns go on over the pages: the left one is read to its end, then the right one. */
-function createColumns(lines: TextLine[]) {
+function createColumns(lines: TextLine[], linesAtRight: (pieces: Piece[]) => TextLine[]) {
   let [left, right]: TextLine[][] = [[], []]
   return {
     add(more: Piece[], beside: Piece[]) {
       left!.push(...linesOf(more))
-      right!.push(...linesOf(beside))
+      right!.push(...linesAtRight(beside))
     },
     close() {
       const [first, ...rest] = right!
@@ -68,13 +69,15 @@ function createColumns(lines: TextLine[]) {
   }
 }
 
-export function linesInWay(pages: Piece[][], { at, kind }: Way, width: number): TextLine[] {
+export function linesInWay(pages: Piece[][], { at, kind, third }: Way, width: number): TextLine[] {
   // Text reaches as close to the right edge of the page as to the left one.
   const across = (pieces: Piece[]) =>
     linesOf(pieces, pieces.length > 0 ? width - startOf(pieces) : 0)
   if (kind === 'across') return pages.flatMap(across)
   const lines: TextLine[] = []
-  const columns = createColumns(lines)
+  const columns = createColumns(lines, (pieces) =>
+    third === undefined ? linesOf(pieces) : linesInWay([pieces], { at: third, kind }, width),
+  )
   for (const band of pages.flatMap((pieces) => bandsAt(pieces, at))) {
     if (band.across.length > 0) {
       columns.close()

@@ -27,8 +27,10 @@ function marginsLast(rows: Piece[][]): Piece[][] {
     first && rest.length > 0 && isDate(first) ? first.x : [],
   )
   const isMarginal = ({ x }: Piece) => margins.filter((one) => Math.abs(one - x) < 2).length > 1
-  return rows.map((row) => {
+  return rows.map((row, at) => {
     const [first, ...rest] = row
+    const above = rows[at - 1]?.[0]
+    if (!first || !above || !isDate(above) || Math.abs(above.x - first.x) > 2) return row
     const isPlace = first && rest.length > 0 && isMarginal(first) && !isDate(first)
     // A single letter begins a label that is spaced out: "籍    贯".
     const isLabel = first && (/[:：]/.test(first.text) || first.text.trim().length === 1)

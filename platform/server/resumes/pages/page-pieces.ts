@@ -2,6 +2,7 @@ import { inPlainCharacters } from '@/platform/server/resumes/text-line'
 import { type Piece, piecesOf, rowsOf } from './page-text'
 import type { Page } from './read-pages'
 import { unfoldTables } from './ruled-tables'
+import { joinWrappedCells } from './wrapped-cells'
 
 const OPEN_PERIOD = /(19|20)\d{2}.*[-–—~～至]\s*([a-z]{3,9}\.?)?$/i
 
@@ -42,5 +43,5 @@ export function piecesOfPage({ texts, rules }: Page): Piece[] {
     .map((run) => ({ ...run, text: inPlainCharacters(run.text) }))
     .filter(({ text }) => text.trim() !== '')
   const rows = rowsOf(joinPeriods(piecesOf(written))).filter((row) => !isPrintMark(row))
-  return unfoldTables(rows.flat().filter(isContent), rules)
+  return unfoldTables(joinWrappedCells(rows).flat().filter(isContent), rules)
 }

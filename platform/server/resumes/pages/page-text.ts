@@ -12,6 +12,8 @@ export interface PageText {
 /** Runs on one base line without a wide gap between them. */
 export interface Piece extends PageText {
   end: number
+  /** Where the table ends that it was taken from, which is read as a whole. */
+  tableEnd?: number
 }
 
 const joined = (left: Piece, right: PageText): Piece => {
@@ -58,4 +60,5 @@ export function rowsOf(pieces: Piece[]): Piece[][] {
 export const startOf = (pieces: Piece[]) => Math.min(...pieces.map(({ x }) => x))
 
 /** Dates at the right margin, which belong to the line beside them. */
-export const isDate = ({ text }: Piece) => /\d{4}|至今|present/i.test(text) && text.length < 30
+export const isDate = ({ text }: Piece) =>
+  /(?<!\d)(?:19|20)\d{2}(?!\d{3})|至今|present/i.test(text) && text.length < 30

@@ -71,8 +71,12 @@ function cellsOf(pieces: Piece[], rules: Box[]): Cell[] {
   return [...cells.values()]
 }
 
+/** "教育" above "经历", as forms have it at their left edge. */
+const isHeading = (lines: string[]) =>
+  lines.length > 1 && lines.length < 4 && lines.every((text) => /^\p{Script=Han}{1,4}$/u.test(text))
+
 /** What a cell says: its lines go on where they reach its edge. */
-function textsOf({ pieces, end }: Cell): string[] {
+function textsOf({ pieces, x, end }: Cell, left: number): string[] {
   const lines = rowsOf(pieces.toSorted((a, b) => a.y - b.y)).map((row) => {
     const last = row.at(-1)!
     const isItem = /^[•·]/.test(row[0]!.text)
@@ -81,7 +85,8 @@ function textsOf({ pieces, end }: Cell): string[] {
     return { ...line, text: isItem ? `• ${line.text}` : line.text, isItem }
   })
   const isDownwards = lines.length > 1 && lines.every(({ text }) => /^\p{Script=Han}$/u.test(text))
-  if (isDownwards) return [lines.map(({ text }) => text).join('')]
+  const texts = lines.map(({ text }) => text)
+  if (isDownwards || (x < left + NEAR && isHeading(texts))) return [texts.join('')]
   return joinLines(lines).split('\n').filter(Boolean)
 }
 
@@ -95,7 +100,7 @@ const isTable = (cells: Cell[]) =>
         other.y < cell.bottom - NEAR &&
         other.bottom > cell.y + NEAR,
     ),
-  ).length > 3
+  ).length > 2
 
 /** Cells in the order of rows, from left to right. */
 function inOrder(cells: Cell[]): Cell[] {
@@ -112,7 +117,8 @@ interface Line {
 /** Short cells of one row share a line; what a longer one says takes lines of its own. */
 function linesOfCells(cells: Cell[]): Line[] {
   const lines: Line[] = []
-  const said = new Map(cells.map((cell) => [cell, textsOf(cell)]))
+  const left = Math.min(...cells.map(({ x }) => x))
+  const said = new Map(cells.map((cell) => [cell, textsOf(cell, left)]))
   const isShort = (texts: string[]) => texts.length === 1 && texts[0]!.length <= SHORT
   for (const cell of inOrder(cells)) {
     const texts = said.get(cell)!
@@ -131,22 +137,45 @@ function linesOfCells(cells: Cell[]): Line[] {
   return lines
 }
 
-/** Pieces that stand in tables, put where they are read in the order of rows and cells. */
-export function unfoldTables(pieces: Piece[], rules: Box[]): Piece[] {
-  const cells = cellsOf(pieces, rules)
-  if (!isTable(cells)) return pieces
+const touch = (one: Cell, other: Cell) =>
+  one.x < other.end + NEAR &&
+  other.x < one.end + NEAR &&
+  one.y < other.bottom + NEAR &&
+  other.y < one.bottom + NEAR
+
+/** Cells that touch each other make one table. */
+function tablesOf(cells: Cell[]): Cell[][] {
+  const tables: Cell[][] = []
+  for (const cell of cells) {
+    const near = tables.filter((table) => table.some((one) => touch(one, cell)))
+    for (const table of near) tables.splice(tables.indexOf(table), 1)
+    tables.push([...near.flat(), cell])
+  }
+  return tables.filter(isTable)
+}
+
+/** What a table says, row by row between its top and its bottom. */
+function unfold(cells: Cell[]): Piece[] {
   const start = Math.min(...cells.map(({ x }) => x)) + 4
+  const tableEnd = Math.max(...cells.map(({ end }) => end))
   const top = Math.min(...cells.map(({ y }) => y))
   const lines = linesOfCells(cells)
   const step = (Math.max(...cells.map(({ bottom }) => bottom)) - top) / (lines.length + 1)
-  const unfolded = lines.flatMap(({ texts, like }, at) =>
+  return lines.flatMap(({ texts, like }, at) =>
     texts.map((text, index): Piece => {
       const x = start + index * 70
       const y = top + step * (at + 1)
-      return { ...like, text, x, end: x + 60, width: 60, y, size: Math.min(like.size, step * 0.9) }
+      const size = Math.min(like.size, step * 0.9)
+      return { ...like, text, x, end: x + 60, width: 60, y, size, tableEnd }
     }),
   )
-  const inside = new Set(cells.flatMap((cell) => cell.pieces))
+}
+
+/** Pieces that stand in tables, put where they are read in the order of rows and cells. */
+export function unfoldTables(pieces: Piece[], rules: Box[]): Piece[] {
+  const tables = tablesOf(cellsOf(pieces, rules))
+  if (tables.length === 0) return pieces
+  const inside = new Set(tables.flat().flatMap((cell) => cell.pieces))
   const outside = pieces.filter((piece) => !inside.has(piece))
-  return [...outside, ...unfolded].toSorted((a, b) => a.y - b.y || a.x - b.x)
+  return [...outside, ...tables.flatMap(unfold)].toSorted((a, b) => a.y - b.y || a.x - b.x)
 }

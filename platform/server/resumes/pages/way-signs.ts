@@ -1,7 +1,7 @@
 import type { NamedLine } from '@/platform/server/resumes/naming/name-lines'
 import { findPeriod } from '@/platform/server/resumes/period'
 import { isDate, type Piece, rowsOf } from './page-text'
-import type { Way } from './ways'
+import { isLeftOf, type Way } from './ways'
 
 /** What speaks for one way of reading a page or against it, each between 0 and 1. */
 export type WaySigns = Record<string, number>
@@ -20,7 +20,8 @@ interface Sides {
 
 function sidesAt(pages: Piece[][], at: number): Sides {
   const sides: Sides = { left: [], right: [], rows: { across: 0, left: 0, right: 0 }, exact: 0 }
-  const isAcross = ({ x, end, width }: Piece) => x < at - 2 && end - at > Math.max(3, width / 4)
+  const { begins, fits } = isLeftOf(at)
+  const isAcross = (piece: Piece) => begins(piece) && !fits(piece)
   for (const row of pages.flatMap((pieces) => rowsOf(pieces.toSorted((a, b) => a.y - b.y)))) {
     if (row.some(isAcross)) {
       sides.rows.across++
@@ -106,7 +107,9 @@ function signsOfSense(named: NamedLine[], sure: number): WaySigns {
   const stray = count(({ section, line }) => section !== 'person' && CONTACT.test(line.text))
   const torn = count(({ line }, next) => /[，、,]$/.test(line.text) && (next?.role ?? 'H') !== 't')
   const tabbed = count(({ role, line }) => role === 't' && line.text.includes('\t'))
+  const letters = (some: NamedLine[]) => some.reduce((sum, { line }) => sum + line.text.length, 0)
   return {
+    headLetters: share(letters(named.filter(({ role }) => role === 'H')), letters(named)),
     runs: Math.min(1, share(runs - kinds, named.length) * 5),
     idle: share(idle, headings),
     headings: Math.min(1, headings / 12),

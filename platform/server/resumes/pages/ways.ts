@@ -5,15 +5,20 @@ export interface Way {
   kind: 'across' | 'columns' | 'beside'
   /** Where the second column begins. */
   at: number
+  /** Where a third one begins, if there is any. */
+  third?: number
 }
 
-/** A long address may stick out of its column. */
-const isLeftOf = (at: number) => {
-  const fits = ({ end, width }: Piece) => end - at <= Math.max(3, width / 4)
+/** A long address may stick out of its column, a table doesn't. */
+export const isLeftOf = (at: number) => {
+  const fits = ({ end, width, tableEnd }: Piece) =>
+    tableEnd === undefined ? end - at <= Math.max(3, width / 4) : tableEnd <= at
   return { begins: (piece: Piece) => piece.x < at - 2, fits }
 }
 
 const MOST_PLACES = 6
+/** A column takes at least as much, in points. */
+const NARROWEST = 90
 
 /** How many pieces begin at each place, two points wide. */
 function countStarts(pieces: Piece[]): Map<number, number> {
@@ -50,7 +55,7 @@ function findPlaces(pieces: Piece[]): number[] {
 }
 
 export function waysToRead(pages: Piece[][]): Way[] {
-  const pieces = pages.flat()
+  const pieces = pages.flat().filter(({ tableEnd }) => tableEnd === undefined)
   const across: Way = { at: 0, kind: 'across' }
   if (pieces.length < 6) return [across]
   return [
@@ -60,6 +65,15 @@ export function waysToRead(pages: Piece[][]): Way[] {
       { at, kind: 'beside' },
     ]),
   ]
+}
+
+/** A page in two columns may have a third one. */
+export function waysWithMore(pages: Piece[][], { at, kind }: Way): Way[] {
+  if (kind !== 'columns') return []
+  const places = findPlaces(pages.flat().filter(({ tableEnd }) => tableEnd === undefined))
+  return places
+    .filter((place) => Math.abs(place - at) > NARROWEST)
+    .map((place) => ({ kind, at: Math.min(at, place), third: Math.max(at, place) }))
 }
 
 /** A stretch of a page: what stands across it, and below that its two sides. */

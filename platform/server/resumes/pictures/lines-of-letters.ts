@@ -84,8 +84,8 @@ export function wordsOf(letters: PlacedLetter[]): Word[] {
       words.push({ text, start, end })
       continue
     }
-    // So do Chinese letters and the digit 1 at times.
-    const isWide = /^(\p{Script=Han}+|\d+)$/u.test(pair)
+    // So do Chinese letters at times.
+    const isWide = /^\p{Script=Han}+$/u.test(pair)
     const isBlank = !isMark && (isWide ? gap > 0.35 : gap > 0.16 || isApart)
     word.text += (isBlank ? ' ' : '') + text
     word.end = end

@@ -4,6 +4,7 @@ import type { PageText } from '@/platform/server/resumes/pages/page-text'
 import type { Page } from '@/platform/server/resumes/pages/read-pages'
 import { textOfPicture } from './picture-text'
 import { createRecognition, type Recognition } from './recognition'
+import { straightened } from './straight'
 import { upright } from './upright'
 
 /** Pages are measured in points. */
@@ -17,7 +18,9 @@ let recognition: Promise<Recognition> | undefined
 
 async function textOn(canvas: Canvas, width: number): Promise<PageText[]> {
   const known = await (recognition ??= createRecognition())
-  const page = await upright(canvas, known)
+  const standing = await upright(canvas, known)
+  const { strips, lean } = await known.find(standing)
+  const page = straightened(standing, strips, lean)
   const scale = width / page.width
   return (await textOfPicture(page, known)).map((text) => ({
     ...text,

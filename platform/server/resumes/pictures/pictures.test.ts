@@ -14,8 +14,8 @@ const resume = `周宁
 自我评价
 做事细心，喜欢和数字打交道。`
 
-/** A page turned by so many quarters, as phones leave it. */
-function pictureOf(text: string, quarters: number, letters = 30) {
+/** A page turned by so many quarters, as phones leave it, and somewhat more. */
+function pictureOf(text: string, quarters: number, letters = 30, more = 0) {
   const canvas = createCanvas(1000, 1000)
   const context = canvas.getContext('2d')
   context.fillStyle = '#fff'
@@ -23,7 +23,7 @@ function pictureOf(text: string, quarters: number, letters = 30) {
   context.fillStyle = '#222'
   context.font = `${letters}px Printed`
   context.translate(500, 500)
-  context.rotate((quarters * Math.PI) / 2)
+  context.rotate((quarters * Math.PI) / 2 + more)
   for (const [at, line] of text.split('\n').entries()) context.fillText(line, -400, at * 60 - 300)
   return canvas.toBuffer('image/png')
 }
@@ -39,6 +39,20 @@ it.skipIf(!reader).each([0, 2])('reads a photo, turned by %i quarters', async (q
       education_background: [{ school: '江州大学', major: '会计学', end_time: '2026-06' }],
     },
   })
+})
+
+it.skipIf(!reader)('lays a page straight that was pictured at an angle', async () => {
+  const jobs = `周宁
+工作经历
+江州银行　　　　　　　　　　　　　2024.07-2024.12
+柜员
+远山茶业公司　　　　　　　　　　　2023.06-2023.09
+会计助理`
+  const { record } = await readResumeFile(pictureOf(jobs, 0, 30, 0.07))
+  expect(record?.work_experience).toMatchObject([
+    { company: '江州银行', position: '柜员', start_time: '2024-07' },
+    { company: '远山茶业公司', position: '会计助理', start_time: '2023-06' },
+  ])
 })
 
 it.skipIf(!reader)('refuses what is not clear', async () => {

@@ -17,7 +17,7 @@ export const knownSchools = words(`
   墨尔本大学
 `)
 export const schoolBranches = words(`
-  （华东） （深圳） （北京） （武汉） （威海校区） （珠海校区） （徐州）
+  金陵学院 城市学院 珞珈学院 之江学院 科技学院 应用技术学院 高等职业技术学院 国际教育学院 继续教育学院 （华东） （深圳） （北京） （武汉） （威海校区） （珠海校区） （徐州）
 `)
 export const middleSchools = words(`
   第一中学 第二中学 实验中学 外国语学校 高级中学 第六高级中学 一中 二中 师大附中 职业高级中学 育才中学

@@ -1,0 +1,117 @@
+import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
+import { MERITS, signOfMerits } from './naming/merit-signs'
+import { type Fact, factsOf, stretch } from './naming/name-phrases'
+import { findDate } from './period'
+import type { Sections } from './sections'
+import { joinLines } from './text-line'
+
+/** "24.10" where nothing else is told in so few figures. */
+const inWholeYears = (date: string) => date.replace(/^([0-3]\d)(?=[./]\d{2}$)/, '20$1')
+
+/** "三等奖" alone says how well somebody did in what stands before it. */
+const GRADE = /^(?:[特一二三优][等秀]奖|[金银铜]奖|第.名|TOP ?\d+|优胜奖|[冠亚季]军)$/i
+
+function joinGrades(facts: Fact[]): Fact[] {
+  const joined: Fact[] = []
+  for (const fact of facts) {
+    const last = joined.at(-1)
+    const isGrade = fact.name === 'award' && GRADE.test(fact.text)
+    if (isGrade && last?.name === 'award' && last.line === fact.line) {
+      joined[joined.length - 1] = { ...last, text: `${last.text} ${fact.text}`, end: fact.end }
+    } else joined.push(fact)
+  }
+  return joined
+}
+
+/** Dates stand all before what they date (-1), or all behind it (1). */
+function sideOfDates(facts: Fact[]): -1 | 1 {
+  const dated = (side: -1 | 1) =>
+    facts.filter(({ name, line }, at) => {
+      const beside = facts[at + side]
+      return name === 'award' && beside?.name === 'date' && beside.line === line
+    }).length
+  const [before, behind] = [dated(-1), dated(1)]
+  return before > behind || (before === behind && facts[0]?.name === 'date') ? -1 : 1
+}
+
+const AWARD = /(特等|一等|二等|三等|金|银|铜|优秀|first|second|third)[^，,]{0,4}(奖(?!学金)|prize)/i
+
+/** Something that somebody was awarded, has passed or knows. */
+interface Merit {
+  kind: string
+  text: string
+  date: string
+  /** The score of a test, or how well a language is known. */
+  mark: string
+  /** With its mark, as it was written. */
+  whole: string
+}
+
+const MARKS: Record<string, string> = { test: 'score', tongue: 'level', skill: 'level' }
+
+function meritsIn(text: string, section: (typeof MERITS)[number]): Merit[] {
+  const facts = joinGrades(factsOf('merits', [text], () => [signOfMerits(section)])[0] ?? [])
+  const side = sideOfDates(facts)
+  const lines = text.split('\n')
+  return facts.flatMap((fact, at) => {
+    const { name: kind, start } = fact
+    if (!/award|test|tongue|cert|skill/.test(kind)) return []
+    const [next, dated] = [facts[at + 1], facts[at + side]]
+    const marked = next && next.name === MARKS[kind] ? next : undefined
+    // Among others on its line a skill is only named.
+    const beside = facts.filter((one) => one.line === fact.line && one.name === kind)
+    const isClose = marked && !/[|｜]/.test(text.slice(fact.end, marked.start))
+    const isAlone = kind !== 'skill' || (beside.length === 1 && isClose)
+    const day = dated?.name === 'date' ? dated.text : beside.length === 1 ? lines[fact.line]! : ''
+    return {
+      kind,
+      text: fact.text,
+      date: findDate(inWholeYears(day))?.date ?? '',
+      mark: marked?.text.replace(/\s*分$/, '') ?? '',
+      whole: marked && isAlone ? stretch(text, start, marked.end) : fact.text,
+    }
+  })
+}
+
+/** A label may name the test that stands behind it: "普通话水平：普通话二级甲等". */
+function onceEach(tests: Merit[]): Merit[] {
+  const nameOf = ({ text }: Merit) => canonicalTestName(text)
+  const isToldBetter = (test: Merit, at: number) =>
+    tests.some((other, index) => {
+      const isSame = index !== at && nameOf(other) === nameOf(test)
+      return isSame && (other.mark !== '' || index < at) && test.mark === ''
+    })
+  return tests.filter((test, at) => !isToldBetter(test, at))
+}
+
+const unique = (texts: string[]) => [...new Set(texts)]
+
+/** Awards, skills, tests and certificates, under whichever heading they stand. */
+export function readMerits(sections: Sections) {
+  const all = MERITS.flatMap((section) =>
+    meritsIn(joinLines(sections.textOf(section), '\t'), section),
+  )
+  const of = (...kinds: string[]) => all.filter(({ kind }) => kinds.includes(kind))
+  const wholes = (...kinds: string[]) => unique(of(...kinds).map(({ whole }) => whole))
+  return {
+    honors: of('award').map(({ text, date }) => ({
+      honor_name: text,
+      honor_date: date,
+      award: AWARD.exec(text)?.[0] ?? '',
+    })),
+    skills: {
+      languages: wholes('test', 'tongue'),
+      computer_skills: wholes('skill'),
+      other_skills: wholes('cert'),
+    },
+    standardized_tests: onceEach(of('test')).map(({ text, mark }) => ({
+      test_name: text,
+      score: mark,
+      test_date: '',
+    })),
+    language_proficiency: of('tongue').map(({ text, mark }) => ({
+      language: text,
+      proficiency: mark,
+    })),
+  }
+}
