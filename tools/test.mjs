@@ -1,6 +1,7 @@
 // The one gate: what `npm test` runs is what CI runs.
 import { existsSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
+import { checks } from './checks.mjs'
 import {
   findHeadlessShell,
   installPackages,
@@ -20,30 +21,6 @@ const { run } = await import('./run.mjs')
 
 const results = join(root, 'test-results')
 rmSync(results, { recursive: true, force: true })
-
-const typesOf = (/** @type {string} */ project) => ({
-  name: `types of ${project}`,
-  program: /** @type {const} */ ('tsc'),
-  args: ['--noEmit', '-p', project],
-})
-
-const checks = [
-  { name: 'format', program: /** @type {const} */ ('oxfmt'), args: ['--check'] },
-  { name: 'lint', program: /** @type {const} */ ('oxlint'), args: ['--deny-warnings'] },
-  {
-    name: 'types of components',
-    program: /** @type {const} */ ('vue-types'),
-    args: ['web', 'src/pages'],
-  },
-  ...[
-    'src',
-    'src/agent-worker',
-    'src/agent-worker/page/in-page',
-    'platform/server',
-    'platform/shell',
-    'tsconfig.json',
-  ].map(typesOf),
-]
 
 /** One after the other, and only with what the tests leave of the processor. */
 async function runChecks() {
