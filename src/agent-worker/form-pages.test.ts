@@ -188,3 +188,13 @@ it('tells an entry in the words of its list, with what those leave out, as long 
   form.note(shown(basics))
   expect(toldNow()).toEqual([])
 })
+
+it('knows what has changed since its user approved a card, and nothing of other cards', () => {
+  const form = createFormPages()('task')
+  form.note(page(basics))
+  form.noteCard('card')
+  expect(form.changesSince('card')).toEqual([])
+  form.note(page({ ...basics, '2 手机': '139' }))
+  expect(form.changesSince('card')).toEqual(['手机：138 → 139'])
+  expect(form.changesSince('earlier')).toEqual([])
+})

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { FormPage } from '@/web/model/cloud-commands'
+import { changesIn } from '@/web/model/form-changes'
 import { UNTICKED } from '@/web/model/form-words'
 import { type Filled, plain, type SeenField } from './form-answers'
 import { type FormReading, readForm } from './form-reading'
@@ -217,6 +218,8 @@ const isRepeated = ({ kind, ref, value }: SeenField, pages: SeenPage[]) =>
 /** The pages of each task's form, as they were when they were left. */
 export function createFormPages() {
   const forms = new Map<string, SeenPage[]>()
+  /** What stood there when its user was asked last, and on which card. */
+  const asked = new Map<string, { cardId: string; pages: FormPage[] }>()
   return (taskId: string, files: readonly string[] = []) => {
     let lastLook: PageView | undefined
     function add(view: PageView, filled: Filled = new Map()): boolean {
@@ -228,8 +231,15 @@ export function createFormPages() {
       // Once all is chosen, a form may have no field left.
       return page !== null && now.some(({ openedAt }) => openedAt === page.openedAt)
     }
+    const pages = (): FormPage[] => withoutDoubles(forms.get(taskId) ?? [])
     return {
-      pages: (): FormPage[] => withoutDoubles(forms.get(taskId) ?? []),
+      pages,
+      noteCard: (cardId: string) => void asked.set(taskId, { cardId, pages: pages() }),
+      /** In what it differs from the card that its user has approved, as far as that is known here. */
+      changesSince(cardId: string): string[] {
+        const card = asked.get(taskId)
+        return card?.cardId === cardId ? changesIn(card.pages, pages()) : []
+      },
       /**
        * Answers whether there is a form. Its agent's last look tells what stood in the fields before they were
        * filled in: an earlier entry that is put right, or nothing.

@@ -100,7 +100,7 @@ export function createTurn(
   /** The assistant looks at sites, and leaves to the user what is theirs; forms are other agents'. */
   function browserTools(): AgentTools {
     const hands = openPage(parts, linkToPages(), { isGranted: () => false })
-    const noForm = { notePage: async () => {}, pages: () => [] }
+    const noForm = { ...form, notePage: async () => {} }
     const { request_user_action } = userTools(parts, hands.page, told, noForm)
     return { ...hands.tools, ...(request_user_action && { request_user_action }) }
   }
@@ -139,7 +139,7 @@ export function createTurn(
     }
     const leaving: AgentTools = {
       ask_user_question: ask,
-      ...userTools(parts, hands.page, told, { notePage, pages: form.pages }),
+      ...userTools(parts, hands.page, told, { ...form, notePage }),
       ...(run.inCloud && cloudTools(parts, hands, notePage)),
     }
     return {

@@ -2,9 +2,10 @@ import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import { ConfirmationAnswer } from '@/web/model/agent-commands'
 import { AttentionTodo, CheckResult } from '@/web/model/attention'
-import type { FormPage } from '@/web/model/cloud-commands'
 import { describeForm } from '@/web/model/filled-form'
+import { changedText, differencesText } from '@/web/model/form-changes'
 import type { SubmissionConfirmation } from '@/web/model/task'
+import type { FormPages } from './form-pages'
 import type { Page } from './page/page'
 import { agentTool, type AgentTools, type ToolOutcome, type ToolParts } from './tools'
 
@@ -31,19 +32,22 @@ export interface TurnOutcome {
 }
 
 /** The form as it is filled in by now. */
-export interface FormNotes {
+export interface FormNotes extends Pick<FormPages, 'pages' | 'noteCard' | 'changesSince'> {
   notePage: () => Promise<void>
-  pages: () => FormPage[]
 }
 
 /** The steps that are the user's alone: each is registered with the task before the agent stops. */
 export function userTools(
-  { ask, run: { inCloud } }: ToolParts,
+  { ask, run: { inCloud, confirmation } }: ToolParts,
   page: Page,
   outcome: TurnOutcome,
   form: FormNotes,
 ): AgentTools {
   const address = () => page.seen?.url ?? ''
+
+  /** In the cloud the server compares, and knows more cards than the last one. */
+  const changesHere = () =>
+    confirmation?.approved && !inCloud ? form.changesSince(confirmation.id) : []
 
   async function askApproval(card: Omit<SubmissionConfirmation, 'id' | 'status'>, action: string) {
     const id = randomUUID()
@@ -52,6 +56,7 @@ export function userTools(
     const answer = await ask({ action: 'task_hook', hook: 'confirmation', value, attention })
     const { isApproved, changes } = ConfirmationAnswer.parse(answer)
     if (isApproved) return APPROVED_BEFORE
+    form.noteCard(id)
     outcome.attention = AttentionTodo.parse(attention)
     const isChanged = changes.length > 0 && '，并标出了和上次确认的不同'
     return handedOver(`确认卡片已发给用户${isChanged || ''}`)
@@ -105,7 +110,9 @@ export function userTools(
       async run({ summary: remark }) {
         await form.notePage()
         const summary = [remark, describeForm(form.pages(), inCloud)].filter(Boolean).join('\n\n')
-        return askApproval({ summary, operation: 'submit' }, '确认投递')
+        const changes = changesHere()
+        const consequences = changes.length > 0 && { consequences: differencesText(changes) }
+        return askApproval({ summary, operation: 'submit', ...consequences }, '确认投递')
       },
     }),
     request_operation_confirmation: agentTool({
@@ -127,6 +134,9 @@ export function userTools(
       }),
       trace: '正在交给你提交',
       async run({ instructions }) {
+        await form.notePage().catch(() => {})
+        const changes = changesHere()
+        if (changes.length > 0) return { text: changedText(changes), isError: true }
         await ask({ action: 'task_hook', hook: 'submission', url: address() })
         const value = { kind: 'manual_submit', instructions }
         const todo = await ask({ action: 'task_hook', hook: 'manual_submission', value })

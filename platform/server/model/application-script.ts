@@ -206,8 +206,11 @@ function declare({ turn, page, approved }: Work) {
   return approved?.isLost && actions.length > 0 && call('act', { actions })
 }
 
-function handOver({ page, inCloud, approved }: Work) {
+function handOver({ turn, page, inCloud, approved }: Work) {
   if (inCloud || !approved || approved.isLost) return undefined
+  // It was refused: what differs from the card by now has to be approved anew.
+  const isRefused = turn.steps.some(({ name }) => name === 'hand_over_submission')
+  if (isRefused) return call('request_submission_confirmation')
   const button = findSendButton(page)
   const target = button ? `点击「${button.name}」` : '提交申请'
   return call('hand_over_submission', { instructions: `请在网页上核对内容，然后${target}。` })

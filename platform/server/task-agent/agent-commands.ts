@@ -14,9 +14,10 @@ import {
 import { agentRequest } from '@/web/model/agent-requests'
 import type { AttentionTodo } from '@/web/model/attention'
 import { CloudCommand, type SubmitResult } from '@/web/model/cloud-commands'
+import { changedText, differencesText } from '@/web/model/form-changes'
 import { ownWordsIn } from '@/web/model/own-words'
 import type { SubmissionConfirmation } from '@/web/model/task'
-import { type Approvals, differencesText, type ShownForm } from './approvals'
+import type { Approvals, ShownForm } from './approvals'
 import { findPuzzle } from './find-puzzle'
 import type { FormAlbum } from './form-album'
 import { jobOn } from './form-job'
@@ -33,8 +34,6 @@ const captionAt = ({ x, y }: { x: number; y: number }) =>
   `(({ innerText, value }) => (innerText || value || '').slice(0, 12))(
     document.elementFromPoint(${x}, ${y})?.closest('button, a, span, div, input') ?? {})`
 const NOT_APPROVED = '用户还没有确认这次投递，请先用 request_submission_confirmation 请用户核对'
-const changedText = (changes: string[]) =>
-  `申请表和用户确认的内容不一样了：\n${changes.join('\n')}\n请检查后再用 request_submission_confirmation 请用户核对`
 const NOT_FILLED = '申请表还没有重新填好，请先按确认卡片填写'
 const UNCLEAR =
   '点击过提交，结果不明，不能再次提交。请用 hand_over_submission 请用户在官网核对是否已收到申请'

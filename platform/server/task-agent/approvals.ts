@@ -1,7 +1,7 @@
 import type { ServerParts } from '@/platform/server/parts'
 import type { FormPage } from '@/web/model/cloud-commands'
+import { changesIn } from '@/web/model/form-changes'
 import type { SubmissionConfirmation } from '@/web/model/task'
-import { changesIn } from './form-changes'
 import { type FormJob, jobChanges } from './form-job'
 import type { Approval } from './kinds'
 
@@ -11,12 +11,6 @@ export interface ShownForm {
   job: FormJob
   form: FormPage[]
 }
-
-const DIFFERENCES = '和你上次确认的内容有这些不同：'
-/** Stands on the card that asks anew. */
-export const differencesText = (changes: readonly string[]) => [DIFFERENCES, ...changes].join('\n')
-export const isAskedAnew = ({ consequences = '' }: SubmissionConfirmation) =>
-  consequences.includes(DIFFERENCES)
 
 /** In words for the user. */
 function changesSince(approval: Approval, { site, job, form }: ShownForm): string[] {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { differencesText } from '@/platform/server/task-agent/approvals'
+import { differencesText } from '@/web/model/form-changes'
 import { browsersFor, neededAt, neededLast } from './next-needed'
 
 const GIGABYTE = 2 ** 30

@@ -1,6 +1,6 @@
 import { totalmem } from 'node:os'
-import { isAskedAnew } from '@/platform/server/task-agent/approvals'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
+import { isAskedAnew } from '@/web/model/form-changes'
 import { manualAttentionKind } from '@/web/model/waiting-hint'
 
 const MEGABYTE = 1024 * 1024

@@ -1,5 +1,6 @@
-import type { FormField, FormPage } from '@/web/model/cloud-commands'
-import { UNTICKED } from '@/web/model/form-words'
+import type { FormField, FormPage } from './cloud-commands'
+import { UNTICKED } from './form-words'
+import type { SubmissionConfirmation } from './task'
 
 /** A later page may name a file once more that stands in its field by now. */
 function isNamedAgain(field: FormField, at: number, fields: readonly FormField[]): boolean {
@@ -49,3 +50,13 @@ export function changesIn(approved: readonly FormPage[], now: readonly FormPage[
     })
   })
 }
+
+const DIFFERENCES = '和你上次确认的内容有这些不同：'
+/** Stands on the card that asks anew. */
+export const differencesText = (changes: readonly string[]) => [DIFFERENCES, ...changes].join('\n')
+export const isAskedAnew = ({ consequences = '' }: SubmissionConfirmation) =>
+  consequences.includes(DIFFERENCES)
+
+/** To the agent, who wants to have a form sent that was approved otherwise. */
+export const changedText = (changes: readonly string[]) =>
+  `申请表和用户确认的内容不一样了：\n${changes.join('\n')}\n请检查后再用 request_submission_confirmation 请用户核对`
