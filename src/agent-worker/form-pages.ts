@@ -67,8 +67,10 @@ function entryIn(old: SeenPage, now: SeenPage): SeenPage | null {
   const hasLeft = (field: SeenField) =>
     !field.isEntry &&
     (!values.has(keyOf(field)) || !values.get(keyOf(field))!.includes(field.value))
+  // A file is named by its page as long as it is there.
   const isNamed = (field: SeenField) =>
     !field.isHeard &&
+    field.kind !== 'file' &&
     field.value.length > 1 &&
     now.words.includes(field.value) &&
     !(values.has(keyOf(field)) && old.words.includes(field.value))
