@@ -138,7 +138,7 @@ export function createDays(
       return
     }
     const nearest = nearestOf(field.choices, String, number)
-    if (nearest !== undefined) await run(z.string(), 'choose', field.ref, nearest)
+    if (nearest !== undefined) await run(z.string(), 'choose', field.ref, [nearest])
     else if (isList || !(await typeNumber(field, number))) {
       await click(field)
       if (!(await chooseListed(number))) await typeNumber(field, number)
@@ -327,7 +327,7 @@ export function createDays(
     await keepTurned(moment, end)
     const half = moment.hour === undefined ? undefined : findHalf(await news(), moment)
     const choice = half?.choices.find((one) => isAfternoon(one) === moment.hour! >= 12)
-    if (half && choice) await run(z.string(), 'choose', half.ref, choice)
+    if (half && choice) await run(z.string(), 'choose', half.ref, [choice])
     else if (half && count > 0) await click(half)
     return count > 0
   }

@@ -38,6 +38,8 @@ const Control = z.object({
   isDate: z.boolean(),
   /** What the field shows while it is empty. */
   example: z.string(),
+  /** What else is written around it. */
+  hint: z.string(),
   /** What the page has written before and behind the field, and in brackets into its caption. */
   beside: z.object({ before: z.string(), units: z.array(z.string()) }),
   place: RowPlace,

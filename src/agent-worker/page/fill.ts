@@ -3,11 +3,11 @@ import { createDates } from './dates'
 import { createFields, type Control, type RowPlace } from './fields'
 import { createKeypad, keysFor } from './keypad'
 import { createLists } from './lists'
-import { findMeant } from './meaning'
-import { partOf, readMoment, splitRange } from './moments'
-import { choicesOf, findOption, isOption, levelsOf, plain } from './places'
+import { readMoment, splitRange } from './moments'
+import { choicesOf, findOption, isOption, levelsOf } from './places'
 import { createScales } from './scales'
 import type { PageScripts } from './scripts'
+import { createSelects } from './selects'
 import type { Sharpen } from './senses'
 import type { Stir } from './stir'
 import { createTicks, isYesOrNo } from './ticks'
@@ -44,40 +44,20 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
   const press = (name: string) => (pressed = name)
   const { typeInto, takePassed } = createTyping(lists, fields, words, run, touch, stir, choosing)
 
-  async function select(ref: string, { name, place }: Control, value: string): Promise<string> {
-    const moment = readMoment(value)
-    const [, unit = ''] = / ([年月日时分])$/.exec(name) ?? []
-    const part = moment && partOf(moment, unit)
-    if (part) return chooseNative(ref, part)
-    const [first = value, ...rest] = levelsOf(value)
-    const now = await chooseNative(ref, value, first)
-    const isWhole = rest.length === 0 || plain(now).includes(plain(rest.at(-1)!))
-    return isWhole ? now : fillNext(place, now, rest)
-  }
-
-  /** Takes the first of the texts that is offered; options may still be on their way. */
-  async function chooseNative(ref: string, ...texts: string[]): Promise<string> {
-    const start = performance.now()
-    for (;;) {
-      for (const text of texts) {
-        const now = await run(z.string(), 'choose', ref, text).catch((error: Error) => error)
-        if (typeof now === 'string') return now
-        if (performance.now() - start < LOADED_WITHIN || text !== texts.at(-1)) continue
-        const meant = findMeant(await run(z.array(z.string()), 'optionsOf', ref), texts[0]!)
-        if (meant === undefined) throw now
-        return run(z.string(), 'choose', ref, meant)
-      }
-      await settle()
-    }
-  }
-
   /** What is left of a value belongs to the next list of the row, which is often drawn anew first. */
-  async function fillNext(place: RowPlace, now: string, rest: string[]): Promise<string> {
+  async function fillNext(
+    place: RowPlace,
+    now: string,
+    rest: string[],
+    isPart = false,
+  ): Promise<string> {
     const start = performance.now()
     for (;;) {
       await settle()
       const isLate = performance.now() - start > LOADED_WITHIN
       const next = await run(z.string().nullable(), 'listAfter', place)
+      // A site may ask for the province alone.
+      if (!next && isPart) return now
       if (!next && isLate) throw new Error(`只选上了「${now}」，没有地方选择「${rest.join('/')}」`)
       if (!next) continue
       try {
@@ -87,6 +67,8 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
       }
     }
   }
+
+  const select = createSelects(run, touch, describe, fillNext)
 
   async function chooseFrom(ref: string, control: Control, value: string): Promise<string> {
     // Some fields take words only while their list is open.
@@ -103,7 +85,11 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
       return null
     })
     if (rest === null) return several.join('、')
-    if (rest.length > 0) return fillNext(place, levelsOf(value)[0]!, rest)
+    if (rest.length > 0) {
+      // Left open it would lie over the next one.
+      await lists.close(ref)
+      return fillNext(place, levelsOf(value)[0]!, rest)
+    }
     return showsTaken(ref, control)
   }
 

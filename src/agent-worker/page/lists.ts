@@ -1,16 +1,7 @@
 import { z } from 'zod'
-import { findMeant, splitLevels } from './meaning'
-import {
-  choicesOf,
-  findButton,
-  findOption,
-  isOption,
-  levelsOf,
-  noneCalled,
-  plain,
-  Place,
-  textsOf,
-} from './places'
+import { createFinding } from './finding'
+import { splitLevels } from './meaning'
+import { choicesOf, findButton, findOption, isOption, levelsOf, plain, Place } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
 import { createSuggestions } from './suggestions'
@@ -18,40 +9,29 @@ import { Spot, type Touch } from './touch'
 import { createWheels } from './wheels'
 
 const Places = z.array(Place)
-/** Suggestions come from the site, which takes its time. */
-const SUGGESTED_WITHIN = 2500
 const LOADED_WITHIN = 6000
 /** Many lists close by themselves, some after a moment. */
 const CLOSED_WITHIN = 250
 const GONE_WITHIN = 700
 const OPENED_WITHIN = 1500
 const LEVEL_WITHIN = 1500
-const MOST_PAGES = 40
 
 const CONFIRMS = /^(确定|确认|完成|好的?|ok|done|confirm|选好了|保存|应用|apply|set)$/i
 const LEADS_ON = /^(下一步|继续|next)$/i
 const IS_END = /^(结束|截止|end)/i
 const CANCELS = /^(取消|关闭|cancel|close|×|✕)$/i
-const SEARCHES = /^(查询|搜索|查找|检索|search|go)$/i
-const ASKS_WORD = /^(请?输入|搜索|查找|检索|search)/i
-const NEXT_PAGE = /^(下一页|下页|next|加载更多|更多|查看更多|[›»>])$/i
 const LOADING =
   /^(正在)?(加载|搜索|查询)(中|中?[.…。]+)$|^正在(加载|搜索|查询)$|^请稍[候等]|^(loading|searching)/i
-const TABS = /^([A-Z]{1,8}|[A-Z]\s?[-–~]\s?[A-Z])$/
-/** An arrow behind a name leads to what it holds. */
-const BRANCH = /[\p{L}\p{N}]\s*[›>▸▶❯]$/u
 const SPEAKS = /[\p{L}\p{N}]/u
 const MOST_ROLLS = 15
 const Openers = z.array(z.string().nullable())
-const MOST_BRANCHES = 40
 /** More is chosen by a word. */
 const MOST_OFFERED = 30
-const Scan = z.object({ isOver: z.boolean(), found: z.string().nullable() })
 
 /** Whatever a page opens for a choice: all that has appeared since the field was touched. */
 export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   const { settle } = touch
-  const { isOn, turnTo } = createWheels(run, touch)
+  const { isOn, turnTo, forget } = createWheels(run, touch)
   const news = () => run(Places, 'news')
   let used: string | undefined
   let stands = false
@@ -96,6 +76,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   async function begin(ref: string) {
     stands = await run(z.boolean(), 'mark', ref)
     if (used !== ref) taken = []
+    if (used !== ref) forget()
     used = ref
   }
 
@@ -136,116 +117,12 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     return news()
   }
 
-  /** Some show a field to search by only once their prompt for it is pressed. */
-  async function openSearch(places: Place[]): Promise<string | undefined> {
-    const prompt = places.find(({ text }) => ASKS_WORD.test(text))
-    if (!prompt) return undefined
-    await click(prompt)
-    return (await arrived()).find(({ isField }) => isField)?.ref
-  }
-
-  async function search(field: string, wanted: string): Promise<Place | undefined> {
-    if (!(await run(z.boolean(), 'enter', field))) return undefined
-    await touch.type(wanted)
-    const start = performance.now()
-    let button = findButton(await news(), SEARCHES)
-    for (;;) {
-      await settle()
-      const option = findOption(await arrived(), wanted)
-      if (option || performance.now() - start > SUGGESTED_WITHIN) return option
-      if (button) await click(button)
-      button = undefined
-    }
-  }
-
-  /** Lists with pages, and lists behind tabs and letters, show their next part at a click. */
-  async function leaf(wanted: string): Promise<Place | undefined> {
-    const isTab = ({ role, text }: Place) =>
-      role === 'tab' || TABS.test(text.trim()) || BRANCH.test(text)
-    const tabs = (await news()).filter(isTab)
-    for (const tab of tabs) {
-      await click(tab)
-      const option = findOption(await arrived(), wanted)
-      if (option) return option
-    }
-    for (let pages = 0; pages < MOST_PAGES; pages++) {
-      const before = await news()
-      const next = findButton(before, NEXT_PAGE)
-      if (!next || next.isOff) return undefined
-      await click(next)
-      const places = await arrived()
-      const option = findOption(places, wanted)
-      if (option || textsOf(places) === textsOf(before)) return option
-    }
-    return undefined
-  }
-
-  /** Trees show what is in their branches once those are open. */
-  async function unfold(wanted: string): Promise<Place | undefined> {
-    const tried = new Set<string>()
-    while (tried.size < MOST_BRANCHES) {
-      const places = await arrived()
-      const option = findOption(places, wanted)
-      if (option) return option
-      const folded = places.filter(({ text, isField }) => text && !isField && !tried.has(text))
-      const openers = await run(
-        Openers,
-        'openersOf',
-        folded.map(({ ref }) => ref),
-      )
-      const at = openers.findIndex((opener) => opener !== null)
-      if (at < 0) return undefined
-      tried.add(folded[at]!.text)
-      await click({ ref: openers[at]! })
-    }
-    return undefined
-  }
-
-  /** Where a list that is longer than what it shows has the option; shown by then. */
-  async function scan(places: Place[], wanted: string): Promise<string | null> {
-    const refs = places.map(({ ref }) => ref)
-    await run(z.unknown(), 'beginScan', refs, wanted)
-    for (;;) {
-      const { isOver, found } = await run(Scan, 'scan')
-      if (isOver) return found
-    }
-  }
-
-  /** An option that is there to be chosen, be it turned away on its wheel. */
-  async function findAnywhere(places: Place[], wanted: string): Promise<Place | undefined> {
-    const option = findOption(places, wanted)
-    if (option) return option
-    const refs = places.filter(({ isField }) => !isField).map(({ ref }) => ref)
-    const ref = await run(z.string().nullable(), 'findInWheels', refs, wanted)
-    return ref === null ? undefined : { ...places[0]!, ref, text: wanted, line: wanted }
-  }
-
-  async function pick(wanted: string, field?: string): Promise<Place | undefined> {
-    const places = await arrived()
-    const option = await findAnywhere(places, wanted)
-    if (option) return option
-    const shown = places.find(({ isField }) => isField)?.ref
-    const searched = shown ?? (await openSearch(places)) ?? field
-    const match = searched && (await search(searched, wanted))
-    if (match) return match
-    const found = await scan(places, wanted)
-    if (found) return (await run(Places, 'all')).find(({ ref }) => ref === found)
-    return (await unfold(wanted)) ?? leaf(wanted)
-  }
-
-  async function pickOrFail(wanted: string, field?: string): Promise<Place> {
-    // What came while the list was searched is there now.
-    const option = (await pick(wanted, field)) ?? findOption(await news(), wanted)
-    if (option) return option
-    const places = await news()
-    const offered = places.filter(isOption)
-    const meant = findMeant(
-      offered.map(({ text }) => text),
-      wanted,
-    )
-    if (meant !== undefined) return offered.findLast(({ text }) => text === meant)!
-    throw noneCalled(wanted, textsOf(places))
-  }
+  const { findAnywhere, pickOrFail, scan } = createFinding(run, touch, sharpen, {
+    news,
+    arrived,
+    click,
+    enterLevel,
+  })
 
   /** Presses an option, also when its list has been drawn anew just now. */
   async function press(option: Place) {
@@ -294,6 +171,8 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     while (performance.now() - start < LEVEL_WITHIN && all(await arrived()) === before) {
       await settle()
     }
+    // Its options may be known by nothing but who listens to them.
+    await sharpen()
   }
 
   /** Answers the levels for which this list has no more to offer. */

@@ -1,20 +1,9 @@
-import { choicesOf, DENIES, levelsOf, type Place, plain } from './places'
+import { choicesOf, counted, DENIES, levelsOf, type Place, plain } from './places'
 
 const ASIDE = /[（(][^）)]*[）)]/g
 const MONEY = /^([\d.,\s~至到–—-]|[kw千万元]|\/月|每月)+$/i
 const TIMES: { [unit: string]: number } = { k: 1000, 千: 1000, w: 10_000, 万: 10_000 }
 const LEAST_SUM = 1000
-
-const DIGITS = '零一二三四五六七八九'
-
-/** 两周 and 2周, 十五天 and 15天 are the same. */
-const counted = (text: string) =>
-  text
-    .replaceAll('两', '二')
-    .replace(/(?<![一二三四五六七八九])十/g, '一十')
-    .replace(/十(?![一二三四五六七八九])/g, '零')
-    .replaceAll('十', '')
-    .replace(/[零一二三四五六七八九]/g, (digit) => String(DIGITS.indexOf(digit)))
 
 const isSame = (text: string, own: string) => counted(text) === counted(own)
 
@@ -79,7 +68,7 @@ function isSameMoney(text: string, own: string): boolean {
 /** The one of all there are that is meant by words of one's own; where nothing is called so. */
 export function findMeant(offered: string[], wanted: string): string | undefined {
   const whole = plain(wanted)
-  const sums = offered.filter((one) => isSameMoney(whole, plain(one)))
+  const sums = [...new Set(offered)].filter((one) => isSameMoney(whole, plain(one)))
   if (sums.length > 0) return sums.length === 1 ? sums[0] : undefined
   const text = whole.replaceAll(ASIDE, '')
   if (choicesOf(text).length > 1 || levelsOf(text).length > 1) return undefined

@@ -98,19 +98,22 @@ export function segmentText(moment: Moment, unit: string, isHalved: boolean): st
   return number?.toString()
 }
 
-/** "yyyy-MM-dd HH:mm", "mm/dd/yyyy", "YYYY年MM月" */
+/** "yyyy-MM-dd HH:mm", "mm/dd/yyyy", "YYYY年MM月", "YYYYMM" */
 const PATTERN =
-  /(?<![a-z])(y{4}|m{1,2}|d{1,2})([-/.年月]\s?(y{4}|m{1,2}|d{1,2})){1,2}[月日]?(?![a-z])/i
+  /(?<![a-z])(y{4}|m{1,2}|d{1,2})([-/.年月]?\s?(y{4}|m{1,2}|d{1,2})){1,2}[月日]?(?![a-z])/i
+/** "如：200209" */
+const RUN_TOGETHER = /(?<!\d)(19|20)\d{2}(0\d|1[0-2])([0-3]\d)?(?!\d)/
 
 /** In the order and with the marks that the field shows as its example. */
 export function typedAs({ year, month, day, hour, minute }: Moment, example: string): string {
   const [pattern] = PATTERN.exec(example) ?? []
-  const [mark = '-'] = /(?<=yyyy|\d{4})[-/.年]/i.exec(example) ?? []
+  const usual = RUN_TOGETHER.test(example) ? '' : '-'
+  const [mark = usual] = /(?<=yyyy|\d{4})[-/.年]/i.exec(example) ?? []
   const parts = [year, month && two(month), day && two(day)].filter(Boolean)
   const byLetter: { [letter: string]: string } = { y: `${year}`, m: two(month), d: two(day) }
   const date =
     pattern && year
-      ? pattern.replace(/[ymd]+/gi, ([letter = '']) => byLetter[letter.toLowerCase()] ?? '')
+      ? pattern.replace(/y+|m+|d+/gi, ([letter = '']) => byLetter[letter.toLowerCase()] ?? '')
       : mark === '年'
         ? [year && `${year}年`, month && `${two(month)}月`, day && `${two(day)}日`].join('')
         : parts.join(mark)
@@ -135,6 +138,7 @@ function holds(shown: number[], wanted: number[]): boolean {
 /** Whether a text that a field shows tells the same, however it is written. */
 export function tellsSame(shown: string, { year, month, day, hour, minute }: Moment): boolean {
   if (/^\d{8}$/.test(shown)) return shown === `${year}${two(month)}${two(day)}`
+  if (/^(19|20)\d{4}$/.test(shown)) return shown === `${year}${two(month)}`
   const [half, latin, han] = hour === undefined ? [] : (HALF.exec(shown) ?? [])
   if (half && /p|下/i.test(latin ?? han ?? '') !== hour! >= 12) return false
   const numbers = (shown.match(/\d+/g) ?? []).map(Number)

@@ -27,28 +27,53 @@ export const plain = (text: string) =>
     .replace(/[\s\p{Cf}]/gu, '')
     .toLowerCase()
 
+const DIGITS = '零一二三四五六七八九'
+
+/** 两周 and 2周, 十五天 and 15天, CET-6 and 英语六级 are the same. */
+export const counted = (text: string) =>
+  plain(text)
+    .replace(/cet-?([46])/g, '英语$1级')
+    .replaceAll('两', '二')
+    .replace(/(?<![一二三四五六七八九])十/g, '一十')
+    .replace(/十(?![一二三四五六七八九])/g, '零')
+    .replaceAll('十', '')
+    .replace(/[零一二三四五六七八九]/g, (digit) => String(DIGITS.indexOf(digit)))
+
 /** What people leave out or add without meaning another thing. */
-const ENDINGS = /^(市|省|区|县|族|自治区|特别行政区|研究生|学历|学位)$/
+const ENDING = '(市|省|区|县|族|自治区|特别行政区|研究生|学历|学位|毕业)'
+const ENDINGS = new RegExp(`^${ENDING}$`)
+const KIND = new RegExp(`${ENDING}$`)
 
 /** Before a name they turn it into its opposite. */
 export const DENIES = /[不非无未没]$/
 
-const holds = (own: string, text: string) =>
-  own.includes(text) && !DENIES.test(own.slice(0, own.indexOf(text)))
+/** 1个月内 is no part of 11个月内. */
+export function holds(own: string, text: string): boolean {
+  const at = own.indexOf(text)
+  const [before, behind] = [own.slice(0, at), own.slice(at + text.length)]
+  const isCut = (/\d$/.test(before) && /^\d/.test(text)) || (/\d$/.test(text) && /^\d/.test(behind))
+  return at >= 0 && !isCut && !DENIES.test(before)
+}
 
 /** The one option meant by a text: named exactly so, or the only one that comes near it. */
-export function findOption(places: Place[], wanted: string): Place | undefined {
-  const text = plain(wanted)
+export function findOption(places: Place[], wanted: string, isExact = false): Place | undefined {
+  const text = counted(wanted)
   const offered = places.filter((place) => !place.isOff && !place.isField && place.text)
-  const same = offered.filter((place) => plain(place.text) === text)
+  const same = offered.filter((place) => counted(place.text) === text)
   if (same.length > 0) return same.findLast(({ role }) => role) ?? same.at(-1)
+  if (isExact) return undefined
   const near = offered.filter((place) => {
-    const own = plain(place.text)
+    const own = counted(place.text)
     if (own.length > text.length + 12) return false
     return holds(own, text) || (text.startsWith(own) && ENDINGS.test(text.slice(own.length)))
   })
-  const names = new Set(near.map((place) => plain(place.text)))
-  return names.size === 1 ? near.at(-1) : undefined
+  const names = [...new Set(near.map((place) => counted(place.text)))]
+  if (names.length < 2) return near.at(-1)
+  // 本科 is 大学本科毕业 rather than 大学本科肄业 or 本科以上.
+  const called = names.filter((own) => own.replace(KIND, '').endsWith(text))
+  return called.length === 1
+    ? near.findLast(({ text: own }) => counted(own) === called[0])
+    : undefined
 }
 
 /** Something to choose, as opposed to a hint. */

@@ -72,6 +72,22 @@ export function createPageSteps(
   { ask, run: { attachments }, signal }: ToolParts,
   { run, touch, fill, upload, uploads, filled }: StepParts,
 ) {
+  /** What a field forgets as it was written may do without its unit, its hyphens and its +86. */
+  async function fillPlainly(ref: string, value: string) {
+    const digits = digitsOf(value)
+    const { kind, isCombined } = await fill.describe(ref)
+    const isTyped = kind === 'text' && !isCombined && digits !== undefined && digits !== value
+    try {
+      return await fill.fill(ref, value)
+    } catch (error) {
+      signal.throwIfAborted()
+      if (!isTyped) throw error
+      return fill.fill(ref, digits).catch(() => {
+        throw error
+      })
+    }
+  }
+
   async function fillIn(step: PageStep, next: PageStep | undefined) {
     const ref = refOf(step)
     const { value = '' } = step
@@ -79,7 +95,7 @@ export function createPageSteps(
     // Start and end share one calendar, which wants both before it keeps either.
     const isRange = next && isFill(next) && [ref, refOf(next)].join() === pair.join()
     const wanted = isRange ? `${value} 至 ${next.value}` : value
-    const { now, pressed, passed } = await fill.fill(ref, wanted)
+    const { now, pressed, passed } = await fillPlainly(ref, wanted)
     const isAsked =
       pressed !== '' ||
       now === name ||

@@ -102,7 +102,8 @@ export function createTyping(
     if (findOption(offered, text) || findOption(offered, first)) {
       return chooseFrom(ref, control, text)
     }
-    if (isLine && ENTERS.test(`${control.example}${control.name}`)) return words.add(ref, several)
+    if (isLine && ENTERS.test(`${control.example} ${control.name} ${control.hint}`))
+      return words.add(ref, several)
     if (control.takesTags) {
       // Some are only called so, and leave a text as it is.
       return words.add(ref, several).catch(() => words.keep(ref, false, text))

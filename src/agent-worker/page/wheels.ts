@@ -13,10 +13,13 @@ export function createWheels(run: PageScripts, touch: Touch) {
   const turnFor = (ref: string) => run(Turn.nullable(), 'turnFor', ref)
   /** Some follow a finger only, some the mouse. */
   let hand: 'finger' | 'mouse' = 'finger'
+  /** These turn only as one of their items is tapped. */
+  let isStiff = false
 
   /** Brings an item before its window; false when it is on no wheel, or on one that stays. */
   async function turnTo(ref: string): Promise<boolean> {
     let turn = await turnFor(ref)
+    if (isStiff && turn?.by !== 0) return false
     for (let rolls = 0, stays = 0; turn && rolls < MOST_ROLLS && stays < MOST_STAYS; rolls++) {
       const { by, room } = turn
       if (Math.abs(by) < 2) return true
@@ -28,10 +31,16 @@ export function createWheels(run: PageScripts, touch: Touch) {
       turn = await turnFor(ref)
       const isMoved = turn?.by !== by
       stays = isMoved ? 0 : stays + 1
+      isStiff = stays === MOST_STAYS
       if (!isMoved) hand = hand === 'finger' ? 'mouse' : 'finger'
     }
     return false
   }
 
-  return { isOn: async (ref: string) => (await turnFor(ref)) !== null, turnTo }
+  return {
+    isOn: async (ref: string) => (await turnFor(ref)) !== null,
+    turnTo,
+    /** Those of the next field may be others. */
+    forget: () => (isStiff = false),
+  }
 }

@@ -7,8 +7,20 @@ const COUNT = /^(\d[\d,]*(?:\.\d+)?)\s*(\D{1,6})$/
 const GROUPED = /^\d{3,4}( \d{3,4}){2,}$/
 const MULTIPLIES = /^[kw千万百亿%％]/i
 
+/** One and the same measure, written in several ways. */
+const SAME_UNITS = [
+  ['cm', '厘米', '公分'],
+  ['kg', '公斤', '千克'],
+  ['个月', '月'],
+  ['天', '日'],
+  ['元', '块', 'rmb', 'cny', '¥'],
+]
+
 const isSameUnit = (one: string, other: string) =>
-  other !== '' && (one.startsWith(other) || other.startsWith(one))
+  other !== '' &&
+  (one.startsWith(other) ||
+    other.startsWith(one) ||
+    SAME_UNITS.some((names) => [one, other].every((unit) => names.includes(unit))))
 
 /** What the page has written beside a field already is not written once more: +86, https://, cm. */
 export function leftToWrite(text: string, { before, units }: Control['beside']): string {

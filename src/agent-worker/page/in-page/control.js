@@ -1,4 +1,4 @@
-import { captionOf, isSecret, textOf } from './controls.js'
+import { captionOf, isSecret, parentOf, textOf } from './controls.js'
 import { FIELDS, fieldsIn, isChoice, tidy, upFrom, usedIn } from './drawn.js'
 import { isDrawnList, roleOf } from './kinds.js'
 import { fieldName, listName } from './names.js'
@@ -127,10 +127,22 @@ function besideOf(field) {
   return { before: wordBeside(field, 'previousNode'), units: [wordBeside(field, 'nextNode'), unit] }
 }
 
+const FORMAT = /y{4}.?m|(?<!\d)(19|20)\d\d([-/.年]\d|[01]\d([0-3]\d)?(?!\d))/i
+
+const LONGEST_HINT = 120
+
+/** All that is written around a field alone: how a date is to look, or what a key is good for. */
+function hintAround(field) {
+  const alone = [...upFrom(parentOf(field))].slice(0, 3).filter((at) => usedIn(at).length === 1)
+  return alone.map(textOf).findLast((said) => said.length < LONGEST_HINT) ?? ''
+}
+
 export function control(ref) {
   const element = find(ref)
   const kind = kindOf(element)
   const hints = [element.placeholder, captionOf(element), boxOf(element)?.getAttribute('class')]
+  const hint = kind === 'text' ? hintAround(element) : ''
+  const isDate = kind !== 'rich' && DATE.test(hints.filter(Boolean).join(' '))
   return {
     kind,
     type: element.type ?? '',
@@ -145,8 +157,9 @@ export function control(ref) {
       element.matches('[role=combobox], [aria-autocomplete], [aria-haspopup]') ||
       Boolean(element.closest('[role=combobox]')),
     takesTags: kind === 'text' && takesTags(element),
-    isDate: kind !== 'rich' && DATE.test(hints.filter(Boolean).join(' ')),
-    example: element.placeholder ?? '',
+    isDate,
+    example: element.placeholder || (isDate && FORMAT.test(hint) ? hint : ''),
+    hint,
     beside: element.localName === 'input' ? besideOf(element) : { before: '', units: [] },
     place: placeIn(element),
     parts: element.matches('input') ? partsFrom(element) : [],

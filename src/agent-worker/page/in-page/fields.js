@@ -75,24 +75,14 @@ const isNamedIn = (whole, part) =>
 export const isKindOf = (whole, part) =>
   part.length > 1 && whole.endsWith(part) && isNamedIn(whole, part)
 
-/** Chooses by the text that the page shows, or by the value behind it. */
-export function choose(ref, value) {
+/** Chooses by the texts that the page shows, or by the values behind them. */
+export function choose(ref, wanted) {
   const element = find(ref)
-  const wanted = element.multiple ? value.split(/\s*[、，,;；]\s*/).filter(Boolean) : [value]
   const offered = [...element.options].filter((option) => !option.matches(':disabled'))
-  const pick = (one) => {
-    const isLike = (option) => plain(option.text) === plain(one)
-    const near = offered.filter(
-      ({ text }) =>
-        text && (isNamedIn(plain(text), plain(one)) || isNamedIn(plain(one), plain(text))),
-    )
-    return (
-      offered.find(isLike) ??
-      offered.find(({ text }) => /^\d{1,2}$/.test(one) && parseInt(text, 10) === Number(one)) ??
-      offered.find((option) => option.value === one) ??
-      (near.length === 1 ? near[0] : undefined)
-    )
-  }
+  const pick = (one) =>
+    offered.find((option) => plain(option.text) === plain(one)) ??
+    offered.find(({ text }) => /^\d{1,2}$/.test(one) && parseInt(text, 10) === Number(one)) ??
+    offered.find((option) => option.value === one)
   const chosen = wanted.map(pick)
   if (chosen.includes(undefined)) {
     const texts = offered.map(({ text }) => tidy(text)).filter(Boolean)

@@ -1,4 +1,5 @@
-import { upFrom } from './drawn.js'
+import { textOf } from './controls.js'
+import { hasSize, tidy, upFrom } from './drawn.js'
 import { plain } from './fields.js'
 import { look, wordsOf } from './look.js'
 import { placeOf, spotOn, wheelOf } from './places.js'
@@ -6,6 +7,7 @@ import { find } from './reading.js'
 import { elements, numberOf } from './references.js'
 
 const PART_MS = 1000
+const SPEAKS = /[\p{L}\p{N}]/u
 /** A mouse that comes near the edge lets go of some wheels. */
 const EDGE = 20
 const MOST_STEPS = 400
@@ -56,21 +58,18 @@ export function turnFor(ref) {
   return { x, y, by, room: (by > 0 ? innerHeight - y : y) - EDGE }
 }
 
-/** An item that a wheel has turned out of sight. */
-export function findInWheels(refs, wanted) {
-  const isIt = (row) => {
-    const said = plain(row.textContent)
-    return (
-      said === plain(wanted) || (/^\d+\D?$/.test(said) && parseInt(said, 10) === Number(wanted))
-    )
-  }
+/** All that the wheels of some items hold, also what they have turned out of sight. */
+export function rowsOnWheels(refs) {
+  const held = new Set()
   for (const ref of refs) {
     const element = elements.get(Number(ref))?.deref()
     if (!element?.isConnected || !wheelOf(element)) continue
-    const found = rowsAround(element).rows.find(isIt)
-    if (found) return String(numberOf(found))
+    for (const row of rowsAround(element).rows) held.add(row)
   }
-  return null
+  return [...held].flatMap((row) => {
+    const text = tidy(row.textContent)
+    return text ? { ref: String(numberOf(row)), text } : []
+  })
 }
 
 /** The outermost item in reach of a wheel that turns towards the wanted one. */
@@ -100,7 +99,9 @@ function openerOf(ref) {
       const place = placeOf(item.element)
       const isBefore = place.x + place.width <= x + 2 && place.width >= 6 && place.width <= 40
       const isBeside = Math.abs(place.y + place.height / 2 - y - height / 2) < height / 2
-      return isBefore && isBeside && /clickable|button/.test(item.role) && !wordsOf(item)
+      return (
+        isBefore && isBeside && /clickable|button/.test(item.role) && !SPEAKS.test(wordsOf(item))
+      )
     })
     if (mark) return String(numberOf(mark.element))
   }
@@ -108,6 +109,34 @@ function openerOf(ref) {
 }
 
 export const openersOf = (refs) => refs.map(openerOf)
+
+const LEADS_ON = /[\p{L}\p{N}]\s*[›>▸▶❯]$/u
+const LARGEST_MARK = 24
+
+/** A sign without words behind a name, as cascades have it on what holds more. */
+function hasMarkBehind(item, { right }) {
+  const { content, width } = getComputedStyle(item, '::after')
+  if (/[›>▸▶❯→]/.test(content) || parseFloat(width) <= LARGEST_MARK) return true
+  return [...item.querySelectorAll('*')].some((one) => {
+    const { x, width: wide } = one.getBoundingClientRect()
+    const isSign = hasSize(one) && wide <= LARGEST_MARK && !SPEAKS.test(textOf(one))
+    return isSign && x >= right - 2 && one.checkVisibility({ visibilityProperty: true })
+  })
+}
+
+/** Whether an option of a cascade holds others. */
+function leadsOn(ref) {
+  const element = find(ref)
+  const said = textOf(element)
+  const item = [...upFrom(element)].findLast((at, depth) => depth < 4 && textOf(at) === said)
+  if (!item) return false
+  const range = new Range()
+  range.selectNodeContents(element)
+  const isCalledSo = item.ariaHasPopup === 'true' || item.ariaHasPopup === 'menu'
+  return LEADS_ON.test(said) || isCalledSo || hasMarkBehind(item, range.getBoundingClientRect())
+}
+
+export const leadOn = (refs) => refs.map(leadsOn)
 
 /** Whether they are next to each other, none of them among others in a list of its own. */
 export function standAlone(refs) {
@@ -152,8 +181,11 @@ const drawn = () =>
 function scrollersAround(refs) {
   const scrollers = new Set()
   for (const ref of refs) {
-    for (const at of upFrom(elements.get(Number(ref))?.deref())) {
-      if (at === document.body || scrollers.has(at)) break
+    const element = elements.get(Number(ref))?.deref()
+    // To scroll a wheel would tear it from its frame.
+    const wheel = element?.isConnected ? wheelOf(element) : null
+    for (const at of upFrom(element)) {
+      if (at === document.body || at === wheel || scrollers.has(at)) break
       const canScroll = at.scrollHeight > at.clientHeight + 4 && at.clientHeight > 40
       if (canScroll && getComputedStyle(at).overflowY !== 'visible') scrollers.add(at)
     }

@@ -9,8 +9,9 @@ import { choose, clear, enter, leaveInFrame, setNative, write } from './fields.j
 import { emptySpot, leave, tapShift, veilSpot } from './leaving.js'
 import {
   beginScan,
-  findInWheels,
+  leadOn,
   openersOf,
+  rowsOnWheels,
   scan,
   scrollAround,
   showInList,
@@ -111,7 +112,8 @@ export default {
   standOf,
   stepsOf,
   turnFor,
-  findInWheels,
+  leadOn,
+  rowsOnWheels,
   starOf,
   scrollAround,
   showInList,

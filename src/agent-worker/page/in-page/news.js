@@ -190,15 +190,17 @@ export function chooserBeside(ref) {
 }
 
 /** What is drawn around a control now; anew, it is mostly where it was. */
-function drawnAround(element) {
+function drawnAround(element, ref) {
+  if (String(aroundFor) !== String(ref)) return surroundingsOf(element)
   if (around?.isConnected) return around
   const { x = 0, y = 0, width = 0, height = 0 } = aroundAt ?? {}
   const there = width > 0 && topmostAt(x + width / 2, y + height / 2)
   return surroundingsOf(there || element)
 }
 
-function sayAround(element) {
-  const box = drawnAround(element)
+function sayAround(ref) {
+  const element = elementOf(ref)
+  const box = drawnAround(element, ref)
   return box ? withoutCaption(shownIn(box, box.getBoundingClientRect()), element ?? box) : ''
 }
 
@@ -212,7 +214,7 @@ export function shownFor(ref) {
     if (boxes.length > 0) return boxes.map(({ value }) => value).join('')
     return valueOf(element) || newInField()
   }
-  return sayAround(element)
+  return sayAround(ref)
 }
 
 const COUNT = /^\d+\D{0,2}$/
@@ -225,7 +227,7 @@ export function countOf(ref) {
 }
 
 /** All that can be read in and around a control: some keep a code in their field, and draw the words. */
-export const toldBy = (ref) => `${shownFor(ref)} ${sayAround(elementOf(ref))}`.trim()
+export const toldBy = (ref) => `${shownFor(ref)} ${sayAround(ref)}`.trim()
 
 /** The field that a text has turned into. */
 export function inPlaceOf(ref) {

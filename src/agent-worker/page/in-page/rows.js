@@ -18,6 +18,12 @@ export function placeIn(element) {
   return { ...placeOf(drawnFor(element)), caption, holder: holder ? numberOf(holder) : 0, from }
 }
 
+const IS_AREA = /^(省|市|区|县|州|城市|地区)/
+
+/** Lists side by side may answer two questions, each with a caption of its own. */
+const isOfSame = (caption, other) =>
+  other === '' || IS_AREA.test(other) || caption.slice(0, 2) === other.slice(0, 2)
+
 /** The list beside another one, or below it under the same caption; the page may have moved since. */
 export function listAfter({ x, y: oldY, width, height, caption, holder, from }) {
   const around = elements.get(holder)?.deref() ?? document.body
@@ -26,7 +32,9 @@ export function listAfter({ x, y: oldY, width, height, caption, holder, from }) 
     .filter(({ element, role }) => role === 'clickable' || element.matches(LISTS))
     .map(({ element }) => ({ element, ...placeIn(element) }))
   const isBeside = (one) =>
-    one.x >= x + width - 2 && Math.abs(one.y + one.height / 2 - y - height / 2) < height / 2
+    one.x >= x + width - 2 &&
+    (!one.element.matches('select') || isOfSame(caption, one.caption)) &&
+    Math.abs(one.y + one.height / 2 - y - height / 2) < height / 2
   const isBelow = (one) =>
     one.y >= y + height - 2 && one.y < y + height * 3 && one.caption === caption
   const [next] = lists.filter(isBeside).toSorted((one, other) => one.x - other.x)

@@ -1,0 +1,230 @@
+import { z } from 'zod'
+import { findMeant } from './meaning'
+import { findButton, findOption, isOption, noneCalled, Place, plain, textsOf } from './places'
+import type { PageScripts } from './scripts'
+import type { Sharpen } from './senses'
+import type { Touch } from './touch'
+
+const Places = z.array(Place)
+/** Suggestions come from the site, which takes its time. */
+const SUGGESTED_WITHIN = 2500
+const MOST_PAGES = 40
+const SEARCHES = /^(查询|搜索|查找|检索|search|go)$/i
+const ASKS_WORD = /^(请?输入|搜索|查找|检索|search)/i
+const NEXT_PAGE = /^(下一页|下页|next|加载更多|更多|查看更多|[›»>])$/i
+const TABS = /^([A-Z]{1,8}|[A-Z]\s?[-–~]\s?[A-Z])$/
+const Openers = z.array(z.string().nullable())
+const MOST_BRANCHES = 40
+const EXPLORED_WITHIN = 15_000
+const Scan = z.object({ isOver: z.boolean(), found: z.string().nullable() })
+const Rows = z.array(z.object({ ref: z.string(), text: z.string() }))
+
+interface Found {
+  news: () => Promise<Place[]>
+  /** As `news`, once what is on its way from the site has come. */
+  arrived: () => Promise<Place[]>
+  click: (place: Pick<Place, 'ref'>) => Promise<void>
+  enterLevel: (branch: Place) => Promise<void>
+}
+
+/** Where letters are shared there is more to be expected: 后端开发 before 产品 for Java开发工程师. */
+const likenessTo = (wanted: string) => (text: string) =>
+  [...new Set(plain(text))].filter((letter) => plain(wanted).includes(letter)).length
+
+function mostAlike<Item extends { text: string }>(all: Item[], wanted: string): Item | undefined {
+  const likeness = likenessTo(wanted)
+  return all.toSorted((one, other) => likeness(other.text) - likeness(one.text))[0]
+}
+
+/** What answers to the pointer alone can't be told from other words. */
+const namedIn = (places: Place[]) => places.filter(({ text, isField }) => text && !isField)
+
+/** An option by its name, also where a list shows only a part of what it has. */
+export function createFinding(
+  run: PageScripts,
+  touch: Touch,
+  sharpen: Sharpen,
+  { news, arrived, click, enterLevel }: Found,
+) {
+  const { settle } = touch
+
+  /** A field to search by may be there only once its prompt is pressed. */
+  async function openSearch(places: Place[]): Promise<string | undefined> {
+    const prompt = places.find(({ text }) => ASKS_WORD.test(text))
+    if (!prompt) return undefined
+    await click(prompt)
+    return (await arrived()).find(({ isField }) => isField)?.ref
+  }
+
+  async function search(field: string, wanted: string): Promise<Place | undefined> {
+    if (!(await run(z.boolean(), 'enter', field))) return undefined
+    await touch.type(wanted)
+    const start = performance.now()
+    let button = findButton(await news(), SEARCHES)
+    for (;;) {
+      await settle()
+      const option = findOption(await arrived(), wanted)
+      if (option || performance.now() - start > SUGGESTED_WITHIN) return option
+      if (button) await click(button)
+      button = undefined
+    }
+  }
+
+  /** Lists with pages, and lists behind tabs and letters, show their next part at a click. */
+  async function leaf(wanted: string): Promise<Place | undefined> {
+    const isTab = ({ role, text }: Place) => role === 'tab' || TABS.test(text.trim())
+    for (const tab of (await news()).filter(isTab)) {
+      await click(tab)
+      const option = findOption(await arrived(), wanted)
+      if (option) return option
+    }
+    for (let pages = 0; pages < MOST_PAGES; pages++) {
+      const before = await news()
+      const next = findButton(before, NEXT_PAGE)
+      if (!next || next.isOff) return undefined
+      await click(next)
+      const places = await arrived()
+      const option = findOption(places, wanted)
+      if (option || textsOf(places) === textsOf(before)) return option
+    }
+    return undefined
+  }
+
+  /** Trees show what is in their branches once those are open. */
+  async function unfold(wanted: string): Promise<Place | undefined> {
+    const tried = new Set<string>()
+    while (tried.size < MOST_BRANCHES) {
+      const places = await arrived()
+      const folded = places.filter(({ text, isField }) => text && !isField)
+      const refs = folded.map(({ ref }) => ref)
+      const openers = await run(Openers, 'openersOf', refs)
+      const leaves = folded.filter((_, at) => openers[at] === null)
+      const option = findOption(leaves, wanted) ?? findOption(places, wanted, true)
+      if (option) return option
+      const left = folded.flatMap(({ text }, at) =>
+        openers[at] && !tried.has(text) ? { text, ref: openers[at] } : [],
+      )
+      const next = mostAlike(left, wanted)
+      if (!next) return tried.size > 0 ? findOption(places, wanted) : undefined
+      tried.add(next.text)
+      await click(next)
+    }
+    return undefined
+  }
+
+  /** Which options lead on to others, by their marks or by what shows when the mouse is there. */
+  async function branchesIn(places: Place[]): Promise<Place[]> {
+    const options = places.filter(isOption)
+    const refs = options.map(({ ref }) => ref)
+    const marks = await run(z.array(z.boolean()), 'leadOn', refs)
+    return options.filter((_, at) => marks[at])
+  }
+
+  async function pointTo({ ref }: Place) {
+    const spot = await touch.findSpot(ref)
+    if (spot) await touch.pointAt(spot)
+    await settle()
+    // What has come may be known by nothing but who listens to it.
+    await sharpen()
+  }
+
+  /** Whether other options show as soon as the mouse is on one. */
+  async function opensByPointer(places: Place[]): Promise<boolean> {
+    const named = namedIn(places)
+    if (!named[0]) return false
+    await pointTo(named[0])
+    return namedIn(await news()).length > named.length
+  }
+
+  /** Cascades show what a branch holds beside it, or in its place: there the way back are its parents. */
+  async function explore(wanted: string): Promise<Place | undefined> {
+    const start = performance.now()
+    const tried = new Set<string>()
+    const path: string[] = []
+    const byPointer = await opensByPointer(await arrived())
+    while (tried.size < MOST_BRANCHES && performance.now() - start < EXPLORED_WITHIN) {
+      const places = await arrived()
+      const branches = byPointer ? namedIn(places) : await branchesIn(places)
+      const leaves = places.filter((one) => byPointer || !branches.includes(one))
+      const option = findOption(leaves, wanted)
+      if (option) return option
+      const left = branches.filter(({ text }) => !tried.has(text))
+      const deepest = Math.max(...left.map(({ x }) => x))
+      const next = mostAlike(
+        left.filter(({ x }) => x > deepest - 30),
+        wanted,
+      )
+      const back = next ? undefined : places.findLast(({ text }) => text === path.at(-1))
+      if (next) {
+        tried.add(next.text)
+        path.push(next.text)
+        await (byPointer ? pointTo(next) : enterLevel(next))
+      } else if (back) {
+        path.pop()
+        await click(back)
+      } else return undefined
+    }
+    return undefined
+  }
+
+  /** Where a list that is longer than what it shows has the option; shown by then. */
+  async function scan(places: Place[], wanted: string): Promise<string | null> {
+    const refs = places.map(({ ref }) => ref)
+    await run(z.unknown(), 'beginScan', refs, wanted)
+    for (;;) {
+      const { isOver, found } = await run(Scan, 'scan')
+      if (isOver) return found
+    }
+  }
+
+  /** What there is to choose, also what is turned away on a wheel. */
+  async function withWheels(places: Place[]): Promise<Place[]> {
+    const shown = places.filter(({ isField }) => !isField)
+    const refs = shown.map(({ ref }) => ref)
+    const rows = refs.length > 0 ? await run(Rows, 'rowsOnWheels', refs) : []
+    const like = { ...shown[0]!, role: 'option', isOff: false }
+    return rows.length > 0
+      ? [...places, ...rows.map((row) => ({ ...like, ...row, line: row.text }))]
+      : places
+  }
+
+  /** An option that is there to be chosen, be it turned away on its wheel. */
+  async function findAnywhere(places: Place[], wanted: string): Promise<Place | undefined> {
+    const all = await withWheels(places)
+    const isNumber = ({ text }: Place) =>
+      /^\d+\D?$/.test(text) && parseInt(text, 10) === Number(wanted)
+    const same = findOption(places, wanted, true)
+    return same ?? findOption(all, wanted) ?? all.slice(places.length).find(isNumber)
+  }
+
+  async function pick(wanted: string, field?: string): Promise<Place | undefined> {
+    const places = await arrived()
+    const option = await findAnywhere(places, wanted)
+    if (option) return option
+    const shown = places.find(({ isField }) => isField)?.ref
+    const searched = shown ?? (await openSearch(places)) ?? field
+    const match = searched && (await search(searched, wanted))
+    if (match) return match
+    const found = await scan(places, wanted)
+    if (found) return (await run(Places, 'all')).find(({ ref }) => ref === found)
+    return (await unfold(wanted)) ?? (await leaf(wanted)) ?? explore(wanted)
+  }
+
+  return {
+    findAnywhere,
+    scan,
+    pickOrFail: async (wanted: string, field?: string): Promise<Place> => {
+      const findMeantIn = (places: Place[]) => {
+        const offered = places.filter(isOption)
+        const texts = offered.map(({ text }) => text)
+        const meant = findMeant(texts, wanted)
+        return offered.findLast(({ text }) => text === meant)
+      }
+      // What came while the list was searched is there now.
+      const option = (await pick(wanted, field)) ?? findOption(await news(), wanted)
+      const meant = option ?? findMeantIn(await withWheels(await news()))
+      if (meant) return meant
+      throw noneCalled(wanted, textsOf(await news()))
+    },
+  }
+}

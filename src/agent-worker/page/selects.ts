@@ -1,0 +1,122 @@
+import { z } from 'zod'
+import type { Control, RowPlace } from './fields'
+import { findMeant, splitLevels } from './meaning'
+import { partOf, readMoment } from './moments'
+import { choicesOf, findOption, holds, levelsOf, type Place, plain } from './places'
+import type { PageScripts } from './scripts'
+import type { Touch } from './touch'
+
+/** Lists that depend on another get their options from the site. */
+const LOADED_WITHIN = 1200
+const Texts = z.array(z.string())
+const UNITS = ['年', '月', '日', '时', '分']
+
+/** What is chosen, and what is left for the lists beside it. */
+interface Choice {
+  texts: string[]
+  rest: string
+  /** The list has only a part of what was said, and may have been asked for no more. */
+  isPart?: boolean
+}
+
+const toPlace = (text: string) => ({ text, role: 'option', isField: false, isOff: false }) as Place
+
+function nameIn(offered: string[], wanted: string): string | undefined {
+  return findOption(offered.map(toPlace), wanted)?.text ?? findMeant(offered, wanted)
+}
+
+/** The one option that a longer text names: 合肥市 of 安徽省合肥市包河区. */
+function findWithin(offered: string[], wanted: string): Choice | undefined {
+  const text = plain(wanted)
+  const isNamed = (one: string) => plain(one).length > 1 && holds(text, plain(one))
+  const [only, ...others] = offered.filter(isNamed)
+  if (only === undefined || others.length > 0) return undefined
+  const rest = text.slice(text.indexOf(plain(only)) + plain(only).length)
+  return { texts: [only], rest, isPart: true }
+}
+
+function choiceOf(offered: string[], value: string): Choice | undefined {
+  const whole = nameIn(offered, value)
+  if (whole !== undefined) return { texts: [whole], rest: '' }
+  const [first = '', ...rest] = levelsOf(value)
+  const level = rest.length > 0 ? nameIn(offered, first) : undefined
+  if (level !== undefined) return { texts: [level], rest: rest.join('/') }
+  const [start, left] = splitLevels(offered.map(toPlace), value) ?? []
+  if (start !== undefined) return { texts: [start], rest: left!, isPart: true }
+  return findWithin(offered, value)
+}
+
+/** Which number of a date a list has: its caption says it, or its numbers do. */
+function unitOf(name: string, offered: string[]): string {
+  const [, said = ''] = / ([年月日时分])$/.exec(name) ?? []
+  const numbers = offered.map((text) => parseInt(text, 10)).filter((number) => !isNaN(number))
+  const most = Math.max(...numbers)
+  if (said || numbers.length < offered.length - 1) return said
+  if (most > 1900 && most < 2100) return '年'
+  return most === 12 ? '月' : most > 27 && most < 32 ? '日' : ''
+}
+
+/** Lists of the browser's own. */
+export function createSelects(
+  run: PageScripts,
+  { settle }: Touch,
+  describe: (ref: string) => Promise<Control>,
+  fillNext: (place: RowPlace, now: string, rest: string[], isPart?: boolean) => Promise<string>,
+) {
+  const offeredBy = (ref: string) => run(Texts, 'optionsOf', ref)
+  const take = (ref: string, texts: string[]) => run(z.string(), 'choose', ref, texts)
+
+  /** Options may still be on their way. */
+  async function choose(
+    ref: string,
+    value: string,
+    find: (offered: string[]) => Choice | undefined,
+  ) {
+    const start = performance.now()
+    for (;;) {
+      const choice = find(await offeredBy(ref))
+      if (choice) return { now: await take(ref, choice.texts), ...choice }
+      const now = await take(ref, [value]).catch((error: Error) => error)
+      if (typeof now === 'string') return { now, rest: '' }
+      if (performance.now() - start > LOADED_WITHIN) throw now
+      await settle()
+    }
+  }
+
+  /** A date has a list for each of its numbers. */
+  async function chooseDate(ref: string, { name, place }: Control, value: string) {
+    const moment = readMoment(value)
+    const unit = unitOf(name, await offeredBy(ref))
+    const part = moment && partOf(moment, unit)
+    if (!part) return null
+    const { now } = await choose(ref, part, (offered) => {
+      const one = offered.find((text) => parseInt(text, 10) === Number(part))
+      return one === undefined ? undefined : { texts: [one], rest: '' }
+    })
+    await settle()
+    const nextUnit = UNITS[UNITS.indexOf(unit) + 1]!
+    const next = partOf(moment, nextUnit) && (await run(z.string().nullable(), 'listAfter', place))
+    if (!next) return now
+    const control = await describe(next)
+    const isOfDate =
+      control.kind === 'select' && unitOf(control.name, await offeredBy(next)) === nextUnit
+    return isOfDate ? `${now}-${await select(next, control, value)}` : now
+  }
+
+  async function select(ref: string, control: Control, value: string): Promise<string> {
+    const date = await chooseDate(ref, control, value)
+    if (date !== null) return date
+    if (control.type === 'select-multiple') {
+      const find = (offered: string[]) => {
+        const texts = choicesOf(value).map((one) => nameIn(offered, one))
+        return texts.includes(undefined) ? undefined : { texts: texts as string[], rest: '' }
+      }
+      return (await choose(ref, value, find)).now
+    }
+    const find = (offered: string[]) => choiceOf(offered, value)
+    const { now, rest, isPart } = { isPart: false, ...(await choose(ref, value, find)) }
+    return rest ? fillNext(control.place, now, levelsOf(rest), isPart) : now
+  }
+
+  return select
+}
