@@ -5,7 +5,7 @@ import type { PageNode } from './page/view'
 const TEXTS = /^(textbox|searchbox|spinbutton|combobox|listbox|slider)$/
 const BOXES = /^(checkbox|switch)$/
 const PROMPT = /^[-—\s]*请?(选择|输入|填写)/
-const PROMPTED = /\s+(请?(选择|输入|填写|点击)\S*|选填|必填|可选)$/
+const PROMPTED = /\s+(请?(选择|输入|填写|点击|按?回车)\S*|选填|必填|可选)$/
 /** Stars and the like: which one of how many. */
 const GRADE = /^(.*) (\d+\/\d+)$/
 

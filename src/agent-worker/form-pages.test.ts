@@ -160,16 +160,20 @@ it('takes no file for a second one that the last page lists again', () => {
   )
 })
 
+/** A text that stands for an entry, behind its buttons. */
+const line = (id: number, text: string, title = '教育经历') => {
+  const entry = { id, title, text }
+  return { role: 'text', name: text, value: '', states: [], entry }
+}
+const withLines = (view: View, ...lines: ReturnType<typeof line>[]) => ({
+  ...view,
+  nodes: [...lines, ...view.nodes],
+})
+
 it('tells an entry in the words of its list, with what those leave out, as long as it stands there', () => {
   const form = createFormPages()('task')
-  const line = (id: number, text: string) => {
-    const entry = { id, title: '教育经历', text }
-    return { role: 'text', name: text, value: '', states: [], entry }
-  }
-  const shown = (fields: Fields, ...lines: ReturnType<typeof line>[]) => {
-    const view = page(fields)
-    return { ...view, nodes: [...lines, ...view.nodes] }
-  }
+  const shown = (fields: Fields, ...lines: ReturnType<typeof line>[]) =>
+    withLines(page(fields), ...lines)
   const toldNow = () =>
     form
       .pages()
@@ -197,4 +201,24 @@ it('knows what has changed since its user approved a card, and nothing of other 
   form.note(page({ ...basics, '2 手机': '139' }))
   expect(form.changesSince('card')).toEqual(['手机：138 → 139'])
   expect(form.changesSince('earlier')).toEqual([])
+})
+
+it('tells an entry once that was written on a page of its own', () => {
+  const form = createFormPages()('task')
+  form.note(viewOf(1, basics))
+  form.note(viewOf(2, study(4, '江州大学', '硕士'), '/school'))
+  form.note(withLines(viewOf(3, basics), line(1, '江州大学 硕士')))
+  const told = toldOf(form.pages())
+  expect(told.filter((one) => one.includes('江州大学'))).toEqual(['教育经历：江州大学 硕士'])
+  expect(describeForm(form.pages())).toContain('\n  专业：软件工程')
+})
+
+it('finds nothing new on a last page that lists the answers with a way back to each part', () => {
+  const form = createFormPages()('task')
+  form.note(viewOf(1, basics))
+  form.note(viewOf(2, school, '/2'))
+  form.noteCard('card')
+  const lines = [line(1, '姓名：林一舟 手机：138', '个人信息'), line(2, '江州大学 硕士')]
+  form.note(withLines(viewOf(3, {}, '/review'), ...lines))
+  expect(form.changesSince('card')).toEqual([])
 })

@@ -98,15 +98,28 @@ const isAnswered = ({ value }: SeenField) => value !== '' && value !== UNTICKED
 const bare = (text: string) => text.normalize('NFKC').replaceAll(/[^\p{L}\p{N}]/gu, '')
 const tells = (text: string, { value }: SeenField) => bare(text).includes(bare(value))
 
-/** By which of the lines of its list a page tells of an entry. */
+/** By which of the lines of its list a page tells of an entry, which may have had a page of its own. */
 function withLine(entry: SeenPage, now: SeenPage, old: SeenPage[]): SeenPage {
   const before = old.flatMap(fieldsOf).map(({ value }) => value)
-  const filled = fieldsOf(entry).filter(isAnswered)
-  const [best] = fieldsOf(now)
+  const filled = fieldsOf(entry).filter((field) => isAnswered(field) && !field.isEntry)
+  const [best = { value: '', told: 0 }] = fieldsOf(now)
     .filter(({ isEntry, value }) => isEntry && !before.includes(value))
     .map(({ value }) => ({ value, told: filled.filter((field) => tells(value, field)).length }))
     .toSorted((one, other) => other.told - one.told)
-  return best?.told ? { ...entry, listedAs: best.value } : entry
+  const isOwnPage = entry.openedAt !== now.openedAt && best.told > 1
+  const isIt = entry.isEntered ? best.told > 0 : isOwnPage && best.told * 2 >= filled.length
+  return isIt ? { ...entry, isEntered: true, listedAs: best.value } : entry
+}
+
+/** The last page of a form often lists what the others hold, each part with a way back. */
+function withoutReview(now: SeenPage, pages: SeenPage[]): SeenPage {
+  const known = pages.flatMap(fieldsOf).filter(isAnswered)
+  const isReview = fieldsOf(now).every(({ isEntry }) => isEntry)
+  const isKnown = ({ value }: SeenField) => {
+    const told = known.filter((field) => tells(value, field)).map((field) => bare(field.value))
+    return new Set(told).size > 1 || told.includes(bare(value))
+  }
+  return isReview ? withFields(now, (field) => !isKnown(field)) : now
 }
 
 /** Each entry once: in the words of its page, with what those leave out. */
@@ -208,7 +221,7 @@ function withPage(pages: SeenPage[], seen: SeenPage, filled: Filled): SeenPage[]
   return entered
     .reduce(afterItsLike, all)
     .filter(({ groups, listedAs = '' }) => groups.length > 0 && (!listedAs || lines.has(listedAs)))
-    .map((page) => (entered.includes(page) ? withLine(page, now, pages) : page))
+    .map((page) => (page === now || page.listedAs ? page : withLine(page, now, pages)))
 }
 
 /** The last page of a form often lists what the others hold: a file that has its field is no second one. */
@@ -227,7 +240,8 @@ export function createFormPages() {
     function add(view: PageView, filled: Filled = new Map()): boolean {
       const pages = forms.get(taskId) ?? []
       const form = formOn(view, files, filled)
-      const page = form && withFields(form, (field) => !isRepeated(field, pages))
+      const fresh = form && withFields(form, (field) => !isRepeated(field, pages))
+      const page = fresh && withoutReview(fresh, pages)
       const now = page ? withPage(pages, page, filled) : pages
       forms.set(taskId, now)
       // Once all is chosen, a form may have no field left.

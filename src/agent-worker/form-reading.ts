@@ -29,7 +29,7 @@ const isSecret = (node: PageNode) => node.isSecret || (isField(node) && PUZZLE.t
 /** Belongs to a control: its caption, or what was chosen in it. */
 function ownWords(nodes: PageNode[]) {
   const own = nodes.flatMap(({ ref, name, value, question = '' }) =>
-    ref ? [name, value, question] : [],
+    ref ? [name, value, question, ...value.split('、')] : [],
   )
   const said = [...new Set(own)].map(plain)
   return (text: string) => said.some((one) => one.startsWith(text) || one.endsWith(text))

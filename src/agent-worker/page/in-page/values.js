@@ -125,7 +125,8 @@ export function valueOf(element) {
     element.matches('[role=combobox], [type=search]') ||
     box?.querySelector('[class*=tag], [class*=chip], [class*=selected]')
   // Over others lie hints, units and counts.
-  const shown = box && (isList ? shownIn(box) : entriesBeside(element, box).join('、'))
+  const entries = box ? entriesBeside(element, box).join('、') : ''
+  const shown = entries || (box && isList ? shownIn(box) : '')
   const beside = !shown && element.matches('[role=combobox]') ? textOf(parentOf(element)) : ''
   return withoutCaption(shown || beside, element)
 }
