@@ -124,6 +124,18 @@ it('puts off what the user does not want now, and keeps still while a code is on
   expect(posted('sms-code')?.request.body).toEqual({ attentionId: id(4), code: '123456' })
 })
 
+it('goes on to what has come up meanwhile, not to what was put off', async () => {
+  const { store, offer } = await open(smsTask('A', 5), smsTask('B', 4), smsTask('C', 3))
+  for (const name of ['B', 'C', 'A']) {
+    await press('下一条')
+    expect(shown()).toBe(name)
+  }
+  store.handleTaskUpdate(applicationTask(smsTask('D', 6)))
+  await offer('A', 'B', 'C', 'D')
+  await press('下一条')
+  expect(shown()).toBe('D')
+})
+
 it('closes with a word after the only to-do, and tells the end of several', async () => {
   await open(smsTask('A', 5))
   await enterCode('123456')

@@ -237,14 +237,21 @@ export function useTodoDeck(sources: DeckSources) {
     return all[(place + by + all.length) % all.length]
   }
 
+  /** What hasn't been put off yet comes before what has, wherever it stands. */
+  function following(): DeckEntry | undefined {
+    const place = entries.value.findIndex(({ key }) => key === current.value?.key)
+    const others = [...entries.value.slice(place + 1), ...entries.value.slice(0, place)]
+    return others.find(({ key }) => !skipped.value.includes(key)) ?? others[0]
+  }
+
   /** Puts the current entry off. */
   function next(): void {
     const entry = offered.value
     if (!entry || isBusy.value) return
-    const following = neighbour(1)
+    const successor = following()
     events.dismissed(entry, { reason: 'next' })
     skipped.value = [...skipped.value.filter((key) => key !== entry.key), entry.key]
-    selectedKey.value = following?.key ?? null
+    selectedKey.value = successor?.key ?? null
   }
 
   function select(key: string): void {
