@@ -12,7 +12,8 @@ export interface ApprovedCard {
 }
 
 const CARD = /^确认卡片（用户已确认投递）：([^]*?)\n确认只对卡片上/m
-const plain = (label: string) => label.replaceAll(/[*✱\s]|（必填）/g, '')
+/** Some declarations count down the time to read them. */
+const plain = (label: string) => label.replaceAll(/[*✱\s]|（必填）|[（(]?\d+(秒|s)[）)]?/g, '')
 
 export function approvedCardIn({ system }: TurnView): ApprovedCard | undefined {
   const [, text] = CARD.exec(system) ?? []

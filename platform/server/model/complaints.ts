@@ -6,6 +6,7 @@ import { type Control, type FormPage, isField, readForm } from './form-page'
 const SHORTEST = 6
 const LONGEST = 40
 const MOST_BETWEEN = 2
+const MOST_COMPLAINTS = 10
 
 export interface Complaint {
   control: Control
@@ -26,16 +27,20 @@ const SAID = /网页提示：(.+)$/m
 
 /** Some sites name the field in a window of their own. */
 function namedIn(text: string, { controls }: FormPage): Complaint[] {
-  const control = controls.find((one) => {
+  const named = controls.filter((one) => {
     const caption = captionOf(one.name)
-    return isField(one) && one.value === '' && caption.length > 1 && text.includes(caption)
+    return isField(one) && caption.length > 1 && text.includes(caption)
   })
+  const control = named.find((one) => one.value === '') ?? named[0]
   return control ? [{ control, text }] : []
 }
 
+const isPress = ({ name, input }: Step) =>
+  name === 'submit_application' || (name === 'act' && /"type":"click"/.test(JSON.stringify(input)))
+
 /** What a site says below its fields since the last press, and of which. */
 export function complaintsOn(page: FormPage, steps: readonly Step[]) {
-  const press = steps.findLastIndex(({ name }) => name === 'act' || name === 'submit_application')
+  const press = steps.findLastIndex(isPress)
   const before = steps
     .slice(0, press)
     .map(({ result }) => readForm(result))
@@ -45,7 +50,7 @@ export function complaintsOn(page: FormPage, steps: readonly Step[]) {
   if (!before || !isSamePart(before, page)) return []
   const known = new Set(before.text.split('\n'))
   const lines = page.text.split('\n')
-  return lines.flatMap((line, at): Complaint[] => {
+  const found = lines.flatMap((line, at): Complaint[] => {
     const isNew =
       line.startsWith('- ') && !known.has(line) && line.length > SHORTEST && line.length <= LONGEST
     if (!isNew) return []
@@ -57,10 +62,15 @@ export function complaintsOn(page: FormPage, steps: readonly Step[]) {
     )
     return control ? [{ control, text: line.slice(2) }] : []
   })
+  // A page that is told anew has other words, too.
+  return found.length > MOST_COMPLAINTS ? [] : found
 }
 
 const NONE_OF = /没有「[^」]*」这个选项，现有：(.+)$/
 const BUTTONS = /^(取消|确认|确定|完成|关闭)$/
+
+/** Alone in a list it is no option. */
+const NOTHING = /^(无|没有|暂无|未找到|no )/i
 
 /** What a list has offered when it was asked for something else. */
 export function offeredFor({ ref, name }: Control, steps: readonly Step[]): string[] {
@@ -71,5 +81,6 @@ export function offeredFor({ ref, name }: Control, steps: readonly Step[]): stri
   })
   const [, texts = ''] = lines.map((line) => NONE_OF.exec(line)).findLast(Boolean) ?? []
   const isOption = (text: string) => text !== '' && !BUTTONS.test(text) && !name.includes(text)
-  return texts.split('、').filter(isOption)
+  const options = texts.split('、').filter(isOption)
+  return options.length === 1 && NOTHING.test(options[0]!) ? [] : options
 }

@@ -1,5 +1,6 @@
 import { isPromise } from '@/web/model/form-words'
 import type { Step, TurnView } from './chat-request'
+import { employerIn } from './form-answers'
 import { type Control, type FormPage, readForm } from './form-page'
 
 /** A window of the site's own over its form, in which its visitors have to agree to something. */
@@ -32,11 +33,10 @@ export function findConsent({ steps, system }: TurnView, page: FormPage): Consen
   const isBox = ({ name }: Control) => isPromise(name, false)
   const [boxes, buttons] = [controls.filter(isBox), controls.filter((one) => !isBox(one))]
   if (!buttons.some(({ name }) => AGREES.test(name))) return undefined
-  const [, employer = ''] = /^任务：(.+?)(?: · |$)/m.exec(system) ?? []
   const [, title = covering.split(' ')[0]!] = /《(.+?)》/.exec(boxes[0]?.name ?? '') ?? []
   const said = over.filter((line) => line.startsWith('- ')).map((line) => line.slice(2))
   return {
-    name: `${employer}${title}`,
+    name: `${employerIn(system)}${title}`,
     text: said.join('\n').slice(0, LONGEST_TEXT),
     boxes,
     buttons,

@@ -40,16 +40,37 @@ export const spareAnswerFor = (name: string, profile: object): string => {
   )
 }
 
-/** Asks about this one employer or opening: the answer is of no use to others. */
-const OF_THIS_JOB =
-  /我们|我司|我公司|贵|本(公司|单位|司|岗)|岗位|职位|部门|志愿|内推|推荐|渠道|来源|得知|为什么|原因|理由|优势|面试|笔试|测评|备注|其他/
+/** Asks about this one opening: the answer is of no use to others. */
+const OF_THIS_JOB = /岗位|职位|部门|内推/
+/** Asks about this one employer, whose other openings ask for it, too. */
+const OF_THIS_EMPLOYER =
+  /我们|我司|我公司|贵|本(公司|单位|司)|志愿|推荐|渠道|来源|得知|为什么|原因|理由|优势|面试|笔试|测评|备注|其他/
 /** Never a matter for a profile. */
 const SECRET = /密码|验证码|短信码/
 
+export const employerIn = (system: string): string =>
+  /^任务：(.+?)(?: · |$)/m.exec(system)?.[1] ?? ''
+
+const isForEmployer = (name: string) =>
+  OF_THIS_EMPLOYER.test(captionOf(name)) && placesFor(name).length === 0
+
+/** What a question calls its field, and a profile the answer: nobody else is to be told what is meant for one. */
+export function subjectFor(name: string, system: string): string {
+  const employer = employerIn(system)
+  const isNamed = employer === '' || name.includes(employer)
+  return isForEmployer(name) && !isNamed ? `${name}（${employer}专用）` : name
+}
+
+/** What the user has told this employer before. */
+export const answerToEmployer = (name: string, system: string, profile: object): string =>
+  isForEmployer(name)
+    ? writtenFor(name, factIn(profile, { place: OTHER_FACTS, name: subjectFor(name, system) }))
+    : ''
+
 /** Where the profile is to keep an answer that other forms will ask for, too. */
-export function keptAs(name: string): string | undefined {
+export function keptAs(name: string, system = ''): string | undefined {
   const caption = captionOf(name)
   const place = placesFor(name).find((one) => one.includes('.'))
   if (place || SECRET.test(caption) || OF_THIS_JOB.test(caption)) return place
-  return OTHER_FACTS
+  return isForEmployer(name) && employerIn(system) === '' ? undefined : OTHER_FACTS
 }

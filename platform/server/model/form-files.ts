@@ -11,19 +11,28 @@ const filesOf = ({ system }: TurnView) =>
     name,
     id,
     isResume: /简历|resume/.test(name + kind),
+    isPhoto: /照片|证件照|photo/.test(name + kind),
   }))
+
+export const asksForPhoto = ({ name }: Control) => /照片|证件照|一寸|二寸|photo/i.test(name)
 
 /** The résumé that the user needn't send once more. */
 export const knownResume = (turn: TurnView) => filesOf(turn).find(({ isResume }) => isResume)?.name
 
 /** A file that was sent for this very field, else the résumé, else what the user has just sent along. */
-export function fileFor(turn: TurnView, told: string): string | undefined {
+export function fileFor(turn: TurnView, told: string, field?: Control): string | undefined {
   const [, given] = /附件编号 (.+?)）/.exec(told) ?? []
   const [, sent] = /（随消息附上：(.+?)(?:、.*)?）/.exec(turn.userText) ?? []
   const files = filesOf(turn)
-  return (
-    given ?? (files.find(({ isResume }) => isResume) ?? files.find((one) => one.name === sent))?.id
-  )
+  const isFit = field && asksForPhoto(field) ? 'isPhoto' : 'isResume'
+  return given ?? (files.find((one) => one[isFit]) ?? files.find((one) => one.name === sent))?.id
+}
+
+/** Some fields forget their file once the site has it, and name it in their own text, or the page does. */
+export function holdsFile(field: Control, turn: TurnView, text: string): boolean {
+  const id = fileFor(turn, '', field)
+  const isNamed = filesOf(turn).some((file) => file.id === id && text.includes(file.name))
+  return field.value !== '' || /\.(pdf|docx?|png|jpe?g)\b/i.test(field.name) || isNamed
 }
 
 /** The user wants another file in this field than the one that it holds. */

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { applicationScript } from './application-script'
 import type { Step, TurnView } from './chat-request'
 import { readForm } from './form-page'
-import { findSendButton } from './last-step'
+import { findSecondPress, findSendButton } from './last-step'
 
 const sees = (...lines: string[]): Step => ({
   name: 'observe',
@@ -52,6 +52,52 @@ it('leaves it to the user whether to agree to what lies over a form, and does as
   const answered = (choice: string) => next(steps, `「青禾隐私声明」是否同意？\n${choice}`)?.input
   expect(answered('同意并继续')).toEqual({ actions: [click('2'), click('4')] })
   expect(answered('不同意')).toEqual({ actions: [click('3')] })
+})
+
+it('names a place in the steps of its lists, and asks for all of it where a step is missing', () => {
+  const page = sees(
+    '- 籍贯要选到区县',
+    '[1] textbox "* 户口所在地"',
+    '[2] textbox "* 户口所在地"',
+    '[3] textbox "* 户口所在地"',
+  )
+  const said = '「户口所在地」应该怎么填？\n陕西省西安市碑林区'
+  const fill = (ref: string, value: string) => ({ type: 'fill', ref, value })
+  const steps = [fill('1', '陕西省'), fill('2', '西安市'), fill('3', '碑林区')]
+  expect(next([page], said)?.input).toEqual({ actions: steps })
+  expect(next([page])?.input).toMatchObject({
+    questions: [{ question: '「户口所在地」应该怎么填？' }],
+  })
+})
+
+it('asks about relatives by their place in the table, as many as the form wants', () => {
+  const page = sees(
+    '- 至少填写一人',
+    '[1] textbox "称谓"',
+    '[2] textbox "姓名"',
+    '[3] link "删除"',
+    '[4] textbox "称谓"',
+    '[5] textbox "姓名"',
+  )
+  const looks = did({ type: 'options', ref: '1' }, '1. 查看选项「称谓」：完成，可选：父亲、母亲')
+  const also = did({ type: 'options', ref: '2' }, '1. 查看选项「姓名」：完成，没有列出选项')
+  const { questions } = next([page, looks, also, page])!.input as { questions: object[] }
+  expect(questions).toMatchObject([
+    { id: '家庭成员1称谓', options: [{ label: '父亲' }, { label: '母亲' }] },
+    { id: '家庭成员1姓名' },
+  ])
+})
+
+it('presses once more where a site asks whether it may send', () => {
+  const shown = [
+    '- 投递后不可修改，是否确认？',
+    '[8] clickable "再看看"',
+    '[9] clickable "确认投递"',
+  ]
+  const told = (sent: string) =>
+    `已点击，${sent}。\n\n网页有这些变化，其余不变：\n${shown.join('\n')}`
+  expect(findSecondPress(told('但网页没有发出申请'))?.ref).toBe('9')
+  expect(findSecondPress('已点击，但网页没有发出申请。\n\n网页其余部分没有变化')).toBeUndefined()
 })
 
 it('fills in a row for each school, and nothing of the user for their relatives', () => {

@@ -1,4 +1,4 @@
-import { townIn } from '@/platform/server/resumes/places'
+import { isPlace, stepsOf } from '@/platform/server/resumes/places'
 import type { Control } from './form-page'
 
 const stemOf = (name: string) =>
@@ -21,15 +21,20 @@ export function wishFor({ options }: Control, value: string, offered: string[]):
 /**
  * An answer as a list offers it. Towns are asked for in steps: the province from one list, the town from
  * the next, or both from one.
- * `offered`: what a list without its options at hand had instead.
+ * `offered`: what a list without its options at hand had instead; some find nothing for a whole address.
  */
-export function optionFor({ options }: Control, value: string, offered: string[]): string {
+export function optionFor(
+  { options }: Control,
+  value: string,
+  offered: string[],
+  isRefused: boolean,
+): string {
   const year = yearIn(options, value)
   if (year) return year
-  const place = townIn(value)
-  if (!place) return value
-  const { province, town } = place
-  const hasProvince = offered.some((option) => option.startsWith(province))
+  const [province = '', town = ''] = stepsOf(value).map(stemOf)
+  if (!isPlace(value) || !province || !town) return value
+  const isSilent = isRefused && options.length === 0 && offered.length === 0
+  const hasProvince = isSilent || offered.some((option) => option.startsWith(province))
   const named = (name: string) => options.find((option) => stemOf(option) === name)
   return named(town) ?? named(province) ?? (hasProvince ? `${province}/${town}` : value)
 }

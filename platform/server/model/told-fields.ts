@@ -98,6 +98,8 @@ export function findTold(steps: readonly Step[], page: FormPage) {
 
   return {
     isOnPage: (label: string) => meant(page, label).controls.length > 0,
+    /** On any page that is still told. */
+    isSeen: (label: string) => pages.some((one) => meantOn(one, label).controls.length > 0),
     /** The oldest first. */
     wordsFor: (wishes: readonly Wish[], control: Control): string[] =>
       wishes.filter((wish) => isFor(wish, control)).map(({ value }) => value),

@@ -46,8 +46,8 @@ export function valueAt(profile: object, place: Place, row = 0): string {
   return textOf(asked.map((entry) => entry[field]).find(hasContent))
 }
 
-/** What else to say where a form refuses the first answer. */
-const CONDITION = /（不接受.+?时）/
+/** What else to say where a form refuses the first answer, or what is meant for one employer. */
+const CONDITION = /（(?:不接受.+?时|[^（）]+专用)）/
 
 function lineAbout(profile: object, name: string): string {
   const [condition] = CONDITION.exec(name) ?? []

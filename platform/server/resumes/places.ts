@@ -67,3 +67,13 @@ export function townIn(place: string): { province: string; town: string } | unde
     new RegExp(`^(${province}(省|(壮族|回族|维吾尔)?自治区)?)?${town}市?$`).test(plain),
   )
 }
+
+/** "陕西省西安市碑林区" in its steps, as lists ask for them one after the other; empty where it doesn't say. */
+export function stepsOf(place: string): [province: string, town: string, district: string] {
+  const plain = place.replaceAll(/[\s/·-]/g, '')
+  const [province = ''] = new RegExp(`^${PROVINCE}`, 'u').exec(plain) ?? []
+  const rest = plain.slice(province.length)
+  const [town = ''] = new RegExp(`^${CITY}`, 'u').exec(rest) ?? []
+  const district = rest.slice(town.length)
+  return [province || (townIn(town)?.province ?? ''), town || district, town && district]
+}

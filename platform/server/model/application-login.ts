@@ -1,0 +1,91 @@
+import { isDoor } from '@/web/model/form-words'
+import { isCode, SENDS_CODE, timesTried, type Work } from './application-work'
+import { call } from './chat-request'
+import { type Control, type FormPage, isField } from './form-page'
+
+/** A code that was typed is shown as little as a password. */
+const isPassword = (control: Control) =>
+  /密码/.test(control.name) || (control.value === '[密码]' && !isCode(control))
+
+const isAtDoor = ({ controls }: FormPage) =>
+  isDoor(controls.flatMap(({ role, name }) => (role === 'button' ? name : [])))
+
+/** A site that lets its applicants in by a code sends it first; the user tells it to the page, not to us. */
+export function logInByCode({ turn, page, answer, inCloud }: Work) {
+  const code = page.controls.find(isCode)
+  const contact = page.controls.find(({ name }) => /手机|邮箱/.test(name) && !/验证码/.test(name))
+  const isLogin = inCloud && isAtDoor(page) && !page.controls.some(isPassword)
+  if (!isLogin || !code || !contact) return undefined
+  const to = answer(contact)
+  if (!to) return undefined
+  if (contact.value !== to) {
+    return call('act', { actions: [{ type: 'fill', ref: contact.ref, value: to }] })
+  }
+  const send = page.controls.find(({ name }) => SENDS_CODE.test(name))
+  // After a slip the code that was sent still counts.
+  const isSent = /验证码已经填进网页/.test(turn.userText)
+  const by = /手机/.test(contact.name) ? 'sms' : 'email'
+  const last = turn.steps.findLast(({ name }) => name === 'request_code')
+  if (last) return call('request_user_action', { kind: 'login', action: '登录招聘网站' })
+  const button = isSent ? undefined : send?.ref
+  const letsIn = ({ role, name }: Control) => role === 'button' && /^登\s*录/.test(name)
+  const enter = page.controls.find(letsIn)
+  return call('request_code', {
+    ref: code.ref,
+    by,
+    to,
+    ...(button && { button }),
+    ...(enter && { login: enter.ref }),
+  })
+}
+
+const checks = {
+  登录招聘网站: {
+    checkResult: 'not_logged_in',
+    nextStep: '在网页里填好手机号、密码和图形验证码，再点登录',
+  },
+  完成网站验证: {
+    checkResult: 'verification_required',
+    nextStep: '把滑块拖到拼图和缺口重合的位置，再点网页上的确认',
+  },
+  填写网页上的验证码: {
+    checkResult: 'verification_required',
+    nextStep: '在网页的验证码输入框里填上图片或短信里的验证码',
+  },
+}
+
+/** Whoever has said to have done it learns why that was not enough. */
+function askFor({ turn }: Work, kind: string, action: keyof typeof checks) {
+  const isRepeated = turn.system.includes(`之前交给用户的待办：${action}`)
+  return call('request_user_action', { kind, action, ...(isRepeated && checks[action]) })
+}
+
+export function login(work: Work) {
+  const { page } = work
+  if (page.controls.some(isPassword) || /扫码登录|请先登录/.test(page.text)) {
+    return askFor(work, 'login', '登录招聘网站')
+  }
+  const isBlocked =
+    (isAtDoor(page) && page.controls.some(isCode)) || /拖动滑块|人机验证/.test(page.text)
+  return isBlocked && askFor(work, 'captcha', '完成网站验证')
+}
+
+/** What its user has read in the picture, and says instead of typing it there. */
+const CODE_TOLD = /^(?:(?:图形|图片)?验证码)?[\s是为：:]*([\da-z]{4,8})$/i
+
+/** One within the form is typed last: most don't hold for long. */
+export function askForCode(work: Work) {
+  const { turn, page, answer, inCloud, has } = work
+  const code = page.controls.find((control) => isCode(control) && control.value === '')
+  if (!code) return undefined
+  const [, told] = CODE_TOLD.exec(turn.userText) ?? []
+  if (inCloud && told && timesTried(turn.steps, code) === 0) {
+    return call('act', { actions: [{ type: 'fill', ref: code.ref, value: told }] })
+  }
+  const send = page.controls.find(({ name }) => SENDS_CODE.test(name))
+  const phone = page.controls.find((one) => isField(one) && /手机/.test(one.name) && !isCode(one))
+  const to = phone && answer(phone)
+  return inCloud && send && to && !has('request_code')
+    ? call('request_code', { ref: code.ref, by: 'sms', to, button: send.ref })
+    : askFor(work, 'captcha', '填写网页上的验证码')
+}

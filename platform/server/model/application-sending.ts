@@ -1,0 +1,137 @@
+import { askForRefused } from './application-questions'
+import {
+  isAgreement,
+  isCode,
+  isEmpty,
+  isGivenUp,
+  MOST_ASKED,
+  plain,
+  timesAsked,
+  timesTried,
+  type Work,
+} from './application-work'
+import { isCleared } from './approved-card'
+import { call, say, type TurnView } from './chat-request'
+import { fileFor, holdsFile } from './form-files'
+import { type Control, isField } from './form-page'
+import { findSecondPress, findSendButton, successOn } from './last-step'
+
+/** More than any form has. */
+const MOST_PAGES = 8
+
+export function succeeded({ page, has }: Work) {
+  const evidence = successOn(page)
+  const isNew = evidence && !has('report_submission_success')
+  return isNew && call('report_submission_success', { evidence, note: '网页显示投递成功' })
+}
+
+/** Somebody had to stop between the press and the site's answer: nobody presses again but the user. */
+export function leaveUnclear({ turn }: Work) {
+  if (!turn.userText.includes('点击过提交，结果不明')) return undefined
+  const instructions =
+    '已经点击过提交，但看不出官网是否已收到申请。请在网页上核对；没有收到的话，请自行提交，再告诉我。'
+  return call('hand_over_submission', { instructions })
+}
+
+const LONGEST_ACTION = 20
+/** For the answer of a slow site. */
+const MOST_WAITS = 3
+
+export const NO_BUTTON = '没有找到提交申请的按钮。请在网页上核对并提交，再告诉我。'
+
+/** Only a page behind the approved ones asks for it. */
+function isLeftOpen({ turn, page, answer }: Work, control: Control): boolean {
+  if (!control.required) return false
+  if (control.role === 'file') {
+    const isKnown = fileFor(turn, '', control) !== undefined
+    return isKnown && !holdsFile(control, turn, page.text) && timesTried(turn.steps, control) === 0
+  }
+  const isOpen = isField(control) && !isCode(control) && isEmpty(control)
+  return isOpen && !answer(control) && timesAsked(turn, plain(control.name)) < MOST_ASKED
+}
+
+/** What the user has approved goes its way: declarations, the pages that are left, the last button. */
+export function submit(work: Work) {
+  const { turn, page, answer, inCloud, approved } = work
+  if (!inCloud || !approved || (approved.isLost && !isCleared(turn))) return undefined
+  const isUnfilled = (one: Control) =>
+    isField(one) && isEmpty(one) && answer(one) !== '' && !isGivenUp(work, one)
+  const isLacking = (one: Control) => isLeftOpen(work, one)
+  if (page.controls.some((one) => isUnfilled(one) || isLacking(one))) return undefined
+  const asked = turn.steps.findLastIndex(({ name }) => name === 'request_submission_confirmation')
+  const last = turn.steps.slice(asked + 1).findLast(({ name }) => name === 'submit_application')
+  const again = last && findSecondPress(last.result)
+  if (last && !last.result.startsWith('已点击，网页')) {
+    if (again) return call('submit_application', { ref: again.ref })
+    const refused = askForRefused(work)
+    if (refused) return refused
+    const [, told = ''] = /没有发出申请。[^]*\n- (\S.{3,40})$/m.exec(last.result) ?? []
+    const action = `自行处理：${told}`
+    const isShort = action.length <= LONGEST_ACTION
+    if (told) {
+      const todo = isShort ? action : '处理网页上的提示'
+      return call('request_user_action', { kind: 'missing_info', action: todo })
+    }
+  }
+  // What differs from the card by now has to be approved anew.
+  if (last && !last.result.startsWith('已点击')) {
+    return asked < 0 ? undefined : say(`没能提交：${last.result}`)
+  }
+  // The press has sent something: nobody but the user presses again.
+  if (again) {
+    const instructions = `网页还要再确认一次，请在网页上点击「${again.name}」。`
+    return call('hand_over_submission', { instructions })
+  }
+  if (last) {
+    const since = turn.steps.slice(turn.steps.indexOf(last))
+    const waits = since.filter(({ name }) => name === 'act').length
+    if (waits < MOST_WAITS) return call('act', { actions: [{ type: 'wait', ms: 2000 }] })
+    return say('已点击提交，但网页还没有显示投递成功。请在网页上核对，再告诉我。')
+  }
+  const agreements = page.controls.filter(isAgreement)
+  // One that only a later page shows is approved of first.
+  if (!agreements.every(({ name }) => approved.names(name))) return undefined
+  const open = agreements.filter((one) => timesTried(turn.steps, one) < MOST_READINGS)
+  if (open.length > 0) return tick(turn, open)
+  const isButton = ({ role }: Control) => role === 'button'
+  const next = page.controls.find((one) => isButton(one) && one.name.startsWith('下一步'))
+  if (next && timesTried(turn.steps, next) < MOST_PAGES) {
+    return call('act', { actions: [{ type: 'click', ref: next.ref }] })
+  }
+  const button = findSendButton(page)
+  return button
+    ? call('submit_application', { ref: button.ref })
+    : call('hand_over_submission', { instructions: NO_BUTTON })
+}
+
+const MOST_READINGS = 3
+
+const READS = 4000
+
+/** Some can only be ticked once there was time to read them. */
+function tick({ steps }: TurnView, open: Control[]) {
+  const isEarly = open.some((one) => timesTried(steps, one) > 0)
+  const wait = isEarly ? [{ type: 'wait', ms: READS }] : []
+  return call('act', {
+    actions: [...wait, ...open.map(({ ref }) => ({ type: 'fill', ref, value: '是' }))],
+  })
+}
+
+/** The declarations that stand on the card are approved with it. */
+export function declare({ turn, page, approved }: Work) {
+  const open = page.controls.filter(
+    (one) => isAgreement(one) && approved?.names(one.name) && timesTried(turn.steps, one) === 0,
+  )
+  const actions = open.map(({ ref }) => ({ type: 'fill', ref, value: '是' }))
+  return approved?.isLost && actions.length > 0 && call('act', { actions })
+}
+
+export function handOver({ turn, page, inCloud, approved }: Work) {
+  if (inCloud || !approved || approved.isLost) return undefined
+  // It was refused: what differs from the card by now has to be approved anew.
+  const isRefused = turn.steps.some(({ name }) => name === 'hand_over_submission')
+  if (isRefused) return call('request_submission_confirmation')
+  const button = findSendButton(page)
+  const target = button ? `点击「${button.name}」` : '提交申请'
+  return call('hand_over_submission', { instructions: `请在网页上核对内容，然后${target}。` })
+}

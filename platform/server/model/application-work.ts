@@ -1,0 +1,118 @@
+import { isPromise } from '@/web/model/form-words'
+import type { ApprovedCard } from './approved-card'
+import { call, type Step, type TurnView } from './chat-request'
+import { uncoveredAt } from './consent'
+import { answerFor } from './form-answers'
+import { type Control, type FormPage, refsOf } from './form-page'
+import type { Told } from './told-fields'
+import type { Wish } from './wishes'
+
+export const MOST_TRIES = 2
+
+/** What an application's agent is at: the page it saw last and what the user has told it. */
+export interface Work {
+  turn: TurnView
+  page: FormPage
+  /** With what lies under an open entry of a list. */
+  whole: FormPage
+  /** What the form should say: the user's word, or the profile's. */
+  answer: (control: Control) => string
+  /** What the user has answered where a page refused what the profile says. */
+  spareFor: (control: Control) => string
+  /** The user's alone. */
+  told: (control: Control) => string
+  form: Told
+  /** What the user wants otherwise now. */
+  wishes: Wish[]
+  /** Said just now, or over what the agent has put there: what the user typed into the page stays. */
+  mayCorrect: (control: Control) => boolean
+  has: (tool: string) => boolean
+  /** Said since the turn began. */
+  isNews: (control: Control) => boolean
+  approved: ApprovedCard | undefined
+  /** All that the user has said of fields, the oldest first. */
+  words: Wish[]
+  profile: object
+  /** The page stands on the server: its user only sees it, and the agent sends what is approved. */
+  inCloud: boolean
+}
+
+export const SENDS_CODE = /(获取|发送)验证码/
+
+export const isCode = ({ role, name }: Control) =>
+  role === 'textbox' && /验证码|短信码/.test(name.replaceAll(/\s/g, ''))
+
+const saysNothing = (text: string) => !/[^请选择年月日时分期\s-]/.test(text)
+
+export const isEmpty = ({ value }: Control) => saysNothing(value)
+
+export const isAgreement = ({ role, name, checked, required }: Control) =>
+  role === 'checkbox' && !checked && isPromise(name, required)
+
+export const timesTried = (steps: Step[], control: Control) =>
+  steps.filter(
+    ({ name, input }) =>
+      name === 'act' && refsOf(control).some((ref) => JSON.stringify(input).includes(`"${ref}"`)),
+  ).length
+
+/** A page that is drawn anew gives the same field another reference. */
+function timesFilled(steps: Step[], { controls }: FormPage, control: Control): number {
+  const isOnly = controls.filter(({ name }) => name === control.name).length === 1
+  const filled = steps.filter(({ result }) => result.includes(`. 填写「${control.name}」：`))
+  return Math.max(timesTried(steps, control), isOnly ? filled.length : 0)
+}
+
+export const lettersOf = (name: string) => name.replaceAll(/[^\p{L}\p{N}]/gu, '')
+
+/** An answer of the user's is worth tries of its own. */
+export function isGivenUp(work: Work, control: Control): boolean {
+  const { turn, page, spareFor, told, answer, profile } = work
+  const { steps } = turn
+  // None of the choices is what it should say.
+  if (control.choices && stepTo(control, answer(control)).length === 0) return true
+  const asked = steps.findLastIndex(({ name }) => name === 'ask_user_question')
+  const since = Math.max(asked, uncoveredAt(steps))
+  const hasSpare = spareFor(control) !== ''
+  const wishes = answerFor(control.name, profile).split('、')
+  const isNarrowed = wishes.length > 1 && wishes.includes(answer(control))
+  const isWorthMore = hasSpare || isNarrowed || isDemanded(page, control) || told(control) !== ''
+  const most = isWorthMore ? MOST_TRIES * (hasSpare ? 2 : 1) : 1
+  return timesFilled(steps.slice(since + 1), page, control) >= most
+}
+
+export function stepTo({ ref, choices }: Control, value: string) {
+  if (value === '') return []
+  if (!choices) return [{ type: 'fill', ref, value }]
+  const [word, names] = [lettersOf(value), choices.map(({ name }) => lettersOf(name))]
+  const same = names.indexOf(word)
+  const like = names.findIndex((name) => name.includes(word) || word.includes(name))
+  const choice = choices[same < 0 ? like : same]
+  return choice ? [{ type: 'click', ref: choice.ref }] : []
+}
+
+/** Some forms say only once one wants to go on what they can't do without. */
+export const isDemanded = ({ text }: FormPage, { name, required }: Control) =>
+  required ||
+  plain(name).endsWith('签名') ||
+  text
+    .split('\n')
+    .some((line) => /^- 请(填写|选择|输入)/.test(line) && plain(line).endsWith(plain(name)))
+
+export const MOST_ASKED = 2
+
+/** Whoever has answered it so often sees to it on the page. */
+export const timesAsked = ({ said }: TurnView, subject: string) =>
+  said.filter((text) => text.includes(`「${subject}」应该怎么填？`)).length
+
+export const offer = (options: string[]) =>
+  options.length > 0 && {
+    options: options.filter((label) => !saysNothing(label)).map((label) => ({ label })),
+  }
+
+export const putFile = ({ ref }: Control, file: string) =>
+  call('act', { actions: [{ type: 'upload', ref, files: [file] }] })
+
+export const buttonOn = ({ controls }: FormPage, caption: string) =>
+  controls.find(({ role, name }) => role === 'button' && name.startsWith(caption))
+
+export const plain = (label: string) => label.replaceAll(/[*✱\s]|[：:]$/g, '')
