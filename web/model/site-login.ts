@@ -6,25 +6,25 @@ const LONGEST_COOKIE = 16_384
 const LONGEST_KEY = 1024
 const LONGEST_VALUE = 131_072
 
-/** A cookie as browsers tell it over their protocol. */
+/** A cookie as browsers tell it over their protocol. What it doesn't say is as usual. */
 export const AccountCookie = z.object({
   name: z.string().min(1),
   value: z.string().max(LONGEST_COOKIE),
   /** With a leading dot unless it is the host's alone. */
   domain: z.string(),
-  path: z.string(),
+  path: z.string().catch('/'),
   /** Seconds since 1970; -1 for one that ends with the session. */
-  expires: z.number(),
-  httpOnly: z.boolean(),
-  secure: z.boolean(),
-  sameSite: z.enum(['None', 'Lax', 'Strict']).default('Lax'),
+  expires: z.number().catch(-1),
+  httpOnly: z.boolean().catch(false),
+  secure: z.boolean().catch(false),
+  sameSite: z.enum(['None', 'Lax', 'Strict']).catch('Lax'),
 })
 export type AccountCookie = z.infer<typeof AccountCookie>
 
 /** What makes a browser logged in to a site. */
 export const LoginSnapshot = z.object({
   cookies: z.array(AccountCookie).max(MOST_ENTRIES),
-  localStorage: z.record(z.string().max(LONGEST_KEY), z.string().max(LONGEST_VALUE)),
+  localStorage: z.record(z.string().max(LONGEST_KEY), z.string().max(LONGEST_VALUE)).default({}),
 })
 export type LoginSnapshot = z.infer<typeof LoginSnapshot>
 

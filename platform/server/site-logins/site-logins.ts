@@ -18,11 +18,12 @@ export function createSiteLogins({ siteLogins, seal }: Store) {
   function save(
     uid: number,
     origin: string,
-    known: number,
+    known: number | string,
     snapshot: LoginSnapshot,
   ): number | null {
-    if (status(uid, origin).revision !== known) return null
-    const revision = known + 1
+    const last = status(uid, origin).revision
+    if (last !== known) return null
+    const revision = last + 1
     siteLogins.put({
       id: idOf(uid, origin),
       uid,

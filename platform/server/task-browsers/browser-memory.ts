@@ -16,8 +16,7 @@ const MOST_LETTERS = 300_000
 const MOST_SITES = 20
 
 /** What the browser has; only its own list of cookies leaves out what is not set. */
-const toAccount = (cookie: Record<string, unknown>) =>
-  AccountCookie.safeParse({ sameSite: 'Lax', ...cookie }).data ?? []
+const toAccount = (cookie: Record<string, unknown>) => AccountCookie.safeParse(cookie).data ?? []
 
 /**
  * Keeps the logins of browsers while their owners last, whatever becomes of the browser. Where a

@@ -9,7 +9,7 @@ const LoginMark = z.object({
   /** The account's login was brought here. */
   pulledAt: z.iso.datetime().optional(),
   /** The account's revision that was last brought here or sent. */
-  pulledRevision: z.number().optional(),
+  pulledRevision: z.union([z.number(), z.string()]).optional(),
   /** What this computer had then is with the account. */
   pushedAt: z.iso.datetime().optional(),
   /** SHA-256 of what was last sent. */

@@ -63,7 +63,7 @@ function openComputer(snapshot: LoginSnapshot = { cookies: [], localStorage: {} 
       line.delay()
       const { cookies, localStorage } = account.snapshot
       if (action === 'status') {
-        const storageCount = Object.keys(localStorage).length
+        const storageCount = Object.keys(localStorage ?? {}).length
         return {
           result: { revision: account.revision, cookieCount: cookies.length, storageCount },
         }
@@ -118,10 +118,10 @@ test('a login of the account comes here, and the first page gets what it lacks a
 })
 
 test('a cookie that says too little costs no login', async () => {
-  const { sameSite: _, ...bare } = { ...cookie, value: 'bare' }
+  const bare = { name: 'session', value: 'bare', domain: 'jobs.cn', secure: true, sameSite: 'lax' }
   const unreadable = { name: 'other', domain: 'jobs.cn' }
-  const cookies = [bare, unreadable] as AccountCookie[]
-  const { pull, here } = openComputer({ cookies, localStorage: {} })
+  const cookies = [bare, unreadable] as unknown as AccountCookie[]
+  const { pull, here } = openComputer({ cookies } as LoginSnapshot)
   expect(await pull()).toBe('pulled')
   expect(await here()).toEqual(['bare'])
 })

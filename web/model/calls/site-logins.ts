@@ -4,8 +4,10 @@ import { LoginSnapshot, siteOf } from '@/web/model/site-login'
 import type { CallTable } from './call'
 
 const Origin = z.string().refine((text) => siteOf(text)?.origin === text, '网站地址无效')
-/** Rises with each change; 0 before the first one. */
-const revision = CountInt
+/** Another one after each change, in whatever way the server tells them apart. */
+const revision = z.union([z.number(), z.string()])
+/** A server that doesn't count has nothing. */
+const count = CountInt.catch(0)
 const consent = z.literal(true)
 
 const at = '/apply/browser-session'
@@ -16,7 +18,7 @@ export const siteLoginCalls = {
     method: 'POST',
     path: `${at}/status`,
     body: z.object({ origin: Origin }),
-    result: z.object({ revision, cookieCount: CountInt, storageCount: CountInt }),
+    result: z.object({ revision, cookieCount: count, storageCount: count }),
   },
   read: {
     method: 'POST',
