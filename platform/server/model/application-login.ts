@@ -1,5 +1,5 @@
 import { isDoor } from '@/web/model/form-words'
-import { isCode, SENDS_CODE, timesTried, type Work } from './application-work'
+import { isCode, SENDS_CODE, type Work } from './application-work'
 import { call } from './chat-request'
 import { type Control, type FormPage, isField } from './form-page'
 
@@ -70,18 +70,11 @@ export function login(work: Work) {
   return isBlocked && askFor(work, 'captcha', '完成网站验证')
 }
 
-/** What its user has read in the picture, and says instead of typing it there. */
-const CODE_TOLD = /^(?:(?:图形|图片)?验证码)?[\s是为：:]*([\da-z]{4,8})$/i
-
 /** One within the form is typed last: most don't hold for long. */
 export function askForCode(work: Work) {
-  const { turn, page, answer, inCloud, has } = work
+  const { page, answer, inCloud, has } = work
   const code = page.controls.find((control) => isCode(control) && control.value === '')
   if (!code) return undefined
-  const [, told] = CODE_TOLD.exec(turn.userText) ?? []
-  if (inCloud && told && timesTried(turn.steps, code) === 0) {
-    return call('act', { actions: [{ type: 'fill', ref: code.ref, value: told }] })
-  }
   const send = page.controls.find(({ name }) => SENDS_CODE.test(name))
   const phone = page.controls.find((one) => isField(one) && /手机/.test(one.name) && !isCode(one))
   const to = phone && answer(phone)

@@ -159,6 +159,15 @@ function upload(work: Work) {
 
 const MOST_IN_VAIN = 3
 
+/** Messages that a press brings up may look like fields, too. */
+const MOST_MESSAGES = 3
+
+/** Whether a press has led to another part of the form, as one that is filled in already lets pass at once. */
+function bringsOthers(result: string): boolean {
+  const names = [...result.matchAll(/^\[\d+\] \w+ "([^"]+)"/gm)].map(([, name]) => name)
+  return result.includes('\n网址：') || new Set(names).size > MOST_MESSAGES
+}
+
 const noticeIn = (result: string) => /网页提示：(.+)/.exec(result)?.[1]
 
 /** The button was pressed last, and the same fields are there, or the page has spoken up. */
@@ -171,7 +180,8 @@ function isStuckAt({ name }: Control, { turn: { steps }, page }: Work): boolean 
   if (notice && notice === earlier) return true
   if (!wasTaken(last)) return false
   // Pages that were seen long ago are no longer told.
-  const isVain = acts.length >= MOST_IN_VAIN && acts.slice(-MOST_IN_VAIN).every(wasTaken)
+  const isIdle = (result: string) => wasTaken(result) && !bringsOthers(result)
+  const isVain = acts.length >= MOST_IN_VAIN && acts.slice(-MOST_IN_VAIN).every(isIdle)
   const before = steps
     .slice(
       0,

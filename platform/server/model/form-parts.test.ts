@@ -88,6 +88,21 @@ it('asks about relatives by their place in the table, as many as the form wants'
   ])
 })
 
+it('goes on through pages that were filled in before', () => {
+  const fields = ['获奖情况', '计算机水平', '处分说明', '考试分数', '熟悉软件']
+  const page = sees(
+    ...fields.map((name, at) => `[${at}] textbox "${name}" = "无"`),
+    '[9] button "下一步"',
+  )
+  const shown = fields.map((name, at) => `[${at}] textbox "${name}" = "无"`).join('\n')
+  const press = did(
+    { type: 'click', ref: '8' },
+    `1. 点击「下一步」：完成\n\n网页有这些变化，其余不变：\n${shown}`,
+  )
+  const onward = { actions: [{ type: 'click', ref: '9' }] }
+  expect(next([press, press, press, page])?.input).toEqual(onward)
+})
+
 it('presses once more where a site asks whether it may send', () => {
   const shown = [
     '- 投递后不可修改，是否确认？',
