@@ -47,12 +47,16 @@ const KIND = new RegExp(`${ENDING}$`)
 /** Before a name they turn it into its opposite. */
 export const DENIES = /[不非无未没]$/
 
+/** 浙江大学城市学院 is another school than 浙江大学. */
+const isOtherSchool = (name: string, behind: string) =>
+  /(大学|学院)$/.test(name) && /^\p{L}*(大学|学院|分校)/u.test(behind)
+
 /** 1个月内 is no part of 11个月内. */
 export function holds(own: string, text: string): boolean {
   const at = own.indexOf(text)
   const [before, behind] = [own.slice(0, at), own.slice(at + text.length)]
   const isCut = (/\d$/.test(before) && /^\d/.test(text)) || (/\d$/.test(text) && /^\d/.test(behind))
-  return at >= 0 && !isCut && !DENIES.test(before)
+  return at >= 0 && !isCut && !DENIES.test(before) && !isOtherSchool(text, behind)
 }
 
 /** The one option meant by a text: named exactly so, or the only one that comes near it. */
@@ -97,7 +101,7 @@ export const noneCalled = (wanted: string, offered: string) =>
 export function findSuggestions(places: Place[], typed: string): Place[] {
   const text = plain(typed)
   const offered = places.filter((place) => !place.isOff && !place.isField)
-  const fitting = offered.filter(({ line }) => plain(line).includes(text))
+  const fitting = offered.filter(({ line }) => holds(plain(line), text))
   const lines = new Map(fitting.map((place) => [plain(place.line), place]))
   const same = lines.get(text)
   return same ? [same] : [...lines.values()]

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { findOption, findSuggestions, type Place } from './places'
+
+const list = (offered: string) =>
+  offered.split(' ').map((text) => ({ text, line: text, role: 'option' }) as Place)
+
+test.each([
+  ['浙江大学', '浙江大学城市学院 浙江工业大学', undefined],
+  ['浙江大学', '浙江大学（紫金港校区） 浙江大学城市学院', '浙江大学（紫金港校区）'],
+  ['1个月内', '11个月内 随时', undefined],
+])('%s of %s is %s, by choosing and by typing', (wanted, offered, meant) => {
+  expect(findOption(list(offered), wanted)?.text).toBe(meant)
+  expect(findSuggestions(list(offered), wanted)[0]?.text).toBe(meant)
+})
