@@ -18,6 +18,14 @@ test('the user fills in the employer’s form on the page itself, and its passwo
     await page.keyboard.type(text)
   }
   await expect(panel.getByText('可操作', { exact: true })).toBeVisible()
+  // The site is not to learn where its page is looked at.
+  const picture = 'https://pictures.example/1.png'
+  await page.route(picture, (route) => route.fulfill({ body: '' }))
+  const asked = page.waitForRequest(picture)
+  await mirror.locator('body').evaluate(({ style }, url) => {
+    style.backgroundImage = `url(${url})`
+  }, picture)
+  expect((await asked).headers()).not.toHaveProperty('referer')
   await type('手机号', '13800138000')
   await expect(mirror.getByLabel('密码')).toBeDisabled()
   // The very picture that the page got: asked again, the site would show another.
@@ -25,8 +33,8 @@ test('the user fills in the employer’s form on the page itself, and its passwo
   await type('图形验证码', site.puzzles()?.captcha ?? '')
   await panel.getByRole('button', { name: '切换网页模式' }).click()
   await expect(panel.getByText('可操作', { exact: true })).toBeVisible()
-  const picture = await panel.getByLabel('远端网页内容').boundingBox()
-  await page.mouse.click(picture!.x + picture!.width / 2, picture!.y + picture!.height * 0.365)
+  const shown = await panel.getByLabel('远端网页内容').boundingBox()
+  await page.mouse.click(shown!.x + shown!.width / 2, shown!.y + shown!.height * 0.365)
   await page.keyboard.type('secret-1')
   await page.keyboard.press('Enter')
   await expect(panel.getByLabel('网页地址')).toHaveValue(`${site.address}/apply/3`)

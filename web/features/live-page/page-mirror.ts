@@ -20,6 +20,21 @@ function add(parent: HTMLElement, style: string): HTMLElement {
   return element
 }
 
+/**
+ * Opens a document anew, at no address. Browsers tell its address to the sites of pictures that its
+ * styles name, whatever policy it has, and `open` gives it that of the page which calls: here an empty
+ * frame, for a listener acts for the page that its function is from.
+ */
+function openNowhere(target: Document, place: HTMLElement): void {
+  const frame = document.createElement('iframe')
+  place.append(frame)
+  const { Document: Empty, document: empty } = frame.contentWindow as Window & typeof globalThis
+  const open = Empty.prototype.open.bind(target) as () => void
+  empty.addEventListener('open', open)
+  empty.dispatchEvent(new Event('open'))
+  frame.remove()
+}
+
 /** A remote page, built anew from what its browser tells of it. No script runs in it. */
 export class PageMirror {
   readonly layer: HTMLElement
@@ -166,6 +181,9 @@ export class PageMirror {
     const policy = document.createElement('meta')
     policy.httpEquiv = 'Content-Security-Policy'
     policy.content = POLICY
-    this.document?.head.append(policy)
+    const { document: mirrored } = this
+    mirrored?.head.append(policy)
+    // The replayer opens it before each page.
+    if (mirrored) Object.assign(mirrored, { open: () => openNowhere(mirrored, this.#box) })
   }
 }
