@@ -1,4 +1,5 @@
 import type { MenuItem } from '@/platform/shell'
+import { clientCommandNames, clientCommands } from '@/web/model/client-commands'
 import { SectionKey } from '@/web/model/desktop-preferences'
 import { SECTIONS } from '@/web/model/sections'
 import type { MenuCommands } from './menu-commands'
@@ -16,16 +17,18 @@ const editing: MenuItem = {
   ],
 }
 
-function fileEntries({ newConversation, openBatch, openPalette, openSection }: MenuCommands) {
+function fileEntries({ openSection, ...commands }: MenuCommands) {
   const entry = (label: string, keys: string, click: () => void): MenuItem => ({
     label,
     shortcut: `CommandOrControl+${keys}`,
     click,
   })
   return [
-    entry('新对话', 'N', newConversation),
-    entry('批量投递', 'Shift+N', openBatch),
-    ...(openPalette ? [entry('命令面板', 'K', openPalette)] : []),
+    ...clientCommandNames.flatMap((name) => {
+      const { label, key, shift } = clientCommands[name]
+      const run = commands[name]
+      return run ? [entry(label, shift ? `Shift+${key}` : key, run)] : []
+    }),
     { separator: true } as const,
     ...SectionKey.options.map((key, at) =>
       entry(SECTIONS[key].title, String(at + 1), () => openSection(key)),

@@ -1,14 +1,12 @@
 import type { AppWindow } from '@/platform/shell'
 import type { LaunchSettings } from '@/src/main/preferences'
 import { type ClientState, signedInUid } from '@/src/main/tasks'
+import type { ClientCommand } from '@/web/model/client-commands'
 import type { SectionKey } from '@/web/model/desktop-preferences'
 import { showWindow } from './main-window'
 
-export interface MenuCommands {
-  newConversation: () => void
-  openBatch: () => void
-  /** Null where the workbench fills the window. */
-  openPalette: (() => void) | null
+/** Null where the window has no place for it. */
+export interface MenuCommands extends Record<ClientCommand, (() => void) | null> {
   openSection: (section: SectionKey) => void
   quit: () => void
 }
@@ -45,6 +43,7 @@ export function createMenuCommands(parts: MenuCommandParts): MenuCommands {
         parts.track('desktop_conversation_created', { source: 'menu' })
       }),
     openBatch: settings.isShared ? () => openSection('applications') : tellFrame('batch'),
+    // Over there the workbench fills the window.
     openPalette: settings.isShared ? null : tellFrame('palette'),
     openSection,
     quit: () => void parts.quit(),

@@ -1,3 +1,4 @@
+import { type ClientCommand, clientCommands, keysOf } from '@/web/model/client-commands'
 import { shortcutText } from '@/web/model/client-settings'
 import type { ShellBridge } from '@/web/model/desktop-bridges'
 import type { SectionKey } from '@/web/model/desktop-preferences'
@@ -12,7 +13,18 @@ export interface Command {
   run: ((client: ShellBridge) => Promise<unknown>) | null
 }
 
-export const keys = (key: string, shift = false) => shortcutText(navigator.platform, key, shift)
+export const keys = (command: ClientCommand) => keysOf(command, navigator.platform)
+
+const runs: Record<Exclude<ClientCommand, 'openPalette'>, Command['run']> = {
+  newConversation: (client) => client.newConversation(),
+  openBatch: null,
+}
+const ownCommands = (Object.keys(runs) as (keyof typeof runs)[]).map((id): Command => ({
+  id,
+  label: clientCommands[id].label,
+  hint: keys(id),
+  run: runs[id],
+}))
 
 const sections = Object.keys(SECTIONS) as SectionKey[]
 
@@ -22,15 +34,14 @@ const frameSections = sections.filter((section) => section !== 'applications')
 const sectionCommands = frameSections.map((section): Command => ({
   id: section,
   label: SECTIONS[section].title,
-  hint: keys(String(sections.indexOf(section) + 1)),
+  hint: shortcutText(navigator.platform, String(sections.indexOf(section) + 1)),
   run: (client) => client.section(section),
 }))
 
 /** What the palette offers for a search. */
 export function findCommands({ tasks }: Pick<ShellFrame, 'tasks'>, search: string): Command[] {
   const all: Command[] = [
-    { id: 'new', label: '新对话', hint: keys('N'), run: (client) => client.newConversation() },
-    { id: 'batch', label: '批量投递', hint: keys('N', true), run: null },
+    ...ownCommands,
     ...sectionCommands,
     ...tasks
       .filter(({ archived }) => !archived)
