@@ -52,6 +52,13 @@ const nameIn = (text: string, lines: TextLine[]) =>
 
 const isBirth = (day: string | undefined) => /^(19[5-9]|20[01])\d/.test(day ?? '')
 
+/** "2002年2月" where "14日" follows. */
+function withDay(month: string | undefined, whole: string): string | undefined {
+  const from = month && /^\d{4}\D/.test(month) ? whole.indexOf(month) : -1
+  const date = /^\d{4}(\s*[年月./-]\s*\d{1,2}(?!\d)){2}/.exec(whole.slice(Math.max(0, from)))
+  return from < 0 ? month : (date?.[0] ?? month)
+}
+
 /** A date that stands alone beside a person is that of their birth. */
 const lonelyDate = (lines: NamedLine[]) =>
   lines.find(({ line }) => findDate(line.text)?.rest === '')?.line.text
@@ -82,7 +89,7 @@ export function readAbout(sections: Sections, all: TextLine[]) {
   const cities = wishedCities(facts['city'] ?? [], textsOf(all))
   // "国际货代 | 宁波" tells as much of where somebody lives as of where they want to work.
   const unasked = cities.find((town) => isPlace(town) && !isAsked(textsOf(all), town, WHERE))
-  const births = [told('birth'), known['date_of_birth'], lonelyDate(lines)]
+  const births = [withDay(told('birth'), text), known['date_of_birth'], lonelyDate(lines)]
   return {
     ...stated,
     basic_info: {

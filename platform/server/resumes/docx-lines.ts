@@ -108,6 +108,13 @@ function uprightIn(cell: TextLine[], isFirst: boolean): TextLine[] {
   return isUpright ? [{ ...first!, text: cell.map(({ text }) => text).join('') }] : cell
 }
 
+/** "2022.09-" above "2026.06" is one period. */
+function periodIn(cell: TextLine[]): TextLine[] {
+  const text = cell.map((line) => line.text).join(' ')
+  const isPeriod = cell.length > 1 && findPeriod(text)?.rest === ''
+  return isPeriod ? [{ ...cell[0]!, text, isItem: false }] : cell
+}
+
 /** In letters: longer cells are read by themselves. */
 const SHORT = 45
 
@@ -116,6 +123,7 @@ function linesOfRow(row: AnyNode, place: Place): TextLine[] {
   const cells = childrenOf(row)
     .filter((cell) => isNamed(cell, 'w:tc'))
     .map((cell, at, all) => uprightIn(linesOfNode(cell, place), at === 0 && all.length > 1))
+    .map(periodIn)
     .filter((lines) => lines.length > 0)
   const lines: TextLine[] = []
   let isOpen = false

@@ -4,9 +4,8 @@ import type { NamedLine } from './naming/name-lines'
 import { isPlace } from './places'
 
 const INTERN = /实习|见习|intern/i
-/** "（实习）" behind a post tells the kind of experience. */
-const KIND =
-  /\s*[（(](?:暑期|寒假|日常)?(?:实习|见习|兼职|全职|intern|internship|part-time)生?[)）]$/i
+/** "（实习）" behind a post tells the kind of experience; "（兼职）" says more than a kind can. */
+const KIND = /\s*[（(](?:暑期|寒假|日常)?(?:实习|见习|全职|intern|internship|part-time)生?[)）]$/i
 
 interface Job {
   organization: string

@@ -160,6 +160,57 @@ it('writes a post without its kind, which tells that of the experience', () => {
   ])
 })
 
+it('reads a saved web page by what stands apart on it', async () => {
+  const page = `<!doctype html><title>简历</title><nav>首页 &gt; 简历中心</nav><h1>周宁</h1>
+    <p>女 | 2003年5月6日生 | 13912345678</p><h2>工作经历</h2>
+    <div><span class="name">羊山日报社</span><span class="role">见习编辑</span><time>2025.8 - 2026.1</time></div>
+    <p><span style="color:red">校对</span><span lang="en">30</span><span lang="zh">个版面，采写通讯，统筹副刊。</span></p>
+    <h2>求职意向</h2><dl><dt>职位</dt><dd>编辑</dd><dt>城市</dt><dd>杭州</dd></dl>
+    <footer>更新于 2026-12-20</footer>`
+  const { record } = await readResumeFile(strToU8(page))
+  expect(record).toMatchObject({
+    basic_info: { name: '周宁', date_of_birth: '2003-05-06', expected_work_cities: ['杭州'] },
+    work_experience: [
+      {
+        company: '羊山日报社',
+        position: '见习编辑',
+        job_description: '校对30个版面，采写通讯，统筹副刊。',
+      },
+    ],
+  })
+})
+
+it('joins a period that takes two lines of its column', () => {
+  const at = (x: number, y: number, text: string): PageText => ({
+    text,
+    x,
+    y,
+    width: text.length * 8,
+    size: 10,
+  })
+  const { work_experience: jobs } = readPages([
+    at(40, 40, '周宁'),
+    at(40, 80, '工作经历'),
+    at(40, 100, '2024/07'),
+    at(130, 100, '江州银行'),
+    at(300, 100, '柜员'),
+    at(40, 115, '~ 2024/12'),
+    at(130, 115, '办理日常业务，清点现金。'),
+    at(40, 140, '2023.06'),
+    at(130, 140, '远山茶业公司'),
+    at(300, 140, '会计助理'),
+    at(40, 155, '—'),
+    at(130, 155, '整理凭证，核对往来账。'),
+    at(40, 170, '2023.09'),
+    at(40, 200, '自我评价'),
+    at(40, 220, '做事细心，喜欢和数字打交道，能独立完成月末结账，也愿意带新同事熟悉流程。'),
+  ])
+  expect(jobs).toMatchObject([
+    { company: '江州银行', start_time: '2024-07', end_time: '2024-12' },
+    { company: '远山茶业公司', start_time: '2023-06', end_time: '2023-09' },
+  ])
+})
+
 it('finds the titles of a job above its dates', () => {
   expect(readResume(linesOfText(stacked)).work_experience).toMatchObject([
     { company: '蓝海证券有限公司', position: '行业研究员', start_time: '2025-07' },

@@ -171,6 +171,18 @@ export function putAbilities(maker: Maker, topic: 'skill' | 'cert', bullet: Bull
   const separator = separatorFor(maker)
   const one = () => anyItem(maker, topic)
   const ways = {
+    /** "Keil Multisim Altium" */
+    plain() {
+      const all = several(int(2, 7), one).filter(({ text }) => !/\s/.test(text))
+      const { text, cells } = joinItems(all, pick([' ', ' ', '  ']))
+      if (text) sheet.putText(topic, text, cells)
+    },
+    /** "Maya、Nuke；雅思 7.0；健康证" */
+    groups() {
+      const group = () => joinItems(several(pick([1, 1, 2, 4]), one), pick(['、', '、', '，']))
+      const { text, cells } = joinItems(several(int(2, 4), group), '；')
+      sheet.putText(topic, text + pick(['', '', '。']), cells)
+    },
     list() {
       const { text, cells } = joinItems(several(int(2, 9), one), separator)
       sheet.putText(topic, text, cells)
@@ -202,5 +214,6 @@ export function putAbilities(maker: Maker, topic: 'skill' | 'cert', bullet: Bull
   }
   if (topic === 'skill' && !isEnglish && chance(0.15)) putRated(maker)
   else if (topic === 'cert' && chance(0.2)) ways.dated()
+  else if (chance(0.12)) ways[isEnglish ? 'list' : pick(['plain', 'groups'] as const)]()
   else ways[pick(['list', 'list', 'tags', 'lines', 'lines', 'lines'] as const)]()
 }

@@ -2,7 +2,7 @@ import type { Cell } from './made-line'
 import type { Maker } from './maker'
 import { campusOrgs, campusPosts, skills } from './words/abilities'
 import { departments, orgRemarks, posts, units } from './words/employers'
-import { english } from './words/english'
+import { english, englishParts } from './words/english'
 import { phrases, words } from './words/lists'
 import { majors } from './words/schools'
 import { software } from './words/tools'
@@ -97,12 +97,19 @@ export function putActivities({ dice, names, entries, isEnglish, point }: Maker)
     return pick(majors).slice(0, 4) + pick(['', ' ']) + number + pick(['', ' ']) + '班'
   }
   const club = () => {
+    if (isEnglish && chance(0.3)) {
+      return `${names.school()} ${pick(englishParts.fields)} ${pick(['Club', 'Society', 'Union'])}`
+    }
     if (isEnglish) return pick(english.clubs)
     if (chance(0.05)) return pick(words('班级 宿舍 年级 学院 院系'))
     if (chance(0.12)) return classOf()
     return (chance(0.12) ? names.school() : '') + pick(campusOrgs)
   }
   const post = () => {
+    if (isEnglish && chance(0.35)) {
+      const joint = pick([' of ', ' of ', ', ', ' for '])
+      return pick(englishParts.heads) + joint + pick(englishParts.divisions)
+    }
     if (isEnglish) return pick(english.clubPosts)
     const team = chance(0.12) ? pick(TEAMS) : ''
     const own = team + pick(campusPosts)

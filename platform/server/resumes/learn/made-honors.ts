@@ -72,11 +72,11 @@ const GIVERS = words('共青团省委 教育部 校团委 省教育厅 国家级
 /** Where the date of an award stands. */
 type Style = 'before' | 'behind' | 'brackets' | 'told' | 'comma' | 'giver' | 'none'
 
-function itemIn(maker: Maker, style: Style, isListed: boolean): Item {
+function itemIn(maker: Maker, style: Style, isListed: boolean, papers = 0.05): Item {
   const { dice, dates, isEnglish } = maker
   const { chance, pick } = dice
   // Papers stand among awards now and then.
-  const paper = chance(0.05) ? certificateIn(maker).cells[0] : undefined
+  const paper = chance(papers) ? certificateIn(maker).cells[0] : undefined
   const award = paper ?? {
     name: 'award',
     text: isEnglish ? englishAward(maker) : chineseAward(maker),
@@ -104,6 +104,15 @@ function itemIn(maker: Maker, style: Style, isListed: boolean): Item {
   return { text: award.text, cells: [award] }
 }
 
+/** Where one heading is for both, papers may share the first line. */
+function putPapersAmong(maker: Maker) {
+  const { int, pick } = maker.dice
+  const items = Array.from({ length: int(1, 4) }, () => itemIn(maker, 'none', true, 0.9))
+  const text = items.map((item) => item.text).join(pick(['、', '、', '；', '，', ' / ']))
+  const cells = items.flatMap((item) => item.cells)
+  maker.sheet.putText('honor', text, cells)
+}
+
 export function putHonors(maker: Maker, bullet: (at: number) => string) {
   const { dice, dates, sheet } = maker
   const { chance, int, pick } = dice
@@ -114,6 +123,7 @@ export function putHonors(maker: Maker, bullet: (at: number) => string) {
         ...(['before', 'before', 'behind', 'behind'] as const),
         ...(['brackets', 'none', 'told', 'comma', 'giver'] as const),
       ])
+  if (chance(0.06)) putPapersAmong(maker)
   const items = Array.from({ length: int(1, 6) }, () => itemIn(maker, style, isListed))
   if (isListed) {
     const text = items.map((item) => item.text).join(pick(['、', '、', '；', '，', ' | ', '; ']))

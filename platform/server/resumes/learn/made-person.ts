@@ -28,6 +28,8 @@ const MOTTOS = phrases(
   '把复杂的事情讲简单 | 用数据讲故事的人 | 认真做饭，认真写代码 | Keep moving | 热爱可抵岁月漫长 | 一个爱刨根问底的人 | Less is more.',
 )
 const MAJOR_ENDS = ['', '', '专业', '（商务方向）', '本科', ' 2025届', '应届毕业生']
+const LIVES_AT = words('人在 现在 住 现居 目前在 坐标 家在')
+const WOULD_GO = words('，愿意去 ，想去 ，能去 ；可去 ，也考虑 ，接受 ，希望到 ，优先')
 const FORM_QUESTIONS = words('身高/体重： 健康状况： 婚姻状况： 身高： 照片：')
 const FORM_ANSWERS = words('175cm/65kg 良好 未婚 168cm 照片')
 const QUESTIONS_IN_ENGLISH = [' Tel', ' Born', '/Email', ' City', ' Target', ' Sex']
@@ -196,11 +198,21 @@ export function createPerson(maker: Maker, headings: Headings) {
     }
   }
 
+  /** "人在合肥，愿意去南京、苏州" */
+  function putTowns() {
+    const { live } = facts.cells
+    const towns = Array.from({ length: int(1, 3) }, names.town).join(pick(['、', '、', '/', '或']))
+    const text =
+      pick(LIVES_AT) + live.text + pick(WOULD_GO) + towns + pick(['', '', '发展', '上班'])
+    sheet.put('person', 't', text, [live, { name: 'city', text: towns }])
+  }
+
   function putFacts(isNamed = false) {
     const isNameAlone = isNamed || chance(0.75)
     const beside = isNameAlone && !isNamed && isWishHere && chance(0.3) ? wish : null
     if (isNameAlone && !isNamed) putName(beside)
     if (isNameAlone && chance(0.05)) sheet.put('person', 't', pick(MOTTOS))
+    if (!isEnglish && chance(0.04)) putTowns()
     const isBrief = isWishHere && !beside && chance(isNameAlone ? 0.4 : 0.1)
     if (isBrief) wish.putBrief()
     const [about, contacts] = [facts.about(), facts.contacts()]

@@ -4,6 +4,7 @@ import { behind, type Item, named } from './items'
 import type { Maker } from './maker'
 import { papers, tongues } from './words/abilities'
 import { english } from './words/english'
+import { phrases, words } from './words/lists'
 import * as tools from './words/tools'
 
 /** "563", "（486 分）", "：7.0" */
@@ -72,6 +73,10 @@ export function testedTongue(maker: Maker): Item {
   }
 }
 
+const ENGLISH_PAPERS = phrases(
+  'CFA Level I | CPA | First Aid Certificate | PMP | FRM Part I | ACCA (9 papers) | Series 7 | CFA Level II Candidate | AWS Certified Developer | Google Ads Certificate | Open Water Diver | Driving Licence',
+)
+
 /** "GCP 证书" and "CISP-PTE 认证" */
 const coinedPaper = (dice: Dice): Item => {
   const { chance, pick } = dice
@@ -82,11 +87,21 @@ const coinedPaper = (dice: Dice): Item => {
   )
 }
 
+const MAKERS = words(
+  '思科 红帽 微软 锐捷 新华三 甲骨文 西门子 达索 欧特克 深信服 中兴 阿里云 腾讯云',
+)
+/** "思科 CCNP" */
+const vendorPaper = (dice: Dice): Item => {
+  const name = createCoined(dice).latin()
+  const gap = dice.pick([' ', ' ', ''])
+  return named('cert', dice.pick(MAKERS) + gap + (dice.chance(0.7) ? name.toUpperCase() : name))
+}
+
 export const certificateIn = ({ dice, dice: { chance, pick }, isEnglish }: Maker): Item =>
-  !isEnglish && chance(0.08)
-    ? coinedPaper(dice)
+  !isEnglish && chance(0.12)
+    ? pick([coinedPaper, vendorPaper])(dice)
     : isEnglish
-      ? named('cert', pick(['CFA Level I', 'CPA', 'First Aid Certificate', 'PMP', 'FRM Part I']))
+      ? named('cert', pick(ENGLISH_PAPERS))
       : named(
           'cert',
           pick(

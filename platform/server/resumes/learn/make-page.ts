@@ -47,7 +47,7 @@ function columnsOf({ kind, width, margin, split, right, size }: Frame) {
 }
 
 const isPeriodFirst = (text: string) =>
-  text.length < 26 && /^\D{0,2}(19|20)?\d{2}[./年-]/.test(text)
+  text.length < 26 && /^(\D{0,2}(19|20)?\d{2}[./年-]|[A-Z][a-z]{2} (19|20)\d{2})/.test(text)
 const isDated = (text: string) => text.length < 26 && /(19|20)\d{2}|至今|\d\d\.\d\d/.test(text)
 const isExperience = ({ section }: MadeLine) =>
   ['edu', 'work', 'project', 'campus', 'honor'].includes(section)

@@ -22,6 +22,10 @@ const OUTLETS = words(
 const ACTIONS = words(
   '操作 执行 支持 管理 服务 跟单 研发 策划 顾问 督导 维护 检测 统筹 文员 巡检 审核 助理 专员 岗 工程师 监察员 协调员',
 )
+/** How somebody worked, which belongs to the post. */
+const POST_REMARKS = words(
+  '（寒假兼职） （远程） （周末班） （项目制） （夜班） （轮岗） （代课） （校企合作） （储备） （驻场） (课余) （线上）',
+)
 const LETTERS = Array.from('ABCDEFGHIKLMNPRSTUVW')
 const FAMOUS = phrases(
   'Arup | Deloitte | Unilever | Kantar | Zalando | Bosch | Nielsen | Ogilvy | Huawei | Meituan | Accenture | Siemens | Schneider | L’Oréal | Novartis | Airbus | Shein | Trip.com | WPP | KPMG',
@@ -98,6 +102,8 @@ export function createEnglishNames(dice: Dice) {
       return chance(0.12) ? pick(FAMOUS) : firm()
     },
     post: () => {
+      if (chance(0.1)) return `${pick(english.posts)}, ${pick(englishParts.divisions)}`
+      if (chance(0.06)) return `${pick(englishParts.heads)} of ${pick(englishParts.divisions)}`
       if (chance(0.25)) return pick(english.posts)
       const rank = chance(0.1) ? pick(['Senior ', 'Junior ', 'Assistant ', 'Summer ']) : ''
       return `${rank}${pick(englishParts.postFields)} ${pick(englishParts.postKinds)}`
@@ -191,6 +197,7 @@ export function createChineseNames(dice: Dice) {
     const one = (chance(0.04) ? pick(team) : '') + pick(employers.posts)
     if (/实习|志愿/.test(one)) return one
     if (chance(0.12)) return pick(words('兼职 实习 见习 助理 首席 高级 暑期 代理 驻店')) + one
+    if (chance(0.06)) return one + pick(POST_REMARKS)
     return one + (chance(0.25) ? pick(words('实习生 实习生 （实习） 实习 岗 助理')) : '')
   }
 

@@ -33,9 +33,9 @@ function scoreOf(signs: WaySigns): number {
 }
 
 /** Dates and places at the margin belong to the lines that they end. */
-const isMargin = (pieces: Piece[], { at, kind }: Way) =>
+const isMargin = (pieces: Piece[], { at, kind, third = at }: Way) =>
   kind !== 'across' &&
-  pieces.every((piece) => piece.x < at - 2 || isDate(piece) || isPlace(piece.text))
+  pieces.every((piece) => piece.x < third - 2 || isDate(piece) || isPlace(piece.text))
 
 interface Reading {
   way: Way
@@ -58,7 +58,9 @@ export function linesOfPages(pages: Page[]): TextLine[] {
     return { way, lines, score: scoreOf(signsOfWay(pieces, way, nameLines(lines), sure)) }
   }
   const best = bestOf(ways.map(read))
-  const more = waysWithMore(pieces, best.way).map(read)
+  const more = waysWithMore(pieces, best.way)
+    .filter((way) => !isMargin(pieces.flat(), way))
+    .map(read)
   const [finer] = more.filter(({ score }) => score > best.score + CLEARLY)
   return finer ? bestOf(more).lines : best.lines
 }

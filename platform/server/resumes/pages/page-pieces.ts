@@ -5,25 +5,34 @@ import { unfoldTables } from './ruled-tables'
 import { joinWrappedCells } from './wrapped-cells'
 
 const OPEN_PERIOD = /(19|20)\d{2}.*[-–—~～至]\s*([a-z]{3,9}\.?)?$/i
+const START = /^(19|20)\d{2}(\s*[./年-]\s*\d{1,2}月?|年)?$/
+const END = /^((19|20)\d{2}|至今|present)/i
+/** "~ 2026/06", or the dash alone on a line between two dates. */
+const DASHED_END = /^[-–—~～至到]+\s*((19|20)\d{2}.{0,6}|至?今|现在|present)?$/i
 
-/** The end of a period that is too long for its column. */
-const restOf = (period: Piece, pieces: Piece[]) =>
-  pieces.find(
+/** What a period that is too long for its column goes on with. */
+function restOf(period: Piece, pieces: Piece[]): Piece | undefined {
+  const isOpen = period.text.length <= 30 && OPEN_PERIOD.test(period.text)
+  const rest = isOpen ? END : START.test(period.text) ? DASHED_END : undefined
+  if (!rest) return undefined
+  return pieces.find(
     (one) =>
       one.y > period.y + 1 &&
       one.y < period.y + period.size * 2.5 &&
       (Math.abs(one.x - period.x) < 3 || Math.abs(one.end - period.end) < 3) &&
-      /^((19|20)\d{2}|至今|present)/i.test(one.text),
+      rest.test(one.text),
   )
+}
 
 function joinPeriods(pieces: Piece[]): Piece[] {
   const taken = new Set<Piece>()
   const joined = pieces.map((piece) => {
-    const isOpen = piece.text.length <= 30 && OPEN_PERIOD.test(piece.text)
-    const rest = isOpen ? restOf(piece, pieces) : undefined
-    if (!rest) return piece
-    taken.add(rest)
-    return { ...piece, text: `${piece.text} ${rest.text}` }
+    let text = piece.text
+    for (let rest = restOf(piece, pieces); rest; rest = restOf({ ...rest, text }, pieces)) {
+      taken.add(rest)
+      text += ` ${rest.text}`
+    }
+    return { ...piece, text }
   })
   return joined.filter((_, at) => !taken.has(pieces[at]!))
 }

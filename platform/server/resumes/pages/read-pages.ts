@@ -78,7 +78,7 @@ function colourAt({ inks }: Drawing, usual: string) {
 /** Headings that are drawn tell what they say only in a picture of the page. */
 async function seeHeadings(page: PDFPageProxy, headings: PageText[]): Promise<PageText[]> {
   const pictures = headings.length > 0 ? await findPictureReader() : null
-  const seen = (await pictures?.textOfDrawnPage(page)) ?? []
+  const seen = (await pictures?.seeDrawnPage(page))?.texts ?? []
   return headings.map((heading) => {
     const { x, y, width, size } = heading
     const text = seen
@@ -105,8 +105,8 @@ async function readPage(page: PDFPageProxy): Promise<Page> {
   })
   const letters = texts.reduce((sum, { text }) => sum + text.length, 0)
   if (letters < FEW_LETTERS && page.pageNumber <= MOST_PICTURES) {
-    const seen = (await (await findPictureReader())?.textOfDrawnPage(page)) ?? []
-    if (seen.length > texts.length) return { texts: seen, width, rules: [] }
+    const seen = await (await findPictureReader())?.seeDrawnPage(page)
+    if (seen && seen.texts.length > texts.length) return { ...seen, width }
   }
   const headings = await seeHeadings(page, drawnHeadings(drawing, texts))
   const marks = [...drawnBullets(drawing, texts), ...headings]

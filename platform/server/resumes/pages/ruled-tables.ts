@@ -122,12 +122,15 @@ function linesOfCells(cells: Cell[]): Line[] {
   const isShort = (texts: string[]) => texts.length === 1 && texts[0]!.length <= SHORT
   for (const cell of inOrder(cells)) {
     const texts = said.get(cell)!
-    const before = cells.find(
-      (other) =>
-        Math.abs(other.end - cell.x) < NEAR &&
-        Math.abs(other.y - cell.y) < NEAR &&
-        Math.abs(other.bottom - cell.bottom) < NEAR,
-    )
+    // Cells between them may be empty.
+    const [before] = cells
+      .filter(
+        (other) =>
+          other.end < cell.x + NEAR &&
+          Math.abs(other.y - cell.y) < NEAR &&
+          Math.abs(other.bottom - cell.bottom) < NEAR,
+      )
+      .toSorted((a, b) => b.end - a.end)
     const last = lines.at(-1)
     const beside = before && said.get(before)!
     const isOpen = beside && isShort(beside) && last?.texts.at(-1) === beside[0]

@@ -1,9 +1,9 @@
 import { type Canvas, createCanvas, loadImage } from '@napi-rs/canvas'
 import type { PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs'
-import type { PageText } from '@/platform/server/resumes/pages/page-text'
 import type { Page } from '@/platform/server/resumes/pages/read-pages'
 import { textOfPicture } from './picture-text'
 import { createRecognition, type Recognition } from './recognition'
+import { rulesSeenOn } from './seen-rules'
 import { straightened } from './straight'
 import { upright } from './upright'
 
@@ -16,20 +16,32 @@ const SCALE = 2.5
 
 let recognition: Promise<Recognition> | undefined
 
-async function textOn(canvas: Canvas, width: number): Promise<PageText[]> {
+type Seen = Pick<Page, 'texts' | 'rules'>
+
+async function seenOn(canvas: Canvas, width: number): Promise<Seen> {
   const known = await (recognition ??= createRecognition())
   const standing = await upright(canvas, known)
   const { strips, lean } = await known.find(standing)
   const page = straightened(standing, strips, lean)
   const scale = width / page.width
-  return (await textOfPicture(page, known)).map((text) => ({
-    ...text,
-    x: text.x * scale,
-    y: text.y * scale,
-    width: text.width * scale,
-    // Pages of one document are pictured from various distances.
-    size: Math.round(text.size * scale + 0.1),
-  }))
+  const found = await textOfPicture(page, known)
+  const rules = rulesSeenOn(page, found)
+  return {
+    texts: found.map((text) => ({
+      ...text,
+      x: text.x * scale,
+      y: text.y * scale,
+      width: text.width * scale,
+      // Pages of one document are pictured from various distances.
+      size: Math.round(text.size * scale + 0.1),
+    })),
+    rules: rules.map(({ x, end, y, bottom }) => ({
+      x: x * scale,
+      end: end * scale,
+      y: y * scale,
+      bottom: bottom * scale,
+    })),
+  }
 }
 
 /** A résumé that is a photo or a screenshot. */
@@ -40,13 +52,13 @@ export async function pageOfPicture(bytes: Uint8Array): Promise<Page> {
   const context = canvas.getContext('2d')
   context.imageSmoothingQuality = 'high'
   context.drawImage(picture, 0, 0, canvas.width, canvas.height)
-  return { texts: await textOn(canvas, PAGE_WIDTH), width: PAGE_WIDTH, rules: [] }
+  return { ...(await seenOn(canvas, PAGE_WIDTH)), width: PAGE_WIDTH }
 }
 
 /** What stands on a page that tells of no text: scans, and letters that are drawn. */
-export async function textOfDrawnPage(page: PDFPageProxy): Promise<PageText[]> {
+export async function seeDrawnPage(page: PDFPageProxy): Promise<Seen> {
   const viewport = page.getViewport({ scale: SCALE })
   const canvas = createCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height))
   await page.render({ canvas: canvas as never, viewport }).promise
-  return textOn(canvas, viewport.width / SCALE)
+  return seenOn(canvas, viewport.width / SCALE)
 }

@@ -19,6 +19,9 @@ const inProperMarks = (text: string) =>
     )
     .replace(/(?<=[([]) | (?=[)\],.;])/g, '')
 
+/** No line begins with such a mark: it is a bullet. */
+const withBullet = (text: string) => text.replace(/^[，,。、；;：:?？!！]\s*(?!\d)/, '• ').trim()
+
 const isClear = (lines: ReadStrip[]): boolean => {
   const length = lines.reduce((sum, { width }) => sum + width, 0)
   const certainty = lines.reduce((sum, line) => sum + line.certainty * line.width, 0) / length
@@ -51,8 +54,8 @@ export async function textOfPicture(
     // What stands on one line has one base.
     if (y - level > size * 0.35) level = y
     const base = level + size * 0.38
-    return words.map(({ text, start, end }) => ({
-      text: inProperMarks(text),
+    return words.map(({ text, start, end }, at) => ({
+      text: at === 0 ? withBullet(inProperMarks(text)) : inProperMarks(text),
       x: x + start * height,
       y: base,
       width: (end - start) * height,

@@ -1,5 +1,5 @@
 import { createRequire } from 'node:module'
-import { createCanvas, GlobalFonts } from '@napi-rs/canvas'
+import { createCanvas, GlobalFonts, type SKRSContext2D } from '@napi-rs/canvas'
 import { expect, it } from 'vitest'
 import { readResumeFile } from '@/platform/server/resumes/read-resume-file'
 import { findPictureReader } from '.'
@@ -15,7 +15,13 @@ const resume = `周宁
 做事细心，喜欢和数字打交道。`
 
 /** A page turned by so many quarters, as phones leave it, and somewhat more. */
-function pictureOf(text: string, quarters: number, letters = 30, more = 0) {
+function pictureOf(
+  text: string,
+  quarters: number,
+  letters = 30,
+  more = 0,
+  draw?: (context: SKRSContext2D) => void,
+) {
   const canvas = createCanvas(1000, 1000)
   const context = canvas.getContext('2d')
   context.fillStyle = '#fff'
@@ -25,6 +31,7 @@ function pictureOf(text: string, quarters: number, letters = 30, more = 0) {
   context.translate(500, 500)
   context.rotate((quarters * Math.PI) / 2 + more)
   for (const [at, line] of text.split('\n').entries()) context.fillText(line, -400, at * 60 - 300)
+  draw?.(context)
   return canvas.toBuffer('image/png')
 }
 
@@ -53,6 +60,39 @@ it.skipIf(!reader)('lays a page straight that was pictured at an angle', async (
     { company: '江州银行', position: '柜员', start_time: '2024-07' },
     { company: '远山茶业公司', position: '会计助理', start_time: '2023-06' },
   ])
+})
+
+it.skipIf(!reader)('reads the cells of a table in a photo one by one', async () => {
+  const cells = [
+    ['姓名', '周宁', '电话', '13912345678'],
+    ['时间', '单位', '职务', '证明人'],
+    ['2024.07-', '江州市第一人', '收费员', '王敏'],
+    ['2025.03-', '远山茶业有限', '会计助理', '李洁'],
+  ]
+  const below = [[], [], ['2024.12', '民医院'], ['2025.08', '公司']]
+  const picture = pictureOf('', 0, 26, 0.05, (context) => {
+    for (const [row, texts] of cells.entries()) {
+      for (const [at, text] of texts.entries()) {
+        const [x, y] = [at * 200 - 400, row * 76 - 300]
+        context.strokeRect(x, y, 200, 76)
+        context.fillText(text, x + 12, y + 30)
+        context.fillText(below[row]?.[at] ?? '', x + 12, y + 62)
+      }
+    }
+  })
+  const { record } = await readResumeFile(picture)
+  expect(record).toMatchObject({
+    basic_info: { name: '周宁', phone_number: '13912345678' },
+    work_experience: [
+      {
+        company: '江州市第一人民医院',
+        position: '收费员',
+        start_time: '2024-07',
+        end_time: '2024-12',
+      },
+      { company: '远山茶业有限公司', position: '会计助理', end_time: '2025-08' },
+    ],
+  })
 })
 
 it.skipIf(!reader)('refuses what is not clear', async () => {

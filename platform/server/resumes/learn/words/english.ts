@@ -110,6 +110,16 @@ export const english = {
 
 /** What more of them are made of: `{c}` stands for a town, `{f}` for a field. */
 export const englishParts = {
+  divisions: phrases(`
+  Growth Marketing | Corporate Banking | Risk Consulting | Outreach | Sponsorship | Public Policy |
+  Supply Chain | Equity Research | External Affairs | Programmes | Customer Success | Training |
+  Transaction Services | Brand Strategy | Logistics | Alumni Relations | Membership | Membrane R&D |
+  Global Markets | Infrastructure | Communications | Fundraising | Technology Risk
+`),
+  heads: phrases(`
+  Director | Head | Deputy Head | Vice Chair | Co-Director | Manager | Chief | Vice Director |
+  Chair | Assistant Director
+`),
   cities: phrases(`
   London | Leeds | Edinburgh | Bristol | Boston | Davis | Austin | Seattle | Toronto |
   Vancouver | Sydney | Melbourne | Singapore | Hong Kong | Shanghai | Beijing | Shenzhen |

@@ -182,4 +182,8 @@ export const mixedHeadings: [string, Topic[]][] = [
   ['学术与获奖', ['paper', 'honor']],
   ['成果与奖励', ['paper', 'honor']],
   ['荣誉及科研成果', ['honor', 'paper']],
+  ['奖状和证', ['cert', 'honor']],
+  ['持证/奖励', ['cert', 'honor']],
+  ['资格与荣誉', ['cert', 'honor']],
+  ['工具/证书', ['skill', 'cert']],
 ]
