@@ -139,12 +139,12 @@ export const test = base.extend<{ product: RunningProduct; refusedScripts: strin
     await product.stop()
   },
   baseURL: async ({ product }, use) => use(product.address),
-  /** What the pages' security policy keeps from running: nothing that the product needs. */
+  /** No script of the product is kept from running, and no page differs from what Vue draws of it. */
   refusedScripts: [
     async ({ context }, use) => {
       const refused: string[] = []
       context.on('console', (said) => {
-        if (said.text().includes('Content Security Policy')) refused.push(said.text())
+        if (/Content Security Policy|Hydration/.test(said.text())) refused.push(said.text())
       })
       await use(refused)
       expect(refused).toEqual([])

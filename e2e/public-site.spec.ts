@@ -11,7 +11,7 @@ test('a guest finds a guide, copies its checklist and is led to the login with w
   const title = page.getByRole('heading', { level: 1 })
   await expect(title).toContainText('帮你批量自动网申')
   await expect(page.locator('#hot-links')).toContainText('热门招聘公司')
-  // The application has taken the page's place by now: what was there doesn't come in once more.
+  // The application has taken the page over by now: what was there doesn't come in once more.
   expect(await title.evaluate((one) => one.parentElement!.getAnimations())).toEqual([])
   await page.getByRole('navigation', { name: '主导航' }).getByText('求职指南').click()
   await expect(page.getByText('12 篇指南 · 第 1 / 2 页')).toBeVisible()

@@ -14,6 +14,7 @@ const BORROWED = [
   'sessionStorage',
   'navigator',
   'Element',
+  'MutationObserver',
   'history',
 ]
 

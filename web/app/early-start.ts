@@ -40,9 +40,10 @@ function stay(): void {
 }
 const input = holdInput(start)
 window.wholePage = {
-  atRest() {
+  handOver(hydrate) {
     isCounted = true
-    return input.atRest()
+    document.removeEventListener('scroll', notePageTop)
+    return input.handOver(hydrate)
   },
   stay(retry) {
     load = async () => retry()
@@ -74,26 +75,9 @@ function startWhenQuiet(): void {
   setTimeout(() => whenIdle(start), QUIET)
 }
 
-/** To its reader the page has been there all along: nothing on it comes in once more. */
-function settle(page: Element): void {
-  for (const animation of page.getAnimations({ subtree: true })) {
-    if (animation.effect?.getComputedTiming().endTime !== Infinity) animation.finish()
-  }
-}
-
-function prepare(): void {
-  const place = document.querySelector('#app')!
-  const before = place.firstElementChild!
-  new MutationObserver((_, observer) => {
-    if (before.isConnected) return
-    observer.disconnect()
-    document.removeEventListener('scroll', notePageTop)
-    input.handOver(before, place)
-    settle(place)
-  }).observe(place, { childList: true })
-  if (matchMedia('(prefers-reduced-motion: reduce)').matches) {
-    for (const film of document.querySelectorAll('video')) film.pause()
-  }
+function stillFilms(): void {
+  if (!matchMedia('(prefers-reduced-motion: reduce)').matches) return
+  for (const film of document.querySelectorAll('video')) film.pause()
 }
 
 /** The application counts a visit when it starts; who leaves before has been here, too. */
@@ -128,4 +112,4 @@ else {
 window.addEventListener('pagehide', countVisit, { once: true })
 notePageTop()
 document.addEventListener('scroll', notePageTop, { passive: true })
-void whole.then(prepare)
+void whole.then(stillFilms)

@@ -1,19 +1,8 @@
-import { followHands } from './page-hands'
-
 /** What needs the application. Other links lead to documents, which the browser opens at once. */
 const NEEDING = 'button, a[data-public-cta], a[href^="/dashboard"], a[href^="/auth"]'
 
 const opensElsewhere = ({ ctrlKey, metaKey, shiftKey }: MouseEvent) =>
   ctrlKey || metaKey || shiftKey
-
-/** Which control of the new page is the old one's: the same words, and as many alike before it. */
-function findSuccessor<One extends Element>(old: One, before: Element, after: Element) {
-  const wordsOf = (one: Element) =>
-    [one.getAttribute('href'), one.getAttribute('aria-label'), one.textContent].join(' ')
-  const alike = (page: Element) =>
-    [...page.querySelectorAll(old.tagName)].filter((one) => wordsOf(one) === wordsOf(old))
-  return alike(after)[alike(before).indexOf(old)] as One | undefined
-}
 
 /** What a button only opens or closes stands in the page already. */
 function toggle(control: HTMLElement): boolean {
@@ -25,7 +14,7 @@ function toggle(control: HTMLElement): boolean {
   return true
 }
 
-/** Browsers let a page copy only right at the press; what follows on the next page is told of it. */
+/** Browsers let a page copy only right at the press; what is done later is told of it. */
 async function copyAtOnce({ dataset }: HTMLElement): Promise<void> {
   const text = document.getElementById(dataset['copies'] ?? '')?.textContent
   if (!text) return
@@ -44,19 +33,35 @@ function tellFailure(): void {
   setTimeout(() => notice.remove(), 5000)
 }
 
-type Field = HTMLInputElement | HTMLSelectElement
-const FIELDS = 'input, select, textarea'
+/**
+ * The application gives each field the value that it knows. What was typed stays, and is told to it.
+ * Fields themselves aren't written to: that would end a word which an input method is composing.
+ */
+async function keepTyped(hydrate: () => Promise<void>): Promise<void> {
+  const fields = [
+    ...document.querySelectorAll<HTMLInputElement | HTMLSelectElement>('input, select'),
+  ]
+  const typed = fields.map(({ value }) => value)
+  fields.forEach((field, at) =>
+    Object.defineProperty(field, 'value', { value: typed[at], writable: true, configurable: true }),
+  )
+  await hydrate()
+  fields.forEach((field, at) => {
+    const known = field.value
+    Reflect.deleteProperty(field, 'value')
+    if (field.value === known) return
+    if (field.value !== typed[at]) field.value = typed[at]!
+    for (const name of ['input', 'change']) field.dispatchEvent(new Event(name, { bubbles: true }))
+  })
+}
 
 /**
- * A page that came whole can be read and used before its application stands behind it. What is pressed
- * meanwhile is kept and done on the application's own page, which takes over what was typed and opened.
+ * A page that came whole can be read and used before its application stands behind it. What needs the
+ * application is kept, and done when that has taken the page over.
  */
 export function holdInput(start: () => void) {
   const pressed = new Set<HTMLElement>()
-  const scrolled = new Map<HTMLElement, number>()
-  let focused: HTMLElement | undefined
   const listening = new AbortController()
-  const hands = followHands(() => pressed.size > 0, listening.signal)
 
   function hold(event: Event, control: HTMLElement) {
     event.preventDefault()
@@ -65,7 +70,6 @@ export function holdInput(start: () => void) {
     control.dataset['held'] = ''
     document.documentElement.style.cursor = 'progress'
     pressed.add(control)
-    hands.check()
     start()
   }
   const listen = <Name extends keyof DocumentEventMap>(
@@ -73,16 +77,8 @@ export function holdInput(start: () => void) {
     take: (event: DocumentEventMap[Name]) => void,
   ) => document.addEventListener(name, take, { capture: true, signal: listening.signal })
 
-  listen('pointerdown', () => {
-    // Beside a field it loses the focus.
-    focused = undefined
-    start()
-  })
+  listen('pointerdown', start)
   listen('keydown', start)
-  listen('focusin', ({ target }) => (focused = target as HTMLElement))
-  listen('scroll', ({ target }) => {
-    if (target instanceof HTMLElement) scrolled.set(target, target.scrollLeft)
-  })
   listen('submit', (event) => hold(event, event.target as HTMLElement))
   listen('click', (event) => {
     const control = (event.target as Element).closest<HTMLElement>(NEEDING)
@@ -93,34 +89,9 @@ export function holdInput(start: () => void) {
     hold(event, control)
   })
 
-  function takeOver(before: Element, after: Element) {
-    for (const old of before.querySelectorAll<Field>(FIELDS)) {
-      const field = findSuccessor(old, before, after)
-      if (!field || field.value === old.value) continue
-      field.value = old.value
-      for (const name of ['input', 'change'])
-        field.dispatchEvent(new Event(name, { bubbles: true }))
-    }
-    for (const old of before.querySelectorAll('details[open]')) {
-      findSuccessor(old, before, after)?.setAttribute('open', '')
-    }
-    for (const old of before.querySelectorAll<HTMLElement>('[aria-expanded=true]')) {
-      findSuccessor(old, before, after)?.click()
-    }
-    for (const [old, left] of scrolled) {
-      const area = findSuccessor(old, before, after)
-      if (area) area.scrollLeft = left
-    }
-    for (const old of before.querySelectorAll('video')) {
-      const film = findSuccessor(old, before, after)
-      if (film) film.currentTime = old.currentTime
-    }
-    if (focused) findSuccessor(focused, before, after)?.focus({ preventScroll: true })
-  }
-
   /** Lets go: the controls are as they were. */
   function release(): HTMLElement[] {
-    const held = [...pressed]
+    const held = [...pressed].filter(({ isConnected }) => isConnected)
     pressed.clear()
     document.documentElement.style.cursor = ''
     for (const control of held) {
@@ -131,17 +102,15 @@ export function holdInput(start: () => void) {
   }
 
   return {
-    atRest: hands.atRest,
-    /** The application's page stands in the place of the one that came. */
-    handOver(before: Element, after: Element) {
+    async handOver(hydrate: () => Promise<void>) {
       listening.abort()
       const held = release()
-      takeOver(before, after)
-      for (const old of held) {
-        const control = findSuccessor(old, before, after)
-        if (control && old.dataset['copied'] === '') control.dataset['copied'] = ''
+      const opened = [...document.querySelectorAll<HTMLElement>('[aria-expanded=true]')]
+      opened.forEach(toggle)
+      await keepTyped(hydrate)
+      for (const control of [...opened, ...held]) {
         if (control instanceof HTMLFormElement) control.requestSubmit()
-        else control?.click()
+        else control.click()
       }
     },
     /** Without the application a link still leads somewhere; a button waits for the next press. */

@@ -1,12 +1,13 @@
 import { createPinia } from 'pinia'
-import { createSSRApp, h } from 'vue'
-import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
+import { createSSRApp } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
 import { renderToString } from 'vue/server-renderer'
 import { settings, siteTitle } from '@/web/core/settings'
 import { updateDocumentHead } from '@/web/core/site/document-head'
 import { pageMarkdown } from '@/web/core/site/page-markdown'
 import { homePageDescription, publicPages } from '@/web/core/site/public-pages'
 import { publicSitePages } from '@/web/features/public-site/routes'
+import App from './App.vue'
 import { buildRoutes } from './routes/route-table'
 
 /** Pages lead to the login, which is not rendered. */
@@ -33,8 +34,9 @@ export async function renderInto(entry: Document, path: string): Promise<void> {
     routes: buildRoutes({ ...publicSitePages, login }),
   })
   await router.push(path)
-  const app = createSSRApp({ render: () => h(RouterView) })
+  const app = createSSRApp(App)
   app.use(createPinia()).use(router)
+  app.config.throwUnhandledErrorInProduction = true
   entry.querySelector('#app')!.innerHTML = await renderToString(app)
   updateDocumentHead(path, entry)
 }

@@ -1,6 +1,6 @@
 import { createPinia } from 'pinia'
 import piniaPluginPersistedstate from 'pinia-plugin-persistedstate'
-import { createApp } from 'vue'
+import { createApp, createSSRApp } from 'vue'
 import { createWebHistory, type Router } from 'vue-router'
 import { createErrorReports } from '@/web/core/reports/error-reports'
 import { createWebPerf } from '@/web/core/reports/web-perf'
@@ -23,12 +23,13 @@ import {
 } from './routes/chunk-reload'
 import type { Pages } from './routes/pages'
 import { createAppRouter } from './routes/router'
-import { takePlace } from './whole-page'
+import { takeOver } from './whole-page'
 
 /** Builds the application and joins the modules that need each other. The order matters. */
 export function startApp(mountPoint: string | Element, pages?: Pages) {
   installRandomUuid()
-  const app = createApp(App)
+  const { wholePage } = window
+  const app = (wholePage ? createSSRApp : createApp)(App)
   app.use(createPinia().use(piniaPluginPersistedstate))
 
   const user = useUserStore()
@@ -42,7 +43,6 @@ export function startApp(mountPoint: string | Element, pages?: Pages) {
     reportNetworkFailure: reports.reportNetworkFailure,
   })
 
-  const { wholePage } = window
   const router = createAppRouter(createWebHistory(), pages, Boolean(wholePage))
   followOtherTabs(router)
   guardUnsavedText(router)
@@ -55,7 +55,7 @@ export function startApp(mountPoint: string | Element, pages?: Pages) {
   countPageViews(router, tracking)
 
   app.use(router)
-  if (wholePage) void takePlace(wholePage, router, () => app.mount(mountPoint))
+  if (wholePage) void takeOver(wholePage, router, () => app.mount(mountPoint))
   else app.mount(mountPoint)
   perf.observeWebPerf(sendPerfReport, () => String(router.currentRoute.value.name ?? ''))
   return { app, router }

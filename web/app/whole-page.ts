@@ -1,11 +1,12 @@
+import { nextTick } from 'vue'
 import type { Router } from 'vue-router'
 import { toast } from '@/web/ui/toast'
 
-/** What a page that came whole offers to the application that is to take its place. */
+/** What a page that came whole offers to the application that takes it over. */
 export interface WholePage {
-  /** Resolves when nothing on it is half done. */
-  atRest: () => Promise<void>
-  /** The application could not get its own page: this one stays, and its next press tries again. */
+  /** Does what was typed, opened and pressed before, once the application has the page. */
+  handOver: (hydrate: () => Promise<void>) => Promise<void>
+  /** The application could not get the page's code: its next press tries again. */
   stay: (retry: () => void) => void
 }
 
@@ -15,18 +16,22 @@ declare global {
   }
 }
 
-/** The page stays until the same one can take its place, and where its reader is. */
-export async function takePlace(page: WholePage, router: Router, mount: () => void): Promise<void> {
+/** The elements stay: the application takes them over as soon as it can draw the same page. */
+export async function takeOver(page: WholePage, router: Router, mount: () => void): Promise<void> {
   try {
     await router.isReady()
   } catch {
     page.stay(() => {
-      void takePlace(page, router, mount)
+      void takeOver(page, router, mount)
       void router.replace(router.options.history.location)
     })
     return
   }
   toast.dismiss('page-failure')
-  await page.atRest()
-  mount()
+  // Who is led elsewhere, such as a member from the home page, gets that page from the start.
+  if (router.currentRoute.value.redirectedFrom) document.querySelector('#app')!.replaceChildren()
+  await page.handOver(() => {
+    mount()
+    return nextTick()
+  })
 }

@@ -1,11 +1,12 @@
 import { computed } from 'vue'
-import { type LocationQueryValue, useRoute, useRouter } from 'vue-router'
+import { type LocationQueryValue, useRouter } from 'vue-router'
 import {
   guideArticlePages,
   guideCategories,
   type SectionTitles,
   searchGuides,
 } from '@/web/features/public-site/guides'
+import { useVisitor } from '@/web/features/public-site/use-visitor'
 
 const PAGE_SIZE = 6
 
@@ -14,22 +15,22 @@ const single = (value: QueryValue) => (typeof value === 'string' ? value : '')
 
 /** The directory as its address describes it; every choice is a navigation. */
 export function useDirectory(titles: SectionTitles) {
-  const route = useRoute()
+  const { query: asked } = useVisitor()
   const router = useRouter()
 
   const category = computed(() =>
-    guideCategories.find(({ id }) => id === single(route.query['category'])),
+    guideCategories.find(({ id }) => id === single(asked.value['category'])),
   )
-  const words = computed(() => single(route.query['q']))
-  const sort = computed(() => (route.query['sort'] === 'updated' ? 'updated' : 'recommended'))
+  const words = computed(() => single(asked.value['q']))
+  const sort = computed(() => (asked.value['sort'] === 'updated' ? 'updated' : 'recommended'))
 
   const results = computed(() =>
     searchGuides({ category: category.value?.id, query: words.value, sort: sort.value }, titles),
   )
   const pageCount = computed(() => Math.max(1, Math.ceil(results.value.length / PAGE_SIZE)))
   const pageNumber = computed(() => {
-    const asked = Math.floor(Number(single(route.query['page']) || 1))
-    return Math.min(pageCount.value, asked >= 1 ? asked : 1)
+    const wanted = Math.floor(Number(single(asked.value['page']) || 1))
+    return Math.min(pageCount.value, wanted >= 1 ? wanted : 1)
   })
   const shown = computed(() => {
     const start = (pageNumber.value - 1) * PAGE_SIZE
