@@ -1,0 +1,58 @@
+import { NO_BUTTON } from './application-sending'
+import { type Work, isAgreement, isEmpty } from './application-work'
+import { isCleared } from './approved-card'
+import { call } from './chat-request'
+import { isFileUnknown, isToBeReplaced } from './form-files'
+import { type Control, isField } from './form-page'
+import { findEntry } from './form-steps'
+import { findSendButton } from './last-step'
+import { type Wish, requestsIn } from './wishes'
+
+/** What the user wants otherwise and stays as it is. */
+function unchanged({ turn, page, form, wishes }: Work): string {
+  const isFileMeant = page.controls.some((one) => isToBeReplaced(one, turn))
+  const requests = requestsIn(turn.userText).map((text) => `「${text}」`)
+  // What was asked for stood on a page that may be long gone.
+  const wasAsked = turn.userText.includes('」应该怎么填？')
+  const isSeen = ({ label }: Wish) => !wasAsked || form.isSeen(label)
+  return [
+    ...wishes.filter(isSeen).map((wish) => form.failureOf(wish)),
+    requests.length > 0 &&
+      `${requests.join('')}没有做到：本地的规则脚本只会改申请表里的单项内容，请在网页上修改。`,
+    isFileMeant && isFileUnknown(turn) && '没有找到你说的文件，附件没有换。可以把它随消息发给我。',
+  ]
+    .filter(Boolean)
+    .join('\n')
+}
+
+const MOST_LOCKED = 4
+
+/** What can't be ticked before it was read stands on no card until then. */
+export function awaitReading({ turn, page }: Work) {
+  const lines = page.text.split('\n')
+  const isLocked = ({ ref }: Control) =>
+    lines.some((line) => line.startsWith(`[${ref}] `) && /\(.*disabled.*\)$/.test(line))
+  const waits = turn.steps.filter(({ input }) => JSON.stringify(input).includes('"type":"wait"'))
+  const isEarly = waits.length < MOST_LOCKED && page.controls.filter(isAgreement).some(isLocked)
+  return isEarly && call('act', { actions: [{ type: 'wait', ms: 3000 }] })
+}
+
+export function confirm(work: Work) {
+  const { turn, page, has, inCloud, approved } = work
+  const fields = page.controls.filter(isField)
+  const filled = fields.filter((control) => !isEmpty(control))
+  // The last of several pages often lists the answers and offers nothing but to send them.
+  const isEnd = findSendButton(page) !== undefined || (inCloud && page.controls.some(isAgreement))
+  if (filled.length === 0 && (!isEnd || findEntry(work))) return undefined
+  const namesOf = (controls: Control[]) =>
+    controls.map(({ name }) => name.replaceAll(/[*\s]/g, '')).join('、')
+  const names = namesOf(filled) || '申请表各页'
+  if (!has('report_application_service_completed') && !turn.system.includes('已经填写并记录过')) {
+    const input = { url: page.url, note: `已填写：${names}`.slice(0, 500) }
+    return call('report_application_service_completed', input)
+  }
+  // Approved already, and there is no way on that could be found.
+  if (approved && isCleared(turn)) return call('hand_over_submission', { instructions: NO_BUTTON })
+  const summary = unchanged(work)
+  return call('request_submission_confirmation', summary ? { summary } : {})
+}

@@ -1,0 +1,62 @@
+import { isOverwritten } from './application-questions'
+import {
+  MOST_TRIES,
+  type Work,
+  isEmpty,
+  isGivenUp,
+  lettersOf,
+  stepTo,
+  timesTried,
+} from './application-work'
+import { call } from './chat-request'
+import { offeredFor } from './complaints'
+import { findEmptyList } from './form-entries'
+import { type Control, isField } from './form-page'
+import { optionFor } from './option-for'
+
+/** What the user has approved, where a form that is filled in anew holds something else. */
+function otherOnCard(control: Control, { approved, isNews }: Work): string | undefined {
+  const { name, value } = control
+  const known = approved?.isLost && !isNews(control) && approved.valueOf(name)
+  return known && value !== '' && value !== known ? known : undefined
+}
+
+/** Somebody stopped in the middle of it, or the user wants it otherwise. */
+function isWrong(control: Control, work: Work): boolean {
+  const { answer, told, mayCorrect, form, turn } = work
+  const { value } = control
+  if (otherOnCard(control, work) || isOverwritten(turn, control)) return true
+  const known = answer(control)
+  if (lettersOf(value) === lettersOf(known) || known === '') return false
+  return (
+    known.startsWith(value) ||
+    (told(control) !== '' && mayCorrect(control) && !form.isDone(control))
+  )
+}
+
+export function fill(work: Work) {
+  const { page, answer } = work
+  const isDue = (control: Control) => isEmpty(control) || isWrong(control, work)
+  const actions = page.controls
+    .filter((control) => isField(control) && isDue(control) && !isGivenUp(work, control))
+    .flatMap((control) => {
+      const value = otherOnCard(control, work) ?? answer(control)
+      const { steps } = work.turn
+      const isRefused = timesTried(steps, control) > 0
+      return stepTo(control, optionFor(control, value, offeredFor(control, steps), isRefused))
+    })
+  return actions.length > 0 && call('act', { actions: actions.slice(0, 60) })
+}
+
+/** A list that may not stay empty gets its first entry: its fields are filled in like any others. */
+export function addEntry({ turn, whole, inCloud }: Work) {
+  const list = inCloud ? findEmptyList(whole) : undefined
+  if (!list || list.keep || timesTried(turn.steps, list.add) > 0) return undefined
+  return call('act', { actions: [{ type: 'click', ref: list.add.ref }] })
+}
+
+export function keepEntry({ turn, whole }: Work) {
+  const keep = findEmptyList(whole)?.keep
+  const isOpen = keep && timesTried(turn.steps, keep) < MOST_TRIES
+  return isOpen && call('act', { actions: [{ type: 'click', ref: keep.ref }] })
+}

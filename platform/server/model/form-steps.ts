@@ -1,0 +1,117 @@
+import { askForRefused } from './application-questions'
+import {
+  MOST_TRIES,
+  type Work,
+  buttonOn,
+  isAgreement,
+  lettersOf,
+  timesTried,
+} from './application-work'
+import { type TurnView, call } from './chat-request'
+import { isSamePart } from './complaints'
+import { type Control, isField, readForm } from './form-page'
+import { type Wish } from './wishes'
+
+/** Each page of some sites has a button of its own for it. */
+const hasGoneOn = ({ steps }: TurnView) =>
+  steps.some(({ result }) => result.includes('点击「下一步'))
+
+/** What the user now wants otherwise may stand on a page that lies behind the agent. */
+export function goBack({ turn, page, form, wishes }: Work) {
+  const isMissing = (wish: Wish) => !form.isOnPage(wish.label) && !form.hasComeTrue(wish)
+  const back = buttonOn(page, '上一步')
+  if (!back || hasGoneOn(turn) || !wishes.some(isMissing)) return undefined
+  return call('act', { actions: [{ type: 'click', ref: back.ref }] })
+}
+
+const MOST_IN_VAIN = 3
+
+/** Messages that a press brings up may look like fields, too. */
+const MOST_MESSAGES = 3
+
+/** Whether a press has led to another part of the form, as one that is filled in already lets pass at once. */
+function bringsOthers(result: string): boolean {
+  const names = [...result.matchAll(/^\[\d+\] \w+ "([^"]+)"/gm)].map(([, name]) => name)
+  return result.includes('\n网址：') || new Set(names).size > MOST_MESSAGES
+}
+
+const noticeIn = (result: string) => /网页提示：(.+)/.exec(result)?.[1]
+
+/** The button was pressed last, and the same fields are there, or the page has spoken up. */
+function isStuckAt({ name }: Control, { turn: { steps }, page }: Work): boolean {
+  const acts = steps.filter((step) => step.name === 'act').map(({ result }) => result)
+  const wasTaken = (result: string) => result.includes(`点击「${name}」`)
+  const last = acts.at(-1) ?? ''
+  // Some pages come back drawn anew, so that there is something to fill in again.
+  const [notice, earlier] = acts.filter(wasTaken).map(noticeIn).toReversed()
+  if (notice && notice === earlier) return true
+  if (!wasTaken(last)) return false
+  // Pages that were seen long ago are no longer told.
+  const isIdle = (result: string) => wasTaken(result) && !bringsOthers(result)
+  const isVain = acts.length >= MOST_IN_VAIN && acts.slice(-MOST_IN_VAIN).every(isIdle)
+  const before = steps
+    .slice(
+      0,
+      steps.findLastIndex((step) => step.name === 'act'),
+    )
+    .map(({ result }) => readForm(result))
+    .findLast(Boolean)
+  return isVain || last.includes('网页提示：') || (before !== undefined && isSamePart(before, page))
+}
+
+/** Some sites open a form where it was left: a card tells all of it only if its first pages were seen, too. */
+export function toStart(work: Work) {
+  const { turn, page, approved } = work
+  const isNew = approved?.isLost || turn.userText.includes('请打开网页并填写申请表')
+  const back = buttonOn(page, '上一步')
+  if (!isNew || !back || hasGoneOn(turn) || isStuckAt(back, work)) return undefined
+  return call('act', { actions: [{ type: 'click', ref: back.ref }] })
+}
+
+export function nextPage(work: Work) {
+  const { page, inCloud } = work
+  // The user agrees to them by approving of the form.
+  if (inCloud && page.controls.some(isAgreement)) return undefined
+  const next = buttonOn(page, '下一步')
+  if (!next) return undefined
+  if (!isStuckAt(next, work)) return call('act', { actions: [{ type: 'click', ref: next.ref }] })
+  return (
+    askForRefused(work) ??
+    call('request_user_action', { kind: 'missing_info', action: '自行填写网页上的必填内容' })
+  )
+}
+
+const TELLS_OF_JOB =
+  /(岗位|工作|职位)(职责|描述|介绍|内容|要求)|(任职|应聘|报名|招聘|基本)(要求|资格|条件)/
+
+const ENTRY =
+  /^(?:(我要|立即|马上|在线|点击)(申请|报名|投递|应聘)|(申请|报名|投递|应聘)(这个|该|此|本)?(职位|岗位))$/
+
+/** Asks for nothing yet, and nothing has been filled in: what is called 投递 there leads to the form. */
+export function findEntry({ turn, page }: Work): Control | undefined {
+  const hasFilled = turn.steps.some(({ input }) => /"type":"(?!click)/.test(JSON.stringify(input)))
+  const isKnown = turn.system.includes('已经填写并记录过')
+  if (hasFilled || isKnown || page.controls.some(isField)) return undefined
+  const isBare = (name: string) => /^(申请|报名|投递)$/.test(name) && TELLS_OF_JOB.test(page.text)
+  return page.controls.find(({ name }) => ENTRY.test(name.trim()) || isBare(name.trim()))
+}
+
+/** An opening's own page has no form yet, only the way to it. */
+export function openForm(work: Work) {
+  const { turn, page } = work
+  if (page.controls.some(({ role }) => role === 'textbox')) return undefined
+  const link =
+    page.controls.find(({ role, name }) => role === 'link' && /申请/.test(name)) ?? findEntry(work)
+  // A press may have come to nothing while the page was still on its way.
+  const isOpen = link && timesTried(turn.steps, link) < MOST_TRIES
+  return isOpen && call('act', { actions: [{ type: 'click', ref: link.ref }] })
+}
+
+/** A form's own buttons are its user's in the client; the agent goes on by itself afterwards. */
+export function leavePress({ turn, inCloud }: Work) {
+  const last = turn.steps.findLast(({ name }) => name !== 'observe')
+  const [, caption = ''] = /请用户点击网页上的「(.+?)」/.exec(last?.result ?? '') ?? []
+  const action = `点击${lettersOf(caption)}`.slice(0, 20)
+  const isLeft = !inCloud && last?.name === 'act' && caption !== ''
+  return isLeft && call('request_user_action', { kind: 'press', action })
+}

@@ -1,0 +1,44 @@
+import { type Work, putFile, timesTried } from './application-work'
+import { call } from './chat-request'
+import { asksForPhoto, fileFor, holdsFile, isToBeReplaced, replacementFor } from './form-files'
+import { type Control } from './form-page'
+
+const BUSY = /正在(解析|识别|读取|上传)|(解析|识别|上传)中/
+
+const MOST_WAITS = 6
+
+/** Some sites read the résumé and fill in what they find: nobody is asked for that. */
+export function uploadKnown(work: Work) {
+  const { inCloud, turn, page } = work
+  const waits = turn.steps.filter(({ input }) => JSON.stringify(input).includes('"type":"wait"'))
+  if (BUSY.test(page.text) && waits.length < MOST_WAITS) {
+    return call('act', { actions: [{ type: 'wait', ms: 2000 }] })
+  }
+  return inCloud && fileFor(turn, '') !== undefined && upload(work)
+}
+
+export function upload(work: Work) {
+  const { turn, page, told, inCloud } = work
+  const isWanted = (control: Control) =>
+    control.required || /简历|resume/i.test(control.name) || told(control) !== ''
+  const isNew = (control: Control) =>
+    isToBeReplaced(control, turn) && !timesTried(turn.steps, control)
+  const outdated = page.controls.find(isNew)
+  const replacement = outdated && replacementFor(outdated, turn)
+  if (replacement) return putFile(outdated, replacement)
+  const field = page.controls.find(
+    (control) =>
+      control.role === 'file' &&
+      !holdsFile(control, turn, page.text) &&
+      isWanted(control) &&
+      timesTried(turn.steps, control) === 0,
+  )
+  if (!field) return undefined
+  const file = fileFor(turn, told(field), field)
+  const isAsked = /上传/.test(turn.userText) && !turn.userText.includes('停下')
+  if (file && (isAsked || inCloud)) {
+    return putFile(field, file)
+  }
+  const action = asksForPhoto(field) ? '上传证件照' : '上传简历'
+  return call('request_user_action', { kind: 'upload', action })
+}

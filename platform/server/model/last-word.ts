@@ -1,0 +1,37 @@
+import { type ScriptReply, type TurnView, say } from './chat-request'
+import { knownResume } from './form-files'
+
+const askForPhoto =
+  '网站要上传证件照。请在对话框里加上照片发给我，我传好后接着填写；也可以在网页上自己选文件。'
+
+const askForUpload = (resume?: string) =>
+  resume
+    ? `网站要上传简历。发送「上传简历」，我就传「${resume}」，再接着填写；也可以在网页上自己选文件。`
+    : '网站要上传简历。请在对话框里加上简历，发送「上传简历」，我传好后接着填写。'
+
+export function lastWord(turn: TurnView): ScriptReply {
+  const last = turn.steps.at(-1)
+  const { kind, action = '', instructions = '' } = last?.input ?? {}
+  switch (last?.name) {
+    case 'request_user_action':
+      if (action === '上传证件照') return say(askForPhoto)
+      if (kind === 'upload') return say(askForUpload(knownResume(turn)))
+      return say(`需要你来完成：${String(action)}。完成后我会先检查页面，再接着填写。`)
+    case 'request_submission_confirmation':
+      return say(
+        last.result.includes('和上次确认的不同')
+          ? '有内容和你上次确认的不同，还没有提交。不同之处标在卡片上，请再核对一次。'
+          : '申请表已经按档案填好，请核对后在确认卡片上选择。我不会自动提交。',
+      )
+    case 'hand_over_submission':
+      return say(`${String(instructions)}提交后告诉我，我来核实结果。`)
+    case 'report_submission_success':
+      return say('网页显示投递成功，已经记录。祝你顺利！')
+    case 'ask_user_question':
+      return say('有些内容需要你来回答，答完我接着填写。')
+    case 'request_code':
+      return say('网站把登录验证码发给你了，收到后告诉我。')
+    default:
+      return say('我先停在这里。可以在网页上核对已填写的内容，发送「继续」我会接着做。')
+  }
+}
