@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { differencesText } from '@/web/model/form-changes'
-import { browsersFor, neededAt, neededLast } from './next-needed'
+import { browsersAtWorkFor, browsersFor, neededAt, neededLast } from './next-needed'
 
 const GIGABYTE = 2 ** 30
 
@@ -55,4 +55,16 @@ it('keeps the browsers that their user comes to first', () => {
 
 it('has as many browsers as there is room for', () => {
   expect([2, 8, 24, 256].map((size) => browsersFor(size * GIGABYTE))).toEqual([4, 10, 30, 40])
+})
+
+it('lets as many agents work as memory and cores allow', () => {
+  const computers = [
+    [2, 2],
+    [24, 8],
+    [24, 2],
+    [8, 32],
+    [256, 64],
+  ] as const
+  const atWork = computers.map(([size, cores]) => browsersAtWorkFor(size * GIGABYTE, cores))
+  expect(atWork).toEqual([3, 8, 3, 3, 13])
 })

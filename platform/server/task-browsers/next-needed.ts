@@ -1,4 +1,4 @@
-import { totalmem } from 'node:os'
+import { availableParallelism, totalmem } from 'node:os'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { isAskedAnew } from '@/web/model/form-changes'
 import { manualAttentionKind } from '@/web/model/waiting-hint'
@@ -13,8 +13,20 @@ const MOST = 40
 export function browsersFor(memory: number): number {
   return Math.min(MOST, Math.max(FEWEST, Math.floor(memory / 2 / EACH)))
 }
-export const browsersHere = (): number =>
-  browsersFor(Math.min(totalmem(), process.constrainedMemory() || Infinity))
+const memoryHere = () => Math.min(totalmem(), process.constrainedMemory() || Infinity)
+export const browsersHere = (): number => browsersFor(memoryHere())
+
+const FEWEST_AT_WORK = 3
+/** Forms that wait for their user keep their browsers meanwhile. */
+const SHARE_AT_WORK = 1 / 3
+
+/** Browsers in which agents work at the same time: each keeps a core busy, and most others only wait. */
+export function browsersAtWorkFor(memory: number, cores: number): number {
+  const room = Math.floor(browsersFor(memory) * SHARE_AT_WORK)
+  return Math.max(FEWEST_AT_WORK, Math.min(cores, room))
+}
+export const browsersAtWorkHere = (): number =>
+  browsersAtWorkFor(memoryHere(), availableParallelism())
 
 type Waiting = Pick<
   StoredTask,

@@ -1,12 +1,11 @@
 import type { ServerParts } from '@/platform/server/parts'
 import { BRIEF } from '@/platform/server/task-agent/task-agent'
+import { browsersAtWorkHere } from '@/platform/server/task-browsers/next-needed'
 import type { StoredTask, TurnInput } from './kinds'
 import { hasEnded } from './tasks'
 import { createToldStory } from './told-story'
 
 const SECOND = 1000
-/** Cloud browsers that one user gets at a time. */
-const BROWSERS = 3
 
 /** What the user has said or done, as the agent is to hear it. */
 export type Said = Partial<TurnInput> & { text: string }
@@ -18,8 +17,9 @@ export function createTaskLife(
   const { store, later, tasks, agent } = parts
   const story = createToldStory(parts)
 
-  const busyBrowsers = (uid: number) =>
-    store.tasks.of(uid).filter(({ status }) => status === 'RUNNING').length
+  const mostAtWork = browsersAtWorkHere()
+  const hasRoom = (uid: number) =>
+    store.tasks.of(uid).filter(({ status }) => status === 'RUNNING').length < mostAtWork
 
   function begin(task: StoredTask): void {
     if (agent.worksOn(task)) agent.begin(task, task.turnInput ?? { text: BRIEF })
@@ -39,7 +39,7 @@ export function createTaskLife(
   const planStart = later.deed('task.start', (id) => {
     const task = store.tasks.find(id)
     if (task?.status !== 'QUEUED') return
-    if (busyBrowsers(task.uid) < BROWSERS && isNext(task)) begin(task)
+    if (hasRoom(task.uid) && isNext(task)) begin(task)
     else {
       if (task.queueReason !== 'earlier') tasks.update(task, { queueReason: 'earlier' })
       enqueue(task)
@@ -69,7 +69,7 @@ export function createTaskLife(
     submit(task: StoredTask, approved: string): StoredTask {
       if (!agent.worksOn(task)) return story.submit(task)
       // Without its page the form has to be filled in anew, which takes as long as any other.
-      const mayBegin = task.viewUrl || busyBrowsers(task.uid) < BROWSERS
+      const mayBegin = task.viewUrl || hasRoom(task.uid)
       return mayBegin ? agent.begin(task, { text: '', approved }) : agent.sendLater(task, approved)
     },
     stop(task: StoredTask) {
