@@ -25,7 +25,7 @@ export function cloudTools(
   return {
     submit_application: agentTool({
       description:
-        '用户确认投递之后，点击把申请表发出去的那个按钮。只能用于已经确认的申请表，发出后不能再用。',
+        '用户确认投递之后，点击把申请表发出去的那个按钮。只能用于已经确认的申请表，发出后不能再用；网页弹出窗口再问一次是否提交时，也用它点窗口里的确定。',
       input: z.object({ ref }),
       trace: '正在提交申请',
       async run({ ref: button }) {

@@ -1,6 +1,6 @@
-import { factIn } from '@/platform/server/profiles/facts'
+import { factIn, isInIdNumber } from '@/platform/server/profiles/facts'
 import { captionOf } from '@/platform/server/profiles/form-captions'
-import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
+import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
 import {
   isCode,
   isDemanded,
@@ -18,6 +18,7 @@ import { findConsent, stepsFor } from './consent'
 import { instead, keptAs, subjectFor } from './form-answers'
 import { type Control, isField } from './form-page'
 import { rowOf } from './form-rows'
+import { askForPromises } from './promises'
 
 const CHANGED = /「(.+?)」填的是「(.*?)」，现在(?:是「(.*?)」|空着)/g
 
@@ -71,6 +72,9 @@ const optionsSeen = (turn: TurnView): Map<string, string[]> =>
     ),
   )
 
+/** On one card. */
+const MOST_QUESTIONS = 20
+
 export function askForMissing(work: Work) {
   const { turn, page, answer, has } = work
   const subjectOf = (control: Control) =>
@@ -87,10 +91,14 @@ export function askForMissing(work: Work) {
       (!answer(control) || isGivenUp(work, control)) &&
       timesAsked(turn, subjectOf(control)) < MOST_ASKED,
   )
-  if (missing.length === 0 || has('ask_user_question')) return undefined
-  const isFirst = ({ name }: Control, at: number) =>
-    missing.findIndex((other) => other.name === name) === at
-  const asked = missing.filter(isFirst).slice(0, 10)
+  const promises = askForPromises(work)
+  if (missing.length + promises.length === 0 || has('ask_user_question')) return undefined
+  const placeOf = ({ name }: Control) => placesFor(name)[0]
+  const hasId = missing.some((one) => placeOf(one) === 'basic_info.ID_number')
+  const isFirst = (control: Control, at: number) =>
+    missing.findIndex((other) => other.name === control.name) === at &&
+    !(hasId && isInIdNumber(placeOf(control)))
+  const asked = missing.filter(isFirst).slice(0, MOST_QUESTIONS - promises.length)
   const seen = optionsSeen(turn)
   const isInSteps = (control: Control) => rowOf(page, control).step !== undefined
   const isClosed = (control: Control) =>
@@ -118,7 +126,7 @@ export function askForMissing(work: Work) {
     keepAs: answer(control) ? OTHER_FACTS : keptAs(control.name, turn.system),
     ...(!isInSteps(control) && offer(optionsOf(control))),
   }))
-  return call('ask_user_question', { questions })
+  return call('ask_user_question', { questions: [...questions, ...promises] })
 }
 
 /** What the site says beside a field once one wants to go on, its user answers. */
@@ -141,7 +149,7 @@ export function askForRefused({ turn, page, has }: Work) {
       ...offer(control.options),
     }))
   return questions.length > 0
-    ? call('ask_user_question', { questions: questions.slice(0, 10) })
+    ? call('ask_user_question', { questions: questions.slice(0, MOST_QUESTIONS) })
     : undefined
 }
 

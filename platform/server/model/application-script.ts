@@ -11,7 +11,13 @@ import { type ScriptReply, type Step, type TurnView, call, readRecord, say } fro
 import { offeredFor } from './complaints'
 import { answerTo } from './conversation-script'
 import { addEntry, fill, keepEntry } from './filling'
-import { answerFor, answerToEmployer, profileIn, spareAnswerFor } from './form-answers'
+import {
+  answerFor,
+  answerToEmployer,
+  likelyAnswerFor,
+  profileIn,
+  spareAnswerFor,
+} from './form-answers'
 import { openPart } from './form-entries'
 import { type Control, readForm } from './form-page'
 import { rowOf, withRelatives } from './form-rows'
@@ -19,6 +25,7 @@ import { goBack, leavePress, nextPage, openForm, toStart } from './form-steps'
 import { upload, uploadKnown } from './form-uploads'
 import { lastWord } from './last-word'
 import { wishFor } from './option-for'
+import { promise } from './promises'
 import { findTold } from './told-fields'
 import { type Wish, wishesIn } from './wishes'
 
@@ -41,6 +48,7 @@ const moves = [
   openForm,
   toStart,
   fill,
+  promise,
   uploadKnown,
   addEntry,
   goBack,
@@ -134,7 +142,8 @@ export function applicationScript(turn: TurnView): ScriptReply {
       if (known === '') return ''
       const fact = wishFor(control, answerFor(name, profile, row), offeredFor(control, steps))
       const kept = fact || answerToEmployer(name, system, profile)
-      const word = told(control) || kept || (known ?? '')
+      const likely = row > 0 ? '' : likelyAnswerFor(name, profile)
+      const word = told(control) || kept || (known ?? likely)
       return step === undefined ? word : (stepsOf(word)[step] ?? '')
     },
     spareFor,

@@ -10,8 +10,8 @@ import {
   timesTried,
   type Work,
 } from './application-work'
-import { isCleared } from './approved-card'
-import { call, say, type TurnView } from './chat-request'
+import { type ApprovedCard, isCleared } from './approved-card'
+import { call, say, type Step, type TurnView } from './chat-request'
 import { fileFor, holdsFile } from './form-files'
 import { type Control, isField } from './form-page'
 import { findSecondPress, findSendButton, successOn } from './last-step'
@@ -50,6 +50,43 @@ function isLeftOpen({ turn, page, answer }: Work, control: Control): boolean {
   return isOpen && !answer(control) && timesAsked(turn, plain(control.name)) < MOST_ASKED
 }
 
+/** What a site says instead of taking the form. */
+function answerRefusal(refusal: string, work: Work) {
+  const refused = askForRefused(work)
+  if (refused) return refused
+  const [, told = ''] = /没有发出申请。[^]*\n- (\S.{3,40})$/m.exec(refusal) ?? []
+  if (!told) return undefined
+  const action = `自行处理：${told}`
+  const todo = action.length <= LONGEST_ACTION ? action : '处理网页上的提示'
+  return call('request_user_action', { kind: 'missing_info', action: todo })
+}
+
+/** After a press on the last button. `isNew`: what was pressed is on a card of this turn. */
+function afterPress(work: Work, presses: Step[], isNew: boolean) {
+  const { turn } = work
+  const last = presses.at(-1)!
+  const isSent = last.result.startsWith('已点击，网页')
+  const again = findSecondPress(last.result)
+  // Some sites have the form checked first: what was approved holds for their question, too.
+  if (again && (!isSent || presses.length === 1)) {
+    return call('submit_application', { ref: again.ref })
+  }
+  const unanswered = again ?? findSecondPress(presses.at(-2)?.result ?? '')
+  const isLeft = presses.some(({ result }) => result.startsWith('已点击，网页'))
+  if (unanswered && isLeft && (again || !last.result.startsWith('已点击'))) {
+    const instructions = `网页还要再确认一次，请在网页上点击「${unanswered.name}」。`
+    return call('hand_over_submission', { instructions })
+  }
+  const refused = !isSent && answerRefusal(last.result, work)
+  if (refused) return refused
+  // What differs from the card by now has to be approved anew.
+  if (!last.result.startsWith('已点击')) return isNew ? say(`没能提交：${last.result}`) : undefined
+  const waits = turn.steps.slice(turn.steps.indexOf(last)).filter(({ name }) => name === 'act')
+  return waits.length < MOST_WAITS
+    ? call('act', { actions: [{ type: 'wait', ms: 2000 }] })
+    : say('已点击提交，但网页还没有显示投递成功。请在网页上核对，再告诉我。')
+}
+
 /** What the user has approved goes its way: declarations, the pages that are left, the last button. */
 export function submit(work: Work) {
   const { turn, page, answer, inCloud, approved } = work
@@ -59,35 +96,11 @@ export function submit(work: Work) {
   const isLacking = (one: Control) => isLeftOpen(work, one)
   if (page.controls.some((one) => isUnfilled(one) || isLacking(one))) return undefined
   const asked = turn.steps.findLastIndex(({ name }) => name === 'request_submission_confirmation')
-  const last = turn.steps.slice(asked + 1).findLast(({ name }) => name === 'submit_application')
-  const again = last && findSecondPress(last.result)
-  if (last && !last.result.startsWith('已点击，网页')) {
-    if (again) return call('submit_application', { ref: again.ref })
-    const refused = askForRefused(work)
-    if (refused) return refused
-    const [, told = ''] = /没有发出申请。[^]*\n- (\S.{3,40})$/m.exec(last.result) ?? []
-    const action = `自行处理：${told}`
-    const isShort = action.length <= LONGEST_ACTION
-    if (told) {
-      const todo = isShort ? action : '处理网页上的提示'
-      return call('request_user_action', { kind: 'missing_info', action: todo })
-    }
-  }
-  // What differs from the card by now has to be approved anew.
-  if (last && !last.result.startsWith('已点击')) {
-    return asked < 0 ? undefined : say(`没能提交：${last.result}`)
-  }
-  // The press has sent something: nobody but the user presses again.
-  if (again) {
-    const instructions = `网页还要再确认一次，请在网页上点击「${again.name}」。`
-    return call('hand_over_submission', { instructions })
-  }
-  if (last) {
-    const since = turn.steps.slice(turn.steps.indexOf(last))
-    const waits = since.filter(({ name }) => name === 'act').length
-    if (waits < MOST_WAITS) return call('act', { actions: [{ type: 'wait', ms: 2000 }] })
-    return say('已点击提交，但网页还没有显示投递成功。请在网页上核对，再告诉我。')
-  }
+  const presses = turn.steps.slice(asked + 1).filter(({ name }) => name === 'submit_application')
+  return presses.length > 0 ? afterPress(work, presses, asked >= 0) : pressOn(work, approved)
+}
+
+function pressOn({ turn, page }: Work, approved: ApprovedCard) {
   const agreements = page.controls.filter(isAgreement)
   // One that only a later page shows is approved of first.
   if (!agreements.every(({ name }) => approved.names(name))) return undefined

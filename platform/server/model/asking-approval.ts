@@ -1,7 +1,9 @@
+import { captionOf } from '@/platform/server/profiles/form-captions'
 import { NO_BUTTON } from './application-sending'
-import { type Work, isAgreement, isEmpty } from './application-work'
+import { type Work, isAgreement, isEmpty, plain } from './application-work'
 import { isCleared } from './approved-card'
 import { call } from './chat-request'
+import { answerFor, likelyAnswerFor } from './form-answers'
 import { isFileUnknown, isToBeReplaced } from './form-files'
 import { type Control, isField } from './form-page'
 import { findEntry } from './form-steps'
@@ -37,6 +39,19 @@ export function awaitReading({ turn, page }: Work) {
   return isEarly && call('act', { actions: [{ type: 'wait', ms: 3000 }] })
 }
 
+/** Nobody has said it in so many words. */
+function guessed({ turn, profile, words }: Work): string {
+  const filled = turn.steps.flatMap(({ result }) =>
+    [...result.matchAll(/\. 填写「(.+?)」：完成/g)].map(([, name = '']) => plain(name)),
+  )
+  const isGuess = (name: string) =>
+    answerFor(name, profile) === '' &&
+    likelyAnswerFor(name, profile) !== '' &&
+    !words.some(({ label }) => label === captionOf(name))
+  const names = [...new Set(filled)].filter(isGuess).map((name) => `「${name}」`)
+  return names.length > 0 ? `档案里没有单独写${names.join('')}，按相近的内容填写，请核对。` : ''
+}
+
 export function confirm(work: Work) {
   const { turn, page, has, inCloud, approved } = work
   const fields = page.controls.filter(isField)
@@ -53,6 +68,6 @@ export function confirm(work: Work) {
   }
   // Approved already, and there is no way on that could be found.
   if (approved && isCleared(turn)) return call('hand_over_submission', { instructions: NO_BUTTON })
-  const summary = unchanged(work)
+  const summary = [unchanged(work), guessed(work)].filter(Boolean).join('\n')
   return call('request_submission_confirmation', summary ? { summary } : {})
 }

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { factIn, valueAt } from '@/platform/server/profiles/facts'
+import { factIn, likelyFact, valueAt } from '@/platform/server/profiles/facts'
 import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
 import { readJson } from '@/web/model/read-json'
@@ -27,6 +27,12 @@ export function answerFor(name: string, profile: object, row = 0): string {
   const facts = parts.length > 1 ? parts.map((part) => factAbout(part, profile, row)) : []
   const both = facts.every(Boolean) ? facts.join(' ') : ''
   return writtenFor(name, factAbout(name, profile, row) || both)
+}
+
+/** What the profile says of something that is mostly the same. */
+export function likelyAnswerFor(name: string, profile: object): string {
+  const [place = ''] = placesFor(name)
+  return writtenFor(name, likelyFact(profile, { place, name }))
 }
 
 /** The name under which a profile keeps what else will do where a page refuses an answer. */

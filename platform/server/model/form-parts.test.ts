@@ -54,6 +54,23 @@ it('leaves it to the user whether to agree to what lies over a form, and does as
   expect(answered('不同意')).toEqual({ actions: [click('3')] })
 })
 
+it('asks once for each employer for a promise that a form wants before its other pages', () => {
+  const form = (nation: string) =>
+    sees(
+      `[1] combobox "* 民族"${nation} 可选：汉族、满族`,
+      '[2] checkbox "本人承诺以上信息真实有效，如有虚假，自愿取消资格"',
+      '[3] button "下一步"',
+    )
+  const promise = '「青禾：本人承诺以上信息真实有效；如有虚假；自愿取消资格」是否同意？'
+  expect(next([form('')])?.input).toMatchObject({
+    questions: [{ question: '「民族」应该怎么填？' }, { question: promise }],
+  })
+  const answered = (choice: string) =>
+    next([form(' = "汉族"')], `「民族」应该怎么填？\n汉族\n\n${promise}\n${choice}`)
+  expect(answered('同意')?.input).toEqual({ actions: [{ type: 'fill', ref: '2', value: '是' }] })
+  expect(answered('不同意')?.name).toBe('report_application_service_completed')
+})
+
 it('names a place in the steps of its lists, and asks for all of it where a step is missing', () => {
   const page = sees(
     '- 籍贯要选到区县',

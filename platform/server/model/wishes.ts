@@ -130,7 +130,7 @@ function quotedWishesIn(said: string): Wish[] {
 
 /** An answer on a card, whole, up to the next question. */
 const ANSWERED =
-  /「([^」\n]+)」(?:应该怎么填|是否同意)？\n([^]*?)(?=\n\n「[^」\n]+」应该怎么填？\n|$)/g
+  /「([^」\n]+)」(?:应该怎么填|是否同意)？\n([^]*?)(?=\n\n「[^」\n]+」(?:应该怎么填|是否同意)？\n|$)/g
 const isAnswer = (text: string) => text.search(ANSWERED) >= 0
 
 /** A field to a line; further lines of one answer stand further in. */

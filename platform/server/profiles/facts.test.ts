@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { answerFor, keptAs } from '@/platform/server/model/form-answers'
+import { answerFor, keptAs, likelyAnswerFor } from '@/platform/server/model/form-answers'
 import { withFact } from './facts'
 import { makeProfileRecord } from './samples'
 
@@ -30,6 +30,7 @@ describe('what a profile says to a form', () => {
     // What only sounds like it.
     ['专业排名', ''],
     ['绩点满分', ''],
+    ['联系人电话', ''],
     ['电话和家属关系', ''],
     ['学校所在城市', ''],
     ['证明人电话', ''],
@@ -40,6 +41,29 @@ describe('what a profile says to a form', () => {
   ])('%s: %s', (name, answer) => {
     expect(answerFor(name, profile)).toBe(answer)
   })
+})
+
+it('reads off an identity card, and tells what is likely apart from what is said', () => {
+  const basic_info = {
+    ID_number: '110101200406151224',
+    hometown: '湖南省长沙市',
+    detailed_address: '陕西省西安市碑林区咸宁西路28号',
+  }
+  const told = makeProfileRecord({ basic_info: { name: '周岚', phone_number: '', ...basic_info } })
+  expect(['性别', '出生日期', '生源地', '现居城市'].map((name) => answerFor(name, told))).toEqual([
+    '女',
+    '2004-06-15',
+    '',
+    '',
+  ])
+  const likely = ['生源地', '户口所在地', '家庭住址', '现居城市', '民族']
+  expect(likely.map((name) => likelyAnswerFor(name, told))).toEqual([
+    '湖南省长沙市',
+    '湖南省长沙市',
+    basic_info.detailed_address,
+    '陕西省西安市',
+    '',
+  ])
 })
 
 describe('an answer that other forms will ask for', () => {

@@ -1,3 +1,4 @@
+import { stepsOf } from '@/platform/server/resumes/places'
 import {
   hasContent,
   isRecord,
@@ -35,11 +36,26 @@ function entryText(section: string, entry: LooseRecord): string {
   return [head, more].filter(Boolean).join('：')
 }
 
+/** What the number of an identity card says of whom it belongs to. */
+const inIdNumber = new Map<string, (birth: string, order: number) => string>([
+  ['date_of_birth', (birth) => birth.replace(/(....)(..)(..)/, '$1-$2-$3')],
+  ['gender', (_, order) => (order % 2 === 1 ? '男' : '女')],
+])
+const ID_NUMBER = /^\d{6}((?:19|20)\d{6})(\d{3})[\dXx]$/
+/** Nobody who tells it has to be asked for these. */
+export const isInIdNumber = (place: Place | undefined): boolean =>
+  inIdNumber.has(place?.replace('basic_info.', '') ?? '')
+
+function fieldOf(section: LooseRecord, field: string): string {
+  const [, birth = '', order] = ID_NUMBER.exec(textOf(section['ID_number'])) ?? []
+  return textOf(section[field]) || (birth && (inIdNumber.get(field)?.(birth, Number(order)) ?? ''))
+}
+
 /** Of several wishes any will do; of several schools a form means the first, unless it asks for more. */
 export function valueAt(profile: object, place: Place, row = 0): string {
   const [section = '', field] = place.split('.')
   const held = (profile as LooseRecord)[section]
-  if (!isList(section)) return isRecord(held) && field ? textOf(held[field]) : ''
+  if (!isList(section)) return isRecord(held) && field ? fieldOf(held, field) : ''
   const entries = Array.isArray(held) ? held.filter(isRecord) : []
   if (!field) return entries.map((entry) => entryText(section, entry)).join('\n')
   const asked = section === 'job_intentions' ? entries : entries.slice(row, row + 1)
@@ -77,6 +93,22 @@ const placeOf = ({ place }: Fact): Place => place.replace(/\.\d+(?=\.)/, '')
 
 export const factIn = (profile: object, fact: Fact): string =>
   (isField(placeOf(fact)) && valueAt(profile, placeOf(fact))) || lineAbout(profile, fact.name)
+
+const HOMES = ['student_origin', 'household_registration_location', 'hometown', 'birth_origin']
+const ADDRESSES = ['detailed_address', 'home_address']
+/** Forms have many words for where somebody lives and comes from, and mostly one answer. */
+const kin = [HOMES, ADDRESSES]
+
+/** What a profile doesn't say, but most people would: it is for its user to check. */
+export function likelyFact(profile: object, fact: Fact): string {
+  const [section, field = ''] = placeOf(fact).split('.')
+  const saidOf = (names: readonly string[]) =>
+    names.map((name) => valueAt(profile, `basic_info.${name}`)).find(Boolean) ?? ''
+  if (section !== 'basic_info') return ''
+  if (field !== 'current_residence') return saidOf(kin.find((some) => some.includes(field)) ?? [])
+  const [province, town] = stepsOf(saidOf(ADDRESSES))
+  return province && town && `${province}${town}`
+}
 
 function withField(profile: LooseRecord, place: Place, value: string): LooseRecord {
   const [section = '', field = ''] = place.split('.')

@@ -9,7 +9,10 @@ export const OTHER_FACTS: Place = 'supplementary.content'
 
 /** What forms call the facts of a profile, and where it holds them. The first place also takes a new answer. */
 const places: [RegExp, string][] = [
-  [/^(本人|真实|中文|申请人|候选人|应聘者|学生)*(姓名|名字)$|^怎么称呼/, 'basic_info.name'],
+  [
+    /^(本人|真实|中文|申请人|候选人|应聘者|学生)*(姓名|名字)$|^怎么称呼|^(本人|申请人|应聘人|承诺人)?签名$/,
+    'basic_info.name',
+  ],
   [/^英文(姓?名|名字)$/, 'basic_info.english_name'],
   [/^(本人|移动|联系|常用)*(手机|电话|联系方式)(号码?)?$/, 'basic_info.phone_number'],
   [/^(电子|个人|常用|联系)*(邮箱|邮件|e-?mail)(地址)?$/i, 'basic_info.email'],
@@ -21,9 +24,13 @@ const places: [RegExp, string][] = [
   [/^(身份证|证件)件?(号码?)$/, 'basic_info.ID_number'],
   [/^婚[姻育](状[况态])?$/, 'basic_info.marital_status'],
   [/^(现|目前|当前|常)?(居住?|住|所在)(地|城市|地点|地区)$/, 'basic_info.current_residence'],
-  [/^(通[讯信]|联系|邮寄|详细)地址$/, 'basic_info.detailed_address basic_info.home_address'],
   [
-    /^(期望|意向|希望|理想)的?(工作|就业)?(城市|地点|地区)$|^工作(城市|地点)意向$/,
+    /^((通[讯信]|联系|邮寄|详细)地址|(现|目前|常)?居?住(地址|址))$/,
+    'basic_info.detailed_address basic_info.home_address',
+  ],
+  [/^家庭(详细)?(地址|住址)$/, 'basic_info.home_address basic_info.detailed_address'],
+  [
+    /^(期望|意向|希望|理想)的?(工作|就业)?(城市|地点?|地区)$|^工作(城市|地点?)意向$/,
     'basic_info.expected_work_cities job_intentions.expected_city',
   ],
   [
@@ -48,7 +55,7 @@ const places: [RegExp, string][] = [
     'application_preferences.internship_duration_months',
   ],
   [
-    /^(是否)?(接受|服从|同意|愿意)?(岗位|职位)?(调剂|调配)$/,
+    /^(是否)?(接受|服从|同意|愿意)?(岗位|职位|工作)?(调剂|调配|分配)$/,
     'application_preferences.accept_transfer job_intentions.accept_transfer basic_info.adjustable basic_info.accept_job_transfer',
   ],
   [
@@ -86,7 +93,10 @@ const places: [RegExp, string][] = [
   [/^(专业|个人|掌握|计算机)?技能$/, 'skills.computer_skills skills.other_skills'],
   [/^(语言|外语|英语)(能力|水平)$/, 'skills.languages language_proficiency'],
   [/^紧急联系人(姓名)?$/, 'basic_info.emergency_contact'],
-  [/^紧急联系人?(电话|手机|联系方式)(号码?)?$/, 'basic_info.emergency_contact_number'],
+  [
+    /^(紧急联系人?|联系人)的?(联系)?(电话|手机|联系方式)(号码?)?$/,
+    'basic_info.emergency_contact_number',
+  ],
   [/^(实习|工作)+经[历验]$/, 'work_experience'],
   [/^项目经[历验]$/, 'supplementary.projects project_experience'],
   [/^(科研|研究)(经历|成果)$/, 'supplementary.research research_experience publications'],

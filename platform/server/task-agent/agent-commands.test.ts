@@ -39,7 +39,9 @@ function openForm(lastWord: PageRequest) {
   const server = testServer()
   const [task] = server.store.tasks.all()
   const { page, aim } = pageWithLastWord(lastWord)
-  const shown = { site: 'https://jobs.example', job: task!.jobPosition!, salary: '20000' }
+  const [site, job] = ['https://jobs.example', task!.jobPosition!]
+  const shown = { site, job, salary: '20000', window: '' }
+  const window = { send: async () => ({ result: { value: shown.window } }) }
   const salary = () => ({
     name: '期望月薪',
     value: shown.salary,
@@ -52,7 +54,9 @@ function openForm(lastWord: PageRequest) {
     ...server,
     approvals,
     pages: {
-      browserOf: () => ({ front: { url: `${shown.site}/form`, nextDocument: async () => true } }),
+      browserOf: () => ({
+        front: { url: `${shown.site}/form`, nextDocument: async () => true, page: window },
+      }),
       front: () => page,
       aim,
     },
@@ -110,6 +114,37 @@ it('sends only what its user has approved, for that step and once', async () => 
   await expect(submit()).rejects.toThrow('用户还没有确认')
   expect((await ask('submit')).answer).toMatchObject({ isApproved: false })
 }, 20_000)
+
+it('holds what was approved for what a site asks before it sends, once', async () => {
+  const { shown, submit, ask } = openForm(sending)
+  const card = await ask('submit')
+  card.approve()
+  await submit()
+  shown.window = '报名信息提交后不得修改，确定提交吗？'
+  shown.salary = '25000'
+  await expect(submit()).rejects.toThrow('期望月薪：20000 → 25000')
+  shown.salary = '20000'
+  expect(await submit()).toEqual({ sent: 'yes' })
+  await expect(submit()).rejects.toThrow('用户还没有确认')
+}, 20_000)
+
+it.each([
+  '提交成功！是否继续投递其他职位？',
+  '您已报名，是否查看我的报名？',
+  '确定退出登录吗？',
+  '',
+])(
+  'presses no more where a site asks something else: %s',
+  async (text) => {
+    const { shown, submit, ask } = openForm(sending)
+    const card = await ask('submit')
+    card.approve()
+    await submit()
+    shown.window = text
+    await expect(submit()).rejects.toThrow('用户还没有确认')
+  },
+  20_000,
+)
 
 it('marks on the next card what is otherwise than on the approved one', async () => {
   const { shown, ask, cardNow } = openForm(sending)

@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import { SubmissionGuard } from '@/platform/agent-pages'
 import { evaluate } from '@/platform/chromium/protocol'
 import { askServer } from '@/platform/server/http/own-calls'
@@ -13,33 +12,24 @@ import {
 } from '@/web/model/agent-commands'
 import { agentRequest } from '@/web/model/agent-requests'
 import type { AttentionTodo } from '@/web/model/attention'
-import { CloudCommand, type SubmitResult } from '@/web/model/cloud-commands'
-import { changedText, differencesText } from '@/web/model/form-changes'
+import { CloudCommand } from '@/web/model/cloud-commands'
+import { differencesText } from '@/web/model/form-changes'
 import { ownWordsIn } from '@/web/model/own-words'
 import type { SubmissionConfirmation } from '@/web/model/task'
 import type { Approvals, ShownForm } from './approvals'
 import { findPuzzle } from './find-puzzle'
 import type { FormAlbum } from './form-album'
 import { jobOn } from './form-job'
+import { createSending, UNCLEAR } from './sending'
 import type { SiteCodes } from './site-codes'
 import type { TaskPages } from './task-pages'
-
-const SENDS_WITHIN = 5000
-const BETWEEN_LOOKS = 50
-/** What a site answers at once. */
-const ANSWERS_WITHIN = 2000
 
 const NO_CODE_BUTTON = '这不是获取验证码的按钮'
 const captionAt = ({ x, y }: { x: number; y: number }) =>
   `(({ innerText, value }) => (innerText || value || '').slice(0, 12))(
     document.elementFromPoint(${x}, ${y})?.closest('button, a, span, div, input') ?? {})`
-const NOT_APPROVED = '用户还没有确认这次投递，请先用 request_submission_confirmation 请用户核对'
 const NOT_FILLED = '申请表还没有重新填好，请先按确认卡片填写'
-const UNCLEAR =
-  '点击过提交，结果不明，不能再次提交。请用 hand_over_submission 请用户在官网核对是否已收到申请'
 const NOTHING_SENT = '这个任务还没有发出过申请，网页上的文字不能证明投递成功'
-
-const noted = { yes: 'sent', no: null, unclear: 'unclear' } as const
 
 /** One turn of a task's agent. */
 export interface Turn {
@@ -116,6 +106,8 @@ export function createAgentCommands(parts: Parts) {
     return { site: new URL(url).origin, job: jobOn(url, texts, jobPosition ?? ''), form }
   }
 
+  const submit = createSending({ store, pages, approvals, formOf })
+
   /** What its user has approved before, word for word, they needn't approve again. */
   function askApproval(task: StoredTask, card: SubmissionConfirmation): ConfirmationAnswer {
     if (task.sending === 'unclear') throw new Error(UNCLEAR)
@@ -169,49 +161,6 @@ export function createAgentCommands(parts: Parts) {
         pages.browserOf(task.id).note(hook.marker)
     }
     return { ok: true }
-  }
-
-  /** At the last moment: the user may have had second thoughts, and what is noted is in doubt after a stop. */
-  const noteSending = (task: StoredTask) =>
-    store.together(() => {
-      const approval = approvals.use(task.id)
-      if (approval) store.tasks.change(task, { sending: 'pressing' })
-      return approval
-    })
-
-  /** Presses once what the user has approved. Whatever becomes of this server, it never presses again. */
-  async function submit(turn: Turn, at: { x: number; y: number }): Promise<SubmitResult> {
-    const task = taskOf(turn)
-    if (task.sending === 'unclear') throw new Error(UNCLEAR)
-    const changes = task.sending ? null : approvals.changesSinceApproved(task.id, formOf(task))
-    if (!changes) throw new Error(NOT_APPROVED)
-    if (changes.length > 0) throw new Error(changedText(changes))
-    const press = await SubmissionGuard.of(pages.front(task.id)).approvePress()
-    const click = await pages.aim(task.id, at)
-    const approval = noteSending(task)
-    if (!approval) {
-      await press.end()
-      throw new Error(NOT_APPROVED)
-    }
-    const arrived = pages.browserOf(task.id).front.nextDocument(SENDS_WITHIN)
-    const [clicked] = await Promise.allSettled([click()])
-    const start = performance.now()
-    while (press.sent !== 'yes' && performance.now() - start < SENDS_WITHIN) {
-      await sleep(BETWEEN_LOOKS)
-    }
-    // What else follows from an application that is on its way may take its time.
-    const sent = press.sent === 'yes' ? 'yes' : await press.end()
-    // Whoever has stopped the turn meanwhile has left it unclear.
-    if (taskOf(turn).sending === 'pressing') {
-      store.together(() => {
-        if (sent === 'no') approvals.giveBack(approval)
-        store.tasks.change(task, { sending: noted[sent] })
-      })
-    }
-    // The page has spoken up, or held the press back.
-    if (clicked.status === 'rejected') throw clicked.reason
-    if (sent === 'yes') await Promise.race([arrived, sleep(ANSWERS_WITHIN, null, { ref: false })])
-    return { sent }
   }
 
   /** A press that writes to the site is the user's but for this one, which only sends them a code. */

@@ -1,5 +1,5 @@
 import type { ServerParts } from '@/platform/server/parts'
-import { factIn, withFact } from '@/platform/server/profiles/facts'
+import { factIn, likelyFact, withFact } from '@/platform/server/profiles/facts'
 import { describeProfiles } from '@/platform/server/profiles/rules'
 import { dayIn } from '@/platform/server/profiles/told-days'
 import { answerWith, type KeptFact, keptFactsIn } from '@/web/model/kept-facts'
@@ -111,7 +111,7 @@ export function createSharedAnswers({
       card.questions.flatMap((question) => {
         const fact = factOf(question)
         const isNew = fact && !factIn(before ?? {}, fact)
-        const value = isNew ? factIn(now, fact) : ''
+        const value = isNew ? factIn(now, fact) || likelyFact(now, fact) : ''
         return value ? [[question.id, value] as const] : []
       }),
     )

@@ -1,0 +1,51 @@
+import { factIn } from '@/platform/server/profiles/facts'
+import { captionOf } from '@/platform/server/profiles/form-captions'
+import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
+import { buttonOn, isAgreement, plain, timesTried, type Work } from './application-work'
+import { call } from './chat-request'
+import { employerIn } from './form-answers'
+import type { Control } from './form-page'
+
+const [YES, NO] = ['同意', '不同意']
+
+/**
+ * With whom it is made, for other forms of theirs have the same words. What stands behind a comma or in
+ * brackets is part of it, as of no other name.
+ */
+const nameOf = ({ turn }: Work, { name }: Control) => {
+  const words = plain(name)
+    .replaceAll(/[，,]/g, '；')
+    .replaceAll(/[「（(【[]/g, '“')
+    .replaceAll(/[」）)】\]]/g, '”')
+  return `${employerIn(turn.system)}：${words}`
+}
+
+function decisionOn(work: Work, control: Control): string | undefined {
+  const name = nameOf(work, control)
+  const said = work.words.findLast(({ label }) => label === captionOf(name))?.value
+  return said ?? (factIn(work.profile, { place: OTHER_FACTS, name }) || undefined)
+}
+
+/** Without them a form doesn't show its other pages, which belong on the same card. */
+const promisesOn = ({ page, inCloud, approved }: Work) =>
+  inCloud && !approved && buttonOn(page, '下一步') ? page.controls.filter(isAgreement) : []
+
+/** What its user has promised to this employer, they needn't promise again. */
+export function promise(work: Work) {
+  const open = promisesOn(work).filter(
+    (one) => decisionOn(work, one) === YES && timesTried(work.turn.steps, one) === 0,
+  )
+  const actions = open.map(({ ref }) => ({ type: 'fill', ref, value: '是' }))
+  return actions.length > 0 && call('act', { actions })
+}
+
+export const askForPromises = (work: Work) =>
+  promisesOn(work)
+    .filter((one) => decisionOn(work, one) === undefined)
+    .map((one) => ({
+      id: one.name,
+      question: `「${nameOf(work, one)}」是否同意？`,
+      detail: '网页要先勾选这项，才能填写后面的内容。',
+      keepAs: OTHER_FACTS,
+      options: [YES, NO].map((label) => ({ label })),
+    }))

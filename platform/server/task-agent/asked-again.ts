@@ -1,0 +1,9 @@
+const SENDING = '(提交|投递|报名|申请|submit|send|apply)'
+const ASKS = new RegExp(
+  `(确认|确定|是否|sure).{0,30}${SENDING}|${SENDING}.{0,30}(吗|[？?]|不可|不能|不得|无法)`,
+  'is',
+)
+const IS_DONE = /成功|已经?(提交|投递|报名|申请|收到)|感谢|success|thank|received/i
+
+/** Whether a site's window wants to know once more if it is to send a form, and so has only had it checked. */
+export const asksAgain = (text: string): boolean => ASKS.test(text) && !IS_DONE.test(text)

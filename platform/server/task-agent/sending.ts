@@ -1,0 +1,99 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { SubmissionGuard } from '@/platform/agent-pages'
+import { evaluate, pageCall } from '@/platform/chromium/protocol'
+import type { ServerParts } from '@/platform/server/parts'
+import type { StoredTask } from '@/platform/server/tasks/kinds'
+import type { SubmitResult } from '@/web/model/cloud-commands'
+import { changedText } from '@/web/model/form-changes'
+import type { Turn } from './agent-commands'
+import type { Approvals, ShownForm } from './approvals'
+import { asksAgain } from './asked-again'
+import windowAt from './in-page/window-at.js?raw'
+import type { Approval } from './kinds'
+import type { TaskPages } from './task-pages'
+
+const SENDS_WITHIN = 5000
+const BETWEEN_LOOKS = 50
+/** What a site answers at once. */
+const ANSWERS_WITHIN = 2000
+
+const NOT_APPROVED = '用户还没有确认这次投递，请先用 request_submission_confirmation 请用户核对'
+export const UNCLEAR =
+  '点击过提交，结果不明，不能再次提交。请用 hand_over_submission 请用户在官网核对是否已收到申请'
+
+const noted = { yes: 'sent', no: null, unclear: 'unclear' } as const
+
+interface Parts extends Pick<ServerParts, 'store'> {
+  pages: TaskPages
+  approvals: Approvals
+  formOf: (task: StoredTask) => ShownForm
+}
+
+/** Presses what the user has approved. Whatever becomes of this server, it never sends twice. */
+export function createSending({ store, pages, approvals, formOf }: Parts) {
+  /** By turn: what its first press has used, as long as its site may ask once more. */
+  const used = new WeakMap<Turn, Approval | null>()
+  const taskOf = ({ taskId }: Turn) => store.tasks.find(taskId)!
+
+  /** At the last moment: the user may have had second thoughts, and what is noted is in doubt after a stop. */
+  const noteSending = (task: StoredTask) =>
+    store.together(() => {
+      const approval = approvals.use(task.id)
+      if (approval) store.tasks.change(task, { sending: 'pressing' })
+      return approval
+    })
+
+  /** Some sites have a form checked first, and ask then: what was approved holds for the answer, too. */
+  async function holdForAnswer(turn: Turn, at: { x: number; y: number }): Promise<void> {
+    const approval = used.get(turn)
+    if (!approval) return
+    used.set(turn, null)
+    const { page } = pages.browserOf(turn.taskId).front
+    if (!asksAgain(String(await evaluate(page, pageCall(windowAt, at))))) return
+    store.together(() => {
+      approvals.giveBack(approval)
+      store.tasks.change(taskOf(turn), { sending: null })
+    })
+  }
+
+  async function press(turn: Turn, at: { x: number; y: number }) {
+    const task = taskOf(turn)
+    const changes = task.sending ? null : approvals.changesSinceApproved(task.id, formOf(task))
+    if (!changes) throw new Error(NOT_APPROVED)
+    if (changes.length > 0) throw new Error(changedText(changes))
+    const guarded = await SubmissionGuard.of(pages.front(task.id)).approvePress()
+    const click = await pages.aim(task.id, at)
+    const approval = noteSending(task)
+    if (!approval) {
+      await guarded.end()
+      throw new Error(NOT_APPROVED)
+    }
+    const arrived = pages.browserOf(task.id).front.nextDocument(SENDS_WITHIN)
+    const [clicked] = await Promise.allSettled([click()])
+    const start = performance.now()
+    while (guarded.sent !== 'yes' && performance.now() - start < SENDS_WITHIN) {
+      await sleep(BETWEEN_LOOKS)
+    }
+    // What else follows from an application that is on its way may take its time.
+    const sent = guarded.sent === 'yes' ? 'yes' : await guarded.end()
+    // Whoever has stopped the turn meanwhile has left it unclear.
+    if (taskOf(turn).sending === 'pressing') {
+      store.together(() => {
+        if (sent === 'no') approvals.giveBack(approval)
+        store.tasks.change(task, { sending: noted[sent] })
+      })
+    }
+    // The page has spoken up, or held the press back.
+    if (clicked.status === 'rejected') throw clicked.reason
+    if (sent === 'yes') await Promise.race([arrived, sleep(ANSWERS_WITHIN, null, { ref: false })])
+    return { sent, approval }
+  }
+
+  return async function submit(turn: Turn, at: { x: number; y: number }): Promise<SubmitResult> {
+    if (taskOf(turn).sending === 'unclear') throw new Error(UNCLEAR)
+    await holdForAnswer(turn, at)
+    const { sent, approval } = await press(turn, at)
+    if (sent === 'yes' && !used.has(turn)) used.set(turn, approval)
+    return { sent }
+  }
+}
