@@ -48,7 +48,7 @@ const Questions = z.object({
       }),
     )
     .min(1)
-    .max(20),
+    .max(40),
 })
 
 /** The questions of one turn: asked as cards, answered while it waits or later while it runs. */

@@ -6,6 +6,7 @@ import {
   isDemanded,
   isEmpty,
   isGivenUp,
+  isNoDay,
   MOST_ASKED,
   offer,
   plain,
@@ -73,7 +74,7 @@ const optionsSeen = (turn: TurnView): Map<string, string[]> =>
   )
 
 /** On one card. */
-const MOST_QUESTIONS = 20
+const MOST_QUESTIONS = 40
 
 export function askForMissing(work: Work) {
   const { turn, page, answer, has } = work
@@ -114,14 +115,18 @@ export function askForMissing(work: Work) {
     [control.options, seen.get(control.ref) ?? [], offeredFor(control, turn.steps)].find(
       (some) => some.length > 0,
     ) ?? []
+  const detailOf = (control: Control) => {
+    const known = answer(control)
+    if (isNoDay(control, known)) return `这里要填具体日期，档案里写的是「${known}」。`
+    if (known) return `网页没有接受「${known}」，请按网页上的选项回答。`
+    return isInSteps(control)
+      ? '网页要一级一级地选，请写全，例如「陕西省西安市碑林区」。'
+      : '档案里没有这项资料。'
+  }
   const questions = asked.map((control) => ({
     id: control.name,
     question: `「${subjectOf(control)}」应该怎么填？`,
-    detail: answer(control)
-      ? `网页没有接受「${answer(control)}」，请按网页上的选项回答。`
-      : isInSteps(control)
-        ? '网页要一级一级地选，请写全，例如「陕西省西安市碑林区」。'
-        : '档案里没有这项资料。',
+    detail: detailOf(control),
     // Where the page refuses what the profile says, that stays as it is, beside what else will do.
     keepAs: answer(control) ? OTHER_FACTS : keptAs(control.name, turn.system),
     ...(!isInSteps(control) && offer(optionsOf(control))),

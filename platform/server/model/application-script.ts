@@ -4,7 +4,7 @@ import { stepsOf } from '@/platform/server/resumes/places'
 import { askForCode, logInByCode, login } from './application-login'
 import { askForMissing, askWhoChanged, consent } from './application-questions'
 import { declare, handOver, leaveUnclear, submit, succeeded } from './application-sending'
-import { MOST_TRIES, type Work, isEmpty, timesTried } from './application-work'
+import { isNoDay, MOST_TRIES, type Work, isEmpty, timesTried } from './application-work'
 import { approvedCardIn } from './approved-card'
 import { awaitReading, confirm } from './asking-approval'
 import { type ScriptReply, type Step, type TurnView, call, readRecord, say } from './chat-request'
@@ -136,7 +136,8 @@ export function applicationScript(turn: TurnView): ScriptReply {
       }
       if (beside.length > 0 && !beside.some(isOfUse)) return ''
       const known = isNews(control) || row > 0 ? undefined : approved?.valueOf(name)
-      const isRefused = isEmpty(control) && timesTried(steps, control) >= MOST_TRIES
+      const isVain = timesTried(steps, control) >= MOST_TRIES
+      const isRefused = isEmpty(control) && (isVain || isNoDay(control, answerFor(name, profile)))
       const spare = isRefused && !told(control) && spareFor(control)
       if (spare) return spare
       if (known === '') return ''

@@ -1,3 +1,4 @@
+import { captionOf } from '@/platform/server/profiles/form-captions'
 import { isPromise } from '@/web/model/form-words'
 import type { ApprovedCard } from './approved-card'
 import { call, type Step, type TurnView } from './chat-request'
@@ -64,12 +65,20 @@ function timesFilled(steps: Step[], { controls }: FormPage, control: Control): n
 
 export const lettersOf = (name: string) => name.replaceAll(/[^\p{L}\p{N}]/gu, '')
 
+/** 毕业后 is an answer to when somebody can come, but no date. */
+export const isNoDay = ({ role, name, options }: Control, value: string) =>
+  role === 'textbox' &&
+  options.length === 0 &&
+  captionOf(name).endsWith('日期') &&
+  /^\D+$/.test(value)
+
 /** An answer of the user's is worth tries of its own. */
 export function isGivenUp(work: Work, control: Control): boolean {
   const { turn, page, spareFor, told, answer, profile } = work
   const { steps } = turn
   // None of the choices is what it should say.
   if (control.choices && stepTo(control, answer(control)).length === 0) return true
+  if (isNoDay(control, answer(control)) && told(control) === '') return true
   const asked = steps.findLastIndex(({ name }) => name === 'ask_user_question')
   const since = Math.max(asked, uncoveredAt(steps))
   const hasSpare = spareFor(control) !== ''

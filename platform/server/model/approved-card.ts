@@ -5,7 +5,10 @@ import type { TurnView } from './chat-request'
 export interface ApprovedCard {
   /** It has to be filled in anew, and shown once more. */
   isLost: boolean
-  /** What stood in a field; empty where it was to stay so, nothing where the card doesn't name it. */
+  /**
+   * What stood in a field; empty where it was to stay so, nothing where the card doesn't name it, or several
+   * of that name, such as the parts of a date.
+   */
   valueOf: (label: string) => string | undefined
   /** A declaration that the user has read there. */
   names: (declaration: string) => boolean
@@ -20,13 +23,15 @@ export function approvedCardIn({ system }: TurnView): ApprovedCard | undefined {
   if (text === undefined) return undefined
   const lines = readFilledForm(text).flatMap((group) => group.lines)
   const open = lines.find(({ label }) => label === '还空着')?.value.split('、') ?? []
-  const values = new Map([
-    ...lines.map(({ label, value }): [string, string] => [plain(label), value]),
-    ...open.map((label): [string, string] => [plain(label), '']),
-  ])
+  const stood = [...lines, ...open.map((label) => ({ label, value: '' }))]
+  const valuesOf = (label: string) =>
+    stood.filter((line) => plain(line.label) === plain(label)).map(({ value }) => value)
   return {
     isLost: system.includes('网页在确认之后重新打开过'),
-    valueOf: (label) => values.get(plain(label)),
+    valueOf(label) {
+      const [value, ...others] = new Set(valuesOf(label))
+      return others.length > 0 ? undefined : value
+    },
     names: (declaration) => plain(text).includes(plain(declaration)),
   }
 }

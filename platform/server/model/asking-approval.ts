@@ -15,7 +15,7 @@ function unchanged({ turn, page, form, wishes }: Work): string {
   const isFileMeant = page.controls.some((one) => isToBeReplaced(one, turn))
   const requests = requestsIn(turn.userText).map((text) => `「${text}」`)
   // What was asked for stood on a page that may be long gone.
-  const wasAsked = turn.userText.includes('」应该怎么填？')
+  const wasAsked = /」(应该怎么填|是否同意)？/.test(turn.userText)
   const isSeen = ({ label }: Wish) => !wasAsked || form.isSeen(label)
   return [
     ...wishes.filter(isSeen).map((wish) => form.failureOf(wish)),

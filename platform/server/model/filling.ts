@@ -12,7 +12,7 @@ import { call } from './chat-request'
 import { offeredFor } from './complaints'
 import { findEmptyList } from './form-entries'
 import { type Control, isField } from './form-page'
-import { optionFor } from './option-for'
+import { optionFor, spanFor } from './option-for'
 
 /** What the user has approved, where a form that is filled in anew holds something else. */
 function otherOnCard(control: Control, { approved, isNews }: Work): string | undefined {
@@ -41,9 +41,11 @@ export function fill(work: Work) {
     .filter((control) => isField(control) && isDue(control) && !isGivenUp(work, control))
     .flatMap((control) => {
       const value = otherOnCard(control, work) ?? answer(control)
-      const { steps } = work.turn
+      const { steps, now } = work.turn
       const isRefused = timesTried(steps, control) > 0
-      return stepTo(control, optionFor(control, value, offeredFor(control, steps), isRefused))
+      const offered = offeredFor(control, steps)
+      const span = spanFor([...control.options, ...offered], value, now)
+      return stepTo(control, span ?? optionFor(control, value, offered, isRefused))
     })
   return actions.length > 0 && call('act', { actions: actions.slice(0, 60) })
 }

@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest'
 import { applicationScript } from './application-script'
+import { approvedCardIn } from './approved-card'
 import type { Step, TurnView } from './chat-request'
 import { readForm } from './form-page'
 import { findSecondPress, findSendButton } from './last-step'
+import { spanFor } from './option-for'
 
 const sees = (...lines: string[]): Step => ({
   name: 'observe',
@@ -20,9 +22,9 @@ const profile = {
   education_background: [{ school: '云山大学' }, { school: '海棠学院' }],
 }
 
-function next(steps: Step[], said = '继续') {
+function next(steps: Step[], said = '继续', more = {}) {
   const turn: TurnView = {
-    system: `任务：青禾 · 前端\n\n## 本轮档案\n\n${JSON.stringify(profile)}`,
+    system: `任务：青禾 · 前端\n\n## 本轮档案\n\n${JSON.stringify({ ...profile, ...more })}`,
     userText: said,
     heard: [],
     steps,
@@ -69,6 +71,32 @@ it('asks once for each employer for a promise that a form wants before its other
     next([form(' = "汉族"')], `「民族」应该怎么填？\n汉族\n\n${promise}\n${choice}`)
   expect(answered('同意')?.input).toEqual({ actions: [{ type: 'fill', ref: '2', value: '是' }] })
   expect(answered('不同意')?.name).toBe('report_application_service_completed')
+})
+
+it('reads from an approved card what stood in fields, but not the parts of a date as a whole', () => {
+  const summary =
+    '还空着：奖惩情况\n\n【第 1 页】\n姓名：周岚\n出生日期：2004\n出生日期：5\n出生日期：17'
+  const system = `确认卡片（用户已确认投递）：${summary}\n确认只对卡片上的这一种操作有效`
+  const card = approvedCardIn({ system } as TurnView)!
+  expect(['姓名', '奖惩情况', '出生日期'].map(card.valueOf)).toEqual(['周岚', '', undefined])
+})
+
+it.each([
+  ['2026-11-20', '两周内'],
+  ['2027-07-01', '毕业后入职'],
+  ['随时', undefined],
+])('says how soon %s is, as a list asks for it', (day, expected) => {
+  const options = ['一周内', '两周内', '三个月内', '毕业后入职']
+  expect(spanFor(options, day, Date.parse('2026-11-12'))).toBe(expected)
+})
+
+it('asks for a date where the profile only says when', () => {
+  const start = { job_intentions: [{ expected_start_date: '毕业后入职' }] }
+  const steps = [sees('[1] textbox "* 可报到日期"', '[2] button "下一步"')]
+  const look = did({ type: 'options', ref: '1' }, '1. 查看选项「* 可报到日期」：完成，没有列出选项')
+  expect(next([...steps, look, ...steps], '继续', start)?.input).toMatchObject({
+    questions: [{ question: '「可报到日期（不接受毕业后入职时）」应该怎么填？' }],
+  })
 })
 
 it('names a place in the steps of its lists, and asks for all of it where a step is missing', () => {

@@ -18,7 +18,9 @@ const hasGoneOn = ({ steps }: TurnView) =>
 
 /** What the user now wants otherwise may stand on a page that lies behind the agent. */
 export function goBack({ turn, page, form, wishes }: Work) {
-  const isMissing = (wish: Wish) => !form.isOnPage(wish.label) && !form.hasComeTrue(wish)
+  const isDecision = ({ value }: Wish) => /^不?(同意|接受)/.test(value)
+  const isMissing = (wish: Wish) =>
+    !form.isOnPage(wish.label) && !form.hasComeTrue(wish) && !isDecision(wish)
   const back = buttonOn(page, '上一步')
   if (!back || hasGoneOn(turn) || !wishes.some(isMissing)) return undefined
   return call('act', { actions: [{ type: 'click', ref: back.ref }] })

@@ -10,6 +10,24 @@ function yearIn(options: string[], value: string): string | undefined {
   return year && options.find((option) => option.replace(/[年届]$/, '') === year)
 }
 
+const DAYS: { [unit: string]: number } = { 天: 1, 日: 1, 周: 7, 星期: 7, 个月: 30, 月: 30 }
+const SPAN = /^([一两二三四五六七八九十\d]+)(天|日|周|星期|个?月)(以?内|之内)$/
+const NUMBERS = '零一二三四五六七八九十'
+const numberIn = (text: string) => Number(text) || NUMBERS.indexOf(text.replace('两', '二'))
+
+/** Some lists ask how soon: 一周内, 三个月内, 毕业后. What is later than all of them is the one without a span. */
+export function spanFor(options: string[], value: string, now: number): string | undefined {
+  const spans = options.flatMap((option) => {
+    const [, count = '', unit = ''] = SPAN.exec(option.replaceAll(/\s/g, '')) ?? []
+    return count ? [{ option, days: numberIn(count) * DAYS[unit]! }] : []
+  })
+  const others = options.filter((option) => !spans.some((one) => one.option === option))
+  if (spans.length < 2 || !/^\d{4}-\d\d-\d\d$/.test(value)) return undefined
+  const days = (Date.parse(value) - now) / 86_400_000
+  const fitting = spans.toSorted((a, b) => a.days - b.days).find((one) => days <= one.days)
+  return fitting?.option ?? (others.length === 1 ? others[0] : undefined)
+}
+
 /** Of several towns that the user would go to, the first one that a list offers which takes only one. */
 export function wishFor({ options }: Control, value: string, offered: string[]): string {
   const wishes = value.split('、')

@@ -9,7 +9,7 @@ import {
 } from '@/web/model/profile-form'
 import type { ProfileRecord } from '@/web/model/profile-record'
 import { captionOf } from './form-captions'
-import { OTHER_FACTS, type Place } from './form-places'
+import { OTHER_FACTS, type Place, placesFor } from './form-places'
 
 const isList = (section: string) =>
   Object.hasOwn(profileSectionTable, section) &&
@@ -65,12 +65,19 @@ export function valueAt(profile: object, place: Place, row = 0): string {
 /** What else to say where a form refuses the first answer, or what is meant for one employer. */
 const CONDITION = /（(?:不接受.+?时|[^（）]+专用)）/
 
+/** 意向城市 and 期望工作地点 ask for the same. */
+function isSamePlace(one: string, other: string): boolean {
+  const [place] = placesFor(one)
+  return place !== undefined && placesFor(other)[0] === place
+}
+
 function lineAbout(profile: object, name: string): string {
   const [condition] = CONDITION.exec(name) ?? []
   const isAbout = (line: string) => {
     const [own = ''] = line.split('：')
-    const isMeant = captionOf(own) === captionOf(name) && CONDITION.exec(own)?.[0] === condition
-    return isMeant && line.includes('：')
+    const isAlike = condition !== undefined && isSamePlace(own, name)
+    const isNamed = captionOf(own) === captionOf(name) || isAlike
+    return isNamed && CONDITION.exec(own)?.[0] === condition && line.includes('：')
   }
   const line = valueAt(profile, OTHER_FACTS).split('\n').find(isAbout)
   return line?.slice(line.indexOf('：') + 1).trim() ?? ''

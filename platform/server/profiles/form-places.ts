@@ -30,7 +30,7 @@ const places: [RegExp, string][] = [
   ],
   [/^家庭(详细)?(地址|住址)$/, 'basic_info.home_address basic_info.detailed_address'],
   [
-    /^(期望|意向|希望|理想)的?(工作|就业)?(城市|地点?|地区)$|^工作(城市|地点?)意向$/,
+    /^(期望|意向|希望|理想|第一志愿)的?(工作|就业)?(城市|地点?|地区)$|^工作(城市|地点?)意向$|^希望在(哪里?|哪个城市)工作$/,
     'basic_info.expected_work_cities job_intentions.expected_city',
   ],
   [
@@ -46,7 +46,7 @@ const places: [RegExp, string][] = [
     'job_intentions.expected_annual_salary job_intentions.expected_annual_salary_wan',
   ],
   [
-    /^(最早|最快|预计|期望|可以?|能)*到岗(日期|时间)?$|^(最早|最快|预计|期望|可以?|能)+(入职|上岗|报到)(日期|时间)?$/,
+    /^(最早|最快|预计|期望|可以?|能)*到岗(日期|时间)?$|^(最早|最快|预计|期望|可以?|能)+(入职|上岗|报到)(日期|时间)?$|^最[早快](什么时候|何时)(能|可以?)(来|到岗|入职|上班|报到)$/,
     'job_intentions.expected_start_date application_preferences.available_start_date basic_info.availability',
   ],
   [/^每?周可?(实习|出勤|到岗)天数$/, 'application_preferences.internship_days_per_week'],
@@ -98,6 +98,7 @@ const places: [RegExp, string][] = [
     'basic_info.emergency_contact_number',
   ],
   [/^(实习|工作)+经[历验]$/, 'work_experience'],
+  [/^(实习|工作|实践)+经[历验]$/, 'work_experience extracurricular project_experience'],
   [/^项目经[历验]$/, 'supplementary.projects project_experience'],
   [/^(科研|研究)(经历|成果)$/, 'supplementary.research research_experience publications'],
   [/^(校园|社团|社会实践|学生工作)(经历|活动)?$/, 'extracurricular'],

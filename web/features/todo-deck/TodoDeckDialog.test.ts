@@ -124,6 +124,11 @@ it('puts off what the user does not want now, and keeps still while a code is on
   expect(posted('sms-code')?.request.body).toEqual({ attentionId: id(4), code: '123456' })
 })
 
+it('offers nothing for a code that has yet to reach its user', async () => {
+  await open(smsTask('A', 5), smsTask('B', 0), smsTask('C', 3))
+  expect(listed()).toEqual(['A', 'C'])
+})
+
 it('goes on to what has come up meanwhile, not to what was put off', async () => {
   const { store, offer } = await open(smsTask('A', 5), smsTask('B', 4), smsTask('C', 3))
   for (const name of ['B', 'C', 'A']) {

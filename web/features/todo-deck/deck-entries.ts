@@ -11,10 +11,12 @@ import {
   deckItemTitle,
   type EmailItem,
   type ReportItem,
+  smsCodeAttention,
   sortAttentionTasks,
   type TaskAttentionKind,
   taskDeckItemKey,
 } from '@/web/features/todos'
+import { smsCodePhase } from '@/web/model/code-prompts'
 import type { ApplicationTask } from '@/web/model/task'
 
 export interface TaskEntry {
@@ -39,12 +41,18 @@ export interface WaitingTasks {
   handledTaskIds: ReadonlySet<string>
 }
 
+/** Its code has yet to reach the user. */
+function comesLater(task: ApplicationTask, now: number): boolean {
+  const sms = smsCodeAttention(task)
+  return sms !== null && smsCodePhase(sms, now).phase === 'waiting'
+}
+
 /** The most urgent first. */
 export function listTaskEntries(waiting: WaitingTasks): TaskEntry[] {
   const { tasks, queue, now, shownTaskId, handledKeys, handledTaskIds } = waiting
   const queued = new Set(queue)
   return sortAttentionTasks(
-    tasks.filter(({ id }) => queued.has(id)),
+    tasks.filter((task) => queued.has(task.id) && !comesLater(task, now)),
     now,
   )
     .filter(({ task, kind }) => task.id !== shownTaskId || attentionKinds[kind].popsUp)
