@@ -17,6 +17,8 @@ export const checks = [
     'src/agent-worker/page/in-page',
     'platform/server',
     'platform/shell',
+    'tsconfig.in-page.json',
+    'tools',
     'tsconfig.json',
   ].map(typesOf),
 ]

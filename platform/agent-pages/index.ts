@@ -1,7 +1,5 @@
 export { browserUrl, findBrowserUrl } from './browser-url'
 export { assertKnownPlace, tellsContact } from './known-places'
-export { default as sendingScript } from './in-page/sending.js?raw'
-export { pageFunction } from '@/platform/chromium/protocol'
 export type { AgentTab, GuardedPage } from './page-types'
 export { sentBy } from './outgoing'
 export type { Route } from './peer'

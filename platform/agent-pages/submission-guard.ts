@@ -2,14 +2,12 @@ import { randomUUID } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import type { Attendance, PageRequest } from '@/platform/chromium/page-access'
-import { pageFunction } from '@/platform/chromium/protocol'
-import pageControls from '@/platform/page-controls/controls.js?raw'
+import { callsOf, pageCall } from '@/platform/chromium/protocol'
 import { AwaitedPress } from './awaited-press'
 import { Deed, Deeds } from './deeds'
-import holdChannels from './in-page/hold-channels.js?raw'
-import openRoots from './in-page/open-roots.js?raw'
-import pageGuard from './in-page/page-guard.js?raw'
-import pageSending from './in-page/sending.js?raw'
+import holdChannels from './in-page/hold-channels.js?in-page'
+import openRoots from './in-page/open-roots.js?in-page'
+import pageGuard from './in-page/page-guard.js?in-page'
 import { asScripts, leadsOut } from './judged-forms'
 import { carries, type Sent, sentBy } from './outgoing'
 import { OwnSending } from './own-sending'
@@ -40,6 +38,8 @@ const leaveTo = (name: string) => (name ? `${SUBMITS}：请用户点击网页上
 const Dialog = z.object({ type: z.string(), message: z.string() })
 const Texts = z.array(z.string())
 const Reason = z.string()
+
+const call = callsOf<ReturnType<typeof import('./in-page/page-guard.js').default>>('pageGuard')
 
 const guards = new WeakMap<GuardedPage, SubmissionGuard>()
 
@@ -91,12 +91,8 @@ export class SubmissionGuard {
   private constructor(readonly page: GuardedPage) {
     const channel = randomUUID()
     this.#attendance = page.attend({
-      script: `globalThis.pageGuard ??= (() => {
-        const controls = ${pageFunction(pageControls)}()
-        const sending = ${pageFunction(pageSending)}(controls)
-        return ${pageFunction(pageGuard)}(controls, sending, '${channel}', ${page.judgesForms === true})
-      })(); 0`,
-      pageScript: `${pageFunction(openRoots)}(); ${pageFunction(holdChannels)}({ channel: '${channel}' })`,
+      script: `globalThis.pageGuard ??= ${pageCall(pageGuard, channel, page.judgesForms === true)}; 0`,
+      pageScript: `${pageCall(openRoots)}; ${pageCall(holdChannels, { channel })}`,
       onTold: (text) => this.#hear(text),
       onUse: () => this.#lend(),
       onRequest: (request) => {
@@ -137,7 +133,7 @@ export class SubmissionGuard {
 
   #holding(isAnew: boolean): string {
     const answers = [...this.#values].filter(({ length }) => length <= LONGEST_ANSWER)
-    return `pageGuard.hold(${isAnew}, ${JSON.stringify(answers.slice(0, MOST_ANSWERS))})`
+    return call('hold', isAnew, answers.slice(0, MOST_ANSWERS))
   }
 
   /** Before an agent looks, and before what may change the page without being an input. */
@@ -178,7 +174,7 @@ export class SubmissionGuard {
     this.#step = isFilling ? 'filling' : 'other'
     this.#forget()
     if (isFilling) this.#noteDeed({ kind: 'filling', caption: '' })
-    await this.#attendance.ask(`pageGuard.begin(${isFilling})`)
+    await this.#attendance.ask(call('begin', isFilling))
   }
 
   /** Answers why the step came to nothing, when the rest is left to the user, and what the page said. */
@@ -224,7 +220,7 @@ export class SubmissionGuard {
       end: async () => {
         if (this.#approved === approved) {
           this.#approved = null
-          this.#attendance.tell('pageGuard.approve(false)')
+          this.#attendance.tell(call('approve', false))
         }
         if (approved.sent !== 'unclear' || approved.hasLeft || this.page.destroyed) {
           return approved.sent
@@ -234,7 +230,7 @@ export class SubmissionGuard {
       },
     }
     this.#approved = approved
-    await this.#attendance.ask('pageGuard.approve()')
+    await this.#attendance.ask(call('approve'))
     return approved
   }
 
@@ -245,7 +241,7 @@ export class SubmissionGuard {
   }
 
   async #findRefusal(): Promise<string> {
-    const reasons = await this.#attendance.ask('pageGuard.refusal()')
+    const reasons = await this.#attendance.ask(call('refusal'))
     const [reason] = reasons.flatMap((one) => Reason.safeParse(one).data ?? [])
     if (reason) return reason === SUBMITS ? leaveTo(this.#deeds.caption) : reason
     await Promise.allSettled(this.#judging)
@@ -255,12 +251,12 @@ export class SubmissionGuard {
   }
 
   async #hasMovedOn(): Promise<boolean> {
-    return (await this.#attendance.ask('pageGuard.hasMovedOn()')).includes(true)
+    return (await this.#attendance.ask(call('hasMovedOn'))).includes(true)
   }
 
   /** Why nothing is typed where the page has its keyboard now. */
   async assertMayType(): Promise<void> {
-    const reasons = await this.#attendance.ask('pageGuard.whyNotType()')
+    const reasons = await this.#attendance.ask(call('whyNotType'))
     const [reason] = reasons.flatMap((one) => Reason.safeParse(one).data ?? [])
     if (reason) throw new Error(`Error: ${reason}`)
   }
@@ -268,13 +264,13 @@ export class SubmissionGuard {
   /** Takes a picture on which no secret is to be seen. */
   async unseen<Picture>(take: () => Promise<Picture>): Promise<Picture> {
     await this.holdOnce()
-    await this.#attendance.ask(`pageGuard.cover(${JSON.stringify(this.secrets.texts)})`)
-    return take().finally(() => this.#attendance.tell('pageGuard.uncover()'))
+    await this.#attendance.ask(call('cover', this.secrets.texts))
+    return take().finally(() => this.#attendance.tell(call('uncover')))
   }
 
   /** Addresses that the page itself leads to. */
   async links(): Promise<string[]> {
-    return (await this.#attendance.ask('pageGuard.links()')).flatMap(
+    return (await this.#attendance.ask(call('links'))).flatMap(
       (one) => Texts.safeParse(one).data ?? [],
     )
   }
@@ -291,7 +287,7 @@ export class SubmissionGuard {
     this.#approved = null
     this.#step = 'none'
     if (this.isActing) this.#cutOff()
-    this.#attendance.tell('pageGuard.leave()')
+    this.#attendance.tell(call('leave'))
   }
 
   /** An input may still wait until the user's fingers rest. With its connection cut it is never sent. */
@@ -306,7 +302,7 @@ export class SubmissionGuard {
   #free(isWithOpener: boolean): void {
     if (this.#owner === 'user') return
     this.#owner = 'user'
-    this.#attendance.tell('pageGuard.free()')
+    this.#attendance.tell(call('free'))
     if (isWithOpener && this.#openedBy) this.#openedBy.#free(false)
   }
 
@@ -341,11 +337,11 @@ export class SubmissionGuard {
       if (this.#approved?.isPressed) this.#approved.hasLeft = true
     }
     // Only a document that knows of it tells when its user comes.
-    if (this.#owner === 'nobody') this.#attendance.tell('pageGuard.leave()')
+    if (this.#owner === 'nobody') this.#attendance.tell(call('leave'))
     if (this.#owner !== 'agent') return
     this.#attendance.tell(this.#holding(true))
-    if (this.#step === 'filling') this.#attendance.tell('pageGuard.begin(true)')
-    if (this.#approved) this.#attendance.tell('pageGuard.approve()')
+    if (this.#step === 'filling') this.#attendance.tell(call('begin', true))
+    if (this.#approved) this.#attendance.tell(call('approve'))
   }
 
   /** The press after the approved one is a press like any other. */
@@ -362,10 +358,10 @@ export class SubmissionGuard {
   #lend(): () => void {
     if (this.#owner === 'user' || this.isActing) return () => {}
     this.#lent += 1
-    this.#attendance.tell('pageGuard.lend(true)')
+    this.#attendance.tell(call('lend', true))
     return () => {
       this.#lent -= 1
-      if (this.#lent === 0) this.#attendance.tell('pageGuard.lend(false)')
+      if (this.#lent === 0) this.#attendance.tell(call('lend', false))
     }
   }
 
@@ -419,7 +415,7 @@ export class SubmissionGuard {
   }
 
   async #readValues(): Promise<void> {
-    this.#note(await this.#attendance.ask('pageGuard.values()'))
+    this.#note(await this.#attendance.ask(call('values')))
   }
 
   #isUsers(): boolean {

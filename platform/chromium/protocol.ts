@@ -214,11 +214,15 @@ export async function evaluate(
   throw new Error(failure.exception?.description ?? failure.exception?.value ?? failure.text)
 }
 
-/** The one function of a page module, as an expression. */
-export function pageFunction(source: string): string {
-  return `(() => {${source.replace(/^export default /m, 'return ')}})()`
+/** Calls a function of a page: a script that was imported with `?in-page`, or what one has left there. */
+export function pageCall(script: string, ...args: unknown[]): string {
+  return `${script}(${args.map((arg) => JSON.stringify(arg) ?? 'undefined').join(', ')})`
 }
 
-export function pageCall(source: string, ...args: unknown[]): string {
-  return `${pageFunction(source)}(${args.map((arg) => JSON.stringify(arg)).join(', ')})`
+type Functions = Record<string, (...args: never[]) => unknown>
+
+/** Writes calls of what a script has left in a page under that name. */
+export function callsOf<Offered extends Functions>(place: string) {
+  return <Name extends keyof Offered & string>(name: Name, ...args: Parameters<Offered[Name]>) =>
+    pageCall(`${place}.${name}`, ...args)
 }

@@ -1,6 +1,6 @@
 import library from '@/node_modules/@rrweb/record/dist/record.umd.min.cjs?raw'
-import { pageFunction } from '@/platform/chromium/protocol'
-import recordPage from './in-page/page-recorder.js?raw'
+import { callsOf } from '@/platform/chromium/protocol'
+import recordPage from './in-page/record-page.js?in-page'
 
 /** Settings of the library, beside those that every recording has. */
 export interface RecordingSettings {
@@ -19,11 +19,16 @@ export interface RecordingSettings {
   }
 }
 
+/** Calls of what the script leaves in a page that it records. */
+export const recorderCall = callsOf<
+  ReturnType<typeof import('./in-page/page-recorder.js').default>
+>('globalThis.vanduRecorder?')
+
 /**
  * Records a document, in a world of its own beside the page's scripts, and leaves `vanduRecorder`
  * there. `send` names the function that gets the records; without one they wait to be taken.
  */
 export function recordingScript(settings: RecordingSettings, send?: string): string {
   const handing = send === undefined ? '' : `, globalThis.${send}`
-  return `${library}\n;${pageFunction(recordPage)}(${JSON.stringify(settings)}${handing})`
+  return `${library}\n;${recordPage}(${JSON.stringify(settings)}${handing})`
 }

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { build } from 'vite'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { inPageScripts } from '@/tools/in-page-scripts.mjs'
 
 vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 })
 
@@ -62,6 +63,8 @@ beforeAll(async () => {
   const root = resolve(import.meta.dirname, '../..')
   await build({
     configFile: false,
+    plugins: [inPageScripts],
+    ssr: { noExternal: true },
     logLevel: 'error',
     resolve: { alias: { '@': root } },
     build: { ssr: join(root, 'platform/shell/run.ts'), outDir: folder, emptyOutDir: false },

@@ -27,19 +27,16 @@ export default function holdChannels({ channel }) {
   }
   // Whatever is kept in a cookie goes along with the next request.
   const cookie = Object.getOwnPropertyDescriptor(Document.prototype, 'cookie')
-  const keep = (page, text) => Reflect.apply(cookie['set'], page, [text])
+  const keep = (page, text) => cookie?.['set'] && Reflect.apply(cookie['set'], page, [text])
   Object.defineProperty(Document.prototype, 'cookie', {
     ...cookie,
     set(text) {
       if (mayLeave(`${text} `)) keep(this, text)
     },
   })
-  delete window.cookieStore
-  // These live on without the page, where nobody sees what they send.
-  delete window.SharedWorker
-  delete window.WebTransport
-  delete window.WebSocketStream
-  delete window.fetchLater
+  // The others live on without the page, where nobody sees what they send.
+  const unseen = ['SharedWorker', 'WebTransport', 'WebSocketStream', 'fetchLater']
+  for (const name of ['cookieStore', ...unseen]) Reflect.deleteProperty(window, name)
   if (window.ServiceWorkerContainer) {
     ServiceWorkerContainer.prototype.register = () =>
       Promise.reject(new DOMException('Not available here', 'SecurityError'))

@@ -9,7 +9,7 @@ export default function openRoots() {
   const mode = Object.getOwnPropertyDescriptor(ShadowRoot.prototype, 'mode')
   const read = (property, owner) => Reflect.apply(property['get'], owner, [])
   Element.prototype.attachShadow = function (init) {
-    const made = Reflect.apply(attach['value'], this, [
+    const made = Reflect.apply(attach?.value, this, [
       init?.mode === 'closed' ? { ...init, mode: 'open' } : init,
     ])
     if (init?.mode === 'closed') closed.add(made)

@@ -1,8 +1,13 @@
+import pageControls from '@/platform/page-controls/controls.js'
+import pageSending from '@/platform/page-controls/sending.js'
+
 /**
  * Stands in every frame of a task's page, where the page's scripts can neither see nor change it. While
  * the page is an agent's it keeps the agent's input from what only the user does.
  */
-export default function pageGuard(controls, sending, channel, judgesForms) {
+export default function pageGuard(channel, judgesForms) {
+  const controls = pageControls()
+  const sending = pageSending()
   const SUBMITS = '提交操作请由用户确认并手动完成'
   const CAPTCHA = '网站验证请由用户完成'
   const TYPE_YOURSELF = '登录或验证码请由用户填写'
@@ -29,7 +34,10 @@ export default function pageGuard(controls, sending, channel, judgesForms) {
   let deed = { kind: 'opening', caption: '' }
   /** What was filled in here and in the pages before. */
   let answers = []
-  /** What could be used before the last press. */
+  /**
+   * What could be used before the last press.
+   * @type {Set<Element> | null}
+   */
   let before = null
   /** Fields that were secret once stay so, however the page changes them. */
   const secrets = new WeakSet()
@@ -56,7 +64,8 @@ export default function pageGuard(controls, sending, channel, judgesForms) {
   /** Whoever looks later, or from another world, finds it marked. */
   const shownPasswords = new MutationObserver((changes) => {
     for (const { target, oldValue } of changes) {
-      if (/^password$/i.test(oldValue ?? '')) target.setAttribute(controls.SHOWN_PASSWORD, 'true')
+      const field = /** @type {Element} */ (target)
+      if (/^password$/i.test(oldValue ?? '')) field.setAttribute(controls.SHOWN_PASSWORD, 'true')
     }
   })
 
@@ -69,6 +78,7 @@ export default function pageGuard(controls, sending, channel, judgesForms) {
     if (text) tell('secret', text)
   }
 
+  /** @param {Document | ShadowRoot} root */
   function* everyElement(root = document) {
     for (const element of root.querySelectorAll('*')) {
       yield element
@@ -133,10 +143,11 @@ export default function pageGuard(controls, sending, channel, judgesForms) {
 
   /** An error that the page shows since is not yet another place. */
   function hasMovedOn() {
-    if (!before) return false
+    const old = before
+    if (!old) return false
     const now = usable()
-    const gone = [...before].filter((one) => !now.has(one))
-    const come = [...now].filter((one) => !before.has(one))
+    const gone = [...old].filter((one) => !now.has(one))
+    const come = [...now].filter((one) => !old.has(one))
     return gone.length + come.length > 2
   }
 
@@ -187,8 +198,12 @@ export default function pageGuard(controls, sending, channel, judgesForms) {
     tell('taken', globalThis.opener ? 'with opener' : '')
   }
 
-  /** A page that is written anew loses all listeners; to add one that is there changes nothing. */
+  /**
+   * A page that is written anew loses all listeners; to add one that is there changes nothing.
+   * @type {[string, (event: any) => unknown, boolean | AddEventListenerOptions][]}
+   */
   const listeners = []
+  /** @param {boolean | AddEventListenerOptions} options */
   function listen(type, listener, options = true) {
     listeners.push([type, listener, options])
     addEventListener(type, listener, options)

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import { evaluate, pageCall, type Session } from '@/platform/chromium/protocol'
-import readPage from './in-page/read-page.js?raw'
+import readPage from './in-page/read-page.js?in-page'
 
 const ANSWER_MS = 5000
 /** Pages of scripts are empty at first. */

@@ -8,7 +8,7 @@ import type { StreamSignal } from '@/web/model/page-stream'
 import { readJson } from '@/web/model/read-json'
 import { NodeHands } from './node-hands'
 import { PageFiles } from './page-files'
-import { PageLine, type PageNews } from './page-line'
+import { mirrorCall, PageLine, type PageNews } from './page-line'
 import { PagePixels } from './page-pixels'
 
 /** The document that the view mirrors. */
@@ -36,14 +36,14 @@ export function serveLivePage(socket: WebSocket, { browser, mayAct, onActed }: V
   }
   const send = (message: DomStreamMessage | StreamSignal) => say(JSON.stringify(message))
 
-  async function ask(name: string, ...args: unknown[]): Promise<unknown> {
+  async function ask(called: string): Promise<unknown> {
     if (!page) throw new Error('No page is mirrored yet')
-    return page.line.ask(name, ...args)
+    return page.line.ask(called)
   }
 
   const pixels = new PagePixels(
     browser,
-    async (picture) => (await ask('photograph', picture)) as PixelFrame[],
+    async (picture) => (await ask(mirrorCall('photograph', picture))) as PixelFrame[],
     (frames) => page && send({ t: 'pixels', pageToken: page.token, frames }),
     () => socket.bufferedAmount < CROWDED,
   )
@@ -113,9 +113,11 @@ export function serveLivePage(socket: WebSocket, { browser, mayAct, onActed }: V
   /** One after the other, so that what the page tells is put down to the right one. */
   let acting = browser.unfinished
   let input: object = {}
-  const hands = new NodeHands(browser, (name, action) => ask('act', input, name, action))
+  const hands = new NodeHands(browser, (name, action) =>
+    ask(mirrorCall('act', input, name, action)),
+  )
   let settling: NodeJS.Timeout | undefined
-  const compare = () => void ask('compare').catch(() => {})
+  const compare = () => void ask(mirrorCall('compare')).catch(() => {})
 
   async function act({ seq, clientId, pageToken, action }: DomStreamRequest) {
     const isRelease =
@@ -134,7 +136,8 @@ export function serveLivePage(socket: WebSocket, { browser, mayAct, onActed }: V
     } catch (error) {
       const message = error instanceof CannotAct ? error.message : '操作未完成'
       send({ t: 'result', seq, ok: false, applied: false, message })
-      if ('value' in action || 'checked' in action) ask('restore', input, action.id).catch(() => {})
+      if ('value' in action || 'checked' in action)
+        ask(mirrorCall('restore', input, action.id)).catch(() => {})
     }
   }
 

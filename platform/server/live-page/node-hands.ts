@@ -3,6 +3,7 @@ import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { CannotAct, Hands } from '@/platform/server/task-browsers/input'
 import type { DomInputAction } from '@/web/model/dom-input'
 import { pageChangedText } from '@/web/model/page-input'
+import type { MirroredAct } from './page-line'
 
 const FEW_LETTERS = /^[\x20-\x7e]{2,12}$/
 const BETWEEN_LETTERS_MS = 10
@@ -11,7 +12,7 @@ interface Point {
   x: number
   y: number
 }
-type Ask = (name: string, action: DomInputAction) => Promise<unknown>
+type Ask = (name: MirroredAct, action: DomInputAction) => Promise<unknown>
 type Pointer = Extract<DomInputAction, { type: 'pointer' }>
 
 const keys = {
@@ -79,7 +80,7 @@ export class NodeHands {
     this.#hands.letGo()
   }
 
-  async #find(name: string, action: DomInputAction): Promise<unknown> {
+  async #find(name: MirroredAct, action: DomInputAction): Promise<unknown> {
     try {
       return await this.ask(name, action)
     } catch {

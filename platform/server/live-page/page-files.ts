@@ -1,5 +1,5 @@
 import type { Session } from '@/platform/chromium/protocol'
-import type { WantedFile } from './page-line'
+import { mirrorCall, type PageLine, type WantedFile } from './page-line'
 
 /** Larger ones would keep everything else waiting, and are made lighter. */
 const LIGHT = 100_000
@@ -37,8 +37,7 @@ export class PageFiles {
 
   constructor(
     readonly session: Session,
-    /** Calls what `in-page/mirror-page.js` offers. */
-    readonly ask: (name: 'readFont' | 'lighten', value: string) => Promise<unknown>,
+    readonly ask: PageLine['ask'],
     readonly tell: (event: object) => void,
   ) {}
 
@@ -134,12 +133,12 @@ export class PageFiles {
     const bytes = base64Encoded ? content : Buffer.from(content).toString('base64')
     const address = `data:${resource?.mimeType || 'image/png'};base64,${bytes}`
     if (bytes.length < LIGHT || !base64Encoded) return address
-    return (await this.ask('lighten', address).catch(() => null)) as string | null
+    return (await this.ask(mirrorCall('lighten', address)).catch(() => null)) as string | null
   }
 
   /** The browser doesn't keep what a font was made of; the page fetches it out of its cache. */
   async #readFont(address: string): Promise<string | null> {
-    return (await this.ask('readFont', address).catch(() => null)) as string | null
+    return (await this.ask(mirrorCall('readFont', address)).catch(() => null)) as string | null
   }
 
   async #readSheet(address: string): Promise<string | null> {

@@ -1,11 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import { evaluate, pageFunction, type Session } from '@/platform/chromium/protocol'
+import { callsOf, evaluate, type Session } from '@/platform/chromium/protocol'
 import type { FrameInfo } from '@/platform/chromium/protocol-events'
 import { recordingScript } from '@/platform/page-recorder'
 import type { Chromium } from '@/platform/server/task-browsers/chromium'
-import mirrorPage from './in-page/mirror-page.js?raw'
-import offerNodeActs from './in-page/node-acts.js?raw'
-import offerPixels from './in-page/pixel-places.js?raw'
+import mirrorPage from './in-page/mirror-page.js?in-page'
 
 /** Something that the view has to be given, for it can ask no site. */
 export interface WantedFile {
@@ -25,6 +23,12 @@ export interface PageNews {
   /** It has something that only pictures can show. */
   hasPixels: boolean
 }
+
+type PageMirror = ReturnType<typeof import('./in-page/mirror-page.js').default>
+export type MirroredAct = Parameters<PageMirror['act']>[1]
+
+/** Calls of what is left in a page that is mirrored. */
+export const mirrorCall = callsOf<PageMirror>('vanduMirror')
 
 const settings = {
   pause: 0,
@@ -77,10 +81,8 @@ export class PageLine {
     const { frameTree } = await session.send('Page.getFrameTree')
     onDocument((frameTree as { frame: FrameInfo }).frame.loaderId)
     const parts = [
-      `${pageFunction(mirrorPage)}(globalThis.${name})`,
+      `globalThis.vanduMirror = ${mirrorPage}(globalThis.${name})`,
       recordingScript(settings, 'vanduMirrored'),
-      `${pageFunction(offerNodeActs)}()`,
-      `${pageFunction(offerPixels)}()`,
     ]
     // Frames are seen as pictures. A page that is just loading runs this twice.
     const source = `if (window === top && !globalThis.vanduMirror) {\n${parts.join('\n;')}\n}`
@@ -88,14 +90,13 @@ export class PageLine {
     await session.send('Page.addScriptToEvaluateOnNewDocument', script)
   }
 
-  /** Calls a function of `vanduMirror` in the present document. */
-  async ask(name: string, ...args: unknown[]): Promise<unknown> {
-    const values = args.map((value) => JSON.stringify(value)).join(', ')
-    return evaluate(this.session, `vanduMirror.${name}(${values})`, { contextId: this.#context })
+  /** `called` is a `mirrorCall`, for the present document. */
+  async ask(called: string): Promise<unknown> {
+    return evaluate(this.session, called, { contextId: this.#context })
   }
 
   async hangUp(): Promise<void> {
-    await this.ask('end').catch(() => {})
+    await this.ask(mirrorCall('end')).catch(() => {})
     const { id: sessionId } = this.session
     await this.chromium.root.send('Target.detachFromTarget', { sessionId }).catch(() => {})
   }

@@ -1,17 +1,19 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
-import { evaluate, pageCall, type Session } from '@/platform/chromium/protocol'
+import { callsOf, evaluate, pageCall, type Session } from '@/platform/chromium/protocol'
 import type { TaskBrowsers } from '@/platform/server/task-browsers/task-browsers'
 import { pixelFrameCandidates, visiblePixelFrames } from '@/web/model/pixel-overlays'
 import type { PixelCapture, RecordedEvent } from '@/web/model/recording'
 import { pageAddressAt, playableEvents, replayedPageRules } from '@/web/model/replay-actions'
 import { planFilm } from './film-plan'
-import openFilm from './in-page/film.js?raw'
+import openFilm from './in-page/film.js?in-page'
 
 const SIZE = { width: 1280, height: 800 }
 /** Never asked for: only pages with a safe address may encode videos. */
 const STUDIO = 'https://studio.invalid/'
+
+const filmCall = callsOf<ReturnType<typeof import('./in-page/film.js').default>>('film')
 
 const { resolve } = createRequire(import.meta.url)
 const fileOf = (name: string, file: string) =>
@@ -62,15 +64,15 @@ export function makeVideo(
     await enterStudio(page)
     await evaluate(
       page,
-      pageCall(openFilm, played, { ...SIZE, insertStyleRules: replayedPageRules }),
+      `globalThis.film = ${pageCall(openFilm, played, { ...SIZE, insertStyleRules: replayedPageRules })}; 0`,
     )
     for (const [index, { at, from, lasts }] of frames.entries()) {
-      await evaluate(page, `film.show(${at}, ${JSON.stringify(pixelsAt(at))})`)
+      await evaluate(page, filmCall('show', at, pixelsAt(at)))
       const { data } = await page.send('Page.captureScreenshot', { format: 'jpeg', quality: 85 })
-      await evaluate(page, `film.add('${data as string}', ${from}, ${lasts})`)
+      await evaluate(page, filmCall('add', data, from, lasts))
       onProgress(Math.floor((index / frames.length) * 100))
     }
-    const video = (await evaluate(page, 'film.finish()')) as string
+    const video = (await evaluate(page, filmCall('finish'))) as string
     return new Uint8Array(Buffer.from(video, 'base64'))
   })
 }

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { evaluate, type Session } from '@/platform/chromium/protocol'
-import { recordingScript } from '@/platform/page-recorder'
+import { recorderCall, recordingScript } from '@/platform/page-recorder'
 import type { ServerParts } from '@/platform/server/parts'
 import type { BrowserAct, TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { hasEnded } from '@/platform/server/tasks/tasks'
@@ -73,7 +73,7 @@ export function recordTasks({
       context === undefined ? null : evaluate(page, expression, { contextId: context })
     browser.watch({
       // A page that comes to the front is drawn anew; the one before it is left out from there on.
-      onFront: () => void (isShown() && ask('vanduRecorder.redraw()').catch(() => {})),
+      onFront: () => void (isShown() && ask(recorderCall('redraw')).catch(() => {})),
     })
     lookAgain(page, { browser, taskId, isShown, ask })
     if (watched.has(browser)) return
@@ -112,8 +112,7 @@ export function recordTasks({
       if (due.length === 0) return
       // With a `clip` Chromium would resize the page for a moment, before its user's eyes.
       const { data } = await page.send('Page.captureScreenshot', { format: 'jpeg', quality: 90 })
-      const cut = `vanduRecorder.cut(${JSON.stringify(data)}, ${JSON.stringify(due)})`
-      const images = (await ask(cut)) as string[]
+      const images = (await ask(recorderCall('cut', data, due))) as string[]
       for (const [index, place] of due.entries()) keep(place, images[index]!, now)
     }
     function keep(place: PixelPlace, image: string, now: number) {
@@ -131,7 +130,7 @@ export function recordTasks({
       isBusy = true
       noteStill(taskId)
       try {
-        const look = 'vanduRecorder.compareFields(); vanduRecorder.listPixels()'
+        const look = `${recorderCall('compareFields')}; ${recorderCall('listPixels')}`
         await photograph(((await ask(look)) ?? []) as PixelPlace[])
       } catch {
         // The page has moved on.

@@ -1,14 +1,12 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
-import { pageFunction, sendingScript } from '@/platform/agent-pages'
 import type { Session } from '@/platform/chromium/protocol'
-import pageControls from '@/platform/page-controls/controls.js?raw'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import type { Tab } from '@/platform/server/task-browsers/tab'
 import type { AttentionTodo } from '@/web/model/attention'
 import type { CloudCommand } from '@/web/model/cloud-commands'
 import { maskPhone } from '@/web/model/phone'
-import letsIn from './in-page/lets-in.js?raw'
+import letsIn from './in-page/lets-in.js?in-page'
 
 type Asked = Extract<CloudCommand, { step: 'code' }>
 
@@ -32,10 +30,7 @@ const FOCUS = `function () {
   this.select?.()
 }`
 
-const LETS_IN = `function (field) {
-  const sending = ${pageFunction(sendingScript)}(${pageFunction(pageControls)}())
-  return ${pageFunction(letsIn)}(this, field, sending)
-}`
+const LETS_IN = `function (field) { return ${letsIn}(this, field) }`
 
 const Handle = z.object({ object: z.object({ objectId: z.string() }) })
 const Verdict = z.object({ result: z.object({ value: z.boolean() }) })

@@ -5,7 +5,7 @@ import { createSiteLogins } from '@/platform/server/site-logins/site-logins'
 import { AccountCookie, isOwnCookie, siteOf, snapshotOf } from '@/web/model/site-login'
 import type { TaskBrowser } from './browser'
 import type { BrowserOwner, BrowserOwners } from './browser-owners'
-import storage from './in-page/storage.js?raw'
+import storage from './in-page/storage.js?in-page'
 import { SiteMemory } from './kinds'
 import { createSiteMemories } from './site-memories'
 

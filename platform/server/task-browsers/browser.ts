@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import type { Session } from '@/platform/chromium/protocol'
+import { pageCall, type Session } from '@/platform/chromium/protocol'
 import type { TargetInfo } from '@/platform/chromium/protocol-events'
 import type { PageViewSize } from '@/web/model/page-input'
 import type { Chromium } from './chromium'
-import showLists from './in-page/show-lists.js?raw'
+import showLists from './in-page/show-lists.js?in-page'
 import { Tab } from './tab'
 
 /** For whoever has a say in what a page asks. */
@@ -174,7 +174,7 @@ export class TaskBrowser {
     page.tell('Inspector.enable')
     page.tell('Page.setLifecycleEventsEnabled', { enabled: true })
     page.tell('Emulation.setFocusEmulationEnabled', { enabled: true })
-    const lists = { source: showLists, worldName: 'lists' }
+    const lists = { source: pageCall(showLists), worldName: 'lists' }
     page.tell('Page.addScriptToEvaluateOnNewDocument', lists)
     void this.#fit(page)
     await this.options.prepare(tab, this)

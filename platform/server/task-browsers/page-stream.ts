@@ -1,4 +1,5 @@
 import type { WebSocket } from 'ws'
+import { pageCall } from '@/platform/chromium/protocol'
 import { pageChangedText } from '@/web/model/page-input'
 import {
   packPageFrame,
@@ -8,7 +9,7 @@ import {
 } from '@/web/model/page-stream'
 import { readJson } from '@/web/model/read-json'
 import type { TaskBrowser } from './browser'
-import placeInUse from './in-page/place-in-use.js?raw'
+import placeInUse from './in-page/place-in-use.js?in-page'
 import { CannotAct, Hands } from './input'
 import { Screencast } from './screencast'
 
@@ -43,7 +44,7 @@ export function servePageStream(socket: WebSocket, { browser, mayAct, onActed }:
     clearTimeout(look)
     if (!follows) return
     look = setTimeout(async () => {
-      const asked = { expression: placeInUse, returnByValue: true }
+      const asked = { expression: pageCall(placeInUse), returnByValue: true }
       const answer = await browser.front.page.send('Runtime.evaluate', asked).catch(() => null)
       const { value } = (answer?.['result'] ?? {}) as { value?: unknown }
       place = PlaceInUse.safeParse(value).data ?? null

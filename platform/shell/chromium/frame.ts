@@ -5,7 +5,7 @@ import type { BridgeEnd } from './bridge-end'
 import { Camera } from './camera'
 import type { Engine } from './engine'
 import type { HostPage } from './host-page'
-import awaitZoom from './in-page/await-zoom.js?raw'
+import awaitZoom from './in-page/await-zoom.js?in-page'
 import type { Keyboard } from './keyboard'
 import type { StrayKey } from './services'
 

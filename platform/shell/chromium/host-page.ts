@@ -1,30 +1,13 @@
 import { z } from 'zod'
-import { evaluate, pageFunction, type Params, type Session } from '@/platform/chromium/protocol'
+import { evaluate, pageCall, type Params, type Session } from '@/platform/chromium/protocol'
 import type { Rectangle, Size } from '@/platform/shell/port'
-import askQuestions from './in-page/host/dialogs.js?raw'
-import offerFiles from './in-page/host/files.js?raw'
-import holdFrames from './in-page/host/frames.js?raw'
-import shareKeyboard from './in-page/host/keyboard.js?raw'
-import drawMenu from './in-page/host/menu.js?raw'
-import mirrorPages from './in-page/host/mirrors.js?raw'
-import answerPages from './in-page/host/page-questions.js?raw'
-import workOnPictures from './in-page/host/pictures.js?raw'
-import openWindow from './in-page/host/window.js?raw'
+import parts from './in-page/host/parts.js?in-page'
 
-/** Each adds its operations to the ones before. */
-const PARTS = [
-  openWindow,
-  shareKeyboard,
-  askQuestions,
-  holdFrames,
-  answerPages,
-  offerFiles,
-  mirrorPages,
-  drawMenu,
-  workOnPictures,
-]
+type Part = (typeof import('./in-page/host/parts.js').default)[number]
+type NamesIn<Offered> = Offered extends unknown ? keyof Offered : never
+
 const START = `globalThis.shellHost = {};
-${PARTS.map((part) => `Object.assign(shellHost, ${pageFunction(part)}(shellHost))`).join('\n')}
+for (const part of ${parts}) Object.assign(shellHost, part(shellHost));
 shellHost.reportSize();
 'HTMLControlledFrameElement' in globalThis`
 
@@ -177,13 +160,12 @@ export class HostPage {
     return isComplete === true
   }
 
-  async call<Name extends keyof HostCalls>(
+  async call<Name extends keyof HostCalls & NamesIn<ReturnType<Part>>>(
     name: Name,
     ...args: Parameters<HostCalls[Name]>
   ): Promise<ReturnType<HostCalls[Name]>> {
-    const list = args.map((arg) => JSON.stringify(arg) ?? 'undefined').join(', ')
     const patience = name.startsWith('ask') ? Infinity : HOST_PATIENCE
-    const value = await evaluate(this.session, `shellHost.${name}(${list})`, {}, patience)
+    const value = await evaluate(this.session, pageCall(`shellHost.${name}`, ...args), {}, patience)
     return value as ReturnType<HostCalls[Name]>
   }
 }

@@ -1,6 +1,6 @@
 import { pageCall, type Params } from '@/platform/chromium/protocol'
 import type { HostPage } from './host-page'
-import openSelects from './in-page/open-selects.js?raw'
+import openSelects from './in-page/open-selects.js?in-page'
 import type { ChromiumPage } from './page'
 
 const CAST = { format: 'jpeg', quality: 85 }

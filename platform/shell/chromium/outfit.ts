@@ -3,11 +3,11 @@ import { BINDING, WORLD } from '@/platform/chromium/attendance'
 import { pageCall, type Session } from '@/platform/chromium/protocol'
 import type { Bridge } from '@/platform/shell/port'
 import { originOf } from './addresses'
-import carryCalls from './in-page/carry-calls.js?raw'
-import exposeBridge from './in-page/expose-bridge.js?raw'
-import keepOpeners from './in-page/keep-openers.js?raw'
-import watchPage from './in-page/watch-page.js?raw'
-import watchWindows from './in-page/watch-windows.js?raw'
+import carryCalls from './in-page/carry-calls.js?in-page'
+import exposeBridge from './in-page/expose-bridge.js?in-page'
+import keepOpeners from './in-page/keep-openers.js?in-page'
+import watchPage from './in-page/watch-page.js?in-page'
+import watchWindows from './in-page/watch-windows.js?in-page'
 
 export interface Outfit {
   bridge: Bridge | undefined

@@ -14,9 +14,7 @@ import {
 } from '@/e2e/hostile-pages/pages.mjs'
 import { startHostileSite } from '@/e2e/hostile-pages/site.mjs'
 import { SubmissionGuard } from '@/platform/agent-pages'
-import pageSending from '@/platform/agent-pages/in-page/sending.js?raw'
-import { pageFunction } from '@/platform/chromium/protocol'
-import pageControls from '@/platform/page-controls/controls.js?raw'
+import pageSending from '@/platform/page-controls/sending.js?in-page'
 import type { Page } from '@/platform/shell'
 import { ChromiumPage } from '@/platform/shell/chromium/page'
 import { ChromiumShell } from '@/platform/shell/chromium/shell'
@@ -163,7 +161,7 @@ test.concurrent.each(Object.keys(windows))('no application is sent by %s', async
 test('boxes with last words on them end an application', async () => {
   const agent = await openCarelessAgent('a box with a telling name')
   const kinds = await agent.page.run(`(() => {
-    const { meaningOf } = ${pageFunction(pageSending)}(${pageFunction(pageControls)}())
+    const { meaningOf } = ${pageSending}()
     const box = document.querySelector('div')
     return ${JSON.stringify(lastWords)}.map((name) => ((box.textContent = name), meaningOf(box).kind))
   })()`)

@@ -4,7 +4,15 @@ import { SubmissionGuard } from '@/platform/agent-pages'
 import type { Page } from '@/platform/shell'
 import type { AgentCommand, PageObservation } from '@/web/model/agent-commands'
 import type { BrowserViewport } from './browser-viewport'
-import { ACTION_GROUP, enterPage, Evaluated, findNodes, Handle, letGo } from './isolated-hands'
+import {
+  ACTION_GROUP,
+  type AgentHand,
+  enterPage,
+  Evaluated,
+  findNodes,
+  Handle,
+  letGo,
+} from './isolated-hands'
 import { keyCodeOf } from './keys'
 import { MOST_LINES, takeSnapshot } from './page-snapshot'
 
@@ -263,7 +271,7 @@ export class BrowserController {
     throw new Error('页面布局仍在变化，请重新观察后操作')
   }
 
-  #ask(element: string, hand: string, ...values: unknown[]): Promise<unknown> {
+  #ask(element: string, hand: AgentHand, ...values: unknown[]): Promise<unknown> {
     const call = `function (...values) { return agentHands.${hand}(this, ...values) }`
     return this.callNode(element, call, values)
   }

@@ -1,8 +1,6 @@
 import { z } from 'zod'
-import { pageFunction, sendingScript } from '@/platform/agent-pages'
-import pageControls from '@/platform/page-controls/controls.js?raw'
 import type { Page } from '@/platform/shell'
-import agentHands from './in-page/agent-hands.js?raw'
+import agentHands from './in-page/agent-hands.js?in-page'
 
 const WORLD = 'agent'
 /** Everything found in a page for one action, to be let go together. */
@@ -28,10 +26,9 @@ export const Evaluated = z.object({
     .optional(),
 })
 
-const install = `globalThis.agentHands ??= (() => {
-  const controls = ${pageFunction(pageControls)}()
-  return ${pageFunction(agentHands)}(controls, ${pageFunction(sendingScript)}(controls))
-})(); 0`
+export type AgentHand = keyof ReturnType<typeof import('./in-page/agent-hands.js').default>
+
+const install = `globalThis.agentHands ??= ${agentHands}(); 0`
 
 /** The place beside the page's own scripts where an agent's actions are checked. */
 export async function enterPage(send: Send): Promise<number> {
@@ -44,7 +41,7 @@ export async function enterPage(send: Send): Promise<number> {
 }
 
 /** The DOM nodes of the elements that one of the hands finds. */
-export async function findNodes(send: Send, contextId: number, hand: string): Promise<number[]> {
+export async function findNodes(send: Send, contextId: number, hand: AgentHand): Promise<number[]> {
   const found = Evaluated.parse(
     await send('Runtime.evaluate', {
       expression: `agentHands.${hand}()`,

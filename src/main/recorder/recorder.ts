@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
-import { recordingScript } from '@/platform/page-recorder'
+import { recorderCall, recordingScript } from '@/platform/page-recorder'
 import { askServer, type Server, ServerError } from '@/src/main/account'
 import {
   type ClientState,
@@ -72,7 +72,7 @@ export function createRecorder({ state, leases, server, now = Date.now }: Record
   async function look(session: Session, { id, view: { page } }: TaskTab): Promise<void> {
     // Looking would wake it.
     if (page.destroyed || page.asleep || session.rests) return
-    const take = `globalThis.vanduRecorder?.take(${session.tabId !== id})`
+    const take = recorderCall('take', session.tabId !== id)
     const text = await page.runIsolated(WORLD, [take]).catch(() => undefined)
     if (typeof text !== 'string') return
     session.tabId = id

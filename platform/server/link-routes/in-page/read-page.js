@@ -25,7 +25,7 @@ export default function readPage() {
       .filter((element) => !element.closest('nav, header, footer, a, button'))
       .map((element) => {
         const own = [...element.childNodes].filter(({ nodeType }) => nodeType === 3)
-        const text = own.map(({ data }) => data.trim()).join('')
+        const text = own.map(({ nodeValue }) => nodeValue?.trim()).join('')
         return { element, text }
       })
       .filter(({ element, text }) => /^.{2,40}$/u.test(text) && isShown(element))
@@ -55,11 +55,14 @@ export default function readPage() {
     }
     return {}
   }
+  const [visit] = /** @type {PerformanceNavigationTiming[]} */ (
+    performance.getEntriesByType('navigation')
+  )
   const { title: job = '', hiringOrganization } = findPosting()
 
   return {
     url: location.href,
-    status: performance.getEntriesByType('navigation')[0]?.responseStatus ?? 0,
+    status: visit?.responseStatus ?? 0,
     title: nameOf(document.title),
     headings: linesOf(all('h1')).filter(Boolean).slice(0, 20),
     text: document.body?.innerText.slice(0, MOST_LETTERS) ?? '',

@@ -1,3 +1,7 @@
+import dataAddress from '@/platform/chromium/in-page/data-address.js'
+import offerNodeActs from './node-acts.js'
+import offerPixels from './pixel-places.js'
+
 /**
  * Hands over the records of a page for somebody elsewhere, who may ask its site for nothing: the site
  * would show him another captcha, or none. What the page has loaded is named, and follows apart.
@@ -37,13 +41,6 @@ export default function mirrorPage(send) {
   let written = 0
   /** What the view has to be given: of which element, as which attribute, from where. */
   let wanted = []
-
-  async function addressOf(file) {
-    const reader = new FileReader()
-    reader.readAsDataURL(file)
-    await new Promise((resolve) => reader.addEventListener('loadend', resolve))
-    return reader.result
-  }
 
   const picture = (element) => element.currentSrc || element.src || element.href?.baseVal
   const want = (id, name, address) => {
@@ -142,17 +139,19 @@ export default function mirrorPage(send) {
   }
 
   const listening = new AbortController()
-  window.vanduMirror = {
+  const pixels = offerPixels()
+  const offered = {
     end() {
       listening.abort()
       fetching.disconnect()
-      window.vanduRecorder.stop()
+      window.vanduRecorder?.stop()
     },
-    compare: () => window.vanduRecorder.compareFields(),
+    compare: () => window.vanduRecorder?.compareFields(),
+    photograph: pixels.photograph,
     async readFont(address) {
       const reply = await fetch(address, { cache: 'force-cache' }).catch(() => null)
       const file = reply?.ok ? await reply.blob() : null
-      return file && file.size < LARGEST_FONT ? addressOf(file) : null
+      return file && file.size < LARGEST_FONT ? dataAddress(file) : null
     },
     /** A photograph as light as it can be shown. */
     async lighten(photograph) {
@@ -162,13 +161,13 @@ export default function mirrorPage(send) {
       const whole = await createImageBitmap(new Blob([bytes]))
       const scale = Math.min(1, WIDEST / whole.width)
       const canvas = new OffscreenCanvas(whole.width * scale, whole.height * scale)
-      canvas.getContext('2d').drawImage(whole, 0, 0, canvas.width, canvas.height)
+      canvas.getContext('2d')?.drawImage(whole, 0, 0, canvas.width, canvas.height)
       const light = await canvas.convertToBlob({ type: 'image/webp', quality: 0.8 })
-      return light.size < bytes.length ? addressOf(light) : photograph
+      return light.size < bytes.length ? dataAddress(light) : photograph
     },
     /** What the page really has, for a view whose input has not reached it. */
     restore(input, id) {
-      this.follow(input)
+      offered.follow(input)
       const field = mirror().getNode(id)
       const isSecret = field?.type === 'password' || field?.hasAttribute('data-rr-is-password')
       if (!field || isSecret) return
@@ -176,7 +175,7 @@ export default function mirrorPage(send) {
       tell([{ type: CHANGE, data }])
     },
     /** Events of this page are due to the view's input from now on. */
-    follow(input, field) {
+    follow(input, field = null) {
       cause = input
       written = field ? mirror().getId(field) : 0
     },
@@ -241,10 +240,11 @@ export default function mirrorPage(send) {
   // Also what a style sheet shows may come late.
   let timer
   const fetching = new PerformanceObserver((list) => {
-    if (!list.getEntries().some(({ initiatorType }) => initiatorType === 'css')) return
+    if (!list.getEntries().some((/** @type {any} */ one) => one.initiatorType === 'css')) return
     clearTimeout(timer)
     timer = setTimeout(tell, 50)
   })
   fetching.observe({ type: 'resource' })
   if (!location.protocol.startsWith('http')) tellUnrecorded()
+  return { ...offered, act: offerNodeActs({ ...pixels, ...offered }) }
 }

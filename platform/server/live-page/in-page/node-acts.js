@@ -2,7 +2,7 @@
  * Does on the elements of a page what a view did on their copies, as far as a script can; what takes
  * mouse or keyboard is answered with its place. Throws when the element has gone.
  */
-export default function offerNodeActs() {
+export default function offerNodeActs({ follow, restore, nameOfDocument }) {
   /** Fields whose text can be changed in part; the others take theirs as a whole. */
   const WITHOUT_RANGE = ['email', 'number']
   const PICKED = ['date', 'datetime-local', 'month', 'time', 'week']
@@ -48,7 +48,10 @@ export default function offerNodeActs() {
   const tellChanged = (field) => {
     for (const name of ['input', 'change']) field.dispatchEvent(new Event(name, { bubbles: true }))
   }
-  /** The field in which the view writes, with what it held there last. */
+  /**
+   * The field in which the view writes, with what it held there last.
+   * @type {{ field: any, value: string } | null}
+   */
   let writing = null
   const keyboard = () => {
     let element = document.activeElement
@@ -77,19 +80,20 @@ export default function offerNodeActs() {
     input({ id, value }, input) {
       const field = find(id)
       const before = field.value
-      const isGoingOn = isLedOn(field) && value.startsWith(writing.value)
-      const ahead = isGoingOn && value.slice(writing.value.length)
+      const written = isLedOn(field) ? writing?.value : undefined
       writing = { field, value }
       // It was written before the view knew: as from a keyboard, it goes where the page has led.
-      if (isGoingOn) return { text: ahead, removes: false }
+      if (written !== undefined && value.startsWith(written)) {
+        return { text: value.slice(written.length), removes: false }
+      }
       if (before === value) return null
       if (field.readOnly || field.disabled) {
-        window.vanduMirror.restore(input, id)
+        restore(input, id)
         return null
       }
       field.focus()
       // Told of a half of it, the view would lose what is typed there meanwhile.
-      window.vanduMirror.follow(input, field)
+      follow(input, field)
       if (PICKED.includes(field.type)) {
         field.value = value
         tellChanged(field)
@@ -115,7 +119,7 @@ export default function offerNodeActs() {
     /** The view's copy may hold what went elsewhere. */
     correct({ id, value }, input) {
       const field = window.rrwebRecord.record.mirror.getNode(id)
-      if (field?.isConnected && field.value !== value) window.vanduMirror.restore(input, id)
+      if (field?.isConnected && field.value !== value) restore(input, id)
     },
     key({ id }) {
       const field = find(id)
@@ -127,15 +131,16 @@ export default function offerNodeActs() {
     /** Where the element lies: what is done in it is told from its corner. */
     corner({ id, pixelToken }) {
       const element = find(id)
-      if (pixelToken && pixelToken !== window.vanduMirror.nameOfDocument(element)) {
+      if (pixelToken && pixelToken !== nameOfDocument(element)) {
         throw new Error('The frame shows another page')
       }
       const { x, y } = element.getBoundingClientRect()
       return { x, y }
     },
   }
-  window.vanduMirror.act = (input, name, action) => {
-    window.vanduMirror.follow(input)
+  /** @param {keyof typeof acts} name */
+  return (input, name, action) => {
+    follow(input)
     if (!['input', 'correct', 'scroll'].includes(name)) writing = null
     return acts[name](action, input) ?? null
   }

@@ -2,7 +2,6 @@
 export default function offerPixels() {
   const MOST = 6
   const SMALLEST = 4
-  const { mirror } = window.rrwebRecord.record
 
   const names = new WeakMap()
   /** Sites without encryption have no `randomUUID`; the address of a file ends with one. */
@@ -11,11 +10,11 @@ export default function offerPixels() {
     URL.revokeObjectURL(address)
     return address.slice(-36)
   }
-  window.vanduMirror.nameOfDocument = (frame) => {
+  function nameOfDocument(frame) {
     if (!names.has(frame)) names.set(frame, newName())
     return names.get(frame)
   }
-  document.addEventListener('load', ({ target }) => names.delete(target), true)
+  document.addEventListener('load', ({ target }) => target && names.delete(target), true)
 
   /** Where a canvas draws, within its borders. */
   function contentOf(canvas, { width, height }) {
@@ -41,22 +40,26 @@ export default function offerPixels() {
     const isCanvas = element.localName === 'canvas'
     const more = isCanvas
       ? { kind: 'canvas', content: contentOf(element, box) }
-      : { kind: 'frame', frameToken: window.vanduMirror.nameOfDocument(element) }
-    return { seen, frame: { id: mirror.getId(element), width, height, clip, ...more } }
+      : { kind: 'frame', frameToken: nameOfDocument(element) }
+    return {
+      seen,
+      frame: { id: window.rrwebRecord.record.mirror.getId(element), width, height, clip, ...more },
+    }
   }
 
   /** `picture` shows the page as it is now, as JPEG in Base64. */
-  window.vanduMirror.photograph = async (picture) => {
+  async function photograph(picture) {
     const places = [...document.querySelectorAll('canvas, iframe')]
       .map(placeOf)
       .filter(
         ({ seen, frame }) => seen.width >= SMALLEST && seen.height >= SMALLEST && frame.id > 0,
       )
       .slice(0, MOST)
-    const images = await window.vanduRecorder.cut(
+    const images = await window.vanduRecorder?.cut(
       picture,
       places.map(({ seen }) => seen),
     )
-    return places.map(({ frame }, index) => ({ ...frame, image: images[index] }))
+    return places.map(({ frame }, index) => ({ ...frame, image: images?.[index] }))
   }
+  return { nameOfDocument, photograph }
 }

@@ -1,3 +1,5 @@
+import dataAddress from '@/platform/chromium/in-page/data-address.js'
+
 /**
  * Replays a recording in a page of its own and makes a video of the pictures taken there. The
  * replayer is loaded as `rrweb`, the writer of videos as `Mediabunny`.
@@ -5,8 +7,7 @@
 export default function openFilm(events, { width, height, insertStyleRules }) {
   const { BufferTarget, CanvasSource, Output, QUALITY_MEDIUM, WebMOutputFormat } = Mediabunny
 
-  const stage = document.querySelector('#stage')
-  const layer = document.querySelector('#layer')
+  const [stage, layer] = document.querySelectorAll('div')
   const replayer = new rrweb.Replayer(events, {
     root: stage,
     mouseTail: false,
@@ -15,7 +16,7 @@ export default function openFilm(events, { width, height, insertStyleRules }) {
     useVirtualDom: false,
     insertStyleRules,
   })
-  replayer.on('resize', (page) => {
+  replayer.on('resize', (/** @type {any} */ page) => {
     const scale = Math.min(width / page.width, height / page.height)
     stage.style.transform = `scale(${scale})`
     stage.style.left = `${(width - page.width * scale) / 2}px`
@@ -33,8 +34,9 @@ export default function openFilm(events, { width, height, insertStyleRules }) {
   const started = output.start()
 
   /** Lays the pictures of canvases and foreign frames where the page has them now. */
-  function lay(pixels) {
+  async function lay(pixels) {
     const page = replayer.iframe.contentWindow
+    if (!page) return
     const images = pixels.flatMap((one) => {
       const left = one.x + one.scrollX - page.scrollX
       const top = one.y + one.scrollY - page.scrollY
@@ -46,10 +48,10 @@ export default function openFilm(events, { width, height, insertStyleRules }) {
       return [image]
     })
     layer.replaceChildren(...images)
-    return Promise.all(images.map((image) => image.decode().catch(() => {})))
+    await Promise.all(images.map((image) => image.decode().catch(() => {})))
   }
 
-  window.film = {
+  return {
     async show(offset, pixels) {
       replayer.pause(offset)
       await lay(pixels)
@@ -58,20 +60,14 @@ export default function openFilm(events, { width, height, insertStyleRules }) {
       await started
       const bytes = await fetch(`data:image/jpeg;base64,${picture}`).then((reply) => reply.blob())
       const bitmap = await createImageBitmap(bytes)
-      pen.drawImage(bitmap, 0, 0, width, height)
+      pen?.drawImage(bitmap, 0, 0, width, height)
       bitmap.close()
       await source.add(from, lasts)
     },
     async finish() {
       await output.finalize()
-      const reader = new FileReader()
-      return new Promise((resolve, reject) => {
-        reader.addEventListener('load', () => {
-          resolve(reader.result.slice(reader.result.indexOf(',') + 1))
-        })
-        reader.addEventListener('error', () => reject(reader.error))
-        reader.readAsDataURL(new Blob([target.buffer]))
-      })
+      if (!target.buffer) throw new Error('No video was written')
+      return (await dataAddress(new Blob([target.buffer]))).split(',')[1]
     },
   }
 }

@@ -1,14 +1,16 @@
 /** Where the user works: the field that has the keyboard, else all fields in sight. */
-;(() => {
+export default function placeInUse() {
   const fields = 'input:not([type=hidden]), textarea, select, [contenteditable=true]'
   let [view, left, top] = [document, 0, 0]
-  while (view.activeElement?.contentDocument) {
-    const frame = view.activeElement.getBoundingClientRect()
+  /** @type {any} */
+  let focused = document.activeElement
+  while (focused?.contentDocument) {
+    const frame = focused.getBoundingClientRect()
     left += frame.x
     top += frame.y
-    view = view.activeElement.contentDocument
+    view = focused.contentDocument
+    focused = view.activeElement
   }
-  const { activeElement: focused } = view
   const isField = focused !== null && focused.matches(fields)
   const boxes = (isField ? [focused] : [...view.querySelectorAll(fields)])
     .map((element) => element.getBoundingClientRect())
@@ -21,8 +23,7 @@
   const y = Math.min(...boxes.map((box) => box.y))
   const width = Math.max(...boxes.map(({ right }) => right)) - x
   const height = Math.max(...boxes.map(({ bottom }) => bottom)) - y
-  const part = (/** @type {number} */ length, /** @type {number} */ whole) =>
-    Math.min(1, Math.max(0, length / whole))
+  const part = (length, whole) => Math.min(1, Math.max(0, length / whole))
   return {
     x: part(left + x, innerWidth),
     y: part(top + y, innerHeight),
@@ -30,4 +31,4 @@
     height: part(height, innerHeight),
     isField,
   }
-})()
+}

@@ -38,7 +38,7 @@ export default function keepOpeners({ mayStay }) {
   })
   const addressOf = (url) => {
     const address = URL.parse(url, document.baseURI)
-    return /^https?:$/.test(address?.protocol) ? address.href : null
+    return address && /^https?:$/.test(address.protocol) ? address.href : null
   }
   if (!mayStay) return
   // With three arguments, as in many an `onclick`, this opens a window, too.

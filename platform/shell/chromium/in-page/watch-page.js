@@ -113,7 +113,9 @@ export default function watchPage({ shortcuts, mayStay }) {
     addEventListener('contextmenu', (event) => {
       if (event.defaultPrevented) return
       event.preventDefault()
-      const field = event.composedPath()[0]?.closest?.(fields)
+      /** @type {any} */
+      const [target] = event.composedPath()
+      const field = target?.closest?.(fields)
       const { selectionStart, selectionEnd, disabled, readOnly } = field ?? {}
       const isField =
         Boolean(field) && !disabled && !readOnly && !/^(checkbox|radio)$/.test(field.type)

@@ -43,7 +43,10 @@ export default function watchWindows({ mayStay }) {
    * way there: with the form's data, the right referrer and, where it is due, the opener.
    */
   function openAhead() {
-    /** The click or submission that its page has yet to decide over. */
+    /**
+     * The click or submission that its page has yet to decide over.
+     * @type {Event | null}
+     */
     let current = null
     const decide = (event) => {
       if (current !== event || event.eventPhase === Event.NONE) return
@@ -57,7 +60,7 @@ export default function watchWindows({ mayStay }) {
     // The page keeps it from going further.
     addEventListener('shell-kept', () => current && decide(current))
     addEventListener('shell-submit', follow, true)
-    addEventListener('shell-open', ({ detail }) => tell(`opens ${detail}`))
+    addEventListener('shell-open', (/** @type {any} */ { detail }) => tell(`opens ${detail}`))
   }
 
   function follow(event) {
@@ -124,6 +127,6 @@ export default function watchWindows({ mayStay }) {
     }
     addEventListener('click', notePress, true)
     addEventListener('shell-opened', () => (hasOpened = pressed))
-    addEventListener('shell-again', ({ detail }) => tell(`again ${detail}`))
+    addEventListener('shell-again', (/** @type {any} */ { detail }) => tell(`again ${detail}`))
   }
 }

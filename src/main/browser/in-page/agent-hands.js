@@ -1,16 +1,24 @@
+import pageControls from '@/platform/page-controls/controls.js'
+import pageSending from '@/platform/page-controls/sending.js'
+
 /**
  * What an agent may do to the elements of a page. It runs in an isolated world, where the page's own
  * scripts can neither see it nor change what it stands on.
  */
-export default function agentHands({ isSecret }, sending) {
-  const { CHOICES, reads, saysSubmit, submits, upFrom } = sending
+export default function agentHands() {
+  const { isSecret } = pageControls()
+  const { CHOICES, reads, saysSubmit, submits, upFrom } = pageSending()
   const SUBMITS = '提交操作请由用户确认并手动完成'
   const MOVED = '页面布局仍在变化，请重新观察后操作'
   const TEXT_TYPES = ['text', 'search', 'email', 'tel', 'url', 'number']
   const FIELDS = 'input:not([type=hidden]), select, textarea'
 
-  /** The click under way: what it is meant for, and whether that has received it. */
+  /**
+   * The click under way: what it is meant for, and whether that has received it.
+   * @type {{ element: Element, arrived: boolean } | null}
+   */
   let click = null
+  /** @type {string | null} */
   let astray = null
 
   // ---- the click
@@ -104,7 +112,7 @@ export default function agentHands({ isSecret }, sending) {
     }
     const isInput = field.localName === 'input'
     if (!isInput && field.localName !== 'textarea') throw new Error('请使用文本输入框')
-    const isHidden = getComputedStyle(field).webkitTextSecurity !== 'none'
+    const isHidden = getComputedStyle(field).getPropertyValue('-webkit-text-security') !== 'none'
     if (isHidden || (isInput && !TEXT_TYPES.includes(field.type))) {
       throw new Error('密码、验证码和特殊输入请由用户填写')
     }

@@ -7,7 +7,8 @@ export default function holdFrames(host) {
   const offers = new Map()
   let offered = 0
 
-  function makeFrame({ id, partition }) {
+  function makeFrame(id, partition) {
+    /** @type {any} */
     const frame = document.createElement('controlledframe')
     frame.partition = partition
     // Hidden until it is given a place.
@@ -43,8 +44,8 @@ export default function holdFrames(host) {
     return frame
   }
 
-  async function addFrame({ mark, ...given }) {
-    const frame = makeFrame(given)
+  async function addFrame({ id, partition, mark }) {
+    const frame = makeFrame(id, partition)
     stage.append(frame)
     const settled = () =>
       new Promise((resolve) => frame.addEventListener('loadstop', resolve, { once: true }))
@@ -58,8 +59,8 @@ export default function holdFrames(host) {
   }
 
   /** The window is kept from its address until the frame is admitted. */
-  function adoptWindow({ offer, ...given }) {
-    makeFrame(given).offer = offer
+  function adoptWindow({ id, partition, offer }) {
+    makeFrame(id, partition).offer = offer
   }
 
   function admitFrame(id) {

@@ -1,5 +1,6 @@
 /** The one keyboard focus of the window, which its frames share. */
 export default function shareKeyboard({ frames }) {
+  /** @type {Element | null} */
   let owner = null
   let isLent = false
   let isMovingFocus = false
@@ -13,7 +14,8 @@ export default function shareKeyboard({ frames }) {
    */
   function moveFocus(element) {
     isMovingFocus = true
-    document.activeElement?.blur()
+    const { activeElement } = document
+    if (activeElement instanceof HTMLElement) activeElement.blur()
     if (isFrame(element)) {
       lastPage = element
       element.contentWindow?.focus()

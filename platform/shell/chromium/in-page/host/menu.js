@@ -1,8 +1,11 @@
 /** The menu bar, and the menu for what is edited in the client's own pages. */
 export default function drawMenu(host) {
   const { make, tell } = host
-  const bar = document.getElementById('menu')
-  /** The menu on the screen: `at` is its place in the bar, if it has one. */
+  const [bar] = document.querySelectorAll('nav')
+  /**
+   * The menu on the screen: `at` is its place in the bar, if it has one.
+   * @type {{ at: any, popup: HTMLElement, shade: HTMLElement, before: Element | null } | null}
+   */
   let open = null
 
   function setMenu(menus) {
@@ -23,7 +26,7 @@ export default function drawMenu(host) {
     )
     if (Boolean(before) !== Boolean(menus.length)) host.reportSize()
     if (open?.at === undefined) return
-    if (menus[open.at]) fill(menus[open.at].items)
+    if (menus[open.at]) fill(open, menus[open.at].items)
     else closeMenu()
   }
 
@@ -50,15 +53,14 @@ export default function drawMenu(host) {
     popup.addEventListener('keydown', moveInMenu)
     open = { at, popup, shade, before }
     document.body.append(shade, popup)
-    fill(items)
+    fill(open, items)
     const { offsetWidth, offsetHeight } = popup
     popup.style.left = `${Math.max(0, Math.min(left, innerWidth - offsetWidth))}px`
     popup.style.top = `${Math.max(0, Math.min(top, innerHeight - offsetHeight))}px`
   }
 
-  function fill(items) {
-    const { popup, at } = open
-    const { value: chosen } = document.activeElement
+  function fill({ popup, at }, items) {
+    const chosen = entriesOf(popup).find((one) => one === document.activeElement)?.value
     popup.replaceChildren(...items.map(menuEntry))
     if (bar.children[at]) bar.children[at].ariaExpanded = 'true'
     const entries = entriesOf(popup)
@@ -71,7 +73,7 @@ export default function drawMenu(host) {
     openPopup(items, { left, top: bottom + 2 }, at)
   }
 
-  const openMenuBar = () => bar.firstElementChild?.click()
+  const openMenuBar = () => bar.querySelector('button')?.click()
 
   function openEditMenu(id, { x, y, isField, hasSelection }) {
     const frame = host.frames.get(id)
@@ -117,6 +119,7 @@ export default function drawMenu(host) {
   }
 
   function moveInMenu(event) {
+    if (!open) return
     const entries = entriesOf(open.popup)
     const at = entries.indexOf(document.activeElement)
     const button = bar.children[open.at]

@@ -9,8 +9,8 @@ export default function answerPages({ ask, settle, awaitAnswer, frames, isUnseen
     event.preventDefault()
     const frame = frames.get(id)
     const number = (frame.asked = (frame.asked ?? 0) + 1)
-    const question = { ...questionOf(event), id: `page ${id} ${number}` }
-    if (number > 1) question.box = '不再让这个网页弹出对话框'
+    const box = number > 1 ? '不再让这个网页弹出对话框' : undefined
+    const question = { ...questionOf(event), id: `page ${id} ${number}`, box }
     let isOpen = true
     let isShown = false
     const close = () => {

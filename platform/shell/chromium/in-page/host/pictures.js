@@ -1,3 +1,5 @@
+import dataAddress from '@/platform/chromium/in-page/data-address.js'
+
 export default function workOnPictures() {
   /** Cuts and scales a picture; both sides speak Base64. */
   async function convert({ data, area, size, type, quality }) {
@@ -9,7 +11,7 @@ export default function workOnPictures() {
       resizeQuality: 'high',
     })
     const canvas = new OffscreenCanvas(size.width, size.height)
-    canvas.getContext('2d').drawImage(bitmap, 0, 0)
+    canvas.getContext('2d')?.drawImage(bitmap, 0, 0)
     return encode(canvas, { type, quality: quality / 100 })
   }
 
@@ -21,18 +23,13 @@ export default function workOnPictures() {
       const bitmap = await createImageBitmap(new Blob([bytes]))
       const density = bitmap.width / piece.width
       canvas ??= new OffscreenCanvas(Math.round(width * density), Math.round(height * density))
-      canvas.getContext('2d').drawImage(bitmap, piece.x * density, piece.y * density)
+      canvas.getContext('2d')?.drawImage(bitmap, piece.x * density, piece.y * density)
     }
     return encode(canvas, { type: 'image/png' })
   }
 
   async function encode(canvas, format) {
-    const blob = await canvas.convertToBlob(format)
-    const reader = new FileReader()
-    const read = new Promise((resolve) => reader.addEventListener('load', resolve))
-    reader.readAsDataURL(blob)
-    await read
-    return reader.result.split(',')[1]
+    return (await dataAddress(await canvas.convertToBlob(format))).split(',')[1]
   }
 
   return { convert, join }

@@ -1,6 +1,6 @@
 /** The window itself. The other parts add their operations to the same `host`. */
 export default function openWindow(host) {
-  const stage = document.getElementById('stage')
+  const [stage] = document.querySelectorAll('main')
   const tell = (kind, details = {}) => globalThis.hostTell(JSON.stringify({ kind, ...details }))
 
   const make = (tag, properties = {}, ...children) => {

@@ -1,0 +1,2 @@
+declare const Mediabunny: typeof import('mediabunny')
+declare const rrweb: typeof import('rrweb')
