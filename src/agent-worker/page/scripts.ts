@@ -2,6 +2,8 @@ import { z } from 'zod'
 import pageScript from './in-page/main.js?in-page'
 import type { PageLink, PageTab } from './link'
 
+export type PageScript = keyof typeof import('./in-page/main.js').default
+
 const WORLD = 'agent-eyes'
 
 const FrameTree = z.object({ frameTree: z.object({ frame: z.object({ id: z.string() }) }) })
@@ -55,7 +57,7 @@ export function createPageScripts(link: PageLink) {
   }
 
   /** After a navigation the scripts are put into the new page first. */
-  async function call(script: string, given: unknown[], byValue: boolean) {
+  async function call(script: PageScript, given: unknown[], byValue: boolean) {
     const tab = await link.openTab()
     const expression = `agentPage.${script}(...${JSON.stringify(given)})`
     const known = worlds.get(tab.targetId)
@@ -69,21 +71,21 @@ export function createPageScripts(link: PageLink) {
 
   async function run<Answer extends z.ZodType>(
     answer: Answer,
-    script: string,
+    script: PageScript,
     ...given: unknown[]
   ): Promise<z.output<Answer>> {
     return answer.parse((await call(script, given, true)).value)
   }
 
   /** Names what a script answers for other commands of the browser. */
-  async function handle(script: string, ...given: unknown[]): Promise<string> {
+  async function handle(script: PageScript, ...given: unknown[]): Promise<string> {
     const { objectId } = await call(script, given, false)
     if (objectId === undefined) throw new Error('没有找到这个元素')
     return objectId
   }
 
   /** Hands nodes that the browser has named to a script. */
-  async function give(script: string, backendNodeIds: number[]) {
+  async function give(script: PageScript, backendNodeIds: number[]) {
     const tab = await link.openTab()
     const executionContextId = worlds.get(tab.targetId) ?? (await enter(tab))
     const seen = handed.get(executionContextId)

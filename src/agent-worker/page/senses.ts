@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { PageLink } from './link'
-import type { PageScripts } from './scripts'
+import type { PageScript, PageScripts } from './scripts'
 
 const Listeners = z.object({
   listeners: z.array(z.object({ type: z.string(), backendNodeId: z.number().optional() })),
@@ -27,7 +27,7 @@ const MOST_NODES = 1500
 /** What only the browser can tell a script of a page: who listens to clicks, and sealed roots. */
 export function createSenses(link: PageLink, run: PageScripts) {
   /** One handle for each member of what a script answers. */
-  async function members(script: string): Promise<string[]> {
+  async function members(script: PageScript): Promise<string[]> {
     const tab = await link.openTab()
     const params = { objectId: await run.handle(script), ownProperties: true }
     const { result } = await tab.call(Members, 'Runtime.getProperties', params)
