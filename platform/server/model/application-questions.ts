@@ -1,25 +1,13 @@
-import { factIn, isInIdNumber } from '@/platform/server/profiles/facts'
+import { factIn } from '@/platform/server/profiles/facts'
 import { captionOf } from '@/platform/server/profiles/form-captions'
-import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
-import {
-  isCode,
-  isDemanded,
-  isEmpty,
-  isGivenUp,
-  isNoDay,
-  MOST_ASKED,
-  offer,
-  plain,
-  timesAsked,
-  type Work,
-} from './application-work'
+import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
+import { isCode, offer, plain, timesAsked, type Work } from './application-work'
 import { call, type TurnView } from './chat-request'
-import { type Complaint, complaintsOn, offeredFor } from './complaints'
+import { type Complaint, complaintsOn } from './complaints'
 import { findConsent, stepsFor } from './consent'
 import { instead, keptAs, subjectFor } from './form-answers'
-import { type Control, isField } from './form-page'
-import { rowOf } from './form-rows'
-import { askForPromises } from './promises'
+import { type Control } from './form-page'
+import { MOST_QUESTIONS } from './missing-answers'
 
 const CHANGED = /「(.+?)」填的是「(.*?)」，现在(?:是「(.*?)」|空着)/g
 
@@ -49,89 +37,6 @@ export function askWhoChanged({ turn, has }: Work) {
     ...offer([was, now].filter(Boolean)),
   }))
   return call('ask_user_question', { questions })
-}
-
-const looksIn = ({ steps }: TurnView) =>
-  steps.flatMap(({ input, result }) => {
-    const actions = (input['actions'] ?? []) as { type: string; ref: string }[]
-    return actions.some(({ type }) => type === 'options') ? [{ actions, result }] : []
-  })
-
-const isLookedAt = (turn: TurnView, { ref }: Control) =>
-  looksIn(turn).some(({ actions }) => actions.some((one) => one.ref === ref))
-
-/** What lists that a page draws itself have shown, by their references. */
-const optionsSeen = (turn: TurnView): Map<string, string[]> =>
-  new Map(
-    looksIn(turn).flatMap(({ actions, result }) =>
-      [...result.matchAll(/^(\d+)\. 查看选项.*，可选：(.*)/gm)].map(
-        ([, place, texts = '']): [string, string[]] => [
-          actions[Number(place) - 1]?.ref ?? '',
-          texts.split('、'),
-        ],
-      ),
-    ),
-  )
-
-/** On one card. */
-const MOST_QUESTIONS = 40
-
-export function askForMissing(work: Work) {
-  const { turn, page, answer, has } = work
-  const subjectOf = (control: Control) =>
-    answer(control)
-      ? instead(plain(control.name), answer(control))
-      : subjectFor(plain(control.name), turn.system)
-  const missing = page.controls.filter(
-    (control) =>
-      isField(control) &&
-      !isCode(control) &&
-      control.name !== '' &&
-      isDemanded(page, control) &&
-      isEmpty(control) &&
-      (!answer(control) || isGivenUp(work, control)) &&
-      timesAsked(turn, subjectOf(control)) < MOST_ASKED,
-  )
-  const promises = askForPromises(work)
-  if (missing.length + promises.length === 0 || has('ask_user_question')) return undefined
-  const placeOf = ({ name }: Control) => placesFor(name)[0]
-  const hasId = missing.some((one) => placeOf(one) === 'basic_info.ID_number')
-  const isFirst = (control: Control, at: number) =>
-    missing.findIndex((other) => other.name === control.name) === at &&
-    !(hasId && isInIdNumber(placeOf(control)))
-  const asked = missing.filter(isFirst).slice(0, MOST_QUESTIONS - promises.length)
-  const seen = optionsSeen(turn)
-  const isInSteps = (control: Control) => rowOf(page, control).step !== undefined
-  const isClosed = (control: Control) =>
-    control.options.length === 0 &&
-    !isInSteps(control) &&
-    !isLookedAt(turn, control) &&
-    offeredFor(control, turn.steps).length === 0
-  const closed = asked.filter(isClosed)
-  if (closed.length > 0) {
-    return call('act', { actions: closed.map(({ ref }) => ({ type: 'options', ref })) })
-  }
-  const optionsOf = (control: Control) =>
-    [control.options, seen.get(control.ref) ?? [], offeredFor(control, turn.steps)].find(
-      (some) => some.length > 0,
-    ) ?? []
-  const detailOf = (control: Control) => {
-    const known = answer(control)
-    if (isNoDay(control, known)) return `这里要填具体日期，档案里写的是「${known}」。`
-    if (known) return `网页没有接受「${known}」，请按网页上的选项回答。`
-    return isInSteps(control)
-      ? '网页要一级一级地选，请写全，例如「陕西省西安市碑林区」。'
-      : '档案里没有这项资料。'
-  }
-  const questions = asked.map((control) => ({
-    id: control.name,
-    question: `「${subjectOf(control)}」应该怎么填？`,
-    detail: detailOf(control),
-    // Where the page refuses what the profile says, that stays as it is, beside what else will do.
-    keepAs: answer(control) ? OTHER_FACTS : keptAs(control.name, turn.system),
-    ...(!isInSteps(control) && offer(optionsOf(control))),
-  }))
-  return call('ask_user_question', { questions: [...questions, ...promises] })
 }
 
 /** What the site says beside a field once one wants to go on, its user answers. */

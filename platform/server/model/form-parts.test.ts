@@ -59,6 +59,7 @@ it('leaves it to the user whether to agree to what lies over a form, and does as
 it('asks once for each employer for a promise that a form wants before its other pages', () => {
   const form = (nation: string) =>
     sees(
+      '- 基本信息\n- 2\n- 证书\n- 3\n- 附件\n- 4\n- 核对',
       `[1] combobox "* 民族"${nation} 可选：汉族、满族`,
       '[2] checkbox "本人承诺以上信息真实有效，如有虚假，自愿取消资格"',
       '[3] button "下一步"',

@@ -4,7 +4,7 @@ import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { buttonOn, isAgreement, plain, timesTried, type Work } from './application-work'
 import { call } from './chat-request'
 import { employerIn } from './form-answers'
-import type { Control } from './form-page'
+import type { Control, FormPage } from './form-page'
 
 const [YES, NO] = ['同意', '不同意']
 
@@ -26,9 +26,18 @@ function decisionOn(work: Work, control: Control): string | undefined {
   return said ?? (factIn(work.profile, { place: OTHER_FACTS, name }) || undefined)
 }
 
-/** Without them a form doesn't show its other pages, which belong on the same card. */
+/** How many steps a form has after this one, where it numbers them: those that are done bear a tick instead. */
+function stepsLeft({ text }: FormPage): number {
+  const [first = 1, ...others] = [...text.matchAll(/^- (\d)$/gm)].map(([, step]) => Number(step))
+  const isRow = others.every((step, at) => step === first + at + 1)
+  return first > 1 && isRow ? others.length : 0
+}
+
+/** In the middle of a form: what comes after them belongs on the same card. The last step may only show it all. */
 const promisesOn = ({ page, inCloud, approved }: Work) =>
-  inCloud && !approved && buttonOn(page, '下一步') ? page.controls.filter(isAgreement) : []
+  inCloud && !approved && buttonOn(page, '下一步') && stepsLeft(page) > 1
+    ? page.controls.filter(isAgreement)
+    : []
 
 /** What its user has promised to this employer, they needn't promise again. */
 export function promise(work: Work) {

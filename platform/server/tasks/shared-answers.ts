@@ -116,8 +116,17 @@ export function createSharedAnswers({
       }),
     )
     const isKnown = ({ id }: AskUserQuestion) => known.has(id)
-    const subjects = card.questions.filter(isKnown).map((one) => `「${questionSubject(one)}」`)
-    const told = `${subjects.join('')}你刚刚答过，我直接填写。`
+    const isSaid = (question: AskUserQuestion) => factIn(now, factOf(question)!) !== ''
+    const namesOf = (some: AskUserQuestion[]) =>
+      some.map((one) => `「${questionSubject(one)}」`).join('')
+    const found = card.questions.filter(isKnown)
+    const [said, likely] = [found.filter(isSaid), found.filter((one) => !isSaid(one))]
+    const told = [
+      said.length > 0 && `${namesOf(said)}你刚刚答过，我直接填写。`,
+      likely.length > 0 && `${namesOf(likely)}我按你刚刚答的相近内容填写，请在确认卡片上核对。`,
+    ]
+      .filter(Boolean)
+      .join('')
     if (known.size === card.questions.length) goOn(task, card, known, told)
     // The agent reads the rest in the profile.
     else if (known.size > 0) rewrite(task, card, (asked) => asked.filter((one) => !isKnown(one)))

@@ -1,0 +1,126 @@
+import { isInIdNumber } from '@/platform/server/profiles/facts'
+import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
+import {
+  isCode,
+  isDemanded,
+  isEmpty,
+  isGivenUp,
+  isNoDay,
+  MOST_ASKED,
+  offer,
+  plain,
+  stepTo,
+  timesAsked,
+  type Work,
+} from './application-work'
+import { call, type TurnView } from './chat-request'
+import { offeredFor } from './complaints'
+import { instead, keptAs, subjectFor } from './form-answers'
+import { type Control, isField } from './form-page'
+import { rowOf } from './form-rows'
+import { spanFor } from './option-for'
+import { askForPromises } from './promises'
+
+/** On one card. */
+export const MOST_QUESTIONS = 40
+
+const looksIn = ({ steps }: TurnView) =>
+  steps.flatMap(({ input, result }) => {
+    const actions = (input['actions'] ?? []) as { type: string; ref: string }[]
+    return actions.some(({ type }) => type === 'options') ? [{ actions, result }] : []
+  })
+
+const isLookedAt = (turn: TurnView, { ref }: Control) =>
+  looksIn(turn).some(({ actions }) => actions.some((one) => one.ref === ref))
+
+/** What a list that the page draws itself has shown. */
+function optionsSeen(turn: TurnView, { ref }: Control): string[] {
+  const seen = looksIn(turn).flatMap(({ actions, result }) =>
+    [...result.matchAll(/^(\d+)\. 查看选项.*，可选：(.*)/gm)].flatMap(([, place, texts = '']) =>
+      actions[Number(place) - 1]?.ref === ref ? [texts.split('、')] : [],
+    ),
+  )
+  return seen.at(-1) ?? []
+}
+
+const optionsOf = (control: Control, turn: TurnView): string[] =>
+  [control.options, optionsSeen(turn, control), offeredFor(control, turn.steps)].find(
+    (some) => some.length > 0,
+  ) ?? []
+
+const subjectOf = (control: Control, { answer, turn }: Work) =>
+  answer(control)
+    ? instead(plain(control.name), answer(control))
+    : subjectFor(plain(control.name), turn.system)
+
+const isInSteps = (control: Control, { page }: Work) => rowOf(page, control).step !== undefined
+
+/** Each name once, and nothing that another answer on the card says as well. */
+function findMissing(work: Work): Control[] {
+  const { page, turn, answer } = work
+  const missing = page.controls.filter(
+    (control) =>
+      isField(control) &&
+      !isCode(control) &&
+      control.name !== '' &&
+      isDemanded(page, control) &&
+      isEmpty(control) &&
+      (!answer(control) || isGivenUp(work, control)) &&
+      timesAsked(turn, subjectOf(control, work)) < MOST_ASKED,
+  )
+  const placeOf = ({ name }: Control) => placesFor(name)[0]
+  const hasId = missing.some((one) => placeOf(one) === 'basic_info.ID_number')
+  return missing.filter(
+    (control, at) =>
+      missing.findIndex((other) => other.name === control.name) === at &&
+      !(hasId && isInIdNumber(placeOf(control))),
+  )
+}
+
+/** Lists that have yet to show what they offer. */
+function lookInto(missing: Control[], work: Work) {
+  const { turn } = work
+  const closed = missing.filter(
+    (one) => !isInSteps(one, work) && !isLookedAt(turn, one) && optionsOf(one, turn).length === 0,
+  )
+  const actions = closed.map(({ ref }) => ({ type: 'options', ref }))
+  return actions.length > 0 && call('act', { actions })
+}
+
+/** A list may ask in words how soon a day is that the profile tells. */
+function fillSpans(missing: Control[], { turn, answer }: Work) {
+  const actions = missing.flatMap((control) => {
+    const span = spanFor(optionsOf(control, turn), answer(control), turn.now)
+    const isTried = turn.steps.some(({ input }) => JSON.stringify(input).includes(`"${span}"`))
+    return span && !isTried ? stepTo(control, span) : []
+  })
+  return actions.length > 0 && call('act', { actions })
+}
+
+function reasonFor(control: Control, work: Work): string {
+  const known = work.answer(control)
+  if (isNoDay(control, known)) return `这里要填具体日期，档案里写的是「${known}」。`
+  if (known) return `网页没有接受「${known}」，请按网页上的选项回答。`
+  return isInSteps(control, work)
+    ? '网页要一级一级地选，请写全，例如「陕西省西安市碑林区」。'
+    : '档案里没有这项资料。'
+}
+
+const questionFor = (control: Control, work: Work) => ({
+  id: control.name,
+  question: `「${subjectOf(control, work)}」应该怎么填？`,
+  detail: reasonFor(control, work),
+  // Where the page refuses what the profile says, that stays as it is, beside what else will do.
+  keepAs: work.answer(control) ? OTHER_FACTS : keptAs(control.name, work.turn.system),
+  ...(!isInSteps(control, work) && offer(optionsOf(control, work.turn))),
+})
+
+export function askForMissing(work: Work) {
+  if (work.has('ask_user_question')) return undefined
+  const promises = askForPromises(work)
+  const missing = findMissing(work).slice(0, MOST_QUESTIONS - promises.length)
+  const step = lookInto(missing, work) || fillSpans(missing, work)
+  if (step) return step
+  const questions = [...missing.map((control) => questionFor(control, work)), ...promises]
+  return questions.length > 0 ? call('ask_user_question', { questions }) : undefined
+}
