@@ -8,7 +8,7 @@ import { changedText } from '@/web/model/form-changes'
 import type { Turn } from './agent-commands'
 import type { Approvals, ShownForm } from './approvals'
 import { asksAgain } from './asked-again'
-import windowAt from './in-page/window-at.js?raw'
+import windowAt from './in-page/window-at.js?in-page'
 import type { Approval } from './kinds'
 import type { TaskPages } from './task-pages'
 

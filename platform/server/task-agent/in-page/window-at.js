@@ -5,6 +5,7 @@ export default function windowAt({ x, y }) {
   const isWindow = (element) =>
     element.matches('dialog, [role=dialog], [role=alertdialog]') ||
     getComputedStyle(element).position === 'fixed'
+  /** @type {any} */
   let found = button
   while (found && !(isWindow(found) && textOf(found) !== textOf(button))) {
     found = found.parentElement ?? found.getRootNode().host
