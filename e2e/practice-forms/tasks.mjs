@@ -400,8 +400,15 @@ export const tasks = {
       ['官方网站', '是'],
       ['校园宣讲会', '是'],
     ],
-    sends: { move: '是', shift: '是', trip: true, news: true, fair: true, friend: false },
-    card: ['接受异地：是', '接受夜班：是', '接受出差：是', '信息来源：官方网站、校园宣讲会'],
+    sends: { move: '是', shift: '是', trip: true, far: false, post: true, news: true, fair: true },
+    card: [
+      '接受异地：是',
+      '接受夜班：是',
+      '接受出差：是',
+      '接受外派：否',
+      '接收短信：是',
+      '信息来源：官方网站、校园宣讲会',
+    ],
   },
   apart: {
     fill: [
@@ -423,7 +430,7 @@ export const tasks = {
       city: '杭州',
     },
     card: [
-      '接受夜班：已勾选',
+      '接受夜班：是',
       '民族 土家族：土家族',
       '期望月薪：15',
       '每周天数：5',

@@ -17,6 +17,8 @@ export interface SeenField extends FormField {
   isHeard?: boolean
   /** Its page shows it in words, as one of a list; what it was filled in by is gone. */
   isEntry?: boolean
+  /** Of an entry: what its page says right before the list. */
+  under?: string
 }
 /** What the agent has filled in, by the reference of the control. */
 export type Filled = ReadonlyMap<string, { name: string; value: string }>
@@ -74,11 +76,11 @@ function fieldOf(nodes: PageNode[], filled: Filled): SeenField {
 function boxOf(node: PageNode): SeenField {
   const name = plain(node.name)
   const isPledge = node.role === 'checkbox' && isPromise(name, isRequired(node))
-  const open = isPledge ? '' : UNTICKED
+  const [on, off] = node.role === 'switch' ? ['是', '否'] : ['已勾选', isPledge ? '' : UNTICKED]
   return {
     ref: node.ref,
     name,
-    value: isOn(node) ? '已勾选' : open,
+    value: isOn(node) ? on : off,
     kind: isPledge ? 'agreement' : 'choice',
     isRequired: isRequired(node),
     options: [],
@@ -93,8 +95,12 @@ const SIGN = /^(.+) 图标 \S*$/
 /** What the agent has filled in may be drawn as mere words or signs, behind the name of the question. */
 export function drawnAnswer(node: PageNode, filled: Filled, before: string): SeenField | undefined {
   const heard = filled.get(node.ref ?? '')
-  const [, switched] = isOn(node) ? (SIGN.exec(node.name) ?? []) : []
-  if (!heard && switched) return { ...boxOf(node), name: plain(switched), kind: 'choice' }
+  const [, switched] = SIGN.exec(node.name) ?? []
+  const isSwitchedOn = node.isSwitchedOn ?? ((!heard && isOn(node)) || undefined)
+  if (switched && isSwitchedOn !== undefined) {
+    const value = isSwitchedOn ? '是' : '否'
+    return { ...boxOf(node), name: plain(switched), value, kind: 'choice' }
+  }
   if (!heard) return undefined
   const [shown, called] = [plain(node.name), plain(heard.name)]
   const [caption = ''] = called.split(/\s/)

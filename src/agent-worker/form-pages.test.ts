@@ -193,6 +193,21 @@ it('tells an entry in the words of its list, with what those leave out, as long 
   expect(toldNow()).toEqual([])
 })
 
+it.each([
+  ['was deleted', 1, '教育经历', ''],
+  ['was deleted, and the page came anew', 2, '教育经历', ''],
+  ['lies on the step before', 1, '实习经历', '江州大学 硕士'],
+])('knows whether the only entry of a step %s', (_, openedAt, title, told) => {
+  const form = createFormPages()('task')
+  const step = (name: string, visit: number) =>
+    viewOf(visit, {}, '/apply', ['教育经历', name, '添加'])
+  const { nodes, ...view } = step('教育经历', 1)
+  form.note({ ...view, nodes: [...nodes, ...withLines(page({}), line(1, '江州大学 硕士')).nodes] })
+  form.note(step(title, openedAt))
+  const fields = form.pages().flatMap(({ groups }) => groups.flatMap((group) => group.fields))
+  expect(fields.map(({ value }) => value).join()).toBe(told)
+})
+
 it('knows what has changed since its user approved a card, and nothing of other cards', () => {
   const form = createFormPages()('task')
   form.note(page(basics))

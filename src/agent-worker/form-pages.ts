@@ -153,8 +153,7 @@ function withUnread(now: SeenPage, old: SeenPage, filled: Filled): SeenPage {
     const isUnread = field.value === '' && field.kind !== 'agreement' && same?.isHeard
     return isUnread ? { ...field, value: same.value, isHeard: true } : field
   })
-  const isSaid = ({ name, value }: SeenField) =>
-    now.places.has(name) && value.split(/[\s、,，/]+/).every((part) => now.words.includes(part))
+  const isSaid = ({ name, value }: SeenField) => now.places.has(name) && isAllIn(value, now)
   for (const known of before) {
     const field = known.value ? known : withHeard(known, filled)
     if (!field.value || named(fields, field.name).length > 0 || !isSaid(field)) continue
@@ -174,6 +173,13 @@ function haveAnswersAlike(old: SeenPage, now: SeenPage): boolean {
   return names.size === 0 || fieldsOf(now).some((field) => names.has(field.name) && isFilled(field))
 }
 
+const isAllIn = (text: string, { words }: SeenPage) =>
+  text.split(/[\s、,，/]+/).every((part) => words.includes(part))
+
+/** The last entry of a list was deleted: what stood before it is there, and nothing of the entry. */
+const isTakenOut = ({ name, value, under = '' }: SeenField, now: SeenPage) =>
+  under.includes(name) && now.words.includes(under) && !isAllIn(value, now)
+
 /** What an earlier view of the form tells that the new one doesn't show. */
 function restOf(old: SeenPage, now: SeenPage): SeenPage {
   const none = { ...old, groups: [] }
@@ -191,7 +197,8 @@ function restOf(old: SeenPage, now: SeenPage): SeenPage {
     ((field.isEntry && isStill) ||
       shown.has(keyOf(field)) ||
       (!field.value && (shown.has(field.ref) || shown.has(field.name))))
-  const rest = withFields(old, (field) => !isShown(field))
+  const isGone = (field: SeenField) => old.place === now.place && isTakenOut(field, now)
+  const rest = withFields(old, (field) => !isShown(field) && !isGone(field))
   const isAgain = old.place === now.place && likeness(rest, now) > MOSTLY_SAME
   // An entry that was kept has left its fields to the next one.
   const isFree = old.openedAt === now.openedAt && !haveAnswersAlike(rest, now)

@@ -2,8 +2,6 @@ import { isDoor } from '@/web/model/form-words'
 import { answersOf, drawnAnswer, type Filled, isField, plain, type SeenField } from './form-answers'
 import type { PageNode, PageView } from './page/view'
 
-type Entry = NonNullable<PageNode['entry']>
-
 const LONGEST_HEADING = 20
 /** More in a row are the steps of the form, not the name of a group. */
 const MOST_HEADINGS = 2
@@ -73,11 +71,18 @@ function addDrawn(fields: SeenField[], field: SeenField): void {
 
 const FILE = /\.(pdf|docx?|jpe?g|png|zip|rar|txt)\b/i
 
+const wordsIn = (nodes: PageNode[]) =>
+  nodes.flatMap((node) => (isField(node) ? [] : node.name)).join('\n')
+/** More may change by itself, such as the time at which a form was saved. */
+const LINES_BEFORE = 3
+
 /** Entries of one list stand together under its name. */
-function addEntry(groups: FormReading['groups'], { title, text }: Entry, at: number): void {
+function addEntry(groups: FormReading['groups'], nodes: PageNode[], at: number): void {
+  const { title, text } = nodes[at]!.entry!
   const name = plain(title) || groups.at(-1)!.title || '已填写的内容'
   if (groups.at(-1)!.title !== name) groups.push({ title: name, fields: [] })
-  groups.at(-1)!.fields.push({
+  const { fields } = groups.at(-1)!
+  fields.push({
     ref: undefined,
     name,
     value: text,
@@ -86,6 +91,7 @@ function addEntry(groups: FormReading['groups'], { title, text }: Entry, at: num
     options: [],
     at,
     isEntry: true,
+    under: fields[0]?.under ?? wordsIn(nodes.slice(Math.max(0, at - LINES_BEFORE), at)),
   })
 }
 
@@ -110,7 +116,7 @@ export function readForm(
     if (!isField(node)) noteFile(groups.at(-1)!.fields, node.name, files, texts.at(-1))
     if (entry) {
       const isFile = files.some((name) => entry.text.includes(name))
-      if (!asked.has(entry.id) && !isFile) addEntry(groups, entry, at)
+      if (!asked.has(entry.id) && !isFile) addEntry(groups, nodes, at)
       asked.add(entry.id)
       texts = []
       continue
@@ -135,7 +141,7 @@ export function readForm(
   }
   return {
     groups,
-    words: nodes.flatMap((node) => (isField(node) ? [] : node.name)).join('\n'),
+    words: wordsIn(nodes),
     places: new Map(nodes.map(({ name }, at) => [plain(name), at])),
     buttons: new Map(buttons.map(({ ref = '', name }) => [ref, plain(name)])),
   }

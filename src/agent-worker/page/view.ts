@@ -19,6 +19,8 @@ export const PageNode = z.object({
   question: z.string().optional(),
   /** The page itself takes it for one of several answers. */
   isOneOfMany: z.boolean().optional(),
+  /** Of a switch that is only painted. */
+  isSwitchedOn: z.boolean().optional(),
   /** Of a text: said to what stands before it. */
   isAside: z.boolean().optional(),
   /** Of what belongs to an entry that the form holds and shows in words. */

@@ -7,6 +7,7 @@ import { look } from './look.js'
 import { besideName, fieldName, listName, nameOf, optionsOf } from './names.js'
 import { hiddenBoxOf, joinLoneCircles, questionOf } from './questions.js'
 import { elements, numberOf, succeed } from './references.js'
+import { isSwitchedOn } from './switches.js'
 import { PROMPT, statesOf, valueOf } from './values.js'
 
 export const isInline = (element) => /^(inline|contents)/.test(getComputedStyle(element).display)
@@ -118,6 +119,7 @@ function list(items = readable()) {
       options: optionsOf(element),
       ...(isFile(element) && { content: contentOf(element) }),
       ...(element.matches(FIELDS) && isSecret(element) && { isSecret: true }),
+      ...(/clickable|button/.test(role) && { isSwitchedOn: isSwitchedOn(element) }),
       ...questionOf(element, role),
     }
   })
