@@ -109,11 +109,12 @@ export function openForm(work: Work) {
   return isOpen && call('act', { actions: [{ type: 'click', ref: link.ref }] })
 }
 
-/** A form's own buttons are its user's in the client; the agent goes on by itself afterwards. */
-export function leavePress({ turn, inCloud }: Work) {
+/** A form's own buttons are its user's in the client; in the cloud only one that may be all there is to apply. */
+export function leavePress(work: Work) {
+  const { turn, inCloud } = work
   const last = turn.steps.findLast(({ name }) => name !== 'observe')
   const [, caption = ''] = /请用户点击网页上的「(.+?)」/.exec(last?.result ?? '') ?? []
   const action = `点击${lettersOf(caption)}`.slice(0, 20)
-  const isLeft = !inCloud && last?.name === 'act' && caption !== ''
+  const isLeft = last?.name === 'act' && caption !== '' && (!inCloud || findEntry(work))
   return isLeft && call('request_user_action', { kind: 'press', action })
 }

@@ -153,6 +153,18 @@ describe('the agent of an application', () => {
     },
   )
 
+  it('asks in the cloud for the press that begins an application, and for no other', () => {
+    const next = (name: string) => {
+      const result = `失败，提交操作请由用户确认并手动完成：请用户点击网页上的「${name}」`
+      const page = sees(`- 岗位职责：写页面\n[1] button "${name}"`)
+      const steps = [page, { name: 'act', input: { actions: [] }, result }, page]
+      const tools = new Set(['ask_user_question', 'submit_application'])
+      return applicationScript({ ...turn('继续', steps), tools }).call?.input
+    }
+    expect(next('我要应聘')).toEqual({ kind: 'press', action: '点击我要应聘' })
+    expect(next('提交申请')).not.toMatchObject({ kind: 'press' })
+  })
+
   it('presses the way to the form once more where a press has led nowhere', () => {
     const page = sees('[1] link "申请这个职位"')
     const input = { actions: [{ type: 'click', ref: '1' }] }
