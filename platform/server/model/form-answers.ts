@@ -15,6 +15,8 @@ export function profileIn(system: string): object {
 
 const factAbout = (name: string, profile: object, row: number): string =>
   placesFor(name)
+    // What is said of its user as a whole says nothing of a second school.
+    .filter((place) => row === 0 || !place.startsWith('basic_info.'))
     .map((place) => valueAt(profile, place, row))
     .find(Boolean) ?? (row === 0 ? factIn(profile, { place: OTHER_FACTS, name }) : '')
 

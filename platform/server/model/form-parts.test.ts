@@ -18,7 +18,12 @@ const did = (input: object, result: string): Step => ({
 })
 
 const profile = {
-  basic_info: { name: '周岚', date_of_birth: '2004-05-17', current_residence: '南京市' },
+  basic_info: {
+    name: '周岚',
+    date_of_birth: '2004-05-17',
+    current_residence: '南京市',
+    graduation_school: '云山大学',
+  },
   education_background: [{ school: '云山大学' }, { school: '海棠学院' }],
 }
 
