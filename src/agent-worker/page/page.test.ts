@@ -75,6 +75,11 @@ describe('what is seen of small pages', () => {
       ['textbox "手机号登录 请输入手机号"', 'textbox "手机号登录 请输入姓名"'],
     ],
     [
+      'an entry that a sign takes out again, before the field for the next one',
+      `<p>擅长乐器 <span style="${frame}"><i style="display:inline-block;width:90px;background:#eef">古典吉他 <button type=button>×</button></i><input style="border:0"></span></p>`,
+      ['button "×"', 'textbox "擅长乐器" = "古典吉他"'],
+    ],
+    [
       'a switch painted as a track and a knob',
       `<p>接受调剂 <span class=sw style="display:inline-block;width:44px;height:22px;background:#ccc;${hand}"><i style="display:block;width:44px;height:4px;background:#999"></i><b style="display:block;width:18px;height:18px;background:#fff"></b></span></p>`,
       ['clickable "接受调剂 图标 sw"'],

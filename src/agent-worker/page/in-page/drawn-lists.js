@@ -1,6 +1,6 @@
 import { parentOf, textBefore, textOf } from './controls.js'
 import { upFrom } from './drawn.js'
-import { PROMPT, isFramed, shownIn, withoutCaption } from './values.js'
+import { PROMPT, REMOVES, isFramed, shownIn, withoutCaption } from './values.js'
 
 const SPEAKS = /[\p{L}\p{N}]/u
 /** Several choices may take two lines. */
@@ -12,13 +12,14 @@ const CONTROLS = /box|radio|switch|slider|spin|file/
 /** Such a thing may have an arrow, and is no list that shows its choice. */
 const OTHERS = 'button, a, li, td, th, nav, header, [role=button], [role=option], [role=tab]'
 
-/** A sign without words at the right end. */
+/** A sign without words at the right end, and not the one that takes an entry out again. */
 function hasArrow(frame) {
   const { right } = frame.getBoundingClientRect()
   const isArrow = (one) => {
     const { x, width, height } = one.getBoundingClientRect()
     const isSmall = width >= 4 && height >= 4 && Math.max(width, height) <= LARGEST_ARROW
-    return isSmall && x + width / 2 > right - REACH_OF_ARROW && !SPEAKS.test(textOf(one))
+    const isSign = !SPEAKS.test(textOf(one)) && !REMOVES.test(textOf(one))
+    return isSmall && x + width / 2 > right - REACH_OF_ARROW && isSign
   }
   const { content, width } = getComputedStyle(frame, '::after')
   return (

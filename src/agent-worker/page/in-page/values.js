@@ -91,7 +91,7 @@ export function withoutCaption(said, element) {
   return !rest || PROMPT.test(rest.trim()) ? '' : rest.trim()
 }
 
-const REMOVES = /^[×✕✖✗╳xX]$/
+export const REMOVES = /^[×✕✖✗╳xX]$/
 
 /** What was entered before may stand beside its field, each with a sign that takes it out again. */
 function entriesBeside(field, box) {
