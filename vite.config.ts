@@ -16,7 +16,7 @@ import { replayPlayer } from './tools/replay-player.ts'
 import { resumeFonts, resumeIcons } from './tools/resume-assets.ts'
 import { sectionTitles } from './tools/section-titles.ts'
 import { settledModules } from './tools/settled-modules.ts'
-import { drivers, LongestFirst } from './tools/test-order.ts'
+import { BrowsersFirst } from './tools/test-order.ts'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
 const at = (path: string) => `${root}${path}`
@@ -77,7 +77,7 @@ export default defineConfig({
   test: {
     root,
     isolate: false,
-    sequence: { sequencer: LongestFirst },
+    sequence: { sequencer: BrowsersFirst },
     setupFiles: at('tools/test-setup.ts'),
     // Only what hangs takes this long: a busy machine may need seconds for what else is done at once.
     testTimeout: 60_000,
@@ -110,7 +110,7 @@ export default defineConfig({
             'src/{launcher,package-installer,files,releases,main,agent-worker}/**/*.test.ts',
             'platform/**/*.test.ts',
           ],
-          exclude: [...configDefaults.exclude, ...drivers],
+          exclude: [...configDefaults.exclude, '**/*.browser.test.ts'],
         },
       },
       {
@@ -121,7 +121,7 @@ export default defineConfig({
           // What a browser still says after its end reaches no other file.
           isolate: true,
           include: [
-            ...drivers.map((file) => file.replace('**', '{src,platform}/**')),
+            '{src,platform}/**/*.browser.test.ts',
             // `npm run package -- --check`: they need what it makes.
             ...(process.env.PACKAGED ? ['tools/packaging/*.test.ts'] : []),
           ],

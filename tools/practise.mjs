@@ -21,7 +21,7 @@ if (!existsSync(join(folder, 'node_modules'))) {
 const vitest = join(root, 'node_modules', 'vitest', 'vitest.mjs')
 const { status } = spawnSync(
   process.execPath,
-  [vitest, 'run', 'src/agent-worker/page/forms.test.ts', ...process.argv.slice(2)],
+  [vitest, 'run', 'src/agent-worker/page/forms.browser.test.ts', ...process.argv.slice(2)],
   { cwd: root, stdio: 'inherit', env: { ...process.env, CHROMIUM: chromium, PRACTISE: '1' } },
 )
 process.exit(status ?? 1)

@@ -13,7 +13,8 @@ import type { DebuggingEndpoint } from '@/web/model/agent-commands'
 import { describeForm } from '@/web/model/filled-form'
 import { openTestHands } from './testing-hands'
 
-vi.setConfig({ testTimeout: 180_000, hookTimeout: 60_000 })
+// Mostly they wait for the page, so several are filled in side by side.
+vi.setConfig({ testTimeout: 180_000, hookTimeout: 60_000, maxConcurrency: 3 })
 
 /** The others are made of component libraries, or slow: `npm run practise` takes them all. */
 const names = process.env.PRACTISE ? Object.keys(tasks) : plain
@@ -24,7 +25,8 @@ const files = ['简历.pdf', '成绩单.pdf', '照片.png'].map((name, at) => ({
   localPath: join(folder, name),
 }))
 let site: Awaited<ReturnType<typeof startPracticeSite>>
-let browser: Awaited<ReturnType<typeof openGuardedPage>>
+const opened: Awaited<ReturnType<typeof openGuardedPage>>[] = []
+const idle: typeof opened = []
 
 /** One page, which the agent reaches as it does in the client: under its guard. */
 async function openGuardedPage() {
@@ -49,15 +51,24 @@ async function openGuardedPage() {
 
 beforeAll(async () => {
   for (const { localPath } of files) writeFileSync(localPath, 'file')
-  ;[site, browser] = await Promise.all([startPracticeSite(), openGuardedPage()])
+  site = await startPracticeSite()
 })
 afterAll(async () => {
   site.stop()
-  await browser.end()
+  await Promise.all(opened.map((browser) => browser.end()))
   rmSync(folder, { recursive: true })
 })
 
-test.each(names)('every control of the form %s', async (name) => {
+async function takeBrowser() {
+  const known = idle.pop()
+  if (known) return known
+  const browser = await openGuardedPage()
+  opened.push(browser)
+  return browser
+}
+
+test.concurrent.each(names)('every control of the form %s', async (name) => {
+  const browser = await takeBrowser()
   const form = createFormPages()(
     name,
     files.map((file) => file.name),
@@ -90,4 +101,5 @@ test.each(names)('every control of the form %s', async (name) => {
   expect(await browser.evaluate('window.wasSent ?? window.wasRefused')).toBeUndefined()
   await vi.waitFor(() => expect(site.kept[name]).toEqual(JSON.parse(String(sent))))
   end()
+  idle.push(browser)
 })
