@@ -174,7 +174,7 @@ export default function pageControls() {
   /** What stands before a field that no label is tied to; of a row's fields all have its caption. */
   function textBefore(field) {
     const isFile = field.type === 'file'
-    const isEditor = field.isContentEditable
+    const isEditor = field.isContentEditable || field.matches('iframe, frame')
     let prompt = ''
     let at = listFrameOf(field) ?? field
     for (let level = 0; at && level < MOST_LEVELS; level++, at = parentOf(at)) {
@@ -245,7 +245,7 @@ export default function pageControls() {
 
   /** Said to machines, and of no use to anybody. */
   const NAMELESS =
-    /^(input( value)?|select|text ?(box|area|field)?|combobox|search|value|open|close|on|off|switch|toggle|[开关]|开启|打开|关闭)$/i
+    /^(input( value)?|(number|date|time) ?picker|select|text ?(box|area|field)?|combobox|search|value|open|close|on|off|switch|toggle|[开关]|开启|打开|关闭)$/i
 
   /** Component libraries tell machines what a control is for in general, often in English. */
   const GENERAL = /^(请|选择|输入|点击)/
@@ -344,7 +344,8 @@ export default function pageControls() {
   const isPassword = (field) =>
     field.type === 'password' ||
     field.hasAttribute(SHOWN_PASSWORD) ||
-    getComputedStyle(field).getPropertyValue('-webkit-text-security') !== 'none' ||
+    // What has left its page has no style at all.
+    !['none', ''].includes(getComputedStyle(field).getPropertyValue('-webkit-text-security')) ||
     isAbout(field, passwordWords, passwordCaption)
 
   /** Longer numbers in boxes are of other kinds. */

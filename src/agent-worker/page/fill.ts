@@ -1,10 +1,11 @@
 import { z } from 'zod'
+import { splitArea } from './areas'
 import { createDates } from './dates'
 import { createFields, type Control, type RowPlace } from './fields'
 import { createKeypad, keysFor } from './keypad'
 import { createLists } from './lists'
 import { readMoment, splitRange } from './moments'
-import { choicesOf, findOption, isOption, levelsOf } from './places'
+import { choicesOf, findOption, isOption, levelsOf, plain } from './places'
 import { createScales } from './scales'
 import type { PageScripts } from './scripts'
 import { createSelects } from './selects'
@@ -99,6 +100,9 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     await lists.close(ref)
     const told = await toldOnce(lists.tellsTaken, ref)
     const now = await shown(ref)
+    if (lists.goesOn(now)) {
+      throw new Error(`网页还选上了下一级，成了「${now}」，请用 / 写出每一级`)
+    }
     const isCount = lists.taken > 1 && now !== old && /\d/.test(now)
     if (lists.tellsTaken(told) || isCount || lists.tellsCode(now)) return now
     const beside = (await lists.leftBeside()) || (await lists.leftMarked())
@@ -162,7 +166,8 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     }
     const field = await run(z.string().nullable(), 'inPlaceOf', ref)
     const [first = value] = [...choicesOf(value), ...levelsOf(value)]
-    const isOffered = findOption(opened, value) ?? findOption(opened, first)
+    const isOffered =
+      findOption(opened, value) ?? findOption(opened, first) ?? splitArea(opened, value)
     if (field && !isOffered) return words.writeInPlace(ref, field, value)
     const time = findOption(opened, value) ? undefined : readMoment(value)
     if (time && (await dates.isOpen())) return dates.finish(ref, control, time)
@@ -185,17 +190,35 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     return texts
   }
 
+  /** What a list holds, which a try to change it may lose. */
+  async function heldBy(ref: string): Promise<string | null> {
+    const { kind, isCombined } = await describe(ref)
+    return kind === 'list' || isCombined ? shown(ref) : null
+  }
+
+  /** Answers what is left there of a try that has failed. */
+  async function putBack(ref: string, held: string, value: string): Promise<string> {
+    const isLeft = async () => (await shown(ref)) !== held
+    if (!(await isLeft())) return ''
+    if (held) await fill(ref, held).catch(() => lists.abandon())
+    else if (plain(await shown(ref)) === plain(value)) await run(z.unknown(), 'clear', ref)
+    return (await isLeft()) ? shown(ref) : ''
+  }
+
   return {
     describe,
     optionsOf,
-    /** What a failure leaves open is closed. */
+    /** What a failure leaves open is closed, and what it has changed is put back. */
     async fill(ref: string, value: string): Promise<Filled> {
       pressed = ''
+      const held = await heldBy(ref)
       try {
         return { now: await fill(ref, value), pressed, passed: takePassed() }
       } catch (error) {
         await lists.abandon().catch(() => {})
-        throw error
+        const left = held === null ? '' : await putBack(ref, held, value).catch(() => '')
+        if (!left || !(error instanceof Error) || error.message.includes(left)) throw error
+        throw new Error(`${error.message}；这一项现在是「${left}」`, { cause: error })
       }
     },
   }

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { findMeant } from './meaning'
+import { findMeant, findSum } from './meaning'
 import { findButton, findOption, isOption, noneCalled, Place, plain, textsOf } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
@@ -12,10 +12,13 @@ const MOST_PAGES = 40
 const SEARCHES = /^(查询|搜索|查找|检索|search|go)$/i
 const ASKS_WORD = /^(请?输入|搜索|查找|检索|search)/i
 const NEXT_PAGE = /^(下一页|下页|next|加载更多|更多|查看更多|[›»>])$/i
-const TABS = /^([A-Z]{1,8}|[A-Z]\s?[-–~]\s?[A-Z])$/
+const LETTERS = /^[A-Z]{1,8}$|^[A-Z]\s?[-–~]\s?[A-Z]$/
+/** Without those that no Chinese name begins with. */
+const ALPHABET = 'ABCDEFGHJKLMNOPQRSTWXYZ'
 const Openers = z.array(z.string().nullable())
 const MOST_BRANCHES = 40
 const EXPLORED_WITHIN = 15_000
+const FOLLOWED_WITHIN = 700
 const Scan = z.object({ isOver: z.boolean(), found: z.string().nullable() })
 const Rows = z.array(z.object({ ref: z.string(), text: z.string() }))
 
@@ -35,6 +38,13 @@ function mostAlike<Item extends { text: string }>(all: Item[], wanted: string): 
   const likeness = likenessTo(wanted)
   return all.toSorted((one, other) => likeness(other.text) - likeness(one.text))[0]
 }
+
+/** A part of the alphabet leads to the names that begin so; IELTS is a choice itself. */
+const isLetters = (text: string) =>
+  LETTERS.test(text) &&
+  (text.length < 2 || /\W/.test(text) || ALPHABET.includes(text.replace(/[IUV]/g, '')))
+
+const allTexts = (places: Place[]) => places.map(({ text }) => text).join()
 
 /** What answers to the pointer alone can't be told from other words. */
 const namedIn = (places: Place[]) => places.filter(({ text, isField }) => text && !isField)
@@ -72,7 +82,7 @@ export function createFinding(
 
   /** Lists with pages, and lists behind tabs and letters, show their next part at a click. */
   async function leaf(wanted: string): Promise<Place | undefined> {
-    const isTab = ({ role, text }: Place) => role === 'tab' || TABS.test(text.trim())
+    const isTab = ({ role, text }: Place) => role === 'tab' || isLetters(text.trim())
     for (const tab of (await news()).filter(isTab)) {
       await click(tab)
       const option = findOption(await arrived(), wanted)
@@ -167,6 +177,33 @@ export function createFinding(
     return undefined
   }
 
+  /** Wheels side by side: what the second one holds shows only for the item that the first one has turned to. */
+  async function turnThrough(wanted: string): Promise<Place | undefined> {
+    const start = performance.now()
+    const refs = (await news()).filter(({ isField }) => !isField).map(({ ref }) => ref)
+    const all = refs.length > 0 ? await run(Rows, 'rowsOnWheels', refs) : []
+    const first = all[0] ? await run(Rows, 'rowsOnWheels', [all[0].ref]) : []
+    if (first.length === all.length) return undefined
+    for (const row of first) {
+      if (performance.now() - start > EXPLORED_WITHIN) return undefined
+      const before = allTexts(await withWheels(await news()))
+      await click(row)
+      const option = findOption(await changed(before), wanted)
+      if (option) return option
+    }
+    return undefined
+  }
+
+  /** What wheels hold once the next one has followed its neighbour. */
+  async function changed(before: string): Promise<Place[]> {
+    const start = performance.now()
+    for (;;) {
+      const places = await withWheels(await arrived())
+      if (allTexts(places) !== before || performance.now() - start > FOLLOWED_WITHIN) return places
+      await settle()
+    }
+  }
+
   /** Where a list that is longer than what it shows has the option; shown by then. */
   async function scan(places: Place[], wanted: string): Promise<string | null> {
     const refs = places.map(({ ref }) => ref)
@@ -207,19 +244,22 @@ export function createFinding(
     if (match) return match
     const found = await scan(places, wanted)
     if (found) return (await run(Places, 'all')).find(({ ref }) => ref === found)
-    return (await unfold(wanted)) ?? (await leaf(wanted)) ?? explore(wanted)
+    const turned = (await unfold(wanted)) ?? (await leaf(wanted)) ?? (await turnThrough(wanted))
+    return turned ?? explore(wanted)
   }
 
   return {
     findAnywhere,
     scan,
     pickOrFail: async (wanted: string, field?: string): Promise<Place> => {
-      const findMeantIn = (places: Place[]) => {
+      const findMeantIn = (places: Place[], find = findMeant) => {
         const offered = places.filter(isOption)
         const texts = offered.map(({ text }) => text)
-        const meant = findMeant(texts, wanted)
+        const meant = find(texts, wanted)
         return offered.findLast(({ text }) => text === meant)
       }
+      const sum = findMeantIn(await arrived(), findSum)
+      if (sum) return sum
       // What came while the list was searched is there now.
       const option = (await pick(wanted, field)) ?? findOption(await news(), wanted)
       const meant = option ?? findMeantIn(await withWheels(await news()))

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { splitArea } from './areas'
 import { createFinding } from './finding'
 import { splitLevels } from './meaning'
 import { choicesOf, findButton, findOption, isOption, levelsOf, plain, Place } from './places'
@@ -213,8 +214,10 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     used = undefined
     await run(z.unknown(), 'leave')
     await settle()
+    // Where nothing was found there may be nothing to see of a list that is still open.
     const isGone = async (within: number) =>
-      (await until((places) => places.length === 0, within)).length === 0
+      (await until((places) => places.length === 0, within)).length === 0 &&
+      !(await run(z.boolean(), 'staysOpen', ref))
     if (await isGone(CLOSED_WITHIN)) return
     // What lay over the whole page glides away, and a click would meet what it has covered.
     const veilSpot = () => run(Spot.nullable(), 'veilSpot')
@@ -227,7 +230,9 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     else await touch.clickBeside(ref)
     await settle()
     // Some keep nothing as long as their list is open.
-    const isOpen = (await news()).some(({ role }) => role === 'option')
+    const isOpen =
+      (await news()).some(({ role }) => role === 'option') ||
+      (await run(z.boolean(), 'staysOpen', ref))
     if (isOpen || (await veilSpot())) await touch.press('Escape')
   }
 
@@ -247,6 +252,13 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       const [one, ...others] = taken
       if (!one || others.length > 0 || !now) return false
       return one.line.includes(now) && !one.names[1].includes(now)
+    },
+    /** Wheels side by side answer a word for the first one with whatever the next one shows. */
+    goesOn(now: string): boolean {
+      const [one, ...others] = taken
+      if (!one || others.length > 0 || one.line.includes(now)) return false
+      const [said] = one.names
+      return now.startsWith(said) && /^\s*[-–/／>]\s*\S/.test(now.slice(said.length))
     },
     /** What was chosen in a list that stays open is marked there. */
     async leftMarked(): Promise<string> {
@@ -308,14 +320,15 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       if (choices.length > 1 && (field || isLevelled || isAnyThere || (await isThere(choices)))) {
         for (const choice of choices) {
           if ((await news()).length === 0) await open(ref, places.length > 0)
-          const parts = levelsOf(choice)
-          if (isLevelled && parts.length > 1) await goThrough(parts)
+          const area = findOption(places, choice) ? undefined : splitArea(places, choice)
+          const parts = area ?? levelsOf(choice)
+          if ((isLevelled || area) && parts.length > 1) await goThrough(parts)
           else await takeFrom(choice, field)
         }
         return []
       }
       if (levels.length > 1 && (await isThere(levels))) return goThrough(levels)
-      const parted = field ? undefined : splitLevels(places, value)
+      const parted = splitArea(places, value) ?? (field ? undefined : splitLevels(places, value))
       if (parted) return goThrough(parted)
       await takeFrom(value, field)
       return []

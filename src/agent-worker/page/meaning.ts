@@ -1,7 +1,10 @@
 import { choicesOf, counted, DENIES, levelsOf, type Place, plain } from './places'
 
 const ASIDE = /[（(][^）)]*[）)]/g
-const MONEY = /^([\d.,\s~至到–—-]|[kw千万元]|\/月|每月)+$/i
+const MONEY = /^([\d.,\s~至到–—-]|[kw千万元]|\/[年月]|每[年月])+$/i
+const HAS_UNIT = /[kw千万元]/i
+const ABOUT = /^约|左右$/g
+const OPEN_END = /(及?以[上下]|[+＋])$/
 const TIMES: { [unit: string]: number } = { k: 1000, 千: 1000, w: 10_000, 万: 10_000 }
 const LEAST_SUM = 1000
 
@@ -59,17 +62,37 @@ function isSameMoney(text: string, own: string): boolean {
   const [wanted, offered] = [sumsIn(text), sumsIn(own)]
   return (
     wanted.length > 0 &&
-    /[kw千万元]/i.test(text + own) &&
+    HAS_UNIT.test(text + own) &&
     wanted.length === offered.length &&
     wanted.every((sum, at) => sum >= LEAST_SUM && Math.abs(sum - offered[at]!) <= 1)
   )
 }
 
+/** 22k lies in 20-25k and in 20k以上. */
+function liesIn(text: string, own: string): boolean {
+  const [sum = 0, ...more] = sumsIn(text)
+  const [least = 0, most, ...others] = sumsIn(own.replace(OPEN_END, ''))
+  const isMoney = HAS_UNIT.test(text + own) && sum >= LEAST_SUM && least >= LEAST_SUM
+  if (!isMoney || more.length + others.length > 0) return false
+  if (most !== undefined) return least <= sum && sum <= most
+  return OPEN_END.test(own) && (own.endsWith('下') ? sum <= least : sum >= least)
+}
+
+/** The one choice that has a sum; what lies on the border of two is left to people. */
+export function findSum(offered: string[], wanted: string): string | undefined {
+  const all = [...new Set(offered)]
+  const text = plain(wanted).replace(ABOUT, '')
+  const only = (isIt: typeof liesIn) => all.filter((one) => isIt(text, plain(one)))
+  const same = only(isSameMoney)
+  const [sum, ...others] = same.length > 0 ? same : only(liesIn)
+  return others.length > 0 ? undefined : sum
+}
+
 /** The one of all there are that is meant by words of one's own; where nothing is called so. */
 export function findMeant(offered: string[], wanted: string): string | undefined {
   const whole = plain(wanted)
-  const sums = [...new Set(offered)].filter((one) => isSameMoney(whole, plain(one)))
-  if (sums.length > 0) return sums.length === 1 ? sums[0] : undefined
+  const sum = findSum(offered, wanted)
+  if (sum !== undefined || (MONEY.test(whole) && HAS_UNIT.test(whole))) return sum
   const text = whole.replaceAll(ASIDE, '')
   if (choicesOf(text).length > 1 || levelsOf(text).length > 1) return undefined
   const near = (isNear: typeof isKindOf) =>

@@ -16,8 +16,11 @@ const UNTIL_NOW = /^(至今|今|现在|present|now)$/i
 /** "2026.07-至今" */
 const GOES_ON = /^(.*\d)\D*?(至今|现在|present|now)\s*$/i
 
+/** "202607", "20260715" */
+const DIGITS_ALONE = /^\s*((?:19|20)\d{2})(0[1-9]|1[0-2])([0-2]\d|3[01])?\s*$/
+
 export function readMoment(text: string): Moment | undefined {
-  const day = DAY.exec(text)
+  const day = DAY.exec(text) ?? DIGITS_ALONE.exec(text)
   const time = TIME.exec(text)
   const year = /^\s*(\d{4})\s*年?\s*$/.exec(text)
   const yearless = day ? null : YEARLESS.exec(text)

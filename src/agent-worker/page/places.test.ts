@@ -12,3 +12,10 @@ test.each([
   expect(findOption(list(offered), wanted)?.text).toBe(meant)
   expect(findSuggestions(list(offered), wanted)[0]?.text).toBe(meant)
 })
+
+test.each([
+  ['大学英语六级', 'CET-6'],
+  ['雅思', 'IELTS'],
+])('%s is chosen as %s', (wanted, meant) => {
+  expect(findOption(list('CET-4 CET-6 IELTS'), wanted)?.text).toBe(meant)
+})

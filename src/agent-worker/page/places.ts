@@ -29,10 +29,13 @@ export const plain = (text: string) =>
 
 const DIGITS = '零一二三四五六七八九'
 
-/** 两周 and 2周, 十五天 and 15天, CET-6 and 英语六级 are the same. */
+/** 两周 and 2周, 十五天 and 15天, CET-6 and 大学英语六级, IELTS and 雅思 are the same. */
 export const counted = (text: string) =>
   plain(text)
     .replace(/cet-?([46])/g, '英语$1级')
+    .replace(/大学(?=英语[四六46]级)/g, '')
+    .replace('雅思', 'ielts')
+    .replace('托福', 'toefl')
     .replaceAll('两', '二')
     .replace(/(?<![一二三四五六七八九])十/g, '一十')
     .replace(/十(?![一二三四五六七八九])/g, '零')

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { splitArea } from './areas'
 import type { Control, RowPlace } from './fields'
 import { findMeant, splitLevels } from './meaning'
 import { partOf, readMoment } from './moments'
@@ -41,7 +42,8 @@ function choiceOf(offered: string[], value: string): Choice | undefined {
   const [first = '', ...rest] = levelsOf(value)
   const level = rest.length > 0 ? nameIn(offered, first) : undefined
   if (level !== undefined) return { texts: [level], rest: rest.join('/') }
-  const [start, left] = splitLevels(offered.map(toPlace), value) ?? []
+  const places = offered.map(toPlace)
+  const [start, left] = splitArea(places, value) ?? splitLevels(places, value) ?? []
   if (start !== undefined) return { texts: [start], rest: left!, isPart: true }
   return findWithin(offered, value)
 }

@@ -3,6 +3,7 @@ import { basename } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import { ModelText, type ToolParts } from '@/src/agent-worker/tools'
+import type { Control } from './fields'
 import type { Fill } from './fill'
 import { plain } from './places'
 import { createReview, type Filled } from './review'
@@ -28,6 +29,8 @@ export type PageStep = z.infer<typeof PageStep>
 /** Of the options of one list. */
 const MOST_TOLD = 500
 
+const LONGEST_NAME = 40
+
 const labels: Record<PageStep['type'], string> = {
   fill: '填写',
   select: '选择',
@@ -52,6 +55,20 @@ export interface StepParts {
   uploads: UploadRight
   /** What was filled in, by the reference of the control. */
   filled: Map<string, { name: string; value: string; shown: string }>
+}
+
+interface Done {
+  target: string
+  note: string
+  end?: string
+  /** Why there is nothing to tell, though nothing has failed. */
+  unread?: string
+}
+
+/** A list that shows what it holds would be called by what it held before. */
+function fieldName({ kind, name, place: { caption } }: Control): string {
+  const isCalled = kind !== 'list' || !caption || name.includes(caption)
+  return isCalled ? name : caption.slice(0, LONGEST_NAME)
 }
 
 const refOf = ({ type, ref }: PageStep) => {
@@ -91,10 +108,12 @@ export function createPageSteps(
   async function fillIn(step: PageStep, next: PageStep | undefined) {
     const ref = refOf(step)
     const { value = '' } = step
-    const { name, pair = [] } = await fill.describe(ref)
+    const control = await fill.describe(ref)
+    const { name, pair = [] } = control
     // Start and end share one calendar, which wants both before it keeps either.
     const isRange = next && isFill(next) && [ref, refOf(next)].join() === pair.join()
     const wanted = isRange ? `${value} 至 ${next.value}` : value
+    const end = isRange ? { end: (await fill.describe(refOf(next))).name } : {}
     const { now, pressed, passed } = await fillPlainly(ref, wanted)
     const isAsked =
       pressed !== '' ||
@@ -104,7 +123,7 @@ export function createPageSteps(
     filled.set(ref, { name, value: isAsked ? wanted : now, shown: now })
     const others = passed && `，没有选择网页列出的：${passed}`
     const note = isAsked ? others : `，现在是「${now}」`
-    return { target: pressed || name, note, done: isRange ? 2 : 1 }
+    return { target: pressed || fieldName(control), note, ...end }
   }
 
   async function uploadFiles({ ref, field = '', files = [] }: PageStep) {
@@ -124,9 +143,9 @@ export function createPageSteps(
     return names
   }
 
-  /** Answers what it was done to, and how many of the steps that took. */
-  async function carryOut(step: PageStep, next: PageStep | undefined) {
-    const done = { target: '', note: '', done: 1 }
+  /** Answers what it was done to, and the end of a time that was filled in along with its start. */
+  async function carryOut(step: PageStep, next: PageStep | undefined): Promise<Done> {
+    const done = { target: '', note: '' }
     switch (step.type) {
       case 'wait':
         await sleep(step.ms ?? 1000, undefined, { signal })
@@ -151,8 +170,8 @@ export function createPageSteps(
         const texts = await fill.optionsOf(ref)
         const rest = texts.length > MOST_TOLD ? ` 等 ${texts.length} 项` : ''
         const told = texts.slice(0, MOST_TOLD).join('、')
-        const note = told ? `，可选：${told}${rest}` : '，没有列出选项'
-        return { ...done, target: name, note }
+        if (!told) return { ...done, target: name, unread: '没有读到选项，可以直接填写要选的文字' }
+        return { ...done, target: name, note: `，可选：${told}${rest}` }
       }
       case 'click': {
         const ref = refOf(step)
@@ -169,10 +188,10 @@ export function createPageSteps(
   const review = createReview(run, touch)
 
   /** What a failure is about, as far as it is still there. */
-  async function nameOf({ ref }: PageStep) {
-    const [number] = /\d+/.exec(ref ?? '') ?? []
+  async function nameOf(step: PageStep) {
+    const [number] = /\d+/.exec(step.ref ?? '') ?? []
     const control = number && (await fill.describe(number).catch(() => undefined))
-    return control ? `「${control.name}」` : ''
+    return control ? `「${isFill(step) ? fieldName(control) : control.name}」` : ''
   }
 
   /** Marks the step in the page's recording; one that is lost costs nothing. */
@@ -215,18 +234,24 @@ export function createPageSteps(
       // What follows may lead elsewhere, or begin the same fields anew.
       await (isFill(step) ? review.begin() : lookBack())
       try {
-        const { target, note, done, notice } = await touch.asStep(FILLS.includes(step.type), () =>
-          carryOut(step, steps[at + 1]),
+        const { target, note, end, unread, notice } = await touch.asStep(
+          FILLS.includes(step.type),
+          () => carryOut(step, steps[at + 1]),
         )
-        lines.push(
-          `${at + 1}. ${labels[step.type]}${target && `「${target}」`}：完成${note}${notice && `，${notice}`}`,
-        )
+        const told = (unread ?? `完成${note}`) + (notice && `，${notice}`)
+        lines.push(`${at + 1}. ${labels[step.type]}${target && `「${target}」`}：${told}`)
         if (isFill(step)) {
           const { value = '' } = step
           await review.note({ ref: refOf(step), value, line: lines.length - 1 })
         }
+        if (end !== undefined) {
+          at += 1
+          lines.push(`${at + 1}. ${labels[step.type]}「${end}」：完成`)
+          const { value = '' } = steps[at]!
+          await review.note({ ref: refOf(steps[at]!), value, line: lines.length - 1 })
+        }
         mark(id, step, 'success')
-        at += done
+        at += 1
       } catch (error) {
         signal.throwIfAborted()
         failed = true

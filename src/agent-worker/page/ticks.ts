@@ -10,6 +10,10 @@ const Refs = z.array(z.string()).nullable()
 const YES = /^(是|选中?|勾选|开启?|打开|同意|true|yes|on|1)$/i
 const NO = /^(否|不|不是|关|关闭|取消|无|false|no|off|0|不勾选|未勾选|不同意)$/i
 
+/** What people say of a switch that is called 我有… or 接受…. */
+const HAS = /^(有|具有|持有|需要|可以|接受|服从|愿意)$/
+const HAS_NOT = /^(没有|不(需要|可以|接受|服从|愿意))$/
+
 const MOST_LOOKS = 6
 const BETWEEN_LOOKS = 150
 
@@ -60,7 +64,12 @@ export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts
     const { isOn, isRadio, name } = control
     if (!isYesOrNo(value)) {
       const names = []
-      for (const one of await findOthers(ref, control, value)) {
+      const others = await findOthers(ref, control, value).catch((error: unknown) => {
+        if (isRadio || !(HAS.test(value) || HAS_NOT.test(value))) throw error
+        return null
+      })
+      if (!others) return toggle(ref, control, HAS.test(value) ? '是' : '否')
+      for (const one of others) {
         names.push(await toggle(one, await describe(one), '是'))
       }
       return names.join('、')

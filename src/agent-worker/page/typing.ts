@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { splitArea } from './areas'
 import type { Control, Fields } from './fields'
 import type { Lists } from './lists'
 import { AREA } from './meaning'
@@ -99,7 +100,7 @@ export function createTyping(
     const isList =
       control.isCombined || offered.some((place) => isOption(place) || IS_EMPTY.test(place.text))
     const [first = text] = [several, levelsOf(text)].find(({ length }) => length > 1) ?? []
-    if (findOption(offered, text) || findOption(offered, first)) {
+    if (findOption(offered, text) || findOption(offered, first) || splitArea(offered, text)) {
       return chooseFrom(ref, control, text)
     }
     if (isLine && ENTERS.test(`${control.example} ${control.name} ${control.hint}`))

@@ -5,6 +5,8 @@ import { plain } from './places'
 const COUNT = /^(\d[\d,]*(?:\.\d+)?)\s*(\D{1,6})$/
 /** "138 0013 8000" */
 const GROUPED = /^\d{3,4}( \d{3,4}){2,}$/
+/** The last place of an identity number is a large X. */
+const IDENTITY = /^\d{17}x$/
 const MULTIPLIES = /^[kw千万百亿%％]/i
 
 /** One and the same measure, written in several ways. */
@@ -28,6 +30,7 @@ export function leftToWrite(text: string, { before, units }: Control['beside']):
   const rest = (isPrefix && text.slice(before.length).trim()) || text
   const [, count, unit = ''] = COUNT.exec(rest) ?? []
   if (count && units.some((one) => isSameUnit(plain(unit), plain(one)))) return count
+  if (IDENTITY.test(rest)) return rest.toUpperCase()
   return GROUPED.test(rest) ? rest.replaceAll(' ', '') : rest
 }
 
@@ -48,5 +51,9 @@ export function digitsOf(text: string): string | undefined {
   return digits?.replace(/[ ,-]/g, '')
 }
 
-/** Fields for numbers leave out the unit that was typed with one. */
-export const isCount = (now: string, text: string) => now !== '' && Number(now) === countIn(text)
+/** "4.41（5分制）" */
+const ASIDE = /\s*[（(][^）)]*[）)]$/
+
+/** Fields for numbers leave out what was typed with one: its unit, or what was added in brackets. */
+export const isCount = (now: string, text: string) =>
+  now !== '' && Number(now) === countIn(text.replace(ASIDE, ''))

@@ -133,7 +133,10 @@ const LONGEST_HINT = 120
 
 /** All that is written around a field alone: how a date is to look, or what a key is good for. */
 function hintAround(field) {
-  const alone = [...upFrom(parentOf(field))].slice(0, 3).filter((at) => usedIn(at).length === 1)
+  // The start and the end of a time share their hint.
+  const isOwn = (one) =>
+    one === field || (one.type === field.type && captionOf(one) === captionOf(field))
+  const alone = [...upFrom(parentOf(field))].slice(0, 3).filter((at) => usedIn(at).every(isOwn))
   return alone.map(textOf).findLast((said) => said.length < LONGEST_HINT) ?? ''
 }
 

@@ -31,6 +31,7 @@ import {
   news,
   openerIn,
   shownFor,
+  staysOpen,
   toldBy,
 } from './news.js'
 import { aim, scroll, whatCovers } from './places.js'
@@ -77,6 +78,7 @@ export default {
 
   mark,
   leaveOpen,
+  staysOpen,
   news,
   openerIn,
   chooserBeside,

@@ -154,6 +154,16 @@ function opensAbove(at) {
   return position === 'fixed' || (position === 'absolute' && isHigher)
 }
 
+const OPEN_LIST = ':is([role=combobox], [aria-haspopup])[aria-expanded=true]'
+
+/** Whether a field itself says that its list is open: what it shows by then may be a word to search by. */
+export function staysOpen(ref) {
+  const element = elementOf(ref)
+  const isOpen = (one) =>
+    one?.isConnected && (one.matches(OPEN_LIST) || one.querySelector(OPEN_LIST))
+  return Boolean(element?.closest(OPEN_LIST) || isOpen(element) || isOpen(around))
+}
+
 const CLEARS = /clear|close|remove|清/i
 const ICONS = 'button, svg, i, span'
 const FIELD_BUTTONS = 'input[type=button], input[type=submit], input[type=reset]'

@@ -57,7 +57,8 @@ export function boxOf(field) {
   for (const at of upFrom(parentOf(field))) {
     const { height } = at.getBoundingClientRect()
     const isRow = usedIn(at).length > 1 || height > Math.max(60, own.height * 3)
-    if (isRow) return null
+    // The lines of a table are no frame of a field: a cell may hold its hint, too.
+    if (isRow || at.matches('td, th')) return null
     if (isFramed(at)) return at
     if (hasCaption(at)) return null
   }
