@@ -1,14 +1,18 @@
 const { createApp, reactive } = Vue
-const places = [
-  ['浙江省', ['杭州市', '宁波市', '温州市', '嘉兴市', '湖州市', '绍兴市', '金华市', '舟山市']],
-  ['江苏省', ['南京市', '苏州市']],
-  ['上海市', ['浦东新区', '徐汇区']],
-].map(([text, children]) => ({
-  text,
-  value: text,
-  children: children.map((name) => ({ text: name, value: name })),
-}))
 const columns = (...texts) => texts.map((text) => ({ text, value: text }))
+const tree = (all) =>
+  Object.entries(all).map(([text, names]) => ({ text, value: text, children: columns(...names) }))
+const places = tree({
+  浙江省: ['杭州市', '宁波市', '温州市', '嘉兴市', '湖州市', '绍兴市', '金华市', '舟山市'],
+  江苏省: ['南京市', '苏州市'],
+  上海市: ['浦东新区', '徐汇区'],
+})
+// Which of these has a post is nothing that people know.
+const posts = tree({
+  前厅部: ['前台接待', '礼宾员'],
+  餐饮部: ['宴会统筹', '咖啡师'],
+  市场部: ['活动策划'],
+})
 
 createApp({
   setup() {
@@ -20,7 +24,7 @@ createApp({
     }
     const start = new Date(1980, 0, 1)
     window.answers = () => form
-    return { form, open, close, places, columns, start, end: new Date(2030, 11, 31) }
+    return { form, open, close, places, posts, columns, start, end: new Date(2030, 11, 31) }
   },
   template: `
 <van-nav-bar title="校招报名" />
@@ -34,6 +38,8 @@ createApp({
   <van-popup v-model:show="open.degree" position="bottom"><van-picker :columns="columns('专科','本科','硕士','博士')" @confirm="(one) => close('degree', one.selectedValues[0])" @cancel="open.degree = false" /></van-popup>
   <van-field :model-value="form.home?.join('/')" is-link readonly label="籍贯" placeholder="点击选择" @click="open.home = true" />
   <van-popup v-model:show="open.home" position="bottom"><van-picker :columns="places" @confirm="(one) => close('home', one.selectedValues)" @cancel="open.home = false" /></van-popup>
+  <van-field :model-value="form.post?.join(' - ')" is-link readonly label="意向岗位" placeholder="点击选择" @click="open.post = true" />
+  <van-popup v-model:show="open.post" position="bottom"><van-picker :columns="posts" @confirm="(one) => close('post', one.selectedValues)" @cancel="open.post = false" /></van-popup>
   <van-field :model-value="form.city?.join('/')" is-link readonly label="现居地" placeholder="点击选择" @click="open.city = true" />
   <van-popup v-model:show="open.city" position="bottom"><van-cascader title="现居地" :options="places" @finish="(one) => close('city', one.selectedOptions.map(({ value }) => value))" @close="open.city = false" /></van-popup>
   <van-field :model-value="form.meeting" is-link readonly label="面试日期" placeholder="点击选择" @click="open.meeting = true" />

@@ -1,6 +1,16 @@
 import { z } from 'zod'
 import { findMeant, findSum } from './meaning'
-import { findButton, findOption, isOption, noneCalled, Place, plain, textsOf } from './places'
+import {
+  CANCELS,
+  CONFIRMS,
+  findButton,
+  findOption,
+  isOption,
+  noneCalled,
+  Place,
+  plain,
+  textsOf,
+} from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
 import type { Touch } from './touch'
@@ -180,7 +190,9 @@ export function createFinding(
   /** Wheels side by side: what the second one holds shows only for the item that the first one has turned to. */
   async function turnThrough(wanted: string): Promise<Place | undefined> {
     const start = performance.now()
-    const refs = (await news()).filter(({ isField }) => !isField).map(({ ref }) => ref)
+    const isItem = (one: Place) =>
+      isOption(one) && !findButton([one], CONFIRMS) && !findButton([one], CANCELS)
+    const refs = (await news()).filter(isItem).map(({ ref }) => ref)
     const all = refs.length > 0 ? await run(Rows, 'rowsOnWheels', refs) : []
     const first = all[0] ? await run(Rows, 'rowsOnWheels', [all[0].ref]) : []
     if (first.length === all.length) return undefined

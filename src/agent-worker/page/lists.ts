@@ -2,7 +2,17 @@ import { z } from 'zod'
 import { splitArea } from './areas'
 import { createFinding } from './finding'
 import { splitLevels } from './meaning'
-import { choicesOf, findButton, findOption, isOption, levelsOf, plain, Place } from './places'
+import {
+  CANCELS,
+  choicesOf,
+  CONFIRMS,
+  findButton,
+  findOption,
+  isOption,
+  levelsOf,
+  plain,
+  Place,
+} from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
 import { createSuggestions } from './suggestions'
@@ -17,10 +27,8 @@ const GONE_WITHIN = 700
 const OPENED_WITHIN = 1500
 const LEVEL_WITHIN = 1500
 
-const CONFIRMS = /^(确定|确认|完成|好的?|ok|done|confirm|选好了|保存|应用|apply|set)$/i
 const LEADS_ON = /^(下一步|继续|next)$/i
 const IS_END = /^(结束|截止|end)/i
-const CANCELS = /^(取消|关闭|cancel|close|×|✕)$/i
 const LOADING =
   /^(正在)?(加载|搜索|查询)(中|中?[.…。]+)$|^正在(加载|搜索|查询)$|^请稍[候等]|^(loading|searching)/i
 const SPEAKS = /[\p{L}\p{N}]/u

@@ -111,19 +111,19 @@ export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts
   }
 
   /** Answers what it is called then; null where the press has opened a list instead. */
-  async function press(ref: string): Promise<string | null> {
+  async function press(ref: string, value: string): Promise<string | null> {
     await run(z.unknown(), 'noteLook', ref)
     const before = await describe(ref)
     const opened = await lists.open(ref, false)
     // A list offers once more what it shows.
-    if (findOption(opened, before.name)) return null
+    if (findOption(opened, before.name) ?? findOption(opened, value)) return null
     return mark(ref, before, '是')
   }
 
   /** The star of a row that stands for a number, if it is a row of stars. */
   async function pressStar(ref: string, value: string): Promise<string | null> {
     const star = /^\d{1,2}$/.test(value) && (await run(Ref, 'starOf', ref, Number(value)))
-    return star ? press(star) : null
+    return star ? press(star, value) : null
   }
 
   /** A yes to the choice 否 means that one, a no to the choice 是 the other; switches have no other. */
@@ -142,7 +142,7 @@ export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts
     for (const one of refs ?? []) {
       const { isOn, name } = await describe(one)
       names.push(name)
-      if (isOn || (await press(one)) !== null) continue
+      if (isOn || (await press(one, value)) !== null) continue
       await lists.close(one)
       return null
     }
