@@ -22,6 +22,8 @@ export interface Candidate {
   positions: Weights
   /** The wish was understood: it decides, and the rest speaks among equals. */
   isWished: boolean
+  /** The wishes as they were written. */
+  wished: string
   /** Classes of the majors. */
   majors: ReadonlySet<string>
   /** Everything that the profile says. */
@@ -141,6 +143,7 @@ export function candidateOf(
     employers: [...(preferences?.companyTags ?? []), ...employersIn(wishes.join('；'))],
     positions: suiting,
     isWished,
+    wished: plain(wishes.join('，')),
     majors,
     text,
   }

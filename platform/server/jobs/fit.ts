@@ -4,6 +4,7 @@ import { companyTagLabels } from '@/web/model/job-vocabulary'
 import type { Candidate } from './candidate'
 import { positionsOf } from './job-positions'
 import { obstacleOf } from './obstacles'
+import { plain } from './word-finder'
 
 /** One thing that speaks for a job or against it, and how much. */
 type Finding = [points: number, reason?: string, gap?: string]
@@ -18,13 +19,26 @@ const EXACT = 0.75
 export const closenessOf = (job: HallJob, { positions }: Candidate) =>
   Math.max(0, ...[...positionsOf(job)].map(([one, weight]) => weight * (positions.get(one) ?? 0)))
 
+/** What most names of positions have in common says nothing of one. */
+const COMMON = /开发|设计|工程|管理|技术|研发|助理|专员|经理|顾问|实习|师|员/g
+
+/** "护士" leads to jobs beside it where there are none of its own: only its own name is that very wish. */
+function isNamed(name: string, wished: string): boolean {
+  const parts = plain(name).split(COMMON)
+  return parts.some((part) =>
+    Array.from(part, (_, at) => part.slice(at, at + 2)).some(
+      (pair) => pair.length === 2 && wished.includes(pair),
+    ),
+  )
+}
+
 function direction(job: HallJob, candidate: Candidate): Finding {
-  const { isWished } = candidate
+  const { isWished, wished } = candidate
   const share = closenessOf(job, candidate)
   const name = job.categoryL3 ?? job.title
   const points = share * 62
-  if (share >= EXACT)
-    return [points, isWished ? `${name}正是你想找的方向` : `${name}和你的专业、经历对口`]
+  if (share >= EXACT && !isWished) return [points, `${name}和你的专业、经历对口`]
+  if (share >= EXACT && isNamed(name, wished)) return [points, `${name}正是你想找的方向`]
   if (share >= CLOSE) return [points, isWished ? `${name}和你的意向相近` : `你的专业可以做${name}`]
   return [points, undefined, `${name}和你的${isWished ? '意向' : '专业、经历'}关联不多`]
 }
@@ -32,9 +46,9 @@ function direction(job: HallJob, candidate: Candidate): Finding {
 function skills({ skills: asked }: HallJob, { text }: Candidate): Finding {
   const known = asked.filter((skill) => text.includes(skill.toLowerCase()))
   const missing = asked.filter((skill) => !known.includes(skill)).slice(0, 2)
-  const gap = missing.length ? `岗位看重「${missing.join('、')}」，简历里还没有提到` : undefined
+  const gap = missing.length ? `岗位看重「${missing.join('、')}」，档案里还没有提到` : undefined
   if (!known.length) return [0, undefined, gap]
-  return [(6 * known.length) / asked.length, `简历里有「${known.join('、')}」`, gap]
+  return [(6 * known.length) / asked.length, `档案里有「${known.join('、')}」`, gap]
 }
 
 function major({ major: asked, majorStatus }: HallJob, { majors }: Candidate): Finding {

@@ -3,7 +3,7 @@ import type { Candidate } from './candidate'
 import { isSought } from './fit'
 import { canApply } from './obstacles'
 
-/** In the person's own words while they name one position: not an employer, several or a sentence. */
+/** With what is close to it. In the person's own words while they name one position: not an employer, several or a sentence. */
 function wishOf({ wishes, isWished }: Candidate): string {
   const [first = '', ...more] = wishes?.positions ?? []
   return isWished &&
@@ -11,7 +11,7 @@ function wishOf({ wishes, isWished }: Candidate): string {
     more.length === 0 &&
     first.length <= 10 &&
     !/[，,。；;、/想找或和\s]/.test(first)
-    ? `「${first}」`
+    ? `「${first}」及相近`
     : '合适的'
 }
 

@@ -5,7 +5,7 @@ import { MORNING } from '@/platform/server/test-client'
 import { JobPreferences } from '@/web/model/job-preferences'
 import { quickProfileToProfile } from '@/web/model/quick-profile-to-profile'
 import { candidateOf } from './candidate'
-import { closenessOf } from './fit'
+import { closenessOf, fitOf } from './fit'
 import { readMajor } from './guide-reader'
 import { canApply } from './obstacles'
 import { factsOf } from './person-facts'
@@ -77,4 +77,16 @@ it.each([
   expect(first.filter(({ categoryL3 }) => !suiting.test(categoryL3!))).toEqual([])
   expect(first.every((job) => canApply(job, candidate))).toBe(true)
   expect(closenessOf(first[0]!, candidate)).toBeGreaterThan(0.5)
+})
+
+it.each([
+  ['护士', /临床监查员和你的意向相近/],
+  ['景观设计', /室内设计师和你的意向相近/],
+  ['产品经里', /产品经理正是你想找的方向/],
+])('says of the first job for 「%s」 what it is', (wish, reason) => {
+  const preferences = JobPreferences.parse({ positions: [wish] })
+  const candidate = candidateOf({ id: 1, record: null, preferences }, MORNING)!
+  const query = { sort: 'match', page: 1, size: 5 } as const
+  const [first] = searchJobs(state.jobs.values(), query, MORNING, candidate).jobs
+  expect(fitOf(first!, candidate).reason).toMatch(reason)
 })
