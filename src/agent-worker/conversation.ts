@@ -18,13 +18,14 @@ const isJsonObject = (value: unknown): value is JsonObject =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
 function resultContent(callId: string, name: string, outcome: ToolOutcome): Content {
-  const { text, isError = false, image, questionAnswers } = outcome
+  const { text, isError = false, asks, image, questionAnswers } = outcome
   const isCut = text.length > SHOWN_RESULT
   return {
     type: 'tool_result',
     callId,
     name,
-    isError,
+    isError: isError && !asks,
+    ...(asks && { isAsked: true }),
     text: isCut ? text.slice(0, SHOWN_RESULT) : text,
     ...(isCut && { truncated: true }),
     ...(image?.width && image.height && { image: { width: image.width, height: image.height } }),

@@ -1,6 +1,6 @@
 import type { AskFirst } from './agent-commands'
 import { fnv1a } from './hash'
-import type { AskUserQuestion, QuestionAnswer } from './question'
+import { type AskUserQuestion, CONSENT, isConsent, type QuestionAnswer } from './question'
 import { collectQuestionCards } from './question-cards'
 import type { TaskMessage } from './task-message'
 
@@ -18,13 +18,11 @@ function isBrought(text: string): boolean {
   return written > WRITTEN_LENGTH + LENGTH_PER_ADDRESS * addresses.length
 }
 
-const OWN_QUESTION = 'ask-'
-
 /** Names a question of the system's own without a word of what it is about. */
-export const questionId = (about: string) => `${OWN_QUESTION}${fnv1a(about).toString(36)}`
+export const questionId = (about: string) => `${CONSENT}${fnv1a(about).toString(36)}`
 
-const isDeclined = ({ id, options = [] }: AskUserQuestion, { selected, custom }: QuestionAnswer) =>
-  id.startsWith(OWN_QUESTION) && !custom && !selected.includes(options[0]?.label ?? '')
+const isDeclined = (question: AskUserQuestion, { selected, custom }: QuestionAnswer) =>
+  isConsent(question) && !custom && !selected.includes(question.options?.[0]?.label ?? '')
 
 /** Asks, but nothing that the user has declined: that stands among their words by its id. */
 export function askFirst(

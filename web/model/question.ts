@@ -20,6 +20,12 @@ export const AskUserQuestion = z.object({
 })
 export type AskUserQuestion = z.infer<typeof AskUserQuestion>
 
+/** Begins the ids of the system's own questions. */
+export const CONSENT = 'ask-'
+
+/** Asks whether something may be done at all: there is nothing to fill in, only to choose. */
+export const isConsent = ({ id }: AskUserQuestion): boolean => id.startsWith(CONSENT)
+
 /** Without a selected label and a custom text it skips its question. */
 export const QuestionAnswer = z.strictObject({
   id: z.string().min(1),

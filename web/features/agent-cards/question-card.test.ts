@@ -54,6 +54,17 @@ test('of three questions one is answered: the others go as skipped', async () =>
   ])
 })
 
+test('whether something may be done is chosen, not written or skipped', async () => {
+  const consent = [{ label: '开始投递' }, { label: '不投递' }]
+  const questions = [{ id: 'ask-1', question: '要开始投递吗？', options: consent }]
+  const card = open({ callId: 'call-3', state: 'open', questions })
+  expect(card.get('section').attributes('aria-label')).toBe('需要你决定')
+  expect(card.find('input, textarea').exists()).toBe(false)
+  expect(card.text()).not.toMatch(/跳过|补传/)
+  await press(card, 0, '不投递')
+  expect(await submit(card)).toEqual(['call-3', [{ id: 'ask-1', selected: ['不投递'] }]])
+})
+
 test('typed words replace a single choice and join several', async () => {
   const card = open()
   await field(card, 0).setValue('杭州')

@@ -19,7 +19,7 @@ export function summarizeToolResults(items: readonly ChatItem[]) {
   return {
     failed: results.some((result) => result.isError && !isInterruptedResult(result)),
     interrupted: results.some(isInterruptedResult),
-    completed: results.filter((result) => !result.isError).length,
+    completed: results.filter((result) => !result.isError && !result.isAsked).length,
   }
 }
 

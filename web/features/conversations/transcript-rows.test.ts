@@ -50,6 +50,7 @@ test.each([
   [[...step('a'), ...failed, ...stopped], false, '执行过程有异常', '第 2 步失败'],
   [[...step('a'), ...stopped], false, '操作已中断', '已完成 1 步'],
   [step('a'), false, '执行过程', '已完成 1 步'],
+  [step('a', { isAsked: true }), false, '执行过程', ''],
   [[...step('a'), toolCall('d', 'search_jobs')], true, '搜索符合条件的岗位', '进行到第 2 步'],
   [[reply('', { reasoning: '嗯' })], true, '思考中…', ''],
 ])('work is summed up: %#', (messages, running, label, meta) => {
