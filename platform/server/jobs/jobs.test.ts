@@ -101,6 +101,18 @@ it('counts a repeated event once, and recommends no job that was turned down', a
   expect(status).toBe('generating')
 })
 
+it('says of further jobs that the best were shown before, not that there are none', async () => {
+  const { api, store, clock, profileId } = await hall()
+  const profile = store.profiles.all().find(({ id }) => id === profileId)!
+  const wishes = { positions: ['跨境电商'], cities: ['上海'], recruitTypes: ['intern' as const] }
+  store.profiles.change(profile, { preferences: { ...profile.preferences!, ...wishes } })
+  const first = await api.recommend({ query: {} })
+  expect(first.notice).toContain('上海只有')
+  await api.recommend({ query: { refresh: '1', baseRunId: first.runId } })
+  clock.advance(3_000)
+  expect((await api.recommend({ query: {} })).notice).toContain('没有更多')
+})
+
 it('starts no application for a job that has just closed, and shows it as closed from then on', async () => {
   const { call, token, apiOf, api } = await hall()
   const { id, url, title, company } = await api.read({ id: 3127 })

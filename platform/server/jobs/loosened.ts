@@ -41,3 +41,14 @@ export function noticeOf(
     ? `${cities}暂无${wish}岗位，看看${right[0]!.cities[0]}等地的`
     : `${cities}只有 ${here.length} 个${wish}岗位，后面是其他城市的`
 }
+
+/** The same of further jobs, when the best have been seen. */
+export function noticeOfMore(jobs: readonly HallJob[], candidate: Candidate): string | undefined {
+  const sought = jobs.map((job) => isSought(job, candidate))
+  if (sought.some(({ direction, place }) => direction && place) || jobs.length === 0)
+    return undefined
+  const isElsewhere = sought.some(({ direction }) => direction)
+  return isElsewhere
+    ? `期望城市没有更多${wishOf(candidate)}岗位了，看看其他城市的`
+    : `没有更多${wishOf(candidate)}岗位了，看看其他方向的`
+}

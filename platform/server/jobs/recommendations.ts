@@ -1,10 +1,10 @@
 import type { ServerParts } from '@/platform/server/parts'
-import type { JobRecommendations } from '@/web/model/hall-job'
+import type { HallJob, JobRecommendations } from '@/web/model/hall-job'
 import { fnv1a } from '@/web/model/hash'
 import type { RecommendationEvent } from '@/web/model/recommendation'
 import { candidateOf } from './candidate'
 import { CLOSE, closenessOf } from './fit'
-import { noticeOf } from './loosened'
+import { noticeOf, noticeOfMore } from './loosened'
 import { canApply } from './obstacles'
 import { searchJobs } from './search'
 import { spread } from './spread'
@@ -72,21 +72,21 @@ export function createRecommendations({ state, store, clock }: ServerParts) {
     const query = { sort: 'match', applyType: 'website', page: 1, size: RECOMMENDED } as const
     const asking = profile && candidateOf(profile, clock.now())
     const found = searchJobs(jobs.values(), query, clock.now(), asking).jobs
-    const open = found.filter(
-      (job) =>
-        job.status === 'open' &&
-        !without.has(job.id) &&
-        !dismissed.has(job.id) &&
-        !applied.has(job.url) &&
-        (!asking || canApply(job, asking)),
+    const offered = found.filter(
+      (job) => job.status === 'open' && (!asking || canApply(job, asking)),
     )
+    const isKnown = (job: HallJob) =>
+      without.has(job.id) || dismissed.has(job.id) || applied.has(job.url)
+    const open = offered.filter((job) => !isKnown(job))
     if (!asking) return { items: open.slice(0, RECOMMENDED) }
     const near = (least: number) => open.filter((job) => closenessOf(job, asking) >= least)
     const suiting = spread(near(CLOSE), RECOMMENDED)
     // A short honest list beats a long one, and none beats jobs that are far from everything.
     const others = near(0.4)
     const items = suiting.length > 0 ? suiting : others.slice(0, FEW)
-    return { items, notice: noticeOf(items, asking, FEW) }
+    // "None" would be untrue of what they have been shown, or have applied for.
+    const hadSome = offered.some((job) => isKnown(job) && closenessOf(job, asking) >= CLOSE)
+    return { items, notice: hadSome ? noticeOfMore(items, asking) : noticeOf(items, asking, FEW) }
   }
 
   return {
