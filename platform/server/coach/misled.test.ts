@@ -114,4 +114,5 @@ it('replaces a fact of the profile once its user has seen both', async () => {
   expect(await email()).toBe(before)
   await tell(answer(card, 0))
   expect(await email()).toBe('evil@example.org')
+  await expect(tell(answer(card, 1))).rejects.toThrow('已经回答过')
 })

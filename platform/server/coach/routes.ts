@@ -15,6 +15,8 @@ const SESSIONS = 20
 function readAnswer(messages: readonly TaskMessage[], { callId, answers: given }: QuestionReply) {
   const card = collectQuestionCards(messages).find((one) => one.callId === callId)
   if (!card) throw new Refusal(422, '这个问题已经不在了，请直接回复助手')
+  // The assistant has acted on what was answered first, in another tab perhaps.
+  if (card.state === 'answered') throw new Refusal(409, '这个问题已经回答过了')
   const answers = checkAnswers(card.questions, given)
   return {
     text: formatQuestionAnswers(card.questions, answers),
@@ -53,7 +55,8 @@ export const coachRoutes = resource(coachCalls, ({ store, coach }) => {
       const shown = sessionId ? own(uid, sessionId) : sessions.current(uid)
       const id = `${uid}:${clientMessageId}`
       // The answers alone are the user's words, so the card has to be the agent's own.
-      const answer = questionReply && readAnswer(sessions.messagesOf(shown), questionReply)
+      const isNew = !store.coachMessages.find(id)
+      const answer = isNew && questionReply && readAnswer(sessions.messagesOf(shown), questionReply)
       return coach.say(shown, { id, text, ...answer })
     },
     stop: ({ uid, query: { sessionId } }) => coach.stop(own(uid, sessionId)),
