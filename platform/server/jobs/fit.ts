@@ -51,9 +51,9 @@ function skills({ skills: asked }: HallJob, { text }: Candidate): Finding {
   return [(6 * known.length) / asked.length, `档案里有「${known.join('、')}」`, gap]
 }
 
-function major({ major: asked, majorStatus }: HallJob, { majors }: Candidate): Finding {
+function major({ major: asked, majorStatus }: HallJob, { majors, isWished }: Candidate): Finding {
   if (majorStatus !== 'required' || majors.size === 0) return neutral
-  if (asked.some((one) => majors.has(one))) return [4, '专业对口']
+  if (asked.some((one) => majors.has(one))) return [4, isWished ? '专业对口' : undefined]
   return [-9, undefined, `要求${asked.join('、')}专业`]
 }
 
