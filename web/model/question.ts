@@ -24,7 +24,8 @@ export type AskUserQuestion = z.infer<typeof AskUserQuestion>
 export const CONSENT = 'ask-'
 
 /** Asks whether something may be done at all: there is nothing to fill in, only to choose. */
-export const isConsent = ({ id }: AskUserQuestion): boolean => id.startsWith(CONSENT)
+export const isConsent = ({ id, options }: AskUserQuestion): boolean =>
+  id.startsWith(CONSENT) && options?.length === 2
 
 /** Without a selected label and a custom text it skips its question. */
 export const QuestionAnswer = z.strictObject({
