@@ -79,7 +79,8 @@ export function outcomeOf(answer: unknown): ToolOutcome {
   const isAsked = asks.length > 0
   const lines = [
     isAsked && ASKED,
-    declined.length > 0 && `用户已经拒绝过，没有执行，不要再试，继续其他工作：${declined.join('')}`,
+    declined.length > 0 &&
+      `用户已经拒绝过，没有执行，不要再试：${declined.join('')}同一次调用里用户同意的其他修改，去掉这些后再调用一次；没有就继续其他工作。`,
     Object.keys(rest).length > 0 && `其余的结果：${asText(rest)}`,
   ]
   const text = lines.filter(Boolean).join('\n')
