@@ -50,6 +50,9 @@ const nameIn = (text: string, lines: TextLine[]) =>
     .replace(/(?<=\p{Script=Han}) (?=\p{Script=Han})/gu, '')
     .replace(/\s*[（(][^)）]*[)）]$/, '')
 
+/** "薪资 7-9K" is no post. */
+const PAY = /薪|\d\s*k$/i
+
 const isBirth = (day: string | undefined) => /^(19[5-9]|20[01])\d/.test(day ?? '')
 
 /** "2002年2月" where "14日" follows. */
@@ -89,13 +92,15 @@ export function readAbout(sections: Sections, all: TextLine[]) {
   const cities = wishedCities(facts['city'] ?? [], textsOf(all))
   // "国际货代 | 宁波" tells as much of where somebody lives as of where they want to work.
   const unasked = cities.find((town) => isPlace(town) && !isAsked(textsOf(all), town, WHERE))
+  const name = nameIn(told('name') ?? known['name'] ?? titleName(all), linesOf(lines))
+  const posts = facts['wish']?.filter((one) => one !== name && !isTest(one) && !PAY.test(one))
   const births = [withDay(told('birth'), text), known['date_of_birth'], lonelyDate(lines)]
   return {
     ...stated,
     basic_info: {
       ...known,
       ...contacts,
-      name: nameIn(told('name') ?? known['name'] ?? titleName(all), linesOf(lines)),
+      name,
       ...(told('alias') && { english_name: told('alias') }),
       gender: /[男女]/.exec(told('gender') ?? known['gender'] ?? '')?.[0],
       date_of_birth: births.map((day = '') => readBirth(day)).find(isBirth) ?? '',
@@ -106,7 +111,7 @@ export function readAbout(sections: Sections, all: TextLine[]) {
       ...(/党|团|群众|无/.test(told('party') ?? '') && { political_affiliation: told('party') }),
       expected_work_cities: cities.length > 0 ? cities : stated.cities,
     },
-    position: facts['wish']?.filter((one) => !isTest(one)).join('、') || stated.position,
+    position: posts?.join('、') || stated.position,
     level: told('level'),
   }
 }

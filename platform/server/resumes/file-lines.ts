@@ -36,6 +36,13 @@ async function pictureReaderOf(bytes: Uint8Array): Promise<Reader | undefined> {
 
 type Reader = (bytes: Uint8Array) => Promise<TextLine[]>
 
+/** Words marked one by one stand in a list. */
+const withoutMarkdown = (text: string) =>
+  text
+    .replace(/` +`/g, '、')
+    .replace(/^#+\s*|^>\s+|\*\*|`/gm, '')
+    .replace(/^([*_])(?=\S)(.*\S)\1$/gm, '$2')
+
 /** Files are often named otherwise than they were saved: what they begin with tells. */
 function readerOf(bytes: Uint8Array): Reader | undefined {
   const start = new TextDecoder('latin1').decode(bytes.subarray(0, 1024))
@@ -48,7 +55,7 @@ function readerOf(bytes: Uint8Array): Reader | undefined {
   const text = decode(bytes)
   if (text === null) return undefined
   if (/^\s*<(!doctype html|html|\?xml|head|body)/i.test(text)) return async () => linesOfHtml(text)
-  return async () => linesOfText(text.replace(/^#+\s*|\*\*|`/gm, ''))
+  return async () => linesOfText(withoutMarkdown(text))
 }
 
 /** Chinese text files come in several encodings; null when it is no text at all. */

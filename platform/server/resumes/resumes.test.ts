@@ -296,6 +296,50 @@ it('takes no margin of dates and places for a column', () => {
   ])
 })
 
+it('reads dates in a margin with what they stand beside, also when they take two lines', () => {
+  const jobs = ['远山茶业公司，会计助理', '江州银行，柜员', '海川书店，店员'].flatMap(
+    (title, at) => [
+      row(60 + at * 50, 10, `202${5 - at}/03–`),
+      row(60 + at * 50, 120, title),
+      row(73 + at * 50, 23, `202${5 - at}/08`),
+      row(73 + at * 50, 120, '整理凭证，核对往来账，办理日常业务。'),
+    ],
+  )
+  const { work_experience } = readPages([
+    row(5, 0, '周宁'),
+    row(5, 400, '13912345678'),
+    row(40, 120, '实习经历'),
+    ...jobs,
+  ])
+  expect(work_experience).toMatchObject([
+    { company: '远山茶业公司', start_time: '2025-03', end_time: '2025-08' },
+    { company: '江州银行', position: '柜员', start_time: '2024-03', end_time: '2024-08' },
+    { company: '海川书店', start_time: '2023-03', end_time: '2023-08' },
+  ])
+})
+
+it('reads what Markdown marks without its marks', async () => {
+  const text = `# 周宁
+
+> 后端工程师
+
+## 实习经历
+
+### 江州银行 | 开发实习生
+*2026-05 ~ 2026-10*
+
+- 维护对账服务
+
+## 技能
+
+\`Java\` \`Kotlin\` \`Redis\``
+  const { record } = await readResumeFile(strToU8(text))
+  expect(record).toMatchObject({
+    work_experience: [{ company: '江州银行', start_time: '2026-05', end_time: '2026-10' }],
+    skills: { computer_skills: ['Java', 'Kotlin', 'Redis'] },
+  })
+})
+
 const paragraph = (text: string) =>
   `<w:p><w:r>${text
     .split('\t')

@@ -22,7 +22,7 @@ export const SEEN = 'seen'
 export const PICTURE = '▣'
 
 const BULLET =
-  /^\s*(?:\{(?=\s)|[•·●○◎◉⚫▪▫■□◼◾◆◇❖◦‣⁃►▶▸▹▷➢➤➔→✓✔✦✧★☆※*\u{F000}-\u{F8FF}]|[-+‐‑‒–—―](?=\s)|[(（[]?\d{1,2}(?:[)）\]、]|[.．](?!\d)))\s*/u
+  /^\s*(?:\{(?=\s)|[•·●○◎◉⚫▪▫■□◼◾◆◇❖◦‣⁃►▶▸▹▷➢➤➔→✓✔✦✧★☆※*\u{F000}-\u{F8FF}]|[-+‐‑‒–—―](?=\s)|[(（[]?\d{1,2}(?:[)）\]、]|[.．](?!\d))|[(（][一二三四五六七八九十]{1,3}[)）])\s*/u
 
 /**
  * Fonts draw characters of the same shape once, and files then name the first of them: a radical or a
@@ -92,8 +92,9 @@ export function joinLines(lines: TextLine[], between = ' '): string {
     const isBroken = before?.room !== undefined && before.room < firstWord(line.text) + 0.5
     // "Java / MySQL" may break before or behind what parts it.
     const isParted = /[、/]$/.test(before?.text ?? '') || /^[、/，,|｜]/.test(line.text)
+    const isHyphened = /[a-z]-$/.test(before?.text ?? '') && /^[a-z]/.test(line.text)
     const isOver = /[。；;!！:：]$/.test(before?.text ?? '') && !hasItems
-    const goesOn = (isBroken || isParted) && !line.isItem && !isOver
+    const goesOn = (isBroken || isParted || isHyphened) && !line.isItem && !isOver
     const areWords = /[\w,.)]$/.test(text) && /^[\w(/]/.test(line.text)
     const gap = goesOn ? (areWords ? ' ' : '') : '\n'
     text += (before ? gap : '') + line.text.replaceAll('\t', between)

@@ -37,6 +37,15 @@ const isMargin = (pieces: Piece[], { at, kind, third = at }: Way) =>
   kind !== 'across' &&
   pieces.every((piece) => piece.x < third - 2 || isDate(piece) || isPlace(piece.text))
 
+/** So do those at the left, where each of them stands beside a line. */
+function isDated(pieces: Piece[], { at, kind }: Way): boolean {
+  const left = pieces.filter(({ x }) => x < at - 2)
+  const dates = left.filter(isDate)
+  const isBeside = ({ y, size }: Piece) =>
+    pieces.some((other) => other.x >= at - 2 && Math.abs(other.y - y) < size * 0.1)
+  return kind !== 'across' && dates.length * 2 > left.length && dates.every(isBeside)
+}
+
 interface Reading {
   way: Way
   lines: TextLine[]
@@ -51,7 +60,8 @@ const CLEARLY = 0.5
 /** Reads pages in every way that their white space allows, and keeps what makes most sense. */
 export function linesOfPages(pages: Page[]): TextLine[] {
   const pieces = pages.map(piecesOfPage)
-  const ways = waysToRead(pieces).filter((way) => !isMargin(pieces.flat(), way))
+  const all = pieces.flat()
+  const ways = waysToRead(pieces).filter((way) => !isMargin(all, way) && !isDated(all, way))
   const read = (way: Way): Reading => {
     const lines = linesInWay(pieces, way, pages[0]?.width ?? 0)
     const sure = surenessOf(lines)
@@ -59,7 +69,7 @@ export function linesOfPages(pages: Page[]): TextLine[] {
   }
   const best = bestOf(ways.map(read))
   const more = waysWithMore(pieces, best.way)
-    .filter((way) => !isMargin(pieces.flat(), way))
+    .filter((way) => !isMargin(all, way))
     .map(read)
   const [finer] = more.filter(({ score }) => score > best.score + CLEARLY)
   return finer ? bestOf(more).lines : best.lines

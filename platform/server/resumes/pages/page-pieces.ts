@@ -19,7 +19,8 @@ function restOf(period: Piece, pieces: Piece[]): Piece | undefined {
     (one) =>
       one.y > period.y + 1 &&
       one.y < period.y + period.size * 2.5 &&
-      (Math.abs(one.x - period.x) < 3 || Math.abs(one.end - period.end) < 3) &&
+      one.x < period.end &&
+      one.end > period.x &&
       rest.test(one.text),
   )
 }
