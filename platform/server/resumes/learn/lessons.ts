@@ -61,6 +61,7 @@ export const reviews = {
     writeFileSync(file, JSON.stringify(reviewed))
   },
   person: () => review('person'),
+  jobs: () => review('jobs'),
   schools: () => review('schools'),
   merits: () => review('merits'),
 }

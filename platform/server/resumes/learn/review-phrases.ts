@@ -14,7 +14,7 @@ import { createSections } from '@/platform/server/resumes/sections'
 import { joinLines } from '@/platform/server/resumes/text-line'
 import { bare, type KnownResume, type Reading } from './known-resumes'
 
-const ROUNDS = 30
+const ROUNDS = 100
 /** Small enough to change little else. */
 const STEP = 0.02
 const IMPOSSIBLE = -1000
@@ -50,6 +50,11 @@ const subjects: Partial<Record<TextKind, Subject>> = {
         ['school', school],
         ['major', major],
       ]),
+  },
+  jobs: {
+    textsIn: (resume) =>
+      phrasesOf(entriesOf(createSections(namedIn(resume)).of('work')).map(({ head }) => head)),
+    knownIn: ({ work = [] }) => work.map(({ org }): Known => ['org', org]),
   },
   merits: {
     textsIn(resume) {

@@ -1,3 +1,4 @@
+import { headingOf } from '@/platform/server/resumes/headings'
 import { nameLines, surenessOf } from '@/platform/server/resumes/naming/name-lines'
 import written from '@/platform/server/resumes/naming/weights/ways.json?raw'
 import { isPlace } from '@/platform/server/resumes/places'
@@ -46,6 +47,20 @@ function isDated(pieces: Piece[], { at, kind }: Way): boolean {
   return kind !== 'across' && dates.length * 2 > left.length && dates.every(isBeside)
 }
 
+/** A column that has headings of its own is no column of headings. */
+function isHeaded(pieces: Piece[], { at, kind }: Way): boolean {
+  const sizes = pieces.filter(({ x }) => x < at - 2).map(({ size }) => size)
+  const usual = sizes.toSorted((a, b) => a - b)[Math.floor(sizes.length / 2)] ?? 0
+  const larger = sizes.filter((size) => size > usual * 1.1).length
+  return kind === 'beside' && larger > 2 && sizes.length > larger * 3
+}
+
+/** Headings alone make no column: they belong to what stands beside them. */
+function areHeadings(pieces: Piece[], { at, kind }: Way): boolean {
+  const left = pieces.filter(({ x }) => x < at - 2)
+  return kind === 'columns' && left.filter(({ text }) => headingOf(text)).length > left.length * 0.6
+}
+
 interface Reading {
   way: Way
   lines: TextLine[]
@@ -61,7 +76,9 @@ const CLEARLY = 0.5
 export function linesOfPages(pages: Page[]): TextLine[] {
   const pieces = pages.map(piecesOfPage)
   const all = pieces.flat()
-  const ways = waysToRead(pieces).filter((way) => !isMargin(all, way) && !isDated(all, way))
+  const isPossible = (way: Way) =>
+    ![isMargin, isDated, isHeaded, areHeadings].some((isOther) => isOther(all, way))
+  const ways = waysToRead(pieces).filter(isPossible)
   const read = (way: Way): Reading => {
     const lines = linesInWay(pieces, way, pages[0]?.width ?? 0)
     const sure = surenessOf(lines)
