@@ -1,3 +1,4 @@
+import { sparesFor } from '@/platform/server/profiles/facts'
 import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { dayIn } from '@/platform/server/profiles/told-days'
 import { stepsOf } from '@/platform/server/resumes/places'
@@ -21,7 +22,7 @@ import {
 import { openPart } from './form-entries'
 import { type Control, readForm } from './form-page'
 import { rowOf, withRelatives } from './form-rows'
-import { goBack, leavePress, nextPage, openForm, toStart } from './form-steps'
+import { awaitForm, goBack, leavePress, nextPage, openForm, toStart } from './form-steps'
 import { upload, uploadKnown } from './form-uploads'
 import { lastWord } from './last-word'
 import { askForMissing } from './missing-answers'
@@ -63,6 +64,7 @@ const moves = [
   resolved,
   awaitReading,
   confirm,
+  awaitForm,
 ]
 
 /** What was answered on cards in this very turn. */
@@ -142,7 +144,10 @@ export function applicationScript(turn: TurnView): ScriptReply {
       const spare = isRefused && !told(control) && spareFor(control)
       if (spare) return spare
       if (known === '') return ''
-      const fact = wishFor(control, answerFor(name, profile, row), offeredFor(control, steps))
+      const own = answerFor(name, profile, row)
+      const towns = [own, ...(own ? sparesFor(profile, name) : [])].join('、')
+      const wish = wishFor(control, towns, offeredFor(control, steps))
+      const fact = wish === towns ? own : wish
       const kept = fact || answerToEmployer(name, system, profile)
       const likely = row > 0 ? '' : likelyAnswerFor(name, profile)
       const word = told(control) || kept || (known ?? likely)

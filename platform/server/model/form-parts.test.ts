@@ -96,6 +96,19 @@ it.each([
   expect(spanFor(options, day, Date.parse('2026-11-12'))).toBe(expected)
 })
 
+it('goes to another town that will do where a form does not offer the first', () => {
+  const wishes = {
+    job_intentions: [{ expected_city: '杭州' }],
+    supplementary: { content: '意向城市（不接受杭州时）：广州\n意向工作地（不接受广州时）：上海' },
+  }
+  const towns = (offered: string) =>
+    next([sees(`[1] combobox "* 期望工作城市" 可选：${offered}`)], '继续', wishes)?.input
+  const fill = (value: string) => ({ actions: [{ type: 'fill', ref: '1', value }] })
+  expect(['徐州、上海', '广州、上海', '杭州、广州'].map(towns)).toEqual(
+    ['上海', '广州', '杭州'].map(fill),
+  )
+})
+
 it('asks for a date where the profile only says when', () => {
   const start = { job_intentions: [{ expected_start_date: '毕业后入职' }] }
   const steps = [sees('[1] textbox "* 可报到日期"', '[2] button "下一步"')]

@@ -98,12 +98,15 @@ export function findEntry({ turn, page }: Work): Control | undefined {
   return page.controls.find(({ name }) => ENTRY.test(name.trim()) || isBare(name.trim()))
 }
 
+const wayIn = (work: Work): Control | undefined =>
+  work.page.controls.find(({ role, name }) => role === 'link' && /申请/.test(name)) ??
+  findEntry(work)
+
 /** An opening's own page has no form yet, only the way to it. */
 export function openForm(work: Work) {
   const { turn, page } = work
   if (page.controls.some(({ role }) => role === 'textbox')) return undefined
-  const link =
-    page.controls.find(({ role, name }) => role === 'link' && /申请/.test(name)) ?? findEntry(work)
+  const link = wayIn(work)
   // A press may have come to nothing while the page was still on its way.
   const isOpen = link && timesTried(turn.steps, link) < MOST_TRIES
   return isOpen && call('act', { actions: [{ type: 'click', ref: link.ref }] })
@@ -117,4 +120,14 @@ export function leavePress(work: Work) {
   const action = `点击${lettersOf(caption)}`.slice(0, 20)
   const isLeft = last?.name === 'act' && caption !== '' && (!inCloud || findEntry(work))
   return isLeft && call('request_user_action', { kind: 'press', action })
+}
+
+const MOST_LATE = 3
+
+/** What a press has led to may have its form in a frame that is still on its way. */
+export function awaitForm(work: Work) {
+  const acts = work.turn.steps.filter(({ name }) => name === 'act')
+  const waits = acts.filter(({ input }) => JSON.stringify(input).includes('"type":"wait"'))
+  const mayCome = acts.length > 0 && !wayIn(work) && waits.length < MOST_LATE
+  return mayCome && call('act', { actions: [{ type: 'wait', ms: 2000 }] })
 }

@@ -83,6 +83,16 @@ function lineAbout(profile: object, name: string): string {
   return line?.slice(line.indexOf('：') + 1).trim() ?? ''
 }
 
+/** All that will do for somebody where a form has refused something else. */
+export const sparesFor = (profile: object, name: string): string[] =>
+  valueAt(profile, OTHER_FACTS)
+    .split('\n')
+    .flatMap((line) => {
+      const [, own = '', value = ''] = /^(.+（不接受.+?时）)：(.+)$/.exec(line) ?? []
+      const isMeant = captionOf(own) === captionOf(name) || isSamePlace(own, name)
+      return value && isMeant ? [value.trim()] : []
+    })
+
 /** What somebody has answered to a form, and where their profile would hold it. */
 export interface Fact {
   place: Place

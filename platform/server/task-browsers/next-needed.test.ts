@@ -66,5 +66,5 @@ it('lets as many agents work as memory and cores allow', () => {
     [256, 64],
   ] as const
   const atWork = computers.map(([size, cores]) => browsersAtWorkFor(size * GIGABYTE, cores))
-  expect(atWork).toEqual([3, 8, 3, 3, 13])
+  expect(atWork).toEqual([3, 6, 3, 3, 13])
 })

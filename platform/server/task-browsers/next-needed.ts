@@ -20,10 +20,13 @@ const FEWEST_AT_WORK = 3
 /** Forms that wait for their user keep their browsers meanwhile. */
 const SHARE_AT_WORK = 1 / 3
 
-/** Browsers in which agents work at the same time: each keeps a core busy, and most others only wait. */
+/** Cores that are left to all else. */
+const SHARE_OF_CORES = 3 / 4
+
+/** Browsers in which agents work at the same time: each keeps a core busy. */
 export function browsersAtWorkFor(memory: number, cores: number): number {
   const room = Math.floor(browsersFor(memory) * SHARE_AT_WORK)
-  return Math.max(FEWEST_AT_WORK, Math.min(cores, room))
+  return Math.max(FEWEST_AT_WORK, Math.min(Math.floor(cores * SHARE_OF_CORES), room))
 }
 export const browsersAtWorkHere = (): number =>
   browsersAtWorkFor(memoryHere(), availableParallelism())
