@@ -20,6 +20,7 @@ import { openApplication, type RequestParts } from '@/src/main/requests'
 import {
   createEndRun,
   createGoOn,
+  shareLogins,
   createPrompt,
   createTaskControl,
   reportInterrupted,
@@ -239,10 +240,12 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   tabs.follow(applications.nameAfterPage)
   const frame = () => (settings.isShared ? opened.workbench?.page : opened.window?.page)
   tabs.follow(createBrowserKeys({ state, windowState: display.windowState, frame }))
+  const goOn = createGoOn({ state, copies, drainQueue })
+  shareLogins({ state, leases, goOn, reopenPage: tabs.reopenPage })
   const { executeBrowser, endpoint } = createAgentBrowser({
     app: shell.app,
     windowBounds: () => window().bounds,
-    goOn: createGoOn({ state, copies, drainQueue }),
+    goOn,
     state,
     leases,
     tabs,

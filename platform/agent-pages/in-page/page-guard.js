@@ -103,7 +103,7 @@ export default function pageGuard(channel, judgesForms) {
     const button = [...sending.upFrom(target)].find((one) => one.matches('button, input, label'))
     if (button && sending.leadsOn(button)) return null
     // What the press sends is judged where it leaves the browser.
-    return judgesForms && sending.leadsToForm(target, answers) ? null : SUBMITS
+    return sending.leadsToForm(target, answers) ? null : SUBMITS
   }
 
   /** Before the client judges what such a form sends. */

@@ -19,6 +19,9 @@ import {
 import { createCommandRouter, type RouterParts } from './command-router'
 import { takeScreenshot } from './take-screenshot'
 
+/** What a window has told the page that opened it takes a moment to show there. */
+const OPENER_ANSWERS_WITHIN = 1000
+
 export interface AgentBrowserParts extends Omit<
   RouterParts,
   'openEndpoint' | 'tabs' | 'assertKnown' | 'leases'
@@ -111,6 +114,13 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
   })
 
   tabs.follow(endpoint)
+  tabs.follow({
+    async added({ taskId, view }) {
+      const look = () => parts.goOn?.afterLogin(taskId)
+      view.page.on('closing', () => setTimeout(look, OPENER_ANSWERS_WITHIN).unref())
+    },
+    removed() {},
+  })
   // A run holds nothing of its pages any more when it is over.
   leases.onEnd((taskId) => {
     endpoint.revoke(taskId)

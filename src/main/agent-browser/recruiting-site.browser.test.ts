@@ -58,6 +58,7 @@ test('an agent goes on by itself once its user has pressed the button that it na
   const pressed: string[] = []
   const goOn = {
     afterPress: (_taskId: string, caption: string) => void pressed.push(caption),
+    afterLogin: () => false,
     afterSending: () => void pressed.push('sent'),
   }
   const client = openTestClient({ ...pages, state, goOn })
@@ -89,6 +90,7 @@ test.each(['plain', 'component'])(
     const state = emptyState(7)
     const goOn = {
       afterPress: vi.fn<GoOn['afterPress']>(),
+      afterLogin: () => false,
       afterSending: vi.fn<GoOn['afterSending']>(),
     }
     const client = openTestClient({ ...pages, state, goOn })

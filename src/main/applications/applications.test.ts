@@ -194,7 +194,8 @@ test('an application that began with a link is called after its page, unless som
   const shows = async (task: DesktopTask, title: string) => {
     const tab: Partial<TaskTab> = { taskId: task.id, title, view }
     await nameAfterPage.added(tab as TaskTab)
-    view.page.emit('loadFinished')
+    // It may go on loading for ever.
+    view.page.emit('domReady')
     await new Promise(setImmediate)
   }
   const unnamed = { companyName: 'jobs.example', title: '官网网申' }

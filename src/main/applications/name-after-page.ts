@@ -58,7 +58,10 @@ export function createNameAfterPage(parts: NamingParts): TabFollower {
 
   return {
     async added(tab) {
-      tab.view.page.on('loadFinished', () => look(tab))
+      // Some pages never finish, and others have their title from a script.
+      for (const event of ['domReady', 'loadFinished'] as const) {
+        tab.view.page.on(event, () => look(tab))
+      }
     },
     removed() {},
   }

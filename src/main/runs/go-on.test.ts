@@ -51,4 +51,6 @@ test.each([
   const { task, goOn } = taskOf({ status: 'needs_user', todo: left })
   goOn.afterPress(task.id, '登录', false)
   expect(task.pending).toHaveLength(count)
+  const loggedIn = taskOf({ status: 'needs_user', todo: left })
+  expect(loggedIn.goOn.afterLogin(loggedIn.task.id)).toBe(count === 1)
 })

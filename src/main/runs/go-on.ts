@@ -1,6 +1,6 @@
 import type { ServerCopies } from '@/src/main/account'
 import { type ClientState, type DesktopTask, hasAsked, queueTask } from '@/src/main/tasks'
-import { attentionActionKind } from '@/web/model/waiting-hint'
+import { attentionActionKind, manualAttentionKind } from '@/web/model/waiting-hint'
 
 export interface GoOnParts {
   state: ClientState
@@ -35,6 +35,16 @@ export function createGoOn({ state, copies, drainQueue }: GoOnParts) {
         if (task.serverTask) void copies.report(task, { attention: null }).catch(() => {})
       }
       begin(task, `我已点击网页上的「${caption}」，请接着填写。`)
+    },
+    /**
+     * The site should have let its user in by now: the window that it had opened for that is closed, or another
+     * application has come in there. Answers whether the agent looks.
+     */
+    afterLogin(taskId: string): boolean {
+      const task = state.tasks.get(taskId)
+      if (!task || !isFree(task) || manualAttentionKind(task.todo) === null) return false
+      begin(task, '登录应该已经完成，请检查当前页面后继续。')
+      return true
     },
     /** The user has sent the application: the site shows by now what has become of it. */
     afterSending(taskId: string): void {

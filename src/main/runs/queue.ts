@@ -19,6 +19,7 @@ import {
 } from '@/src/main/tasks'
 import { createFlights } from '@/web/model/single-flight'
 import { createDropQueued, createHoldQueued } from './drop-queued'
+import { hostOf } from './host-of'
 import type { TaskControls } from './leases'
 import { runProfileOf, type RunStart, runStart } from './run-message'
 
@@ -150,11 +151,6 @@ export function createRunQueue(parts: RunQueueParts) {
   }
 
   return drainQueue
-}
-
-function hostOf(state: ClientState, task: DesktopTask): string {
-  const url = tabUrl(state, task)
-  return URL.canParse(url) ? new URL(url).host : task.id
 }
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))

@@ -12,6 +12,7 @@ import {
   type RestoredTask,
   type TaskTab,
   tabsOf,
+  taskTab,
   taskWebsiteUrl,
 } from '@/src/main/tasks'
 import { watchPage } from './page-events'
@@ -223,11 +224,21 @@ export function createTabs(parts: TabParts) {
     )
   }
 
+  /** The page comes anew without asking its user whether it may leave. */
+  async function reopenPage(task: DesktopTask): Promise<void> {
+    const old = taskTab(state, task)
+    const address = old && findBrowserUrl(old.url, state.workbenchOrigin)
+    if (!address) return
+    const { id } = await createTab(address, task, { activate: currentTask(state) === task })
+    await disposeTab(old, id)
+  }
+
   return {
     createTab,
     selectTab,
     disposeTab,
     reopenTabs,
+    reopenPage,
     /** Tells of each tab that comes and goes from now on. */
     follow: (follower: TabFollower) => void followers.push(follower),
   }

@@ -114,5 +114,6 @@ export function activityLabel({ state, sending, uploading, lastItem }: Activity)
   if (state.agentError) return state.agentError
   if (task?.stopping) return '正在停止…'
   if (task?.inFlight) return workLabel(lastItem)
-  return task?.status === 'queued' ? '正在准备投递…' : '告诉我你的求职需求'
+  if (task?.status === 'queued') return '正在准备投递…'
+  return task?.kind === 'application' ? '需要修改时告诉我' : '告诉我你的求职需求'
 }

@@ -56,7 +56,9 @@ export function taskActivity(task: ListedTask, isElsewhere: boolean, place = 0):
     return `尚未投递成功 · ${step} · ${last.instructions}`
   }
   if (lastMessagePreview) return markdownToPlainText(lastMessagePreview)
-  return status === 'RUNNING' ? '正在自动填写中…' : '岚舟 AI 已停下，待你处理'
+  if (status === 'RUNNING') return '正在自动填写中…'
+  const isFilledIn = task.submissionConfirmation?.status === 'pending'
+  return task.attention?.action || (isFilledIn ? '请核对后确认投递' : '岚舟 AI 已停下，待你处理')
 }
 
 /** It ended otherwise than its user wanted. */

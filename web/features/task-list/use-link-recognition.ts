@@ -109,6 +109,12 @@ export function useLinkRecognition({ links, isOn, isTyping }: RecognitionParts) 
     isPolling = false
   }
 
+  /** A site may have been down for a moment only. */
+  function askAgain(): void {
+    for (const [link, { method }] of known) if (method === 'failed') known.delete(link)
+    take()
+  }
+
   watch([links, isOn, isTyping], take, { immediate: true })
   onScopeDispose(() => {
     isOver = true
@@ -116,5 +122,5 @@ export function useLinkRecognition({ links, isOn, isTyping }: RecognitionParts) 
     clearTimeout(nextPoll)
   })
 
-  return { rows }
+  return { rows, askAgain }
 }
