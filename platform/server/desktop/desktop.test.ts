@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { isOlder } from '@/platform/server/http/logins'
 import { testServer } from '@/platform/server/test-client'
+import { agentCalls } from '@/web/model/calls/agents'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { positionCalls } from '@/web/model/calls/positions'
 import { profileCalls } from '@/web/model/calls/profiles'
@@ -58,6 +59,30 @@ it('starts no second application for a position, wherever the first one runs', a
   // Two that lead to no position of the user's are not the same for that.
   for (const url of ['https://jobs.example/new', 'https://jobs.example/other'])
     expect(await start({ url })).toMatchObject({ browserProvider: 'desktop' })
+})
+
+it('leaves the applications of a client to it, also when another one gets their answers', async () => {
+  const server = testServer()
+  const token = await server.signIn()
+  const [profile] = await server.apiOf(profileCalls, token).list()
+  const client = server.apiOf(desktopApplicationCalls, token)
+  const body = { profileId: profile!.id, url: 'https://jobs.example/new' }
+  const { id } = await client.register({ body })
+  await client.report({ id, body: { status: 'IDLE' } })
+  const fact = { place: 'basic_info.hobby', name: '特长' }
+  const question = { id: '1', question: '「特长」应该怎么填？', keepAs: fact.place }
+  server.tasks.say(server.store.tasks.find(id)!, 'assistant', {
+    type: 'tool_call',
+    callId: 'a',
+    name: 'ask_user_question',
+    arguments: { questions: [question] },
+  })
+  const messages = server.store.taskMessages.under(id)
+  const { keepFacts } = server.apiOf(agentCalls, token)
+  await keepFacts({ id: profile!.id, body: { taskId: '', facts: [{ ...fact, value: '围棋' }] } })
+  server.clock.advance(60_000)
+  expect(server.store.tasks.find(id)).toMatchObject({ status: 'IDLE', turn: 1 })
+  expect(server.store.taskMessages.under(id)).toEqual(messages)
 })
 
 it('tells nothing of another account’s position', async () => {

@@ -44,8 +44,12 @@ export function createSharedAnswers({
   const profileOf = ({ profileId }: StoredTask) => store.profiles.find(profileId ?? 0)
   const resumeOf = ({ uid, profileId }: StoredTask) =>
     describeProfiles({ store }, uid).find(({ id }) => id === profileId)?.activeResumeId ?? null
+  /** The desktop client takes answers to its applications itself. */
+  const isOurs = ({ browserProvider }: StoredTask) => browserProvider !== 'desktop'
   const othersWith = ({ id: profileId, uid }: StoredProfile, taskId: string) =>
-    store.tasks.of(uid).filter((task) => task.id !== taskId && task.profileId === profileId)
+    store.tasks
+      .of(uid)
+      .filter((task) => task.id !== taskId && task.profileId === profileId && isOurs(task))
 
   /** Many may have waited for the same: they take their turns. */
   function goOnWith(task: StoredTask, text: string, told: string): void {
@@ -155,7 +159,7 @@ export function createSharedAnswers({
   tasks.onUpdate(({ id, status }) => {
     const task = store.tasks.find(id)
     const before = seen.get(id)
-    if (!task) seen.delete(id)
+    if (!task || !isOurs(task)) seen.delete(id)
     else if (status === 'RUNNING') {
       const profile = profileOf(task)?.record ?? null
       if (!before) seen.set(id, { profile, resume: resumeOf(task) })

@@ -167,6 +167,8 @@ export function createToldStory({
   }
 
   function run(task: StoredTask, stage: TaskStage, turn = task.turn): StoredTask {
+    // What happens with one of the desktop client's, the client tells.
+    if (task.browserProvider === 'desktop') return task
     later.callOff(task)
     const running = tasks.update(task, {
       status: 'RUNNING',
