@@ -66,5 +66,9 @@ it('asks about what has changed while the user had the page', () => {
   const keptOf = createKeptFields()
   keptOf('task')(viewOf(whole), given)
   const later = viewOf({ ...whole, '1 姓名': '个人简历' })
+  // A correction of the user's is the agent's own change.
+  const corrected = new Map([['1', { name: '姓名', value: '个人简历', shown: '个人简历' }]])
+  expect(keptOf('task')(later, corrected)).toBe('')
+  keptOf('task')(viewOf(whole), given)
   expect(keptOf('task')(later, new Map())).toMatch(/^上次填好以后变了.*\n「姓名」填的是「林一舟」/)
 })

@@ -81,8 +81,10 @@ export function createKeptFields() {
       const changes = { old: [] as string[], own: [] as string[] }
       const words = view.nodes.map(({ ref, name }) => (ref ? '' : name)).join('\n')
       const pairs = kept.flatMap((one) => {
-        const node = known.get(one.ref ?? '') === given.get(one.ref ?? '') ? find(one) : undefined
-        return node ? [{ one, node, now: heldBy(node) }] : []
+        const node = find(one)
+        // What the agent has just filled in otherwise, nobody else has changed.
+        const isSame = known.get(node?.ref ?? '') === given.get(node?.ref ?? '')
+        return node && isSame ? [{ one, node, now: heldBy(node) }] : []
       })
       const emptied = pairs.filter(({ one, now }) => now === '' && one.seen !== '')
       const isEntry =
