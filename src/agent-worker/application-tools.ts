@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { type AgentOperation, agentOperations } from '@/web/model/agent-operations'
+import { type AgentOperation, agentOperations } from '@/web/model/agents/agent-operations'
 import { JsonObject } from '@/web/model/field-types'
 import { callServer } from './business'
 import { agentTool, type AgentTools, type ToolParts } from './tools'

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { RunMessage } from '@/web/model/agent-messages'
+import type { RunMessage } from '@/web/model/agents/agent-messages'
 import type { ReadMaterial } from './read-material'
 import { agentTool, type ToolOutcome } from './tools'
 

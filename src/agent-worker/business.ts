@@ -1,5 +1,5 @@
-import { WorkbenchReply } from '@/web/model/agent-commands'
-import type { AgentOperation, OperationInput } from '@/web/model/agent-operations'
+import { WorkbenchReply } from '@/web/model/agents/agent-commands'
+import type { AgentOperation, OperationInput } from '@/web/model/agents/agent-operations'
 import { outcomeOf, type ToolOutcome, type ToolParts } from './tools'
 
 const ANSWER_LENGTH = 24_000

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { SubmitResult } from '@/web/model/cloud-commands'
+import { SubmitResult } from '@/web/model/agents/cloud-commands'
 import type { openPage } from './page/tools'
 import { agentTool, type AgentTools, ModelText, type ToolParts } from './tools'
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import type { AgentAsk } from '@/web/model/agent-commands'
-import type { AgentChatMessage, RunMessage } from '@/web/model/agent-messages'
+import type { AgentAsk } from '@/web/model/agents/agent-commands'
+import type { AgentChatMessage, RunMessage } from '@/web/model/agents/agent-messages'
 import type { JsonObject } from '@/web/model/field-types'
 import { callServer } from './business'
 import type { MainLine } from './main-line'

@@ -1,5 +1,5 @@
-import type { FormField } from '@/web/model/cloud-commands'
-import { isPromise, UNTICKED } from '@/web/model/form-words'
+import type { FormField } from '@/web/model/agents/cloud-commands'
+import { isPromise, UNTICKED } from '@/web/model/applications/form-words'
 import type { PageNode } from './page/view'
 
 const TEXTS = /^(textbox|searchbox|spinbutton|combobox|listbox|slider)$/

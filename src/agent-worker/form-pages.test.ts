@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import type { FormPage } from '@/web/model/cloud-commands'
-import { describeForm } from '@/web/model/filled-form'
+import type { FormPage } from '@/web/model/agents/cloud-commands'
+import { describeForm } from '@/web/model/applications/filled-form'
 import { createFormPages } from './form-pages'
 
 /** What stands in a page, by the numbers and names of its fields. */

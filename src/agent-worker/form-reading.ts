@@ -1,4 +1,4 @@
-import { isDoor } from '@/web/model/form-words'
+import { isDoor } from '@/web/model/applications/form-words'
 import { answersOf, drawnAnswer, type Filled, isField, plain, type SeenField } from './form-answers'
 import type { PageNode, PageView } from './page/view'
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import type { RunMessage } from '@/web/model/agent-messages'
-import { attentionResumeText, type AttentionTodo } from '@/web/model/attention'
-import { nothingLeftText, systemCheckPrefix } from '@/web/model/message-texts'
+import type { RunMessage } from '@/web/model/agents/agent-messages'
+import { nothingLeftText, systemCheckPrefix } from '@/web/model/agents/message-texts'
+import { attentionResumeText, type AttentionTodo } from '@/web/model/applications/attention'
 import type { ModelAnswer } from './model-client'
 
 const GO_ON = `${systemCheckPrefix}你没有调用工具，填写就停在这里了。还有能做的步骤，现在就调用工具继续；要等用户做什么，用 request_user_action 登记；用户要你停下，或只是回答用户、没有别的要做，就只回复「${nothingLeftText}」。`

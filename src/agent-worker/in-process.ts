@@ -1,4 +1,4 @@
-import type { MessageFromWorker, MessageToWorker } from '@/web/model/agent-messages'
+import type { MessageFromWorker, MessageToWorker } from '@/web/model/agents/agent-messages'
 import { createMainLine } from './main-line'
 import { readMaterial } from './read-material'
 import { createWorker } from './worker'

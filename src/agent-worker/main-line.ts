@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import type { AgentAsk } from '@/web/model/agent-commands'
-import type { MessageFromWorker } from '@/web/model/agent-messages'
-import { createAwaitedAnswers } from '@/web/model/awaited-answers'
+import type { AgentAsk } from '@/web/model/agents/agent-commands'
+import type { MessageFromWorker } from '@/web/model/agents/agent-messages'
+import { createAwaitedAnswers } from '@/web/model/agents/awaited-answers'
 import type { JsonObject } from '@/web/model/field-types'
 
 /** Longer than anything the main process waits for itself, so that no turn hangs for ever. */

@@ -7,7 +7,7 @@ import {
   type ToolSet,
 } from 'ai'
 import { z } from 'zod'
-import type { ModelRoute } from '@/web/model/agent-messages'
+import type { ModelRoute } from '@/web/model/agents/agent-messages'
 import { modelFailureOf, silentModel } from './model-failure'
 import type { AgentTools } from './tools'
 

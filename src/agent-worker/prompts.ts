@@ -1,9 +1,9 @@
 import type { ModelMessage } from 'ai'
-import type { RunMessage } from '@/web/model/agent-messages'
-import { coordinatorPrompt } from '@/web/model/agent-roles'
-import { SkillSet } from '@/web/model/agent-skill'
-import { systemTimeMarker } from '@/web/model/message-texts'
-import type { SubmissionConfirmation } from '@/web/model/task'
+import type { RunMessage } from '@/web/model/agents/agent-messages'
+import { coordinatorPrompt } from '@/web/model/agents/agent-roles'
+import { SkillSet } from '@/web/model/agents/agent-skill'
+import { systemTimeMarker } from '@/web/model/agents/message-texts'
+import type { SubmissionConfirmation } from '@/web/model/applications/task'
 
 /** What the user of a desktop client does in the page, and what the agent of a cloud task does for them. */
 const ownSteps = {

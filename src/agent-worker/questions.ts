@@ -6,7 +6,7 @@ import {
   type AskUserQuestion,
   type QuestionAnswer,
   type QuestionReplyResult,
-} from '@/web/model/question'
+} from '@/web/model/agents/question'
 import type { Inbox } from './inbox'
 import { agentTool, type ToolOutcome } from './tools'
 

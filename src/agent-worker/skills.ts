@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import type { RunMessage } from '@/web/model/agent-messages'
-import { SkillSet } from '@/web/model/agent-skill'
+import type { RunMessage } from '@/web/model/agents/agent-messages'
+import { SkillSet } from '@/web/model/agents/agent-skill'
 import { agentTool, type AgentTools } from './tools'
 
 /** None when the server sent no manuals. */

@@ -3,12 +3,12 @@ import { once } from 'node:events'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { build, type Plugin } from 'vite'
-import type { AgentCommand } from '@/web/model/agent-commands'
+import type { AgentCommand } from '@/web/model/agents/agent-commands'
 import {
   MessageFromWorker,
   type MessageToWorker,
   type RunMessage,
-} from '@/web/model/agent-messages'
+} from '@/web/model/agents/agent-messages'
 
 /** The program as it runs in the client. It lies beside the packages that it needs. */
 export async function buildWorker(...plugins: Plugin[]) {

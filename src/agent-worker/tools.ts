@@ -1,7 +1,7 @@
 import { z } from 'zod'
-import { type AgentAsk, AskFirst } from '@/web/model/agent-commands'
-import type { RunMessage } from '@/web/model/agent-messages'
-import type { AskUserQuestion, QuestionAnswer } from '@/web/model/question'
+import { type AgentAsk, AskFirst } from '@/web/model/agents/agent-commands'
+import type { RunMessage } from '@/web/model/agents/agent-messages'
+import type { AskUserQuestion, QuestionAnswer } from '@/web/model/agents/question'
 
 /** What a tool tells the model, and what of it the conversation shows besides the text. */
 export interface ToolOutcome {

@@ -7,7 +7,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 import { createLocalServer, type LocalServer } from '@/platform/server'
 import { makeProfileRecord } from '@/platform/server/profiles/samples'
 import { inPageScripts } from '@/tools/in-page-scripts.mjs'
-import type { AgentCommand } from '@/web/model/agent-commands'
+import type { AgentCommand } from '@/web/model/agents/agent-commands'
 import { buildWorker, makeRun, startWorker, type CarryOut, type WorkerProcess } from './testing'
 import { openTestPage, type TestPage } from './testing-page'
 

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { MessageToWorker, type RunMessage } from '@/web/model/agent-messages'
+import { MessageToWorker, type RunMessage } from '@/web/model/agents/agent-messages'
 import { createFormPages } from './form-pages'
 import { noJournal, type AgentTelemetry, type JournalRun } from './journal'
 import { createKeptFields } from './kept-fields'

@@ -38,7 +38,7 @@ import {
   sameWorkbench,
   type WorkbenchSource,
 } from '@/src/main/workbench'
-import type { DesktopPreferences } from '@/web/model/desktop-preferences'
+import type { DesktopPreferences } from '@/web/model/client/desktop-preferences'
 import { type Client, createClient } from './client'
 
 const PREVIEW_MS = 900

@@ -1,4 +1,4 @@
-import type { UserActivityPing } from '@/web/model/notification-settings'
+import type { UserActivityPing } from '@/web/model/accounts/notification-settings'
 
 const ACTIVE_FOR = 60_000
 const PERIOD = 30_000

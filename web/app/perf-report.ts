@@ -3,8 +3,8 @@ import { type WebPerfReport, withClientKind } from '@/web/core/reports/web-perf'
 import { storedToken } from '@/web/core/session/login-token'
 import { getDeviceId } from '@/web/core/tracking/device-id'
 import { trackedPath } from '@/web/core/tracking/use-tracking'
-import type { TrackingEvent } from '@/web/model/tracking-event'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import type { TrackingEvent } from '@/web/model/usage/tracking-event'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 
 /** Sent past the API client, since it has to survive the end of the page. */
 export function sendPerfReport(report: WebPerfReport): void {

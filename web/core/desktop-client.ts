@@ -1,4 +1,4 @@
-import type { ChatBridge, WorkbenchBridge } from '@/web/model/desktop-bridges'
+import type { ChatBridge, WorkbenchBridge } from '@/web/model/client/desktop-bridges'
 
 interface ClientWindow {
   vanduDesktop?: Partial<WorkbenchBridge>

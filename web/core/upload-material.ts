@@ -1,4 +1,4 @@
-import type { MaterialUpload } from '@/web/model/material'
+import type { MaterialUpload } from '@/web/model/profiles/material'
 import { apiOf } from './api/calls'
 
 /** Stores a file of the user's; a résumé is read by the server afterwards. */

@@ -1,4 +1,4 @@
-import type { TaskDownload } from './desktop-state'
+import type { TaskDownload } from './client/desktop-state'
 
 interface DownloadText {
   tone: 'info' | 'success' | 'warning'

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { z } from 'zod'
+import { UserInfo } from './accounts/user'
+import { ApplicationTask } from './applications/task'
 import { DateTime, JsonObject, OffsetDateTime, QueryNumber } from './field-types'
-import { ApplicationTask } from './task'
 import { applicationTask } from './testing'
-import { UserInfo } from './user'
 
 const Row = z.object({
   at: DateTime,

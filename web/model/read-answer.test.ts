@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest'
 import { z } from 'zod'
-import { AttentionTodo } from './attention'
-import { PositionEventKind } from './position-event'
-import { PositionStage, PositionSubStatus } from './position-stage'
+import { AttentionTodo } from './applications/attention'
+import { PositionEventKind } from './applications/position-event'
+import { PositionStage, PositionSubStatus } from './applications/position-stage'
+import { SubmissionConfirmation } from './applications/task'
+import { TaskMessageContent } from './applications/task-message'
 import { readAnswer } from './read-answer'
-import { ReviewRoundField } from './review-field'
-import { SubmissionConfirmation } from './task'
-import { TaskMessageContent } from './task-message'
+import { ReviewRoundField } from './reviews/review-field'
 
 const Note = z.object({
   id: z.number(),

@@ -1,5 +1,5 @@
-import type { EmailDraft } from './email-application'
-import { ApplicationTask, type ApplicationTaskInput } from './task'
+import type { EmailDraft } from './applications/email-application'
+import { ApplicationTask, type ApplicationTaskInput } from './applications/task'
 
 /** Builders for tests: a case names only what it is about. */
 const sentAt = '2026-12-31T08:00:00.000Z'

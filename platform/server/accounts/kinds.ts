@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { Kept } from '@/platform/server/store'
 import { kind } from '@/platform/server/store/records'
-import { UserSettings } from '@/web/model/user'
+import { UserSettings } from '@/web/model/accounts/user'
 
 const StoredAccount = z.object({
   /** The account's uid. */

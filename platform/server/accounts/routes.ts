@@ -4,11 +4,11 @@ import { resource } from '@/platform/server/http/resource'
 import { startOnboarding } from '@/platform/server/onboarding/rules'
 import { noteRegistration } from '@/platform/server/partners/promotion'
 import { createSiteLogins } from '@/platform/server/site-logins/site-logins'
+import { decodeInviteCode, encodeInviteCode } from '@/web/model/accounts/invite-code'
 import { userCalls } from '@/web/model/calls/accounts'
 import { legacyAccountCalls } from '@/web/model/calls/legacy-accounts'
 import { loginCalls } from '@/web/model/calls/login'
 import { sessionCalls } from '@/web/model/calls/sessions'
-import { decodeInviteCode, encodeInviteCode } from '@/web/model/invite-code'
 
 export const userRoutes = resource(userCalls, ({ store, accounts, codes, events, mail, life }) => {
   const own = (uid: number) => store.accounts.own(uid, uid)

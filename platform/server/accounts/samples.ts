@@ -1,5 +1,5 @@
 import type { Clock } from '@/platform/server/clock'
-import { OnboardingProgress } from '@/web/model/onboarding-progress'
+import { OnboardingProgress } from '@/web/model/profiles/onboarding-progress'
 import type { Accounts } from './accounts'
 
 /**

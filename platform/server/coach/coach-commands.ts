@@ -8,20 +8,20 @@ import {
   TaskHook,
   type TaskTabs,
   type WorkbenchReply,
-} from '@/web/model/agent-commands'
-import { agentRequest } from '@/web/model/agent-requests'
+} from '@/web/model/agents/agent-commands'
+import { agentRequest } from '@/web/model/agents/agent-requests'
+import { ownWordsIn } from '@/web/model/agents/own-words'
 import {
   isNamed,
   isUsersPosition,
   tellStart,
   tellStarts,
   UnknownPlace,
-} from '@/web/model/application-places'
+} from '@/web/model/applications/application-places'
+import { positionDraftFromJob } from '@/web/model/applications/position'
+import type { ApplicationTask } from '@/web/model/applications/task'
 import { positionCalls } from '@/web/model/calls/positions'
 import { taskCalls } from '@/web/model/calls/tasks'
-import { ownWordsIn } from '@/web/model/own-words'
-import { positionDraftFromJob } from '@/web/model/position'
-import type { ApplicationTask } from '@/web/model/task'
 import { type CoachSessions, NO_BROWSER } from './sessions'
 import { findCoachTool } from './tools'
 

@@ -5,8 +5,8 @@ import { afterEach, expect, it, vi } from 'vitest'
 import type { LocalServerOptions } from '@/platform/server/local-server'
 import { testServer } from '@/platform/server/test-client'
 import { launchInProcess } from '@/src/agent-worker/in-process'
+import { COACH_IDLE_MS } from '@/web/model/agents/coach'
 import { coachCalls } from '@/web/model/calls/coach'
-import { COACH_IDLE_MS } from '@/web/model/coach'
 
 const cleanUps: (() => unknown)[] = []
 afterEach(async () => {

@@ -1,9 +1,9 @@
 import { z } from 'zod'
 import type { Kept } from '@/platform/server/store'
 import { kind } from '@/platform/server/store/records'
-import { CoachBrowserState, CoachSession } from '@/web/model/coach'
+import { CoachBrowserState, CoachSession } from '@/web/model/agents/coach'
+import { TaskMessage } from '@/web/model/applications/task-message'
 import { DateTime } from '@/web/model/field-types'
-import { TaskMessage } from '@/web/model/task-message'
 
 const StoredCoachSession = CoachSession.extend({
   lastActivityAt: DateTime,

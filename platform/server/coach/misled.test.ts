@@ -4,13 +4,13 @@ import { streamedAnswer } from '@/platform/server/model/answer-stream'
 import { ChatRequest, readTurn, say } from '@/platform/server/model/chat-request'
 import { testServer } from '@/platform/server/test-client'
 import { launchInProcess } from '@/src/agent-worker/in-process'
-import { isNamed } from '@/web/model/application-places'
+import { collectQuestionCards } from '@/web/model/agents/question-cards'
+import { isNamed } from '@/web/model/applications/application-places'
 import { coachCalls } from '@/web/model/calls/coach'
 import { positionCalls } from '@/web/model/calls/positions'
 import { profileContentCalls } from '@/web/model/calls/profile-content'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { taskCalls } from '@/web/model/calls/tasks'
-import { collectQuestionCards } from '@/web/model/question-cards'
 
 const cleanUps: (() => unknown)[] = []
 afterEach(async () => {

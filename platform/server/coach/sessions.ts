@@ -1,7 +1,7 @@
 import type { ServerParts } from '@/platform/server/parts'
+import { COACH_IDLE_MS, type CoachBrowserState } from '@/web/model/agents/coach'
+import type { MessageDelta, TaskMessageInput } from '@/web/model/applications/task-message'
 import { coachPushes } from '@/web/model/calls/coach'
-import { COACH_IDLE_MS, type CoachBrowserState } from '@/web/model/coach'
-import type { MessageDelta, TaskMessageInput } from '@/web/model/task-message'
 import type { StoredCoachSession } from './kinds'
 
 export const NO_BROWSER: CoachBrowserState = { status: 'CLOSED', mode: 'agent' }

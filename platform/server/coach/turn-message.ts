@@ -1,6 +1,6 @@
 import type { ServerParts } from '@/platform/server/parts'
 import { historyOf } from '@/platform/server/task-agent/turn-message'
-import type { RunMessage } from '@/web/model/agent-messages'
+import type { RunMessage } from '@/web/model/agents/agent-messages'
 import type { StoredCoachSession } from './kinds'
 
 interface Turn {

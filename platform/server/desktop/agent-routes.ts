@@ -6,7 +6,7 @@ import { resource } from '@/platform/server/http/resource'
 import { patchRecord } from '@/platform/server/profiles/edit-record'
 import { agentCalls, siteNoteCalls } from '@/web/model/calls/agents'
 import type { JsonObject } from '@/web/model/field-types'
-import { askAbout, unsaidChanges, unsaidFacts } from '@/web/model/profile-facts'
+import { askAbout, unsaidChanges, unsaidFacts } from '@/web/model/profiles/profile-facts'
 
 const tokenOf = ({ headers }: Request) => (headers.get('Authorization') ?? '').slice(7)
 

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { kind } from '@/platform/server/store/records'
+import { SiteExperienceNote } from '@/web/model/agents/site-note'
 import { JsonObject } from '@/web/model/field-types'
-import { SiteExperienceNote } from '@/web/model/site-note'
 
 export const agentKinds = {
   /** What agents were told beside the profile. */

@@ -4,11 +4,11 @@ import PostalMime from 'postal-mime'
 import { expect, it, vi } from 'vitest'
 import type { LocalServerOptions } from '@/platform/server/local-server'
 import { testServer } from '@/platform/server/test-client'
+import type { EmailDraft } from '@/web/model/applications/email-application'
 import { emailApplicationCalls, emailApplicationPushes } from '@/web/model/calls/email-applications'
 import { positionCalls } from '@/web/model/calls/positions'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { uploadCalls } from '@/web/model/calls/uploads'
-import type { EmailDraft } from '@/web/model/email-application'
 
 const MINUTE = 60_000
 const requirements = `青禾出版社招聘 2027 届毕业生

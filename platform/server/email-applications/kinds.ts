@@ -1,8 +1,8 @@
 import { z } from 'zod'
 import type { Kept } from '@/platform/server/store'
 import { kind } from '@/platform/server/store/records'
-import { EmailDraft } from '@/web/model/email-application'
-import { EmailMailbox } from '@/web/model/email-mailbox'
+import { EmailDraft } from '@/web/model/applications/email-application'
+import { EmailMailbox } from '@/web/model/applications/email-mailbox'
 
 /** A verified mailbox and the profiles that send from it. */
 const StoredMailbox = EmailMailbox.extend({

@@ -1,8 +1,8 @@
 import { z } from 'zod'
 import { askForJson } from '@/platform/server/model/ask-for-json'
 import type { RealModel } from '@/platform/server/model/real-model'
-import { GeneratedEmailContent } from '@/web/model/email-application'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import { GeneratedEmailContent } from '@/web/model/applications/email-application'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 
 /** The addresses stay those that stand in the recruitment text. */
 const Written = GeneratedEmailContent.pick({

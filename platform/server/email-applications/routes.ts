@@ -5,14 +5,18 @@ import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import type { Letter, MailLogin } from '@/platform/server/mail/letter'
 import { describeProfiles } from '@/platform/server/profiles/rules'
-import { emailApplicationCalls, emailApplicationPushes } from '@/web/model/calls/email-applications'
 import type {
   EmailAttachment,
   EmailDraft,
   EmailGenerateRequest,
   GeneratedEmailContent,
-} from '@/web/model/email-application'
-import { isLockedDraft, jobInEmail, splitRecipients } from '@/web/model/email-application'
+} from '@/web/model/applications/email-application'
+import {
+  isLockedDraft,
+  jobInEmail,
+  splitRecipients,
+} from '@/web/model/applications/email-application'
+import { emailApplicationCalls, emailApplicationPushes } from '@/web/model/calls/email-applications'
 import { serverErrorCodes } from '@/web/model/error-codes'
 import type { StoredDraft, StoredMailbox } from './kinds'
 import { createEmailAuthor, withModelText } from './model-author'

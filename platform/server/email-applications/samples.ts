@@ -1,5 +1,5 @@
 import type { ServerParts } from '@/platform/server/parts'
-import type { EmailDraft } from '@/web/model/email-application'
+import type { EmailDraft } from '@/web/model/applications/email-application'
 import { showAsApplied } from './sent-positions'
 import { writeEmail } from './write-email'
 

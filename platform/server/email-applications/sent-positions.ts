@@ -4,8 +4,8 @@ import {
   type StoredPosition,
   trackPosition,
 } from '@/platform/server/positions/timeline'
-import { splitRecipients } from '@/web/model/email-application'
-import { positionDraftFromJob } from '@/web/model/position'
+import { splitRecipients } from '@/web/model/applications/email-application'
+import { positionDraftFromJob } from '@/web/model/applications/position'
 import type { StoredDraft } from './kinds'
 
 type Parts = Pick<ServerParts, 'store' | 'clock' | 'state'>

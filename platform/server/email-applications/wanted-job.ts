@@ -1,5 +1,5 @@
-import type { JobPreferences } from '@/web/model/job-preferences'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { JobPreferences } from '@/web/model/jobs/job-preferences'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 
 interface Applicant {
   record: ProfileRecord | null

@@ -1,8 +1,8 @@
 import type { Announcement } from '@/platform/server/announcements/announcement'
 import { toldPoints } from '@/platform/server/profiles/told-points'
-import { GeneratedEmailContent } from '@/web/model/email-application'
-import type { EmailAttachment } from '@/web/model/email-application'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import { GeneratedEmailContent } from '@/web/model/applications/email-application'
+import type { EmailAttachment } from '@/web/model/applications/email-application'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 
 const period = (start?: string | null, end?: string | null) =>
   start ? `（${[start, end || '至今'].join(' 至 ')}）` : ''

@@ -1,7 +1,7 @@
 import type { MiddlewareHandler } from 'hono'
 import { bodyLimit as limitBody } from 'hono/body-limit'
 import type { Call } from '@/web/model/calls/call'
-import { MEGABYTE } from '@/web/model/material-rules'
+import { MEGABYTE } from '@/web/model/profiles/material-rules'
 import { Refusal } from './envelope'
 
 /** The longest profile has some hundred thousand letters. */

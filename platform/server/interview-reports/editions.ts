@@ -1,4 +1,4 @@
-import type { ReportTier } from '@/web/model/interview-report'
+import type { ReportTier } from '@/web/model/interviews/interview-report'
 import { ReportContent } from './kinds'
 import type { ReportChanges, StoredReport } from './report-writer'
 

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { kind } from '@/platform/server/store/records'
-import { InterviewReport, ReportTier } from '@/web/model/interview-report'
+import { InterviewReport, ReportTier } from '@/web/model/interviews/interview-report'
 
 /** What is written into a report, in this order. From `start` on it is about the user. */
 export const ReportPiece = z.enum([

@@ -1,6 +1,6 @@
 import type { Kept } from '@/platform/server/store/records'
-import type { InterviewQuestion } from '@/web/model/interview-question'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { InterviewQuestion } from '@/web/model/interviews/interview-question'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import type { ReportPiece, reportKinds } from './kinds'
 import type { WriteUp } from './write-ups/catalogue'
 

@@ -3,7 +3,7 @@ import { pageOf } from '@/platform/server/http/page-of'
 import { resource } from '@/platform/server/http/resource'
 import { questionCalls } from '@/web/model/calls/questions'
 import { reportCalls } from '@/web/model/calls/reports'
-import type { InterviewReportDetail } from '@/web/model/report-requests'
+import type { InterviewReportDetail } from '@/web/model/interviews/report-requests'
 import { guestsViewOf, readableOf } from './editions'
 import type { StoredReport } from './report-writer'
 

@@ -5,8 +5,8 @@ import {
   ReportProjectPrep,
   ReportSubjectiveAnswer,
   ReportSummary,
-} from '@/web/model/interview-report'
-import type { ProfileRecord } from '@/web/model/profile-record'
+} from '@/web/model/interviews/interview-report'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { indexQuestions, type ReportSource, type ReportWriter } from './report-writer'
 
 /** What the model writes, each with its task. */

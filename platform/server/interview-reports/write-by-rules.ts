@@ -1,7 +1,10 @@
 import { toldPoints } from '@/platform/server/profiles/told-points'
-import type { ReportProjectPrep, ReportSubjectiveAnswer } from '@/web/model/interview-report'
-import type { ProfileRecord } from '@/web/model/profile-record'
-import { isFromTarget } from '@/web/model/report-target'
+import type {
+  ReportProjectPrep,
+  ReportSubjectiveAnswer,
+} from '@/web/model/interviews/interview-report'
+import { isFromTarget } from '@/web/model/interviews/report-target'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import type { ReportPiece } from './kinds'
 import { indexQuestions, type ReportChanges, type ReportSource } from './report-writer'
 import type { WriteUp } from './write-ups/catalogue'

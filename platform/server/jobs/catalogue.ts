@@ -1,5 +1,5 @@
 import type { Clock } from '@/platform/server/clock'
-import type { HallJobDetail } from '@/web/model/hall-job'
+import type { HallJobDetail } from '@/web/model/jobs/hall-job'
 import { FIRST_JOB, hasJustClosed, SAMPLE_JOBS, sampleJob } from './samples'
 
 /**

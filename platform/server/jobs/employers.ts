@@ -1,4 +1,4 @@
-import type { CompanyTag } from '@/web/model/job-vocabulary'
+import type { CompanyTag } from '@/web/model/jobs/job-vocabulary'
 
 /** None of them exists. */
 export interface Employer {

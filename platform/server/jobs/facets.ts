@@ -1,7 +1,7 @@
-import type { HallJob } from '@/web/model/hall-job'
-import type { JobCategoryOption, JobFacets, JobFilterOption } from '@/web/model/job-facets'
-import { JOB_MAJOR_CLASSES } from '@/web/model/job-major-classes'
-import { type ApplyType, ExperienceLevel, experienceLabels } from '@/web/model/job-vocabulary'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import type { JobCategoryOption, JobFacets, JobFilterOption } from '@/web/model/jobs/job-facets'
+import { JOB_MAJOR_CLASSES } from '@/web/model/jobs/job-major-classes'
+import { type ApplyType, ExperienceLevel, experienceLabels } from '@/web/model/jobs/job-vocabulary'
 
 /** Each value with its number of jobs, the most frequent first. */
 type Value = string | number | null | undefined

@@ -1,6 +1,6 @@
-import { FITTING_SCORE, type HallJob, type JobMatch } from '@/web/model/hall-job'
 import { fnv1a } from '@/web/model/hash'
-import { companyTagLabels } from '@/web/model/job-vocabulary'
+import { FITTING_SCORE, type HallJob, type JobMatch } from '@/web/model/jobs/hall-job'
+import { companyTagLabels } from '@/web/model/jobs/job-vocabulary'
 import type { Candidate } from './candidate'
 import { positionsOf } from './job-positions'
 import { obstacleOf } from './obstacles'

@@ -1,4 +1,4 @@
-import type { HallJob } from '@/web/model/hall-job'
+import type { HallJob } from '@/web/model/jobs/hall-job'
 import { jobKinds } from './job-functions'
 import type { Weights } from './weights'
 import { readPost, readWish } from './wish-reader'

@@ -1,5 +1,5 @@
-import type { HallJob } from '@/web/model/hall-job'
-import { educationLabels, labelOf } from '@/web/model/job-vocabulary'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import { educationLabels, labelOf } from '@/web/model/jobs/job-vocabulary'
 
 const duties = [
   (job: HallJob) =>

@@ -3,8 +3,8 @@ import { testServer } from '@/platform/server/test-client'
 import { jobHallFilterCalls } from '@/web/model/calls/job-hall-filters'
 import { jobCalls } from '@/web/model/calls/jobs'
 import { positionCalls } from '@/web/model/calls/positions'
-import type { HallJob } from '@/web/model/hall-job'
-import type { JobListQuery } from '@/web/model/job-query'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import type { JobListQuery } from '@/web/model/jobs/job-query'
 
 async function hall() {
   const server = testServer()

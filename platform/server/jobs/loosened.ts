@@ -1,4 +1,4 @@
-import type { HallJob } from '@/web/model/hall-job'
+import type { HallJob } from '@/web/model/jobs/hall-job'
 import type { Candidate } from './candidate'
 import { isSought } from './fit'
 import { canApply } from './obstacles'

@@ -1,5 +1,5 @@
-import type { HallJob } from '@/web/model/hall-job'
-import { EducationLevel, educationLabels } from '@/web/model/job-vocabulary'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import { EducationLevel, educationLabels } from '@/web/model/jobs/job-vocabulary'
 import type { Candidate } from './candidate'
 import type { PersonFacts } from './person-facts'
 

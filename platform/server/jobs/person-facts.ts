@@ -1,5 +1,5 @@
-import { EducationLevel } from '@/web/model/job-vocabulary'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import { EducationLevel } from '@/web/model/jobs/job-vocabulary'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 
 /** What decides whether somebody may apply at all. */
 export interface PersonFacts {

@@ -1,4 +1,4 @@
-import type { HallJob } from '@/web/model/hall-job'
+import type { HallJob } from '@/web/model/jobs/hall-job'
 
 /** Worse ones than these are no choice. */
 const LOOKED_AT = 200

@@ -1,4 +1,4 @@
-import type { CompanyTag } from '@/web/model/job-vocabulary'
+import type { CompanyTag } from '@/web/model/jobs/job-vocabulary'
 
 const words: [CompanyTag, RegExp][] = [
   ['soe', /国企|央企|国有|国营|体制内|事业单位|稳定|铁饭碗|编制/],

@@ -1,4 +1,4 @@
-import { popularCities } from '@/web/model/job-choices'
+import { popularCities } from '@/web/model/jobs/job-choices'
 import { provinceOfCity } from './employers'
 
 // Cities without jobs of their own in the catalogue, with those that people go to instead.

@@ -1,7 +1,7 @@
 import type { Announcement } from '@/platform/server/announcements/announcement'
 import { readByRules } from '@/platform/server/announcements/read-by-rules'
-import { isJobName, type JobNames, namesInTitle } from '@/web/model/job-names'
-import type { LinkRoute } from '@/web/model/link-route'
+import type { LinkRoute } from '@/web/model/applications/link-route'
+import { isJobName, type JobNames, namesInTitle } from '@/web/model/jobs/job-names'
 import type { OpenedPage } from './opened-page'
 
 export type FoundRoute = Omit<LinkRoute, 'url' | 'state' | 'taskId'>

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { FIRST_JOB } from '@/platform/server/jobs/samples'
 import type { ServerState } from '@/platform/server/state'
-import type { LinkRoute } from '@/web/model/link-route'
+import type { LinkRoute } from '@/web/model/applications/link-route'
 import { unread } from './route-of-page'
 
 /** What the sample announcements say, told apart by their address. */

@@ -6,8 +6,8 @@ import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
 import { evaluate } from '@/platform/chromium/protocol'
 import { openCloud, soon } from '@/platform/server/task-agent/testing'
 import { launchInProcess } from '@/src/agent-worker/in-process'
-import type { DomInputAction } from '@/web/model/dom-input'
-import { DomStreamMessage, type PixelFrame } from '@/web/model/dom-stream'
+import type { DomInputAction } from '@/web/model/browsers/dom-input'
+import { DomStreamMessage, type PixelFrame } from '@/web/model/browsers/dom-stream'
 
 const cleanUps: (() => unknown)[] = []
 afterEach(async () => {

@@ -2,9 +2,13 @@ import type { WebSocket } from 'ws'
 import { CannotAct } from '@/platform/server/task-browsers/input'
 import type { Viewer } from '@/platform/server/task-browsers/page-stream'
 import type { Tab } from '@/platform/server/task-browsers/tab'
-import { type DomStreamMessage, DomStreamRequest, type PixelFrame } from '@/web/model/dom-stream'
-import { pageChangedText } from '@/web/model/page-input'
-import type { StreamSignal } from '@/web/model/page-stream'
+import {
+  type DomStreamMessage,
+  DomStreamRequest,
+  type PixelFrame,
+} from '@/web/model/browsers/dom-stream'
+import { pageChangedText } from '@/web/model/browsers/page-input'
+import type { StreamSignal } from '@/web/model/browsers/page-stream'
 import { readJson } from '@/web/model/read-json'
 import { NodeHands } from './node-hands'
 import { PageFiles } from './page-files'

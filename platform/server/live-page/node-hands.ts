@@ -1,8 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { CannotAct, Hands } from '@/platform/server/task-browsers/input'
-import type { DomInputAction } from '@/web/model/dom-input'
-import { pageChangedText } from '@/web/model/page-input'
+import type { DomInputAction } from '@/web/model/browsers/dom-input'
+import { pageChangedText } from '@/web/model/browsers/page-input'
 import type { MirroredAct } from './page-line'
 
 const FEW_LETTERS = /^[\x20-\x7e]{2,12}$/

@@ -1,7 +1,7 @@
 import { setTimeout } from 'node:timers/promises'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { Screencast } from '@/platform/server/task-browsers/screencast'
-import type { PixelFrame } from '@/web/model/dom-stream'
+import type { PixelFrame } from '@/web/model/browsers/dom-stream'
 
 /** Between two pictures, for the line has more to carry. */
 const PAUSE_MS = 80

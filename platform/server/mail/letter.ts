@@ -1,4 +1,4 @@
-import type { EmailMailbox } from '@/web/model/email-mailbox'
+import type { EmailMailbox } from '@/web/model/applications/email-mailbox'
 
 /** A mailbox with the code that opens it to programs. */
 export interface MailLogin extends Pick<EmailMailbox, 'email' | 'host' | 'port'> {

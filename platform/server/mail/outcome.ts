@@ -1,4 +1,4 @@
-import type { EmailDraft } from '@/web/model/email-application'
+import type { EmailDraft } from '@/web/model/applications/email-application'
 
 /** What became of an attempt to send. */
 export type Outcome = Pick<EmailDraft, 'status'> &

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { Kept } from '@/platform/server/store'
 import { kind } from '@/platform/server/store/records'
-import { Material } from '@/web/model/material'
+import { Material } from '@/web/model/profiles/material'
 
 const StoredMaterial = Material.omit({ uid: true, path: true }).extend({
   profileIds: z.array(z.number()).default([]),

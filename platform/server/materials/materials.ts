@@ -5,10 +5,10 @@ import { createResumeModel, readWithModel } from '@/platform/server/resumes/mode
 import type { ReadResume, ReadResumeFile } from '@/platform/server/resumes/read-resume-file'
 import { materialPushes } from '@/web/model/calls/materials'
 import { JsonObject } from '@/web/model/field-types'
-import type { MaterialType, MaterialWithProfiles } from '@/web/model/material'
-import { latestResume } from '@/web/model/material-rules'
 import { hasProfileContent, normalizeProfileForm } from '@/web/model/profile-form'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { MaterialType, MaterialWithProfiles } from '@/web/model/profiles/material'
+import { latestResume } from '@/web/model/profiles/material-rules'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import type { StoredMaterial } from './kinds'
 
 /** Longer than the slowest model reads. */

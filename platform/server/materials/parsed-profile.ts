@@ -1,6 +1,6 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resumeMaterialToProfileForm } from '@/web/model/profile-form'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import type { StoredMaterial } from './kinds'
 
 /** What a résumé that was read says about its owner; refuses where that is not enough. */

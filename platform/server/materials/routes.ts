@@ -3,7 +3,7 @@ import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import { fileCalls, materialCalls } from '@/web/model/calls/materials'
 import { uploadCalls } from '@/web/model/calls/uploads'
-import { MEGABYTE, mostMegabytes } from '@/web/model/material-rules'
+import { MEGABYTE, mostMegabytes } from '@/web/model/profiles/material-rules'
 
 export const materialRoutes = resource(materialCalls, ({ store, materials }) => {
   const own = ({ uid, id }: { uid: number; id: string }) => store.materials.own(uid, id)

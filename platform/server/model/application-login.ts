@@ -1,4 +1,4 @@
-import { isDoor } from '@/web/model/form-words'
+import { isDoor } from '@/web/model/applications/form-words'
 import { isCode, SENDS_CODE, type Work } from './application-work'
 import { call } from './chat-request'
 import { type Control, type FormPage, isField } from './form-page'

@@ -1,5 +1,5 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
-import { isPromise } from '@/web/model/form-words'
+import { isPromise } from '@/web/model/applications/form-words'
 import type { ApprovedCard } from './approved-card'
 import { call, type Step, type TurnView } from './chat-request'
 import { uncoveredAt } from './consent'

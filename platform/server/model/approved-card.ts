@@ -1,4 +1,4 @@
-import { readFilledForm } from '@/web/model/filled-form'
+import { readFilledForm } from '@/web/model/applications/filled-form'
 import type { TurnView } from './chat-request'
 
 /** What the user has approved of, as the instructions tell it. */

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { stripSystemTimeSuffix, systemTimeMarker } from '@/web/model/message-texts'
+import { stripSystemTimeSuffix, systemTimeMarker } from '@/web/model/agents/message-texts'
 import { readJson } from '@/web/model/read-json'
 
 const TextPart = z.looseObject({ type: z.string(), text: z.string().optional() })

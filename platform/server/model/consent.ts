@@ -1,4 +1,4 @@
-import { isPromise } from '@/web/model/form-words'
+import { isPromise } from '@/web/model/applications/form-words'
 import type { Step, TurnView } from './chat-request'
 import { employerIn } from './form-answers'
 import { type Control, type FormPage, readForm } from './form-page'

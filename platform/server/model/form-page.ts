@@ -1,4 +1,4 @@
-import { leadsOn } from '@/web/model/form-words'
+import { leadsOn } from '@/web/model/applications/form-words'
 
 interface Choice {
   name: string

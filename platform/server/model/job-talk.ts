@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { QuestionAnswers } from '@/web/model/question'
+import { QuestionAnswers } from '@/web/model/agents/question'
 import { readJson } from '@/web/model/read-json'
 import { call, readRecord, say, type ScriptReply, type TurnView } from './chat-request'
 

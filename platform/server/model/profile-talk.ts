@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { phonePattern } from '@/web/model/phone'
+import { phonePattern } from '@/web/model/accounts/phone'
 import { readJson } from '@/web/model/read-json'
 import { call, readRecord, say, type ScriptReply, type TurnView } from './chat-request'
 

@@ -1,7 +1,7 @@
 import { parseInput, Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
+import { isSystemCheckMessage, nothingLeftText } from '@/web/model/agents/message-texts'
 import { modelCalls } from '@/web/model/calls/agents'
-import { isSystemCheckMessage, nothingLeftText } from '@/web/model/message-texts'
 import { streamedAnswer, wholeAnswer } from './answer-stream'
 import { applicationScript } from './application-script'
 import { ChatRequest, readTurn, say, type ScriptReply, type TurnView } from './chat-request'

@@ -3,9 +3,9 @@ import { jobFunctions } from '@/platform/server/jobs/job-functions'
 import type { PersonFacts } from '@/platform/server/jobs/person-facts'
 import type { Weights } from '@/platform/server/jobs/weights'
 import { completeWishes } from '@/platform/server/profiles/wishes'
-import { JobPreferences } from '@/web/model/job-preferences'
-import type { RecruitType } from '@/web/model/job-vocabulary'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import { JobPreferences } from '@/web/model/jobs/job-preferences'
+import type { RecruitType } from '@/web/model/jobs/job-vocabulary'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 
 const DIRECTIONS = 2
 /** Less speaks for too many directions. */

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { MORNING, testServer } from '@/platform/server/test-client'
 import { onboardingCalls } from '@/web/model/calls/onboarding'
 import { onboardingResumeCalls } from '@/web/model/calls/onboarding-resume'
-import { quickProfileToProfile } from '@/web/model/quick-profile-to-profile'
+import { quickProfileToProfile } from '@/web/model/profiles/quick-profile-to-profile'
 import { likelyWishes } from './likely-wishes'
 
 it('shows what the résumé says before there is a profile, and takes over what was chosen', async () => {

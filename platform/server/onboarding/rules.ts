@@ -1,5 +1,5 @@
-import type { OnboardingAction } from '@/web/model/onboarding'
-import { OnboardingProgress } from '@/web/model/onboarding-progress'
+import type { OnboardingAction } from '@/web/model/profiles/onboarding'
+import { OnboardingProgress } from '@/web/model/profiles/onboarding-progress'
 
 export const startOnboarding = (now: string) =>
   OnboardingProgress.parse({ version: 1, startedAt: now })

@@ -1,6 +1,6 @@
 import type { Store } from '@/platform/server/store'
 import { beijingMidnight } from '@/web/model/beijing-day'
-import type { PartnerDailyCount, PartnerFigures } from '@/web/model/partner-view'
+import type { PartnerDailyCount, PartnerFigures } from '@/web/model/partners/partner-view'
 import type { Partner } from './kinds'
 
 const DAY = 86_400_000

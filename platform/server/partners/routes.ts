@@ -1,9 +1,9 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { bearerOf } from '@/platform/server/http/logins'
 import { resource } from '@/platform/server/http/resource'
+import { maskPhone } from '@/web/model/accounts/phone'
 import { beijingDay } from '@/web/model/beijing-day'
 import { partnerCalls } from '@/web/model/calls/partner'
-import { maskPhone } from '@/web/model/phone'
 import type { Partner } from './kinds'
 import { dailyCounts, figuresOf, payableCents, periodOf } from './overview'
 

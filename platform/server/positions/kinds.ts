@@ -1,9 +1,9 @@
 import { z } from 'zod'
 import { kind } from '@/platform/server/store/records'
-import { PreparationPack } from '@/web/model/interview-preparation'
-import { TrackedPosition } from '@/web/model/position'
-import { PositionEvent } from '@/web/model/position-event'
-import { PositionTimelineEntry } from '@/web/model/position-timeline'
+import { TrackedPosition } from '@/web/model/applications/position'
+import { PositionEvent } from '@/web/model/applications/position-event'
+import { PositionTimelineEntry } from '@/web/model/applications/position-timeline'
+import { PreparationPack } from '@/web/model/interviews/interview-preparation'
 
 const StoredTimelineEntry = PositionTimelineEntry.omit({ companyName: true, positionTitle: true })
 

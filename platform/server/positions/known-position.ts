@@ -1,5 +1,5 @@
-import type { PositionCreateRequest } from '@/web/model/position'
-import { isSameJob, UNNAMED_JOB } from '@/web/model/same-job'
+import type { PositionCreateRequest } from '@/web/model/applications/position'
+import { isSameJob, UNNAMED_JOB } from '@/web/model/applications/same-job'
 import type { StoredPosition } from './timeline'
 
 type Named = Pick<StoredPosition, 'companyName' | 'title'> & { url?: string | null | undefined }

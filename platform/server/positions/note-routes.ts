@@ -3,7 +3,7 @@ import { resource } from '@/platform/server/http/resource'
 import { isReadable } from '@/platform/server/interview-reports/editions'
 import { positionTimelineCalls } from '@/web/model/calls/position-timeline'
 import { preparationCalls } from '@/web/model/calls/preparations'
-import type { PreparationPack, PreparationView } from '@/web/model/interview-preparation'
+import type { PreparationPack, PreparationView } from '@/web/model/interviews/interview-preparation'
 import { noteOnTimeline, readTimeline, withNames } from './timeline'
 
 export const positionTimelineRoutes = resource(positionTimelineCalls, (parts) => ({

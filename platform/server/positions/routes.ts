@@ -1,7 +1,7 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
+import { findSubStatus, stageDefaultSubStatus } from '@/web/model/applications/position-stage'
 import { positionCalls, positionEventCalls } from '@/web/model/calls/positions'
-import { findSubStatus, stageDefaultSubStatus } from '@/web/model/position-stage'
 import { findKnownPosition, missingFacts } from './known-position'
 import { movePosition, noteOnTimeline, trackPosition } from './timeline'
 

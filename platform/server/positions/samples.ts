@@ -1,8 +1,8 @@
 import { FIRST_JOB } from '@/platform/server/jobs/samples'
 import type { ServerParts } from '@/platform/server/parts'
-import { TrackedPosition } from '@/web/model/position'
-import { PositionEvent } from '@/web/model/position-event'
-import { findSubStatus, type PositionSubStatus } from '@/web/model/position-stage'
+import { TrackedPosition } from '@/web/model/applications/position'
+import { PositionEvent } from '@/web/model/applications/position-event'
+import { findSubStatus, type PositionSubStatus } from '@/web/model/applications/position-stage'
 
 function makePosition(known: Partial<TrackedPosition> = {}): TrackedPosition {
   return TrackedPosition.parse({

@@ -1,8 +1,11 @@
 import { pageOf } from '@/platform/server/http/page-of'
 import type { ServerParts } from '@/platform/server/parts'
 import type { Kept } from '@/platform/server/store'
-import { findSubStatus, type PositionSubStatus } from '@/web/model/position-stage'
-import type { PositionTimelineEntry, PositionTimelineQuery } from '@/web/model/position-timeline'
+import { findSubStatus, type PositionSubStatus } from '@/web/model/applications/position-stage'
+import type {
+  PositionTimelineEntry,
+  PositionTimelineQuery,
+} from '@/web/model/applications/position-timeline'
 import type { positionKinds } from './kinds'
 
 export type StoredPosition = Kept<(typeof positionKinds)['positions']['schema']>

@@ -1,5 +1,5 @@
 import { Refusal } from '@/platform/server/http/envelope'
-import { ProfileRecord } from '@/web/model/profile-record'
+import { ProfileRecord } from '@/web/model/profiles/profile-record'
 
 type Fields = Record<string, unknown>
 

@@ -7,7 +7,7 @@ import {
   profileSectionSchema,
   profileSectionTable,
 } from '@/web/model/profile-form'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { captionOf } from './form-captions'
 import { OTHER_FACTS, type Place, placesFor } from './form-places'
 

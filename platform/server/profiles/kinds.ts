@@ -1,9 +1,9 @@
 import { z } from 'zod'
 import { kind } from '@/platform/server/store/records'
-import { ApplicationProfile } from '@/web/model/application-profile'
-import { jobHallFiltersSchema } from '@/web/model/job-hall-filters'
-import { JobPreferences } from '@/web/model/job-preferences'
+import { jobHallFiltersSchema } from '@/web/model/jobs/job-hall-filters'
+import { JobPreferences } from '@/web/model/jobs/job-preferences'
 import { KeptProfile } from '@/web/model/profile-form'
+import { ApplicationProfile } from '@/web/model/profiles/application-profile'
 
 const StoredProfile = ApplicationProfile.omit({ uid: true }).extend({
   /** Null while nothing was filled in. */

@@ -1,10 +1,10 @@
 import type { ServerParts } from '@/platform/server/parts'
 import type { Store } from '@/platform/server/store'
-import type { ProfileWithData } from '@/web/model/application-profile'
-import type { JobPreferences } from '@/web/model/job-preferences'
-import { latestResume } from '@/web/model/material-rules'
+import type { JobPreferences } from '@/web/model/jobs/job-preferences'
 import { hasProfileContent, profileCompleteness } from '@/web/model/profile-form'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { ProfileWithData } from '@/web/model/profiles/application-profile'
+import { latestResume } from '@/web/model/profiles/material-rules'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 
 interface NewProfile {
   name: string

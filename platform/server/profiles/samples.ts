@@ -1,6 +1,6 @@
 import { addMaterialSamples } from '@/platform/server/materials/samples'
 import type { ServerParts } from '@/platform/server/parts'
-import { ProfileRecord } from '@/web/model/profile-record'
+import { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { addProfile } from './rules'
 
 export function makeProfileRecord(known: Partial<ProfileRecord> = {}): ProfileRecord {

@@ -1,5 +1,5 @@
-import { JobPreferences } from '@/web/model/job-preferences'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import { JobPreferences } from '@/web/model/jobs/job-preferences'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 
 const MOST = 5
 

@@ -1,6 +1,6 @@
 import type { JobCatalogue } from '@/platform/server/jobs/catalogue'
-import type { HallJob } from '@/web/model/hall-job'
-import type { HotLinks } from '@/web/model/hot-links'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import type { HotLinks } from '@/web/model/jobs/hot-links'
 import { countBy, directionPath, directionsOf, type Kind, nameOf, openJobs } from './job-groups'
 
 const MOST_LINKS = 12

@@ -1,6 +1,6 @@
 import { html } from 'hono/html'
-import type { HallJob } from '@/web/model/hall-job'
-import { educationLabels } from '@/web/model/job-vocabulary'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import { educationLabels } from '@/web/model/jobs/job-vocabulary'
 import { nameOf } from './job-groups'
 
 export const payOf = ({ salaryMin: min, salaryMax: max }: HallJob) =>

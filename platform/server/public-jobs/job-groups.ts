@@ -1,6 +1,6 @@
 import type { JobCatalogue } from '@/platform/server/jobs/catalogue'
-import type { HallJob } from '@/web/model/hall-job'
 import { fnv1a } from '@/web/model/hash'
+import type { HallJob } from '@/web/model/jobs/hall-job'
 
 export const kinds = { campus: '校招', intern: '实习', social: '社招' } as const
 export type Kind = keyof typeof kinds

@@ -4,7 +4,7 @@ import type { Clock } from '@/platform/server/clock'
 import { ownScriptsOnly } from '@/platform/server/http/page-policy'
 import type { JobCatalogue } from '@/platform/server/jobs/catalogue'
 import { newest, postedAt } from '@/platform/server/jobs/search'
-import type { HallJob, HallJobDetail } from '@/web/model/hall-job'
+import type { HallJob, HallJobDetail } from '@/web/model/jobs/hall-job'
 import applyDialog from './apply-dialog.js?raw'
 import { cardsOf } from './job-cards'
 import {

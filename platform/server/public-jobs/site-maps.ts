@@ -1,4 +1,4 @@
-import type { HallJob } from '@/web/model/hall-job'
+import type { HallJob } from '@/web/model/jobs/hall-job'
 import { countBy, kinds, nameOf } from './job-groups'
 
 const listOf = (name: string, entries: readonly string[]) =>

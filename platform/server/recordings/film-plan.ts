@@ -1,5 +1,5 @@
-import type { PixelCapture } from '@/web/model/recording'
-import { CUSTOM_EVENT, type TimedEvent } from '@/web/model/replay-actions'
+import type { PixelCapture } from '@/web/model/browsers/recording'
+import { CUSTOM_EVENT, type TimedEvent } from '@/web/model/browsers/replay-actions'
 
 const STEP_MS = 200
 /** How long a page that stands still is shown. */

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { Kept } from '@/platform/server/store'
 import { kind } from '@/platform/server/store/records'
-import { ReplayVideoExport } from '@/web/model/replay'
+import { ReplayVideoExport } from '@/web/model/browsers/replay'
 
 /** A stretch of a task's recording. Its events and pictures lie in a file, packed. */
 const RecordedChunk = z.object({

@@ -3,9 +3,13 @@ import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { callsOf, evaluate, pageCall, type Session } from '@/platform/chromium/protocol'
 import type { TaskBrowsers } from '@/platform/server/task-browsers/task-browsers'
-import { pixelFrameCandidates, visiblePixelFrames } from '@/web/model/pixel-overlays'
-import type { PixelCapture, RecordedEvent } from '@/web/model/recording'
-import { pageAddressAt, playableEvents, replayedPageRules } from '@/web/model/replay-actions'
+import { pixelFrameCandidates, visiblePixelFrames } from '@/web/model/browsers/pixel-overlays'
+import type { PixelCapture, RecordedEvent } from '@/web/model/browsers/recording'
+import {
+  pageAddressAt,
+  playableEvents,
+  replayedPageRules,
+} from '@/web/model/browsers/replay-actions'
 import { planFilm } from './film-plan'
 import openFilm from './in-page/film.js?in-page'
 

@@ -4,8 +4,8 @@ import { evaluate } from '@/platform/chromium/protocol'
 import { openCloud, soon } from '@/platform/server/task-agent/testing'
 import { openView } from '@/platform/server/task-browsers/test-view'
 import { launchInProcess } from '@/src/agent-worker/in-process'
+import type { PixelCapture } from '@/web/model/browsers/recording'
 import { taskReplayCalls } from '@/web/model/calls/task-review'
-import type { PixelCapture } from '@/web/model/recording'
 
 const cleanUps: (() => unknown)[] = []
 afterEach(async () => {

@@ -1,10 +1,10 @@
 import { gunzipSync, gzipSync } from 'node:zlib'
 import type { ServerParts } from '@/platform/server/parts'
 import { hasEnded } from '@/platform/server/tasks/tasks'
-import type { RecordingChunk } from '@/web/model/desktop-recording'
-import type { PixelCapture, RecordedEvent, TaskRecording } from '@/web/model/recording'
-import type { ReplayEventsPage } from '@/web/model/replay'
-import { CUSTOM_EVENT, META_EVENT } from '@/web/model/replay-actions'
+import type { PixelCapture, RecordedEvent, TaskRecording } from '@/web/model/browsers/recording'
+import type { ReplayEventsPage } from '@/web/model/browsers/replay'
+import { CUSTOM_EVENT, META_EVENT } from '@/web/model/browsers/replay-actions'
+import type { RecordingChunk } from '@/web/model/client/desktop-recording'
 import type { RecordedChunk } from './kinds'
 
 interface Content {

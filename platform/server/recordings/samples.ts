@@ -1,8 +1,8 @@
 import { gunzipSync } from 'node:zlib'
 import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
-import type { RecordedEvent } from '@/web/model/recording'
-import type { TaskMessage } from '@/web/model/task-message'
+import type { TaskMessage } from '@/web/model/applications/task-message'
+import type { RecordedEvent } from '@/web/model/browsers/recording'
 import packed from './sample-application.txt?raw'
 
 /** An application on the sample recruiting site, with what was said. Times count from its start. */

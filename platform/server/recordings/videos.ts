@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { ServerParts } from '@/platform/server/parts'
-import type { ReplayVideoExport } from '@/web/model/replay'
+import type { ReplayVideoExport } from '@/web/model/browsers/replay'
 import type { RecordedVideo } from './kinds'
 import { makeVideo } from './make-video'
 import type { Recordings } from './recordings'

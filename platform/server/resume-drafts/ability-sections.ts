@@ -1,4 +1,4 @@
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { answerIn, type DraftWords } from './draft-words'
 import { entriesOf, joined, link, monthOf } from './entries'
 import { listOf, richText } from './rich-text'

@@ -1,5 +1,5 @@
-import type { JobPreferences } from '@/web/model/job-preferences'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { JobPreferences } from '@/web/model/jobs/job-preferences'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { defaultResumeData } from '@/web/model/resume/blank'
 import type { ResumeDocument } from '@/web/model/resume/document'
 import { normalizeResume } from '@/web/model/resume/normalize'

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { askForJson } from '@/platform/server/model/ask-for-json'
 import type { RealModel } from '@/platform/server/model/real-model'
 import { hasProfileContent, normalizeProfileForm } from '@/web/model/profile-form'
-import { ProfileRecord } from '@/web/model/profile-record'
+import { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { isResume, type ReadResumeFile } from './read-resume-file'
 
 /** Reads a résumé's text into a profile; null when it could not, and the rules have to do. */

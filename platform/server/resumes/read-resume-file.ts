@@ -1,5 +1,5 @@
 import { normalizeProfileForm } from '@/web/model/profile-form'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { readFileLines } from './file-lines'
 import { readResume } from './resume-record'
 import { SEEN } from './text-line'

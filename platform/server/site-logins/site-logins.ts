@@ -1,5 +1,5 @@
 import type { Store } from '@/platform/server/store'
-import { LoginSnapshot } from '@/web/model/site-login'
+import { LoginSnapshot } from '@/web/model/accounts/site-login'
 
 /** Accounts' logins to recruiting sites; sealed, since they open other accounts. */
 export function createSiteLogins({ siteLogins, seal }: Store) {

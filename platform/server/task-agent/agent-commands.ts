@@ -9,13 +9,13 @@ import {
   type ConfirmationAnswer,
   TaskHook,
   type WorkbenchReply,
-} from '@/web/model/agent-commands'
-import { agentRequest } from '@/web/model/agent-requests'
-import type { AttentionTodo } from '@/web/model/attention'
-import { CloudCommand } from '@/web/model/cloud-commands'
-import { differencesText } from '@/web/model/form-changes'
-import { ownWordsIn } from '@/web/model/own-words'
-import type { SubmissionConfirmation } from '@/web/model/task'
+} from '@/web/model/agents/agent-commands'
+import { agentRequest } from '@/web/model/agents/agent-requests'
+import { CloudCommand } from '@/web/model/agents/cloud-commands'
+import { ownWordsIn } from '@/web/model/agents/own-words'
+import type { AttentionTodo } from '@/web/model/applications/attention'
+import { differencesText } from '@/web/model/applications/form-changes'
+import type { SubmissionConfirmation } from '@/web/model/applications/task'
 import type { Approvals, ShownForm } from './approvals'
 import { findPuzzle } from './find-puzzle'
 import type { FormAlbum } from './form-album'

@@ -1,5 +1,5 @@
 import { fork } from 'node:child_process'
-import { MessageFromWorker, type MessageToWorker } from '@/web/model/agent-messages'
+import { MessageFromWorker, type MessageToWorker } from '@/web/model/agents/agent-messages'
 
 /** The agent's program, running. */
 export interface AgentProgram {

@@ -1,5 +1,5 @@
-import type { AgentCommand } from '@/web/model/agent-commands'
-import type { MessageFromWorker, RunMessage } from '@/web/model/agent-messages'
+import type { AgentCommand } from '@/web/model/agents/agent-commands'
+import type { MessageFromWorker, RunMessage } from '@/web/model/agents/agent-messages'
 import { createTurns } from '@/web/model/in-turn'
 import type { AgentProgram, LaunchAgent } from './agent-program'
 

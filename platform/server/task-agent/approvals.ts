@@ -1,7 +1,7 @@
 import type { ServerParts } from '@/platform/server/parts'
-import type { FormPage } from '@/web/model/cloud-commands'
-import { changesIn } from '@/web/model/form-changes'
-import type { SubmissionConfirmation } from '@/web/model/task'
+import type { FormPage } from '@/web/model/agents/cloud-commands'
+import { changesIn } from '@/web/model/applications/form-changes'
+import type { SubmissionConfirmation } from '@/web/model/applications/task'
 import { type FormJob, jobChanges } from './form-job'
 import type { Approval } from './kinds'
 

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { ServerParts } from '@/platform/server/parts'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { photograph, type Photo } from '@/platform/server/task-browsers/photograph'
-import type { FormField, FormPage } from '@/web/model/cloud-commands'
+import type { FormField, FormPage } from '@/web/model/agents/cloud-commands'
 
 interface Album {
   /** By which the agent's own notes of the form are told from those of an earlier browser. */

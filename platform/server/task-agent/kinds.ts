@@ -1,8 +1,8 @@
 import { z } from 'zod'
 import type { Kept } from '@/platform/server/store'
 import { kind } from '@/platform/server/store/records'
-import { FormPage } from '@/web/model/cloud-commands'
-import { SubmissionConfirmation } from '@/web/model/task'
+import { FormPage } from '@/web/model/agents/cloud-commands'
+import { SubmissionConfirmation } from '@/web/model/applications/task'
 import { FormJob, noJob } from './form-job'
 
 /**

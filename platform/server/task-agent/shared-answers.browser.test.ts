@@ -1,9 +1,9 @@
 import { afterEach, expect, it } from 'vitest'
 import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
 import { launchInProcess } from '@/src/agent-worker/in-process'
-import { questionSubject } from '@/web/model/question'
-import { collectQuestionCards } from '@/web/model/question-cards'
-import { quickProfileToProfile } from '@/web/model/quick-profile-to-profile'
+import { questionSubject } from '@/web/model/agents/question'
+import { collectQuestionCards } from '@/web/model/agents/question-cards'
+import { quickProfileToProfile } from '@/web/model/profiles/quick-profile-to-profile'
 import { openCloud } from './testing'
 
 const cleanUps: (() => unknown)[] = []

@@ -1,7 +1,7 @@
 import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
-import type { AttentionTodo } from '@/web/model/attention'
-import { manualAttentionKind } from '@/web/model/waiting-hint'
+import type { AttentionTodo } from '@/web/model/applications/attention'
+import { manualAttentionKind } from '@/web/model/applications/waiting-hint'
 
 const asksForLogin = (todo: AttentionTodo | null) =>
   Boolean(todo?.smsCode ?? todo?.emailCode) || manualAttentionKind(todo) === 'login'

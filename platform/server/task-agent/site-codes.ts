@@ -3,9 +3,9 @@ import { z } from 'zod'
 import type { Session } from '@/platform/chromium/protocol'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import type { Tab } from '@/platform/server/task-browsers/tab'
-import type { AttentionTodo } from '@/web/model/attention'
-import type { CloudCommand } from '@/web/model/cloud-commands'
-import { maskPhone } from '@/web/model/phone'
+import { maskPhone } from '@/web/model/accounts/phone'
+import type { CloudCommand } from '@/web/model/agents/cloud-commands'
+import type { AttentionTodo } from '@/web/model/applications/attention'
 import letsIn from './in-page/lets-in.js?in-page'
 
 type Asked = Extract<CloudCommand, { step: 'code' }>

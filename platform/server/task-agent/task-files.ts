@@ -6,7 +6,7 @@ import type { ServerParts } from '@/platform/server/parts'
 import { describeProfiles } from '@/platform/server/profiles/rules'
 import { filesIn } from '@/platform/server/task-reviews/questions'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
-import type { AttachmentFile } from '@/web/model/desktop-task'
+import type { AttachmentFile } from '@/web/model/client/desktop-task'
 
 const fileName = (name: string) => name.replaceAll(/[/\\\0]/g, '_') || '附件'
 

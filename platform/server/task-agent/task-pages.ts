@@ -10,8 +10,8 @@ import type { ServerParts } from '@/platform/server/parts'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { CloudPage } from '@/platform/server/task-browsers/cloud-page'
 import type { Tab } from '@/platform/server/task-browsers/tab'
-import type { AgentCommand, TaskTabs } from '@/web/model/agent-commands'
-import type { TaskMessage } from '@/web/model/task-message'
+import type { AgentCommand, TaskTabs } from '@/web/model/agents/agent-commands'
+import type { TaskMessage } from '@/web/model/applications/task-message'
 
 interface CloudTab extends AgentTab {
   readonly view: { readonly page: CloudPage }

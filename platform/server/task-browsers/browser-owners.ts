@@ -3,7 +3,7 @@ import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { cardOfLostForm } from '@/platform/server/tasks/lost-form'
 import { hasEnded } from '@/platform/server/tasks/tasks'
-import type { ViewerType } from '@/web/model/task'
+import type { ViewerType } from '@/web/model/applications/task'
 import { firstPage } from './first-page'
 import { browsersHere, neededAt } from './next-needed'
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { pageCall, type Session } from '@/platform/chromium/protocol'
 import type { TargetInfo } from '@/platform/chromium/protocol-events'
-import type { PageViewSize } from '@/web/model/page-input'
+import type { PageViewSize } from '@/web/model/browsers/page-input'
 import type { Chromium } from './chromium'
 import showLists from './in-page/show-lists.js?in-page'
 import { Tab } from './tab'

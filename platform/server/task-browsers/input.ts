@@ -1,5 +1,5 @@
 import type { Session } from '@/platform/chromium/protocol'
-import type { PageInputAction } from '@/web/model/page-input'
+import type { PageInputAction } from '@/web/model/browsers/page-input'
 import type { TaskBrowser } from './browser'
 
 const NAVIGATION_MS = 20_000

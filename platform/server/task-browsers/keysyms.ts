@@ -1,4 +1,4 @@
-import type { PageInputAction } from '@/web/model/page-input'
+import type { PageInputAction } from '@/web/model/browsers/page-input'
 
 /** Keys that write nothing, by their numbers in the window system that remote desktops speak of. */
 const named: Record<number, [key: string, keyCode: number]> = {

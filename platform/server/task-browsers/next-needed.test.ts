@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { differencesText } from '@/web/model/form-changes'
+import { differencesText } from '@/web/model/applications/form-changes'
 import { browsersAtWorkFor, browsersFor, neededAt, neededLast } from './next-needed'
 
 const GIGABYTE = 2 ** 30

@@ -1,7 +1,7 @@
 import { availableParallelism, totalmem } from 'node:os'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
-import { isAskedAnew } from '@/web/model/form-changes'
-import { manualAttentionKind } from '@/web/model/waiting-hint'
+import { isAskedAnew } from '@/web/model/applications/form-changes'
+import { manualAttentionKind } from '@/web/model/applications/waiting-hint'
 
 const MEGABYTE = 1024 * 1024
 /** The pages of a recruiting site, with what they keep in memory. */

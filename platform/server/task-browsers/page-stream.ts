@@ -1,12 +1,12 @@
 import type { WebSocket } from 'ws'
 import { pageCall } from '@/platform/chromium/protocol'
-import { pageChangedText } from '@/web/model/page-input'
+import { pageChangedText } from '@/web/model/browsers/page-input'
 import {
   packPageFrame,
   PageStreamRequest,
   type PageStreamMessage,
   PlaceInUse,
-} from '@/web/model/page-stream'
+} from '@/web/model/browsers/page-stream'
 import { readJson } from '@/web/model/read-json'
 import type { TaskBrowser } from './browser'
 import placeInUse from './in-page/place-in-use.js?in-page'

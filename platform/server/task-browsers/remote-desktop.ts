@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { WebSocket } from 'ws'
-import type { PageInputAction } from '@/web/model/page-input'
+import type { PageInputAction } from '@/web/model/browsers/page-input'
 import { Hands } from './input'
 import { Keys } from './keysyms'
 import type { Viewer } from './page-stream'

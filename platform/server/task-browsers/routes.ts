@@ -1,8 +1,8 @@
 import type { Session } from '@/platform/server/accounts/kinds'
 import { resource } from '@/platform/server/http/resource'
 import type { ServerParts } from '@/platform/server/parts'
+import type { StreamOffer, StreamOfferRequest } from '@/web/model/browsers/page-stream'
 import { taskBrowserCalls } from '@/web/model/calls/task-browsers'
-import type { StreamOffer, StreamOfferRequest } from '@/web/model/page-stream'
 import { NoBrowser } from './browser-owners'
 import type { TaskBrowsers } from './task-browsers'
 

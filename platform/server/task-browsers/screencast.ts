@@ -1,5 +1,5 @@
 import type { Session } from '@/platform/chromium/protocol'
-import type { PageFrameMeta } from '@/web/model/page-stream'
+import type { PageFrameMeta } from '@/web/model/browsers/page-stream'
 import type { BrowserWatcher, TaskBrowser } from './browser'
 
 const QUALITY = 80

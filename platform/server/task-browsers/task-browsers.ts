@@ -1,6 +1,6 @@
 import { newSecret } from '@/platform/server/accounts/accounts'
 import type { ServerParts } from '@/platform/server/parts'
-import { browserAsleepText, remoteViewSizes } from '@/web/model/page-input'
+import { browserAsleepText, remoteViewSizes } from '@/web/model/browsers/page-input'
 import type { Size, TaskBrowser } from './browser'
 import type { BrowserHost } from './browser-host'
 import { createBrowserMemory } from './browser-memory'

@@ -1,11 +1,11 @@
 import { WebSocket } from 'ws'
-import type { PageInputAction, PageState } from '@/web/model/page-input'
+import type { PageInputAction, PageState } from '@/web/model/browsers/page-input'
 import {
   PageStreamMessage,
   unpackPageFrame,
   type PageFrameMeta,
   type PageStreamRequest,
-} from '@/web/model/page-stream'
+} from '@/web/model/browsers/page-stream'
 
 type Result = Extract<PageStreamMessage, { t: 'result' }>
 type Farewell = Extract<PageStreamMessage, { t: 'closed' }> & { code: number }

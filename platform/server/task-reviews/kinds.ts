@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { Kept } from '@/platform/server/store'
 import { kind } from '@/platform/server/store/records'
-import { ReviewMaterial, ReviewRound, ReviewState } from '@/web/model/review'
+import { ReviewMaterial, ReviewRound, ReviewState } from '@/web/model/reviews/review'
 
 /** What helpers are asked, and what they see of an application. Its id is the task's. */
 const StoredReview = ReviewState.extend({

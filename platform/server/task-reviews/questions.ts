@@ -1,9 +1,9 @@
 import type { z } from 'zod'
 import { captionOf } from '@/platform/server/profiles/form-captions'
-import type { FormField } from '@/web/model/cloud-commands'
-import type { AskUserQuestion } from '@/web/model/question'
-import type { ReviewRound } from '@/web/model/review'
-import { ReviewFileAnswer, ReviewRoundField } from '@/web/model/review-field'
+import type { FormField } from '@/web/model/agents/cloud-commands'
+import type { AskUserQuestion } from '@/web/model/agents/question'
+import type { ReviewRound } from '@/web/model/reviews/review'
+import { ReviewFileAnswer, ReviewRoundField } from '@/web/model/reviews/review-field'
 
 type Kind = z.input<typeof ReviewRoundField>['kind']
 

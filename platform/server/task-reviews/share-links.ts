@@ -4,8 +4,8 @@ import { newSecret } from '@/platform/server/accounts/accounts'
 import { Refusal } from '@/platform/server/http/envelope'
 import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
+import type { TaskShareLinkRequest } from '@/web/model/applications/task-share'
 import { noticePushes } from '@/web/model/calls/notices'
-import type { TaskShareLinkRequest } from '@/web/model/task-share'
 import type { ShareLink } from './kinds'
 
 const MINUTE = 60_000

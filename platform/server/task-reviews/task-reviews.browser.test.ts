@@ -3,7 +3,7 @@ import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
 import { openCloud, soon } from '@/platform/server/task-agent/testing'
 import { launchInProcess } from '@/src/agent-worker/in-process'
 import { taskReviewCalls, taskShareCalls } from '@/web/model/calls/task-review'
-import type { ReviewAnswers } from '@/web/model/review-field'
+import type { ReviewAnswers } from '@/web/model/reviews/review-field'
 
 const cleanUps: (() => unknown)[] = []
 afterEach(async () => {

@@ -1,8 +1,8 @@
 import { z } from 'zod'
 import type { Kept } from '@/platform/server/store'
 import { kind } from '@/platform/server/store/records'
-import { ApplicationTask, TaskStatus } from '@/web/model/task'
-import { TaskMessage } from '@/web/model/task-message'
+import { ApplicationTask, TaskStatus } from '@/web/model/applications/task'
+import { TaskMessage } from '@/web/model/applications/task-message'
 
 /** What a task is waiting for, or on its way to. */
 export const TaskStage = z.enum([

@@ -1,7 +1,7 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import type { ServerParts } from '@/platform/server/parts'
+import { isSameJob, knownApplicationText } from '@/web/model/applications/same-job'
 import { serverErrorCodes } from '@/web/model/error-codes'
-import { isSameJob, knownApplicationText } from '@/web/model/same-job'
 import type { StoredTask } from './kinds'
 import { hasEnded } from './tasks'
 

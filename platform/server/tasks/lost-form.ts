@@ -1,5 +1,5 @@
 import type { ServerParts } from '@/platform/server/parts'
-import type { SubmissionConfirmation } from '@/web/model/task'
+import type { SubmissionConfirmation } from '@/web/model/applications/task'
 import type { StoredTask } from './kinds'
 
 const CLOSED = '官网页面已经关闭'

@@ -2,16 +2,16 @@ import type { ServerParts } from '@/platform/server/parts'
 import { factIn, likelyFact, withFact } from '@/platform/server/profiles/facts'
 import { describeProfiles } from '@/platform/server/profiles/rules'
 import { dayIn } from '@/platform/server/profiles/told-days'
-import { answerWith, type KeptFact, keptFactsIn } from '@/web/model/kept-facts'
-import type { ProfileRecord } from '@/web/model/profile-record'
 import {
   askUserQuestionTool,
   type AskUserQuestion,
   formatQuestionAnswers,
   type QuestionAnswer,
   questionSubject,
-} from '@/web/model/question'
-import { collectQuestionCards, type QuestionBatch } from '@/web/model/question-cards'
+} from '@/web/model/agents/question'
+import { collectQuestionCards, type QuestionBatch } from '@/web/model/agents/question-cards'
+import { answerWith, type KeptFact, keptFactsIn } from '@/web/model/applications/kept-facts'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import type { StoredTask } from './kinds'
 
 type StoredProfile = ReturnType<ServerParts['store']['profiles']['own']>

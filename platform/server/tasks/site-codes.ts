@@ -1,9 +1,9 @@
 import { randomInt } from 'node:crypto'
 import type { ServerParts } from '@/platform/server/parts'
 import { codeSites } from '@/platform/server/task-browsers/first-page'
-import type { AttentionTodo } from '@/web/model/attention'
-import type { SmsCodePrompt } from '@/web/model/code-prompts'
-import { maskPhone } from '@/web/model/phone'
+import { maskPhone } from '@/web/model/accounts/phone'
+import type { AttentionTodo } from '@/web/model/applications/attention'
+import type { SmsCodePrompt } from '@/web/model/applications/code-prompts'
 import type { SentCode, StoredTask, TaskStage } from './kinds'
 
 type CodeStage = SentCode['by']

@@ -1,7 +1,7 @@
 import type { ServerParts } from '@/platform/server/parts'
 import { findKnownPosition } from '@/platform/server/positions/known-position'
 import { type StoredPosition, trackPosition } from '@/platform/server/positions/timeline'
-import { UNNAMED_JOB } from '@/web/model/same-job'
+import { UNNAMED_JOB } from '@/web/model/applications/same-job'
 import type { StoredTask } from './kinds'
 
 type Parts = Pick<ServerParts, 'store' | 'clock'>

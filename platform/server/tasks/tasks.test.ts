@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
 import type { StreamMessage } from '@/platform/server/http/event-stream'
 import { testServer } from '@/platform/server/test-client'
+import { ApplicationTask } from '@/web/model/applications/task'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { positionCalls } from '@/web/model/calls/positions'
 import { taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
-import { ApplicationTask } from '@/web/model/task'
 
 const MINUTE = 60_000
 

@@ -1,12 +1,12 @@
 import type { ServerParts } from '@/platform/server/parts'
-import { taskPushes } from '@/web/model/calls/tasks'
-import type { TaskStatus } from '@/web/model/task'
+import type { TaskStatus } from '@/web/model/applications/task'
 import type {
   MessageDelta,
   MessageRole,
   TaskMessageContent,
   TaskMessageInput,
-} from '@/web/model/task-message'
+} from '@/web/model/applications/task-message'
+import { taskPushes } from '@/web/model/calls/tasks'
 import type { NewTask, StoredTask } from './kinds'
 
 const ENDED: TaskStatus[] = ['SUCCEEDED', 'CLOSED']

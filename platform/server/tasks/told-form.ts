@@ -1,6 +1,6 @@
-import type { FormField } from '@/web/model/cloud-commands'
-import { describeForm } from '@/web/model/filled-form'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { FormField } from '@/web/model/agents/cloud-commands'
+import { describeForm } from '@/web/model/applications/filled-form'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 
 const field = ([name, value]: [string, string | null | undefined]): FormField => ({
   name,

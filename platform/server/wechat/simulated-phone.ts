@@ -3,7 +3,7 @@ import { html } from 'hono/html'
 import { renderSVG } from 'uqr'
 import { z } from 'zod'
 import { type TerminalKey, terminalPage } from '@/platform/server/http/terminal-pages'
-import { maskPhone } from '@/web/model/phone'
+import { maskPhone } from '@/web/model/accounts/phone'
 import type { Wechat, WechatChallenge } from './wechat'
 
 type Markup = ReturnType<typeof html>

@@ -4,7 +4,7 @@ import type { Account, Session } from '@/platform/server/accounts/kinds'
 import type { Clock } from '@/platform/server/clock'
 import { Refusal } from '@/platform/server/http/envelope'
 import type { Store } from '@/platform/server/store'
-import type { WechatLoginStatus, WechatStatusReply } from '@/web/model/wechat'
+import type { WechatLoginStatus, WechatStatusReply } from '@/web/model/accounts/wechat'
 
 const MINUTE = 60_000
 const UNTIL_SCANNED = 5 * MINUTE

@@ -9,8 +9,8 @@ import { createFormPages } from '@/src/agent-worker/form-pages'
 import { openTestClient } from '@/src/main/agent-browser/testing-client'
 import { openRealPages } from '@/src/main/browser/testing-pages'
 import { emptyState } from '@/src/main/tasks/testing'
-import type { DebuggingEndpoint } from '@/web/model/agent-commands'
-import { describeForm } from '@/web/model/filled-form'
+import type { DebuggingEndpoint } from '@/web/model/agents/agent-commands'
+import { describeForm } from '@/web/model/applications/filled-form'
 import { openTestHands } from './testing-hands'
 
 // Mostly they wait for the page, so several are filled in side by side.

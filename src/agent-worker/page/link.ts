@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { WebSocket } from 'ws'
 import { z } from 'zod'
-import { createAwaitedAnswers } from '@/web/model/awaited-answers'
+import { createAwaitedAnswers } from '@/web/model/agents/awaited-answers'
 
 const CONNECT_WITHIN = 10_000
 const patience = { within: 20_000, late: '网页没有回应' }

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { agentTool, type AgentTools, ModelText, type ToolParts } from '@/src/agent-worker/tools'
-import { TaskTabs } from '@/web/model/agent-commands'
+import { TaskTabs } from '@/web/model/agents/agent-commands'
 import { createFill } from './fill'
 import type { PageLink } from './link'
 import { createPage } from './page'

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { writeOwnFile } from '@/src/files'
 import { AssetManifest } from '@/web/model/calls/desktop-applications'
-import type { AttachmentFile } from '@/web/model/desktop-task'
+import type { AttachmentFile } from '@/web/model/client/desktop-task'
 
 function keyOf({ id, ossPath }: AttachmentFile): string {
   if (!ossPath) return `id:${id}`

@@ -8,7 +8,7 @@ import {
   tabsOf,
   taskWebsiteUrl,
 } from '@/src/main/tasks'
-import type { DesktopAccount } from '@/web/model/desktop-state'
+import type { DesktopAccount } from '@/web/model/client/desktop-state'
 
 const SIGNED_OUT = '登录账户已退出，任务停在这里。核对页面后发送“继续”。'
 

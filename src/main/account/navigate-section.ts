@@ -1,6 +1,6 @@
 import type { LaunchSettings } from '@/src/main/preferences'
 import { type ClientState, ownsTask, sectionRoute } from '@/src/main/tasks'
-import { SectionKey } from '@/web/model/desktop-preferences'
+import { SectionKey } from '@/web/model/client/desktop-preferences'
 
 export interface SectionParts {
   state: ClientState

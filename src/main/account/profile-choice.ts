@@ -1,6 +1,6 @@
 import { type ClientState, signedInUid } from '@/src/main/tasks'
-import type { ServerRequest } from '@/web/model/agent-requests'
-import type { ProfileSummary } from '@/web/model/desktop-bridges'
+import type { ServerRequest } from '@/web/model/agents/agent-requests'
+import type { ProfileSummary } from '@/web/model/client/desktop-bridges'
 import { JsonObject } from '@/web/model/field-types'
 import type { ProfileSelections } from './profile-selections'
 import type { WorkspaceAnswer } from './workbench-page'

@@ -5,14 +5,14 @@ import {
   finishedTask,
   ownsTask,
 } from '@/src/main/tasks'
+import { ApplicationTask } from '@/web/model/applications/task'
+import type { DesktopApplicationRegistration } from '@/web/model/applications/task-requests'
 import type { CallInput } from '@/web/model/calls/call'
 import { callRequest } from '@/web/model/calls/call-path'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { taskCalls } from '@/web/model/calls/tasks'
-import type { DesktopTaskMessage } from '@/web/model/desktop-task'
+import type { DesktopTaskMessage } from '@/web/model/client/desktop-task'
 import { createTurns } from '@/web/model/in-turn'
-import { ApplicationTask } from '@/web/model/task'
-import type { DesktopApplicationRegistration } from '@/web/model/task-requests'
 import { prepareApplicationAssets } from './application-assets'
 import { refreshProfile } from './bound-profile'
 import { closeRemoteTask, ensureRemoteTask } from './remote-task'

@@ -1,8 +1,8 @@
 import { z } from 'zod'
 import type { Page } from '@/platform/shell'
 import { sameWorkbench } from '@/src/main/workbench'
-import type { WorkbenchReply } from '@/web/model/agent-commands'
-import type { ServerRequest } from '@/web/model/agent-requests'
+import type { WorkbenchReply } from '@/web/model/agents/agent-commands'
+import type { ServerRequest } from '@/web/model/agents/agent-requests'
 import { createFlights } from '@/web/model/single-flight'
 import { Envelope, failureOf, hasSucceeded, isOk } from './envelope'
 

@@ -6,7 +6,7 @@ import { ChromiumShell } from '@/platform/shell/chromium/shell'
 import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
 import { tabsOf } from '@/src/main/tasks'
 import { emptyState } from '@/src/main/tasks/testing'
-import type { DebuggingEndpoint, PageObservation } from '@/web/model/agent-commands'
+import type { DebuggingEndpoint, PageObservation } from '@/web/model/agents/agent-commands'
 import { openTestClient } from './testing-client'
 
 let site: RealPages

@@ -10,10 +10,10 @@ import {
   tabsOf,
   taskTab,
 } from '@/src/main/tasks'
-import { AgentAction, type AgentCommand, type TaskTabs } from '@/web/model/agent-commands'
-import { assertAgentAction } from '@/web/model/agent-roles'
-import { tellStart, tellStarts } from '@/web/model/application-places'
-import type { TaskEntry } from '@/web/model/desktop-state'
+import { AgentAction, type AgentCommand, type TaskTabs } from '@/web/model/agents/agent-commands'
+import { assertAgentAction } from '@/web/model/agents/agent-roles'
+import { tellStart, tellStarts } from '@/web/model/applications/application-places'
+import type { TaskEntry } from '@/web/model/client/desktop-state'
 
 const LOADED_WITHIN = 15_000
 const BETWEEN_LOOKS = 75

@@ -20,7 +20,7 @@ import { ChromiumPage } from '@/platform/shell/chromium/page'
 import { ChromiumShell } from '@/platform/shell/chromium/shell'
 import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
 import { emptyState } from '@/src/main/tasks/testing'
-import type { DebuggingEndpoint, PageObservation } from '@/web/model/agent-commands'
+import type { DebuggingEndpoint, PageObservation } from '@/web/model/agents/agent-commands'
 import { shareTabs } from './testing-tabs'
 
 const AT_ONCE = 4

@@ -10,7 +10,7 @@ import { ChromiumShell } from '@/platform/shell/chromium/shell'
 import { openTestHands } from '@/src/agent-worker/page/testing-hands'
 import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
 import { emptyState } from '@/src/main/tasks/testing'
-import type { DebuggingEndpoint } from '@/web/model/agent-commands'
+import type { DebuggingEndpoint } from '@/web/model/agents/agent-commands'
 import { shareTabs } from './testing-tabs'
 
 const AT_ONCE = 4

@@ -11,7 +11,7 @@ import { openPage } from '@/src/agent-worker/page/tools'
 import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
 import type { GoOn } from '@/src/main/runs'
 import { emptyState } from '@/src/main/tasks/testing'
-import type { AgentCommand, DebuggingEndpoint } from '@/web/model/agent-commands'
+import type { AgentCommand, DebuggingEndpoint } from '@/web/model/agents/agent-commands'
 import { openTestClient } from './testing-client'
 
 vi.setConfig({ testTimeout: 120_000 })

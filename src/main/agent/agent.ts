@@ -1,7 +1,7 @@
 import type { ChildProcess } from 'node:child_process'
 import { type ClientState, confirmStop } from '@/src/main/tasks'
 import { errorClass } from '@/src/main/usage'
-import { MessageFromWorker, type MessageToWorker } from '@/web/model/agent-messages'
+import { MessageFromWorker, type MessageToWorker } from '@/web/model/agents/agent-messages'
 import type { AgentSource } from './agent-source'
 import { type CommandRequest, createCommandQueue } from './command-queue'
 import { createReports, type ReportParts } from './reports'

@@ -1,4 +1,4 @@
-import type { MessageFromWorker } from '@/web/model/agent-messages'
+import type { MessageFromWorker } from '@/web/model/agents/agent-messages'
 import { createTurns } from '@/web/model/in-turn'
 
 export type CommandRequest = Extract<MessageFromWorker, { type: 'browser-request' }>

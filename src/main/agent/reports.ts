@@ -5,7 +5,7 @@ import {
   confirmStop,
   type DesktopTask,
 } from '@/src/main/tasks'
-import type { MessageFromWorker } from '@/web/model/agent-messages'
+import type { MessageFromWorker } from '@/web/model/agents/agent-messages'
 
 type Report<Type> = Extract<MessageFromWorker, { type: Type }>
 export type TaskReport = Report<

@@ -1,5 +1,5 @@
 import { type ClientState, ownsTask } from '@/src/main/tasks'
-import type { MessageFromWorker } from '@/web/model/agent-messages'
+import type { MessageFromWorker } from '@/web/model/agents/agent-messages'
 
 const BODY_BYTES = 400_000
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import type { MessageToWorker } from '@/web/model/agent-messages'
-import { createAwaitedAnswers } from '@/web/model/awaited-answers'
+import type { MessageToWorker } from '@/web/model/agents/agent-messages'
+import { createAwaitedAnswers } from '@/web/model/agents/awaited-answers'
 
 const patience = { within: 30_000, late: '本地 Agent 没有响应' }
 

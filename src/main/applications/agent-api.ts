@@ -1,8 +1,8 @@
 import { z } from 'zod'
 import { profileText, type Server, type WorkbenchPage } from '@/src/main/account'
 import { type DesktopTask, ownWordsOf } from '@/src/main/tasks'
-import type { AgentCommand, WorkbenchReply } from '@/web/model/agent-commands'
-import { agentRequest, type Arguments } from '@/web/model/agent-requests'
+import type { AgentCommand, WorkbenchReply } from '@/web/model/agents/agent-commands'
+import { agentRequest, type Arguments } from '@/web/model/agents/agent-requests'
 import { JsonObject } from '@/web/model/field-types'
 
 export interface AgentApiParts {

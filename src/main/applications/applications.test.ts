@@ -2,7 +2,7 @@ import { describe, expect, it, test } from 'vitest'
 import { createMemoryShell } from '@/platform/shell/memory'
 import { type DesktopTask, loseForm, settleWaiting, type TaskTab } from '@/src/main/tasks'
 import { emptyState } from '@/src/main/tasks/testing'
-import { agentRequest } from '@/web/model/agent-requests'
+import { agentRequest } from '@/web/model/agents/agent-requests'
 import { renamed } from './task-hook'
 import { openApplicationsOf, position, SITE } from './testing'
 

@@ -1,10 +1,10 @@
 import type { Account, ServerCopies } from '@/src/main/account'
 import type { TabFollower } from '@/src/main/tabs'
 import { type ClientState, type DesktopTask, finishedTask, type TaskTab } from '@/src/main/tasks'
+import { UNNAMED_JOB } from '@/web/model/applications/same-job'
 import { callRequest } from '@/web/model/calls/call-path'
 import { positionCalls } from '@/web/model/calls/positions'
-import { isJobName, namesInTitle } from '@/web/model/job-names'
-import { UNNAMED_JOB } from '@/web/model/same-job'
+import { isJobName, namesInTitle } from '@/web/model/jobs/job-names'
 import {
   type KnownPosition,
   type PositionNames,

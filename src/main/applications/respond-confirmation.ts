@@ -8,7 +8,7 @@ import {
   isFormLost,
   ownsTask,
 } from '@/src/main/tasks'
-import type { SubmissionConfirmation } from '@/web/model/task'
+import type { SubmissionConfirmation } from '@/web/model/applications/task'
 
 export interface ConfirmationParts {
   state: ClientState

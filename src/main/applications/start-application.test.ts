@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest'
 import { DELEGATED_BRIEF } from '@/src/main/tasks'
 import { emptyState, signIn } from '@/src/main/tasks/testing'
-import { tellStart } from '@/web/model/application-places'
+import { tellStart } from '@/web/model/applications/application-places'
 import { openApplicationsOf, position, SITE } from './testing'
 
 const open = () => openApplicationsOf(emptyState(7))

@@ -15,11 +15,11 @@ import {
   signedInUid,
   tabsOf,
 } from '@/src/main/tasks'
-import { assertAgentAction } from '@/web/model/agent-roles'
-import { isNamed, isUsersPosition, UnknownPlace } from '@/web/model/application-places'
-import { ApplicationStart, type ApplicationStarted } from '@/web/model/desktop-bridges'
+import { assertAgentAction } from '@/web/model/agents/agent-roles'
+import { isNamed, isUsersPosition, UnknownPlace } from '@/web/model/applications/application-places'
+import { isSameJob } from '@/web/model/applications/same-job'
+import { ApplicationStart, type ApplicationStarted } from '@/web/model/client/desktop-bridges'
 import { JsonObject } from '@/web/model/field-types'
-import { isSameJob } from '@/web/model/same-job'
 import { createFlights } from '@/web/model/single-flight'
 import { queueBrief } from './queue-brief'
 import { requireOwner } from './require-owner'

@@ -10,7 +10,7 @@ import {
   signedInUid,
   tabUrl,
 } from '@/src/main/tasks'
-import { type BatchInput, ProfileText } from '@/web/model/desktop-bridges'
+import { type BatchInput, ProfileText } from '@/web/model/client/desktop-bridges'
 import { queueBrief } from './queue-brief'
 import { requireOwner } from './require-owner'
 import { positionTitle, readPositions, trackPosition } from './tracked-positions'

@@ -1,8 +1,8 @@
 import { z } from 'zod'
 import type { Account } from '@/src/main/account'
-import type { ApplicationStart } from '@/web/model/desktop-bridges'
-import { HallJob } from '@/web/model/hall-job'
-import { PositionCreateRequest, type PositionSource } from '@/web/model/position'
+import { PositionCreateRequest, type PositionSource } from '@/web/model/applications/position'
+import type { ApplicationStart } from '@/web/model/client/desktop-bridges'
+import { HallJob } from '@/web/model/jobs/hall-job'
 import { type KnownPosition, readPositions } from './tracked-positions'
 
 const OpenJob = HallJob.pick({ title: true, company: true, cities: true, snippet: true }).extend({

@@ -2,12 +2,12 @@ import { randomUUID } from 'node:crypto'
 import { type Account, askServer, type Server, type ServerCopies } from '@/src/main/account'
 import type { RunWitnesses } from '@/src/main/runs'
 import { type DesktopTask, leaveSubmission } from '@/src/main/tasks'
-import { type AgentCommand, TaskHook } from '@/web/model/agent-commands'
-import type { AttentionTodo } from '@/web/model/attention'
+import { type AgentCommand, TaskHook } from '@/web/model/agents/agent-commands'
+import type { AttentionTodo } from '@/web/model/applications/attention'
+import { PendingSubmission } from '@/web/model/applications/task'
 import { callRequest } from '@/web/model/calls/call-path'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { positionCalls } from '@/web/model/calls/positions'
-import { PendingSubmission } from '@/web/model/task'
 
 const ADDRESS_LENGTH = 2000
 const PROFILE_LENGTH = 300_000

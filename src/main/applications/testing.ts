@@ -9,7 +9,7 @@ import {
   signedInUid,
   type TaskStart,
 } from '@/src/main/tasks'
-import type { WorkbenchReply } from '@/web/model/agent-commands'
+import type { WorkbenchReply } from '@/web/model/agents/agent-commands'
 import { type ApplicationParts, createApplications } from './applications'
 
 type Parts = ApplicationParts

@@ -1,10 +1,10 @@
 import { z } from 'zod'
 import { type Account, readList } from '@/src/main/account'
+import { type PositionCreateRequest, TrackedPosition } from '@/web/model/applications/position'
+import { UNNAMED_JOB } from '@/web/model/applications/same-job'
 import { callRequest } from '@/web/model/calls/call-path'
 import { positionCalls } from '@/web/model/calls/positions'
 import { listedRecords } from '@/web/model/listed-records'
-import { type PositionCreateRequest, TrackedPosition } from '@/web/model/position'
-import { UNNAMED_JOB } from '@/web/model/same-job'
 
 /** A position of the user's progress board, as far as applications look at it. */
 export const KnownPosition = TrackedPosition.pick({

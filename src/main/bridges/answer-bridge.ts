@@ -1,5 +1,5 @@
 import type { Bridge, BridgeCall, CallAnswerer } from '@/platform/shell'
-import type { BridgeContract, BridgeHandlers } from '@/web/model/page-bridge'
+import type { BridgeContract, BridgeHandlers } from '@/web/model/client/page-bridge'
 
 const UNKNOWN = '操作无效'
 

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { createMemoryShell } from '@/platform/shell/memory'
-import { chatBridge, shellBridge, workbenchBridge } from '@/web/model/desktop-bridges'
+import { chatBridge, shellBridge, workbenchBridge } from '@/web/model/client/desktop-bridges'
 import { answerBridge, bridgeOf } from './answer-bridge'
 import { checkChatSender, checkShellSender, checkWorkbenchSender } from './senders'
 

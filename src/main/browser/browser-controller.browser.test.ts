@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
 import type { View } from '@/platform/shell'
 import { ChromiumPage } from '@/platform/shell/chromium/page'
 import { ChromiumShell } from '@/platform/shell/chromium/shell'
-import type { PageObservation } from '@/web/model/agent-commands'
+import type { PageObservation } from '@/web/model/agents/agent-commands'
 import { BrowserController } from './browser-controller'
 import { openRealPages, type RealPages } from './testing-pages'
 

@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import { SubmissionGuard } from '@/platform/agent-pages'
 import type { Page } from '@/platform/shell'
-import type { AgentCommand, PageObservation } from '@/web/model/agent-commands'
+import type { AgentCommand, PageObservation } from '@/web/model/agents/agent-commands'
 import type { BrowserViewport } from './browser-viewport'
 import {
   ACTION_GROUP,

@@ -1,4 +1,4 @@
-import type { BrowserCapabilities } from '@/web/model/desktop-state'
+import type { BrowserCapabilities } from '@/web/model/client/desktop-state'
 
 export const browserCapabilities: Readonly<BrowserCapabilities> = Object.freeze({
   observe: true,

@@ -1,5 +1,5 @@
 import type { Cookie, NewCookie, Partition } from '@/platform/shell'
-import { type AccountCookie, isOwnCookie, type Site } from '@/web/model/site-login'
+import { type AccountCookie, isOwnCookie, type Site } from '@/web/model/accounts/site-login'
 
 const KEPT_SECONDS = 30 * 24 * 60 * 60
 

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { writeOwnFileSync } from '@/src/files'
-import { DesktopPreferences } from '@/web/model/desktop-preferences'
+import { DesktopPreferences } from '@/web/model/client/desktop-preferences'
 
 /** Without a readable file the client starts as it was first installed. */
 export function loadPreferences(path: string): DesktopPreferences {

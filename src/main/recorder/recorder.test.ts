@@ -4,8 +4,8 @@ import { ServerError } from '@/src/main/account'
 import { TaskControls } from '@/src/main/runs'
 import { newTask, type TaskTab } from '@/src/main/tasks'
 import { emptyState } from '@/src/main/tasks/testing'
-import type { RecordingChunk, RecordingFinish } from '@/web/model/desktop-recording'
-import { extractReplayActions } from '@/web/model/replay-actions'
+import { extractReplayActions } from '@/web/model/browsers/replay-actions'
+import type { RecordingChunk, RecordingFinish } from '@/web/model/client/desktop-recording'
 import { createRecorder } from './index'
 
 beforeEach(() => void vi.useFakeTimers({ now: 1_000_000 }))

@@ -11,10 +11,10 @@ import {
   tabsOf,
   type TaskTab,
 } from '@/src/main/tasks'
+import { CUSTOM_EVENT, REPLAY_ACTION_TAG, actIn } from '@/web/model/browsers/replay-actions'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
-import { BufferedEvent, type RecordingChunk } from '@/web/model/desktop-recording'
+import { BufferedEvent, type RecordingChunk } from '@/web/model/client/desktop-recording'
 import type { JsonObject } from '@/web/model/field-types'
-import { CUSTOM_EVENT, REPLAY_ACTION_TAG, actIn } from '@/web/model/replay-actions'
 import { createFlights } from '@/web/model/single-flight'
 import { createSession, type Outcome, type Session } from './session'
 

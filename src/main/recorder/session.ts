@@ -4,7 +4,7 @@ import {
   type RecordingChunk,
   type RecordingEntry,
   type RecordingFinish,
-} from '@/web/model/desktop-recording'
+} from '@/web/model/client/desktop-recording'
 import { createAgentTurns } from './agent-turns'
 
 const MOST_LETTERS = 4 * 1024 * 1024

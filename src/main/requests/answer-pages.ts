@@ -5,7 +5,7 @@ import {
   checkShellSender,
   checkWorkbenchSender,
 } from '@/src/main/bridges'
-import { chatBridge, shellBridge, workbenchBridge } from '@/web/model/desktop-bridges'
+import { chatBridge, shellBridge, workbenchBridge } from '@/web/model/client/desktop-bridges'
 import { chatRequests } from './chat-requests'
 import type { RequestParts } from './request-parts'
 import { shellRequests } from './shell-requests'

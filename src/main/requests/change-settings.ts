@@ -1,5 +1,5 @@
-import type { PreferenceChange } from '@/web/model/desktop-bridges'
-import type { DesktopPreferences } from '@/web/model/desktop-preferences'
+import type { PreferenceChange } from '@/web/model/client/desktop-bridges'
+import type { DesktopPreferences } from '@/web/model/client/desktop-preferences'
 import type { RequestParts } from './request-parts'
 
 /** Takes what a page has set, and answers what of it has changed. What the system lacks stays off. */

@@ -1,6 +1,6 @@
 import { currentTask, type DesktopTask, ownsTask, signedInUid } from '@/src/main/tasks'
-import type { chatBridge } from '@/web/model/desktop-bridges'
-import type { BridgeHandlers } from '@/web/model/page-bridge'
+import type { chatBridge } from '@/web/model/client/desktop-bridges'
+import type { BridgeHandlers } from '@/web/model/client/page-bridge'
 import { openApplication } from './open-application'
 import type { RequestParts } from './request-parts'
 

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, it, test, vi } from 'vitest'
 import { createMemoryShell, type MemoryShellOptions } from '@/platform/shell/memory'
 import { addMessage, newTask, type TaskStart } from '@/src/main/tasks'
 import { makeWorkspace } from '@/src/main/testing'
-import type { ShellSnapshot } from '@/web/model/desktop-state'
+import type { ShellSnapshot } from '@/web/model/client/desktop-state'
 
 let workspace: Awaited<ReturnType<typeof makeWorkspace>>
 beforeEach(async () => {

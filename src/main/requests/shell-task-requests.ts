@@ -1,8 +1,8 @@
 import { writeOwnFile } from '@/src/files'
 import { currentTask, MANUAL_DONE_REPLY, ownsTask, shownMessages } from '@/src/main/tasks'
-import type { shellBridge } from '@/web/model/desktop-bridges'
-import type { ShellSnapshot } from '@/web/model/desktop-state'
-import type { BridgeHandlers } from '@/web/model/page-bridge'
+import type { shellBridge } from '@/web/model/client/desktop-bridges'
+import type { ShellSnapshot } from '@/web/model/client/desktop-state'
+import type { BridgeHandlers } from '@/web/model/client/page-bridge'
 import { completeByHand } from './complete-by-hand'
 import type { RequestParts } from './request-parts'
 

@@ -13,8 +13,8 @@ import {
   ClientSettings,
   type SurfaceReport,
   type workbenchBridge,
-} from '@/web/model/desktop-bridges'
-import type { BridgeHandlers } from '@/web/model/page-bridge'
+} from '@/web/model/client/desktop-bridges'
+import type { BridgeHandlers } from '@/web/model/client/page-bridge'
 import { changeSettings } from './change-settings'
 import { detachBrowser } from './detach-browser'
 import { openApplication } from './open-application'

@@ -11,7 +11,7 @@ import {
   type TaskTab,
   taskTab,
 } from '@/src/main/tasks'
-import type { MessageFromWorker } from '@/web/model/agent-messages'
+import type { MessageFromWorker } from '@/web/model/agents/agent-messages'
 import type { JsonObject } from '@/web/model/field-types'
 import type { TaskControls } from './leases'
 import { restReporter } from './report-rest'

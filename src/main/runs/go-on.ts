@@ -1,6 +1,6 @@
 import type { ServerCopies } from '@/src/main/account'
 import { type ClientState, type DesktopTask, hasAsked, queueTask } from '@/src/main/tasks'
-import { attentionActionKind, manualAttentionKind } from '@/web/model/waiting-hint'
+import { attentionActionKind, manualAttentionKind } from '@/web/model/applications/waiting-hint'
 
 export interface GoOnParts {
   state: ClientState

@@ -6,11 +6,15 @@ import {
   finishedTask,
   ownsTask,
 } from '@/src/main/tasks'
+import {
+  formatQuestionAnswers,
+  type QuestionAnswer,
+  questionSubject,
+} from '@/web/model/agents/question'
+import { collectQuestionCards, type QuestionBatch } from '@/web/model/agents/question-cards'
+import { answerWith, type KeptFact, keptFactsIn } from '@/web/model/applications/kept-facts'
 import { agentCalls } from '@/web/model/calls/agents'
 import { callPath } from '@/web/model/calls/call-path'
-import { answerWith, type KeptFact, keptFactsIn } from '@/web/model/kept-facts'
-import { formatQuestionAnswers, type QuestionAnswer, questionSubject } from '@/web/model/question'
-import { collectQuestionCards, type QuestionBatch } from '@/web/model/question-cards'
 import { queueMessage } from './queue-message'
 
 const cardsOf = ({ messages }: DesktopTask) =>

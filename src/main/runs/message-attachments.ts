@@ -3,9 +3,9 @@ import { join } from 'node:path'
 import { z } from 'zod'
 import { writeOwnFile } from '@/src/files'
 import { readList } from '@/src/main/account'
-import type { ChatSend } from '@/web/model/desktop-bridges'
-import type { AttachmentFile } from '@/web/model/desktop-task'
-import { Material } from '@/web/model/material'
+import type { ChatSend } from '@/web/model/client/desktop-bridges'
+import type { AttachmentFile } from '@/web/model/client/desktop-task'
+import { Material } from '@/web/model/profiles/material'
 
 export type SentFile = Pick<ChatSend['attachments'][number], 'id' | 'data'> &
   Partial<ChatSend['attachments'][number]>

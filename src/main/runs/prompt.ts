@@ -10,7 +10,7 @@ import {
   ownsTask,
   tabUrl,
 } from '@/src/main/tasks'
-import type { DesktopTaskMessage } from '@/web/model/desktop-task'
+import type { DesktopTaskMessage } from '@/web/model/client/desktop-task'
 import { readMaterials, saveAttachments, type SentFile } from './message-attachments'
 import { queueMessage } from './queue-message'
 import type { RunningTurn } from './running-turn'

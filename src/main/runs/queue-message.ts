@@ -1,5 +1,5 @@
 import type { DesktopTask, PendingInput } from '@/src/main/tasks'
-import type { DesktopTaskMessage } from '@/web/model/desktop-task'
+import type { DesktopTaskMessage } from '@/web/model/client/desktop-task'
 
 /** Lets a message of the user start the next run of its task. */
 export function queueMessage(

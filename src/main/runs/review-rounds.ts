@@ -10,7 +10,7 @@ import {
   finishedTask,
   ownsTask,
 } from '@/src/main/tasks'
-import type { AttachmentFile } from '@/web/model/desktop-task'
+import type { AttachmentFile } from '@/web/model/client/desktop-task'
 import { TextOrNumber } from '@/web/model/field-types'
 import { createFlights } from '@/web/model/single-flight'
 import { queueMessage } from './queue-message'

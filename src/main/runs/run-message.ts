@@ -1,9 +1,9 @@
 import { mergeAttachments } from '@/src/main/account'
 import type { DesktopTask, PendingInput, RunProfile } from '@/src/main/tasks'
-import type { RunMessage } from '@/web/model/agent-messages'
-import type { DesktopTaskMessage } from '@/web/model/desktop-task'
-import { formatQuestionAnswers, normalizeAskUserQuestions } from '@/web/model/question'
-import { rememberedOf } from '@/web/model/said-before'
+import type { RunMessage } from '@/web/model/agents/agent-messages'
+import { formatQuestionAnswers, normalizeAskUserQuestions } from '@/web/model/agents/question'
+import { rememberedOf } from '@/web/model/agents/said-before'
+import type { DesktopTaskMessage } from '@/web/model/client/desktop-task'
 
 /** What a run works with: the profile as it was when its input was queued, and every file. */
 export function runProfileOf(task: DesktopTask, input: PendingInput): RunProfile {

@@ -9,8 +9,8 @@ import {
   ownsTask,
   type PendingInput,
 } from '@/src/main/tasks'
-import { SpliceResult } from '@/web/model/agent-messages'
-import { type QuestionAnswer, QuestionReplyResult } from '@/web/model/question'
+import { SpliceResult } from '@/web/model/agents/agent-messages'
+import { type QuestionAnswer, QuestionReplyResult } from '@/web/model/agents/question'
 import type { KeepAnswers } from './keep-answers'
 import { queueMessage } from './queue-message'
 

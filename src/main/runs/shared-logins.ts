@@ -1,5 +1,5 @@
 import { type ClientState, currentTask, type DesktopTask } from '@/src/main/tasks'
-import { manualAttentionKind } from '@/web/model/waiting-hint'
+import { manualAttentionKind } from '@/web/model/applications/waiting-hint'
 import type { GoOn } from './go-on'
 import { hostOf } from './host-of'
 import type { TaskControls } from './leases'

@@ -1,7 +1,7 @@
 import { vi } from 'vitest'
 import type { Agent } from '@/src/main/agent'
 import { type ClientState, type DesktopTask, newTask, type TaskStart } from '@/src/main/tasks'
-import type { MessageToWorker } from '@/web/model/agent-messages'
+import type { MessageToWorker } from '@/web/model/agents/agent-messages'
 import {
   createEndRun,
   createKeepAnswers,

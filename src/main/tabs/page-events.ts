@@ -7,7 +7,7 @@ import {
   loseForm,
   type TaskTab,
 } from '@/src/main/tasks'
-import { PAGE_GONE } from '@/web/model/page-error'
+import { PAGE_GONE } from '@/web/model/browsers/page-error'
 import { partitionName, type TabOptions, type TabParts } from './tab-parts'
 
 const ABORTED = -3

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import type { ChatStateInput } from '@/web/model/desktop-state'
-import type { DesktopMessageContent, DesktopTaskMessage } from '@/web/model/desktop-task'
+import type { ChatStateInput } from '@/web/model/client/desktop-state'
+import type { DesktopMessageContent, DesktopTaskMessage } from '@/web/model/client/desktop-task'
 import { type ClientState, currentTask, ownsTask, signedInUid, tabUrl } from './client-state'
 import type { DesktopTask } from './desktop-task'
 import { taskTitle, waitingLabel } from './navigation'

@@ -1,9 +1,9 @@
 import { findBrowserUrl } from '@/platform/agent-pages'
 import type { Download, Rectangle, View } from '@/platform/shell'
 import { type BrowserViewport } from '@/src/main/browser'
-import type { AgentCommand } from '@/web/model/agent-commands'
-import type { DesktopPreferences } from '@/web/model/desktop-preferences'
-import type { DesktopAccount, ShellSnapshot } from '@/web/model/desktop-state'
+import type { AgentCommand } from '@/web/model/agents/agent-commands'
+import type { DesktopPreferences } from '@/web/model/client/desktop-preferences'
+import type { DesktopAccount, ShellSnapshot } from '@/web/model/client/desktop-state'
 import type { DesktopTask } from './desktop-task'
 import { taskBucket } from './navigation'
 

@@ -1,5 +1,6 @@
 import { z } from 'zod'
-import { AttentionTodo } from '@/web/model/attention'
+import { AttentionTodo } from '@/web/model/applications/attention'
+import { PendingSubmission, SubmissionConfirmation } from '@/web/model/applications/task'
 import {
   AttachmentFile,
   type BrowserMode,
@@ -9,8 +10,7 @@ import {
   ProfileSource,
   type StreamingReply,
   WaitingReason,
-} from '@/web/model/desktop-task'
-import { PendingSubmission, SubmissionConfirmation } from '@/web/model/task'
+} from '@/web/model/client/desktop-task'
 
 export const TaskId = z.string().regex(/^[0-9a-f-]{36}$/)
 

@@ -1,4 +1,4 @@
-import { DesktopPreferences } from '@/web/model/desktop-preferences'
+import { DesktopPreferences } from '@/web/model/client/desktop-preferences'
 import { createClientState } from './client-state'
 import { newTask } from './new-task'
 import { createTaskFile } from './task-file'

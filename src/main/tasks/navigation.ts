@@ -1,6 +1,6 @@
-import { SectionKey } from '@/web/model/desktop-preferences'
-import type { DesktopTaskStatus, TaskBucket, WaitingReason } from '@/web/model/desktop-task'
-import { type Section, SECTIONS } from '@/web/model/sections'
+import { SectionKey } from '@/web/model/client/desktop-preferences'
+import type { DesktopTaskStatus, TaskBucket, WaitingReason } from '@/web/model/client/desktop-task'
+import { type Section, SECTIONS } from '@/web/model/client/sections'
 import { finishedTask } from './application-state'
 import type { DesktopTask } from './desktop-task'
 

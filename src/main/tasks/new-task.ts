@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { DesktopTaskMessage, DesktopTaskStatus } from '@/web/model/desktop-task'
+import type { DesktopTaskMessage, DesktopTaskStatus } from '@/web/model/client/desktop-task'
 import { type ClientState, signedInUid, taskWebsiteUrl } from './client-state'
 import type { DesktopTask, PendingInput, SavedTask } from './desktop-task'
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import type { DesktopTaskMessage } from '@/web/model/desktop-task'
-import { ownWordsIn } from '@/web/model/own-words'
+import { ownWordsIn } from '@/web/model/agents/own-words'
+import type { DesktopTaskMessage } from '@/web/model/client/desktop-task'
 import type { DesktopTask } from './desktop-task'
 
 const KEPT_MESSAGES = 150

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { AttentionTodo } from '@/web/model/attention'
+import { AttentionTodo } from '@/web/model/applications/attention'
 import type { DesktopTask } from './desktop-task'
 import { nativeBadgeCount, sectionRoute, taskBucket, taskTitle } from './navigation'
 import { newTask } from './new-task'

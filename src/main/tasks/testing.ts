@@ -1,4 +1,4 @@
-import { DesktopPreferences } from '@/web/model/desktop-preferences'
+import { DesktopPreferences } from '@/web/model/client/desktop-preferences'
 import { type ClientState, createClientState } from './client-state'
 
 /** A client with nothing in it yet; for tests of every room. */

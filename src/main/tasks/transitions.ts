@@ -1,5 +1,5 @@
-import type { AttentionTodo } from '@/web/model/attention'
-import type { PendingSubmission } from '@/web/model/task'
+import type { AttentionTodo } from '@/web/model/applications/attention'
+import type { PendingSubmission } from '@/web/model/applications/task'
 import { settleStreaming } from './chat-state'
 import type { DesktopTask, RunProfile } from './desktop-task'
 import { addMessage, cancelPending } from './task-messages'

@@ -1,7 +1,7 @@
-import type { WaitingReason } from '@/web/model/desktop-task'
-import { askUserQuestionTool } from '@/web/model/question'
-import { questionOutcome } from '@/web/model/question-cards'
-import type { SubmissionConfirmation } from '@/web/model/task'
+import { askUserQuestionTool } from '@/web/model/agents/question'
+import { questionOutcome } from '@/web/model/agents/question-cards'
+import type { SubmissionConfirmation } from '@/web/model/applications/task'
+import type { WaitingReason } from '@/web/model/client/desktop-task'
 import type { DesktopTask } from './desktop-task'
 
 const FORM_LOST = '官网页面重新打开过，填好的内容没有保留。'

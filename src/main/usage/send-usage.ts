@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { telemetryCalls } from '@/web/model/calls/telemetry'
-import type { TrackingEvent } from '@/web/model/tracking-event'
+import type { TrackingEvent } from '@/web/model/usage/tracking-event'
 
 const REQUEST_MS = 10_000
 

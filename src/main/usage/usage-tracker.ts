@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { TrackEvent } from '@/src/boot-record'
-import type { TrackingEvent } from '@/web/model/tracking-event'
+import type { TrackingEvent } from '@/web/model/usage/tracking-event'
 
 const TRACKING_VERSION = 'journey-20261030-v1'
 const PAUSES = [1000, 2000]

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import type { TrackingEvent } from '@/web/model/tracking-event'
+import type { TrackingEvent } from '@/web/model/usage/tracking-event'
 import { errorClass } from './error-class'
 import { createSendUsage } from './send-usage'
 import { createNativeTracker, type UsageIdentity } from './usage-tracker'

@@ -1,7 +1,7 @@
 import type { MenuItem } from '@/platform/shell'
-import { clientCommandNames, clientCommands } from '@/web/model/client-commands'
-import { SectionKey } from '@/web/model/desktop-preferences'
-import { SECTIONS } from '@/web/model/sections'
+import { clientCommandNames, clientCommands } from '@/web/model/client/client-commands'
+import { SectionKey } from '@/web/model/client/desktop-preferences'
+import { SECTIONS } from '@/web/model/client/sections'
 import type { MenuCommands } from './menu-commands'
 
 const editing: MenuItem = {

@@ -2,7 +2,7 @@ import type { AppWindow, Preventable, Question, Shell } from '@/platform/shell'
 import { bridgeOf } from '@/src/main/bridges'
 import type { ClientState } from '@/src/main/tasks'
 import { LEAST_SIZE } from '@/src/main/window'
-import { shellBridge } from '@/web/model/desktop-bridges'
+import { shellBridge } from '@/web/model/client/desktop-bridges'
 
 export interface MainWindowParts {
   shell: Pick<Shell, 'createWindow'>

@@ -1,8 +1,8 @@
 import type { AppWindow } from '@/platform/shell'
 import type { LaunchSettings } from '@/src/main/preferences'
 import { type ClientState, signedInUid } from '@/src/main/tasks'
-import type { ClientCommand } from '@/web/model/client-commands'
-import type { SectionKey } from '@/web/model/desktop-preferences'
+import type { ClientCommand } from '@/web/model/client/client-commands'
+import type { SectionKey } from '@/web/model/client/desktop-preferences'
 import { showWindow } from './main-window'
 
 /** Null where the window has no place for it. */

@@ -2,7 +2,7 @@ import type { Preventable, Shell, View } from '@/platform/shell'
 import { bridgeOf } from '@/src/main/bridges'
 import type { LaunchSettings } from '@/src/main/preferences'
 import { sameWorkbench } from '@/src/main/workbench'
-import { chatBridge, workbenchBridge } from '@/web/model/desktop-bridges'
+import { chatBridge, workbenchBridge } from '@/web/model/client/desktop-bridges'
 
 export const WORKBENCH_PARTITION = 'vandu-workbench'
 

@@ -6,7 +6,7 @@ import {
   ShellFrame,
   type ShellSnapshot,
   type SurfaceState,
-} from '@/web/model/desktop-state'
+} from '@/web/model/client/desktop-state'
 import { type ClientFacts, surfaceState, takeSnapshot } from './snapshot'
 import { browserVisible, shownPicture, type WindowState } from './window-state'
 

@@ -18,7 +18,7 @@ import type {
   TabEntry,
   TaskDetail,
   TaskEntry,
-} from '@/web/model/desktop-state'
+} from '@/web/model/client/desktop-state'
 
 /** What the snapshot tells of the launch. */
 export interface ClientFacts extends Pick<

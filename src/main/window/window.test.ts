@@ -10,7 +10,12 @@ import {
   type TaskTab,
 } from '@/src/main/tasks'
 import { emptyState, signIn } from '@/src/main/tasks/testing'
-import { ChatState, ShellFrame, ShellSnapshot, SurfaceState } from '@/web/model/desktop-state'
+import {
+  ChatState,
+  ShellFrame,
+  ShellSnapshot,
+  SurfaceState,
+} from '@/web/model/client/desktop-state'
 import {
   createEntryPresentation,
   createLayout,

@@ -1,8 +1,8 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
-import type { ShellBridge } from '@/web/model/desktop-bridges'
-import type { ShellFrame } from '@/web/model/desktop-state'
+import type { ShellBridge } from '@/web/model/client/desktop-bridges'
+import type { ShellFrame } from '@/web/model/client/desktop-state'
 import ShellPage from './ShellPage.vue'
 import { makeFrame, makeTask } from './testing'
 

@@ -1,4 +1,4 @@
-import type { TaskEntry } from '@/web/model/desktop-state'
+import type { TaskEntry } from '@/web/model/client/desktop-state'
 
 export interface CheckedLink {
   /** Normalised, or the line as typed when it is no address. */

@@ -1,9 +1,9 @@
-import { type ClientCommand, clientCommands, keysOf } from '@/web/model/client-commands'
-import { shortcutText } from '@/web/model/client-settings'
-import type { ShellBridge } from '@/web/model/desktop-bridges'
-import type { SectionKey } from '@/web/model/desktop-preferences'
-import type { ShellFrame } from '@/web/model/desktop-state'
-import { SECTIONS } from '@/web/model/sections'
+import { type ClientCommand, clientCommands, keysOf } from '@/web/model/client/client-commands'
+import { shortcutText } from '@/web/model/client/client-settings'
+import type { ShellBridge } from '@/web/model/client/desktop-bridges'
+import type { SectionKey } from '@/web/model/client/desktop-preferences'
+import type { ShellFrame } from '@/web/model/client/desktop-state'
+import { SECTIONS } from '@/web/model/client/sections'
 
 export interface Command {
   id: string

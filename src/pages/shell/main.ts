@@ -1,5 +1,5 @@
 import { createApp } from 'vue'
-import type { ShellBridge } from '@/web/model/desktop-bridges'
+import type { ShellBridge } from '@/web/model/client/desktop-bridges'
 import './shell.css'
 import ShellPage from './ShellPage.vue'
 

@@ -1,5 +1,5 @@
 import { expect, it, test } from 'vitest'
-import type { TaskEntry } from '@/web/model/desktop-state'
+import type { TaskEntry } from '@/web/model/client/desktop-state'
 import { checkLinks } from './batch-links'
 import { findCommands } from './commands'
 import { placeOf } from './shell-rules'

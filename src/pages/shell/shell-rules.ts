@@ -1,5 +1,5 @@
-import type { ShellFrame, TaskEntry } from '@/web/model/desktop-state'
-import type { DesktopTaskStatus, TaskBucket } from '@/web/model/desktop-task'
+import type { ShellFrame, TaskEntry } from '@/web/model/client/desktop-state'
+import type { DesktopTaskStatus, TaskBucket } from '@/web/model/client/desktop-task'
 import type { Tone } from '@/web/ui/marks'
 
 export const BUCKETS: Record<TaskBucket, { title: string; tone: Tone }> = {

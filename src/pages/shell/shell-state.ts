@@ -8,9 +8,9 @@ import {
   shallowRef,
   watch,
 } from 'vue'
-import { bridgeErrorMessage } from '@/web/model/bridge-error'
-import type { ShellBridge } from '@/web/model/desktop-bridges'
-import { ShellFrame } from '@/web/model/desktop-state'
+import { bridgeErrorMessage } from '@/web/model/client/bridge-error'
+import type { ShellBridge } from '@/web/model/client/desktop-bridges'
+import { ShellFrame } from '@/web/model/client/desktop-state'
 import { useViewPlaces } from './view-places'
 
 export type DialogName = 'palette' | 'batch' | 'conversations' | 'profiles' | 'rename'

@@ -1,5 +1,5 @@
-import { DesktopPreferences } from '@/web/model/desktop-preferences'
-import type { ShellFrame, TaskEntry } from '@/web/model/desktop-state'
+import { DesktopPreferences } from '@/web/model/client/desktop-preferences'
+import type { ShellFrame, TaskEntry } from '@/web/model/client/desktop-state'
 
 let made = 0
 

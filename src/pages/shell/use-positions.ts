@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import { z } from 'zod'
-import { bridgeErrorMessage } from '@/web/model/bridge-error'
+import { TrackedPosition } from '@/web/model/applications/position'
+import { bridgeErrorMessage } from '@/web/model/client/bridge-error'
 import { listedRecords } from '@/web/model/listed-records'
-import { TrackedPosition } from '@/web/model/position'
 import { readAnswer } from '@/web/model/read-answer'
 import { useShell } from './shell-state'
 

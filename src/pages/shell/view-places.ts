@@ -1,6 +1,6 @@
 import { useResizeObserver } from '@vueuse/core'
 import { shallowReactive, type ShallowRef, watch } from 'vue'
-import type { ShellBridge } from '@/web/model/desktop-bridges'
+import type { ShellBridge } from '@/web/model/client/desktop-bridges'
 
 export type PlaceName = 'workspace' | 'browser' | 'chat'
 

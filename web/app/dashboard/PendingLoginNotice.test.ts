@@ -6,7 +6,7 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { answered, fakeNetwork } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTasksStore } from '@/web/features/tasks'
-import type { ApplicationTaskInput, TaskStatus } from '@/web/model/task'
+import type { ApplicationTaskInput, TaskStatus } from '@/web/model/applications/task'
 import { applicationTask } from '@/web/model/testing'
 import PendingLoginNotice from './PendingLoginNotice.vue'
 

@@ -1,5 +1,5 @@
 import { BriefcaseBusiness, Link } from '@lucide/vue'
-import type { OnboardingProgress, OnboardingRoute } from '@/web/model/onboarding-progress'
+import type { OnboardingProgress, OnboardingRoute } from '@/web/model/profiles/onboarding-progress'
 
 /** The three steps of a new user, as the sidebar lists them. */
 export function listMilestones(progress: OnboardingProgress, isLocked: boolean) {

@@ -1,7 +1,7 @@
 import { BriefcaseBusiness, ChartNoAxesGantt, FileUser, NotebookText, Send } from '@lucide/vue'
 import type { Component } from 'vue'
 import { jobHallReturnPath } from '@/web/features/job-hall'
-import { SECTIONS, type WorkbenchSection } from '@/web/model/sections'
+import { SECTIONS, type WorkbenchSection } from '@/web/model/client/sections'
 
 export interface NavigationEntry {
   title: string

@@ -1,5 +1,5 @@
 import { taskTitle } from '@/web/features/tasks'
-import type { ApplicationTask } from '@/web/model/task'
+import type { ApplicationTask } from '@/web/model/applications/task'
 
 /** `isRelay`: the task on the page has just been given back to its agent. */
 export function pendingTitle(tasks: number, emails: number, isRelay: boolean): string {

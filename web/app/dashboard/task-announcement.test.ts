@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { ApplicationTaskInput, TaskStatus } from '@/web/model/task'
+import type { ApplicationTaskInput, TaskStatus } from '@/web/model/applications/task'
 import { applicationTask } from '@/web/model/testing'
 import { announceTask } from './task-announcement'
 

@@ -1,5 +1,5 @@
 import { taskTitle } from '@/web/features/tasks'
-import type { ApplicationTask, TaskStatus } from '@/web/model/task'
+import type { ApplicationTask, TaskStatus } from '@/web/model/applications/task'
 
 export interface TaskAnnouncement {
   kind: 'info' | 'success' | 'error'

@@ -1,5 +1,5 @@
 import { closedReasonText } from '@/web/features/tasks'
-import type { ApplicationTask } from '@/web/model/task'
+import type { ApplicationTask } from '@/web/model/applications/task'
 
 /** What happened last, or what the user is asked to do. */
 export function taskLine(task: ApplicationTask): string | null | undefined {

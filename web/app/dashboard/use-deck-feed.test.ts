@@ -4,7 +4,7 @@ import { createApp, type EffectScope, effectScope, nextTick } from 'vue'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTasksStore } from '@/web/features/tasks'
-import type { ApplicationTaskInput } from '@/web/model/task'
+import type { ApplicationTaskInput } from '@/web/model/applications/task'
 import { applicationTask } from '@/web/model/testing'
 import { useDeckFeed } from './use-deck-feed'
 

@@ -15,8 +15,8 @@ import {
   smsCodeAttention,
   taskAttentionKind,
 } from '@/web/features/todos'
-import { emailCodeExpiresAt, smsCodePhase } from '@/web/model/code-prompts'
-import type { ApplicationTask, TaskStatus } from '@/web/model/task'
+import { emailCodeExpiresAt, smsCodePhase } from '@/web/model/applications/code-prompts'
+import type { ApplicationTask, TaskStatus } from '@/web/model/applications/task'
 
 /** Notices what the user should see to, and hands it to the deck at the right moment. */
 export function useDeckFeed() {

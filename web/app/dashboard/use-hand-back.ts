@@ -1,7 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useTasksStore } from '@/web/features/tasks'
-import { manualAttentionKind } from '@/web/model/waiting-hint'
+import { manualAttentionKind } from '@/web/model/applications/waiting-hint'
 
 /** Whether the task on the page works again after its user has logged in or verified for it. */
 export function useHandBack() {

@@ -1,8 +1,8 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { apiOf } from '@/web/core/api/calls'
 import { onPush } from '@/web/core/events/on-push'
+import type { UserNotice } from '@/web/model/accounts/notice'
 import { noticeCalls, noticePushes } from '@/web/model/calls/notices'
-import type { UserNotice } from '@/web/model/notice'
 import { useGoodMoment } from '@/web/ui/good-moment'
 
 const noticeApi = apiOf(noticeCalls)

@@ -5,8 +5,8 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
 import { readChosenTarget } from '@/web/core/session/onboarding-target'
 import { useUserStore } from '@/web/core/session/user-store'
-import { OnboardingProgress } from '@/web/model/onboarding-progress'
-import { UserInfo } from '@/web/model/user'
+import { UserInfo } from '@/web/model/accounts/user'
+import { OnboardingProgress } from '@/web/model/profiles/onboarding-progress'
 import { useOnboardingRules } from './use-onboarding-rules'
 
 beforeEach(() => sessionStorage.clear())

@@ -6,7 +6,7 @@ import { useTargetProfile } from '@/web/core/session/use-target-profile'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useProfileStore } from '@/web/features/profiles'
 import { useTasksStore } from '@/web/features/tasks'
-import { shouldRedirectToOnboarding } from '@/web/model/onboarding-progress'
+import { shouldRedirectToOnboarding } from '@/web/model/profiles/onboarding-progress'
 
 /** Keeps a new user on the way in, and a managed account in its settings. */
 export function useOnboardingRules() {

@@ -4,7 +4,7 @@ import { onPush } from '@/web/core/events/on-push'
 import { getReport, useReportStore } from '@/web/features/interview-reports'
 import { type ReportItem, reportTargetNames } from '@/web/features/todos'
 import { reportPushes } from '@/web/model/calls/reports'
-import type { ReportProgressUpdate } from '@/web/model/report-requests'
+import type { ReportProgressUpdate } from '@/web/model/interviews/report-requests'
 
 /** Hands what happens to interview reports to their store, which tells of their end. */
 export function useReportEvents(offer: (report: ReportItem) => void): void {

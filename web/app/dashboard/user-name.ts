@@ -1,4 +1,4 @@
-import type { UserInfo } from '@/web/model/user'
+import type { UserInfo } from '@/web/model/accounts/user'
 
 type Known = Pick<UserInfo, 'nickName' | 'phone' | 'email' | 'uid'>
 

@@ -11,8 +11,8 @@ import { isDesktopWorkbench } from '@/web/core/reports/client-kind'
 import { useOnboardingStore } from '@/web/core/session/onboarding-store'
 import { noteOnboardingTarget } from '@/web/core/session/onboarding-target'
 import { useUserStore } from '@/web/core/session/user-store'
-import { shouldRedirectToOnboarding } from '@/web/model/onboarding-progress'
-import { SECTIONS } from '@/web/model/sections'
+import { SECTIONS } from '@/web/model/client/sections'
+import { shouldRedirectToOnboarding } from '@/web/model/profiles/onboarding-progress'
 
 type Target = RouteLocationNormalized
 /** Nothing: the next rule decides. */

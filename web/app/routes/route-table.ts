@@ -1,6 +1,6 @@
 import type { LocationQueryRaw, RouteLocation, RouteMeta, RouteRecordRaw } from 'vue-router'
 import { homePageTitle, type PublicRoute, publicRoutes } from '@/web/core/site/public-routes'
-import { type Section, SECTIONS, type WorkbenchSection } from '@/web/model/sections'
+import { type Section, SECTIONS, type WorkbenchSection } from '@/web/model/client/sections'
 import type { PageName, Pages } from './pages'
 
 declare module 'vue-router' {

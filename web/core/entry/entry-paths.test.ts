@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { OnboardingProgress } from '@/web/model/onboarding-progress'
+import { OnboardingProgress } from '@/web/model/profiles/onboarding-progress'
 import { sanitizeDashboardPath } from './dashboard-path'
 import {
   parseSeoJobEntryPath,

@@ -1,7 +1,7 @@
 import {
   type OnboardingProgress,
   shouldRedirectToOnboarding,
-} from '@/web/model/onboarding-progress'
+} from '@/web/model/profiles/onboarding-progress'
 import { readPath, sanitizeDashboardPath } from './dashboard-path'
 import { parseSeoJobIds } from './job-selection'
 

@@ -1,11 +1,11 @@
 import { z } from 'zod'
+import { createFlights } from '@/web/model/single-flight'
 import {
   assignExperimentVariant,
   type ExperimentAssignment,
   type ExperimentRollout,
   ExperimentRolloutTable,
-} from '@/web/model/experiment'
-import { createFlights } from '@/web/model/single-flight'
+} from '@/web/model/usage/experiment'
 
 const KEY = 'vandu:experiment-runtime'
 const FRESH = 15_000

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import { ApiError } from '@/web/core/api/api-error'
-import { ClientErrorReport } from '@/web/model/client-error-report'
+import { ClientErrorReport } from '@/web/model/usage/client-error-report'
 import { createErrorReports, errorText, reportedPage } from './error-reports'
 
 const requests: { url: string; report: ClientErrorReport; keepalive?: boolean }[] = []

@@ -1,7 +1,7 @@
 import type { App, ComponentPublicInstance } from 'vue'
 import { ApiError } from '@/web/core/api/api-error'
 import type { NetworkFailure } from '@/web/core/wiring'
-import type { ClientErrorReport } from '@/web/model/client-error-report'
+import type { ClientErrorReport } from '@/web/model/usage/client-error-report'
 import { maskRequestPath, maskShareTokens } from './masking'
 
 /** Best effort: nobody is disturbed by a report that fails. It outlives the page. */

@@ -1,7 +1,7 @@
 import type { z } from 'zod'
 import { apiOf } from '@/web/core/api/calls'
 import { onboardingCalls } from '@/web/model/calls/onboarding'
-import type { OnboardingAction, OnboardingProfileRequest } from '@/web/model/onboarding'
+import type { OnboardingAction, OnboardingProfileRequest } from '@/web/model/profiles/onboarding'
 
 const onboarding = apiOf(onboardingCalls)
 

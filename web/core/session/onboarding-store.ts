@@ -3,8 +3,8 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import type { z } from 'zod'
 import { ApiError } from '@/web/core/api/api-error'
 import { createFence } from '@/web/core/fence'
-import type { OnboardingAction, OnboardingProfileRequest } from '@/web/model/onboarding'
-import type { OnboardingProgress, OnboardingState } from '@/web/model/onboarding-progress'
+import type { OnboardingAction, OnboardingProfileRequest } from '@/web/model/profiles/onboarding'
+import type { OnboardingProgress, OnboardingState } from '@/web/model/profiles/onboarding-progress'
 import {
   createOnboardingProfile,
   getOnboardingStatus,

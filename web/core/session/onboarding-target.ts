@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { readPath, sanitizeDashboardPath } from '@/web/core/entry/dashboard-path'
 import { guardedStorage } from '@/web/core/guarded-storage'
-import type { OnboardingProgress } from '@/web/model/onboarding-progress'
+import type { OnboardingProgress } from '@/web/model/profiles/onboarding-progress'
 
 /** The dashboard path at which a user continues after onboarding. */
 const OnboardingTarget = z.object({

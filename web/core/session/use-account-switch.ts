@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { wasShown } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
-import type { UserInfo, UserSettingsEdit } from '@/web/model/user'
+import type { UserInfo, UserSettingsEdit } from '@/web/model/accounts/user'
 import { toast } from '@/web/ui/toast'
 import { updateUserSettings } from './user-api'
 import { useUserStore } from './user-store'

@@ -1,7 +1,7 @@
 import { apiOf, type CallOptions } from '@/web/core/api/calls'
+import type { UserActivityPing } from '@/web/model/accounts/notification-settings'
+import type { UserSettingsEdit } from '@/web/model/accounts/user'
 import { userCalls } from '@/web/model/calls/accounts'
-import type { UserActivityPing } from '@/web/model/notification-settings'
-import type { UserSettingsEdit } from '@/web/model/user'
 
 const user = apiOf(userCalls)
 

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { LandingChoice } from '@/web/model/landing'
+import { LandingChoice } from '@/web/model/usage/landing'
 
 const LandingAssignment = LandingChoice.extend({
   copy: LandingChoice.shape.copy.catch({}),

@@ -1,5 +1,5 @@
 import { getDeviceId } from '@/web/core/tracking/device-id'
-import { LandingChoice } from '@/web/model/landing'
+import { LandingChoice } from '@/web/model/usage/landing'
 import { type LandingAssignment, readLandingAssignment } from './landing-assignment'
 import {
   askForLanding,

@@ -1,4 +1,4 @@
-import { decodeInviteCode, inviteUtm } from '@/web/model/invite-code'
+import { decodeInviteCode, inviteUtm } from '@/web/model/accounts/invite-code'
 import { detectAiReferral, detectSearchEngine } from './referrers'
 import { readStored, writeStored } from './storage'
 

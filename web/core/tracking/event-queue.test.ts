@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { TrackingEvent } from '@/web/model/tracking-event'
+import type { TrackingEvent } from '@/web/model/usage/tracking-event'
 import { type HeldLogin, createJourneyOutbox } from './journey-outbox'
 
 const requests: { event: TrackingEvent; login: string | null }[] = []

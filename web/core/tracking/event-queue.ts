@@ -1,4 +1,4 @@
-import { TrackingEvent } from '@/web/model/tracking-event'
+import { TrackingEvent } from '@/web/model/usage/tracking-event'
 import { reduceJourneyEvent } from './journey-events'
 
 const PREFIX = 'vandu_journey_event:'

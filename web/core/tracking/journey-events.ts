@@ -1,5 +1,5 @@
-import type { TrackingEvent } from '@/web/model/tracking-event'
-import { TrackingEventType as T } from '@/web/model/usage-event-names'
+import type { TrackingEvent } from '@/web/model/usage/tracking-event'
+import { TrackingEventType as T } from '@/web/model/usage/usage-event-names'
 
 /** The steps from a first visit to an application: they must arrive, even after a reload. */
 export const journeyEventTypes: ReadonlySet<string> = new Set([

@@ -1,5 +1,5 @@
 import { storedToken } from '@/web/core/session/login-token'
-import type { TrackingEvent } from '@/web/model/tracking-event'
+import type { TrackingEvent } from '@/web/model/usage/tracking-event'
 import { createDurableEventQueue } from './event-queue'
 
 export interface HeldLogin {

@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
-import { TrackingEvent } from '@/web/model/tracking-event'
+import { TrackingEvent } from '@/web/model/usage/tracking-event'
 import { seoApplyOrderKey, seoProductFlowKey } from './seo-embed'
 import { useTracking } from './use-tracking'
 

@@ -1,4 +1,6 @@
 import { apiOf } from '@/web/core/api/calls'
+import type { CoachSession } from '@/web/model/agents/coach'
+import type { TaskMessage } from '@/web/model/applications/task-message'
 import { userCalls } from '@/web/model/calls/accounts'
 import { coachCalls } from '@/web/model/calls/coach'
 import { emailApplicationCalls } from '@/web/model/calls/email-applications'
@@ -10,8 +12,6 @@ import { profilePreferenceCalls } from '@/web/model/calls/profile-preferences'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { reportCalls } from '@/web/model/calls/reports'
 import { taskCalls } from '@/web/model/calls/tasks'
-import type { CoachSession } from '@/web/model/coach'
-import type { TaskMessage } from '@/web/model/task-message'
 
 const user = apiOf(userCalls)
 const profiles = apiOf(profileCalls)

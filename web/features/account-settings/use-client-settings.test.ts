@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { ClientSettings } from '@/web/model/desktop-bridges'
+import type { ClientSettings } from '@/web/model/client/desktop-bridges'
 import { toastOrders } from '@/web/ui/toast'
 import { useClientSettings } from './use-client-settings'
 

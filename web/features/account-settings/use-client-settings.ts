@@ -1,7 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
 import { bridgeErrorMessage } from '@/web/features/tasks'
-import { clientSettingWords } from '@/web/model/client-settings'
-import type { ClientSetting, ClientSettings, WorkbenchBridge } from '@/web/model/desktop-bridges'
+import { clientSettingWords } from '@/web/model/client/client-settings'
+import type {
+  ClientSetting,
+  ClientSettings,
+  WorkbenchBridge,
+} from '@/web/model/client/desktop-bridges'
 import { toast } from '@/web/ui/toast'
 
 type Client = Partial<Pick<WorkbenchBridge, 'entryState' | 'configure'>>

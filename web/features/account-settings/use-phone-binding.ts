@@ -5,7 +5,7 @@ import { failureText } from '@/web/core/failure'
 import { bindPhone, sendPhoneBindingCode } from '@/web/core/session/user-api'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useCountdown } from '@/web/core/use-countdown'
-import { smsSendFailureState } from '@/web/model/sms-code-notice'
+import { smsSendFailureState } from '@/web/model/accounts/sms-code-notice'
 import { toast } from '@/web/ui/toast'
 
 const RESEND_SECONDS = 60

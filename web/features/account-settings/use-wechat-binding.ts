@@ -9,7 +9,10 @@ import {
   setWechatNotifications,
   unbindWechat,
 } from '@/web/features/wechat-login'
-import type { WechatBindingState, WechatNotificationAvailability } from '@/web/model/wechat'
+import type {
+  WechatBindingState,
+  WechatNotificationAvailability,
+} from '@/web/model/accounts/wechat'
 import { toast } from '@/web/ui/toast'
 
 /** The account's WeChat user, and what the official account may write to them. */

@@ -17,7 +17,7 @@ import {
   type SavedWechatLogin,
   saveWechatLoginSession,
 } from '@/web/features/wechat-login'
-import type { WechatStatusReply } from '@/web/model/wechat'
+import type { WechatStatusReply } from '@/web/model/accounts/wechat'
 
 const UNFINISHED = '绑定暂未完成，请重试'
 const OTHER_LOGIN = '当前登录的账号已变更，请重新验证手机号'

@@ -14,7 +14,7 @@ import {
   identifyWechatUser,
   isConfirmLink,
 } from '@/web/features/wechat-login'
-import type { WechatConfig } from '@/web/model/wechat'
+import type { WechatConfig } from '@/web/model/accounts/wechat'
 import {
   findConfirmation,
   forgetConfirmation,

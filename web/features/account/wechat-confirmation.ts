@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { ConfirmLink } from '@/web/features/wechat-login'
-import { WechatIdentity } from '@/web/model/wechat'
+import { WechatIdentity } from '@/web/model/accounts/wechat'
 
 const KEY = 'vandu_wechat_confirmation'
 

@@ -1,4 +1,4 @@
-import type { SubmissionConfirmation } from '@/web/model/task'
+import type { SubmissionConfirmation } from '@/web/model/applications/task'
 
 type Operation = SubmissionConfirmation['operation']
 

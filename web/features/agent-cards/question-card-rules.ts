@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { type AskUserQuestion, QuestionAnswer, questionSubject } from '@/web/model/question'
-import type { QuestionBatch } from '@/web/model/question-cards'
+import { type AskUserQuestion, QuestionAnswer, questionSubject } from '@/web/model/agents/question'
+import type { QuestionBatch } from '@/web/model/agents/question-cards'
 
 const AnswerText = QuestionAnswer.shape.custom.unwrap()
 

@@ -1,7 +1,7 @@
 import { mount, type VueWrapper } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test } from 'vitest'
-import type { QuestionBatch } from '@/web/model/question-cards'
+import type { QuestionBatch } from '@/web/model/agents/question-cards'
 import { questionHeaderTags } from './question-card-rules'
 import TaskUserQuestionCard from './TaskUserQuestionCard.vue'
 

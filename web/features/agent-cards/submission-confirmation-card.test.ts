@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-network'
 import { answerSubmissionConfirmation } from '@/web/features/tasks/task-api'
-import { SubmissionConfirmation } from '@/web/model/task'
+import { SubmissionConfirmation } from '@/web/model/applications/task'
 import SubmissionConfirmationCard from './SubmissionConfirmationCard.vue'
 
 const confirmation = (fields = {}) => ({

@@ -1,4 +1,4 @@
-import type { StreamResult } from '@/web/model/page-stream'
+import type { StreamResult } from '@/web/model/browsers/page-stream'
 
 export type InputOutcome = { ok: true; applied: boolean } | { ok: false; message: string }
 

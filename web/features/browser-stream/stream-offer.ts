@@ -1,7 +1,7 @@
 import { API_BASE } from '@/web/core/api/api-client'
 import { apiPath } from '@/web/core/api/api-path'
 import { settings } from '@/web/core/settings'
-import { StreamOffer, type StreamMode, type StreamOutcome } from '@/web/model/page-stream'
+import { StreamOffer, type StreamMode, type StreamOutcome } from '@/web/model/browsers/page-stream'
 import { streamTexts } from './stream-texts'
 
 /** Where one remote browser is reached; its calls and sockets lie below. */

@@ -1,4 +1,4 @@
-import type { StreamMode } from '@/web/model/page-stream'
+import type { StreamMode } from '@/web/model/browsers/page-stream'
 
 interface StreamTexts {
   /** The server could not be asked, or gave no reason. */

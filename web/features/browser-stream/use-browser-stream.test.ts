@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-network'
 import { FakeSocket } from '@/web/core/api/fake-socket'
-import { browserAsleepText } from '@/web/model/page-input'
+import { browserAsleepText } from '@/web/model/browsers/page-input'
 import { useBrowserStream } from './use-browser-stream'
 
 let requests: SentRequest[] = []

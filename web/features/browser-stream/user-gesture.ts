@@ -1,5 +1,5 @@
-import type { DomInputAction } from '@/web/model/dom-input'
-import type { PageInputAction } from '@/web/model/page-input'
+import type { DomInputAction } from '@/web/model/browsers/dom-input'
+import type { PageInputAction } from '@/web/model/browsers/page-input'
 
 const gestures = new Set(['click', 'key', 'text', 'input', 'select', 'check'])
 

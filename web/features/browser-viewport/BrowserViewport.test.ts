@@ -2,8 +2,8 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { answered, fakeNetwork } from '@/web/core/api/fake-network'
 import { FakeSocket } from '@/web/core/api/fake-socket'
-import type { PageInputAction } from '@/web/model/page-input'
-import { packPageFrame } from '@/web/model/page-stream'
+import type { PageInputAction } from '@/web/model/browsers/page-input'
+import { packPageFrame } from '@/web/model/browsers/page-stream'
 import BrowserViewport from './BrowserViewport.vue'
 
 const surface = { width: 640, height: 400 }

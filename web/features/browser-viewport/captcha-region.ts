@@ -1,4 +1,4 @@
-import type { VisualCaptchaRegion } from '@/web/model/visual-captcha'
+import type { VisualCaptchaRegion } from '@/web/model/applications/visual-captcha'
 
 interface Size {
   width: number

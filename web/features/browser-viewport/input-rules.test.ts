@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { PageInputAction } from '@/web/model/page-input'
+import type { PageInputAction } from '@/web/model/browsers/page-input'
 import {
   classifyInputError,
   keyAction,

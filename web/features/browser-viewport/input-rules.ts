@@ -1,4 +1,4 @@
-import { pageChangedText, type PageInputAction } from '@/web/model/page-input'
+import { pageChangedText, type PageInputAction } from '@/web/model/browsers/page-input'
 
 const LARGEST_WHEEL = 2000
 const LINE = 16

@@ -4,12 +4,12 @@ import {
   createBrowserInputQueue,
   isUserGestureAction,
 } from '@/web/features/browser-stream'
-import type { PageInputAction } from '@/web/model/page-input'
+import type { PageInputAction } from '@/web/model/browsers/page-input'
 import {
   type PageFrameMeta,
   type PageStreamRequest,
   PageStreamState,
-} from '@/web/model/page-stream'
+} from '@/web/model/browsers/page-stream'
 import { classifyInputError, isNavigation, mergeActions, mergeKey } from './input-rules'
 import { useNotice } from './use-notice'
 

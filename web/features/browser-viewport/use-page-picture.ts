@@ -1,7 +1,7 @@
 import { onScopeDispose, type Ref, shallowRef, watch } from 'vue'
 import type { BrowserStream } from '@/web/features/browser-stream'
-import { type PageFrameMeta, unpackPageFrame } from '@/web/model/page-stream'
-import type { VisualCaptchaRegion } from '@/web/model/visual-captcha'
+import type { VisualCaptchaRegion } from '@/web/model/applications/visual-captcha'
+import { type PageFrameMeta, unpackPageFrame } from '@/web/model/browsers/page-stream'
 import { captchaRegionForFrame } from './captcha-region'
 
 interface PictureParts {

@@ -1,8 +1,8 @@
 import { useElementSize } from '@vueuse/core'
 import { computed, type Ref, ref, watch } from 'vue'
 import { attachPinchZoom, type BrowserStream } from '@/web/features/browser-stream'
-import type { PageFrameMeta, PageStreamRequest } from '@/web/model/page-stream'
-import type { VisualCaptchaRegion } from '@/web/model/visual-captcha'
+import type { VisualCaptchaRegion } from '@/web/model/applications/visual-captcha'
+import type { PageFrameMeta, PageStreamRequest } from '@/web/model/browsers/page-stream'
 import { clampZoom, largestZoom } from './zoom-steps'
 
 interface SizeParts {

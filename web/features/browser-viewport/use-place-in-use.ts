@@ -1,5 +1,5 @@
 import { nextTick, type Ref, watch } from 'vue'
-import type { PageFrameMeta, PageStreamState, PlaceInUse } from '@/web/model/page-stream'
+import type { PageFrameMeta, PageStreamState, PlaceInUse } from '@/web/model/browsers/page-stream'
 import type { usePictureSize } from './use-picture-size'
 
 interface PlaceParts {

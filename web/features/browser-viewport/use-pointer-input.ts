@@ -1,7 +1,7 @@
 import { useEventListener } from '@vueuse/core'
 import type { Ref } from 'vue'
-import type { PageInputAction } from '@/web/model/page-input'
-import type { PageFrameMeta } from '@/web/model/page-stream'
+import type { PageInputAction } from '@/web/model/browsers/page-input'
+import type { PageFrameMeta } from '@/web/model/browsers/page-stream'
 import type { ScreenPoint } from './input-rules'
 import type { PageControl } from './use-page-control'
 

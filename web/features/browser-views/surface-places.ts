@@ -1,4 +1,4 @@
-import type { Rectangle } from '@/web/model/desktop-bridges'
+import type { Rectangle } from '@/web/model/client/desktop-bridges'
 import { isDrawn } from '@/web/ui/open-overlay'
 
 /** Whether the element is on its way to its place, together with what holds it. */

@@ -1,8 +1,8 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
-import type { SurfaceReport, WorkbenchBridge } from '@/web/model/desktop-bridges'
-import type { SurfaceState } from '@/web/model/desktop-state'
+import type { SurfaceReport, WorkbenchBridge } from '@/web/model/client/desktop-bridges'
+import type { SurfaceState } from '@/web/model/client/desktop-state'
 import { useDesktopSurface } from './use-desktop-surface'
 
 const place = { x: 10.4, y: 20, width: 300, height: 199.6 }

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { useTracking } from '@/web/core/tracking/use-tracking'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 
 /**
  * Records once for each task how long its user waited for the browser. `mode`: how it is shown, by the

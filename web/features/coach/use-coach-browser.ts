@@ -3,8 +3,8 @@ import { onPush } from '@/web/core/events/on-push'
 import { failureText } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { usePoller } from '@/web/core/use-poller'
+import type { CoachBrowserState } from '@/web/model/agents/coach'
 import { coachPushes } from '@/web/model/calls/coach'
-import type { CoachBrowserState } from '@/web/model/coach'
 import { coachBrowserApi } from './coach-api'
 
 const LOOK_EVERY = 4000

@@ -9,9 +9,9 @@ import {
   textAfter,
   withLine,
 } from '@/web/features/composer'
-import type { CoachSession } from '@/web/model/coach'
-import { formatQuestionAnswers, type QuestionAnswer } from '@/web/model/question'
-import { collectQuestionCards } from '@/web/model/question-cards'
+import type { CoachSession } from '@/web/model/agents/coach'
+import { formatQuestionAnswers, type QuestionAnswer } from '@/web/model/agents/question'
+import { collectQuestionCards } from '@/web/model/agents/question-cards'
 import { toast } from '@/web/ui/toast'
 import { coachApi } from './coach-api'
 import { addFiles, fileLine, resumeLine, resumeProblem } from './coach-files'

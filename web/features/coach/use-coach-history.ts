@@ -2,8 +2,8 @@ import { onScopeDispose, ref, shallowRef } from 'vue'
 import { onPush } from '@/web/core/events/on-push'
 import { failureText } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
+import type { CoachSession } from '@/web/model/agents/coach'
 import { coachPushes } from '@/web/model/calls/coach'
-import type { CoachSession } from '@/web/model/coach'
 import { coachApi } from './coach-api'
 
 /** The user's earlier conversations, page by page. */

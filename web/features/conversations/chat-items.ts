@@ -4,9 +4,9 @@ import {
   normalizeActArguments,
   serviceBusyRetryText,
   stripSystemTimeSuffix,
-} from '@/web/model/message-texts'
-import { collectQuestionCards, type QuestionBatch } from '@/web/model/question-cards'
-import type { TaskMessage, TaskMessageContent } from '@/web/model/task-message'
+} from '@/web/model/agents/message-texts'
+import { collectQuestionCards, type QuestionBatch } from '@/web/model/agents/question-cards'
+import type { TaskMessage, TaskMessageContent } from '@/web/model/applications/task-message'
 
 type ContentOf<Type extends TaskMessageContent['type']> = Extract<
   TaskMessageContent,

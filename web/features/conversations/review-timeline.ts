@@ -3,15 +3,15 @@ import {
   isSystemPrompt,
   queueCancelledText,
   stripSystemTimeSuffix,
-} from '@/web/model/message-texts'
+} from '@/web/model/agents/message-texts'
 import {
   askUserQuestionTool,
   formatQuestionAnswers,
   normalizeAskUserQuestions,
   type QuestionAnswer,
-} from '@/web/model/question'
-import { questionOutcome } from '@/web/model/question-cards'
-import type { TaskMessage } from '@/web/model/task-message'
+} from '@/web/model/agents/question'
+import { questionOutcome } from '@/web/model/agents/question-cards'
+import type { TaskMessage } from '@/web/model/applications/task-message'
 import type { TextContent, ToolCallContent, ToolResultContent } from './chat-items'
 
 /** Something that the user or the agent did, as a replay lists it. */

@@ -1,4 +1,4 @@
-import { TaskMessage, type TaskMessageInput } from '@/web/model/task-message'
+import { TaskMessage, type TaskMessageInput } from '@/web/model/applications/task-message'
 
 /** Builders for tests: a case names only what it is about. */
 const sentAt = '2026-12-31T08:00:00.000Z'

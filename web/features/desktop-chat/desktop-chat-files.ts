@@ -9,7 +9,7 @@ import {
   storeFile,
   withLine,
 } from '@/web/features/composer'
-import type { ChatSend } from '@/web/model/desktop-bridges'
+import type { ChatSend } from '@/web/model/client/desktop-bridges'
 
 const TOO_MANY = '最多添加 5 个附件'
 

@@ -1,13 +1,13 @@
 import { type ChatItem, workLabel } from '@/web/features/conversations'
-import { type AttentionTodo, attentionResumeText } from '@/web/model/attention'
-import type { ChatState } from '@/web/model/desktop-state'
+import { type AttentionTodo, attentionResumeText } from '@/web/model/applications/attention'
 import {
   attentionActionKind,
   buildWaitingHint,
   manualDoneReply,
   type WaitingHint,
   type WaitingKind,
-} from '@/web/model/waiting-hint'
+} from '@/web/model/applications/waiting-hint'
+import type { ChatState } from '@/web/model/client/desktop-state'
 import type { DesktopChatTask } from './desktop-chat-state'
 
 type Task = DesktopChatTask | null | undefined

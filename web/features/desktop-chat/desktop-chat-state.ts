@@ -1,5 +1,5 @@
 import type { StreamDraft } from '@/web/features/tasks'
-import { ChatState, type ChatStateInput } from '@/web/model/desktop-state'
+import { ChatState, type ChatStateInput } from '@/web/model/client/desktop-state'
 import type { JsonValue } from '@/web/model/field-types'
 
 export type DesktopChatTask = NonNullable<ChatState['task']>

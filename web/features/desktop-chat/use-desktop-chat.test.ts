@@ -1,9 +1,9 @@
 import { mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import type { ChatBridge } from '@/web/model/desktop-bridges'
-import type { ChatStateInput } from '@/web/model/desktop-state'
-import { manualDoneReply } from '@/web/model/waiting-hint'
+import { manualDoneReply } from '@/web/model/applications/waiting-hint'
+import type { ChatBridge } from '@/web/model/client/desktop-bridges'
+import type { ChatStateInput } from '@/web/model/client/desktop-state'
 import { waitingHintOf } from './desktop-chat-rules'
 import { useDesktopChat } from './use-desktop-chat'
 

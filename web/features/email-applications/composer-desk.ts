@@ -8,9 +8,9 @@ import {
   type EmailMaterial,
   isLockedDraft,
   MOST_ATTACHMENTS,
-} from '@/web/model/email-application'
-import type { HallJobDetail } from '@/web/model/hall-job'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+} from '@/web/model/applications/email-application'
+import type { HallJobDetail } from '@/web/model/jobs/hall-job'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import { toast } from '@/web/ui/toast'
 import { composeOf } from './composer-rules'
 import { emailApplicationApi } from './email-application-api'

@@ -1,5 +1,9 @@
-import type { EmailCompose, EmailDraft, EmailDraftStatus } from '@/web/model/email-application'
-import type { HallJobDetail } from '@/web/model/hall-job'
+import type {
+  EmailCompose,
+  EmailDraft,
+  EmailDraftStatus,
+} from '@/web/model/applications/email-application'
+import type { HallJobDetail } from '@/web/model/jobs/hall-job'
 
 export const MOST_LINKS = 10
 const LONGEST_TEXT = 20_000

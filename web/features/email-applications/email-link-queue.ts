@@ -5,7 +5,7 @@ import { failureText } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { guardedStorage } from '@/web/core/guarded-storage'
 import { useUserStore } from '@/web/core/session/user-store'
-import { usualAttachments } from '@/web/model/email-application'
+import { usualAttachments } from '@/web/model/applications/email-application'
 import { emailApplicationApi } from './email-application-api'
 import { EmailLinkJob } from './email-rows'
 

@@ -5,7 +5,7 @@ import {
   type EmailDraftStatus,
   isLockedDraft,
   splitRecipients,
-} from '@/web/model/email-application'
+} from '@/web/model/applications/email-application'
 
 const EmailLinkJobStatus = z.enum(['waiting_mailbox', 'queued', 'generating', 'failed'])
 export type EmailLinkJobStatus = z.infer<typeof EmailLinkJobStatus>

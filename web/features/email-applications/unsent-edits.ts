@@ -1,5 +1,5 @@
 import { useDrafts } from '@/web/core/drafts'
-import type { EmailCompose, EmailDraft } from '@/web/model/email-application'
+import type { EmailCompose, EmailDraft } from '@/web/model/applications/email-application'
 import { composeOf } from './composer-rules'
 
 const nameOf = ({ id }: EmailDraft) => `email:${id}`

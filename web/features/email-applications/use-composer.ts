@@ -2,8 +2,12 @@ import { onMounted, ref, shallowRef, watch } from 'vue'
 import { createFence } from '@/web/core/fence'
 import { getJobDetail } from '@/web/features/jobs'
 import { useProfileStore } from '@/web/features/profiles'
-import { type EmailCompose, type EmailDraft, usualAttachments } from '@/web/model/email-application'
-import type { EmailMailbox } from '@/web/model/email-mailbox'
+import {
+  type EmailCompose,
+  type EmailDraft,
+  usualAttachments,
+} from '@/web/model/applications/email-application'
+import type { EmailMailbox } from '@/web/model/applications/email-mailbox'
 import { useDesk, type WrittenLink } from './composer-desk'
 import { requirementsOfJob } from './composer-rules'
 import { emailApplicationApi } from './email-application-api'

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { failureText, tellInPlace } from '@/web/core/failure'
-import type { EmailMailbox } from '@/web/model/email-mailbox'
+import type { EmailMailbox } from '@/web/model/applications/email-mailbox'
 import { emailApplicationApi } from './email-application-api'
 import { mailboxPresets, mailDomain } from './mailbox-providers'
 

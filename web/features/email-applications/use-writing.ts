@@ -1,6 +1,6 @@
 import { useTracking } from '@/web/core/tracking/use-tracking'
-import { EmailCompose } from '@/web/model/email-application'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import { EmailCompose } from '@/web/model/applications/email-application'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import type { Desk, WrittenLink } from './composer-desk'
 import { MOST_LINKS, splitRequirementLinks } from './composer-rules'
 import { emailApplicationApi } from './email-application-api'

@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
-import type { FeedbackThread } from '@/web/model/feedback'
+import type { FeedbackThread } from '@/web/model/accounts/feedback'
 import { useFeedbackStore } from './feedback-store'
 import { useFeedbackForm } from './use-feedback-form'
 

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
-import type { FeedbackThread } from '@/web/model/feedback'
+import type { FeedbackThread } from '@/web/model/accounts/feedback'
 import { feedbackApi } from './feedback-api'
 
 /** What the user wrote to the operator, with the answers, and the dialog that shows it. */

@@ -1,4 +1,4 @@
-import type { FeedbackThread } from '@/web/model/feedback'
+import type { FeedbackThread } from '@/web/model/accounts/feedback'
 
 const format = new Intl.DateTimeFormat('zh-CN', {
   month: 'numeric',

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
-import type { ReportArticle } from '@/web/model/interview-question'
+import type { ReportArticle } from '@/web/model/interviews/interview-question'
 import { useQuestionDrawer } from './question-drawer'
 import { useQuestionStatus } from './question-status'
 import { collectedLink, writeUpLink } from './write-up-source'

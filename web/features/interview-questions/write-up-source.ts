@@ -1,5 +1,5 @@
 import { settings } from '@/web/core/settings'
-import type { ReportArticle } from '@/web/model/interview-question'
+import type { ReportArticle } from '@/web/model/interviews/interview-question'
 import { safeHttpUrl } from '@/web/model/safe-http-url'
 import type { Tone } from '@/web/ui/marks'
 

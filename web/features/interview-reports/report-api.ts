@@ -1,6 +1,6 @@
 import { apiOf } from '@/web/core/api/calls'
 import { reportCalls } from '@/web/model/calls/reports'
-import type { ReportPersonalizeRequest } from '@/web/model/report-requests'
+import type { ReportPersonalizeRequest } from '@/web/model/interviews/report-requests'
 
 export const reportApi = apiOf(reportCalls)
 

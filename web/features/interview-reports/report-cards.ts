@@ -1,4 +1,4 @@
-import type { InterviewReport } from '@/web/model/interview-report'
+import type { InterviewReport } from '@/web/model/interviews/interview-report'
 import type { Tone } from '@/web/ui/marks'
 
 const DAY = 86_400_000

@@ -1,4 +1,4 @@
-import type { ReportProgressUpdate } from '@/web/model/report-requests'
+import type { ReportProgressUpdate } from '@/web/model/interviews/report-requests'
 import { toast } from '@/web/ui/toast'
 
 /** Tells the user what a report has come to, and leads there. */

@@ -4,14 +4,17 @@ import type { CallOptions } from '@/web/core/api/calls'
 import { tellInPlace } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
-import type { InterviewReport, InterviewReportChange } from '@/web/model/interview-report'
+import type {
+  InterviewReport,
+  InterviewReportChange,
+} from '@/web/model/interviews/interview-report'
 import type {
   InterviewReportDetail,
   ReportCreateRequest,
   ReportListQuery,
   ReportPersonalizeRequest,
   ReportProgressUpdate,
-} from '@/web/model/report-requests'
+} from '@/web/model/interviews/report-requests'
 import { toast } from '@/web/ui/toast'
 import { getReport, personalizeReport, reportApi } from './report-api'
 import { announceReport } from './report-notices'

@@ -1,4 +1,4 @@
-import { InterviewReportDetail } from '@/web/model/report-requests'
+import { InterviewReportDetail } from '@/web/model/interviews/report-requests'
 
 /** Builders for tests: a case names only what it is about. */
 export const reportDetail = (

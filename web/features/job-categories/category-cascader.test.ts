@@ -1,6 +1,6 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, test, vi } from 'vitest'
-import type { JobCategoryOption } from '@/web/model/job-facets'
+import type { JobCategoryOption } from '@/web/model/jobs/job-facets'
 import {
   extraChoices,
   locateJobCategory,

@@ -1,4 +1,4 @@
-import type { JobCategoryOption } from '@/web/model/job-facets'
+import type { JobCategoryOption } from '@/web/model/jobs/job-facets'
 
 /** The way down to a place in the tree; the levels below it are empty. */
 export interface CategoryPath {

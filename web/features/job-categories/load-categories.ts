@@ -1,6 +1,6 @@
 import { apiOf } from '@/web/core/api/calls'
 import { jobCalls } from '@/web/model/calls/jobs'
-import type { JobCategoryOption } from '@/web/model/job-facets'
+import type { JobCategoryOption } from '@/web/model/jobs/job-facets'
 
 const jobApi = apiOf(jobCalls)
 

@@ -1,5 +1,5 @@
 import { computed, shallowRef } from 'vue'
-import type { JobCategoryOption } from '@/web/model/job-facets'
+import type { JobCategoryOption } from '@/web/model/jobs/job-facets'
 import { type CategoryPath, openingPath } from './category-tree'
 
 interface Given {

@@ -1,7 +1,7 @@
-import type { HallJob } from '@/web/model/hall-job'
-import { isWebsiteApplyJob } from '@/web/model/job-vocabulary'
-import type { Material } from '@/web/model/material'
-import { phonePattern } from '@/web/model/phone'
+import { phonePattern } from '@/web/model/accounts/phone'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import { isWebsiteApplyJob } from '@/web/model/jobs/job-vocabulary'
+import type { Material } from '@/web/model/profiles/material'
 import type { EntryWork } from './use-entry-work'
 
 /** What stands between the user and the application; `ready`: nothing. */

@@ -7,7 +7,7 @@ import { useUserStore } from '@/web/core/session/user-store'
 import { seoFlowVersion } from '@/web/core/tracking/seo-embed'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { readRecommendationAttribution } from '@/web/features/jobs'
-import type { UsageEventName } from '@/web/model/usage-event-names'
+import type { UsageEventName } from '@/web/model/usage/usage-event-names'
 
 export interface JobEntryOptions {
   jobId: number

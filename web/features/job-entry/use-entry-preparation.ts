@@ -4,7 +4,7 @@ import { isAcceptedResumeFile, resumeFileTypesLabel } from '@/web/core/resume-fi
 import { uploadMaterial } from '@/web/core/upload-material'
 import { profileApi, useProfileStore } from '@/web/features/profiles'
 import { saveQuickProfile, useQuickProfileForm } from '@/web/features/quick-profile'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import type { JobEntryState } from './entry-rules'
 import type { EntryVisit, JobEntryOptions } from './entry-visit'
 import type { EntryResume } from './use-entry-resume'

@@ -5,7 +5,7 @@ import { useUserStore } from '@/web/core/session/user-store'
 import { materialApi } from '@/web/features/materials'
 import { profileApi, useProfileStore } from '@/web/features/profiles'
 import { readContact } from '@/web/features/quick-profile'
-import type { MaterialWithProfiles } from '@/web/model/material'
+import type { MaterialWithProfiles } from '@/web/model/profiles/material'
 import type { EntryVisit } from './entry-visit'
 import type { EntryTarget } from './use-entry-target'
 

@@ -6,7 +6,7 @@ import { useUserStore } from '@/web/core/session/user-store'
 import { getJobDetail } from '@/web/features/jobs'
 import { useProfileStore } from '@/web/features/profiles'
 import { ensureProfile } from '@/web/features/quick-profile'
-import type { HallJobDetail } from '@/web/model/hall-job'
+import type { HallJobDetail } from '@/web/model/jobs/hall-job'
 import type { EntryVisit, JobEntryOptions } from './entry-visit'
 
 /** Which job is applied to, and with which profile. */

@@ -1,8 +1,8 @@
 import { reactive, ref, shallowRef } from 'vue'
 import type { LocationQuery } from 'vue-router'
 import type { AttributionMap } from '@/web/features/jobs'
-import type { HallJob } from '@/web/model/hall-job'
-import type { JobFacets } from '@/web/model/job-facets'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import type { JobFacets } from '@/web/model/jobs/job-facets'
 import { readJobFiltersFromQuery } from './job-hall-query'
 
 /** `auto` is the best match first, as far as the server can rank; `recent` the newest. */

@@ -9,7 +9,7 @@ import {
 } from '@/web/core/entry/hall-login-action'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useProfileStore } from '@/web/features/profiles'
-import { JobPreferences } from '@/web/model/job-preferences'
+import { JobPreferences } from '@/web/model/jobs/job-preferences'
 import { taskRecord } from '@/web/model/testing'
 import { toast } from '@/web/ui/toast'
 import { hallJob } from './testing'

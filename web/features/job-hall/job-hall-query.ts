@@ -1,9 +1,9 @@
 import type { LocationQuery, LocationQueryRaw } from 'vue-router'
 import { z } from 'zod'
 import { DateText } from '@/web/model/field-types'
-import type { HallJob } from '@/web/model/hall-job'
-import { jobIndustries } from '@/web/model/job-industries'
-import { dedicatedJobSourceId } from '@/web/model/job-query'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import { jobIndustries } from '@/web/model/jobs/job-industries'
+import { dedicatedJobSourceId } from '@/web/model/jobs/job-query'
 import {
   ApplyType,
   CompanyTag,
@@ -11,7 +11,7 @@ import {
   ExperienceLevel,
   PostedWithin,
   RecruitType,
-} from '@/web/model/job-vocabulary'
+} from '@/web/model/jobs/job-vocabulary'
 
 type Rule = (text: string) => string
 

@@ -1,6 +1,6 @@
 import { parseUrl } from '@/web/core/parse-url'
 import { settings } from '@/web/core/settings'
-import type { HallJobDetail } from '@/web/model/hall-job'
+import type { HallJobDetail } from '@/web/model/jobs/hall-job'
 
 /** What the page of the source says, beside the fields that the server has made of it. */
 export interface JobSourceFields {

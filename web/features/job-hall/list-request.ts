@@ -1,4 +1,4 @@
-import { dedicatedJobSourceId, type JobListQuery } from '@/web/model/job-query'
+import { dedicatedJobSourceId, type JobListQuery } from '@/web/model/jobs/job-query'
 import type { HallSort } from './hall-state'
 import type { HallFilters } from './job-hall-query'
 

@@ -4,7 +4,7 @@ import { apiClient } from '@/web/core/api/api-client'
 import { storedToken } from '@/web/core/session/login-token'
 import { useUserStore } from '@/web/core/session/user-store'
 import { jobCalls } from '@/web/model/calls/jobs'
-import type { RecommendationEvent } from '@/web/model/recommendation'
+import type { RecommendationEvent } from '@/web/model/jobs/recommendation'
 import {
   createRecommendationEventQueue,
   type Identity,

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/web/core/api/api-error'
-import type { RecommendationEvent } from '@/web/model/recommendation'
+import type { RecommendationEvent } from '@/web/model/jobs/recommendation'
 import {
   createRecommendationEventQueue,
   type Identity,

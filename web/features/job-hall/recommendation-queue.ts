@@ -1,5 +1,5 @@
 import { ApiError } from '@/web/core/api/api-error'
-import type { RecommendationEvent } from '@/web/model/recommendation'
+import type { RecommendationEvent } from '@/web/model/jobs/recommendation'
 
 /** Who has seen the job: an event is never reported under another login. */
 export interface Identity {

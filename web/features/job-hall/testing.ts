@@ -1,4 +1,4 @@
-import { HallJob } from '@/web/model/hall-job'
+import { HallJob } from '@/web/model/jobs/hall-job'
 
 /** A job as the lists hold it; a case names only what it is about. */
 export const hallJob = (fields: Partial<HallJob> = {}): HallJob =>

@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { answered, fakeNetwork } from '@/web/core/api/fake-network'
-import type { JobFitRequest } from '@/web/model/job-fit'
+import type { JobFitRequest } from '@/web/model/jobs/job-fit'
 import { hallJob } from './testing'
 import { useMatchReasons } from './use-match-reasons'
 

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { analyzeJobMatch } from '@/web/features/jobs'
-import type { HallJob } from '@/web/model/hall-job'
-import type { JobFitReason } from '@/web/model/job-fit'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import type { JobFitReason } from '@/web/model/jobs/job-fit'
 
 const MOST_AT_ONCE = 10
 /** Before those that were not ready are asked for again; then nobody waits for them any longer. */

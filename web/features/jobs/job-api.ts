@@ -1,9 +1,9 @@
 import { apiOf } from '@/web/core/api/calls'
 import { useUserStore } from '@/web/core/session/user-store'
 import { jobCalls } from '@/web/model/calls/jobs'
-import type { JobFitRequest } from '@/web/model/job-fit'
-import type { CompanyListQuery, JobListQuery } from '@/web/model/job-query'
-import type { ApplyType } from '@/web/model/job-vocabulary'
+import type { JobFitRequest } from '@/web/model/jobs/job-fit'
+import type { CompanyListQuery, JobListQuery } from '@/web/model/jobs/job-query'
+import type { ApplyType } from '@/web/model/jobs/job-vocabulary'
 
 const api = apiOf(jobCalls)
 

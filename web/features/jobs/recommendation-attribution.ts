@@ -1,6 +1,6 @@
 import type { LocationQuery } from 'vue-router'
-import type { HallJob } from '@/web/model/hall-job'
-import { RecommendationAttribution } from '@/web/model/recommendation'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import { RecommendationAttribution } from '@/web/model/jobs/recommendation'
 
 /** Where each job stood in the list that recommended it, by its id. */
 export type AttributionMap = ReadonlyMap<number, RecommendationAttribution>

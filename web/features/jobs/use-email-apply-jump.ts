@@ -1,7 +1,7 @@
 import { useRoute, useRouter } from 'vue-router'
 import { useTracking } from '@/web/core/tracking/use-tracking'
-import type { HallJob } from '@/web/model/hall-job'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 
 /** Opens a job's application by e-mail, which stands over the job hall. */
 export function useEmailApplyJump() {

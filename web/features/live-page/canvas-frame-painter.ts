@@ -1,4 +1,4 @@
-import type { PixelFrame } from '@/web/model/dom-stream'
+import type { PixelFrame } from '@/web/model/browsers/dom-stream'
 
 interface Surface {
   canvas: HTMLCanvasElement

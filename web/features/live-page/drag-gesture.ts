@@ -1,4 +1,4 @@
-import type { DomInputAction } from '@/web/model/dom-input'
+import type { DomInputAction } from '@/web/model/browsers/dom-input'
 import { formFieldOf, originOf, type PathPoint, thinPath } from './input-rules'
 
 interface DragParts {

@@ -1,4 +1,4 @@
-import type { DomInputAction } from '@/web/model/dom-input'
+import type { DomInputAction } from '@/web/model/browsers/dom-input'
 
 type Pointer = Extract<DomInputAction, { type: 'pointer' }>
 export type PathPoint = NonNullable<Pointer['points']>[number]

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { MirrorEvent } from '@/web/model/dom-stream'
+import type { MirrorEvent } from '@/web/model/browsers/dom-stream'
 import { IframeEventSanitizer } from './mirror-event'
 
 const frame = (id: number, attributes: object) => ({

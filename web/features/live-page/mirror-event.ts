@@ -1,4 +1,4 @@
-import type { MirrorEvent } from '@/web/model/dom-stream'
+import type { MirrorEvent } from '@/web/model/browsers/dom-stream'
 import { RICH_TEXT } from './input-rules'
 
 /** The recorder's numbers, as far as the mirror reads them. */

@@ -1,6 +1,6 @@
 import { Replayer } from 'rrweb'
-import type { MirrorEvent } from '@/web/model/dom-stream'
-import { replayedPageRules } from '@/web/model/replay-actions'
+import type { MirrorEvent } from '@/web/model/browsers/dom-stream'
+import { replayedPageRules } from '@/web/model/browsers/replay-actions'
 import { formFieldOf } from './input-rules'
 import { mouseActs } from './mirror-event'
 

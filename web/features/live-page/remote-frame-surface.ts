@@ -1,5 +1,5 @@
-import type { DomInputAction } from '@/web/model/dom-input'
-import type { PixelFrame } from '@/web/model/dom-stream'
+import type { DomInputAction } from '@/web/model/browsers/dom-input'
+import type { PixelFrame } from '@/web/model/browsers/dom-stream'
 import { canvasFramePainter, jpegAddress } from './canvas-frame-painter'
 import { clampTurn, type PathPoint, thinPath } from './input-rules'
 

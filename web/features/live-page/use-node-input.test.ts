@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
 import type { BrowserStream } from '@/web/features/browser-stream'
-import type { DomStreamRequest } from '@/web/model/dom-stream'
+import type { DomStreamRequest } from '@/web/model/browsers/dom-stream'
 import { useNodeInput } from './use-node-input'
 
 let scope = effectScope()

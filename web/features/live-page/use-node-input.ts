@@ -4,8 +4,8 @@ import {
   createBrowserInputQueue,
   isUserGestureAction,
 } from '@/web/features/browser-stream'
-import type { DomInputAction } from '@/web/model/dom-input'
-import type { DomStreamRequest } from '@/web/model/dom-stream'
+import type { DomInputAction } from '@/web/model/browsers/dom-input'
+import type { DomStreamRequest } from '@/web/model/browsers/dom-stream'
 import { mergeBrowserActions, mergeKey } from './input-rules'
 
 interface InputParts {

@@ -1,7 +1,7 @@
 import { useEventListener, useResizeObserver } from '@vueuse/core'
 import { computed, onScopeDispose, type Ref, ref, watch } from 'vue'
 import { attachPinchZoom, type BrowserStream } from '@/web/features/browser-stream'
-import { DomStreamMessage, type PixelFrame } from '@/web/model/dom-stream'
+import { DomStreamMessage, type PixelFrame } from '@/web/model/browsers/dom-stream'
 import { captureInput } from './capture-input'
 import { createDragGesture } from './drag-gesture'
 import {

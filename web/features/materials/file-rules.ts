@@ -1,6 +1,6 @@
 import { formatDay } from '@/web/core/format-time'
 import { settings } from '@/web/core/settings'
-import type { Material, MaterialType, MaterialWithProfiles } from '@/web/model/material'
+import type { Material, MaterialType, MaterialWithProfiles } from '@/web/model/profiles/material'
 import type { Tone } from '@/web/ui/marks'
 
 /** Where the browser finds an uploaded file. */

@@ -1,4 +1,4 @@
-import type { MaterialType } from '@/web/model/material'
+import type { MaterialType } from '@/web/model/profiles/material'
 
 /** What is asked for, and how, where files are uploaded in a dialog. */
 export interface MaterialUpload {

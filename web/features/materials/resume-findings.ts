@@ -1,4 +1,4 @@
-import type { Material } from '@/web/model/material'
+import type { Material } from '@/web/model/profiles/material'
 
 const counted = {
   education_background: '段教育经历',

@@ -1,7 +1,7 @@
 import { sanitizeDashboardPath } from '@/web/core/entry/dashboard-path'
 import { resumeFileExtensions, resumeMimeTypes } from '@/web/core/resume-file-types'
-import type { Material } from '@/web/model/material'
-import { latestResume, mostMegabytes } from '@/web/model/material-rules'
+import type { Material } from '@/web/model/profiles/material'
+import { latestResume, mostMegabytes } from '@/web/model/profiles/material-rules'
 
 /** How MaterialUploadDialog takes a résumé, wherever it is asked for. */
 export const resumeUpload = {

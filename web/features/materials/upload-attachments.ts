@@ -1,6 +1,6 @@
 import { failureText } from '@/web/core/failure'
 import { uploadMaterial } from '@/web/core/upload-material'
-import { MEGABYTE, mostMegabytes } from '@/web/model/material-rules'
+import { MEGABYTE, mostMegabytes } from '@/web/model/profiles/material-rules'
 import { categorizeAttachmentByName, ID_PHOTO } from './file-rules'
 import { profileFileApi } from './profile-file-api'
 

@@ -2,7 +2,7 @@ import { onScopeDispose, ref, shallowRef } from 'vue'
 import { tellInPlace } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
-import type { MaterialWithProfiles } from '@/web/model/material'
+import type { MaterialWithProfiles } from '@/web/model/profiles/material'
 import { materialApi } from './material-api'
 
 interface MaterialsWanted {

@@ -3,7 +3,7 @@ import { openDestructiveConfirmDialog } from '@/web/core/dialogs/open-confirm-di
 import { showFailure, tellInPlace } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useTracking } from '@/web/core/tracking/use-tracking'
-import type { MaterialWithProfiles } from '@/web/model/material'
+import type { MaterialWithProfiles } from '@/web/model/profiles/material'
 import { toast } from '@/web/ui/toast'
 import { attachmentCategory, ID_PHOTO, isLinkedTo, OTHER_FILES } from './file-rules'
 import { materialApi } from './material-api'

@@ -1,6 +1,6 @@
-import { experimentBucket } from '@/web/model/experiment'
-import type { HallJob } from '@/web/model/hall-job'
-import type { ApplicationTask } from '@/web/model/task'
+import type { ApplicationTask } from '@/web/model/applications/task'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import { experimentBucket } from '@/web/model/usage/experiment'
 
 export const nextJobsExperimentKey = 'first-task-next-jobs-v2-20261115'
 const MOST_JOBS = 5

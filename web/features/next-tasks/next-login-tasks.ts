@@ -1,5 +1,5 @@
-import type { ApplicationTask } from '@/web/model/task'
-import { manualAttentionKind } from '@/web/model/waiting-hint'
+import type { ApplicationTask } from '@/web/model/applications/task'
+import { manualAttentionKind } from '@/web/model/applications/waiting-hint'
 
 const isCloudTask = ({ browserProvider }: ApplicationTask) => browserProvider !== 'desktop'
 

@@ -11,9 +11,9 @@ import { useTracking } from '@/web/core/tracking/use-tracking'
 import { listJobs } from '@/web/features/jobs'
 import { useProfileStore } from '@/web/features/profiles'
 import { useTasksStore } from '@/web/features/tasks'
-import type { HallJob } from '@/web/model/hall-job'
-import type { ApplicationTask } from '@/web/model/task'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import type { ApplicationTask } from '@/web/model/applications/task'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import {
   isNextJobsEligible,
   nextJobsExperimentKey,

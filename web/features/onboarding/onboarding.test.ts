@@ -6,8 +6,8 @@ import { answered, fakeNetwork, refused, type SentRequest } from '@/web/core/api
 import { useOnboardingStore } from '@/web/core/session/onboarding-store'
 import { useUserStore } from '@/web/core/session/user-store'
 import { hallJob } from '@/web/features/job-hall/testing'
-import type { HallJob } from '@/web/model/hall-job'
-import { OnboardingProgress } from '@/web/model/onboarding-progress'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import { OnboardingProgress } from '@/web/model/profiles/onboarding-progress'
 import JobPicks from './JobPicks.vue'
 import OnboardingPage from './OnboardingPage.vue'
 

@@ -1,4 +1,4 @@
-import type { OnboardingProgress } from '@/web/model/onboarding-progress'
+import type { OnboardingProgress } from '@/web/model/profiles/onboarding-progress'
 
 type Reached = Pick<OnboardingProgress, 'profileCreatedAt' | 'demoViewedAt' | 'completedAt'> | null
 

@@ -10,10 +10,10 @@ import { fetchRecommendations, recommendationAttributionQuery } from '@/web/feat
 import { positionApi } from '@/web/features/positions'
 import { isProfileReady } from '@/web/features/profiles'
 import { launchApplicationTask, useTasksStore } from '@/web/features/tasks'
-import type { HallJob } from '@/web/model/hall-job'
-import { positionDraftFromJob } from '@/web/model/position'
-import type { RecommendationAttribution } from '@/web/model/recommendation'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import { positionDraftFromJob } from '@/web/model/applications/position'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import type { RecommendationAttribution } from '@/web/model/jobs/recommendation'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import { pickJobs } from './picked-jobs'
 
 const MOST_RETRIES = 6

@@ -12,9 +12,9 @@ import {
   defaultProfileName,
   JobPreferences,
   OnboardingPreferences,
-} from '@/web/model/job-preferences'
-import { QuickProfile } from '@/web/model/quick-profile'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+} from '@/web/model/jobs/job-preferences'
+import { QuickProfile } from '@/web/model/profiles/quick-profile'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import { toast } from '@/web/ui/toast'
 import { useResumeFindings } from './use-resume-findings'
 

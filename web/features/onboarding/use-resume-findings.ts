@@ -3,7 +3,7 @@ import { apiOf } from '@/web/core/api/calls'
 import { createFence } from '@/web/core/fence'
 import { useOnboardingStore } from '@/web/core/session/onboarding-store'
 import { type OnboardingFindings, onboardingResumeCalls } from '@/web/model/calls/onboarding-resume'
-import type { JobPreferences } from '@/web/model/job-preferences'
+import type { JobPreferences } from '@/web/model/jobs/job-preferences'
 
 const api = apiOf(onboardingResumeCalls)
 

@@ -6,8 +6,8 @@ import { readChosenTarget } from '@/web/core/session/onboarding-target'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { useWork } from '@/web/core/use-work'
-import type { OnboardingRoute } from '@/web/model/onboarding-progress'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import type { OnboardingRoute } from '@/web/model/profiles/onboarding-progress'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import { onboardingStep } from './start-texts'
 
 /** The way in for newcomers, and the home page of everybody: both show what to do next. */

@@ -1,7 +1,7 @@
 import { computed, nextTick, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { beijingDay } from '@/web/model/beijing-day'
-import type { PartnerOverview } from '@/web/model/partner-view'
+import type { PartnerOverview } from '@/web/model/partners/partner-view'
 import { focusPageTitle } from '@/web/ui/page/focus-page-title'
 import { partnerApi, PartnerApiError, partnerFailure } from './partner-api'
 import { isViewingKey, periods } from './partner-rules'

@@ -1,5 +1,5 @@
 import { formatClockTime } from '@/web/core/format-time'
-import type { PositionEvent, PositionEventKind } from '@/web/model/position-event'
+import type { PositionEvent, PositionEventKind } from '@/web/model/applications/position-event'
 import type { SavedPosition } from './position-api'
 import { DAY, daysBetween, formatShortDay, timeOrZero } from './progress-dates'
 

@@ -1,6 +1,6 @@
 import { apiOf } from '@/web/core/api/calls'
+import type { TrackedPosition } from '@/web/model/applications/position'
 import { positionCalls, positionEventCalls } from '@/web/model/calls/positions'
-import type { TrackedPosition } from '@/web/model/position'
 
 export const positionApi = apiOf(positionCalls)
 export const positionEventApi = apiOf(positionEventCalls)

@@ -1,10 +1,10 @@
-import type { PositionEventKind } from '@/web/model/position-event'
+import type { PositionEventKind } from '@/web/model/applications/position-event'
 import {
   jobStatusDefinitions,
   type PositionStage,
   type PositionSubStatus,
-} from '@/web/model/position-stage'
-import type { TaskStatus } from '@/web/model/task'
+} from '@/web/model/applications/position-stage'
+import type { TaskStatus } from '@/web/model/applications/task'
 import type { Mark, Tone } from '@/web/ui/marks'
 
 export interface ProgressStage {

@@ -1,4 +1,4 @@
-import type { PositionEvent } from '@/web/model/position-event'
+import type { PositionEvent } from '@/web/model/applications/position-event'
 import type { SavedPosition } from './position-api'
 
 /** Builders for tests: a case names only what it is about. */

@@ -8,7 +8,7 @@ import {
   type PreparationPack,
   PreparationUpdate,
   type PreparationView,
-} from '@/web/model/interview-preparation'
+} from '@/web/model/interviews/interview-preparation'
 import { toast } from '@/web/ui/toast'
 import { preparationApi } from './preparation-api'
 

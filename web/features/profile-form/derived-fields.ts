@@ -1,5 +1,5 @@
 import type { ProfileSectionKey } from '@/web/model/profile-form'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 
 type Fields<Section> = Section extends readonly (infer Entry)[] ? keyof Entry : keyof Section
 type DerivedFields = {

@@ -3,7 +3,7 @@ import { useDrafts } from '@/web/core/drafts'
 import { failureText, showFailure } from '@/web/core/failure'
 import { profileContentApi } from '@/web/features/profiles'
 import { normalizeProfileForm, sameValue } from '@/web/model/profile-form'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { toast } from '@/web/ui/toast'
 import {
   type EditedProfile,

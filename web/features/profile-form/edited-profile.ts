@@ -10,7 +10,7 @@ import {
   profileSectionTable,
   sameValue,
 } from '@/web/model/profile-form'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { mergeSection } from './merge-profiles'
 
 /** What stands in the fields: texts only, lists too. */

@@ -1,11 +1,11 @@
 import { z } from 'zod'
-import { proficiencyLevels } from '@/web/model/profile-abilities'
 import {
   type ProfileSectionInfo,
   type ProfileSectionKey,
   profileSectionCatalogue,
   profileSectionSchema,
 } from '@/web/model/profile-form'
+import { proficiencyLevels } from '@/web/model/profiles/profile-abilities'
 import { isDerivedField } from './derived-fields'
 import {
   certificateLabels,

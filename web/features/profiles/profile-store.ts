@@ -5,7 +5,7 @@ import { findWorkbenchBridge } from '@/web/core/desktop-client'
 import { createFence } from '@/web/core/fence'
 import { lastingStorage } from '@/web/core/guarded-storage'
 import { useUserStore } from '@/web/core/session/user-store'
-import type { ProfileWithData } from '@/web/model/application-profile'
+import type { ProfileWithData } from '@/web/model/profiles/application-profile'
 import { profileApi } from './profile-api'
 
 const Persisted = z.object({ currentProfileId: z.number().nullable().catch(null) })

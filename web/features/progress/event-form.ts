@@ -7,8 +7,8 @@ import {
   localDateTimeValue,
   type SavedPosition,
 } from '@/web/features/positions'
+import { type PositionEvent, PositionEventForm } from '@/web/model/applications/position-event'
 import { numberText } from '@/web/model/field-types'
-import { type PositionEvent, PositionEventForm } from '@/web/model/position-event'
 
 /** The event form as it is typed. */
 export const EventFields = PositionEventForm.extend({

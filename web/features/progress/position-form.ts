@@ -1,6 +1,6 @@
 import { localDateKey, timeOrZero } from '@/web/features/positions'
+import type { TrackedPosition } from '@/web/model/applications/position'
 import { changedFields } from '@/web/model/changed-fields'
-import type { TrackedPosition } from '@/web/model/position'
 import { safeHttpUrl } from '@/web/model/safe-http-url'
 
 /** What the user types into the position form. */

@@ -3,8 +3,8 @@ import { useRouter } from 'vue-router'
 import type { SavedPosition } from '@/web/features/positions'
 import { isProfileReady, redirectToResumeUpload } from '@/web/features/profiles'
 import { useTasksStore } from '@/web/features/tasks'
+import type { ApplicationTask } from '@/web/model/applications/task'
 import { safeHttpUrl } from '@/web/model/safe-http-url'
-import type { ApplicationTask } from '@/web/model/task'
 
 /** Starts the application for a position, or opens the one that is under way. */
 export function useApplicationStart(taskOf: (id: number) => ApplicationTask | undefined) {

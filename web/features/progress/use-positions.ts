@@ -11,9 +11,9 @@ import {
   positionEventApi,
   type SavedPosition,
 } from '@/web/features/positions'
-import type { TrackedPosition } from '@/web/model/position'
-import type { PositionEvent } from '@/web/model/position-event'
-import { findSubStatus, type PositionSubStatus } from '@/web/model/position-stage'
+import type { TrackedPosition } from '@/web/model/applications/position'
+import type { PositionEvent } from '@/web/model/applications/position-event'
+import { findSubStatus, type PositionSubStatus } from '@/web/model/applications/position-stage'
 import { toast } from '@/web/ui/toast'
 
 /** The client has told of most failures by the time they come here. */

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import type { AgendaEntry, SavedPosition } from '@/web/features/positions'
 import type { PreparationPlace } from '@/web/features/preparation'
-import type { PositionEvent } from '@/web/model/position-event'
+import type { PositionEvent } from '@/web/model/applications/position-event'
 
 type Dialog =
   | { kind: 'position'; position?: SavedPosition }

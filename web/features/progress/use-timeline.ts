@@ -2,8 +2,8 @@ import { computed, ref, shallowRef, toValue, type MaybeRefOrGetter, watch } from
 import { tellInPlace } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
-import type { PositionStage } from '@/web/model/position-stage'
-import type { PositionTimelineEntry } from '@/web/model/position-timeline'
+import type { PositionStage } from '@/web/model/applications/position-stage'
+import type { PositionTimelineEntry } from '@/web/model/applications/position-timeline'
 import { positionTimelineApi } from './timeline-api'
 
 export interface TimelineRange {

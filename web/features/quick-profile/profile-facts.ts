@@ -1,6 +1,6 @@
 import type { CallOptions } from '@/web/core/api/calls'
 import { profileApi, useProfileStore } from '@/web/features/profiles'
-import type { QuickProfile } from '@/web/model/quick-profile'
+import type { QuickProfile } from '@/web/model/profiles/quick-profile'
 import type { Contact } from './save-quick-profile'
 
 /** A newcomer has no profile yet: what is entered on the way to an application needs a place. */

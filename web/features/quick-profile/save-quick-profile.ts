@@ -1,7 +1,7 @@
 import type { CallOptions } from '@/web/core/api/calls'
 import { profileContentApi } from '@/web/features/profiles'
 import { formToAddTo, withQuickProfile } from '@/web/model/profile-form'
-import type { QuickProfile } from '@/web/model/quick-profile'
+import type { QuickProfile } from '@/web/model/profiles/quick-profile'
 
 /** Who applies, as employers reach them. */
 export type Contact = Pick<QuickProfile, 'name' | 'phone'>

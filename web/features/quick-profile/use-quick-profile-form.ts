@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { useUserStore } from '@/web/core/session/user-store'
-import { QuickProfile } from '@/web/model/quick-profile'
+import { QuickProfile } from '@/web/model/profiles/quick-profile'
 
 export type QuickProfileForm = Record<keyof QuickProfile, string>
 

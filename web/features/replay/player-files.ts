@@ -1,6 +1,6 @@
 import { playerFiles } from 'virtual:replay-player'
 import { settings } from '@/web/core/settings'
-import type { RecordedEvent } from '@/web/model/recording'
+import type { RecordedEvent } from '@/web/model/browsers/recording'
 
 /** What the pages use of the player. */
 export interface ReplayPlayer {

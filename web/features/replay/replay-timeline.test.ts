@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { playableEvents, type ReplayActionEvent } from '@/web/model/replay-actions'
-import { TaskMessage } from '@/web/model/task-message'
+import { TaskMessage } from '@/web/model/applications/task-message'
+import { playableEvents, type ReplayActionEvent } from '@/web/model/browsers/replay-actions'
 import {
   actionMarks,
   messageMarks,

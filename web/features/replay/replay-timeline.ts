@@ -1,12 +1,12 @@
 import { buildReviewTimeline, valueInRange } from '@/web/features/conversations'
-import { truncateText } from '@/web/model/message-texts'
-import type { TaskUserAction } from '@/web/model/replay'
+import { truncateText } from '@/web/model/agents/message-texts'
+import type { TaskMessage } from '@/web/model/applications/task-message'
+import type { TaskUserAction } from '@/web/model/browsers/replay'
 import {
   type ReplayActionEvent,
   replayActionLabel,
   type TimedEvent,
-} from '@/web/model/replay-actions'
-import type { TaskMessage } from '@/web/model/task-message'
+} from '@/web/model/browsers/replay-actions'
 
 const LONGEST_DETAIL = 60
 

@@ -6,9 +6,9 @@ import {
   placePixelFrames,
   type TimedPixels,
   visiblePixelFrames,
-} from '@/web/model/pixel-overlays'
-import type { PixelCapture } from '@/web/model/recording'
-import { pageAddressAt, type TimedEvent } from '@/web/model/replay-actions'
+} from '@/web/model/browsers/pixel-overlays'
+import type { PixelCapture } from '@/web/model/browsers/recording'
+import { pageAddressAt, type TimedEvent } from '@/web/model/browsers/replay-actions'
 
 const REFRESH_EVERY = 250
 

@@ -2,8 +2,8 @@ import { ref, shallowRef, watch } from 'vue'
 import { failureText } from '@/web/core/failure'
 import { createFence, type StillCurrent } from '@/web/core/fence'
 import { usePoller } from '@/web/core/use-poller'
-import type { PixelCapture, TaskRecording } from '@/web/model/recording'
-import type { ReplayEventsPage } from '@/web/model/replay'
+import type { PixelCapture, TaskRecording } from '@/web/model/browsers/recording'
+import type { ReplayEventsPage } from '@/web/model/browsers/replay'
 
 const READ_ON_EVERY = 5000
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, shallowRef } from 'vue'
-import type { TimedEvent } from '@/web/model/replay-actions'
+import type { TimedEvent } from '@/web/model/browsers/replay-actions'
 import { loadPlayer } from './player-files'
 import { useReplayPlayer } from './use-replay-player'
 

@@ -1,6 +1,10 @@
 import { useIntervalFn, useResizeObserver } from '@vueuse/core'
 import { nextTick, onScopeDispose, ref, type ShallowRef, shallowRef, watch } from 'vue'
-import { CUSTOM_EVENT, replayedPageRules, type TimedEvent } from '@/web/model/replay-actions'
+import {
+  CUSTOM_EVENT,
+  replayedPageRules,
+  type TimedEvent,
+} from '@/web/model/browsers/replay-actions'
 import { loadPlayer, type ReplayPlayer, wearPlayerStyle } from './player-files'
 import { isWithin, spanOf } from './replay-timeline'
 

@@ -1,4 +1,4 @@
-import type { ReportProcessingStage } from '@/web/model/interview-report'
+import type { ReportProcessingStage } from '@/web/model/interviews/interview-report'
 
 /** What the page knows of a report under way. */
 export interface GenerationFacts {

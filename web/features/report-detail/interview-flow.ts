@@ -1,5 +1,5 @@
-import type { ReportArticle } from '@/web/model/interview-question'
-import { isFromTarget } from '@/web/model/report-target'
+import type { ReportArticle } from '@/web/model/interviews/interview-question'
+import { isFromTarget } from '@/web/model/interviews/report-target'
 
 /** How many rounds the companies' own write-ups tell of; where none does, what others tell. */
 export function foreseeRounds(articles: readonly ReportArticle[], companies: readonly string[]) {

@@ -1,7 +1,7 @@
 import { firstQuestionText, isRealQuestion } from '@/web/features/interview-questions'
-import type { InterviewQuestion } from '@/web/model/interview-question'
-import type { ReportSubjectiveAnswer } from '@/web/model/interview-report'
-import { isFromTarget } from '@/web/model/report-target'
+import type { InterviewQuestion } from '@/web/model/interviews/interview-question'
+import type { ReportSubjectiveAnswer } from '@/web/model/interviews/interview-report'
+import { isFromTarget } from '@/web/model/interviews/report-target'
 import { questionRelevance } from './relevance'
 
 /** Enough relevant questions for the others to be left out. */

@@ -1,5 +1,5 @@
-import type { InterviewQuestion, ReportArticle } from '@/web/model/interview-question'
-import { isOffTarget } from '@/web/model/report-target'
+import type { InterviewQuestion, ReportArticle } from '@/web/model/interviews/interview-question'
+import { isOffTarget } from '@/web/model/interviews/report-target'
 
 /** Adds `whole` for each term that is the text, `part` for each that stands in it. */
 function termScore(

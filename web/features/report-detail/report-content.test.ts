@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { InterviewQuestion, ReportArticle } from '@/web/model/interview-question'
-import { targetTerms } from '@/web/model/report-target'
+import { InterviewQuestion, ReportArticle } from '@/web/model/interviews/interview-question'
+import { targetTerms } from '@/web/model/interviews/report-target'
 import { focusTags, planRounds } from './interview-flow'
 import {
   categoryTree,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { InterviewReportDetail } from '@/web/model/report-requests'
+import { InterviewReportDetail } from '@/web/model/interviews/report-requests'
 import { describeShared, refreshAdvice, shareLabel, stateBadge } from './report-state'
 
 const NOW = Date.parse('2026-12-31T12:00:00Z')

@@ -1,5 +1,5 @@
 import { formatDay, formatMoment } from '@/web/core/format-time'
-import type { InterviewReportDetail } from '@/web/model/report-requests'
+import type { InterviewReportDetail } from '@/web/model/interviews/report-requests'
 import type { Tone } from '@/web/ui/marks'
 
 interface StateBadge {

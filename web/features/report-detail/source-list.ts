@@ -1,6 +1,6 @@
 import { firstQuestionText, isRealQuestion, platformOf } from '@/web/features/interview-questions'
-import type { ReportArticle } from '@/web/model/interview-question'
-import { isFromTarget, isOffTarget } from '@/web/model/report-target'
+import type { ReportArticle } from '@/web/model/interviews/interview-question'
+import { isFromTarget, isOffTarget } from '@/web/model/interviews/report-target'
 import type { QuestionGroup } from './question-bank'
 import { articleRelevance } from './relevance'
 

@@ -1,8 +1,8 @@
 import { computed, nextTick, reactive, ref, watch } from 'vue'
 import { useQuestionStatus } from '@/web/features/interview-questions'
-import type { InterviewQuestion } from '@/web/model/interview-question'
-import type { InterviewReportDetail } from '@/web/model/report-requests'
-import { targetTerms } from '@/web/model/report-target'
+import type { InterviewQuestion } from '@/web/model/interviews/interview-question'
+import type { InterviewReportDetail } from '@/web/model/interviews/report-requests'
+import { targetTerms } from '@/web/model/interviews/report-target'
 import {
   categoryTree,
   cleanSubjective,

@@ -4,7 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
-import { InterviewReportDetail } from '@/web/model/report-requests'
+import { InterviewReportDetail } from '@/web/model/interviews/report-requests'
 import { toast } from '@/web/ui/toast'
 import { useReportPage } from './use-report-page'
 

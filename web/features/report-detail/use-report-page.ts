@@ -12,8 +12,8 @@ import {
   useReportStore,
 } from '@/web/features/interview-reports'
 import { useProfileStore } from '@/web/features/profiles'
-import type { InterviewReportDetail } from '@/web/model/report-requests'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import type { InterviewReportDetail } from '@/web/model/interviews/report-requests'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import { toast } from '@/web/ui/toast'
 import {
   describeShared,

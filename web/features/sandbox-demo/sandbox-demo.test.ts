@@ -6,7 +6,7 @@ import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
 import { useOnboardingStore } from '@/web/core/session/onboarding-store'
 import { saveOnboardingTarget } from '@/web/core/session/onboarding-target'
 import { useUserStore } from '@/web/core/session/user-store'
-import { OnboardingProgress } from '@/web/model/onboarding-progress'
+import { OnboardingProgress } from '@/web/model/profiles/onboarding-progress'
 import SandboxDemoPage from './SandboxDemoPage.vue'
 
 const openConfirmDialog = vi.hoisted(() => vi.fn<() => Promise<boolean | null>>())

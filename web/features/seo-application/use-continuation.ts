@@ -12,8 +12,8 @@ import { useUserStore } from '@/web/core/session/user-store'
 import { type SeoEmbedFlow, seoJobSelection } from '@/web/core/tracking/seo-embed'
 import { uploadMaterial } from '@/web/core/upload-material'
 import { profileApi, useProfileStore } from '@/web/features/profiles'
-import type { OnboardingAction } from '@/web/model/onboarding'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import type { OnboardingAction } from '@/web/model/profiles/onboarding'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import { tellPage, type useStepReports } from './use-step-reports'
 
 interface PreparedUpload {

@@ -19,9 +19,9 @@ import {
   seoProductFlowKey,
 } from '@/web/core/tracking/seo-embed'
 import { getPublicJob } from '@/web/features/jobs'
-import type { HallJobDetail } from '@/web/model/hall-job'
-import { isWebsiteApplyJob } from '@/web/model/job-vocabulary'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import type { HallJobDetail } from '@/web/model/jobs/hall-job'
+import { isWebsiteApplyJob } from '@/web/model/jobs/job-vocabulary'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import { useContinuation } from './use-continuation'
 import { useStepReports, type ViewStep } from './use-step-reports'
 

@@ -1,6 +1,6 @@
 import { type SeoJobSelection, seoFlowVersion } from '@/web/core/tracking/seo-embed'
 import { useTracking } from '@/web/core/tracking/use-tracking'
-import { TrackingEventType, type UsageEventName } from '@/web/model/usage-event-names'
+import { TrackingEventType, type UsageEventName } from '@/web/model/usage/usage-event-names'
 
 export type ViewStep = 'preview' | 'prepare' | 'login'
 export type Step =

@@ -1,4 +1,4 @@
-import type { ReviewOption, ReviewRoundField } from '@/web/model/review-field'
+import type { ReviewOption, ReviewRoundField } from '@/web/model/reviews/review-field'
 
 /** Some sites name an option's own label at the end of its path, others only what lies above it. */
 const wholePath = ({ path, label }: ReviewOption): string[] =>

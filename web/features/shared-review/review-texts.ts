@@ -1,5 +1,5 @@
 import { formatMoment } from '@/web/core/format-time'
-import type { ReviewMaterial, ReviewMaterialAsset, ReviewState } from '@/web/model/review'
+import type { ReviewMaterial, ReviewMaterialAsset, ReviewState } from '@/web/model/reviews/review'
 
 export const assetStates: Record<ReviewMaterialAsset['status'], string> = {
   captured: '已保存原文件',

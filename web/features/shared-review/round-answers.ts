@@ -1,4 +1,4 @@
-import type { ReviewAnswers } from '@/web/model/review-field'
+import type { ReviewAnswers } from '@/web/model/reviews/review-field'
 
 export const copyAnswers = (answers: ReviewAnswers): ReviewAnswers =>
   JSON.parse(JSON.stringify(answers)) as ReviewAnswers

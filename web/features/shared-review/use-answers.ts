@@ -1,8 +1,8 @@
 import { useEventListener } from '@vueuse/core'
 import { onScopeDispose, reactive, ref } from 'vue'
 import type { JsonValue } from '@/web/model/field-types'
-import type { ReviewState } from '@/web/model/review'
-import type { ReviewAnswers } from '@/web/model/review-field'
+import type { ReviewState } from '@/web/model/reviews/review'
+import type { ReviewAnswers } from '@/web/model/reviews/review-field'
 import { copyAnswers, mergeAnswers } from './round-answers'
 import type { Failures } from './use-failures'
 

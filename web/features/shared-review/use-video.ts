@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { downloadFile } from '@/web/core/download-file'
-import type { ReplayVideoExport } from '@/web/model/replay'
+import type { ReplayVideoExport } from '@/web/model/browsers/replay'
 import { shown, taskShareApi } from './share-api'
 import type { SharedReview } from './use-shared-review'
 

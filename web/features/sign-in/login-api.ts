@@ -1,6 +1,6 @@
 import { apiOf } from '@/web/core/api/calls'
+import type { LoginRequest, SendCodeRequest } from '@/web/model/accounts/login'
 import { loginCalls } from '@/web/model/calls/login'
-import type { LoginRequest, SendCodeRequest } from '@/web/model/login'
 import { readLoginAttribution } from './login-attribution'
 
 const login = apiOf(loginCalls)

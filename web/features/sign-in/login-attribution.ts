@@ -6,7 +6,7 @@ import {
 } from '@/web/core/tracking/attribution'
 import { readSeoContinuation } from '@/web/core/tracking/seo-continuation'
 import { readPublicSeoEntry, readSeoHallEntry } from '@/web/core/tracking/seo-entry'
-import type { LoginRequest } from '@/web/model/login'
+import type { LoginRequest } from '@/web/model/accounts/login'
 
 /** Statistics never keep anyone from signing in: a part that cannot be read is left out. */
 function attempt<Value>(read: () => Value): Value | undefined {

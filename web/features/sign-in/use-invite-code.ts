@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { getStoredAttribution } from '@/web/core/tracking/attribution'
-import { decodeInviteCode } from '@/web/model/invite-code'
-import { inviteCodeFromLocation } from '@/web/model/invite-sharing'
+import { decodeInviteCode } from '@/web/model/accounts/invite-code'
+import { inviteCodeFromLocation } from '@/web/model/accounts/invite-sharing'
 
 const isValidCode = (code: string): boolean => decodeInviteCode(code) !== null
 

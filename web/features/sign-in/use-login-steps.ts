@@ -1,5 +1,5 @@
 import { useTracking } from '@/web/core/tracking/use-tracking'
-import type { LoginRequest } from '@/web/model/login'
+import type { LoginRequest } from '@/web/model/accounts/login'
 
 export type RegistrationEntry = NonNullable<LoginRequest['registrationEntry']>
 

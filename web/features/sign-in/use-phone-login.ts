@@ -6,12 +6,12 @@ import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { useCountdown } from '@/web/core/use-countdown'
-import { phonePattern } from '@/web/model/phone'
+import { phonePattern } from '@/web/model/accounts/phone'
 import {
   smsCodeNoticeText,
   type SmsSendState,
   smsSendFailureState,
-} from '@/web/model/sms-code-notice'
+} from '@/web/model/accounts/sms-code-notice'
 import { toast } from '@/web/ui/toast'
 import { createAuthSession, sendLoginCode } from './login-api'
 import type { InviteCode } from './use-invite-code'

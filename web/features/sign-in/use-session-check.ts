@@ -13,7 +13,7 @@ import {
 } from '@/web/core/session/onboarding-target'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
-import type { UserInfo } from '@/web/model/user'
+import type { UserInfo } from '@/web/model/accounts/user'
 
 /** Finds out who is there and sends them on; stays when somebody has to log in or to agree. */
 export function useSessionCheck(embedded: boolean) {

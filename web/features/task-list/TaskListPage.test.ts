@@ -6,7 +6,7 @@ import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-net
 import { useUserStore } from '@/web/core/session/user-store'
 import { useProfileStore } from '@/web/features/profiles'
 import { followCurrentProfile, useTasksStore } from '@/web/features/tasks'
-import type { EmailDraft } from '@/web/model/email-application'
+import type { EmailDraft } from '@/web/model/applications/email-application'
 import { applicationTask, emailDraftRecord, taskRecord } from '@/web/model/testing'
 import { toast } from '@/web/ui/toast'
 import TaskListPage from './TaskListPage.vue'

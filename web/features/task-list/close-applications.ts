@@ -14,9 +14,9 @@ import {
   sendTaskMessage,
   useTasksStore,
 } from '@/web/features/tasks'
-import type { ApplicationTask } from '@/web/model/task'
-import { TrackingEventType } from '@/web/model/usage-event-names'
-import { manualDoneReply } from '@/web/model/waiting-hint'
+import type { ApplicationTask } from '@/web/model/applications/task'
+import { manualDoneReply } from '@/web/model/applications/waiting-hint'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import { toast } from '@/web/ui/toast'
 
 const RUNS_ELSEWHERE = '当前这个网申任务是在桌面端启动的，确认关闭吗？'

@@ -1,6 +1,6 @@
 import type { EmailLinkItem } from '@/web/features/email-applications'
-import type { LinkRoute } from '@/web/model/link-route'
-import type { BatchCreateTasksResult } from '@/web/model/task-requests'
+import type { LinkRoute } from '@/web/model/applications/link-route'
+import type { BatchCreateTasksResult } from '@/web/model/applications/task-requests'
 import { shortLinkText } from './pasted-links'
 
 /** One pasted link, and what is known of the way to apply. */

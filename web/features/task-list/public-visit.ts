@@ -2,7 +2,7 @@ import { useRoute } from 'vue-router'
 import { useUserStore } from '@/web/core/session/user-store'
 import { readSeoContinuation } from '@/web/core/tracking/seo-continuation'
 import { useTracking } from '@/web/core/tracking/use-tracking'
-import type { UsageEventName } from '@/web/model/usage-event-names'
+import type { UsageEventName } from '@/web/model/usage/usage-event-names'
 
 /** Whether the user came from the public site, and the events of their way. */
 export function usePublicVisit() {

@@ -12,7 +12,7 @@ import {
   pendingSubmissionOf,
   type TaskPlaceholder,
 } from '@/web/features/tasks'
-import type { ApplicationTask } from '@/web/model/task'
+import type { ApplicationTask } from '@/web/model/applications/task'
 
 export type ListedTask = ApplicationTask | TaskPlaceholder
 

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, type Ref, watch } from 'vue'
 import { resolveLinkRoutes } from '@/web/features/tasks'
-import type { LinkRoute } from '@/web/model/link-route'
+import type { LinkRoute } from '@/web/model/applications/link-route'
 import { directWebLinkRow, failedLinkRow, type LinkRow, resolvingLinkRow } from './link-rows'
 import { isAnnouncementLink } from './pasted-links'
 

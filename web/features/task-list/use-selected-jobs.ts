@@ -5,7 +5,7 @@ import { failureText } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import { getJobDetail } from '@/web/features/jobs'
-import type { HallJobDetail } from '@/web/model/hall-job'
+import type { HallJobDetail } from '@/web/model/jobs/hall-job'
 
 const readJob = (id: number) =>
   getJobDetail(id).catch((cause: unknown) => {

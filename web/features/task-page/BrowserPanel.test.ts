@@ -1,9 +1,9 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { attentionResumeText } from '@/web/model/attention'
-import type { ApplicationTaskInput } from '@/web/model/task'
+import { attentionResumeText } from '@/web/model/applications/attention'
+import type { ApplicationTaskInput } from '@/web/model/applications/task'
+import { classifyWaitingKind } from '@/web/model/applications/waiting-hint'
 import { applicationTask } from '@/web/model/testing'
-import { classifyWaitingKind } from '@/web/model/waiting-hint'
 import BrowserPanel from './BrowserPanel.vue'
 
 vi.mock('@/web/features/browser-views', () => ({

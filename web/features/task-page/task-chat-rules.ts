@@ -1,8 +1,8 @@
 import type { ChatItem } from '@/web/features/conversations'
 import { toolActivityLabel } from '@/web/features/tasks'
 import { queueNoticeText } from '@/web/features/tasks'
-import type { ApplicationTask } from '@/web/model/task'
-import type { WaitingHint } from '@/web/model/waiting-hint'
+import type { ApplicationTask } from '@/web/model/applications/task'
+import type { WaitingHint } from '@/web/model/applications/waiting-hint'
 
 type Status = ApplicationTask['status']
 

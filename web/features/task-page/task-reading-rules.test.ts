@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { DeliveryState, TaskMessage } from '@/web/model/task-message'
+import type { DeliveryState, TaskMessage } from '@/web/model/applications/task-message'
 import { isCatchUpDue } from './task-reading-rules'
 
 const sent = (delivery: DeliveryState) =>

@@ -1,6 +1,6 @@
 import { isTerminalTaskStatus } from '@/web/features/tasks'
-import type { TaskStatus } from '@/web/model/task'
-import type { TaskMessage } from '@/web/model/task-message'
+import type { TaskStatus } from '@/web/model/applications/task'
+import type { TaskMessage } from '@/web/model/applications/task-message'
 
 /** A working agent that says nothing for longer may have said something that got lost. */
 const LONGEST_SILENCE = 6_000

@@ -7,8 +7,8 @@ import {
   createAttentionObserver,
   postAttentionObservation,
 } from '@/web/features/todos'
-import type { ObservationKind } from '@/web/model/attention-observation'
-import type { ApplicationTask } from '@/web/model/task'
+import type { ObservationKind } from '@/web/model/applications/attention-observation'
+import type { ApplicationTask } from '@/web/model/applications/task'
 
 interface AttentionParts {
   task: () => ApplicationTask | null

@@ -1,9 +1,9 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { useFirstReady, type ViewerHealth, type ViewerMode } from '@/web/features/browser-views'
-import type { ApplicationTask } from '@/web/model/task'
-import { TrackingEventType } from '@/web/model/usage-event-names'
-import { needsLoginTakeover } from '@/web/model/waiting-hint'
+import type { ApplicationTask } from '@/web/model/applications/task'
+import { needsLoginTakeover } from '@/web/model/applications/waiting-hint'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 
 export type TaskPane = 'chat' | 'browser'
 

@@ -5,7 +5,7 @@ import { defineComponent, h, ref } from 'vue'
 import { answered, fakeNetwork, refused, type SentRequest } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTasksStore } from '@/web/features/tasks'
-import type { TaskMessageInput } from '@/web/model/task-message'
+import type { TaskMessageInput } from '@/web/model/applications/task-message'
 import { taskRecord } from '@/web/model/testing'
 import { useTaskDetail } from './use-task-detail'
 

@@ -11,8 +11,8 @@ import {
   stopApplyTask,
   useTasksStore,
 } from '@/web/features/tasks'
-import type { QuestionReply } from '@/web/model/question'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import type { QuestionReply } from '@/web/model/agents/question'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import { toast } from '@/web/ui/toast'
 import { useTaskMessages } from './use-task-messages'
 import { useTaskReads } from './use-task-reads'

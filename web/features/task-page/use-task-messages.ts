@@ -13,7 +13,7 @@ import {
   textAfter,
 } from '@/web/features/composer'
 import { asGuess, isTerminalTaskStatus, sendTaskMessage, useTasksStore } from '@/web/features/tasks'
-import type { DeliveryState, TaskMessage } from '@/web/model/task-message'
+import type { DeliveryState, TaskMessage } from '@/web/model/applications/task-message'
 import { toast } from '@/web/ui/toast'
 
 interface MessageParts {

@@ -6,7 +6,7 @@ import { failureText } from '@/web/core/failure'
 import { createFence, type StillCurrent } from '@/web/core/fence'
 import { usePoller } from '@/web/core/use-poller'
 import { getApplyTask, listTaskMessages, useTasksStore } from '@/web/features/tasks'
-import type { ApplicationTask } from '@/web/model/task'
+import type { ApplicationTask } from '@/web/model/applications/task'
 import { isCatchUpDue } from './task-reading-rules'
 
 const READ = { timeout: 30_000, silent: true }

@@ -2,8 +2,8 @@ import { useTimeoutFn } from '@vueuse/core'
 import { computed, type Ref, ref, shallowRef, watch } from 'vue'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { getTaskReplay, getTaskReplayChunks, useRecording } from '@/web/features/replay'
-import type { TaskMessage } from '@/web/model/task-message'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import type { TaskMessage } from '@/web/model/applications/task-message'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 
 /** A recording may be stored a little after its task has ended. */
 const LOOK_AGAIN_AFTER = 15_000

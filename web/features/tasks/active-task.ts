@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
-import type { ApplicationTask } from '@/web/model/task'
-import type { MessageDelta, TaskMessage } from '@/web/model/task-message'
+import type { ApplicationTask } from '@/web/model/applications/task'
+import type { MessageDelta, TaskMessage } from '@/web/model/applications/task-message'
 import { dedupeTaskMessages, mergeStreamDelta, type StreamDraft } from './task-messages'
 
 const LONGEST_CONVERSATION = 2_000

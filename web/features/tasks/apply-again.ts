@@ -1,9 +1,9 @@
 import { ApiError } from '@/web/core/api/api-error'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
+import { isSameJob } from '@/web/model/applications/same-job'
+import type { ApplicationTask } from '@/web/model/applications/task'
+import type { BatchCreateTasksResult } from '@/web/model/applications/task-requests'
 import { serverErrorCodes } from '@/web/model/error-codes'
-import { isSameJob } from '@/web/model/same-job'
-import type { ApplicationTask } from '@/web/model/task'
-import type { BatchCreateTasksResult } from '@/web/model/task-requests'
 import { isDesktopTask } from './desktop-tasks'
 import { isTerminalTaskStatus } from './task-status'
 

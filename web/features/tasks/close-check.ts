@@ -1,7 +1,7 @@
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
 import { useTracking } from '@/web/core/tracking/use-tracking'
-import type { ApplicationTask } from '@/web/model/task'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import type { ApplicationTask } from '@/web/model/applications/task'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import { getTaskCloseCheck } from './task-api'
 
 /**

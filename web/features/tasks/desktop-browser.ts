@@ -1,6 +1,6 @@
 import { findWorkbenchBridge } from '@/web/core/desktop-client'
 import { storedToken } from '@/web/core/session/login-token'
-import type { ApplicationStart } from '@/web/model/desktop-bridges'
+import type { ApplicationStart } from '@/web/model/client/desktop-bridges'
 import { createFlights } from '@/web/model/single-flight'
 import {
   bridgeErrorMessage,

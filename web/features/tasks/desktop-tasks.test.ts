@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { WorkbenchBridge } from '@/web/model/desktop-bridges'
+import type { WorkbenchBridge } from '@/web/model/client/desktop-bridges'
 import { isAnswerToOwnPage, showOnOwnPage } from './desktop-tasks'
 
 test('while an application asks for its views, the client leads nobody back to it', async () => {

@@ -1,6 +1,6 @@
 import { findWorkbenchBridge } from '@/web/core/desktop-client'
 import { storedToken } from '@/web/core/session/login-token'
-import { bridgeErrorMessage } from '@/web/model/bridge-error'
+import { bridgeErrorMessage } from '@/web/model/client/bridge-error'
 import { createFlights } from '@/web/model/single-flight'
 
 export { bridgeErrorMessage }

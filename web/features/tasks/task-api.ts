@@ -1,19 +1,19 @@
 import { apiClient } from '@/web/core/api/api-client'
 import { apiOf, type CallOptions } from '@/web/core/api/calls'
-import { callPath } from '@/web/model/calls/call-path'
-import { taskBrowserCalls } from '@/web/model/calls/task-browsers'
-import { linkRouteCalls, taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
-import type { EmailCodeSubmission, SmsCodeSubmission } from '@/web/model/code-prompts'
-import type { LinkRouteRequest } from '@/web/model/link-route'
-import type { QuestionReply } from '@/web/model/question'
-import type { ApplicationTask } from '@/web/model/task'
+import type { QuestionReply } from '@/web/model/agents/question'
+import type { EmailCodeSubmission, SmsCodeSubmission } from '@/web/model/applications/code-prompts'
+import type { LinkRouteRequest } from '@/web/model/applications/link-route'
+import type { ApplicationTask } from '@/web/model/applications/task'
 import type {
   BatchCreateTasksRequest,
   CreateTaskRequest,
   TaskDetailsEdit,
   TaskListQuery,
-} from '@/web/model/task-requests'
-import type { VisualCaptchaCompletion } from '@/web/model/visual-captcha'
+} from '@/web/model/applications/task-requests'
+import type { VisualCaptchaCompletion } from '@/web/model/applications/visual-captcha'
+import { callPath } from '@/web/model/calls/call-path'
+import { taskBrowserCalls } from '@/web/model/calls/task-browsers'
+import { linkRouteCalls, taskCalls, taskConversationCalls } from '@/web/model/calls/tasks'
 import {
   closeDesktopApplication,
   getLocalApplicationState,

@@ -1,4 +1,4 @@
-import type { ApplicationTask } from '@/web/model/task'
+import type { ApplicationTask } from '@/web/model/applications/task'
 import { listApplyTasks } from './task-api'
 
 export type TaskPatch = Partial<ApplicationTask> & { id: string }

@@ -1,5 +1,13 @@
-import { isSystemPrompt, stripSystemTimeSuffix, truncateText } from '@/web/model/message-texts'
-import type { DeliveryState, MessageDelta, TaskMessage } from '@/web/model/task-message'
+import {
+  isSystemPrompt,
+  stripSystemTimeSuffix,
+  truncateText,
+} from '@/web/model/agents/message-texts'
+import type {
+  DeliveryState,
+  MessageDelta,
+  TaskMessage,
+} from '@/web/model/applications/task-message'
 import { toolActivityLabel, toolLabel } from './tool-activity'
 
 /** The assistant's reply while it streams in. */

@@ -2,7 +2,7 @@ import { useDocumentVisibility } from '@vueuse/core'
 import { toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { sanitizeDashboardPath } from '@/web/core/entry/dashboard-path'
 import { useTracking } from '@/web/core/tracking/use-tracking'
-import { TrackingEventType, type UsageEventName } from '@/web/model/usage-event-names'
+import { TrackingEventType, type UsageEventName } from '@/web/model/usage/usage-event-names'
 
 /** Records that a to-do was seen: once when it comes into view and again when it changes there. */
 export function useTodoExposureTracking(

@@ -4,7 +4,7 @@ import type {
   QueueReason,
   TaskClosedReason,
   TaskStatus,
-} from '@/web/model/task'
+} from '@/web/model/applications/task'
 import { toast } from '@/web/ui/toast'
 
 /** How a task's state is shown, everywhere the same: `UiStatus` and `UiItemCard` take these words. */

@@ -1,4 +1,4 @@
-import type { TaskStatus } from '@/web/model/task'
+import type { TaskStatus } from '@/web/model/applications/task'
 
 export type ApplyTaskTab = 'all' | 'queued' | 'needs_action' | 'ongoing' | 'completed' | 'closed'
 

@@ -7,7 +7,7 @@ import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-net
 import { useUserStore } from '@/web/core/session/user-store'
 import { useEmailTodosStore } from '@/web/features/email-applications'
 import { useTasksStore } from '@/web/features/tasks'
-import type { ApplicationTaskInput } from '@/web/model/task'
+import type { ApplicationTaskInput } from '@/web/model/applications/task'
 import { applicationTask, emailDraftRecord, taskRecord } from '@/web/model/testing'
 import { toast } from '@/web/ui/toast'
 import TodoDeckDialog from './TodoDeckDialog.vue'

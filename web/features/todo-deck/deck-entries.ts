@@ -16,8 +16,8 @@ import {
   type TaskAttentionKind,
   taskDeckItemKey,
 } from '@/web/features/todos'
-import { smsCodePhase } from '@/web/model/code-prompts'
-import type { ApplicationTask } from '@/web/model/task'
+import { smsCodePhase } from '@/web/model/applications/code-prompts'
+import type { ApplicationTask } from '@/web/model/applications/task'
 
 export interface TaskEntry {
   key: string

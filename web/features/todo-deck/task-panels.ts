@@ -7,7 +7,7 @@ import {
   smsCodeAttention,
   type TaskAttentionKind,
 } from '@/web/features/todos'
-import type { ApplicationTask } from '@/web/model/task'
+import type { ApplicationTask } from '@/web/model/applications/task'
 import ConfirmTodo from './ConfirmTodo.vue'
 import type { TaskEntry } from './deck-entries'
 import EmailCodeTodo from './EmailCodeTodo.vue'

@@ -8,7 +8,7 @@ import {
   emailCodeAttention,
   smsCodeAttention,
 } from '@/web/features/todos'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import { type DeckEntry, isTaskEntry, type ItemEntry, type TaskEntry } from './deck-entries'
 
 export interface Dismissal {

@@ -4,7 +4,7 @@ import { useRoute } from 'vue-router'
 import { useEmailTodosStore } from '@/web/features/email-applications'
 import { useTasksStore } from '@/web/features/tasks'
 import { attentionKey, type ReportItem } from '@/web/features/todos'
-import type { ApplicationTask } from '@/web/model/task'
+import type { ApplicationTask } from '@/web/model/applications/task'
 import {
   type DeckEntry,
   isTaskEntry,

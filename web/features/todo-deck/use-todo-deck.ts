@@ -12,7 +12,7 @@ import {
   taskAttentionKind,
   taskDeckItemKey,
 } from '@/web/features/todos'
-import type { ApplicationTask } from '@/web/model/task'
+import type { ApplicationTask } from '@/web/model/applications/task'
 import { useGoodMoment } from '@/web/ui/good-moment'
 import { toast } from '@/web/ui/toast'
 import {

@@ -1,6 +1,6 @@
 import { confirmationTexts } from '@/web/features/agent-cards'
-import type { ApplicationTask, SubmissionConfirmation } from '@/web/model/task'
-import type { ManualAttentionKind } from '@/web/model/waiting-hint'
+import type { ApplicationTask, SubmissionConfirmation } from '@/web/model/applications/task'
+import type { ManualAttentionKind } from '@/web/model/applications/waiting-hint'
 
 interface Handled {
   approved?: boolean

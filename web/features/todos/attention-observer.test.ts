@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { AttentionObservation } from '@/web/model/attention-observation'
+import { AttentionObservation } from '@/web/model/applications/attention-observation'
 import { type AttentionObserverParts, createAttentionObserver } from './attention-observer'
 import { attention } from './testing'
 

@@ -1,4 +1,7 @@
-import type { AttentionObservation, ObservationKind } from '@/web/model/attention-observation'
+import type {
+  AttentionObservation,
+  ObservationKind,
+} from '@/web/model/applications/attention-observation'
 
 const SECOND = 1000
 const LOOK_EVERY = 30 * SECOND

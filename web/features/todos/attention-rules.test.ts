@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ApplicationTaskInput } from '@/web/model/task'
+import type { ApplicationTaskInput } from '@/web/model/applications/task'
 import { applicationTask } from '@/web/model/testing'
 import { attentionDoneText, attentionLabel } from './attention-kinds'
 import {

@@ -1,11 +1,11 @@
-import { todoSiteHost } from '@/web/model/attention'
-import { emailCodeExpiresAt, smsCodePhase } from '@/web/model/code-prompts'
-import type { ApplicationTask } from '@/web/model/task'
+import { todoSiteHost } from '@/web/model/applications/attention'
+import { emailCodeExpiresAt, smsCodePhase } from '@/web/model/applications/code-prompts'
+import type { ApplicationTask } from '@/web/model/applications/task'
 import {
   classifyWaitingKind,
   manualAttentionKind,
   type ManualAttentionKind,
-} from '@/web/model/waiting-hint'
+} from '@/web/model/applications/waiting-hint'
 import { type TaskAttentionKind, urgencyOf } from './attention-kinds'
 
 type Task = ApplicationTask | null | undefined

@@ -1,6 +1,6 @@
-import { checkResultLabels } from '@/web/model/attention'
-import type { EmailCodePrompt, SmsCodePrompt } from '@/web/model/code-prompts'
-import type { ApplicationTask } from '@/web/model/task'
+import { checkResultLabels } from '@/web/model/applications/attention'
+import type { EmailCodePrompt, SmsCodePrompt } from '@/web/model/applications/code-prompts'
+import type { ApplicationTask } from '@/web/model/applications/task'
 
 /** Why the task's last check failed, and what to do now. */
 export function failedCheckText({ attention }: ApplicationTask): string | null {

@@ -1,6 +1,6 @@
 import { API_BASE } from '@/web/core/api/api-client'
 import { storedToken } from '@/web/core/session/login-token'
-import type { AttentionObservation } from '@/web/model/attention-observation'
+import type { AttentionObservation } from '@/web/model/applications/attention-observation'
 import { callPath } from '@/web/model/calls/call-path'
 import { taskAttentionCalls } from '@/web/model/calls/tasks'
 

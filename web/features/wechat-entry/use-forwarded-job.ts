@@ -6,7 +6,7 @@ import { createFence } from '@/web/core/fence'
 import { profileApi, redirectToResumeUpload } from '@/web/features/profiles'
 import { createCloudApplicationTask, mayHaveStarted } from '@/web/features/tasks'
 import { resolveWechatLink } from '@/web/features/wechat-login'
-import type { ProfileWithData } from '@/web/model/application-profile'
+import type { ProfileWithData } from '@/web/model/profiles/application-profile'
 import { usableJobLink } from './job-link'
 
 /** A job that the user forwarded to the official account: checked, then applied for in the cloud. */

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { findSessionStorage } from '@/web/core/guarded-storage'
-import { WechatWebLoginChallenge } from '@/web/model/wechat'
+import { WechatWebLoginChallenge } from '@/web/model/accounts/wechat'
 
 const KEY = 'vandu_wechat_web_login'
 

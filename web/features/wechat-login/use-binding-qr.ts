@@ -3,7 +3,7 @@ import { failureText } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { usePoller } from '@/web/core/use-poller'
-import type { WechatLoginChallenge, WechatLoginStatus } from '@/web/model/wechat'
+import type { WechatLoginChallenge, WechatLoginStatus } from '@/web/model/accounts/wechat'
 import {
   confirmWechatBindingQr,
   createWechatBindingQr,

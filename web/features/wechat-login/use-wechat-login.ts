@@ -6,7 +6,11 @@ import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { usePoller } from '@/web/core/use-poller'
-import type { WechatLoginChallenge, WechatLoginStatus, WechatStatusReply } from '@/web/model/wechat'
+import type {
+  WechatLoginChallenge,
+  WechatLoginStatus,
+  WechatStatusReply,
+} from '@/web/model/accounts/wechat'
 import {
   confirmWechatProof,
   consumeWechatLogin,

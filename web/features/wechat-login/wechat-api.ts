@@ -1,10 +1,10 @@
 import { apiOf } from '@/web/core/api/calls'
-import { wechatBindingCalls, wechatLoginCalls } from '@/web/model/calls/wechat'
 import type {
   WechatIdentifyRequest,
   WechatPollRequest,
   WechatWebLoginFinish,
-} from '@/web/model/wechat'
+} from '@/web/model/accounts/wechat'
+import { wechatBindingCalls, wechatLoginCalls } from '@/web/model/calls/wechat'
 
 const login = apiOf(wechatLoginCalls)
 const binding = apiOf(wechatBindingCalls)

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { hasControlCharacter } from '@/web/core/entry/dashboard-path'
-import { WechatLoginChallenge, type WechatLoginStatus } from '@/web/model/wechat'
+import { WechatLoginChallenge, type WechatLoginStatus } from '@/web/model/accounts/wechat'
 
 const KEY = 'vandu_wechat_login_challenge'
 const LOGIN_PAGE = '/auth'

@@ -1,5 +1,9 @@
 import { settings } from '@/web/core/settings'
-import type { WechatConfig, WechatLoginChallenge, WechatLoginStatus } from '@/web/model/wechat'
+import type {
+  WechatConfig,
+  WechatLoginChallenge,
+  WechatLoginStatus,
+} from '@/web/model/accounts/wechat'
 
 /** A code that nobody scans is replaced twice; after that somebody has to ask for the next one. */
 export const canAutoRefreshQr = (hidden: boolean, refreshesInRow: number): boolean =>

@@ -1,9 +1,9 @@
 import { z } from 'zod'
-import { AccountDeletion, NicknameEdit } from '@/web/model/account'
-import { InviteSummary } from '@/web/model/invite-sharing'
-import { PhoneForm, PhoneLoginForm } from '@/web/model/login'
-import { UserActivityPing } from '@/web/model/notification-settings'
-import { UserInfo, UserSettingsEdit } from '@/web/model/user'
+import { AccountDeletion, NicknameEdit } from '@/web/model/accounts/account'
+import { InviteSummary } from '@/web/model/accounts/invite-sharing'
+import { PhoneForm, PhoneLoginForm } from '@/web/model/accounts/login'
+import { UserActivityPing } from '@/web/model/accounts/notification-settings'
+import { UserInfo, UserSettingsEdit } from '@/web/model/accounts/user'
 import type { CallTable } from './call'
 
 export const userCalls = {

@@ -1,9 +1,6 @@
 import { z } from 'zod'
-import { AskFirst } from '@/web/model/agent-commands'
-import { SkillSet } from '@/web/model/agent-skill'
-import { JsonObject } from '@/web/model/field-types'
-import { KeptFact } from '@/web/model/kept-facts'
-import { ProfileRecord } from '@/web/model/profile-record'
+import { AskFirst } from '@/web/model/agents/agent-commands'
+import { SkillSet } from '@/web/model/agents/agent-skill'
 import {
   SiteExperienceNote,
   SiteNoteCreate,
@@ -12,7 +9,10 @@ import {
   SiteNoteSearchResult,
   SiteNoteUpdate,
   SiteNoteWindow,
-} from '@/web/model/site-note'
+} from '@/web/model/agents/site-note'
+import { KeptFact } from '@/web/model/applications/kept-facts'
+import { JsonObject } from '@/web/model/field-types'
+import { ProfileRecord } from '@/web/model/profiles/profile-record'
 import type { CallTable } from './call'
 
 const Facts = z.object({ items: z.array(JsonObject) })

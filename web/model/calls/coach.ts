@@ -8,8 +8,8 @@ import {
   CoachSessionQuery,
   CoachSessionRename,
   CoachStopQuery,
-} from '@/web/model/coach'
-import { MessageDelta, TaskMessage } from '@/web/model/task-message'
+} from '@/web/model/agents/coach'
+import { MessageDelta, TaskMessage } from '@/web/model/applications/task-message'
 import type { CallTable, PushTable } from './call'
 import { taskBrowserCalls } from './task-browsers'
 

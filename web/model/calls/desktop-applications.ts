@@ -1,9 +1,9 @@
 import { z } from 'zod'
-import { RecordingChunk, RecordingFinish } from '@/web/model/desktop-recording'
+import { ApplicationTask, TaskStatus } from '@/web/model/applications/task'
+import { TaskMessage } from '@/web/model/applications/task-message'
+import { DesktopApplicationRegistration } from '@/web/model/applications/task-requests'
+import { RecordingChunk, RecordingFinish } from '@/web/model/client/desktop-recording'
 import { TextOrNumber } from '@/web/model/field-types'
-import { ApplicationTask, TaskStatus } from '@/web/model/task'
-import { TaskMessage } from '@/web/model/task-message'
-import { DesktopApplicationRegistration } from '@/web/model/task-requests'
 import type { CallTable } from './call'
 
 /** What the client tells of an application; `stopped` says that its user interrupted it. */

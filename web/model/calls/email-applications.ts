@@ -6,8 +6,12 @@ import {
   EmailGenerateRequest,
   EmailMaterial,
   EmailSendRequest,
-} from '@/web/model/email-application'
-import { EmailMailbox, MailboxBindRequest, MailboxSelectRequest } from '@/web/model/email-mailbox'
+} from '@/web/model/applications/email-application'
+import {
+  EmailMailbox,
+  MailboxBindRequest,
+  MailboxSelectRequest,
+} from '@/web/model/applications/email-mailbox'
 import { QueryPositiveInt } from '@/web/model/field-types'
 import type { CallTable, PushTable } from './call'
 

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { FeedbackCreate, FeedbackReply, FeedbackThread } from '@/web/model/feedback'
+import { FeedbackCreate, FeedbackReply, FeedbackThread } from '@/web/model/accounts/feedback'
 import { PositiveInt } from '@/web/model/field-types'
 import type { CallTable, PushTable } from './call'
 

@@ -1,4 +1,4 @@
-import { jobHallFiltersSchema } from '@/web/model/job-hall-filters'
+import { jobHallFiltersSchema } from '@/web/model/jobs/job-hall-filters'
 import type { CallTable } from './call'
 
 /** The filters with which the job hall opens for a profile; null until some were saved. */

@@ -1,11 +1,11 @@
 import { z } from 'zod'
 import { QueryPositiveInt } from '@/web/model/field-types'
-import { HallJobDetail, HallJobPage, JobRecommendations } from '@/web/model/hall-job'
-import { JobCompanyPage, JobFacets } from '@/web/model/job-facets'
-import { JobFitBatch, JobFitRequest } from '@/web/model/job-fit'
-import { companyListQuerySchema, jobListQuerySchema } from '@/web/model/job-query'
-import { ApplyType } from '@/web/model/job-vocabulary'
-import { RecommendationEvent } from '@/web/model/recommendation'
+import { HallJobDetail, HallJobPage, JobRecommendations } from '@/web/model/jobs/hall-job'
+import { JobCompanyPage, JobFacets } from '@/web/model/jobs/job-facets'
+import { JobFitBatch, JobFitRequest } from '@/web/model/jobs/job-fit'
+import { companyListQuerySchema, jobListQuerySchema } from '@/web/model/jobs/job-query'
+import { ApplyType } from '@/web/model/jobs/job-vocabulary'
+import { RecommendationEvent } from '@/web/model/jobs/recommendation'
 import type { CallTable } from './call'
 
 // Signed in or not, a visitor asks the same, at addresses of their own.

@@ -1,4 +1,4 @@
-import { LoginRequest, LoginResult, SendCodeRequest } from '@/web/model/login'
+import { LoginRequest, LoginResult, SendCodeRequest } from '@/web/model/accounts/login'
 import type { CallTable } from './call'
 
 export const loginCalls = {

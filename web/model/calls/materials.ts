@@ -4,7 +4,7 @@ import {
   MaterialParseStatus,
   MaterialProfileLinks,
   MaterialWithProfiles,
-} from '@/web/model/material'
+} from '@/web/model/profiles/material'
 import type { CallTable, PushTable } from './call'
 
 const MaterialQuery = z.object({

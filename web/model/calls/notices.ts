@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { UserNotice } from '@/web/model/notice'
+import { UserNotice } from '@/web/model/accounts/notice'
 import type { CallTable, PushTable } from './call'
 
 /** What an operator tells one user. */

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { JobPreferences } from '@/web/model/job-preferences'
+import { JobPreferences } from '@/web/model/jobs/job-preferences'
 import type { CallTable } from './call'
 
 /** What the résumé of a newcomer says, before there is a profile. */

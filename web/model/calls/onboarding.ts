@@ -1,5 +1,5 @@
-import { OnboardingAction, OnboardingProfileRequest } from '@/web/model/onboarding'
-import { OnboardingState } from '@/web/model/onboarding-progress'
+import { OnboardingAction, OnboardingProfileRequest } from '@/web/model/profiles/onboarding'
+import { OnboardingState } from '@/web/model/profiles/onboarding-progress'
 import type { CallTable } from './call'
 
 export const onboardingCalls = {

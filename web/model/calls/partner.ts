@@ -1,4 +1,4 @@
-import { PartnerDateRange } from '@/web/model/partner'
+import { PartnerDateRange } from '@/web/model/partners/partner'
 import {
   PartnerCodeCooldown,
   PartnerLoginRequest,
@@ -8,7 +8,7 @@ import {
   PartnerOverview,
   PartnerPhoneRequest,
   PartnerViewSession,
-} from '@/web/model/partner-view'
+} from '@/web/model/partners/partner-view'
 import type { CallTable } from './call'
 
 /**

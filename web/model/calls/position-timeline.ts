@@ -3,7 +3,7 @@ import {
   PositionTimelineNote,
   PositionTimelinePage,
   PositionTimelineQuery,
-} from '@/web/model/position-timeline'
+} from '@/web/model/applications/position-timeline'
 import type { CallTable } from './call'
 
 /** What has happened around the tracked positions. */

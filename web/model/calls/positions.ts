@@ -1,11 +1,15 @@
 import { z } from 'zod'
-import { PositionCreateRequest, PositionUpdateRequest, TrackedPosition } from '@/web/model/position'
+import {
+  PositionCreateRequest,
+  PositionUpdateRequest,
+  TrackedPosition,
+} from '@/web/model/applications/position'
 import {
   PositionEvent,
   PositionEventCompletion,
   PositionEventForm,
-} from '@/web/model/position-event'
-import { PositionStageMove } from '@/web/model/position-stage'
+} from '@/web/model/applications/position-event'
+import { PositionStageMove } from '@/web/model/applications/position-stage'
 import type { CallTable } from './call'
 
 /** The progress board. */

@@ -1,4 +1,4 @@
-import { PreparationUpdate, PreparationView } from '@/web/model/interview-preparation'
+import { PreparationUpdate, PreparationView } from '@/web/model/interviews/interview-preparation'
 import type { CallTable } from './call'
 
 /** What the user gathers for one interview or test. */

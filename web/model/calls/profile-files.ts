@@ -1,6 +1,9 @@
 import { z } from 'zod'
-import { ResumeImportRequest } from '@/web/model/application-profile'
-import { AttachmentCategory, AttachmentCategoryRequest } from '@/web/model/attachment-category'
+import { ResumeImportRequest } from '@/web/model/profiles/application-profile'
+import {
+  AttachmentCategory,
+  AttachmentCategoryRequest,
+} from '@/web/model/profiles/attachment-category'
 import type { CallTable } from './call'
 
 const CategoryNames = z.array(z.string())

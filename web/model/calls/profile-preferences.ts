@@ -1,5 +1,5 @@
-import { JobPreferences } from '@/web/model/job-preferences'
-import { ToldPreferences } from '@/web/model/told-preferences'
+import { JobPreferences } from '@/web/model/jobs/job-preferences'
+import { ToldPreferences } from '@/web/model/jobs/told-preferences'
 import type { CallTable } from './call'
 
 /** Where and how a profile's owner looks for work. */

@@ -1,11 +1,11 @@
 import { z } from 'zod'
+import { PositiveInt } from '@/web/model/field-types'
 import {
   ApplicationProfile,
   ProfileCreateRequest,
   ProfileRenameRequest,
   ProfileWithData,
-} from '@/web/model/application-profile'
-import { PositiveInt } from '@/web/model/field-types'
+} from '@/web/model/profiles/application-profile'
 import type { CallTable } from './call'
 
 const ActiveResume = z.object({ materialId: PositiveInt.nullable() })

@@ -1,4 +1,4 @@
-import { QuestionListQuery, QuestionPage } from '@/web/model/interview-question'
+import { QuestionListQuery, QuestionPage } from '@/web/model/interviews/interview-question'
 import type { CallTable } from './call'
 
 /** The questions of all write-ups; visitors of a shared report look things up, too. */

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { InterviewReport, InterviewReportChange } from '@/web/model/interview-report'
+import { InterviewReport, InterviewReportChange } from '@/web/model/interviews/interview-report'
 import {
   InterviewReportDetail,
   ReportCreateRequest,
@@ -8,7 +8,7 @@ import {
   ReportPersonalizeRequest,
   ReportProgressUpdate,
   ReportShareResult,
-} from '@/web/model/report-requests'
+} from '@/web/model/interviews/report-requests'
 import type { CallTable, PushTable } from './call'
 
 /** What an act has changed, where the server tells. */

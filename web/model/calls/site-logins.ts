@@ -1,6 +1,6 @@
 import { z } from 'zod'
+import { LoginSnapshot, siteOf } from '@/web/model/accounts/site-login'
 import { CountInt } from '@/web/model/field-types'
-import { LoginSnapshot, siteOf } from '@/web/model/site-login'
 import type { CallTable } from './call'
 
 const Origin = z.string().refine((text) => siteOf(text)?.origin === text, '网站地址无效')

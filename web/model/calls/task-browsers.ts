@@ -1,5 +1,9 @@
 import { z } from 'zod'
-import { StreamOffer, StreamOfferRequest, StreamOutcomeReport } from '@/web/model/page-stream'
+import {
+  StreamOffer,
+  StreamOfferRequest,
+  StreamOutcomeReport,
+} from '@/web/model/browsers/page-stream'
 import type { CallTable } from './call'
 
 /**

@@ -1,20 +1,20 @@
 import { z } from 'zod'
-import { ReplayEventsPage, ReplayVideoExport, TaskReplay } from '@/web/model/replay'
-import { ReviewState } from '@/web/model/review'
-import { ReviewFileAnswer } from '@/web/model/review-field'
-import {
-  ReviewDraftSave,
-  ReviewFileUpload,
-  ReviewMaterialConfirm,
-  ReviewRoundSubmit,
-} from '@/web/model/review-requests'
 import {
   SharedTaskReview,
   TaskShareAccess,
   TaskShareLink,
   TaskShareLinkRequest,
   TaskShareUnlockRequest,
-} from '@/web/model/task-share'
+} from '@/web/model/applications/task-share'
+import { ReplayEventsPage, ReplayVideoExport, TaskReplay } from '@/web/model/browsers/replay'
+import { ReviewState } from '@/web/model/reviews/review'
+import { ReviewFileAnswer } from '@/web/model/reviews/review-field'
+import {
+  ReviewDraftSave,
+  ReviewFileUpload,
+  ReviewMaterialConfirm,
+  ReviewRoundSubmit,
+} from '@/web/model/reviews/review-requests'
 import type { CallTable } from './call'
 
 /** What an agent did, to be looked at again. */

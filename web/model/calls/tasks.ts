@@ -1,11 +1,10 @@
 import { z } from 'zod'
-import { AttentionObservation } from '@/web/model/attention-observation'
-import { EmailCodeSubmission, SmsCodeSubmission } from '@/web/model/code-prompts'
-import { DateTime, ifKnown } from '@/web/model/field-types'
-import { LinkRoute, LinkRouteRequest } from '@/web/model/link-route'
-import { QuestionReply, QuestionReplyResult } from '@/web/model/question'
-import { ApplicationTask } from '@/web/model/task'
-import { MessageDelta, taskEventNames, TaskMessage } from '@/web/model/task-message'
+import { QuestionReply, QuestionReplyResult } from '@/web/model/agents/question'
+import { AttentionObservation } from '@/web/model/applications/attention-observation'
+import { EmailCodeSubmission, SmsCodeSubmission } from '@/web/model/applications/code-prompts'
+import { LinkRoute, LinkRouteRequest } from '@/web/model/applications/link-route'
+import { ApplicationTask } from '@/web/model/applications/task'
+import { MessageDelta, taskEventNames, TaskMessage } from '@/web/model/applications/task-message'
 import {
   BatchCreateTasksRequest,
   BatchCreateTasksResult,
@@ -15,8 +14,9 @@ import {
   TaskDetailsEdit,
   TaskListPage,
   TaskListQuery,
-} from '@/web/model/task-requests'
-import { VisualCaptchaCompletion } from '@/web/model/visual-captcha'
+} from '@/web/model/applications/task-requests'
+import { VisualCaptchaCompletion } from '@/web/model/applications/visual-captcha'
+import { DateTime, ifKnown } from '@/web/model/field-types'
 import type { CallTable, PushTable } from './call'
 
 /** Some writes wait for a browser or an agent. */

@@ -1,10 +1,10 @@
 import { z } from 'zod'
-import { ClientErrorReport } from '@/web/model/client-error-report'
-import { ExperimentRuntimeConfig } from '@/web/model/experiment'
 import { TextOrNumber } from '@/web/model/field-types'
-import { HotLinks } from '@/web/model/hot-links'
-import { LandingChoice } from '@/web/model/landing'
-import { TrackingEvent } from '@/web/model/tracking-event'
+import { HotLinks } from '@/web/model/jobs/hot-links'
+import { ClientErrorReport } from '@/web/model/usage/client-error-report'
+import { ExperimentRuntimeConfig } from '@/web/model/usage/experiment'
+import { LandingChoice } from '@/web/model/usage/landing'
+import { TrackingEvent } from '@/web/model/usage/tracking-event'
 import type { CallTable } from './call'
 
 /** What pages tell of their use; visitors' pages, too. */

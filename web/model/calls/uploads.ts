@@ -1,5 +1,5 @@
-import { MaterialUpload } from '@/web/model/material'
-import { MaterialDetail } from '@/web/model/material-detail'
+import { MaterialUpload } from '@/web/model/profiles/material'
+import { MaterialDetail } from '@/web/model/profiles/material-detail'
 import type { CallTable } from './call'
 
 /** A résumé is read by the server afterwards. */

@@ -15,7 +15,7 @@ import {
   WechatStatusReply,
   WechatWebLoginChallenge,
   WechatWebLoginFinish,
-} from '@/web/model/wechat'
+} from '@/web/model/accounts/wechat'
 import type { CallTable } from './call'
 
 export const wechatLoginCalls = {

@@ -1,4 +1,4 @@
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { normalizeProfileForm } from './normalize'
 import { profileFieldLabel, profileSections } from './sections'
 import { hasContent, isRecord, type LooseRecord, sameValue, textOf } from './values'

@@ -1,4 +1,4 @@
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { hasContent } from './values'
 
 export interface CompletenessDimension {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { ProfileRecord } from '@/web/model/profile-record'
+import { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { profileSectionSchema } from './sections'
 import { isRecord, type LooseRecord } from './values'
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { JsonObject } from '@/web/model/field-types'
-import type { MaterialParseStatus } from '@/web/model/material'
+import type { MaterialParseStatus } from '@/web/model/profiles/material'
 import { applyProfileFormChanges, profileFormChanges } from './changes'
 import { KeptProfile, ToldProfile } from './kept-profile'
 import { normalizeProfileForm } from './normalize'

@@ -1,6 +1,6 @@
-import type { ProfileRecord } from '@/web/model/profile-record'
-import type { QuickProfile } from '@/web/model/quick-profile'
-import { quickProfileToProfile } from '@/web/model/quick-profile-to-profile'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
+import type { QuickProfile } from '@/web/model/profiles/quick-profile'
+import { quickProfileToProfile } from '@/web/model/profiles/quick-profile-to-profile'
 import { normalizeProfileForm } from './normalize'
 import { hasContent } from './values'
 

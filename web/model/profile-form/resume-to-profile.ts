@@ -1,5 +1,5 @@
-import type { Material } from '@/web/model/material'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { Material } from '@/web/model/profiles/material'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { hasProfileContent, normalizeProfileForm } from './normalize'
 import { fromLegacyResume, isLegacyResumeShape } from './older-resume'
 import { isRecord } from './values'

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { ProfileRecord } from '@/web/model/profile-record'
+import { ProfileRecord } from '@/web/model/profiles/profile-record'
 
 export type ProfileSectionKey = Exclude<keyof ProfileRecord, 'profile_schema_version'>
 

@@ -1,10 +1,10 @@
 import { z } from 'zod'
 import { Refusal } from '@/platform/server/http/envelope'
+import { type PositionEvent, PositionEventKind } from '@/web/model/applications/position-event'
 import { positionEventCalls } from '@/web/model/calls/positions'
 import { preparationCalls } from '@/web/model/calls/preparations'
 import { DateTime } from '@/web/model/field-types'
-import { PreparationPack } from '@/web/model/interview-preparation'
-import { type PositionEvent, PositionEventKind } from '@/web/model/position-event'
+import { PreparationPack } from '@/web/model/interviews/interview-preparation'
 import { tool, type ToolParts } from './tool'
 
 const MINUTE = 60_000

@@ -7,9 +7,9 @@ import { profileContentCalls } from '@/web/model/calls/profile-content'
 import { profilePreferenceCalls } from '@/web/model/calls/profile-preferences'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { JsonObject } from '@/web/model/field-types'
-import { JobPreferences, JobPreferencesPatch } from '@/web/model/job-preferences'
-import { askAbout, unsaidChanges } from '@/web/model/profile-facts'
+import { JobPreferences, JobPreferencesPatch } from '@/web/model/jobs/job-preferences'
 import { profileCompleteness } from '@/web/model/profile-form'
+import { askAbout, unsaidChanges } from '@/web/model/profiles/profile-facts'
 import { tool, type ToolParts } from './tool'
 
 const Id = z.coerce.number().int().min(1)

@@ -1,11 +1,11 @@
 import { z } from 'zod'
-import { mayTrack, questionToTrack } from '@/web/model/application-places'
+import { askFirst } from '@/web/model/agents/own-words'
+import { mayTrack, questionToTrack } from '@/web/model/applications/application-places'
+import { PositionStageMove } from '@/web/model/applications/position-stage'
 import { OwnWords } from '@/web/model/calls/agents'
 import { positionTimelineCalls } from '@/web/model/calls/position-timeline'
 import { positionCalls } from '@/web/model/calls/positions'
 import { DateTime } from '@/web/model/field-types'
-import { askFirst } from '@/web/model/own-words'
-import { PositionStageMove } from '@/web/model/position-stage'
 import { tool } from './tool'
 
 const OfPosition = z.object({ positionId: z.coerce.number().int().min(1) })

@@ -1,5 +1,5 @@
 import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
-import type { ProfileRecord } from '@/web/model/profile-record'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 
 /** A school, job, project or activity as a careful reader writes it down. */
 interface Entry {

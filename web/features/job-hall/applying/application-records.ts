@@ -1,5 +1,5 @@
 import { parseUrl } from '@/web/core/parse-url'
-import type { ApplicationTask } from '@/web/model/task'
+import type { ApplicationTask } from '@/web/model/applications/task'
 
 interface Followed {
   jobId?: number | null | undefined

@@ -4,7 +4,7 @@ import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import type { HallAddress } from '@/web/features/job-hall/hall-address'
 import { readJobId } from '@/web/features/job-hall/job-hall-query'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 
 /** The application by e-mail that stands over the hall while the address asks for one. */
 export function useEmailComposer(address: HallAddress) {

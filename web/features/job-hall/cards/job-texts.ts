@@ -1,4 +1,4 @@
-import type { HallJob } from '@/web/model/hall-job'
+import type { HallJob } from '@/web/model/jobs/hall-job'
 
 const SHANGHAI = 8 * 3_600_000
 

@@ -1,4 +1,4 @@
-import { FITTING_SCORE } from '@/web/model/hall-job'
+import { FITTING_SCORE } from '@/web/model/jobs/hall-job'
 
 const grades = [
   { minimum: 80, text: '高度匹配', tone: 'text-success' },

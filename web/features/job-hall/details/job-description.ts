@@ -1,4 +1,4 @@
-import type { HallJobDetail } from '@/web/model/hall-job'
+import type { HallJobDetail } from '@/web/model/jobs/hall-job'
 
 /** Where sources put what a job is about, when they have no field of ours for it. */
 const jobDescriptionFields = [

@@ -6,14 +6,14 @@ import {
   formatRecruitingStatus,
 } from '@/web/features/job-hall/cards/job-texts'
 import { extractJobSourceFields } from '@/web/features/job-hall/job-source-fields'
-import type { HallJob, HallJobDetail } from '@/web/model/hall-job'
+import type { HallJob, HallJobDetail } from '@/web/model/jobs/hall-job'
 import {
   applyTypeLabels,
   educationLabels,
   labelOf,
   normalizeHongKongCity,
   recruitTypeLabels,
-} from '@/web/model/job-vocabulary'
+} from '@/web/model/jobs/job-vocabulary'
 
 const DAY = 86_400_000
 

@@ -2,7 +2,7 @@ import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { failureText } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { getJobDetail } from '@/web/features/jobs'
-import type { HallJobDetail } from '@/web/model/hall-job'
+import type { HallJobDetail } from '@/web/model/jobs/hall-job'
 
 const MOST_KEPT = 12
 

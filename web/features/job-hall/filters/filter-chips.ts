@@ -12,7 +12,7 @@ import {
   normalizeHongKongCity,
   postedWithinLabels,
   recruitTypeLabels,
-} from '@/web/model/job-vocabulary'
+} from '@/web/model/jobs/job-vocabulary'
 import { splitValues } from './filter-records'
 import { postingText } from './posting-days'
 

@@ -1,6 +1,6 @@
-import { popularCities, positionCategories } from '@/web/model/job-choices'
-import type { JobCategoryOption, JobFacets, JobFilterOption } from '@/web/model/job-facets'
-import { jobIndustries } from '@/web/model/job-industries'
+import { popularCities, positionCategories } from '@/web/model/jobs/job-choices'
+import type { JobCategoryOption, JobFacets, JobFilterOption } from '@/web/model/jobs/job-facets'
+import { jobIndustries } from '@/web/model/jobs/job-industries'
 import {
   ApplyType,
   applyTypeLabels,
@@ -12,7 +12,7 @@ import {
   normalizeHongKongCity,
   RecruitType,
   recruitTypeLabels,
-} from '@/web/model/job-vocabulary'
+} from '@/web/model/jobs/job-vocabulary'
 import { textOfEducation, textOfOverseas } from './filter-chips'
 
 const uncounted = (values: readonly string[], labelOf = (value: string) => value) =>

@@ -6,10 +6,10 @@ import {
   jobFilterFields,
   noJobFilters,
 } from '@/web/features/job-hall/job-hall-query'
-import { type JobHallFilters, jobHallFiltersSchema } from '@/web/model/job-hall-filters'
-import type { JobPreferences } from '@/web/model/job-preferences'
-import { hasTwoRanges, isReversedRange } from '@/web/model/job-query'
-import { CompanyTag, RecruitType } from '@/web/model/job-vocabulary'
+import { type JobHallFilters, jobHallFiltersSchema } from '@/web/model/jobs/job-hall-filters'
+import type { JobPreferences } from '@/web/model/jobs/job-preferences'
+import { hasTwoRanges, isReversedRange } from '@/web/model/jobs/job-query'
+import { CompanyTag, RecruitType } from '@/web/model/jobs/job-vocabulary'
 
 /** An older word counts as the order that took its place. */
 export const normalizeHallSort = (sort: unknown): HallSort =>

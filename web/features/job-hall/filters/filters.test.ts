@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { noJobFilters, readJobFiltersFromQuery } from '@/web/features/job-hall/job-hall-query'
-import { JobPreferences } from '@/web/model/job-preferences'
+import { JobPreferences } from '@/web/model/jobs/job-preferences'
 import { advancedChange, filterChips } from './filter-chips'
 import {
   filtersFromPreferences,

@@ -1,6 +1,6 @@
 import { DEFAULT_DAYS } from '@/web/features/job-hall/hall-state'
 import type { HallFilters } from '@/web/features/job-hall/job-hall-query'
-import { type PostedWithin, postedWithinLabels } from '@/web/model/job-vocabulary'
+import { type PostedWithin, postedWithinLabels } from '@/web/model/jobs/job-vocabulary'
 
 const quickRanges = Object.entries(postedWithinLabels) as [PostedWithin, string][]
 

@@ -20,8 +20,8 @@ import {
 import { rememberJobHallPath } from '@/web/features/job-hall/job-hall-return'
 import type { JobList } from '@/web/features/job-hall/use-job-list'
 import { preferenceApi, useProfileStore } from '@/web/features/profiles'
-import type { JobPreferences } from '@/web/model/job-preferences'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import type { JobPreferences } from '@/web/model/jobs/job-preferences'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import { advancedChange, filterChips } from './filter-chips'
 import {
   filtersFromPreferences,

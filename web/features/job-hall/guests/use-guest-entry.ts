@@ -11,9 +11,9 @@ import { useTracking } from '@/web/core/tracking/use-tracking'
 import type { HallAddress } from '@/web/features/job-hall/hall-address'
 import type { HallState } from '@/web/features/job-hall/hall-state'
 import { getJobDetail } from '@/web/features/jobs'
-import type { HallJob } from '@/web/model/hall-job'
-import { isEmailOnlyJob } from '@/web/model/job-vocabulary'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import type { HallJob } from '@/web/model/jobs/hall-job'
+import { isEmailOnlyJob } from '@/web/model/jobs/job-vocabulary'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import { readEntryContext } from './entry-context'
 
 interface GuestParts {

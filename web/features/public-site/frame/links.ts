@@ -1,6 +1,6 @@
 import { homePagePath } from '@/web/core/entry/entry-paths'
 import { useTracking } from '@/web/core/tracking/use-tracking'
-import { TrackingEventType } from '@/web/model/usage-event-names'
+import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 
 const INTO_WORKBENCH = /^\/dashboard(?=$|[/?#])/
 const INTO_SITE =

@@ -1,0 +1,73 @@
+import type { JsonObject, JsonValue } from '@/web/model/field-types'
+
+/** Shown for a retry in place of its own message. */
+export const serviceBusyRetryText = '服务暂时繁忙，正在重新尝试。'
+/** Status reason of a task that its user took out of the queue. */
+export const queueCancelledText = '已取消排队，发送消息可重新开始'
+/** Begins the user-role texts that the system writes for its automatic checks. */
+export const systemCheckPrefix = '[系统自动检查]'
+/** What an agent answers to such a text when there is nothing left to do; no view shows it. */
+export const nothingLeftText = '完毕'
+/** Begins the block that tells the agent the time of a user's turn. */
+export const systemTimeMarker = '本轮系统时间（相对日期以此为准）：'
+
+/** The message that opens a task's first turn, written by the system in the user's name. */
+export function isTaskContextPrompt(text: string): boolean {
+  return (
+    text.startsWith('# 任务上下文\n') &&
+    text.includes('\n**目标岗位页面**: ') &&
+    text.includes('\n**用户简历资料**')
+  )
+}
+
+export function isSystemCheckMessage(text: string): boolean {
+  return text.startsWith(systemCheckPrefix)
+}
+
+/** A user-role text that the system wrote itself; no view shows it. */
+export const isSystemPrompt = (turn: number, text: string): boolean =>
+  isSystemCheckMessage(text) || (turn <= 1 && isTaskContextPrompt(text))
+
+/** The text on one line, cut to a length. */
+export function truncateText(text: string, longest: number): string {
+  const line = text.replace(/\s+/g, ' ').trim()
+  return line.length > longest ? `${line.slice(0, longest)}…` : line
+}
+
+function isSystemTime(json: string): boolean {
+  try {
+    const value: unknown = JSON.parse(json)
+    if (typeof value !== 'object' || value === null) return false
+    const { now, timeZone, localTime } = value as Record<string, unknown>
+    const isTime = typeof now === 'string' && !Number.isNaN(Date.parse(now))
+    return isTime && typeof timeZone === 'string' && typeof localTime === 'string'
+  } catch {
+    return false
+  }
+}
+
+/** The user's own words, without the time block that the system appended for the agent. */
+export function stripSystemTimeSuffix(text: string): string {
+  const start = text.lastIndexOf(systemTimeMarker)
+  const startsLine = start === 0 || text[start - 1] === '\n'
+  if (start < 0 || !startsLine) return text
+  return isSystemTime(text.slice(start + systemTimeMarker.length))
+    ? text.slice(0, start).trimEnd()
+    : text
+}
+
+function fileNameOnly(path: JsonValue): JsonValue {
+  return typeof path === 'string' ? path.replace(/^.*[/\\]/s, '') : path
+}
+
+function withFileNames(action: JsonValue): JsonValue {
+  const isUpload = typeof action === 'object' && action !== null && !Array.isArray(action)
+  if (!isUpload || action.type !== 'upload' || !Array.isArray(action.files)) return action
+  return { ...action, files: action.files.map(fileNameOnly) }
+}
+
+/** Tool arguments as the views show them: uploads name their files without the folders. */
+export function normalizeActArguments(name: string, toolArguments: JsonObject = {}): JsonObject {
+  if (name !== 'act' || !Array.isArray(toolArguments.actions)) return toolArguments
+  return { ...toolArguments, actions: toolArguments.actions.map(withFileNames) }
+}

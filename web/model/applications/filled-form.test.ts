@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import type { FormField } from '@/web/model/agents/cloud-commands'
+import { describeForm, readFilledForm } from './filled-form'
+
+test.each([
+  [
+    '还空着：期望月薪\n附件：简历.pdf\n\n【第 1 页】\n姓名：林一舟\n自我介绍：做事踏实。\n\n喜欢简单。\n\n【教育】\n学校：江州大学',
+    [
+      ['', '还空着=期望月薪', '附件=简历.pdf'],
+      ['第 1 页', '姓名=林一舟', '自我介绍=做事踏实。\n\n喜欢简单。'],
+      ['教育', '学校=江州大学'],
+    ],
+  ],
+  ['已按档案填写并核对', [['', '=已按档案填写并核对']]],
+  ['', []],
+])('reads %j', (summary, groups) => {
+  const read = readFilledForm(summary).map(({ title, lines }) => [
+    title,
+    ...lines.map(({ label, value }) => `${label}=${value}`),
+  ])
+  expect(read).toEqual(groups)
+})
+
+test('reads a long text back as it was written, whatever its lines look like', () => {
+  const about = '优点：认真\n【经历】\n\n缺点：慢'
+  const field: FormField = {
+    name: '自我评价',
+    value: about,
+    kind: 'text',
+    isRequired: false,
+    options: [],
+  }
+  const told = describeForm([{ id: '', title: '', groups: [{ title: '', fields: [field] }] }])
+  expect(readFilledForm(told).at(-1)!.lines.at(-1)).toEqual({ label: '自我评价', value: about })
+})

@@ -1,0 +1,62 @@
+import type { FormField, FormPage } from '@/web/model/agents/cloud-commands'
+import { UNTICKED } from './form-words'
+import type { SubmissionConfirmation } from './task'
+
+/** A later page may name a file once more that stands in its field by now. */
+function isNamedAgain(field: FormField, at: number, fields: readonly FormField[]): boolean {
+  const isSame = (one: FormField) => one.name === field.name && one.value === field.value
+  const hasOneContent = (one: FormField) => !field.content || one.content === field.content
+  const first = fields.findIndex((one) => isSame(one) && hasOneContent(one))
+  return field.kind === 'file' && field.value !== '' && first !== at
+}
+
+const fieldsOf = (pages: readonly FormPage[]) =>
+  pages
+    .flatMap(({ groups }) => groups.flatMap(({ fields }) => fields))
+    .filter((field, at, fields) => !isNamedAgain(field, at, fields))
+const wordsOf = (field: FormField | undefined) => field?.value || '（空）'
+/** A box that nobody has ticked says as little as one that was not there; one that was ticked says yes. */
+const answerOf = (field: FormField | undefined) =>
+  field === undefined || field.value === UNTICKED ? '' : field.value.replace(/^已勾选$/, '是')
+
+/** Where a list has grown or become shorter, what stands in both is the same. */
+function withoutSame(some: readonly FormField[], others: readonly FormField[]): FormField[] {
+  if (some.length === others.length) return [...some]
+  const contentOf = (field: FormField) => `${answerOf(field)} ${field.content}`
+  const rest = others.map(contentOf)
+  return some.filter((field) => {
+    const at = rest.indexOf(contentOf(field))
+    if (at >= 0) rest.splice(at, 1)
+    return at < 0
+  })
+}
+
+/** What a form holds otherwise than it did, in words for the user. Where its fields are grouped doesn't matter. */
+export function changesIn(approved: readonly FormPage[], now: readonly FormPage[]): string[] {
+  const [old, current] = [fieldsOf(approved), fieldsOf(now)]
+  const names = new Set([...old, ...current].map(({ name }) => name))
+  return [...names].flatMap((name) => {
+    const [before, after] = [old, current].map((all) => all.filter((field) => field.name === name))
+    const [was, is] = [withoutSame(before!, after!), withoutSame(after!, before!)]
+    const longer = was.length > is.length ? was : is
+    return longer.flatMap((_, place) => {
+      const [first, last] = [was[place], is[place]]
+      // Whoever approves has declarations ticked that were still open.
+      const isDeclared = first?.kind === 'agreement' && first.value === ''
+      const isSame = answerOf(first) === answerOf(last)
+      const isOneFile = (first?.content ?? '') === (last?.content ?? '')
+      if (isDeclared || (isSame && isOneFile)) return []
+      return `${name}：${wordsOf(first)} → ${wordsOf(last)}${isSame ? '（同名的另一份文件）' : ''}`
+    })
+  })
+}
+
+const DIFFERENCES = '和你上次确认的内容有这些不同：'
+/** Stands on the card that asks anew. */
+export const differencesText = (changes: readonly string[]) => [DIFFERENCES, ...changes].join('\n')
+export const isAskedAnew = ({ consequences = '' }: SubmissionConfirmation) =>
+  consequences.includes(DIFFERENCES)
+
+/** To the agent, who wants to have a form sent that was approved otherwise. */
+export const changedText = (changes: readonly string[]) =>
+  `申请表和用户确认的内容不一样了：\n${changes.join('\n')}\n请检查后再用 request_submission_confirmation 请用户核对`
