@@ -119,3 +119,11 @@ export function everyRoot(root) {
   )
   return [root, ...inner.filter(Boolean).flatMap(everyRoot)]
 }
+
+export function isPainted(element) {
+  const { borderTopWidth, boxShadow, backgroundColor, backgroundImage } = getComputedStyle(element)
+  const isFramed = boxShadow !== 'none' || parseFloat(borderTopWidth) > 0
+  return (
+    isFramed || backgroundImage !== 'none' || !/^rgba\(.*, 0\)$|transparent/.test(backgroundColor)
+  )
+}

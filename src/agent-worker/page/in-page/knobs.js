@@ -1,6 +1,5 @@
 import { parentOf, textOf } from './controls.js'
-import { isTouchable, upFrom, usedIn } from './drawn.js'
-import { isPainted } from './values.js'
+import { isPainted, isTouchable, upFrom, usedIn } from './drawn.js'
 
 const SMALLEST_KNOB = 5
 const LARGEST_KNOB = 40

@@ -1,6 +1,7 @@
+import { placeOf } from './boxes.js'
 import { documentIn, outOf, upFrom } from './drawn.js'
 import { surroundings, wasThere } from './news.js'
-import { placeOf, topmostAt } from './places.js'
+import { topmostAt } from './places.js'
 import { elementOf } from './reading.js'
 
 const within = (least, value, most) => Math.min(Math.max(value, least), most)

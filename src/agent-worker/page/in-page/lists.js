@@ -1,8 +1,9 @@
+import { placeOf } from './boxes.js'
 import { textOf } from './controls.js'
 import { hasSize, tidy, upFrom } from './drawn.js'
 import { plain } from './fields.js'
 import { look, wordsOf } from './look.js'
-import { placeOf, spotOn, wheelOf } from './places.js'
+import { spotOn, wheelOf } from './places.js'
 import { find } from './reading.js'
 import { elements, numberOf } from './references.js'
 

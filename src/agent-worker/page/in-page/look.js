@@ -12,6 +12,7 @@ import {
   isDrawnByLabel,
   isElement,
   isFile,
+  isPainted,
   isSeen,
   isTouchable,
   rootOf,
@@ -21,7 +22,7 @@ import {
 import { isWholeRole, roleOf } from './kinds.js'
 import { isKnob, isPartOf } from './knobs.js'
 import { isSegmented } from './segments.js'
-import { boxOf, isMiddleIn, isPainted } from './values.js'
+import { boxOf, isMiddleIn } from './values.js'
 
 const NOTHING = 'script, style, noscript, template, head, option, datalist'
 

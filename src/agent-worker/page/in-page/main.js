@@ -127,6 +127,6 @@ export default {
   listAfter,
   atPlace,
   calledSo,
-  segmentsOf,
+  segmentsOf: (ref) => segmentsOf(find(ref)),
   optionsOf: (ref) => optionsOf(find(ref)) ?? [],
 }

@@ -1,38 +1,8 @@
+import { placeOf } from './boxes.js'
 import { textOf } from './controls.js'
-import { FIELDS, NATIVE, documentIn, drawnFor, frameOf, tidy, upFrom, usedIn } from './drawn.js'
+import { FIELDS, documentIn, drawnFor, frameOf, upFrom, usedIn } from './drawn.js'
 import { find } from './reading.js'
 import { isMiddleIn } from './values.js'
-
-/** A text may stand loosely in something much larger. */
-function rectOf(element) {
-  const own = [...element.childNodes].find(
-    (node) => node.nodeType === Node.TEXT_NODE && tidy(node.data),
-  )
-  if (!own || element.matches(NATIVE)) return element.getBoundingClientRect()
-  const range = element.ownerDocument.createRange()
-  range.selectNodeContents(own)
-  const [said, drawn] = [range.getBoundingClientRect(), element.getBoundingClientRect()]
-  // Some words are there for machines only, far beside what is painted, or are cut off at its edge.
-  const isCut = said.right > drawn.right && getComputedStyle(element).overflowX !== 'visible'
-  return drawn.width === 0 || (meet(said, drawn) && !isCut) ? said : drawn
-}
-
-const meet = (one, other) =>
-  one.left <= other.right &&
-  other.left <= one.right &&
-  one.top <= other.bottom &&
-  other.top <= one.bottom
-
-/** Where something is in the whole page's view, whatever frame it lies in. */
-export function placeOf(element) {
-  let { x, y, width, height } = rectOf(element)
-  for (let frame = frameOf(element); frame; frame = frameOf(frame)) {
-    const around = frame.getBoundingClientRect()
-    x += around.x + frame.clientLeft
-    y += around.y + frame.clientTop
-  }
-  return { x, y, width, height }
-}
 
 export function topmostAt(x, y) {
   /** @type {Document | ShadowRoot} */

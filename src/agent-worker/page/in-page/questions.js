@@ -8,8 +8,7 @@ import {
   textOf,
 } from './controls.js'
 import { isChoice, upFrom, usedIn } from './drawn.js'
-import { find } from './reading.js'
-import { numberOf } from './references.js'
+import { elementAt, numberOf } from './references.js'
 
 const BOXES = 'input[type=checkbox], [role=checkbox]'
 const CIRCLES = 'input[type=radio], [role=radio]'
@@ -123,7 +122,7 @@ export function joinLoneCircles(nodes) {
     const before = nodes[at - 1]
     const isNext = node.role === 'radio' && before?.role === 'radio' && node.question === undefined
     if (!isNext || before.set === node.set) continue
-    before.question ??= textBefore(find(before.ref))
+    before.question ??= textBefore(elementAt(before.ref))
     Object.assign(node, { set: before.set, question: before.question })
   }
   return nodes

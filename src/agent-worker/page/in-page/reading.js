@@ -6,7 +6,7 @@ import { FIELD_ROLES } from './kinds.js'
 import { look } from './look.js'
 import { besideName, fieldName, listName, nameOf, optionsOf } from './names.js'
 import { hiddenBoxOf, joinLoneCircles, questionOf } from './questions.js'
-import { elements, numberOf, succeed } from './references.js'
+import { elementAt, numberOf, succeed } from './references.js'
 import { isSwitchedOn } from './switches.js'
 import { PROMPT, statesOf, valueOf } from './values.js'
 
@@ -192,7 +192,7 @@ function successorOf(ref) {
 
 /** The element of a reference, wherever it is now. */
 export function elementOf(ref) {
-  const element = elements.get(Number(ref))?.deref()
+  const element = elementAt(ref)
   if (element?.isConnected) return element
   const successor = successorOf(String(ref))
   if (successor) succeed(Number(ref), successor)

@@ -13,6 +13,8 @@ export function numberOf(element) {
   return last
 }
 
+export const elementAt = (ref) => elements.get(Number(ref))?.deref()
+
 /** What has taken the place of an element goes by its number. */
 export function succeed(number, successor) {
   numbers.set(successor, number)

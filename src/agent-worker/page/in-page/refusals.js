@@ -1,7 +1,7 @@
+import { placeOf } from './boxes.js'
 import { FIELDS, everyRoot, isChoice, tidy } from './drawn.js'
 import { plain } from './fields.js'
 import { look } from './look.js'
-import { placeOf } from './places.js'
 import { elements } from './references.js'
 import { valueOf } from './values.js'
 

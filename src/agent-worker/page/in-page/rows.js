@@ -1,8 +1,8 @@
+import { placeOf } from './boxes.js'
 import { captionOf, textOf } from './controls.js'
 import { drawnFor, fieldsIn, isChoice, upFrom, usedIn } from './drawn.js'
 import { isKindOf, plain } from './fields.js'
 import { look } from './look.js'
-import { placeOf } from './places.js'
 import { find } from './reading.js'
 import { elements, numberOf } from './references.js'
 

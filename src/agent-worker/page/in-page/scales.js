@@ -1,9 +1,19 @@
-import { parentOf, textOf } from './controls.js'
+import { placeOf } from './boxes.js'
+import { parentOf } from './controls.js'
 import { everyRoot, upFrom, usedIn } from './drawn.js'
 import { plain, setNative } from './fields.js'
-import { isKnob, railOf } from './knobs.js'
+import { isKnob } from './knobs.js'
+import {
+  NUMBER,
+  distance,
+  knobOf,
+  middleOf,
+  numberBeside,
+  numbersIn,
+  saidLevel,
+  trackOf,
+} from './levels.js'
 import { look } from './look.js'
-import { placeOf } from './places.js'
 import { find } from './reading.js'
 import { numberOf } from './references.js'
 
@@ -13,24 +23,6 @@ const NEAR = 12
 const ON_SPOT = 3
 /** How far from its scale a number may stand that tells how it is set. */
 const [ABOVE, BESIDE] = [70, 250]
-
-const isFocusable = (element) => element.tabIndex >= 0
-
-const knobOf = (element) => [element, ...element.querySelectorAll('*')].find(isFocusable) ?? element
-
-const trackOf = (element) =>
-  railOf(knobOf(element)) ??
-  [...upFrom(element)].find((one) => one.getBoundingClientRect().width > 60) ??
-  element
-
-const middleOf = ({ x, width }) => x + width / 2
-const distance = (one, other) => Math.abs(middleOf(one) - middleOf(other))
-
-/** A stroke behind another number stands between the two. */
-const numbersIn = (text) =>
-  [
-    ...(text ?? '').matchAll(/(?<![\da-z%万千元]|\d\s)[-−]?\d[\d,]*(\.\d+)?|\d[\d,]*(\.\d+)?/gi),
-  ].map(([one]) => Number(one.replaceAll(',', '').replace('−', '-')))
 
 /** What is written in an element itself. */
 const saidBy = (element) =>
@@ -88,37 +80,6 @@ function numberMoved(element) {
   teller = nearest
   return numbersIn(saidBy(nearest.one))[nearest.at]
 }
-
-const NUMBER = /^\D{0,2}\d+(\.\d+)?\D{0,3}$/
-
-/** The number that is written at the knob, or the only one beside the scale. */
-function numberBeside(element) {
-  const knob = placeOf(knobOf(element))
-  for (const at of upFrom(parentOf(trackOf(element)))) {
-    if (at.getBoundingClientRect().height > HIGHEST_ROW || usedIn(at).length > 1) break
-    const numbers = [...at.querySelectorAll('*')].filter(
-      (one) => one.childElementCount === 0 && NUMBER.test(textOf(one)),
-    )
-    const here =
-      numbers.find((one) => distance(placeOf(one), knob) < NEAR) ??
-      (numbers.length === 1 && numbers[0])
-    if (here) return numbersIn(textOf(here))[0]
-    if (numbers.length > 0) break
-  }
-  return undefined
-}
-
-/** What a scale says of itself; percents may stand behind the words that are meant for people. */
-function saidLevel(element) {
-  if (element.localName === 'input') return Number(element.value)
-  const [said, ...others] = numbersIn(element.getAttribute('aria-valuetext'))
-  if (said !== undefined && others.length === 0) return said
-  const number = parseFloat(element.getAttribute('aria-valuenow') ?? '')
-  return Number.isNaN(number) ? undefined : number
-}
-
-/** Where a scale stands, as far as it tells by itself. */
-export const levelOf = (element) => saidLevel(element) ?? numberBeside(element)
 
 /** The two knobs of a scale with a start and an end, in this order, or the only one. */
 export function knobsOf(ref) {

@@ -1,6 +1,5 @@
 import { textOf } from './controls.js'
 import { upFrom } from './drawn.js'
-import { find } from './reading.js'
 import { numberOf } from './references.js'
 
 const SEGMENTS = '[role=spinbutton]:not(input)'
@@ -30,8 +29,6 @@ export const segmentedIn = (node) => [
   ...new Set(segmentsIn(node).flatMap((one) => [...upFrom(one)].find(isSegmented) ?? [])),
 ]
 
-const hasColon = (ref) => textOf(find(ref)).includes(':')
-
 function unitOf(segment) {
   const said = [textOf(segment), segment.getAttribute('aria-label') ?? '']
   const [unit] = Object.entries(UNITS).find(([, word]) => said.some((one) => word.test(one))) ?? []
@@ -39,11 +36,13 @@ function unitOf(segment) {
 }
 
 /** Those that say nothing of themselves stand in the usual order. */
-export function segmentsOf(ref) {
-  const segments = segmentsIn(find(ref))
+export function segmentsOf(element) {
+  const segments = segmentsIn(element)
   const units = segments.map(unitOf)
   const isMute = units.every((unit) => unit === '')
-  const order = Object.keys(UNITS).slice(segments.length === 2 && hasColon(ref) ? 3 : 0)
+  const order = Object.keys(UNITS).slice(
+    segments.length === 2 && textOf(element).includes(':') ? 3 : 0,
+  )
   return segments.map((one, at) => ({
     ref: String(numberOf(one)),
     unit: (isMute ? order[at] : units[at]) ?? '',

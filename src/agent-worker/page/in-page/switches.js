@@ -1,5 +1,5 @@
 import { textOf } from './controls.js'
-import { isPainted } from './values.js'
+import { isPainted } from './drawn.js'
 
 const HIGHEST = 44
 /** How much wider than high. */

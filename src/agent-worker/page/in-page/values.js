@@ -14,14 +14,15 @@ import {
   isDrawnByLabel,
   isElement,
   isFile,
+  isPainted,
   tidy,
   upFrom,
   usedIn,
 } from './drawn.js'
 import { isDrawnList } from './kinds.js'
 import { isKnob } from './knobs.js'
+import { levelOf } from './levels.js'
 import { numberOf } from './references.js'
-import { levelOf } from './scales.js'
 import { isSegmented } from './segments.js'
 
 const MARKED =
@@ -30,14 +31,6 @@ const MARKED =
 /** What stands in a field only as long as nothing has been chosen. */
 export const PROMPT =
   /^[-—\s]*(?!.*(上传|文件|附件|图片))(请|选择|输入|点击|可多选|(最多|至多|未|待|去)可?(选|填|设置|完善)|(please )?(select|choose|enter)\b)/i
-
-export function isPainted(element) {
-  const { borderTopWidth, boxShadow, backgroundColor, backgroundImage } = getComputedStyle(element)
-  const isFramed = boxShadow !== 'none' || parseFloat(borderTopWidth) > 0
-  return (
-    isFramed || backgroundImage !== 'none' || !/^rgba\(.*, 0\)$|transparent/.test(backgroundColor)
-  )
-}
 
 /** Some draw the frame beside the field, over the whole box. */
 function isFrameOf(part, box) {
