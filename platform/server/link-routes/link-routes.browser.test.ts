@@ -3,6 +3,8 @@ import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { findChromium } from '@/platform/chromium/run-chromium'
 import { testServer } from '@/platform/server/test-client'
+import { UNNAMED_JOB } from '@/web/model/applications/same-job'
+import { positionCalls } from '@/web/model/calls/positions'
 import { linkRouteCalls } from '@/web/model/calls/tasks'
 
 const pages: Record<string, string> = {
@@ -82,4 +84,9 @@ it('finds out what links lead to by opening them', async () => {
   for (const [at, route] of Object.values(expected).entries())
     expect(found[at]).toMatchObject(route)
   expect(found.at(-1)).toMatchObject({ method: 'failed' })
+
+  // A client that applies there knows no more than the link.
+  const { track } = server.apiOf(positionCalls, await server.signIn())
+  const body = { url: `${base}/plain`, title: UNNAMED_JOB, companyName: '127.0.0.1' }
+  expect(await track({ body })).toMatchObject({ title: '营销管培生', companyName: '穗柚生活' })
 })

@@ -1,6 +1,8 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
+import type { PositionCreateRequest } from '@/web/model/applications/position'
 import { findSubStatus, stageDefaultSubStatus } from '@/web/model/applications/position-stage'
+import { UNNAMED_JOB } from '@/web/model/applications/same-job'
 import { positionCalls, positionEventCalls } from '@/web/model/calls/positions'
 import { findKnownPosition, missingFacts } from './known-position'
 import { movePosition, noteOnTimeline, trackPosition } from './timeline'
@@ -9,12 +11,21 @@ export const positionRoutes = resource(positionCalls, (parts) => {
   const { positions, positionEvents, positionTimeline, preparations } = parts.store
   const now = () => new Date(parts.clock.now())
 
+  /** A client calls a mere link after its site, which may have been read by now. */
+  function namesIn({ url, title, companyName }: PositionCreateRequest) {
+    if (!url || title !== UNNAMED_JOB) return {}
+    const { employer, job } = parts.links.namesOf(url)
+    const isSite = url.includes(companyName)
+    return { title: job || title, companyName: (isSite && employer) || companyName }
+  }
+
   return {
     list: ({ uid }) => positions.of(uid).toReversed(),
     track({ uid, body }) {
       const known = findKnownPosition(positions.of(uid), body)
       if (known) return positions.change(known, missingFacts(known, body))
-      return trackPosition(parts, uid, body, body.source === 'coach' ? 'coach' : 'manual')
+      const named = { ...body, ...namesIn(body) }
+      return trackPosition(parts, uid, named, body.source === 'coach' ? 'coach' : 'manual')
     },
     edit({ uid, id, body }) {
       const before = positions.own(uid, id)
