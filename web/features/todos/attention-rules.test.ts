@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ApplicationTaskInput } from '@/web/model/applications/task'
 import { applicationTask } from '@/web/model/testing'
-import { attentionDoneText, attentionLabel } from './attention-kinds'
+import { attentionDoneText, attentionKinds, attentionLabel } from './attention-kinds'
 import {
   attentionKey,
   humanActionAttention,
@@ -34,7 +34,7 @@ const captchaTodo = attention({
 })
 const pendingSubmission = { kind: 'manual_submit', instructions: '请点击投递' } as const
 
-test.each([
+const cases = [
   ['a running task', { ...smsTask(), status: 'RUNNING' as const }, MINUTE, null],
   ['an SMS still on its way', smsTask(), 10 * SECOND - 1, 'question'],
   ['an SMS that has arrived', smsTask(), 10 * SECOND, 'sms'],
@@ -66,8 +66,13 @@ test.each([
     'interrupted',
   ],
   ['nothing known', idleTask(), 0, 'question'],
-] as const)('%s', (_, task, age, kind) => {
+] as const
+test.each(cases)('%s', (_, task, age, kind) => {
   expect(taskAttentionKind(task, sent + age)).toBe(kind)
+})
+test('each kind of to-do is found in some task', () => {
+  const found = new Set(cases.flatMap(([, , , kind]) => kind ?? []))
+  expect([...found].toSorted()).toEqual(Object.keys(attentionKinds).toSorted())
 })
 
 test('codes come first, the older one before the newer', () => {

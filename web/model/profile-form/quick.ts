@@ -10,10 +10,15 @@ export function formToAddTo(known: ProfileRecord | null): ProfileRecord {
   return problems.length > 0 ? { ...form, ...known } : form
 }
 
+const saidIn = <Fields extends object>(fields: Fields): Partial<Fields> =>
+  Object.fromEntries(
+    Object.entries(fields).filter(([, value]) => hasContent(value)),
+  ) as Partial<Fields>
+
 /** Name and phone as typed; everything else only where the profile says nothing yet. */
 export function withQuickProfile(known: ProfileRecord | null, typed: QuickProfile): ProfileRecord {
   const form = formToAddTo(known)
   const quick = quickProfileToProfile(typed)
-  const said = Object.fromEntries(Object.entries(form).filter(([, section]) => hasContent(section)))
-  return { ...form, ...quick, ...said, basic_info: { ...form.basic_info, ...quick.basic_info } }
+  const own = { ...form.basic_info, ...saidIn(quick.basic_info) }
+  return { ...form, ...quick, ...saidIn(form), basic_info: own }
 }

@@ -4,7 +4,9 @@ import { QuickProfile } from './quick-profile'
 
 /** Throws the failures of the form when it does not pass. */
 export function quickProfileToProfile(form: z.input<typeof QuickProfile>): ProfileRecord {
-  const { name, phone, school, major, education, experience } = QuickProfile.parse(form)
+  const { name, phone, school, major, education, experience, ...rest } = QuickProfile.parse(form)
+  // What is asked for has a place in the profile, too.
+  rest satisfies Record<string, never>
   return ProfileRecord.parse({
     profile_schema_version: 2,
     basic_info: { name, phone_number: phone },
