@@ -7,8 +7,7 @@ import {
   findOption,
   isOption,
   noneCalled,
-  type Place,
-  Places,
+  Place,
   plain,
   textsOf,
 } from './places'
@@ -16,6 +15,7 @@ import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
 import type { Touch } from './touch'
 
+const Places = z.array(Place)
 /** Suggestions come from the site, which takes its time. */
 const SUGGESTED_WITHIN = 2500
 const MOST_PAGES = 40

@@ -11,8 +11,7 @@ import {
   isOption,
   levelsOf,
   plain,
-  type Place,
-  Places,
+  Place,
 } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
@@ -20,6 +19,7 @@ import { createSuggestions } from './suggestions'
 import { Spot, type Touch } from './touch'
 import { createWheels } from './wheels'
 
+const Places = z.array(Place)
 const LOADED_WITHIN = 6000
 /** Many lists close by themselves, some after a moment. */
 const CLOSED_WITHIN = 250
