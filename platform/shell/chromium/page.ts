@@ -151,11 +151,11 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   }
 
   back(): void {
-    void this.#travel(-1)
+    this.#travel(-1).catch(() => {})
   }
 
   forward(): void {
-    void this.#travel(1)
+    this.#travel(1).catch(() => {})
   }
 
   focus(): void {
