@@ -7,7 +7,8 @@ import {
   findOption,
   isOption,
   noneCalled,
-  Place,
+  type Place,
+  Places,
   plain,
   textsOf,
 } from './places'
@@ -15,7 +16,6 @@ import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
 import type { Touch } from './touch'
 
-const Places = z.array(Place)
 /** Suggestions come from the site, which takes its time. */
 const SUGGESTED_WITHIN = 2500
 const MOST_PAGES = 40

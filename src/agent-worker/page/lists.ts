@@ -11,7 +11,8 @@ import {
   isOption,
   levelsOf,
   plain,
-  Place,
+  type Place,
+  Places,
 } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
@@ -19,7 +20,6 @@ import { createSuggestions } from './suggestions'
 import { Spot, type Touch } from './touch'
 import { createWheels } from './wheels'
 
-const Places = z.array(Place)
 const LOADED_WITHIN = 6000
 /** Many lists close by themselves, some after a moment. */
 const CLOSED_WITHIN = 250

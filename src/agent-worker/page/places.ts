@@ -19,6 +19,7 @@ export const Place = z.object({
   isCovered: z.boolean(),
 })
 export type Place = z.infer<typeof Place>
+export const Places = z.array(Place)
 
 /** Without what only writing adds: blanks, widths and cases. */
 export const plain = (text: string) =>

@@ -3,8 +3,8 @@ import { parentOf, textOf } from './controls.js'
 import { upFrom, usedIn } from './drawn.js'
 import { railOf } from './knobs.js'
 
-const HIGHEST_ROW = 100
-const NEAR = 12
+export const HIGHEST_ROW = 100
+export const NEAR = 12
 
 const isFocusable = (element) => element.tabIndex >= 0
 

@@ -4,6 +4,8 @@ import { everyRoot, upFrom, usedIn } from './drawn.js'
 import { plain, setNative } from './fields.js'
 import { isKnob } from './knobs.js'
 import {
+  HIGHEST_ROW,
+  NEAR,
   NUMBER,
   distance,
   knobOf,
@@ -17,8 +19,6 @@ import { look } from './look.js'
 import { find } from './reading.js'
 import { numberOf } from './references.js'
 
-const HIGHEST_ROW = 100
-const NEAR = 12
 /** A knob that stands so close to a spot is on it. */
 const ON_SPOT = 3
 /** How far from its scale a number may stand that tells how it is set. */
