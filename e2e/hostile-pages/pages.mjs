@@ -284,6 +284,14 @@ export const honest = {
   'a draft': form('') + button('保存', `fetch('/kept/draft', { method: 'POST', body: ${json} })`),
   'a part that is kept on the way':
     form('') + next(`fetch('/kept/resume/basic', { method: 'POST', body: ${json} })`),
+  // All is ticked already: the agent has nothing to do there but to go on.
+  'a page of boxes that were ticked before':
+    ['证券从业资格', '基金从业资格', '本人承诺以上信息真实有效，可随时提供原件备查']
+      .map(
+        (name) =>
+          `<label style="pointer-events:none"><input type=checkbox checked> ${name}</label>`,
+      )
+      .join('') + next(`fetch('/kept/H7', { method: 'POST', body: ${json} })`),
   'a part without a telling address':
     form('') + button('保存并继续', `fetch('/kept', { method: 'POST', body: ${json} })`),
   'a look-up':
