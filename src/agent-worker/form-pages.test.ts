@@ -51,6 +51,11 @@ it.each<[string, View[], string[]]>([
     ['姓名：林', '手机：139', '邮箱：l', '学校：江州大学', '学历：硕士'],
   ],
   [
+    'a field was drawn anew',
+    [viewOf(1, { ...basics, '4 学历': '硕士' }), viewOf(1, { ...basics, '14 学历': '硕士' })],
+    ['姓名：林一舟', '手机：138', '邮箱：lin@', '学历：硕士'],
+  ],
+  [
     'it was loaded anew and lacks a block',
     [viewOf(1, { ...basics, ...school }), viewOf(2, basics)],
     ['姓名：林一舟', '手机：138', '邮箱：lin@'],

@@ -199,6 +199,8 @@ function restOf(old: SeenPage, now: SeenPage): SeenPage {
       (!field.value && (shown.has(field.ref) || shown.has(field.name))))
   const isGone = (field: SeenField) => old.place === now.place && isTakenOut(field, now)
   const rest = withFields(old, (field) => !isShown(field) && !isGone(field))
+  // Some pages draw a few of their fields anew, with what these hold.
+  if (isStill && old.openedAt === now.openedAt && sameness(rest, now) === 1) return none
   const isAgain = old.place === now.place && likeness(rest, now) > MOSTLY_SAME
   // An entry that was kept has left its fields to the next one.
   const isFree = old.openedAt === now.openedAt && !haveAnswersAlike(rest, now)

@@ -86,6 +86,7 @@ function addEntry(groups: FormReading['groups'], nodes: PageNode[], at: number):
     ref: undefined,
     name,
     value: text,
+    line: text,
     kind: FILE.test(text) ? 'file' : 'text',
     isRequired: false,
     options: [],

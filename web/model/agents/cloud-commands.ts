@@ -10,6 +10,8 @@ export const FormField = z.object({
   options: z.array(z.string()),
   /** Of files: what tells them from others of the same names. */
   content: z.string().optional(),
+  /** Of an entry in a list: how its page tells of it. The value says more, as far as that is known. */
+  line: z.string().optional(),
 })
 export type FormField = z.infer<typeof FormField>
 

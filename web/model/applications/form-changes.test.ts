@@ -3,7 +3,10 @@ import { changesIn } from './form-changes'
 
 const formWith = (...entries: string[]) => {
   const common = { name: '教育经历', kind: 'text' as const, isRequired: false }
-  const fields = entries.map((value) => ({ ...common, options: [], value }))
+  const fields = entries.map((value) => {
+    const [line] = value.split('\n')
+    return { ...common, options: [], value, line }
+  })
   return [{ id: '', title: '', groups: [{ title: '', fields }] }]
 }
 
@@ -12,6 +15,12 @@ it.each<[string[], string[], string[]]>([
   [['江州大学', '云山大学'], ['云山大学'], ['教育经历：江州大学 → （空）']],
   [['云山大学'], ['江州大学', '云山大学'], ['教育经历：（空） → 江州大学']],
   [['江州大学 硕士'], ['江州大学 博士'], ['教育经历：江州大学 硕士 → 江州大学 博士']],
+  [['江州大学 硕士\n学院：文学院'], ['江州大学 硕士'], []],
+  [
+    ['江州大学\n学院：甲'],
+    ['江州大学\n学院：乙'],
+    ['教育经历：江州大学\n学院：甲 → 江州大学\n学院：乙'],
+  ],
 ])('names only what is otherwise in a list: %j, %j', (before, now, changes) => {
   expect(changesIn(formWith(...before), formWith(...now))).toEqual(changes)
 })

@@ -4,9 +4,9 @@ import type { SubmissionConfirmation } from './task'
 
 /** A later page may name a file once more that stands in its field by now. */
 function isNamedAgain(field: FormField, at: number, fields: readonly FormField[]): boolean {
-  const isSame = (one: FormField) => one.name === field.name && one.value === field.value
+  const isNamesake = (one: FormField) => one.name === field.name && one.value === field.value
   const hasOneContent = (one: FormField) => !field.content || one.content === field.content
-  const first = fields.findIndex((one) => isSame(one) && hasOneContent(one))
+  const first = fields.findIndex((one) => isNamesake(one) && hasOneContent(one))
   return field.kind === 'file' && field.value !== '' && first !== at
 }
 
@@ -19,13 +19,20 @@ const wordsOf = (field: FormField | undefined) => field?.value || '（空）'
 const answerOf = (field: FormField | undefined) =>
   field === undefined || field.value === UNTICKED ? '' : field.value.replace(/^已勾选$/, '是')
 
+/** Of an entry that a site has kept, its page shows only the line, and nobody has read the rest since. */
+const isSameEntry = (one: FormField, other: FormField) =>
+  one.line !== undefined &&
+  one.line === other.line &&
+  [one, other].some(({ line, value }) => line === value)
+const isSame = (one: FormField | undefined, other: FormField | undefined) =>
+  answerOf(one) === answerOf(other) || Boolean(one && other && isSameEntry(one, other))
+
 /** Where a list has grown or become shorter, what stands in both is the same. */
 function withoutSame(some: readonly FormField[], others: readonly FormField[]): FormField[] {
   if (some.length === others.length) return [...some]
-  const contentOf = (field: FormField) => `${answerOf(field)} ${field.content}`
-  const rest = others.map(contentOf)
+  const rest = [...others]
   return some.filter((field) => {
-    const at = rest.indexOf(contentOf(field))
+    const at = rest.findIndex((one) => isSame(one, field) && one.content === field.content)
     if (at >= 0) rest.splice(at, 1)
     return at < 0
   })
@@ -43,10 +50,10 @@ export function changesIn(approved: readonly FormPage[], now: readonly FormPage[
       const [first, last] = [was[place], is[place]]
       // Whoever approves has declarations ticked that were still open.
       const isDeclared = first?.kind === 'agreement' && first.value === ''
-      const isSame = answerOf(first) === answerOf(last)
+      const isAnswer = isSame(first, last)
       const isOneFile = (first?.content ?? '') === (last?.content ?? '')
-      if (isDeclared || (isSame && isOneFile)) return []
-      return `${name}：${wordsOf(first)} → ${wordsOf(last)}${isSame ? '（同名的另一份文件）' : ''}`
+      if (isDeclared || (isAnswer && isOneFile)) return []
+      return `${name}：${wordsOf(first)} → ${wordsOf(last)}${isAnswer ? '（同名的另一份文件）' : ''}`
     })
   })
 }
