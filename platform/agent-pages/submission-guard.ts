@@ -86,7 +86,7 @@ export class SubmissionGuard {
   #opener: Deeds | null = null
   #openedFrom = ''
   #step: 'none' | 'filling' | 'other' = 'none'
-  #approved: { isPressed: boolean; hasLeft: boolean; sent: Sent } | null = null
+  #approved: { isPressed: boolean; hasLeft: boolean; sent: Sent; onSent: () => void } | null = null
 
   private constructor(readonly page: GuardedPage) {
     const channel = randomUUID()
@@ -209,14 +209,16 @@ export class SubmissionGuard {
 
   /**
    * The user has approved that the application is sent: the agent's next press may do it, and answer
-   * what the page asks then. The press after that is one like any other.
+   * what the page asks then. The press after that is one like any other. `onSent` comes before the first
+   * request leaves that may be the application.
    */
-  async approvePress(): Promise<ApprovedPress> {
+  async approvePress(onSent = () => {}): Promise<ApprovedPress> {
     await this.hold()
     const approved = {
       isPressed: false,
       hasLeft: false,
       sent: 'no' as Sent,
+      onSent,
       end: async () => {
         if (this.#approved === approved) {
           this.#approved = null
@@ -352,7 +354,9 @@ export class SubmissionGuard {
 
   #noteSent(sent: Sent): void {
     const press = this.#approved
-    if (press?.isPressed && (sent === 'yes' || press.sent === 'no')) press.sent = sent
+    if (!press?.isPressed || (sent !== 'yes' && press.sent !== 'no')) return
+    if (press.sent === 'no' && sent !== 'no') press.onSent()
+    press.sent = sent
   }
 
   #lend(): () => void {

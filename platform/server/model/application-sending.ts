@@ -14,7 +14,8 @@ import { type ApprovedCard, isCleared } from './approved-card'
 import { call, say, type Step, type TurnView } from './chat-request'
 import { fileFor, holdsFile } from './form-files'
 import { type Control, isField } from './form-page'
-import { findSecondPress, findSendButton, successOn } from './last-step'
+import { openForm } from './form-steps'
+import { findSecondPress, findSendButton, refusalOfSecond, successOn } from './last-step'
 
 /** More than any form has. */
 const MOST_PAGES = 8
@@ -25,9 +26,19 @@ export function succeeded({ page, has }: Work) {
   return isNew && call('report_submission_success', { evidence, note: '网页显示投递成功' })
 }
 
-/** Somebody had to stop between the press and the site's answer: nobody presses again but the user. */
-export function leaveUnclear({ turn }: Work) {
+/**
+ * Somebody had to stop between the press and the site's answer. Some sites tell whoever begins anew that
+ * they have the application; elsewhere nobody presses again but the user.
+ */
+export function leaveUnclear(work: Work) {
+  const { turn, page, has } = work
   if (!turn.userText.includes('点击过提交，结果不明')) return undefined
+  const evidence = refusalOfSecond(page)
+  if (evidence && !has('report_submission_success')) {
+    return call('report_submission_success', { evidence, note: '网页显示已经投递过' })
+  }
+  const wayIn = openForm(work)
+  if (wayIn) return wayIn
   const instructions =
     '已经点击过提交，但看不出官网是否已收到申请。请在网页上核对；没有收到的话，请自行提交，再告诉我。'
   return call('hand_over_submission', { instructions })

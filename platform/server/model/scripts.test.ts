@@ -174,6 +174,23 @@ describe('the agent of an application', () => {
     expect(next(page, press, page, press, page).text).toContain('没有我能填写的表单')
   })
 
+  it('begins anew after a press that nobody saw to its end, for a site may say that it has it', () => {
+    const next = (...steps: Step[]) =>
+      applicationScript(turn('继续\n\n（点击过提交，结果不明）', steps)).call
+    const [opening, press] = [
+      sees('[1] button "我要应聘"'),
+      { name: 'act', input: { actions: [{ type: 'click', ref: '1' }] }, result: '1. 点击：完成' },
+    ]
+    expect(next(opening)).toMatchObject({ input: press.input })
+    const refused = sees('- 您已报名该岗位，请勿重复报名。', '[2] button "确定"')
+    expect(next(opening, press, refused)).toMatchObject({
+      name: 'report_submission_success',
+      input: { evidence: '已报名该岗位' },
+    })
+    const open = sees('[2] textbox "姓名"', '[3] button "提交申请"')
+    expect(next(opening, press, open)?.name).toBe('hand_over_submission')
+  })
+
   it('leaves what the user has typed into the page over an older answer', () => {
     const earlier = '「现居城市」应该怎么填？\n北京'
     const next = (text: string, city: string) => {

@@ -128,6 +128,17 @@ it('holds what was approved for what a site asks before it sends, once', async (
   await expect(submit()).rejects.toThrow('用户还没有确认')
 }, 20_000)
 
+it('waits for no request once a site asks something before it sends', async () => {
+  const { shown, submit, ask } = openForm({ ...sending, url: 'https://jobs.example/log' })
+  const card = await ask('submit')
+  card.approve()
+  const start = performance.now()
+  const pressed = submit()
+  setTimeout(() => (shown.window = '投递后不可修改，是否确认？'), 100)
+  expect(await pressed).toEqual({ sent: 'no' })
+  expect(performance.now() - start).toBeLessThan(3000)
+})
+
 it.each([
   '提交成功！是否继续投递其他职位？',
   '您已报名，是否查看我的报名？',

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, expect, it } from 'vitest'
 import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
+import type { testServer } from '@/platform/server/test-client'
 import { launchInProcess } from '@/src/agent-worker/in-process'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { uploadCalls } from '@/web/model/calls/uploads'
@@ -12,6 +13,44 @@ const cleanUps: (() => unknown)[] = []
 afterEach(async () => {
   for (const cleanUp of cleanUps.splice(0).toReversed()) await cleanUp()
 })
+
+/** As a server leaves a task that is killed while its agent presses the last button. */
+function stopAtPress(
+  { store }: ReturnType<typeof testServer>,
+  id: string,
+  sending: 'pressing' | 'sent',
+) {
+  const turnInput = { text: '', isUsers: false, approved: null, newFiles: [] }
+  const [approval] = store.approvals.under(id)
+  store.approvals.change(approval!, { state: 'used' })
+  const task = { status: 'RUNNING', submissionConfirmation: null, turnInput, sending } as const
+  store.tasks.change(store.tasks.find(id)!, task)
+}
+
+it.each([
+  ['pressing', { status: 'SUCCEEDED' }, 1],
+  ['sent', { status: 'IDLE', pendingSubmission: {} }, 0],
+] as const)(
+  'goes on after a stop at the last press by whether anything had left: %s',
+  { timeout: 300_000 },
+  async (sending, outcome, arrived) => {
+    const data = mkdtempSync(join(tmpdir(), 'lanzhou-cloud-'))
+    const site = await startRecruitingSite()
+    const open = () => openCloud({ site, launchAgent: launchInProcess, data })
+    const first = await open()
+    const { id } = await first.tasks.create({ body: { url: `${site.address}/jobs/1` } })
+    await first.reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
+    await first.logIn(id)
+    await first.say(id)
+    await first.reached(id, pending)
+    stopAtPress(first.server, id, sending)
+    await first.server.close()
+    const { reached, end } = await open()
+    cleanUps.push(() => rmSync(data, { recursive: true, force: true }), end)
+    await reached(id, outcome)
+    expect(site.record.applications).toHaveLength(arrived)
+  },
+)
 
 const pending = { status: 'IDLE', submissionConfirmation: { status: 'pending' } }
 

@@ -72,6 +72,11 @@ export function createApprovals({ store }: Pick<ServerParts, 'store'>) {
     use: (taskId: string) => settle(standing(taskId), 'used'),
     /** Nothing came of it: it may be done still. */
     giveBack: (approval: Approval) => settle(approval, 'approved'),
+    /** Nothing came of the last one, for its server has stopped before. */
+    giveBackLast(taskId: string): void {
+      const newest = approvals.under(taskId).at(-1)
+      if (newest?.state === 'used') settle(newest, 'approved')
+    },
     /** The step has been done otherwise, or isn't wanted any more. */
     end: (taskId: string) => settle(standing(taskId), 'over'),
     /** A turn is over. All but the press that sends was to be done in it. */

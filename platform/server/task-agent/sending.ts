@@ -9,11 +9,14 @@ import type { Turn } from './agent-commands'
 import type { Approvals, ShownForm } from './approvals'
 import { asksAgain } from './asked-again'
 import windowAt from './in-page/window-at.js?in-page'
+import windowOver from './in-page/window-over.js?in-page'
 import type { Approval } from './kinds'
 import type { TaskPages } from './task-pages'
 
 const SENDS_WITHIN = 5000
 const BETWEEN_LOOKS = 50
+/** A page that is busy with the press gives its answer later. */
+const LOOKS_WITHIN = 300
 /** What a site answers at once. */
 const ANSWERS_WITHIN = 2000
 
@@ -56,12 +59,23 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
     })
   }
 
+  /** The site wants to know more before it sends anything: waiting any longer is of no use. */
+  async function isAsked({ taskId }: Turn): Promise<boolean> {
+    const { page } = pages.browserOf(taskId).front
+    const told = evaluate(page, pageCall(windowOver)).catch(() => '')
+    const late = sleep(LOOKS_WITHIN, '', { ref: false })
+    return asksAgain(String(await Promise.race([told, late])))
+  }
+
   async function press(turn: Turn, at: { x: number; y: number }) {
+    const isAnswer = await isAsked(turn)
     const task = taskOf(turn)
     const changes = task.sending ? null : approvals.changesSinceApproved(task.id, formOf(task))
     if (!changes) throw new Error(NOT_APPROVED)
     if (changes.length > 0) throw new Error(changedText(changes))
-    const guarded = await SubmissionGuard.of(pages.front(task.id)).approvePress()
+    const guarded = await SubmissionGuard.of(pages.front(task.id)).approvePress(() => {
+      if (taskOf(turn).sending === 'pressing') store.tasks.change(task, { sending: 'sent' })
+    })
     const click = await pages.aim(task.id, at)
     const approval = noteSending(task)
     if (!approval) {
@@ -73,11 +87,12 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
     const start = performance.now()
     while (guarded.sent !== 'yes' && performance.now() - start < SENDS_WITHIN) {
       await sleep(BETWEEN_LOOKS)
+      if (guarded.sent === 'no' && !isAnswer && (await isAsked(turn))) break
     }
     // What else follows from an application that is on its way may take its time.
     const sent = guarded.sent === 'yes' ? 'yes' : await guarded.end()
     // Whoever has stopped the turn meanwhile has left it unclear.
-    if (taskOf(turn).sending === 'pressing') {
+    if (taskOf(turn).sending !== 'unclear') {
       store.together(() => {
         if (sent === 'no') approvals.giveBack(approval)
         store.tasks.change(task, { sending: noted[sent] })

@@ -419,7 +419,10 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       for (const { id } of runs.exist && browsers.exist ? interrupted.splice(0) : []) {
         const task = store.tasks.find(id)
         if (task?.status !== 'RUNNING') continue
-        const sending = task.sending && ('unclear' as const)
+        // Whatever leaves its page after the press is noted first.
+        const isUnsent = task.sending === 'pressing'
+        if (isUnsent) approvals.giveBackLast(id)
+        const sending = task.sending && !isUnsent ? ('unclear' as const) : null
         // They are more than can begin at once.
         postpone(store.tasks.change(task, { sending }), task.turnInput!, 'capacity')
       }

@@ -9,7 +9,7 @@ import type { Approval } from './kinds'
 import type { TaskFiles } from './task-files'
 
 const UNCLEAR =
-  '（点击过提交，结果不明：先看网页是否明确显示投递成功；没有就用 hand_over_submission 请用户核对，不能再次提交。）'
+  '（点击过提交，结果不明：先看网页是否明确显示投递成功，或者在职位页、「我的投递」里显示已经投递过；没有就用 hand_over_submission 请用户核对，不能再次提交。）'
 
 /** What was said before this turn's own input; `helped` is what others have added, and when. */
 export function historyOf(

@@ -47,7 +47,10 @@ const StoredTask = ApplicationTask.omit({ uid: true }).extend({
   turn: z.number().default(1),
   /** Of the turn under way, or the one that waits for a browser. */
   turnInput: TurnInput.nullable().default(null),
-  /** The agent's press on the last button: what followed is unclear once somebody had to stop there. */
+  /**
+   * The agent's press on the last button: what followed is unclear once somebody had to stop there. While
+   * it is only "pressing", nothing has left the page.
+   */
   sending: z.enum(['pressing', 'sent', 'unclear']).nullable().default(null),
   /** The user has sent something from the task's pages since the agent last asked for approval. */
   hasUserSent: z.boolean().default(false),
