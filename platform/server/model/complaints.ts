@@ -72,13 +72,31 @@ const BUTTONS = /^(取消|确认|确定|完成|关闭)$/
 /** Alone in a list it is no option. */
 const NOTHING = /^(无|没有|暂无|未找到|no )/i
 
-/** What a list has offered when it was asked for something else. */
-export function offeredFor({ ref, name }: Control, steps: readonly Step[]): string[] {
-  const lines = steps.flatMap(({ input, result }) => {
+/** What became of each step that was about a control. */
+const outcomesOf = ({ ref }: Control, steps: readonly Step[]): string[] =>
+  steps.flatMap(({ input, result }) => {
     const actions = (input['actions'] ?? []) as { ref?: string }[]
     const at = actions.findIndex((one) => one.ref === ref)
     return at < 0 ? [] : (result.split('\n').find((line) => line.startsWith(`${at + 1}. `)) ?? [])
   })
+
+const MONTH = /^(\d{4})-(\d{2})$/
+const IS_END = /毕业|结束|终止|截止/
+
+/** The first and the last day of a month, where a page wants a day: the likelier one first. */
+export function daysFor(control: Control, month: string, steps: readonly Step[]): string[] {
+  const [, year, number] = MONTH.exec(month) ?? []
+  const isAsked = outcomesOf(control, steps).some((line) => line.includes('网页要具体到日'))
+  if (!year || !isAsked) return []
+  const last = new Date(Date.UTC(Number(year), Number(number), 0)).getUTCDate()
+  const days = [`${month}-01`, `${month}-${last}`]
+  return IS_END.test(control.name) ? days.toReversed() : days
+}
+
+/** What a list has offered when it was asked for something else. */
+export function offeredFor(control: Control, steps: readonly Step[]): string[] {
+  const { name } = control
+  const lines = outcomesOf(control, steps)
   const [, texts = ''] = lines.map((line) => NONE_OF.exec(line)).findLast(Boolean) ?? []
   const isOption = (text: string) => text !== '' && !BUTTONS.test(text) && !name.includes(text)
   const options = texts.split('、').filter(isOption)

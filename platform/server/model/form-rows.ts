@@ -57,6 +57,9 @@ const placeIn = (near: Control[], control: Control) =>
 const FEWEST = /至少.{0,4}([一二两三\d])[个名位]?人?/
 const COUNTS = ['', '一', '二两', '三']
 
+/** Whom a field is about that was named by `withRelatives`. */
+export const relativeIn = (name: string): string | undefined => /^家庭成员\d/.exec(name)?.[0]
+
 /** What a table asks of relatives is nothing that its user's own fields say. */
 export function withRelatives(page: FormPage): FormPage {
   const isKin = ({ name }: Control) => RELATIVE.test(captionOf(name))

@@ -14,10 +14,10 @@ import {
   type Work,
 } from './application-work'
 import { call, type TurnView } from './chat-request'
-import { offeredFor } from './complaints'
+import { daysFor, offeredFor } from './complaints'
 import { instead, keptAs, subjectFor } from './form-answers'
 import { type Control, isField } from './form-page'
-import { rowOf } from './form-rows'
+import { relativeIn, rowOf } from './form-rows'
 import { spanFor } from './option-for'
 import { askForPromises } from './promises'
 
@@ -43,10 +43,13 @@ function optionsSeen(turn: TurnView, { ref }: Control): string[] {
   return seen.at(-1) ?? []
 }
 
-const optionsOf = (control: Control, turn: TurnView): string[] =>
-  [control.options, optionsSeen(turn, control), offeredFor(control, turn.steps)].find(
-    (some) => some.length > 0,
-  ) ?? []
+const optionsOf = (control: Control, { turn, answer }: Work): string[] =>
+  [
+    control.options,
+    daysFor(control, answer(control), turn.steps),
+    optionsSeen(turn, control),
+    offeredFor(control, turn.steps),
+  ].find((some) => some.length > 0) ?? []
 
 const subjectOf = (control: Control, { answer, turn }: Work) =>
   answer(control)
@@ -81,38 +84,46 @@ function findMissing(work: Work): Control[] {
 function lookInto(missing: Control[], work: Work) {
   const { turn } = work
   const closed = missing.filter(
-    (one) => !isInSteps(one, work) && !isLookedAt(turn, one) && optionsOf(one, turn).length === 0,
+    (one) => !isInSteps(one, work) && !isLookedAt(turn, one) && optionsOf(one, work).length === 0,
   )
   const actions = closed.map(({ ref }) => ({ type: 'options', ref }))
   return actions.length > 0 && call('act', { actions })
 }
 
 /** A list may ask in words how soon a day is that the profile tells. */
-function fillSpans(missing: Control[], { turn, answer }: Work) {
+function fillSpans(missing: Control[], work: Work) {
+  const { turn, answer } = work
   const actions = missing.flatMap((control) => {
-    const span = spanFor(optionsOf(control, turn), answer(control), turn.now)
+    const span = spanFor(optionsOf(control, work), answer(control), turn.now)
     const isTried = turn.steps.some(({ input }) => JSON.stringify(input).includes(`"${span}"`))
     return span && !isTried ? stepTo(control, span) : []
   })
   return actions.length > 0 && call('act', { actions })
 }
 
+/** Goes without saying where there are several. */
+const UNKNOWN = '档案里没有这项资料。'
+
 function reasonFor(control: Control, work: Work): string {
   const known = work.answer(control)
+  if (daysFor(control, known, work.turn.steps).length > 0) {
+    return `网页要具体到日，档案里只写到月：${known}。`
+  }
   if (isNoDay(control, known)) return `这里要填具体日期，档案里写的是「${known}」。`
   if (known) return `网页没有接受「${known}」，请按网页上的选项回答。`
   return isInSteps(control, work)
     ? '网页要一级一级地选，请写全，例如「陕西省西安市碑林区」。'
-    : '档案里没有这项资料。'
+    : UNKNOWN
 }
 
 const questionFor = (control: Control, work: Work) => ({
   id: control.name,
   question: `「${subjectOf(control, work)}」应该怎么填？`,
+  header: relativeIn(control.name),
   detail: reasonFor(control, work),
   // Where the page refuses what the profile says, that stays as it is, beside what else will do.
   keepAs: work.answer(control) ? OTHER_FACTS : keptAs(control.name, work.turn.system),
-  ...(!isInSteps(control, work) && offer(optionsOf(control, work.turn))),
+  ...(!isInSteps(control, work) && offer(optionsOf(control, work))),
 })
 
 export function askForMissing(work: Work) {
@@ -121,6 +132,10 @@ export function askForMissing(work: Work) {
   const missing = findMissing(work).slice(0, MOST_QUESTIONS - promises.length)
   const step = lookInto(missing, work) || fillSpans(missing, work)
   if (step) return step
-  const questions = [...missing.map((control) => questionFor(control, work)), ...promises]
+  const asked = missing.map((control) => questionFor(control, work))
+  const told = asked.map(({ detail, ...rest }) =>
+    asked.length > 1 && detail === UNKNOWN ? rest : { ...rest, detail },
+  )
+  const questions = [...told, ...promises]
   return questions.length > 0 ? call('ask_user_question', { questions }) : undefined
 }

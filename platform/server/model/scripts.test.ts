@@ -249,6 +249,19 @@ describe('the agent of an application', () => {
     })
   })
 
+  it('offers the days of a month where a page wants a day and the profile tells none', () => {
+    const known = '\n## 本轮档案\n\n{"education_background":[{"end_time":"2026-06"}]}'
+    const page = sees('[1] textbox "毕业时间" (required)')
+    const input = { actions: [{ type: 'fill', ref: '1', value: '2026-06' }] }
+    const result = '1. 填写「毕业时间」：失败，网页要具体到日，而给出的日期没有写明'
+    const fill = { name: 'act', input, result }
+    const next = (...steps: Step[]) => applicationScript(turn('继续', steps, known)).call
+    expect(next(page)?.input).toEqual(input)
+    expect(next(page, fill, page, fill, page)?.input).toMatchObject({
+      questions: [{ options: [{ label: '2026-06-30' }, { label: '2026-06-01' }] }],
+    })
+  })
+
   it('gives each of two lists of one name the answer that it offers', () => {
     const page = sees(
       '[1] combobox "籍贯" = "江苏省" 可选：江苏省、浙江省',

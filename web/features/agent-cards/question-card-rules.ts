@@ -129,6 +129,26 @@ export function questionHeaderTags(header = ''): string {
     .join(' · ')
 }
 
+export interface QuestionGroup {
+  /** Of the parts of one thing, such as a relative's name and work. */
+  title: string
+  questions: AskUserQuestion[]
+}
+
+/** The parts of one thing stand together under its name; other questions stand for themselves. */
+export function questionGroups(questions: AskUserQuestion[]): QuestionGroup[] {
+  const isPart = (question: AskUserQuestion) =>
+    Boolean(question.header) && questionSubject(question).startsWith(question.header!)
+  const groups: QuestionGroup[] = []
+  for (const question of questions) {
+    const title = isPart(question) ? question.header! : ''
+    const last = groups.at(-1)
+    if (title && last?.title === title) last.questions.push(question)
+    else groups.push({ title, questions: [question] })
+  }
+  return groups
+}
+
 export const isCompactOptionList = (options: NonNullable<AskUserQuestion['options']>): boolean =>
   options.every(({ label, description }) => !description && label.length <= 18)
 

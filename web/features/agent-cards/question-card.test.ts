@@ -54,6 +54,30 @@ test('of three questions one is answered: the others go as skipped', async () =>
   ])
 })
 
+test('the parts of one thing are fields under its name', async () => {
+  const ask = (id: string, more = {}) => ({ id, question: `「${id}」应该怎么填？`, ...more })
+  const header = '家庭成员1'
+  const kin = [{ label: '父亲' }, { label: '母亲' }]
+  const questions = [
+    ask('婚姻状况'),
+    ask('家庭成员1称谓', { header, options: kin }),
+    ask('家庭成员1姓名', { header }),
+  ]
+  const card = open({ callId: 'call-4', state: 'open', questions })
+  const person = card.get('fieldset')
+  expect(person.text()).toMatch(/^家庭成员1称谓.*姓名$/s)
+  await person.get('select').setValue('母亲')
+  await person.get('input').setValue('李秀英')
+  expect(await submit(card)).toEqual([
+    'call-4',
+    [
+      { id: '婚姻状况', selected: [] },
+      { id: '家庭成员1称谓', selected: ['母亲'] },
+      { id: '家庭成员1姓名', selected: [], custom: '李秀英' },
+    ],
+  ])
+})
+
 test('whether something may be done is chosen, not written or skipped', async () => {
   const consent = [{ label: '开始投递' }, { label: '不投递' }]
   const questions = [{ id: 'ask-1', question: '要开始投递吗？', options: consent }]
