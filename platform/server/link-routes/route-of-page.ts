@@ -75,13 +75,16 @@ function wayOf(page: OpenedPage, { emails }: Announcement): Way {
 export const isDecided = (page: OpenedPage): boolean =>
   wayOf(page, readByRules(`${page.title}\n${page.text}`)).reason !== NOTHING_FOUND
 
+/** What a form's heading says before the name of the job. */
+const APPLIED_FOR = /^(网上|在线)?(申请|投递|应聘|报名)\s*(职位|岗位)?\s*[:：|—–-]*\s*(?=\S{2})/
+
 /** Whose opening it is, and which one; empty where the page does not say it. */
 export function namesOn(page: OpenedPage): JobNames {
   const { posting, title, headings, largest } = page
   const { employer, job } = namesInTitle(title)
   const seen = isLogin(page) ? [job] : [headings[0] ?? '', job, ...largest]
   const found = seen
-    .map((text) => text.replace(/^(申请|投递|应聘)\s*(?=\S{2})/, ''))
+    .map((text) => text.replace(APPLIED_FOR, ''))
     .find((text) => isJobName(text, employer))
   return { employer: posting.employer || employer, job: posting.job || (found ?? '') }
 }

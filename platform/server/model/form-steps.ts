@@ -10,6 +10,7 @@ import {
 import { type TurnView, call } from './chat-request'
 import { isSamePart } from './complaints'
 import { type Control, isField, readForm } from './form-page'
+import { type Opening, openingsAt, WANTED_OPENING, wantedOf } from './openings'
 import { type Wish } from './wishes'
 
 /** Each page of some sites has a button of its own for it. */
@@ -106,10 +107,24 @@ const wayIn = (work: Work): Control | undefined =>
 export function openForm(work: Work) {
   const { turn, page } = work
   if (page.controls.some(({ role }) => role === 'textbox')) return undefined
-  const link = wayIn(work)
+  const way = wayIn(work)
+  const openings = way ? openingsAt(page, way) : []
+  const link = openings.length > 0 ? wantedOf(openings, work)?.entry : way
+  if (!link && openings.length > 0) return askWhich(openings, work)
   // A press may have come to nothing while the page was still on its way.
   const isOpen = link && timesTried(turn.steps, link) < MOST_TRIES
   return isOpen && call('act', { actions: [{ type: 'click', ref: link.ref }] })
+}
+
+function askWhich(openings: Opening[], { has }: Work) {
+  if (has('ask_user_question')) return undefined
+  const question = {
+    id: WANTED_OPENING,
+    question: `「${WANTED_OPENING}」应该怎么填？`,
+    detail: '这个公告里有几个岗位，要分别报名。',
+    options: openings.map(({ name }) => ({ label: name })),
+  }
+  return call('ask_user_question', { questions: [question] })
 }
 
 /** A form's own buttons are its user's in the client; in the cloud only one that may be all there is to apply. */

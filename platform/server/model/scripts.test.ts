@@ -174,6 +174,24 @@ describe('the agent of an application', () => {
     expect(next(page, press, page, press, page).text).toContain('没有我能填写的表单')
   })
 
+  it('asks which of the openings of an announcement is meant, unless one is what its user wishes', () => {
+    const page = sees(
+      '- 某某银行招聘公告',
+      ...['柜面服务岗 （200人）', '软件开发岗'].flatMap((name, at) => [
+        `- 岗位${at + 1}：${name}`,
+        '- 岗位职责：见公告',
+        `[${at + 1}] button "报名"`,
+      ]),
+    )
+    const next = (text: string, system = '') => applicationScript(turn(text, [page], system)).call
+    const options = [{ label: '柜面服务岗' }, { label: '软件开发岗' }]
+    expect(next('继续')?.input).toMatchObject({ questions: [{ options }] })
+    const press = { actions: [{ type: 'click', ref: '2' }] }
+    expect(next('「要投递的岗位」应该怎么填？\n软件开发岗')?.input).toEqual(press)
+    const wish = { job_intentions: [{ intended_position: '软件开发' }] }
+    expect(next('继续', `## 本轮档案\n\n${JSON.stringify(wish)}`)?.input).toEqual(press)
+  })
+
   it('begins anew after a press that nobody saw to its end, for a site may say that it has it', () => {
     const next = (...steps: Step[]) =>
       applicationScript(turn('继续\n\n（点击过提交，结果不明）', steps)).call

@@ -1,0 +1,23 @@
+import { expect, it } from 'vitest'
+import { namesOn } from './route-of-page'
+
+const page = {
+  url: 'https://bank.example/#/apply',
+  status: 200,
+  title: '某某银行人才招聘',
+  text: '',
+  headings: [],
+  largest: [],
+  buttons: [],
+  links: [],
+  posting: { employer: '', job: '' },
+  asksPassword: false,
+  fields: 5,
+}
+
+it.each([
+  ['网上报名 — 柜面服务岗（分行）', '柜面服务岗（分行）'],
+  ['申请职位：前端开发工程师', '前端开发工程师'],
+])('names the job on whose form stands %s', (heading, job) => {
+  expect(namesOn({ ...page, headings: [heading] })).toMatchObject({ job })
+})

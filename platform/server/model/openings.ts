@@ -1,0 +1,50 @@
+import type { Work } from './application-work'
+import { answerFor } from './form-answers'
+import type { Control, FormPage } from './form-page'
+
+/** How a question calls it. */
+export const WANTED_OPENING = '要投递的岗位'
+
+export interface Opening {
+  name: string
+  /** All that stands above its way in. */
+  text: string
+  entry: Control
+}
+
+const nameOf = (line: string) =>
+  line
+    .replace(/^- /, '')
+    .replace(/^(岗位|职位)?\s*[\d一二三四五六七八九十]{0,2}\s*[:：.、]\s*/, '')
+    .replace(/\s*[（(]\d+\s*[人名][）)]$/, '')
+    .trim()
+
+/** An announcement may tell of several openings, each with a way in of the same name below it. */
+export function openingsAt({ text, controls }: FormPage, { role, name }: Control): Opening[] {
+  const lines = text.split('\n')
+  const entries = controls.filter((one) => one.role === role && one.name === name)
+  const places = entries.map(({ ref }) => lines.findIndex((line) => line.startsWith(`[${ref}] `)))
+  const gaps = places.slice(1).map((place, at) => place - places[at]! - 1)
+  // What stands before the first one is about all of them, but for as much as the others have.
+  const first = places[0]! - Math.min(...gaps)
+  const openings = entries.map((entry, at) => {
+    const block = lines.slice(at === 0 ? first : places[at - 1]! + 1, places[at])
+    return { name: nameOf(block[0] ?? ''), text: block.join('\n'), entry }
+  })
+  const names = new Set(openings.map((one) => one.name))
+  return names.size > 1 && names.size === openings.length && !names.has('') ? openings : []
+}
+
+/** The one that the user has named, that the task is called after, or that the profile wishes for. */
+export function wantedOf(openings: Opening[], { turn, words, profile }: Work): Opening | undefined {
+  const said = words.findLast(({ label }) => label === WANTED_OPENING)?.value
+  const [, job = ''] = /^任务：.+? · (.+)$/m.exec(turn.system) ?? []
+  const named = [said, job].filter(Boolean)
+  const byName = openings.find((one) => named.some((name) => one.name.includes(name!)))
+  if (byName || said) return byName
+  const wishes = answerFor('意向职位', profile)
+    .split(/[、,，\s]+/)
+    .filter(Boolean)
+  const wished = openings.filter(({ text }) => wishes.some((wish) => text.includes(wish)))
+  return wished.length === 1 ? wished[0] : undefined
+}
