@@ -30,6 +30,8 @@ const STOP_CATCHING = 'globalThis.shellCatchesUntil = performance.now() + 150'
 export class PageFrame {
   readonly id = randomUUID()
   home: Home | null = null
+  /** A window has taken the page: it has its frame, or is about to get it. */
+  isPlaced = false
   zoomFactor = 1
   /** Everything asked of the page before it has a frame waits for this. */
   readonly opened: Promise<Home & Attached>
@@ -53,6 +55,7 @@ export class PageFrame {
 
   openIn(home: Home): void {
     if (this.home) return
+    this.isPlaced = true
     this.home = home
     this.attach(home).then((attached) => this.#open({ ...home, ...attached }), this.#fail)
   }

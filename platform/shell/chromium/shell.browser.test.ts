@@ -271,6 +271,22 @@ test('partitions share nothing; a restart keeps what sites kept, except in a cle
   expect(await shell.partition('one').cookies.list({ name: 'login' })).toMatchObject([known])
 })
 
+test('cookies are read through a page that is only on its way, or through one empty page', async () => {
+  const framesOf = async (partition: string) => {
+    const frames = `document.querySelectorAll('[partition="persist:${partition}"]').length`
+    return evaluate((await window.opened).session, frames)
+  }
+  const list = () => shell.partition('coming').cookies.list()
+  const views = [1, 2].map(() => shell.createView({ partition: 'coming' }))
+  for (const view of views) window.addView(view)
+  await Promise.all([list(), list()])
+  expect(await framesOf('coming')).toBe(2)
+  for (const view of views) view.page.close()
+  await expect.poll(() => framesOf('coming'), patient).toBe(0)
+  await Promise.all([list(), list()])
+  expect(await framesOf('coming')).toBe(1)
+})
+
 test('new windows are reported and refused before any request leaves', async () => {
   const { page } = await open('guest', base)
   const asked: NewWindowRequest[] = []

@@ -160,8 +160,11 @@ export class ChromiumShell implements Shell, Services {
     const partition = new ChromiumPartition(
       name,
       // Cookies can be reached only through a page of the partition, if need be an empty one.
-      async () =>
-        (pages().find((page) => page.frame.home) ?? this.#createKeeper(name)).frame.session(),
+      async () => {
+        const known = pages().filter(({ frame }) => frame.isPlaced)
+        const page = known.find(({ frame }) => frame.home) ?? known[0]
+        return (page ?? this.#createKeeper(name)).frame.session()
+      },
       () => pages().some((page) => page.frame.home),
       () => pages().some((page) => page.frame.home && !page.asleep),
       () => this.#clear(name),
@@ -301,6 +304,7 @@ export class ChromiumShell implements Shell, Services {
     const page = this.#createPage(partition, undefined)
     // Nothing ever happens in it, so it must not look like a page that may set cookies.
     page.asleep = true
+    page.frame.isPlaced = true
     const window = this.#front()
     window?.opened.then((home) => page.frame.openIn(home)).catch(() => {})
     return page

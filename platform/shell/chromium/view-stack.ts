@@ -19,6 +19,7 @@ export class ViewStack {
 
   async add(view: ChromiumView): Promise<void> {
     this.#views.push(view)
+    view.page.frame.isPlaced = true
     this.arrange()
     const home = await this.home
     view.page.frame.openIn(home)
