@@ -58,6 +58,44 @@ test('a conversation from the first sentence to the reply', async ({ page }) => 
   await expect(page.getByRole('button', { name: '填写表单、点击页面元素 完成' })).toBeVisible()
 })
 
+test('what is not sent yet outlives the page: text, files and answers', async ({ page }) => {
+  const questions = [{ id: 'q', question: '期望薪资？' }]
+  const ask = {
+    type: 'tool_call',
+    callId: 'q',
+    name: 'ask_user_question',
+    arguments: { questions },
+  }
+  const result = { type: 'tool_result', callId: 'q', name: 'ask_user_question', isError: false }
+  const waits = { ...result, text: '{"pending":true}' }
+  await playClient(page, {
+    task: conversation({
+      kind: 'application',
+      messages: [message(1, 'assistant', ask), message(2, 'tool', waits)],
+    }),
+  })
+  await page.goto('/desktop-chat')
+  const input = page.getByRole('textbox', { name: '给求职助手发送消息' })
+  const answer = page.getByRole('textbox', { name: '期望薪资？：自定义答案' })
+  const file = page.getByText('成绩单.txt')
+  await input.fill('请看附件')
+  await answer.fill('15k')
+  await page
+    .locator('input[type=file][multiple]')
+    .setInputFiles({ name: '成绩单.txt', mimeType: 'text/plain', buffer: Buffer.from('90') })
+  await expect(file).toBeVisible()
+
+  await page.reload()
+  await expect(file).toBeVisible()
+  await expect(input).toHaveValue('请看附件')
+  await expect(answer).toHaveValue('15k')
+  await page.getByRole('button', { name: '移除 成绩单.txt' }).click()
+  await expect(file).toBeHidden()
+  await page.reload()
+  await expect(answer).toHaveValue('15k')
+  await expect(file).toBeHidden()
+})
+
 test('an application asks, waits and is approved in the chat', async ({ page }) => {
   const questions = ['期望城市？', '到岗时间？', '期望薪资？'].map((question, i) => ({
     id: `q${i}`,

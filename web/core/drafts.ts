@@ -1,4 +1,14 @@
-import { computed, type Ref, ref, shallowRef, watch } from 'vue'
+import {
+  computed,
+  hasInjectionContext,
+  inject,
+  type InjectionKey,
+  provide,
+  type Ref,
+  ref,
+  shallowRef,
+  watch,
+} from 'vue'
 import { z } from 'zod'
 import { findChatBridge, findWorkbenchBridge } from '@/web/core/desktop-client'
 import { guardedStorage } from '@/web/core/guarded-storage'
@@ -20,13 +30,22 @@ const placeOf = (name: string) => guardedStorage(`draft:${name}`, Draft, { area,
 const isAlike = (a: unknown, b: unknown) =>
   typeof a === typeof b && Array.isArray(a) === Array.isArray(b)
 
-function signedInUser(): () => number | null {
+type Owner = () => number | null
+const ownerKey: InjectionKey<Owner> = Symbol('owner of drafts')
+
+/** For a page that hears from the desktop client who is signed in: all drafts within it are theirs. */
+export const provideDraftOwner = (owner: Owner) => provide(ownerKey, owner)
+
+function signedInUser(): Owner {
   const user = useUserStore()
   return () => user.userInfo?.uid ?? null
 }
 
+const knownOwner = () =>
+  hasInjectionContext() ? inject(ownerKey, signedInUser, true) : signedInUser()
+
 /** Reads and writes drafts as their owner, who alone gets them back. Who is unknown has none. */
-export function useDrafts(owner = signedInUser()) {
+export function useDrafts(owner = knownOwner()) {
   return {
     owner,
     /** `fresh` with what was changed in it before; null where nothing was. */

@@ -20,7 +20,7 @@ export interface MainWindowParts {
 const endOfWork: Question = {
   message: '退出岚舟求职？',
   detail:
-    '任务和没发送的文字都会保存。招聘网站上填了还没提交的内容会丢失；助手正在进行的操作会中断，下次打开后发送“继续”即可。',
+    '任务、没发送的文字和附件都会保存。招聘网站上填了还没提交的内容会丢失；助手正在进行的操作会中断，下次打开后发送“继续”即可。',
   buttons: ['退出', '取消'],
   cancelButton: 1,
 }

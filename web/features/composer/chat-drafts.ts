@@ -44,15 +44,47 @@ export interface KeptTexts {
   keep: (taskId: string, text: string) => void
 }
 
-/** The drafts of all conversations; `NEW` while none is shown. Their texts outlive the page. */
-export function createChatDrafts(kept: KeptTexts) {
+export interface KeptFiles {
+  find: (taskId: string) => Promise<ChatFile[]>
+  keep: (taskId: string, files: readonly ChatFile[]) => void
+}
+
+/**
+ * The drafts of all conversations; `NEW` while none is shown. Their texts outlive the page, and their
+ * files where there is a place for them.
+ */
+export function createChatDrafts(kept: KeptTexts, files?: KeptFiles) {
   const drafts = new Map<string, ChatDraft>()
+  /** Which files of a draft are kept, by their keys. */
+  const keptKeys = new WeakMap<ChatDraft, string>()
+  const keysOf = (draft: ChatDraft) => draft.files.map(({ key }) => key).join()
 
   function draftOf(taskId: string | null | undefined): ChatDraft {
     const key = taskId ?? NEW
-    const draft = drafts.get(key) ?? emptyDraft(kept.find(key))
+    const known = drafts.get(key)
+    if (known) return known
+    const draft = emptyDraft(kept.find(key))
     drafts.set(key, draft)
+    void bringFiles(key, draft)
     return draft
+  }
+
+  async function bringFiles(key: string, draft: ChatDraft): Promise<void> {
+    const found = (await files?.find(key)) ?? []
+    if (found.length === 0 || drafts.get(key) !== draft) return
+    const added = draft.files
+    draft.files = found
+    keptKeys.set(draft, keysOf(draft))
+    draft.files = [...found, ...added]
+  }
+
+  function keepFiles(): void {
+    for (const [key, draft] of drafts) {
+      const keys = keysOf(draft)
+      if (keys === (keptKeys.get(draft) ?? '')) continue
+      keptKeys.set(draft, keys)
+      files?.keep(key, draft.files)
+    }
   }
 
   return {
@@ -63,13 +95,17 @@ export function createChatDrafts(kept: KeptTexts) {
       if (!fresh || fresh.newTaskId !== taskId) return
       drafts.delete(NEW)
       kept.keep(NEW, '')
+      files?.keep(NEW, [])
       drafts.set(taskId, fresh)
+      keptKeys.delete(fresh)
+      keepFiles()
     },
+    keepFiles,
     keepTexts(): void {
       for (const [key, { text }] of drafts) kept.keep(key, text)
     },
     forgetAll(): void {
-      for (const { files } of drafts.values()) releasePreviews(files)
+      for (const draft of drafts.values()) releasePreviews(draft.files)
       drafts.clear()
     },
   }

@@ -5,6 +5,7 @@ export {
   type ChatDraft,
   type ChatFile,
   createChatDrafts,
+  type KeptFiles,
   removeFiles,
   type SendAttempt,
 } from './chat-drafts'

@@ -1,8 +1,11 @@
+import { toRaw } from 'vue'
+import { createFileKeeper } from '@/web/core/kept-files'
 import { readBase64 } from '@/web/core/read-base64'
 import { uploadMaterial } from '@/web/core/upload-material'
 import {
   type ChatDraft,
   type ChatFile,
+  type KeptFiles,
   maxTaskAttachmentBytes,
   maxTaskAttachments,
   pendingAttachment,
@@ -12,6 +15,26 @@ import {
 import type { ChatSend } from '@/web/model/client/desktop-bridges'
 
 const TOO_MANY = '最多添加 5 个附件'
+
+/** Files that wait to be sent, also after the client was closed. */
+export function keptAttachments(owner: () => number | null): KeptFiles {
+  const keeper = createFileKeeper<Pick<ChatFile, 'file' | 'materialId' | 'url'>[]>(owner)
+  const nameOf = (taskId: string) => `desktop-chat:${taskId}`
+  return {
+    async find(taskId) {
+      const kept = (await keeper.find(nameOf(taskId))) ?? []
+      return kept.map(({ file, ...stored }) => ({ ...pendingAttachment(file), ...stored }))
+    },
+    keep(taskId, files) {
+      const kept = files.map(({ file, materialId, url }) => ({
+        file: toRaw(file),
+        ...(materialId !== undefined && { materialId }),
+        ...(url !== undefined && { url }),
+      }))
+      void keeper.keep(nameOf(taskId), kept.length > 0 ? kept : null)
+    },
+  }
+}
 
 export function addFiles(draft: ChatDraft, files: readonly File[]): void {
   for (const file of files) {

@@ -1,5 +1,5 @@
 import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
-import { useDrafts } from '@/web/core/drafts'
+import { provideDraftOwner, useDrafts } from '@/web/core/drafts'
 import { failureText } from '@/web/core/failure'
 import {
   attemptFor,
@@ -15,7 +15,13 @@ import { collectQuestionCards } from '@/web/model/agents/question-cards'
 import type { ChatBridge } from '@/web/model/client/desktop-bridges'
 import type { ChatState, ChatStateInput } from '@/web/model/client/desktop-state'
 import { toast } from '@/web/ui/toast'
-import { addFiles, attachmentOf, attachResume, resumeProblem } from './desktop-chat-files'
+import {
+  addFiles,
+  attachmentOf,
+  attachResume,
+  keptAttachments,
+  resumeProblem,
+} from './desktop-chat-files'
 import { hasEnded, shownConfirmation } from './desktop-chat-rules'
 import { createStateReader } from './desktop-chat-state'
 
@@ -24,17 +30,26 @@ const NO_TEXT = { text: '' }
 /** What the client's chat bridge answers, and what the user does through it. */
 export function useDesktopChat(bridge: ChatBridge | undefined) {
   const state = shallowRef<ChatState | null>(null)
-  const texts = useDrafts(() => state.value?.ownerUid ?? null)
+  const signedInUid = () => state.value?.ownerUid ?? null
+  provideDraftOwner(signedInUid)
+  const texts = useDrafts(signedInUid)
   const nameOf = (taskId: string) => `desktop-chat:${taskId}`
-  const drafts = createChatDrafts({
-    find: (taskId) => texts.find(nameOf(taskId), NO_TEXT)?.text ?? '',
-    keep: (taskId, text) => texts.keep(nameOf(taskId), NO_TEXT, { text }),
-  })
+  const drafts = createChatDrafts(
+    {
+      find: (taskId) => texts.find(nameOf(taskId), NO_TEXT)?.text ?? '',
+      keep: (taskId, text) => texts.keep(nameOf(taskId), NO_TEXT, { text }),
+    },
+    keptAttachments(signedInUid),
+  )
   const task = computed(() => state.value?.task ?? null)
   const draft = shallowRef(drafts.draftOf(null))
   watch(
     () => draft.value.text,
     () => drafts.keepTexts(),
+  )
+  watch(
+    () => [...draft.value.files],
+    () => drafts.keepFiles(),
   )
   const confirming = ref(false)
   const answeringId = ref<string | null>(null)
@@ -91,8 +106,8 @@ export function useDesktopChat(bridge: ChatBridge | undefined) {
   }
 
   const ownerCheck = () => {
-    const owner = state.value?.ownerUid ?? null
-    return { owner, isCurrent: () => (state.value?.ownerUid ?? null) === owner }
+    const owner = signedInUid()
+    return { owner, isCurrent: () => signedInUid() === owner }
   }
 
   interface Outgoing {
