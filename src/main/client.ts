@@ -225,6 +225,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
       if (uid !== null) await forgetAccount(uid)
     },
     tellWorkbench: (chosen) => tellWorkbench('onProfileSelected', chosen),
+    savePreferences: save,
     publish: shown.publish,
   })
   const applications = createApplications({

@@ -60,8 +60,7 @@ test.each([
 })
 
 describe('with the workbench open', () => {
-  async function openAccount() {
-    const state = emptyState(7)
+  async function openAccount(state = emptyState(7)) {
     const { page } = createMemoryShell().createView({ partition: 'p' })
     const workbenchUrl = 'vandu://workbench/dashboard'
     await page.load(workbenchUrl)
@@ -90,6 +89,7 @@ describe('with the workbench open', () => {
       changeAccount: async (next) => signIn(state, next.account?.uid ?? null),
       onLoginEnded: async () => {},
       tellWorkbench,
+      savePreferences: () => {},
       publish: () => {},
     })
     const written = () => page.scripts.filter((script) => script.includes('"POST"'))
@@ -106,6 +106,24 @@ describe('with the workbench open', () => {
     await account.selectProfile(1, true)
     expect(written()).toEqual([expect.stringContaining('/profiles/1/default')])
     await expect(account.selectProfile(9, true)).rejects.toThrow('档案不存在，请刷新后重试')
+  })
+
+  test.each([
+    ['the login that it knew', 'login', 7],
+    ['another one', 'other', undefined],
+  ])('a start without the server goes on with %s', async (_, token, uid) => {
+    const { state, account } = await openAccount()
+    await account.refreshAccount()
+    const restarted = emptyState(7)
+    Object.assign(restarted, { metadata: null, preferences: state.preferences })
+    const next = await openAccount(restarted)
+    next.answers['/user/info'] = 'a fault'
+    next.logIn(token)
+    await next.account.refreshAccount()
+    expect(restarted.metadata?.account?.uid).toBe(uid)
+    next.answers['/user/info'] = { user: { uid: 7 } }
+    await next.account.refreshAccount()
+    expect(restarted.metadata).toMatchObject({ account: { uid: 7 }, connected: true })
   })
 
   test('its text goes with new work, unless it is too long or the login ended', async () => {

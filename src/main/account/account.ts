@@ -4,6 +4,7 @@ import { type ClientState, signedInUid } from '@/src/main/tasks'
 import type { ServerRequest } from '@/web/model/agents/agent-requests'
 import type { ProfileSummary } from '@/web/model/client/desktop-bridges'
 import { DesktopAccount } from '@/web/model/client/desktop-state'
+import { fnv1a } from '@/web/model/hash'
 import { createFlights } from '@/web/model/single-flight'
 import { readList } from './envelope'
 import { createProfileChoice } from './profile-choice'
@@ -39,12 +40,14 @@ export interface AccountParts {
   onLoginEnded: (login: string) => Promise<void>
   /** Lets the workbench follow the choice of a profile. */
   tellWorkbench: (chosen: ProfileSummary) => void
+  savePreferences: () => void
   publish: () => void
 }
 
 /** Who is signed in on the workbench, and with which profiles. */
 export function createAccount(parts: AccountParts) {
   const { state, settings, workbench } = parts
+  const { preferences } = state
   const refreshes = createFlights()
   /** Of the account that is known with its profiles. */
   let knownLogin: string | null = null
@@ -72,6 +75,29 @@ export function createAccount(parts: AccountParts) {
       const selectedProfileId = parts.selections.resolve(uid, list)?.id ?? null
       state.metadata = { account, profiles: list, selectedProfileId, connected: true }
     }
+    knownLogin = login
+    if (uid !== null && login !== null) rememberLogin({ uid, mark: fnv1a(login) })
+  }
+
+  function rememberLogin(login: NonNullable<typeof preferences.lastLogin>): void {
+    const { uid, mark } = preferences.lastLogin ?? {}
+    if (uid === login.uid && mark === login.mark) return
+    preferences.lastLogin = login
+    try {
+      parts.savePreferences()
+    } catch {
+      // The next change of a setting takes it along.
+    }
+  }
+
+  /** A client that starts without the server goes on for whom the login was last. */
+  async function recallAccount(): Promise<void> {
+    const { lastLogin } = preferences
+    const login = await workbench.token()
+    if (!lastLogin || login === null || fnv1a(login) !== lastLogin.mark) return
+    const account = { uid: lastLogin.uid }
+    const nothingRead = { profiles: [], selectedProfileId: null, connected: false }
+    await parts.changeAccount({ account, ...nothingRead })
     knownLogin = login
   }
 
@@ -102,6 +128,7 @@ export function createAccount(parts: AccountParts) {
     } catch {
       isOffline = true
       if (state.metadata) state.metadata = { ...state.metadata, connected: false }
+      else await recallAccount()
     }
     if (JSON.stringify(state.metadata) !== before) parts.publish()
   }

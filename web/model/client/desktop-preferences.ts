@@ -31,6 +31,8 @@ export const DesktopPreferences = z.object({
   syncLogins: z.boolean().catch(true),
   /** Who was signed in last. */
   lastUid: z.number().optional().catch(undefined),
+  /** Whose login the server has last confirmed, with a mark that tells it from others. */
+  lastLogin: z.object({ uid: z.number(), mark: z.number() }).optional().catch(undefined),
   /** The remembered conversation. */
   conversationId: z.string().optional().catch(undefined),
   /** The applications tab shows one application rather than the overview. */
