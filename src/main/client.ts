@@ -81,6 +81,8 @@ export interface Client extends RequestParts {
   /** Cuts off the agents' own tools. */
   closeEndpoint: () => void
   pollReviewRounds: Work['pollReviewRounds']
+  /** What the server could not be told before. */
+  tellAgain: Work['tellAgain']
   recorder: Recorder
   configureSession: ReturnType<typeof createConfigureSession>
   updates: Updates
@@ -327,6 +329,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     startAgent: () => agent.start({ ...ends, carryOut: executeBrowser, drainQueue }),
     closeEndpoint: () => endpoint.close(),
     pollReviewRounds: work.pollReviewRounds,
+    tellAgain: work.tellAgain,
     recorder,
     prompt,
     answerQuestion: turn.answerQuestion,

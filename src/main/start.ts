@@ -211,7 +211,7 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
     endWithClient(() => clearInterval(timer))
   }
   const keepUp = createPace(client, endWithClient)
-  const { leases, pollReviewRounds } = client
+  const { leases, pollReviewRounds, tellAgain } = client
   const restPages = createPageRest({ state, leases, disposeTab: tabs.disposeTab, now: Date.now })
   const follow = () => (settings.isAutomated ? undefined : account.followAccount())
   void follow()
@@ -223,6 +223,7 @@ async function initialize(client: Client, { endWithClient }: Life): Promise<void
     client.recorder.collectAll()
     restPages()
     void follow()
+    void tellAgain()
     void pollReviewRounds()
   })
 }

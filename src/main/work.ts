@@ -86,6 +86,7 @@ export function createWork(parts: WorkParts) {
     copies,
     agent,
     drainQueue,
+    tellAgain: copies.tellAgain,
     stopTask: createStopTask({ ...held, agent, copies, shown }),
     turn,
     pollReviewRounds: createReviewRounds({

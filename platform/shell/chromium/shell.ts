@@ -161,8 +161,8 @@ export class ChromiumShell implements Shell, Services {
       name,
       // Cookies can be reached only through a page of the partition, if need be an empty one.
       async () => {
-        const known = pages().filter(({ frame }) => frame.isPlaced)
-        const page = known.find(({ frame }) => frame.home) ?? known[0]
+        const placed = pages().filter(({ frame }) => frame.isPlaced)
+        const page = placed.find(({ frame }) => frame.home) ?? placed[0]
         return (page ?? this.#createKeeper(name)).frame.session()
       },
       () => pages().some((page) => page.frame.home),

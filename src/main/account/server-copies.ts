@@ -12,9 +12,9 @@ import { callRequest } from '@/web/model/calls/call-path'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { taskCalls } from '@/web/model/calls/tasks'
 import type { DesktopTaskMessage } from '@/web/model/client/desktop-task'
-import { createTurns } from '@/web/model/in-turn'
 import { prepareApplicationAssets } from './application-assets'
 import { refreshProfile } from './bound-profile'
+import { createOutbox } from './outbox'
 import { closeRemoteTask, ensureRemoteTask } from './remote-task'
 import { askServer, type Server } from './server'
 import type { WorkbenchPage } from './workbench-page'
@@ -47,7 +47,7 @@ export function createServerCopies({
   dataRoot,
   publish,
 }: ServerCopyParts) {
-  const inTurn = createTurns()
+  const outbox = createOutbox({ state, server, publish })
 
   const checkOwner = (task: DesktopTask) => {
     if (!ownsTask(state, task)) throw new Error(ACCOUNT_CHANGED)
@@ -70,7 +70,10 @@ export function createServerCopies({
   }
 
   const close = (task: DesktopTask) =>
-    closeRemoteTask(task, () => askServer(server, calls.close, { id: task.id }))
+    closeRemoteTask(task, () => outbox.tell(task, callRequest(calls.close, { id: task.id })))
+
+  const stateNews = ({ id }: DesktopTask, body: StateReport) =>
+    callRequest(calls.report, { id, body })
 
   async function ensureServerTask(task: DesktopTask, started: StartFacts = {}): Promise<void> {
     if (task.serverTask) return
@@ -139,17 +142,18 @@ export function createServerCopies({
     ensureServerTask,
     ensureApplicationReady,
 
-    /** An earlier report that came late would undo this one: a stopped task would seem to run. */
-    report: (task: DesktopTask, report: StateReport) =>
-      inTurn(task.id, () => askServer(server, calls.report, { id: task.id, body: report })),
+    /** Fails where the server does: what it says decides over what happens here. */
+    report: (task: DesktopTask, report: StateReport) => outbox.send(task, stateNews(task, report)),
+    /** For what has happened here anyway. */
+    tell: (task: DesktopTask, report: StateReport) => outbox.tell(task, stateNews(task, report)),
+    tellAgain: outbox.tellAgain,
 
     close,
 
-    reportSuccess: (task: DesktopTask, submittedUrl: string, note: string) =>
-      askServer(server, calls.succeed, {
-        id: task.id,
-        body: { submittedUrl: submittedUrl.slice(0, ADDRESS_LENGTH), note },
-      }),
+    reportSuccess(task: DesktopTask, submittedUrl: string, note: string) {
+      const body = { submittedUrl: submittedUrl.slice(0, ADDRESS_LENGTH), note }
+      return outbox.tell(task, callRequest(calls.succeed, { id: task.id, body }))
+    },
 
     /** Puts a message of the user among the server's. */
     postMessage(task: DesktopTask, message: Readonly<DesktopTaskMessage>) {

@@ -127,6 +127,34 @@ test('the server hears of a stop after the start that it ends', async () => {
   expect(heard).toEqual(['RUNNING', 'IDLE'])
 })
 
+test('what the server can’t be told is told first when it answers again', async () => {
+  const state = emptyState(7)
+  const heard: unknown[] = []
+  let isThere = false
+  const { server } = serverWith(async (url, { body }) => {
+    if (!isThere) throw new TypeError('fetch failed')
+    const { status } = JSON.parse((body as string | null) ?? '{}') as { status?: string }
+    heard.push(status ?? url.split('/').at(-1))
+    return status === 'QUEUED' ? reply(409, { message: '任务已结束' }) : reply(200, { code: 0 })
+  })
+  const { workbench } = workbenchWith(null)
+  const copies = createServerCopies({ state, server, workbench, dataRoot: '', publish: () => {} })
+  const task = newTask(state, { kind: 'application', serverTask: true })
+  await copies.tell(task, { status: 'QUEUED' })
+  await copies.tell(task, { status: 'IDLE', error: '连接中断' })
+  await copies.reportSuccess(task, '', '')
+  // Its caller has learned of the failure, and acts by it.
+  await expect(copies.report(task, { status: 'RUNNING' })).rejects.toThrow('暂时无法连接')
+  await copies.tellAgain()
+  isThere = true
+  // Also after the client was closed meanwhile.
+  const again = newTask(state, JSON.parse(JSON.stringify(task)) as object)
+  await copies.tellAgain()
+  expect([heard, again.untold]).toEqual([['QUEUED', 'IDLE', 'succeeded'], []])
+  await copies.tell(again, { status: 'IDLE' })
+  expect(heard.at(-1)).toBe('IDLE')
+})
+
 test('a file is there once, in its first place and its last version', () => {
   const file = (id: number, name: string, ossPath?: string) => ({
     id,

@@ -17,6 +17,12 @@ export class ServerError extends Error {
   }
 }
 
+/** After a login, an update or a rest the same request may succeed. */
+const PASSING = [0, 401, 408, 425, 426, 429, 502, 503, 504]
+
+export const mayPass = (error: unknown) =>
+  error instanceof ServerError && PASSING.includes(error.status)
+
 export interface ServerParts {
   /** Where the server's API begins. */
   base: string

@@ -58,7 +58,7 @@ export function openApplicationsOf(state: ClientState) {
       ensureServerTask: register,
       close: async () => true,
       report,
-      reportSuccess: async () => null,
+      reportSuccess: async () => {},
     },
     tabs: { createTab: async () => {} },
     witnesses: {},

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import { recorderCall, recordingScript } from '@/platform/page-recorder'
-import { askServer, type Server, ServerError } from '@/src/main/account'
+import { askServer, mayPass, type Server, ServerError } from '@/src/main/account'
 import {
   type ClientState,
   type DesktopTask,
@@ -22,9 +22,6 @@ const WORLD = 1201
 const LAST_LOOK_MS = 1000
 
 const script = recordingScript({ sampling: { mousemove: 120, scroll: 120, input: 'last' } })
-
-/** Later the same request may succeed: after a login, an update or a rest. */
-const PASSING = [401, 408, 425, 426, 429]
 
 const Taken = z.array(BufferedEvent)
 
@@ -62,7 +59,7 @@ export function createRecorder({ state, leases, server, now = Date.now }: Record
       return 'taken'
     } catch (error) {
       const status = error instanceof ServerError ? error.status : 0
-      return status >= 400 && status < 500 && !PASSING.includes(status) ? 'refused' : 'unanswered'
+      return status >= 400 && status < 500 && !mayPass(error) ? 'refused' : 'unanswered'
     }
   }
 

@@ -2,7 +2,7 @@ import type { ServerCopies } from '@/src/main/account'
 import { type DesktopTask, failQueued, queueTask } from '@/src/main/tasks'
 import { restReporter } from './report-rest'
 
-type Copies = Pick<ServerCopies, 'report'>
+type Copies = Pick<ServerCopies, 'tell'>
 type DropQueued = (task: DesktopTask, reason: string) => void
 
 /** For what waited to start a run that cannot start: the task is the user's, on the server too. */

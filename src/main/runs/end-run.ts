@@ -36,7 +36,7 @@ export interface RunWitnesses {
 export interface EndRunParts {
   state: ClientState
   leases: TaskControls
-  copies: Pick<ServerCopies, 'report'>
+  copies: Pick<ServerCopies, 'tell'>
   /** Takes a sent application to the user's progress board. */
   recordSucceeded: (task: DesktopTask, submittedUrl: string, note: string) => Promise<void>
   witnesses: RunWitnesses

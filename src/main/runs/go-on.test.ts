@@ -11,8 +11,12 @@ function taskOf(fields: Partial<DesktopTask>) {
   const state = emptyState(7)
   const task = newTask(state, { kind: 'application' })
   Object.assign(task, { serverTask: true }, fields)
-  const report = vi.fn<GoOnParts['copies']['report']>(async () => null)
-  return { task, report, goOn: createGoOn({ state, copies: { report }, drainQueue: () => {} }) }
+  const report = vi.fn<GoOnParts['copies']['tell']>(async () => {})
+  return {
+    task,
+    report,
+    goOn: createGoOn({ state, copies: { tell: report }, drainQueue: () => {} }),
+  }
 }
 const textsOf = ({ pending }: DesktopTask) => pending.map(({ text }) => text)
 

@@ -4,7 +4,7 @@ import { attentionActionKind, manualAttentionKind } from '@/web/model/applicatio
 
 export interface GoOnParts {
   state: ClientState
-  copies: Pick<ServerCopies, 'report'>
+  copies: Pick<ServerCopies, 'tell'>
   drainQueue: () => void
 }
 
@@ -32,7 +32,7 @@ export function createGoOn({ state, copies, drainQueue }: GoOnParts) {
       if (!isNamed && attentionActionKind(task.todo) !== 'manual') return
       if (task.todo && plain(task.todo.action).includes(plain(caption))) {
         task.todo = null
-        if (task.serverTask) void copies.report(task, { attention: null }).catch(() => {})
+        if (task.serverTask) void copies.tell(task, { attention: null }).catch(() => {})
       }
       begin(task, `我已点击网页上的「${caption}」，请接着填写。`)
     },

@@ -27,7 +27,7 @@ export interface RunQueueParts {
   state: ClientState
   leases: TaskControls
   agent: Pick<Agent, 'isReady'>
-  copies: Pick<ServerCopies, 'ensureApplicationReady' | 'report'>
+  copies: Pick<ServerCopies, 'ensureApplicationReady' | 'tell'>
   startRun: (task: DesktopTask, run: RunStart) => Promise<boolean>
   shown: {
     layout(): void
@@ -82,7 +82,7 @@ export function createRunQueue(parts: RunQueueParts) {
     const isNews = task.attention !== ahead
     queueTask(task, '', ahead)
     if (!isNews || !task.serverTask) return
-    void parts.copies.report(task, { status: 'QUEUED' }).catch(() => {})
+    void parts.copies.tell(task, { status: 'QUEUED' }).catch(() => {})
   }
 
   function prepare(task: DesktopTask): void {

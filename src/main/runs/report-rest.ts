@@ -5,7 +5,7 @@ import type { DesktopTask } from '@/src/main/tasks'
  * Tells the server that no agent works on an application any more. Made before the turn ends: what
  * its end settles is taken back there, too.
  */
-export function restReporter({ report }: Pick<ServerCopies, 'report'>, task: DesktopTask) {
+export function restReporter({ tell }: Pick<ServerCopies, 'tell'>, task: DesktopTask) {
   const { todo, submissionConfirmation: card } = task
   return (outcome: Pick<StateReport, 'error' | 'stopped'>): void => {
     if (task.kind !== 'application' || !task.serverTask || task.status === 'completed') return
@@ -15,7 +15,7 @@ export function restReporter({ report }: Pick<ServerCopies, 'report'>, task: Des
         submissionConfirmation: task.submissionConfirmation,
       }),
     }
-    void report(task, { status: 'IDLE', ...outcome, ...settled }).catch(() => {})
+    void tell(task, { status: 'IDLE', ...outcome, ...settled }).catch(() => {})
   }
 }
 
@@ -24,11 +24,11 @@ export function restReporter({ report }: Pick<ServerCopies, 'report'>, task: Des
  * waits for them there.
  */
 export async function reportInterrupted(
-  { report }: Pick<ServerCopies, 'report'>,
+  { tell }: Pick<ServerCopies, 'tell'>,
   task: DesktopTask,
 ): Promise<void> {
   if (!task.serverTask) return
-  await report(task, {
+  await tell(task, {
     status: 'IDLE',
     stopped: true,
     ...(!task.todo && { attention: null }),

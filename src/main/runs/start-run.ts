@@ -16,7 +16,7 @@ export interface StartRunParts {
   leases: TaskControls
   agent: Agent
   server: Server
-  copies: Pick<ServerCopies, 'report'>
+  copies: Pick<ServerCopies, 'report' | 'tell'>
   publish: () => void
 }
 

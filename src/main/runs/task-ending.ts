@@ -23,7 +23,7 @@ export interface StopTaskParts {
   state: ClientState
   leases: TaskControls
   agent: Pick<Agent, 'send'>
-  copies: Pick<ServerCopies, 'report'>
+  copies: Pick<ServerCopies, 'tell'>
   shown: { layout(): void; publish(): void }
 }
 

@@ -37,11 +37,13 @@ export function openRunsOf(state: ClientState, dataRoot: string) {
     download: async () => null,
     deletedAccount: async () => null,
   }
+  const report = vi.fn<(task: DesktopTask, report: object) => Promise<void>>(async () => {})
   const copies = {
     ensureServerTask: async () => {},
     ensureApplicationReady: async (task: DesktopTask) =>
       void Object.assign(task, { serverTask: true, assetsPrepared: true }),
-    report: vi.fn<(task: DesktopTask, report: object) => Promise<unknown>>(async () => null),
+    report,
+    tell: report,
     close: async () => true,
     postMessage: async () => null,
   }

@@ -24,6 +24,12 @@ const SavedMessage = DesktopTaskMessage.extend({
   content: DesktopTaskMessage.shape.content.catch(undefined),
 })
 
+const Untold = z.object({
+  method: z.string(),
+  route: z.string(),
+  body: z.unknown().optional(),
+})
+
 /** What is kept of a task across restarts, in the order in which it is written. */
 export const SavedTask = z.object({
   /** The server holds a task with this id. */
@@ -62,6 +68,8 @@ export const SavedTask = z.object({
   /** Its pages have sent something while they were the user's. */
   hasUserSent: z.boolean().default(false),
   submittedUrl: z.string().nullable(),
+  /** News that the server could not be told yet. */
+  untold: z.array(Untold).readonly().default([]),
 })
 export type SavedTask = z.infer<typeof SavedTask>
 

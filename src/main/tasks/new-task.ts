@@ -67,6 +67,7 @@ export function newTask(state: ClientState, start: TaskStart = {}): DesktopTask 
     serviceCompleted: false,
     hasUserSent: false,
     submittedUrl: null,
+    untold: [],
     ...given,
     messages: restingMessages(start.messages ?? []),
     status: isCut(start.status) ? 'interrupted' : (start.status ?? 'idle'),
