@@ -41,8 +41,9 @@ const SUCCESS =
 /** Say it only where nothing is left to fill in. */
 const RECEIPT = /收到[啦了]|(投递|申请|报名|应聘)(编号|序号)/
 
+/** Rules for all applicants begin with an "if". */
 const HAS_IT =
-  /已经?(成功)?(投递|申请|报名|应聘)过?了?(该|此|这个|本|当前)(职位|岗位)|请勿重复(投递|申请|报名)/
+  /(?<![如若凡][^，。；\n]{0,5})已经?(成功)?(投递|申请|报名|应聘)过?了?(该|此|这个|本|当前)(职位|岗位)/
 
 /** The words by which a site refuses an application that it has already. */
 export const refusalOfSecond = ({ text }: FormPage): string | undefined => HAS_IT.exec(text)?.[0]

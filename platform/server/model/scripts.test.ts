@@ -205,7 +205,8 @@ describe('the agent of an application', () => {
       name: 'report_submission_success',
       input: { evidence: '已报名该岗位' },
     })
-    const open = sees('[2] textbox "姓名"', '[3] button "提交申请"')
+    const rule = '- 如您已报名该岗位，请勿重复报名。'
+    const open = sees(rule, '[2] textbox "姓名"', '[3] button "提交申请"')
     expect(next(opening, press, open)?.name).toBe('hand_over_submission')
   })
 
