@@ -58,7 +58,12 @@ function skillList(skills: unknown): string {
   return known.map(({ name, description }) => `- ${name}：${description}`).join('\n')
 }
 
-const operations = { submit: '投递', save: '暂存', irreversible: '卡片上的操作' }
+const operations = {
+  submit: '投递',
+  save: '暂存',
+  irreversible: '卡片上的操作',
+  received: '核对投递结果',
+}
 const cardState = ({ status, operation = 'submit' }: SubmissionConfirmation) =>
   status === 'approved' ? `用户已确认${operations[operation]}` : '等待确认'
 const APPROVED = '确认只对卡片上的这一种操作和这些内容有效，只能用一次。'

@@ -39,8 +39,7 @@ export function leaveUnclear(work: Work) {
   }
   const wayIn = openForm(work)
   if (wayIn) return wayIn
-  const instructions =
-    '已经点击过提交，但看不出官网是否已收到申请。请在网页上核对；没有收到的话，请自行提交，再告诉我。'
+  const instructions = '点击提交后没有看到官网的回应，申请多半已经发出。'
   return call('hand_over_submission', { instructions })
 }
 

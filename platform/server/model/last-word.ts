@@ -24,7 +24,9 @@ export function lastWord(turn: TurnView): ScriptReply {
           : '申请表已经按档案填好，请核对后在确认卡片上选择。我不会自动提交。',
       )
     case 'hand_over_submission':
-      return say(`${String(instructions)}提交后告诉我，我来核实结果。`)
+      return turn.userText.includes('点击过提交，结果不明')
+        ? say(`${String(instructions)}请核对官网是否已经收到，在卡片上告诉我。`)
+        : say(`${String(instructions)}提交后告诉我，我来核实结果。`)
     case 'report_submission_success':
       return say('网页显示投递成功，已经记录。祝你顺利！')
     case 'ask_user_question':

@@ -129,6 +129,15 @@ export function createAgentCommands(parts: Parts) {
     return answer
   }
 
+  /** Whoever is told to send it by hand would send it twice. */
+  const askIfReceived = ({ id }: StoredTask, consequences: string): SubmissionConfirmation => ({
+    id: crypto.randomUUID(),
+    summary: approvals.last(id)?.summary ?? '',
+    operation: 'received',
+    consequences,
+    status: 'pending',
+  })
+
   async function noteOnTask(turn: Turn, command: AgentCommand): Promise<unknown> {
     const task = taskOf(turn)
     const hook = TaskHook.parse(command)
@@ -142,15 +151,21 @@ export function createAgentCommands(parts: Parts) {
         break
       case 'manual_submission': {
         const kind = hook.value.kind === 'captcha' ? 'captcha' : 'manual_submit'
-        const pendingSubmission = { kind, instructions: hook.value.instructions } as const
+        const { instructions } = hook.value
         const attention: AttentionTodo = {
           id: crypto.randomUUID(),
           createdAt: new Date(clock.now()).toISOString(),
           kind: 'action',
           action: '完成投递',
         }
+        if (task.sending === 'unclear') {
+          const card = askIfReceived(task, instructions)
+          tasks.update(task, { submissionConfirmation: card, attention: null })
+          return attention
+        }
         // Two that send would send twice.
         approvals.end(task.id)
+        const pendingSubmission = { kind, instructions } as const
         tasks.update(task, { pendingSubmission, attention, submissionConfirmation: null })
         return attention
       }

@@ -29,7 +29,7 @@ function stopAtPress(
 
 it.each([
   ['pressing', { status: 'SUCCEEDED' }, 1],
-  ['sent', { status: 'IDLE', pendingSubmission: {} }, 0],
+  ['sent', { status: 'IDLE', submissionConfirmation: { operation: 'received' } }, 0],
 ] as const)(
   'goes on after a stop at the last press by whether anything had left: %s',
   { timeout: 300_000 },
@@ -45,10 +45,15 @@ it.each([
     await first.reached(id, pending)
     stopAtPress(first.server, id, sending)
     await first.server.close()
-    const { reached, end } = await open()
+    const { talk, reached, end } = await open()
     cleanUps.push(() => rmSync(data, { recursive: true, force: true }), end)
-    await reached(id, outcome)
+    const { submissionConfirmation: card } = await reached(id, outcome)
     expect(site.record.applications).toHaveLength(arrived)
+    if (!card) return
+    // Its user finds that the site has nothing.
+    await talk.confirmSubmission({ id, body: { confirmationId: card.id, approved: false } })
+    await reached(id, { status: 'SUCCEEDED' })
+    expect(site.record.applications).toHaveLength(1)
   },
 )
 

@@ -347,8 +347,8 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
   function succeed(
     task: StoredTask,
     { submittedUrl, note }: NonNullable<Heard<'result'>['submission']>,
-  ) {
-    tasks.update(task, {
+  ): StoredTask {
+    const sent = tasks.update(task, {
       status: 'SUCCEEDED',
       submittedUrl,
       submissionNote: note,
@@ -356,6 +356,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       submissionConfirmation: null,
     })
     moveToApplied(parts, task)
+    return sent
   }
 
   tasks.onUpdate((task) => {
@@ -397,6 +398,17 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       const input: TurnInput = { text: '', isUsers: false, approved, newFiles: [] }
       const submissionConfirmation = approveCard(task, input)
       return postpone(tasks.update(task, { submissionConfirmation }), input, 'earlier')
+    },
+    /** The user knows whether the site has got what was sent. Where it hasn't, what they have approved holds. */
+    settleSending(task: StoredTask, isThere: boolean): StoredTask {
+      if (isThere) {
+        const submittedUrl = task.activePageUrl ?? task.url ?? ''
+        return succeed(task, { submittedUrl, note: '你已确认官网收到申请' })
+      }
+      approvals.giveBackLast(task.id)
+      const input: TurnInput = { text: '', isUsers: false, approved: null, newFiles: [] }
+      const free = { sending: null, submissionConfirmation: null }
+      return postpone(tasks.update(task, free), input, 'earlier')
     },
     /** The user has said something that nobody has asked for: they may want it otherwise by now. */
     holdBack(task: StoredTask): StoredTask {

@@ -17,7 +17,7 @@ export function withLostForm(
   task: StoredTask,
   card: SubmissionConfirmation,
 ): SubmissionConfirmation {
-  if (card.consequences?.includes(CLOSED)) return card
+  if (card.operation === 'received' || card.consequences?.includes(CLOSED)) return card
   const { operation = 'irreversible' } = store.approvals.find(card.id) ?? {}
   const isAskedAgain = operation === 'irreversible' || mayHaveSentByHand({ ...task, viewUrl: null })
   const lost = isAskedAgain ? ASKED_AGAIN : holdsFor(operation === 'save' ? '暂存' : '投递')

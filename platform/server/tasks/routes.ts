@@ -182,6 +182,7 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
       if (asked?.id !== confirmationId || asked.status !== 'pending') {
         throw new Refusal(409, '确认内容已更新，请重新核对')
       }
+      if (asked.operation === 'received') return agent.settleSending(task, approved)
       if (approved) return life.submit(task, confirmationId)
       const text = '好的，先不提交。请告诉我需要修改哪里。'
       return tasks.say(tasks.update(task, { submissionConfirmation: null }), 'assistant', {

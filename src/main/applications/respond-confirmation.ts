@@ -23,6 +23,7 @@ const labels: Record<NonNullable<SubmissionConfirmation['operation']>, string> =
   submit: '投递',
   save: '暂存/保存',
   irreversible: '不可撤销操作',
+  received: '核对投递结果',
 }
 
 const FILL_AGAIN =

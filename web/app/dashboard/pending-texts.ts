@@ -16,7 +16,9 @@ export function pendingTitle(tasks: number, emails: number, isRelay: boolean): s
 /** The first of the waiting tasks, and what it waits for. */
 export function pendingTaskLine(task: ApplicationTask): string {
   const { attention, submissionConfirmation, pendingSubmission } = task
-  const confirm = submissionConfirmation?.status === 'pending' ? '确认提交' : ''
+  const { status, operation } = submissionConfirmation ?? {}
+  const asked = operation === 'received' ? '核对官网是否已收到申请' : '确认提交'
+  const confirm = status === 'pending' ? asked : ''
   const step =
     attention?.action || confirm || pendingSubmission?.instructions || '回复助手，继续投递'
   return `${taskTitle(task)} · ${step}`

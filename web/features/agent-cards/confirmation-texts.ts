@@ -10,6 +10,7 @@ const submitTexts = {
   approved: '已确认，正在投递',
   hint: '核对后点击「确认投递」，助手才会提交申请。',
   done: '已确认，助手正在投递',
+  declined: '已暂缓，可继续修改申请内容',
 }
 export type ConfirmationTexts = typeof submitTexts
 
@@ -28,6 +29,7 @@ const saveTexts: ConfirmationTexts = {
   approved: '已确认，正在保存',
   hint: '本次仅确认暂存，后续投递仍需单独确认。',
   done: '已确认暂存，助手继续处理',
+  declined: submitTexts.declined,
 }
 
 const irreversibleTexts: ConfirmationTexts = {
@@ -38,6 +40,18 @@ const irreversibleTexts: ConfirmationTexts = {
   approved: '已确认，正在执行',
   hint: '请核对即将写入的内容和后果，本次仅确认这一事项。',
   done: '已确认，助手继续执行',
+  declined: submitTexts.declined,
+}
+
+const receivedTexts: ConfirmationTexts = {
+  label: '核对是否已收到',
+  title: '官网是否已经收到这次申请？',
+  confirm: '已经收到',
+  cancel: '没有收到，重新投递',
+  approved: '已记录',
+  hint: '请看官网的投递记录，或者收到的短信和邮件。企业已经收到时，重新投递会变成两份。',
+  done: '已记录为投递成功',
+  declined: '助手会重新填写并投递',
 }
 
 export function confirmationTexts(
@@ -46,5 +60,6 @@ export function confirmationTexts(
 ): ConfirmationTexts {
   if (operation === 'save') return saveTexts
   if (operation === 'irreversible') return irreversibleTexts
+  if (operation === 'received') return receivedTexts
   return isSentByUser ? handOverTexts : submitTexts
 }

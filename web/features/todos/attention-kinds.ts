@@ -54,7 +54,7 @@ const kinds = {
   confirm: {
     label: (task) => confirmationTexts(task.submissionConfirmation?.operation).label,
     done: ({ approved, operation }) =>
-      approved === false ? '已暂缓，可继续修改申请内容' : confirmationTexts(operation).done,
+      confirmationTexts(operation)[approved === false ? 'declined' : 'done'],
     popsUp: false,
     isInline: true,
     surface: 'human_action_dialog',

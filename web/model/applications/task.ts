@@ -29,11 +29,17 @@ export const PendingSubmission = z.object({
 })
 export type PendingSubmission = z.infer<typeof PendingSubmission>
 
-/** Approval that the agent asked for; without an `operation` it means `submit`. */
+/**
+ * Approval that the agent asked for; without an `operation` it means `submit`. "received" asks whether a site
+ * has got what was sent to it, and sends it again where it hasn't.
+ */
 export const SubmissionConfirmation = z.object({
   id: UuidText,
   summary: z.string(),
-  operation: withOther(z.enum(['submit', 'save', 'irreversible']), 'irreversible').optional(),
+  operation: withOther(
+    z.enum(['submit', 'save', 'irreversible', 'received']),
+    'irreversible',
+  ).optional(),
   consequences: z.string().optional(),
   actionDetails: z.string().optional(),
   status: z.enum(['pending', 'approved']),
