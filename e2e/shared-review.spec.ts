@@ -79,6 +79,6 @@ test('two people with the link complete an application that its owner then sends
   await expect(teacher.getByText('填写已完成，请核对截图和附件')).toBeVisible()
   await teacher.getByRole('button', { name: '核对无误' }).click()
   await teacher.getByRole('button', { name: '确认', exact: true }).click()
-  await expect(teacher.getByText('核对本版无误，等待求职者本人最终投递')).toBeVisible()
+  await expect(teacher.getByText('核对本版无误，等待求职者本人确认投递')).toBeVisible()
   await expect(page.getByText('第 2 版材料已核对，可以由你确认投递')).toBeVisible(soon)
 })

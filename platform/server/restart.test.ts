@@ -40,7 +40,7 @@ it('takes up after a stop what was under way, with the login and the files', asy
   clock.advance(60 * SECOND)
   expect(await resumed.read({ id })).toMatchObject({
     status: 'IDLE',
-    attention: { action: '登录招聘官网' },
+    attention: { action: '登录招聘网站' },
   })
   const texts = (await resumed.messages({ id })).map(({ content }) => content)
   expect(texts.filter((one) => one.type === 'text')).toHaveLength(2)

@@ -6,7 +6,17 @@ const OWN_CALLS =
   /^(DELETE \/auth\/session|POST \/auth\/event-ticket|DELETE \/reports\/[^/]+\/share)$/
 
 /** What only this server says. */
-const OWN_WORDS = ['keepSiteLogins', 'shareTier', 'simulatesMail']
+const OWN_WORDS = [
+  'isAsked',
+  'isFromPicture',
+  'keepAs',
+  'keepSiteLogins',
+  'shareTier',
+  'simulatesMail',
+]
+
+/** Named by what they are about: a further name would be a further answer. */
+const ENTRIES = ['answers', 'experiments']
 
 /** Acts whose answer pages can do without. */
 const ACTS =
@@ -25,7 +35,10 @@ function loosened(value: unknown): unknown {
   const said = Object.entries(value).filter(
     ([name, part]) => part !== null && !OWN_WORDS.includes(name),
   )
-  const parts = said.map(([name, part]) => [name, name === 'kind' ? 'unheard-of' : loosened(part)])
+  const parts = said.map(([name, part]) => {
+    if (name === 'kind') return [name, 'unheard-of']
+    return [name, ENTRIES.includes(name) ? part : loosened(part)]
+  })
   return { ...Object.fromEntries(parts), news: 1 }
 }
 

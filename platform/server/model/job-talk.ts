@@ -75,7 +75,7 @@ const WHICH = '要投递哪个岗位？'
 export function tellStart(turn: TurnView, result: string): ScriptReply {
   const place = hasCards(turn) ? '任务卡片' : '[AI自动网申](/dashboard/apply)'
   return result.includes('taskId')
-    ? say(`投递任务已经启动，在${place}里可以查看进展。登录、验证和最终提交由你来完成。`)
+    ? say(`投递任务已经启动，在${place}里可以查看进展。登录和验证由你来完成，你确认后才提交。`)
     : say(`投递任务没有启动：${result}`)
 }
 

@@ -33,8 +33,7 @@ async function waitingTask(options: { chromium?: string } = {}) {
   const prepared: string[] = []
   server.browsers.prepareEach((_tab, _browser, taskId) => void prepared.push(taskId))
   const { id } = await tasks.create({ body: { url: 'https://campus.example/jobs/7' } })
-  const action = options.chromium === '' ? '登录招聘官网' : '登录招聘网站'
-  await cloud.reached(id, { status: 'IDLE', attention: { action } })
+  await cloud.reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
   const browsers = server.apiOf(taskBrowserCalls, token)
   return { ...cloud, browsers, id, prepared }
 }

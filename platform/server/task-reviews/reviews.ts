@@ -17,6 +17,8 @@ const TAKEN_AFTER_MS = 2000
 const CHANGED = '资料已有更新，请核对最新内容后重新提交'
 const NO_FIELD = '没有这一项资料'
 const OUTDATED = '核对的资料已有更新，请刷新后重新确认'
+/** While the agent goes on, another version is on its way. */
+const ON_ITS_WAY = 'AI 还在继续处理这份申请，请等新一版材料出来后再核对'
 
 /** What was typed into a round that ended before anybody had submitted it. */
 function draftsFor(fields: ReviewRound['fields'], last: ReviewRound | undefined): ReviewAnswers {
@@ -303,10 +305,9 @@ export function createReviews(
         ({ state, delivery }) => state === 'open' || delivery === 'pending',
       )
       const fits = latest?.version === version && latest.reason === 'final' && latest.complete
-      // While the agent goes on, another version is on its way.
+      if (!fits || latest.confirmation || hasEnded(task)) throw new Refusal(409, OUTDATED)
       const isShown = stopOf(task)?.id === review.capturedStop
-      if (!fits || !isShown || latest.confirmation || isUnderWay || hasEnded(task))
-        throw new Refusal(409, OUTDATED)
+      if (!isShown || isUnderWay) throw new Refusal(409, ON_ITS_WAY)
       const confirmation = { at: now(), evidence: 'link_holder' } as const
       change(review, { materials: [...review.materials.slice(0, -1), { ...latest, confirmation }] })
       tell(task, `第 ${version} 版材料已核对`)

@@ -52,7 +52,7 @@ const sampleTasks = (at: (minutesAgo: number) => string, form: string): SampleTa
       attention: {
         id: crypto.randomUUID(),
         kind: 'action',
-        action: '登录招聘官网',
+        action: '登录招聘网站',
         createdAt: at(95),
       },
     },

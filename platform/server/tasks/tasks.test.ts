@@ -35,7 +35,7 @@ it('a task lives from its link to the submitted application', async () => {
   const read = async () => (await call('GET', path, undefined, token)).result
 
   clock.advance(MINUTE)
-  expect(await read()).toMatchObject({ status: 'IDLE', attention: { action: '登录招聘官网' } })
+  expect(await read()).toMatchObject({ status: 'IDLE', attention: { action: '登录招聘网站' } })
   const said = { message: '已完成', clientMessageId: crypto.randomUUID() }
   await call('POST', `${path}/message`, said, token)
   await call('POST', `${path}/message`, said, token)
@@ -131,7 +131,7 @@ it('sends a code that was not used in time once more, then leaves the login to i
   const { attention: again } = await tasks.read({ id })
   expect(again?.smsCode).toMatchObject({ attempt: 2, retry: 'resent' })
   clock.advance(11 * MINUTE)
-  expect((await tasks.read({ id })).attention?.action).toBe('登录招聘官网')
+  expect((await tasks.read({ id })).attention?.action).toBe('登录招聘网站')
 })
 
 it('keeps an application that began with a link on the board, under the names it gets', async () => {

@@ -110,7 +110,7 @@ export function createToldStory({
       [2 * SECOND, write('我先打开招聘官网，看看申请流程。')],
       [2 * SECOND, useTool('observe', '页面：校园招聘 · 登录')],
       [2 * SECOND, write('官网需要你本人登录。登录后告诉我，我接着填写。')],
-      [0, (task) => wait(task, { attention: todo('登录招聘官网') })],
+      [0, (task) => wait(task, { attention: todo('登录招聘网站') })],
     ],
     smsCode: [
       [2 * SECOND, write('我先打开招聘官网，看看申请流程。')],

@@ -22,7 +22,7 @@ export function materialState(
   isLatest: boolean,
 ): string {
   if (confirmation) {
-    const rest = isLatest ? '，等待求职者本人最终投递' : '；材料已有更新，此次确认已失效'
+    const rest = isLatest ? '，等待求职者本人确认投递' : '；材料已有更新，此次确认已失效'
     return `持链接者于 ${formatMoment(confirmation.at)} 核对本版无误${rest}。`
   }
   if (!complete) return '采集完整后才能核对。'

@@ -116,7 +116,7 @@ export function useSharedReview(token: string) {
   const confirm = ({ version }: ReviewMaterial) =>
     act(async () => {
       const isSure = await openConfirmDialog('确认这版材料核对无误？', {
-        description: '记录当前版本和时间；后续材料有变动需要重新核对，最终投递仍由求职者本人完成。',
+        description: '记录当前版本和时间；后续材料有变动需要重新核对，是否投递仍由求职者本人决定。',
       })
       if (!isSure) return
       await taskShareApi.confirm({ token, body: { version } }, options())

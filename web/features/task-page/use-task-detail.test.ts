@@ -79,15 +79,18 @@ test("a late answer never shows one task's words under another", async () => {
   expect(useTasksStore().activeTaskId).toBeNull()
 })
 
-test('a message that may not have arrived stays in the field, and says so above', async () => {
-  server = ({ method }) => (method === 'POST' ? refused(502) : undefined)
+test.each([
+  [502, 'unconfirmed'],
+  [409, 'failed'],
+])('a message that meets a %i stays in the field, and is %s above', async (status, delivery) => {
+  server = ({ method }) => (method === 'POST' ? refused(status) : undefined)
   const { detail } = open()
   await vi.waitFor(() => expect(detail.canSend.value).toBe(true))
   detail.draft.value = '手机号改一下'
   await detail.submitDraft()
   expect(detail.draft.value).toBe('手机号改一下')
   const guess = detail.messages.value.at(-1)!
-  expect(guess.content).toMatchObject({ delivery: 'unconfirmed' })
+  expect(guess.content).toMatchObject({ delivery })
 
   // It has, after all.
   const content = { type: 'text' as const, text: '手机号改一下', delivery: 'queued' as const }

@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { isUnanswered } from '@/web/core/api/api-error'
 import { useDrafts, useTextDraft } from '@/web/core/drafts'
 import { showFailure } from '@/web/core/failure'
 import {
@@ -107,7 +108,7 @@ export function useTaskMessages({ taskId, isBlocked, catchUp }: MessageParts) {
       void catchUp()
       return true
     } catch (error) {
-      store.handleTaskMessage(copy('unconfirmed'))
+      store.handleTaskMessage(copy(isUnanswered(error) ? 'unconfirmed' : 'failed'))
       showFailure(error, '发送失败')
       return false
     } finally {

@@ -161,6 +161,17 @@ it('closes with a word after the only to-do, and tells the end of several', asyn
   await vi.waitFor(() => expect(dialog()?.textContent).toContain('都处理好了'), { timeout: 3_000 })
 })
 
+it('ticks nothing off that has to be done again', async () => {
+  const { store, offer } = await open(smsTask('A', 5), smsTask('B', 4))
+  await enterCode('123456')
+  await answer('sms-code', running('A'))
+  const ticked = () => dialog()?.querySelector('[aria-label=已处理]')
+  expect(ticked()?.textContent).toContain('A')
+  store.handleTaskUpdate(applicationTask(smsTask('A', 3)))
+  await offer('A', 'B')
+  expect(ticked()).toBeNull()
+})
+
 it('comes back with the rest once the user has left the page of one', async () => {
   const { router } = await open(smsTask('A', 5), smsTask('B', 4))
   await press('去网页里自己输')
