@@ -130,6 +130,11 @@ describe('what is seen of small pages', () => {
       ['slider "薪资"'],
     ],
     [
+      'a list whose first option only invites to choose',
+      '<label>哪年毕业 <select><option value="">选一个<option>2026<option>2027</select></label>',
+      ['combobox "哪年毕业" 可选：2026、2027'],
+    ],
+    [
       'a list drawn beside a field for machines',
       '<p>学历 <span><input tabindex=-1 aria-hidden=true style="opacity:0;position:absolute"><span tabindex=0 role=combobox aria-haspopup=listbox>请选择</span></span></p>',
       ['combobox "学历"'],

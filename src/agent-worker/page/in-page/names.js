@@ -64,8 +64,13 @@ export const nameOf = (element, role, text) => {
   )
 }
 
+/** The first option of a list often stands there, in whatever words, until something is chosen. */
+const isInvitation = ({ value, index }, { multiple }) => value === '' && index === 0 && !multiple
+
 /** Offered by the page itself; others show theirs when they are opened. */
 export function optionsOf(element) {
   if (element.localName !== 'select') return undefined
-  return [...element.options].filter(({ disabled }) => !disabled).map(({ text }) => tidy(text))
+  return [...element.options]
+    .filter((option) => !option.disabled && !isInvitation(option, element))
+    .map(({ text }) => tidy(text))
 }
