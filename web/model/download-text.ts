@@ -13,6 +13,6 @@ export function downloadText({ path, state }: TaskDownload): DownloadText {
   if (isRunning) return { isRunning, tone: 'info', text: `正在下载「${name}」` }
   if (state === 'saved')
     return { isRunning, tone: 'success', text: `「${name}」已保存到 ${folder}` }
-  const text = `「${name}」没有下载完，需要时请在网页上重新下载`
+  const text = `「${name}」没有下载下来，需要时请在网页上重新下载`
   return { isRunning, tone: 'warning', text }
 }

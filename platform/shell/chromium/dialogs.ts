@@ -8,6 +8,9 @@ import type { DrawnAnswer, DrawnQuestion } from './host-page'
 /** Draws a question over the window and waits for the answer. */
 export type Ask = (question: DrawnQuestion) => Promise<DrawnAnswer>
 
+/** Nobody could be asked: the page that the question lies over is out of sight. */
+export class UnseenPage extends Error {}
+
 const UP = '⬆ 上一级文件夹'
 
 export async function askQuestion(ask: Ask, question: Question): Promise<number> {
@@ -33,6 +36,7 @@ export async function chooseFile(
       buttons: ['取消', '保存'],
       defaultButton: 1,
     })
+    if (answer.isUnseen) throw new UnseenPage('The page is out of sight')
     text = answer.text?.trim() || text
     if (answer.folder !== undefined) {
       folder = answer.folder === UP ? dirname(folder) : join(folder, answer.folder)

@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import type { Session } from '@/platform/chromium/protocol'
 import type { ProtocolEvents } from '@/platform/chromium/protocol-events'
 import type { Download, DownloadItem } from '@/platform/shell/port'
+import { UnseenPage } from './dialogs'
 import { fileNameOf, plainName } from './file-names'
 import type { OfferedFile } from './host-page'
 import type { ChromiumPage } from './page'
@@ -80,7 +81,10 @@ export class Downloads {
     const before = this.#asking.get(page)
     const choosing = Promise.resolve(before)
       .then((last) => (last === null ? null : this.parts.choosePlace(page, item)))
-      .catch(() => null)
+      .catch((error: unknown) => {
+        if (error instanceof UnseenPage) tellMissed(page, item.fileName)
+        return null
+      })
     this.#asking.set(page, choosing)
     page.fileDecision = choosing
     const place = await choosing
@@ -98,6 +102,11 @@ export class Downloads {
     const isSaved = (await ending) && (await move(file, place))
     tell(isSaved ? 'saved' : 'failed')
   }
+}
+
+/** An agent may have pressed for it: the user learns of the file when they come back to the page. */
+function tellMissed(page: ChromiumPage, path: string): void {
+  page.emit('download', { id: randomUUID(), path, state: 'failed', cancel: () => {} })
 }
 
 interface Agreed {

@@ -36,6 +36,8 @@ export interface DrawnAnswer {
   button?: number
   folder?: string
   text?: string
+  /** Its page was out of sight, so nobody was asked. */
+  isUnseen?: boolean
 }
 
 export type DrawnMenuEntry =

@@ -841,6 +841,18 @@ test('a file is written once its user has agreed, where they say', async () => {
   expect([asked.mock.lastCall, written]).toEqual([[file], []])
 })
 
+test('a file that is offered out of sight is told as missed, not asked about', async () => {
+  const view = await openSite()
+  view.visible = false
+  const ask = ({ page, fileName }: DownloadItem) =>
+    shell.dialogs.saveFile(window, { title: '', fileName, page })
+  shell.partition('guest').onDownload(ask)
+  const told: string[] = []
+  view.page.on('download', ({ path, state }) => told.push(`${state} ${path}`))
+  await view.page.run(`document.getElementById('file').click()`)
+  await expect.poll(() => told, patient).toEqual(['failed a.txt'])
+})
+
 /** Through the window, whose clicks find their way into a view only once it has been painted. */
 async function clickAsUser(view: View): Promise<void> {
   const { session } = await window.opened

@@ -52,9 +52,10 @@ export function watchPage(
     const isReloaded = hasOpened && !sameDocument && url === tab.url
     // The page that follows a form which its user has sent may have its address.
     if (isReloaded && task.activeTabId === tab.id && !task.pendingSubmission) loseForm(task)
-    // What has become of a file was read on the page before.
+    // What has become of a file was read on the page before, unless that was out of sight.
     const { state: download = 'running' } = state.downloads.get(task.id) ?? {}
-    if (!sameDocument && download !== 'running') state.downloads.delete(task.id)
+    const isRead = tab.view.visible && download !== 'running'
+    if (!sameDocument && isRead) state.downloads.delete(task.id)
     hasOpened = true
     tab.url = url
     setError(null)

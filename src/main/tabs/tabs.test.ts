@@ -79,6 +79,19 @@ test('a window that a page has opened is a tab until the page closes it', async 
   expect(task).toMatchObject({ activeTabId: tab.id, lastBrowserUrl: 'https://jobs.cn/' })
 })
 
+test('what became of a file is told until its page was left in sight', async () => {
+  const { open, state } = openClient()
+  const { tab, page, task } = await open()
+  page.emit('download', { id: '1', path: 'a.pdf', state: 'failed', cancel: () => {} })
+  const left = []
+  for (const isSeen of [false, true]) {
+    tab.view.visible = isSeen
+    await page.navigate(`https://jobs.cn/${isSeen}`)
+    left.push(state.downloads.has(task.id))
+  }
+  expect(left).toEqual([true, false])
+})
+
 test('a link to a new window opens as a second tab of the same task', async () => {
   const { open, state, window } = openClient()
   const { tab, page, task } = await open()

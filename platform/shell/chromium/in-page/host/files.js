@@ -30,7 +30,7 @@ export default function offerFiles({ ask, settle, frames, isUnseen }) {
     for (let waited = 0; isUnseen(id) && waited < SEEN_WITHIN_MS; waited += 100) {
       await new Promise((resolve) => setTimeout(resolve, 100))
     }
-    if (!frame || isUnseen(id)) return {}
+    if (!frame || isUnseen(id)) return { isUnseen: true }
     const leave = ({ isTopLevel = true }) => isTopLevel && settle(question.id)
     frame.addEventListener('exit', leave)
     frame.addEventListener('loadcommit', leave)
