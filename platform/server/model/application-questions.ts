@@ -67,7 +67,7 @@ export function askForRefused({ turn, page, has }: Work) {
 export function consent({ turn, page, words, profile }: Work) {
   const asked = findConsent(turn, page)
   if (!asked) return undefined
-  const said = words.findLast(({ label }) => label === captionOf(asked.name))?.value
+  const said = words.findLast(({ label }) => label.endsWith(captionOf(asked.title)))?.value
   const decision = said ?? factIn(profile, { place: OTHER_FACTS, name: asked.name })
   const actions = stepsFor(asked, decision)
   if (actions.length > 0) return call('act', { actions })

@@ -1,4 +1,5 @@
 import { isPromise } from '@/web/model/applications/form-words'
+import { namesInTitle } from '@/web/model/jobs/job-names'
 import type { Step, TurnView } from './chat-request'
 import { employerIn } from './form-answers'
 import { type Control, type FormPage, readForm } from './form-page'
@@ -7,6 +8,8 @@ import { type Control, type FormPage, readForm } from './form-page'
 export interface Consent {
   /** Whose and what, for another form of the same employer asks for it, too. */
   name: string
+  /** The same without whose it is: an application may get its employer's name only on its way. */
+  title: string
   text: string
   /** To be ticked before. */
   boxes: Control[]
@@ -16,6 +19,14 @@ export interface Consent {
 const COVERED = /被「([^」]+)」挡住了/
 const AGREES = /同意|接受|agree|accept/i
 const LONGEST_TEXT = 600
+const HOST = /^[\w-]+(\.[\w-]+)+$/
+
+/** As long as an application is called after its link, its page knows better. */
+function employerOn({ text }: FormPage, system: string): string {
+  const known = employerIn(system)
+  const [, title = ''] = /^标题：(.*)$/m.exec(text) ?? []
+  return HOST.test(known) ? namesInTitle(title).employer : known
+}
 
 /** Only a step that it has stopped tells of such a window. */
 export function findConsent({ steps, system }: TurnView, page: FormPage): Consent | undefined {
@@ -36,7 +47,8 @@ export function findConsent({ steps, system }: TurnView, page: FormPage): Consen
   const [, title = covering.split(' ')[0]!] = /《(.+?)》/.exec(boxes[0]?.name ?? '') ?? []
   const said = over.filter((line) => line.startsWith('- ')).map((line) => line.slice(2))
   return {
-    name: `${employerIn(system)}${title}`,
+    name: `${employerOn(page, system)}${title}`,
+    title,
     text: said.join('\n').slice(0, LONGEST_TEXT),
     boxes,
     buttons,

@@ -56,8 +56,11 @@ it('leaves it to the user whether to agree to what lies over a form, and does as
     input: { questions: [{ question: '「青禾隐私声明」是否同意？' }] },
   })
   const click = (ref: string) => ({ type: 'click', ref })
-  const answered = (choice: string) => next(steps, `「青禾隐私声明」是否同意？\n${choice}`)?.input
+  const answered = (choice: string, name = '青禾隐私声明') =>
+    next(steps, `「${name}」是否同意？\n${choice}`)?.input
   expect(answered('同意并继续')).toEqual({ actions: [click('2'), click('4')] })
+  // The application had no other name than its site's when it asked.
+  expect(answered('同意并继续', '隐私声明')).toEqual({ actions: [click('2'), click('4')] })
   expect(answered('不同意')).toEqual({ actions: [click('3')] })
 })
 
