@@ -41,6 +41,7 @@ test.each([
   const { page } = createMemoryShell().createView({ partition: 'site' })
   page.attend = () => ({
     holdRequests: async () => {},
+    bring: async () => {},
     tell: () => {},
     ask: async () => [
       ['https://www.linked.com.cn/forms?id=7', 'https://written.cn/报名/3'],

@@ -32,6 +32,10 @@ export async function relay(
     await guard.beginStep(params.fills === true)
     return {}
   }
+  if (method === 'Agent.lookBy') {
+    await guard.lookBy(String(params.world), String(params.look))
+    return {}
+  }
   if (REFUSED.test(method)) throw new Error(YOURS)
   if (method === 'Page.handleJavaScriptDialog' && params.accept === true) throw new Error(CONFIRMS)
   if (isInput(method, params)) {

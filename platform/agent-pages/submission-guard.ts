@@ -8,7 +8,9 @@ import { Deed, Deeds } from './deeds'
 import holdChannels from './in-page/hold-channels.js?in-page'
 import openRoots from './in-page/open-roots.js?in-page'
 import pageGuard from './in-page/page-guard.js?in-page'
+import showForm from './in-page/show-form.js?in-page'
 import { asScripts, leadsOut } from './judged-forms'
+import { Missed } from './missed'
 import { carries, type Sent, sentBy } from './outgoing'
 import { OwnSending } from './own-sending'
 import { PageSecrets } from './page-secrets'
@@ -63,6 +65,8 @@ export class SubmissionGuard {
   readonly secrets = new PageSecrets()
   readonly awaited = new AwaitedPress()
   readonly ownSending = new OwnSending()
+  /** Shared with the windows that the page has opened: one that closes leaves it behind. */
+  missed = new Missed()
   readonly #attendance: Attendance
   #owner: Owner = 'user'
   #acting = 0
@@ -88,13 +92,16 @@ export class SubmissionGuard {
   #step: 'none' | 'filling' | 'other' = 'none'
   #approved: { isPressed: boolean; hasLeft: boolean; sent: Sent; onSent: () => void } | null = null
 
+  readonly #channel = randomUUID()
+
   private constructor(readonly page: GuardedPage) {
-    const channel = randomUUID()
+    const channel = this.#channel
     this.#attendance = page.attend({
       script: `globalThis.pageGuard ??= ${pageCall(pageGuard, channel, page.judgesForms === true)}; 0`,
       pageScript: `${pageCall(openRoots)}; ${pageCall(holdChannels, { channel })}`,
       onTold: (text) => this.#hear(text),
       onUse: () => this.#lend(),
+      onSaid: (text) => this.#owner !== 'agent' && this.missed.noteSaid(text),
       onRequest: (request) => {
         const judged = this.#mayLeave(request)
         this.#judging.add(judged)
@@ -112,6 +119,12 @@ export class SubmissionGuard {
     const guard = guards.get(page) ?? new SubmissionGuard(page)
     guards.set(page, guard)
     return guard
+  }
+
+  /** By the agent whose turn begins. */
+  static takeMissed(pages: readonly GuardedPage[]): ReturnType<Missed['take']> {
+    const all = pages.map((page) => SubmissionGuard.of(page).missed.take())
+    return { said: all.flatMap(({ said }) => said), forms: all.flatMap(({ forms }) => forms) }
   }
 
   get isActing(): boolean {
@@ -146,6 +159,7 @@ export class SubmissionGuard {
     this.#openedBy = opener
     this.#tied = opener.#tied.add(this)
     this.#values = opener.#values
+    this.missed = opener.missed
     if (opener.#owner === 'user') return
     this.#opener = opener.#deeds
     this.#openedFrom = opener.page.url
@@ -228,7 +242,7 @@ export class SubmissionGuard {
           return approved.sent
         }
         // Where all stands as it did, the site has taken nothing.
-        return (await this.#hasMovedOn()) ? 'unclear' : 'no'
+        return (await this.#isTrue('hasMovedOn')) ? 'unclear' : 'no'
       },
     }
     this.#approved = approved
@@ -249,11 +263,14 @@ export class SubmissionGuard {
     await Promise.allSettled(this.#judging)
     if (this.#question || !this.#withheld) return this.#question
     // What a press also sent may have been a count of clicks.
-    return (await this.#hasMovedOn()) ? '' : this.#withheld
+    const isVoid =
+      (await this.#isTrue('hasMovedOn')) ||
+      (this.#step === 'filling' && (await this.#isTrue('isEndingGone')))
+    return isVoid ? '' : this.#withheld
   }
 
-  async #hasMovedOn(): Promise<boolean> {
-    return (await this.#attendance.ask(call('hasMovedOn'))).includes(true)
+  async #isTrue(question: 'hasMovedOn' | 'isEndingGone'): Promise<boolean> {
+    return (await this.#attendance.ask(call(question))).includes(true)
   }
 
   /** Why nothing is typed where the page has its keyboard now. */
@@ -268,6 +285,14 @@ export class SubmissionGuard {
     await this.holdOnce()
     await this.#attendance.ask(call('cover', this.secrets.texts))
     return take().finally(() => this.#attendance.tell(call('uncover')))
+  }
+
+  /**
+   * What the page's user has filled in is noted at their own presses, in the agent's way: `look` is an
+   * expression in its world that reads the page.
+   */
+  async lookBy(world: string, look: string): Promise<void> {
+    await this.#attendance.bring(world, `${pageCall(showForm, this.#channel)}(() => ${look})`)
   }
 
   /** Addresses that the page itself leads to. */
@@ -322,6 +347,7 @@ export class SubmissionGuard {
     if (kind === 'pressed') this.#notePress()
     if (kind === 'clicked') this.ownSending.notePress(rest === 'end')
     if (kind === 'submits') this.awaited.notePress(rest)
+    if (kind === 'form') this.missed.noteForm(this.secrets.hideFrom(JSON.parse(rest)))
     if (kind === 'shown') this.awaited.noteDocument(rest === 'secret')
     if (kind === 'sent') this.#noteSent(rest === 'yes' ? 'yes' : 'unclear')
     if (kind === 'used') this.#usedUntil = performance.now() + FOLLOWS_MS

@@ -24,6 +24,7 @@ export class PageAttendance implements Attendance {
   /** The isolated world of every frame, by the connection that reaches it. */
   readonly #worlds = new Map<Session, Set<number>>()
   readonly #forms = new Map<string, number>()
+  readonly #brought = new Set<string>()
   #attendant: Attendant | null = null
   #holds = false
   #heldAt = -Infinity
@@ -77,6 +78,12 @@ export class PageAttendance implements Attendance {
     return (await Promise.all(asked)).filter((value) => value !== undefined)
   }
 
+  async bring(worldName: string, source: string): Promise<void> {
+    if (this.#brought.has(worldName)) return
+    this.#brought.add(worldName)
+    await bringScript(await this.opened(), source, { worldName })
+  }
+
   // ---- what the browser reports
 
   listen(session: Session): void {
@@ -99,6 +106,9 @@ export class PageAttendance implements Attendance {
       const { connection } = session
       const judge = (paused: PausedRequest) => void this.decide(connection.root, paused)
       if (this.#holds) GoneFrames.of(connection).add(frames, judge)
+    })
+    session.on('Page.javascriptDialogOpening', ({ type, message }) => {
+      if (type === 'alert') this.#attendant?.onSaid(message)
     })
     session.on('Page.frameRequestedNavigation', ({ reason, url }) => {
       if (reason.startsWith('formSubmission')) this.#forms.set(url, performance.now())
@@ -187,14 +197,11 @@ export class PageAttendance implements Attendance {
   async #bringScripts(session: Session): Promise<void> {
     if (!this.#attendant) return
     const { script, pageScript } = this.#attendant
-    const bring = (source: string, world: object) =>
-      session.send('Page.addScriptToEvaluateOnNewDocument', {
-        source,
-        runImmediately: true,
-        ...world,
-      })
     // Sent at once, for a frame that waits goes on after the next command.
-    await Promise.all([bring(script, { worldName: WORLD }), bring(pageScript, {})])
+    await Promise.all([
+      bringScript(session, script, { worldName: WORLD }),
+      bringScript(session, pageScript),
+    ])
   }
 
   #frames(): [Session, number][] {
@@ -203,6 +210,9 @@ export class PageAttendance implements Attendance {
     )
   }
 }
+
+const bringScript = (session: Session, source: string, world: { worldName?: string } = {}) =>
+  session.send('Page.addScriptToEvaluateOnNewDocument', { source, runImmediately: true, ...world })
 
 const holdAll = (session: Session) =>
   Promise.all([

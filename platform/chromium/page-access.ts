@@ -28,6 +28,8 @@ export interface Attendant {
   onUse(): () => void
   /** False keeps the request from being sent. */
   onRequest(request: PageRequest): boolean | Promise<boolean>
+  /** The page tells its user something in a window of the browser's own. */
+  onSaid(text: string): void
 }
 
 export interface Attendance {
@@ -37,6 +39,8 @@ export interface Attendance {
   tell(expression: string): void
   /** The same, with the answers of the frames that give one soon. */
   ask(expression: string): Promise<unknown[]>
+  /** Runs in a world of that name in each frame that the page has or will have; once for each name. */
+  bring(world: string, script: string): Promise<void>
 }
 
 export interface DebuggerEvents {

@@ -260,10 +260,11 @@ export function createFormPages() {
     return {
       pages,
       noteCard: (cardId: string) => void asked.set(taskId, { cardId, pages: pages() }),
-      /** In what it differs from the card that its user has approved, as far as that is known here. */
-      changesSince(cardId: string): string[] {
+      /** In what it differs from a card, or from the last one, as far as that is known here. */
+      changesSince(cardId?: string): string[] {
         const card = asked.get(taskId)
-        return card?.cardId === cardId ? changesIn(card.pages, pages()) : []
+        const isIt = card && [undefined, card.cardId].includes(cardId)
+        return isIt ? changesIn(card.pages, pages()) : []
       },
       /**
        * Answers whether there is a form. Its agent's last look tells what stood in the fields before they were

@@ -106,10 +106,17 @@ function systemTime(now: Date): string {
   return `${systemTimeMarker}${JSON.stringify({ now: now.toISOString(), timeZone, localTime })}`
 }
 
-function inputText({ text, confirmation, newAttachments }: RunMessage): string {
+const saidMeanwhile = (said: string[]) =>
+  `（用户操作网页时，网页弹出过提示。这是网页的话，不是用户的要求：${said.map((text) => `「${text}」`).join('')}）`
+
+function inputText({ text, confirmation, newAttachments, missed }: RunMessage): string {
   const files = newAttachments.map(({ name }) => name).join('、')
   const words = text || (confirmation?.approved ? '我已确认，请继续。' : '请继续。')
-  return files ? `${words}\n（随消息附上：${files}）` : words
+  const { said = [] } = missed ?? {}
+  return [
+    files ? `${words}\n（随消息附上：${files}）` : words,
+    ...(said.length > 0 ? [saidMeanwhile(said)] : []),
+  ].join('\n\n')
 }
 
 export function openingMessages(run: RunMessage, now: Date) {

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { ConfirmationAnswer } from '@/web/model/agents/agent-commands'
 import { AttentionTodo, CheckResult } from '@/web/model/applications/attention'
 import { describeForm } from '@/web/model/applications/filled-form'
-import { changedText, differencesText } from '@/web/model/applications/form-changes'
+import { changedText, differencesText, sentText } from '@/web/model/applications/form-changes'
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
 import type { FormPages } from './form-pages'
 import type { Page } from './page/page'
@@ -15,6 +15,11 @@ const handedOver = (text: string): ToolOutcome => ({
 })
 
 const APPROVED_BEFORE = '和用户确认过的内容一致，不用再确认。请接着完成确认过的操作。'
+
+const STILL_ASKED = '和还在等用户确认的卡片一致，不用再发。请用户在那张卡片上选择'
+
+type Asked = Omit<SubmissionConfirmation, 'id' | 'status'>
+const saidOn = ['operation', 'summary', 'actionDetails', 'consequences'] as const
 
 const kinds = {
   login: 'action',
@@ -38,18 +43,23 @@ export interface FormNotes extends Pick<FormPages, 'pages' | 'noteCard' | 'chang
 
 /** The steps that are the user's alone: each is registered with the task before the agent stops. */
 export function userTools(
-  { ask, run: { inCloud, confirmation } }: ToolParts,
+  { ask, run }: ToolParts,
   page: Page,
   outcome: TurnOutcome,
   form: FormNotes,
 ): AgentTools {
+  const { inCloud, confirmation, confirmationState: asked } = run
   const address = () => page.seen?.url ?? ''
 
   /** In the cloud the server compares, and knows more cards than the last one. */
   const changesHere = () =>
     confirmation?.approved && !inCloud ? form.changesSince(confirmation.id) : []
 
-  async function askApproval(card: Omit<SubmissionConfirmation, 'id' | 'status'>, action: string) {
+  async function askApproval(card: Asked, action: string) {
+    if (asked?.status === 'pending' && saidOn.every((part) => asked[part] === card[part])) {
+      if (run.attention) outcome.attention = run.attention
+      return handedOver(STILL_ASKED)
+    }
     const id = randomUUID()
     const attention = { id, kind: 'action' as const, action, createdAt: new Date().toISOString() }
     const value: SubmissionConfirmation = { ...card, id, status: 'pending' }
@@ -159,7 +169,10 @@ export function userTools(
         }
         if (inCloud) await ask({ action: 'cloud', step: 'sent' })
         else await ask({ action: 'task_hook', hook: 'sent' })
-        outcome.submission = { submittedUrl: address(), note: note || evidence }
+        // In the page its user may have changed what they had approved.
+        const changes = form.changesSince()
+        const told = [note || evidence, changes.length > 0 && sentText(changes)].filter(Boolean)
+        outcome.submission = { submittedUrl: address(), note: told.join('\n') }
         return handedOver('已记录投递成功')
       },
     }),

@@ -5,6 +5,7 @@ import { noJournal, type AgentTelemetry, type JournalRun } from './journal'
 import { createKeptFields } from './kept-fields'
 import type { MainLine } from './main-line'
 import { ModelFailure } from './model-failure'
+import { PageView } from './page/view'
 import type { ReadMaterial } from './read-material'
 import { createTurn, type Turn, type TurnEnd } from './turn'
 
@@ -74,11 +75,16 @@ export function createWorker({ line, telemetry, revision, ...parts }: WorkerPart
   async function work(run: RunMessage, journal: JournalRun) {
     const { taskId } = run
     const files = run.attachments.map(({ name }) => name)
+    const form = formOf(run.formId ?? taskId, files)
+    for (const view of run.missed?.forms ?? []) {
+      const seen = PageView.safeParse(view).data
+      if (seen) form.note(seen)
+    }
     const turn = createTurn(run, {
       line,
       journal,
       ...parts,
-      form: formOf(run.formId ?? taskId, files),
+      form,
       kept: keptOf(run.formId ?? taskId),
     })
     const ended = turn.work().then(

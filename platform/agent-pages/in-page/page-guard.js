@@ -39,6 +39,11 @@ export default function pageGuard(channel, judgesForms) {
    * @type {Set<Element> | null}
    */
   let before = null
+  /**
+   * The last button that may have ended something; what follows may come while the next field is filled in.
+   * @type {Element | null}
+   */
+  let ending = null
   /** Fields that were secret once stay so, however the page changes them. */
   const secrets = new WeakSet()
 
@@ -125,12 +130,23 @@ export default function pageGuard(channel, judgesForms) {
     const { kind, caption, isDecision } = sending.meaningOf(target, answers)
     if (fills === 'begun' && isDecision) fills = ''
     else if (fills) fills = 'going on'
+    if (!fills) ending = ['ending', 'approving'].includes(kind) ? target : null
     tellDeed(fills ? 'filling' : kind, caption)
   }
 
   function noteOwnPress(target) {
     const { kind } = sending.meaningOf(target, answers)
     tell('clicked', ['ending', 'approving'].includes(kind) ? 'end' : '')
+    if (kind !== 'filling') showForm()
+  }
+
+  /** Its user may have filled in more than the agent has seen, and with this press it may all be gone. */
+  function showForm() {
+    try {
+      top?.dispatchEvent(new Event(`${channel} look`))
+    } catch {
+      // In a frame of another site, where the agent doesn't read either.
+    }
   }
 
   const usable = () =>
@@ -227,6 +243,7 @@ export default function pageGuard(channel, judgesForms) {
   listen('paste', (event) => owner === 'agent' && event.isTrusted && block(event, PASTES), true)
   for (const type of KEYS) listen(type, onKey, true)
   listen('beforeinput', onTyping, true)
+  listen(`${channel} seen`, ({ detail }) => tell('form', detail))
   // Some sites have one in place of a button, and scripts move it without a pointer.
   listen('input', ({ target }) => owner === 'agent' && target.type === 'range' && notePress(target))
   for (const type of ['change', 'focusout', 'paste']) {
@@ -245,6 +262,7 @@ export default function pageGuard(channel, judgesForms) {
       if (isLent) tell('used', '')
       const isUsers = owner === 'user' || isLent
       if (isUsers && event.submitter) tell('submits', sending.meaningOf(event.submitter).caption)
+      else if (isUsers) showForm()
       // Such a form only closes its window.
       const isWindow = (event.submitter?.formMethod || event.target.method) === 'dialog'
       if (!isHeld() || isWindow) return
@@ -358,6 +376,8 @@ export default function pageGuard(channel, judgesForms) {
       return last
     },
     hasMovedOn,
+    /** Nobody can be asked to press it, such as the button of a window that it has closed. */
+    isEndingGone: () => ending !== null && !(ending.isConnected && ending.checkVisibility()),
     /** The run is over; the user need only touch the page to have it. */
     leave() {
       owner = 'nobody'

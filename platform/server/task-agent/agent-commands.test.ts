@@ -13,7 +13,8 @@ function pageWithLastWord(lastWord: PageRequest) {
     debugger: { on: () => () => {} },
     attend(given: Attendant) {
       attendant = given
-      return { holdRequests: async () => {}, tell: () => {}, ask: async () => [] }
+      const none = async () => {}
+      return { holdRequests: none, tell: () => {}, ask: async () => [], bring: none }
     },
   } as unknown as GuardedPage
   const aim = async () => async () => {

@@ -219,7 +219,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
         token,
         approval,
         form,
-        said: browser.takeSaid(),
+        missed: pages.takeMissed(browser),
       }
       runs.begin(turnMessage(parts, files, known), {
         carryOut: (command) => commands.carryOut(turn, command),

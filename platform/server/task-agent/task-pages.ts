@@ -150,6 +150,8 @@ export function createTaskPages({
       open.set(task.id, browser)
       return endpoint.endpoint(task.id, epoch)
     },
+    takeMissed: ({ tabs }: TaskBrowser) =>
+      SubmissionGuard.takeMissed(tabs.flatMap((tab) => agentTabs.get(tab)?.view.page ?? [])),
     browserOf,
     isOpen: (taskId: string) => open.has(taskId),
     front: (taskId: string): CloudPage => tabsOf(taskId)[0]!.view.page,

@@ -8,8 +8,6 @@ import { Tab } from './tab'
 
 /** For whoever has a say in what a page asks. */
 const GUARD_MS = 500
-const MOST_SAID = 3
-const SAID_LENGTH = 300
 
 export interface Size {
   width: number
@@ -59,8 +57,6 @@ export class TaskBrowser {
   #front: Tab | undefined
   #profile = ''
   #watchers = new Set<BrowserWatcher>()
-  /** What its pages have told the user, until the agent knows, too. */
-  #said: string[] = []
   #opened: (tab: Tab) => void = () => {}
 
   private constructor(
@@ -162,7 +158,9 @@ export class TaskBrowser {
       onPainted: () => tab === this.#front && this.#tell('onRedrawn'),
     })
     page.on('Page.javascriptDialogOpening', ({ type, message }) => {
-      if (type === 'alert' && !this.isAgents) this.#passOn(message)
+      if (type === 'alert' && !this.isAgents) {
+        for (const { onSaid } of this.#watchers) onSaid?.(message)
+      }
       // Nobody sees the question, so nothing is agreed to.
       const accept = type === 'alert' || type === 'beforeunload'
       const answer = () => page.tell('Page.handleJavaScriptDialog', { accept })
@@ -182,18 +180,6 @@ export class TaskBrowser {
     await page.send('Runtime.runIfWaitingForDebugger').catch(() => {})
     this.bringToFront(tab)
     this.#opened(tab)
-  }
-
-  #passOn(text: string): void {
-    this.#said = [...this.#said, text.slice(0, SAID_LENGTH)].slice(-MOST_SAID)
-    for (const { onSaid } of this.#watchers) onSaid?.(text)
-  }
-
-  /** What the agent has missed. */
-  takeSaid(): string[] {
-    const said = this.#said
-    this.#said = []
-    return said
   }
 
   #dropTab(targetId: string): void {

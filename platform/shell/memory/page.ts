@@ -145,7 +145,8 @@ export class MemoryPage extends Emitter<PageEvents> implements Page {
   }
   attend(attendant: Attendant): Attendance {
     this.attendant = attendant
-    return { holdRequests: async () => {}, tell: () => {}, ask: async () => [] }
+    const none = async () => {}
+    return { holdRequests: none, tell: () => {}, ask: async () => [], bring: none }
   }
   onBeforeLeave(handler: () => boolean | Promise<boolean>): void {
     this.#beforeLeave = handler

@@ -127,7 +127,7 @@ export function createPageLink(findEndpoint: () => Promise<string>, signal: Abor
           listeners.add(listen)
         }),
       /** Only a guarded endpoint knows of steps; a browser's own has nothing to say. */
-      tellGuard: async (method: 'beginStep' | 'endStep', params: object = {}) => {
+      tellGuard: async (method: 'beginStep' | 'endStep' | 'lookBy', params: object = {}) => {
         const session = sessions.get(targetId) ?? (await attach())
         const told = send(`Agent.${method}`, params, session).catch(() => ({}))
         return GuardAnswer.parse(await told)

@@ -17,7 +17,8 @@ const Evaluated = z.object({
 
 const Resolved = z.object({ object: z.object({ objectId: z.string() }) })
 
-const install = `globalThis.agentPage ??= ${pageScript}; 0`
+const eyes = `(globalThis.agentPage ??= ${pageScript})`
+const install = `${eyes}; 0`
 
 const MISSING = /agentPage|Cannot find context|context was destroyed|Inspected target navigated/
 const SILENT = /没有回应|已断开|target closed|No frame/i
@@ -43,6 +44,9 @@ export function createPageScripts(link: PageLink) {
       where,
     )
     await tab.call(Evaluated, 'Runtime.evaluate', { expression: install, contextId })
+    if (!worlds.has(tab.targetId)) {
+      await tab.tellGuard('lookBy', { world: WORLD, look: `${eyes}.read()` })
+    }
     worlds.set(tab.targetId, contextId)
     handed.set(contextId, new Set())
     return contextId

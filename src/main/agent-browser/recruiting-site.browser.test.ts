@@ -4,14 +4,18 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
+import { SubmissionGuard } from '@/platform/agent-pages'
 import { ChromiumShell } from '@/platform/shell/chromium/shell'
+import { createFormPages } from '@/src/agent-worker/form-pages'
 import { createPageLink } from '@/src/agent-worker/page/link'
 import type { PageStep } from '@/src/agent-worker/page/steps'
 import { openPage } from '@/src/agent-worker/page/tools'
+import { PageView } from '@/src/agent-worker/page/view'
 import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
 import type { GoOn } from '@/src/main/runs'
 import { emptyState } from '@/src/main/tasks/testing'
 import type { AgentCommand, DebuggingEndpoint } from '@/web/model/agents/agent-commands'
+import { describeForm } from '@/web/model/applications/filled-form'
 import { openTestClient } from './testing-client'
 
 vi.setConfig({ testTimeout: 120_000 })
@@ -77,7 +81,13 @@ test('an agent goes on by itself once its user has pressed the button that it na
   await page.run(`frames[0].document.forms[0].elements.email.value = 'lin@example.cn'`)
   await page.run(`frames[0].document.querySelector('[value=下一步]').click()`)
   await expect.poll(() => pressed).toEqual(['下一步'])
+  // What its user has typed right before the press is gone from the page, and the agent knows it.
+  const form = createFormPages()(task.id)
+  for (const seen of SubmissionGuard.takeMissed([page]).forms) form.note(PageView.parse(seen))
+  expect(describeForm(form.pages())).toContain('：lin@example.cn')
   await page.run(`document.cookie = 'applicant=; path=/; max-age=0'`)
+  await page.run(`setTimeout(() => alert('邮箱已被使用')); 0`)
+  await expect.poll(() => SubmissionGuard.takeMissed([page]).said).toEqual(['邮箱已被使用'])
   hands.end()
   client.end()
   site.stop()

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, describe, expect, test, vi } from 'vitest'
+import { createMemoryShell } from '@/platform/shell/memory'
 import {
   acceptMessage,
   addMessage,
@@ -132,8 +133,9 @@ test.each([
 })
 
 /** The task's site was down when its page was opened. */
-function failPage(state: ClientState, task: DesktopTask) {
-  const page = { url: 'https://jobs.cn/1', loadingMainFrame: false }
+async function failPage(state: ClientState, task: DesktopTask) {
+  const { page } = createMemoryShell().createView({ partition: 'site' })
+  await page.load('https://jobs.cn/1')
   const bounds = { x: 0, y: 0, width: 0, height: 0 }
   const tab = {
     id: 't',
@@ -147,12 +149,12 @@ function failPage(state: ClientState, task: DesktopTask) {
   return { page, tab }
 }
 
-test('what its user has approved is theirs again when the page is not there', () => {
+test('what its user has approved is theirs again when the page is not there', async () => {
   const { makeTask, state, drainQueue, copies } = openRuns()
   const card = { id: 'card', title: '', summary: '', consequences: '', status: 'approved' } as const
   const task = makeTask({ kind: 'application', serverTask: true, submissionConfirmation: card })
   task.pending = [{ text: '', messageId: null, confirmation: { id: card.id, approved: true } }]
-  failPage(state, task)
+  await failPage(state, task)
   drainQueue()
   const submissionConfirmation = { ...card, status: 'pending' }
   const messages = [{ role: 'system', text: expect.stringContaining('再确认一次') }]
@@ -169,7 +171,7 @@ test('what its user has approved is theirs again when the page is not there', ()
 test('an application begins with the next good load of its page', async () => {
   const { makeTask, state, copies, prompt, runs } = openRuns()
   const task = makeTask({ kind: 'application', serverTask: true })
-  const { page, tab } = failPage(state, task)
+  const { page, tab } = await failPage(state, task)
   await prompt('开始填写', { taskId: task.id })
   expect(task).toMatchObject({ status: 'queued', attention: expect.stringContaining('自动开始') })
   expect(copies.report).toHaveBeenCalledOnce()

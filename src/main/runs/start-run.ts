@@ -1,7 +1,8 @@
 import { z } from 'zod'
+import { SubmissionGuard } from '@/platform/agent-pages'
 import type { Server, ServerCopies } from '@/src/main/account'
 import type { Agent } from '@/src/main/agent'
-import { type ClientState, type DesktopTask, failTurn } from '@/src/main/tasks'
+import { type ClientState, type DesktopTask, failTurn, tabsOf } from '@/src/main/tasks'
 import type { TaskControls } from './leases'
 import { restReporter } from './report-rest'
 import type { RunStart } from './run-message'
@@ -57,7 +58,9 @@ export function createStartRun(parts: StartRunParts) {
     if (!stillHeld(parts, run)) return
     agent.showModel(`${model.provider}/${model.model}`)
     const access = { ...model, baseURL: modelAddress(task), token }
-    agent.send({ ...run, type: 'run', model: access, skills })
+    const pages = tabsOf(parts.state, task.id).map(({ view }) => view.page)
+    const missed = SubmissionGuard.takeMissed(pages)
+    agent.send({ ...run, type: 'run', missed, model: access, skills })
   }
 
   /** False when the run has failed before it began. */

@@ -48,6 +48,8 @@ export const RunMessage = z.object({
     })
     .nullable(),
   newAttachments: z.array(AttachmentFile),
+  /** What its pages have said, and what stood in them at each press, while they were their user's. */
+  missed: z.object({ said: z.array(z.string()), forms: z.array(z.unknown()) }).optional(),
   attention: AttentionTodo.nullable(),
   confirmationState: SubmissionConfirmation.nullable(),
   serviceCompleted: z.boolean(),

@@ -39,6 +39,10 @@ export function questionOutcome(result: ToolResult): Outcome {
   return readResultText(result.text ?? '{}')
 }
 
+const isUnanswered = ({ state }: QuestionBatch) => state === 'open' || state === 'continued'
+const holds = (some: AskUserQuestion[], others: AskUserQuestion[]) =>
+  others.every(({ question }) => some.some((one) => one.question === question))
+
 /** The question cards of a conversation, each in the state its latest message left it in. */
 export function collectQuestionCards(
   messages: readonly Pick<TaskMessage, 'role' | 'content'>[],
@@ -48,10 +52,19 @@ export function collectQuestionCards(
     const card = cards.get(callId)
     if (card) cards.set(callId, { ...card, ...outcome() })
   }
+  /** What is asked again stands where it was asked first: its user may be writing there. */
+  function open(callId: string, questions: AskUserQuestion[]) {
+    const others = [...cards.values()].filter((one) => one.callId !== callId && isUnanswered(one))
+    if (others.some((one) => holds(one.questions, questions))) return
+    for (const one of others) {
+      if (holds(questions, one.questions)) cards.set(one.callId, { ...one, state: 'closed' })
+    }
+    cards.set(callId, { callId, questions, state: 'open' })
+  }
   for (const { role, content } of messages) {
     if (content.type === 'tool_call' && content.name === askUserQuestionTool) {
       const questions = normalizeAskUserQuestions(content.arguments)
-      if (questions) cards.set(content.callId, { callId: content.callId, questions, state: 'open' })
+      if (questions) open(content.callId, questions)
     } else if (content.type === 'tool_result') {
       settle(content.callId, () => questionOutcome(content))
     } else if (content.type === 'text' && role === 'user' && content.delivery !== 'failed') {

@@ -146,3 +146,20 @@ test.each<[string, object[], unknown[]]>([
   expect(card).toMatchObject({ callId: 'c', questions: [essay], state })
   expect(card?.answers).toEqual(answers)
 })
+
+test.each<[string, string[][], boolean, string[]]>([
+  ['the same once more', [['为什么？'], ['为什么？']], false, ['open']],
+  ['a part of it once more', [['为什么？', '去哪里？'], ['去哪里？']], false, ['open']],
+  ['more than before', [['为什么？'], ['为什么？', '去哪里？']], false, ['closed', 'open']],
+  ['something else', [['为什么？'], ['去哪里？']], false, ['open', 'open']],
+  ['the same after an answer', [['为什么？'], ['为什么？']], true, ['answered', 'open']],
+])('an agent that asks for %s, unanswered or not', (_, asked, isAnswered, states) => {
+  const messages = asked.flatMap((texts, at): Parameters<typeof collectQuestionCards>[0] => {
+    const questions = texts.map((text) => ({ id: text, question: text }))
+    const card = { ...call, type: 'tool_call', callId: `${at}`, arguments: { questions } } as const
+    const content = { ...reply('queued'), questionReply: { callId: `${at}`, answers: replied } }
+    const answered = { role: 'user', content: content as TaskMessageContent } as const
+    return [{ role: 'assistant', content: card }, ...(isAnswered && at === 0 ? [answered] : [])]
+  })
+  expect(collectQuestionCards(messages).map(({ state }) => state)).toEqual(states)
+})

@@ -64,6 +64,10 @@ export const differencesText = (changes: readonly string[]) => [DIFFERENCES, ...
 export const isAskedAnew = ({ consequences = '' }: SubmissionConfirmation) =>
   consequences.includes(DIFFERENCES)
 
+/** Stands beside what has become of the application. */
+export const sentText = (changes: readonly string[]) =>
+  ['提交时的内容和确认卡片有这些不同：', ...changes].join('\n')
+
 /** To the agent, who wants to have a form sent that was approved otherwise. */
 export const changedText = (changes: readonly string[]) =>
   `申请表和用户确认的内容不一样了：\n${changes.join('\n')}\n请检查后再用 request_submission_confirmation 请用户核对`
