@@ -22,7 +22,15 @@ import {
 import { openPart } from './form-entries'
 import { type Control, readForm } from './form-page'
 import { rowOf, withRelatives } from './form-rows'
-import { awaitForm, goBack, leavePress, nextPage, openForm, toStart } from './form-steps'
+import {
+  awaitForm,
+  backToOpening,
+  goBack,
+  leavePress,
+  nextPage,
+  openForm,
+  toStart,
+} from './form-steps'
 import { upload, uploadKnown } from './form-uploads'
 import { lastWord } from './last-word'
 import { askForMissing } from './missing-answers'
@@ -65,6 +73,7 @@ const moves = [
   awaitReading,
   confirm,
   awaitForm,
+  backToOpening,
 ]
 
 /** What was answered on cards in this very turn. */
@@ -102,7 +111,8 @@ export function applicationScript(turn: TurnView): ScriptReply {
   const last = steps.at(-1)
   // What an action answers may name the changes only.
   const isSent = last?.name === 'submit_application' && last.result.includes('已把申请发出')
-  if ((last?.name === 'act' || isSent) && !readForm(last.result)) return call('observe')
+  const hasMoved = last?.name === 'act' || last?.name === 'tabs' || isSent
+  if (hasMoved && !readForm(last.result)) return call('observe')
   const profile = profileIn(system)
   const approved = approvedCardIn(turn)
   const form = findTold(steps, page)

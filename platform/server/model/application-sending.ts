@@ -94,7 +94,16 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
   const waits = turn.steps.slice(turn.steps.indexOf(last)).filter(({ name }) => name === 'act')
   return waits.length < MOST_WAITS
     ? call('act', { actions: [{ type: 'wait', ms: 2000 }] })
-    : say('已点击提交，但网页还没有显示投递成功。请在网页上核对，再告诉我。')
+    : say(
+        `已点击提交，但网页还没有显示投递成功${toldAfter(last.result)}。请在网页上核对，再告诉我。`,
+      )
+}
+
+/** What a site has said to a press; its buttons have names of their own. */
+function toldAfter(result: string): string {
+  const [, shown = ''] = /其余不变：\n([^]*?)(?=\n不再显示：|$)/.exec(result) ?? []
+  const said = shown.split('\n').find((line) => /^- .{6,60}$/.test(line))
+  return said ? `，它说「${said.slice(2)}」` : ''
 }
 
 /** What the user has approved goes its way: declarations, the pages that are left, the last button. */

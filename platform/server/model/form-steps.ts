@@ -90,10 +90,13 @@ const TELLS_OF_JOB =
 const ENTRY =
   /^(?:(我要|立即|马上|在线|点击)(申请|报名|投递|应聘)|(申请|报名|投递|应聘)(这个|该|此|本)?(职位|岗位))$/
 
+const openingOf = ({ system }: TurnView) => /^岗位页面：(\S+)$/m.exec(system)?.[1]
+
 /** Asks for nothing yet, and nothing has been filled in: what is called 投递 there leads to the form. */
 export function findEntry({ turn, page }: Work): Control | undefined {
   const hasFilled = turn.steps.some(({ input }) => /"type":"(?!click)/.test(JSON.stringify(input)))
-  const isKnown = turn.system.includes('已经填写并记录过')
+  // Behind a form that was filled in before, it may be the last button; not where the task began.
+  const isKnown = turn.system.includes('已经填写并记录过') && page.url !== openingOf(turn)
   if (hasFilled || isKnown || page.controls.some(isField)) return undefined
   const isBare = (name: string) => /^(申请|报名|投递)$/.test(name) && TELLS_OF_JOB.test(page.text)
   return page.controls.find(({ name }) => ENTRY.test(name.trim()) || isBare(name.trim()))
@@ -135,6 +138,13 @@ export function leavePress(work: Work) {
   const action = `点击${lettersOf(caption)}`.slice(0, 20)
   const isLeft = last?.name === 'act' && caption !== '' && (!inCloud || findEntry(work))
   return isLeft && call('request_user_action', { kind: 'press', action })
+}
+
+/** A page that was opened anew may have lost which opening it was for. */
+export function backToOpening({ turn, page, inCloud, has }: Work) {
+  const url = openingOf(turn)
+  const isElsewhere = url !== undefined && url !== page.url && !page.controls.some(isField)
+  return inCloud && isElsewhere && !has('tabs') && call('tabs', { operation: 'new', url })
 }
 
 const MOST_LATE = 3

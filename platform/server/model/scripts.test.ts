@@ -192,6 +192,24 @@ describe('the agent of an application', () => {
     expect(next('继续', `## 本轮档案\n\n${JSON.stringify(wish)}`)?.input).toEqual(press)
   })
 
+  it('finds the way back from a page that has forgotten which opening it was for', () => {
+    const url = 'https://jobs.example/post/7'
+    const system = `岗位页面：${url}\n主要内容已经填写并记录过。`
+    const tools = new Set(['ask_user_question', 'submit_application'])
+    const next = (...steps: Step[]) =>
+      applicationScript({ ...turn('继续', steps, system), tools }).call
+    const home = sees('- 2027年度春季校园招聘')
+    const back = { name: 'tabs', input: { operation: 'new', url } }
+    expect(next(home)).toEqual(back)
+    const opened = { ...back, result: '已打开' }
+    expect(next(home, opened)?.name).toBe('observe')
+    const opening = {
+      ...sees('[1] button "我要应聘"'),
+      result: `网址：${url}\n[1] button "我要应聘"`,
+    }
+    expect(next(home, opened, opening)?.input).toEqual({ actions: [{ type: 'click', ref: '1' }] })
+  })
+
   it('begins anew after a press that nobody saw to its end, for a site may say that it has it', () => {
     const next = (...steps: Step[]) =>
       applicationScript(turn('继续\n\n（点击过提交，结果不明）', steps)).call

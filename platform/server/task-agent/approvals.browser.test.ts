@@ -14,6 +14,8 @@ afterEach(async () => {
   for (const cleanUp of cleanUps.splice(0).toReversed()) await cleanUp()
 })
 
+const pending = { status: 'IDLE', submissionConfirmation: { status: 'pending' } }
+
 /** As a server leaves a task that is killed while its agent presses the last button. */
 function stopAtPress(
   { store }: ReturnType<typeof testServer>,
@@ -26,6 +28,28 @@ function stopAtPress(
   const task = { status: 'RUNNING', submissionConfirmation: null, turnInput, sending } as const
   store.tasks.change(store.tasks.find(id)!, task)
 }
+
+it(
+  'fills in a form again whose user was to do something in its page when the server stopped',
+  { timeout: 300_000 },
+  async () => {
+    const data = mkdtempSync(join(tmpdir(), 'lanzhou-cloud-'))
+    const site = await startRecruitingSite()
+    const open = () => openCloud({ site, launchAgent: launchInProcess, data })
+    const first = await open()
+    const { id } = await first.tasks.create({ body: { url: `${site.address}/jobs/1` } })
+    await first.reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
+    await first.logIn(id)
+    const { tasks } = first.server.store
+    const attention = { ...tasks.find(id)!.attention!, action: '填写网页上的验证码' }
+    tasks.change(tasks.find(id)!, { attention })
+    await first.server.close()
+    const { reached, end } = await open()
+    cleanUps.push(() => rmSync(data, { recursive: true, force: true }), end)
+    const { submissionConfirmation: card } = await reached(id, pending)
+    expect(card!.summary).toContain('姓名：林一舟')
+  },
+)
 
 it.each([
   ['pressing', { status: 'SUCCEEDED' }, 1],
@@ -56,8 +80,6 @@ it.each([
     expect(site.record.applications).toHaveLength(1)
   },
 )
-
-const pending = { status: 'IDLE', submissionConfirmation: { status: 'pending' } }
 
 it(
   'sends what was approved although its page is gone, and asks again where that has changed',

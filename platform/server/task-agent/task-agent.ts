@@ -15,6 +15,7 @@ import { askUserQuestionTool } from '@/web/model/agents/question'
 import { collectQuestionCards } from '@/web/model/agents/question-cards'
 import { attentionResumeText } from '@/web/model/applications/attention'
 import type { QueueReason } from '@/web/model/applications/task'
+import { attentionActionKind, manualAttentionKind } from '@/web/model/applications/waiting-hint'
 import { createAgentCommands, type Turn } from './agent-commands'
 import { type AgentReport, type Heard, STOPPED } from './agent-runs'
 import { createApprovals } from './approvals'
@@ -27,6 +28,7 @@ import { turnMessage } from './turn-message'
 
 const NAMED_WITHIN = 3000
 const LOGGED_IN = '你已经登录过这个招聘网站，不用再登录，我接着填写。'
+const REOPENED = '网页要重新打开。我先填到刚才那一步，再请你来。'
 
 const CODE_TYPED = '验证码已经填进网页，请继续登录。'
 const CODE_TOO_LATE = '验证码没有及时填写，已经过期。请让网站重新发送一次，再问我。'
@@ -39,6 +41,15 @@ interface Running extends Turn {
   /** What the user has said meanwhile and the agent has not taken in yet. */
   mail: TurnInput[]
 }
+
+/** Something that can only be done in the page as it stands, such as reading a picture of letters. */
+const isAskedInForm = ({ status, turn, attention }: StoredTask) =>
+  status === 'IDLE' &&
+  turn > 1 &&
+  !attention?.smsCode &&
+  !attention?.emailCode &&
+  attentionActionKind(attention) === 'manual' &&
+  manualAttentionKind(attention) !== 'login'
 
 /** Comes before the agent, who is told what it has made of the turn. */
 type Preparation = (turn: Running, browser: TaskBrowser) => Promise<void>
@@ -338,7 +349,11 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
   /** In a browser that begins with the account's login, and where the task itself begins. */
   function enterAnew(task: StoredTask): void {
     browsers.renew(task.id)
-    const told = tasks.say(task, 'assistant', { type: 'text', text: LOGGED_IN })
+    beginAnew(task, LOGGED_IN)
+  }
+
+  function beginAnew(task: StoredTask, text: string): void {
+    const told = tasks.say(task, 'assistant', { type: 'text', text })
     const turnInput: TurnInput = { text: BRIEF, isUsers: false, approved: null, newFiles: [] }
     const queued = { status: 'QUEUED', queueReason: 'capacity', turnInput } as const
     onBusy(tasks.update(told, { ...queued, attention: null, activePageUrl: null }))
@@ -427,6 +442,8 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     resume(): void {
       for (const task of store.tasks.all().filter(worksOn)) {
         if (task.submissionConfirmation) store.tasks.change(task, cardOfLostForm(parts, task))
+        // What its user was to do there is some steps behind the address.
+        else if (isAskedInForm(task)) beginAnew(task, REOPENED)
       }
       for (const { id } of runs.exist && browsers.exist ? interrupted.splice(0) : []) {
         const task = store.tasks.find(id)
