@@ -15,8 +15,9 @@ export interface ApprovedCard {
 }
 
 const CARD = /^确认卡片（用户已确认投递）：([^]*?)\n确认只对卡片上/m
-/** Some declarations count down the time to read them. */
-const plain = (label: string) => label.replaceAll(/[*✱\s]|（必填）|[（(]?\d+(秒|s)[）)]?/g, '')
+/** Some declarations count down the time to read them, and some captions end with a colon. */
+const plain = (label: string) =>
+  label.replaceAll(/[*✱\s]|（必填）|[（(]?\d+(秒|s)[）)]?/g, '').replace(/[：:]$/, '')
 
 export function approvedCardIn({ system }: TurnView): ApprovedCard | undefined {
   const [, text] = CARD.exec(system) ?? []

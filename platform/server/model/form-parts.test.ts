@@ -87,7 +87,7 @@ it('reads from an approved card what stood in fields, but not the parts of a dat
     '还空着：奖惩情况\n\n【第 1 页】\n姓名：周岚\n出生日期：2004\n出生日期：5\n出生日期：17'
   const system = `确认卡片（用户已确认投递）：${summary}\n确认只对卡片上的这一种操作有效`
   const card = approvedCardIn({ system } as TurnView)!
-  expect(['姓名', '奖惩情况', '出生日期'].map(card.valueOf)).toEqual(['周岚', '', undefined])
+  expect(['姓名', '奖惩情况：', '出生日期'].map(card.valueOf)).toEqual(['周岚', '', undefined])
 })
 
 it.each([

@@ -91,7 +91,7 @@ const places: [RegExp, string][] = [
   [/^(兴趣)?爱好$/, 'skills.hobbies basic_info.hobbies self_evaluation.hobbies'],
   [/^(个人)?特长$/, 'basic_info.specialty self_evaluation.specialty'],
   [/^(专业|个人|掌握|计算机)?技能$/, 'skills.computer_skills skills.other_skills'],
-  [/^(语言|外语|英语)(能力|水平)$/, 'skills.languages language_proficiency'],
+  [/^(语言|外语|英语)(能力|水平|等级)$/, 'skills.languages language_proficiency'],
   [/^紧急联系人(姓名)?$/, 'basic_info.emergency_contact'],
   [
     /^(紧急联系人?|联系人)的?(联系)?(电话|手机|联系方式)(号码?)?$/,

@@ -24,3 +24,18 @@ it.each<[string[], string[], string[]]>([
 ])('names only what is otherwise in a list: %j, %j', (before, now, changes) => {
   expect(changesIn(formWith(...before), formWith(...now))).toEqual(changes)
 })
+
+it('takes a file that a site has kept for the one that it is called after, and no other', () => {
+  const common = { name: '简历', kind: 'file' as const, isRequired: false, options: [] }
+  const formOf = (content?: string) => [
+    {
+      id: '',
+      title: '',
+      groups: [{ title: '', fields: [{ ...common, value: '简历.pdf', content }] }],
+    },
+  ]
+  expect(changesIn(formOf('1'), formOf())).toEqual([])
+  expect(changesIn(formOf('1'), formOf('2'))).toEqual([
+    '简历：简历.pdf → 简历.pdf（同名的另一份文件）',
+  ])
+})

@@ -51,7 +51,8 @@ export function changesIn(approved: readonly FormPage[], now: readonly FormPage[
       // Whoever approves has declarations ticked that were still open.
       const isDeclared = first?.kind === 'agreement' && first.value === ''
       const isAnswer = isSame(first, last)
-      const isOneFile = (first?.content ?? '') === (last?.content ?? '')
+      // A site that has kept a file says only what it is called.
+      const isOneFile = !first?.content || !last?.content || first.content === last.content
       if (isDeclared || (isAnswer && isOneFile)) return []
       return `${name}：${wordsOf(first)} → ${wordsOf(last)}${isAnswer ? '（同名的另一份文件）' : ''}`
     })
