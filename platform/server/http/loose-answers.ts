@@ -57,9 +57,11 @@ export function createLooseAnswers() {
 
   const middleware: MiddlewareHandler = async (c, next) => {
     const call = `${c.req.method} ${c.req.path.replace(/^\/api(?=\/)/, '')}`
-    if (isOn && OWN_CALLS.test(call)) throw new Refusal(404, 'Not Found')
+    // The server's own agents, which ask like a program, understand it.
+    const isLoose = isOn && c.req.header('User-Agent') !== 'node'
+    if (isLoose && OWN_CALLS.test(call)) throw new Refusal(404, 'Not Found')
     await next()
-    if (!isOn || !c.res.headers.get('Content-Type')?.includes('json')) return
+    if (!isLoose || !c.res.headers.get('Content-Type')?.includes('json')) return
     const { status } = c.res
     const body = (await c.res.json()) as { code: unknown; result: unknown }
     // A refusal with a name of its own is known by that alone.

@@ -94,7 +94,8 @@ function compareRecord(key: string, section: string, form: LooseRecord, incoming
   const existing = form[key]
   const known = isRecord(existing) ? existing : {}
   return Object.entries(incoming).flatMap(([field, value]): Step[] => {
-    if (!hasContent(value)) return []
+    // Nobody can judge what has no name here.
+    if (!hasContent(value) || profileFieldLabel(field) === field) return []
     const merged = mergeValue(known[field], value)
     if (sameValue(merged, known[field])) return []
     const text = describeFieldChange(labelOf(field), known[field], merged)

@@ -93,6 +93,7 @@ it.each<[string, object, { id: string; text: string }[]]>([
     [{ id: 'work_experience#0', text: '更新「晨报社 记者」：经历类型' }],
   ],
   ['nothing new', { skills: { hobbies: ['篮 球'] } }, []],
+  ['a field without a name here', { skills: { source: 'ocr' } }, []],
   ['lines broken elsewhere', { self_evaluation: { content: '写稿快；\n能出差' } }, []],
 ])('lists what a newer résumé changes: %s', (_, incoming, expected) => {
   expect(profileFormChanges(known, formOf(incoming))).toMatchObject(expected)
