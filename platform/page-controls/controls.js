@@ -9,7 +9,7 @@ export default function pageControls() {
   const MOST_LEVELS = 12
   const SPEAKS = /[\p{L}\p{N}]/u
   /** Stand behind a number or between two fields, and are the name of neither. */
-  const UNIT = /^[\s,，]*(年|月|日|号|时|分|秒|至|到|岁|元|元\/月|cm|kg|个月|月份|to)[\s,，]*$/i
+  const UNIT = /^[\s,，]*(年|月|日|号|时|分|秒|至|到|岁|元|元\/月|cm|kg|个月|月份|to)[\s,，/]*$/i
 
   const AMOUNT = /\d\s?(k|w|%|万|千|元)/gi
 
@@ -203,6 +203,9 @@ export default function pageControls() {
     return prompt
   }
 
+  /** As drawn lists have it, too, which no label is tied to. */
+  const captionBefore = (field) => headingOf(field) || textBefore(field)
+
   function textAfter(field) {
     for (let near = field.nextSibling; near && !holdsField(near); near = near.nextSibling) {
       const text = textOf(near)
@@ -379,6 +382,7 @@ export default function pageControls() {
     isShown,
     textOf,
     textBefore,
+    captionBefore,
     wordsBehind,
     hasCaption,
     captionOf,

@@ -44,6 +44,8 @@ createApp({
   <van-popup v-model:show="open.city" position="bottom"><van-cascader title="现居地" :options="places" @finish="(one) => close('city', one.selectedOptions.map(({ value }) => value))" @close="open.city = false" /></van-popup>
   <van-field :model-value="form.meeting" is-link readonly label="面试日期" placeholder="点击选择" @click="open.meeting = true" />
   <van-calendar v-model:show="open.meeting" @confirm="(day) => close('meeting', day.getMonth() + 1 + '/' + day.getDate())" />
+  <van-field :model-value="form.study?.join(' 至 ')" is-link readonly label="在校时间" placeholder="点击选择" @click="open.study = true" />
+  <van-popup v-model:show="open.study" position="bottom"><van-picker-group title="在校时间" :tabs="['开始时间','结束时间']" next-step-text="下一步" @confirm="([from, to]) => close('study', [from, to].map((one) => one.selectedValues.join('-')))" @cancel="open.study = false"><van-date-picker :columns-type="['year','month']" :min-date="start" :max-date="end" /><van-date-picker :columns-type="['year','month']" :min-date="start" :max-date="end" /></van-picker-group></van-popup>
   <van-field label="掌握技能"><template #input><van-checkbox-group v-model="form.skills"><van-checkbox name="js">JavaScript</van-checkbox><van-checkbox name="py">Python</van-checkbox></van-checkbox-group></template></van-field>
   <van-field label="服从调剂"><template #input><van-switch v-model="form.flexible" /></template></van-field>
   <van-field label="实习月数"><template #input><van-stepper v-model="form.months" min="0" /></template></van-field>

@@ -13,7 +13,13 @@ function draw(picture: string): Place[] {
       const place = { x: index * 10, y: row * 30, width: word.length * 10, height: 20 }
       const choices = offered.split(' ').filter(Boolean)
       const role = own === undefined ? 'clickable' : 'spinbutton'
-      const rest = { isOff: false, isCovered: false, line: text, isField: own !== undefined }
+      const rest = {
+        isOff: false,
+        isCovered: false,
+        isAside: false,
+        line: text,
+        isField: own !== undefined,
+      }
       return { ref: `${row} ${index}`, role, text, choices, ...place, ...rest }
     }),
   )

@@ -254,6 +254,7 @@ export function createDates(
       }
       await days.assertTold(start)
       if (second && tries === 0) await typeMoment(first, control, start)
+      if (!second) await lists.turnToStart()
       if (!(await days.pick(start, 'start', tries > 0))) {
         if (tries > 0) throw new Error('没有找到可以选择日期的日历')
         await close(first)

@@ -260,7 +260,7 @@ export function createDays(
   }
 
   async function readDials(moment: Moment, end: End): Promise<Dial[]> {
-    const places = await news()
+    const places = (await news()).filter(({ isAside }) => !isAside)
     const panels = readPanels(places)
     // Times that have opened above a calendar may stand in line with its days.
     const inSight = panels.filter(({ cells }) =>

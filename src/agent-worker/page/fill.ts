@@ -4,7 +4,7 @@ import { createDates } from './dates'
 import { createFields, type Control, type RowPlace } from './fields'
 import { createKeypad, keysFor } from './keypad'
 import { createLists } from './lists'
-import { readMoment, splitRange } from './moments'
+import { readMoment, saysOnlyTime, splitRange } from './moments'
 import { choicesOf, findOption, isOption, levelsOf, plain } from './places'
 import { createScales } from './scales'
 import type { PageScripts } from './scripts'
@@ -121,8 +121,9 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     if (kind === 'native') return dates.setNative(ref, type, value)
     if (kind === 'slider') return slide(ref, value)
     if (kind === 'rich') return typeInto(ref, control, value)
-    const range = splitRange(value)
-    const times = (range ?? [value]).flatMap((text) => readMoment(text) ?? [])
+    const isTime = kind !== 'text' || saysOnlyTime(value)
+    const range = isTime ? splitRange(value) : undefined
+    const times = (range ?? (isTime ? [value] : [])).flatMap((text) => readMoment(text) ?? [])
     if (kind === 'segments') return dates.fillSegments(ref, control, times)
     const [start, end] = times
     if (start && end && (control.isDate || kind === 'list')) {
@@ -133,7 +134,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
       const filled = await dates.fillSince(ref, control, start, range[1])
       return filled ?? typeInto(ref, control, value)
     }
-    const moment = control.isDate ? readMoment(value) : undefined
+    const moment = control.isDate && isTime ? readMoment(value) : undefined
     if (moment && control.parts.length > 0) return dates.fillParts(control.parts, moment)
     if (moment) return dates.fillMoment(ref, control, moment)
     if (kind === 'text') return typeInto(ref, control, value)

@@ -21,6 +21,7 @@ const SUGGESTED_WITHIN = 2500
 const MOST_PAGES = 40
 const SEARCHES = /^(查询|搜索|查找|检索|search|go)$/i
 const ASKS_WORD = /^(请?输入|搜索|查找|检索|search)/i
+const FOR_NAMES = /搜索|查找|名称|关键|search|name/i
 const NEXT_PAGE = /^(下一页|下页|next|加载更多|更多|查看更多|[›»>])$/i
 const LETTERS = /^[A-Z]{1,8}$|^[A-Z]\s?[-–~]\s?[A-Z]$/
 /** Without those that no Chinese name begins with. */
@@ -80,7 +81,8 @@ export function createFinding(
     if (!(await run(z.boolean(), 'enter', field))) return undefined
     await touch.type(wanted)
     const start = performance.now()
-    let button = findButton(await news(), SEARCHES)
+    const searcher = await run(z.string().nullable(), 'searcherBeside', field)
+    let button = findButton(await news(), SEARCHES) ?? (searcher ? { ref: searcher } : undefined)
     for (;;) {
       await settle()
       const option = findOption(await arrived(), wanted)
@@ -90,11 +92,24 @@ export function createFinding(
     }
   }
 
+  /** Lists to narrow the search by stand beside the field for the word; of several one says so. */
+  async function searchIn(places: Place[], wanted: string): Promise<Place | undefined> {
+    const fields = places.filter(({ isField, choices }) => isField && choices.length === 0)
+    const isForNames = ({ line }: Place) => Number(FOR_NAMES.test(line))
+    for (const { ref } of fields.toSorted((one, other) => isForNames(other) - isForNames(one))) {
+      const match = await search(ref, wanted)
+      if (match) return match
+    }
+    return undefined
+  }
+
   /** Lists with pages, and lists behind tabs and letters, show their next part at a click. */
   async function leaf(wanted: string): Promise<Place | undefined> {
     const isTab = ({ role, text }: Place) => role === 'tab' || isLetters(text.trim())
-    for (const tab of (await news()).filter(isTab)) {
-      await click(tab)
+    for (const { text } of (await news()).filter(isTab)) {
+      // A page may draw them anew at each click.
+      const tab = (await news()).filter(isTab).find((one) => one.text === text)
+      if (tab) await click(tab)
       const option = findOption(await arrived(), wanted)
       if (option) return option
     }
@@ -132,12 +147,15 @@ export function createFinding(
     return undefined
   }
 
-  /** Which options lead on to others, by their marks or by what shows when the mouse is there. */
+  /** Which options lead on to others: they have a sign for it, or stand in a row of tabs. */
   async function branchesIn(places: Place[]): Promise<Place[]> {
-    const options = places.filter(isOption)
+    const isLastWord = (one: Place) => findButton([one], CONFIRMS) ?? findButton([one], CANCELS)
+    const options = places.filter((one) => isOption(one) && !isLastWord(one))
     const refs = options.map(({ ref }) => ref)
     const marks = await run(z.array(z.boolean()), 'leadOn', refs)
-    return options.filter((_, at) => marks[at])
+    if (marks.includes(true)) return options.filter((_, at) => marks[at])
+    const tabs = await run(z.array(z.string()), 'tabsAmong', refs)
+    return options.filter(({ ref }) => tabs.includes(ref))
   }
 
   async function pointTo({ ref }: Place) {
@@ -157,11 +175,10 @@ export function createFinding(
   }
 
   /** Cascades show what a branch holds beside it, or in its place: there the way back are its parents. */
-  async function explore(wanted: string): Promise<Place | undefined> {
+  async function explore(wanted: string, byPointer: boolean): Promise<Place | undefined> {
     const start = performance.now()
     const tried = new Set<string>()
     const path: string[] = []
-    const byPointer = await opensByPointer(await arrived())
     while (tried.size < MOST_BRANCHES && performance.now() - start < EXPLORED_WITHIN) {
       const places = await arrived()
       const branches = byPointer ? namedIn(places) : await branchesIn(places)
@@ -170,10 +187,9 @@ export function createFinding(
       if (option) return option
       const left = branches.filter(({ text }) => !tried.has(text))
       const deepest = Math.max(...left.map(({ x }) => x))
-      const next = mostAlike(
-        left.filter(({ x }) => x > deepest - 30),
-        wanted,
-      )
+      // Tabs stand beside each other, too, and are of one level.
+      const isRow = left.every(({ y }) => Math.abs(y - left[0]!.y) < 4)
+      const next = mostAlike(isRow ? left : left.filter(({ x }) => x > deepest - 30), wanted)
       const back = next ? undefined : places.findLast(({ text }) => text === path.at(-1))
       if (next) {
         tried.add(next.text)
@@ -250,14 +266,17 @@ export function createFinding(
     const places = await arrived()
     const option = await findAnywhere(places, wanted)
     if (option) return option
-    const shown = places.find(({ isField }) => isField)?.ref
-    const searched = shown ?? (await openSearch(places)) ?? field
-    const match = searched && (await search(searched, wanted))
+    const hasField = places.some(({ isField }) => isField)
+    const searched = hasField ? undefined : ((await openSearch(places)) ?? field)
+    const match = await (searched ? search(searched, wanted) : searchIn(places, wanted))
     if (match) return match
     const found = await scan(places, wanted)
     if (found) return (await run(Places, 'all')).find(({ ref }) => ref === found)
     const turned = (await unfold(wanted)) ?? (await leaf(wanted)) ?? (await turnThrough(wanted))
-    return turned ?? explore(wanted)
+    if (turned) return turned
+    const shown = (await opensByPointer(await arrived())) && (await explore(wanted, true))
+    // Something else may have come while the mouse was there.
+    return shown || explore(wanted, false)
   }
 
   return {

@@ -28,9 +28,10 @@ const OPENED_WITHIN = 1500
 const LEVEL_WITHIN = 1500
 
 const LEADS_ON = /^(下一步|继续|next)$/i
+const IS_START = /^(开始|起始|start)/i
 const IS_END = /^(结束|截止|end)/i
 const LOADING =
-  /^(正在)?(加载|搜索|查询)(中|中?[.…。]+)$|^正在(加载|搜索|查询)$|^请稍[候等]|^(loading|searching)/i
+  /^(正在|数据|努力)*(加载|搜索|查询)(中|中?[.…。]+)$|^正在(加载|搜索|查询)$|^请稍[候等]|^(loading|searching)/i
 const SPEAKS = /[\p{L}\p{N}]/u
 const MOST_ROLLS = 15
 const Openers = z.array(z.string().nullable())
@@ -152,8 +153,13 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
   /** An option may be chosen already, and would be given up by another press. */
   async function take(option: Place, wanted = option.text) {
     taken.push({ ref: option.ref, names: [option.text, wanted], line: option.line })
-    if (await isTicked(option)) return
-    await press(option)
+    const ticked = await isTicked(option)
+    if (ticked) return
+    // A table's words are only read.
+    const isRead = ticked === null && option.role === ''
+    const chooser = isRead && (await run(z.string().nullable(), 'chooserInRow', option.ref))
+    if (chooser) await click({ ref: chooser })
+    else await press(option)
     // Of some rows only the box and the words answer, not the ground beside them.
     if ((await isTicked(option)) === false) {
       const ref = await run(z.string(), 'tickBoxOf', option.ref)
@@ -216,6 +222,13 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     const refs = found.map(({ ref }) => ref)
     const openers = await run(Openers, 'openersOf', refs)
     return openers.every((opener) => opener === null) && run(z.boolean(), 'standAlone', refs)
+  }
+
+  /** 市档案馆 档案整理岗 may stand in two cells of a table's row. */
+  async function findRow(places: Place[], words: string[]): Promise<Place | undefined> {
+    const refs = places.map(({ ref }) => ref)
+    const cell = await run(z.string().nullable(), 'rowSaying', refs, words)
+    return places.find(({ ref }) => ref === cell)
   }
 
   async function close(ref: string): Promise<void> {
@@ -320,12 +333,22 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
         return []
       }
       const levels = levelsOf(value)
+      const cell = levels.length > 1 ? await findRow(places, levels) : undefined
+      if (cell) {
+        await take(cell)
+        return []
+      }
       const choices = (await areSideBySide(places, levels)) ? levels : choicesOf(value)
       const isThere = async ([first = '']: string[]) =>
         (await findAnywhere(places, first)) !== undefined
       const isAnyThere = choices.some((choice) => findOption(places, choice))
       const isLevelled = await isThere(levelsOf(choices[0] ?? ''))
-      if (choices.length > 1 && (field || isLevelled || isAnyThere || (await isThere(choices)))) {
+      const areShown = async () =>
+        Boolean(field) || isLevelled || isAnyThere || (await isThere(choices))
+      // What lies behind branches and tabs isn't there yet; a long list may have it as one.
+      const areSeveral = async () =>
+        (await areShown()) || (places.some(isOption) && !(await scan(places, value)))
+      if (choices.length > 1 && (await areSeveral())) {
         for (const choice of choices) {
           if ((await news()).length === 0) await open(ref, places.length > 0)
           const area = findOption(places, choice) ? undefined : splitArea(places, choice)
@@ -343,6 +366,12 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     },
     /** Nothing happens to what is on no wheel. */
     turnTo: async (ref: string) => (await isOnWheel(ref)) && turnTo(ref),
+    /** A picker with a tab for each end may still show the other one. */
+    async turnToStart() {
+      const tabs = (await news()).filter(({ role }) => role === 'tab')
+      const start = findButton(tabs, IS_START)
+      if (start) await click(start)
+    },
     /** Some pickers ask for the start first, and show the end behind a button or a tab. */
     async turnToEnd() {
       const places = await news()

@@ -25,6 +25,10 @@ test.each([
   ['35K', '25-30K 30K以上', '30K以上'],
   ['20K', '15-20K 20-25K', undefined],
   ['英语、日语', '英语 日语', undefined],
+  ['不超过25%', '不能出差 25%以内 50%以内', '25%以内'],
+  ['至少3年', '1年以内 3年以上 5年以上', '3年以上'],
+  ['全国计算机等级考试二级', '无 全国一级 全国二级', '全国二级'],
+  ['计算机二级', '英语一级 英语二级', undefined],
 ])('%s of %s means %s', (wanted, offered, meant) => {
   expect(findMeant(offered.split(' '), wanted)).toBe(meant)
 })

@@ -8,7 +8,31 @@ const OPEN_END = /(及?以[上下]|[+＋])$/
 const TIMES: { [unit: string]: number } = { k: 1000, 千: 1000, w: 10_000, 万: 10_000 }
 const LEAST_SUM = 1000
 
-const isSame = (text: string, own: string) => counted(text) === counted(own)
+/** 不超过25% and 至多25% end where 25%以内 does. */
+const bounded = (text: string) =>
+  counted(text)
+    .replace(/^(?:不超过|不多于|不高于|至多|最多|≤)(.*\d.*)$/, '$1以内')
+    .replace(/^(?:不少于|不低于|至少|最少|≥)(.*\d.*)$/, '$1以上')
+    .replace(/(?<=\d\D{0,3}?)(之内|以下|(?<!以)内)$/, '以内')
+
+const isSame = (text: string, own: string) => bounded(text) === bounded(own)
+
+/** 全国二级 leaves out of 全国计算机等级考试二级 what the others of its list would say, too. */
+function isGradeOf(said: string, offered: string): boolean {
+  const [text, own] = [counted(said), counted(offered)]
+  const numbersIn = (one: string) => one.match(/\d+/g)?.join()
+  let at = -1
+  const isWithin = own.split('').every((letter) => (at = text.indexOf(letter, at + 1)) >= 0)
+  return (
+    own.length > 2 &&
+    /\d/.test(own) &&
+    isWithin &&
+    numbersIn(text) === numbersIn(own) &&
+    text[0] === own[0] &&
+    text.at(-1) === own.at(-1) &&
+    !text.split('').some((letter) => DENIES.test(letter) && !own.includes(letter))
+  )
+}
 
 /** What a thing is stands at the end of its name: 工学学士 is a 学士. */
 const isKindOf = (text: string, own: string) =>
@@ -103,7 +127,9 @@ export function findMeant(offered: string[], wanted: string): string | undefined
   if (same !== undefined) return same
   const [shorter, ...others] = [...near(isShorter), ...near(isLonger)]
   if (others.length > 0) return undefined
-  return near(isKindOf).at(-1) ?? shorter ?? near(isAbbreviated)[0]
+  const [grade, ...grades] = near(isGradeOf)
+  const called = near(isKindOf).at(-1) ?? shorter ?? near(isAbbreviated)[0]
+  return called ?? (grades.length === 0 ? grade : undefined)
 }
 
 export const AREA = /(?<=..)(省|市|区|县|自治[区州县]|特别行政区)$/

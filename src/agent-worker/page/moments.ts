@@ -10,7 +10,8 @@ export interface Moment {
 const DAY = /(\d{4})\s*[-/.年]\s*(\d{1,2})(?!\d)(?:\s*[-/.月]\s*(\d{1,2})(?!\d))?/
 const YEARLESS = /(\d{1,2})月(\d{1,2})[日号]/
 const TIME = /(\d{1,2})[:：时](\d{1,2})/
-const BETWEEN = /\s*(?:~|～|至|到|—+|–|\sto\s|\s-\s|-(?=\d{4}(?!\d)))\s*/
+const BETWEEN =
+  /\s*(?:~|～|至|到|—+|–|\sto\s|\s-\s|-(?=\d{4}(?!\d))|(?<=[:：]\d\d)-(?=\d{1,2}[:：]))\s*/
 
 const UNTIL_NOW = /^(至今|今|现在|present|now)$/i
 /** "2026.07-至今" */
@@ -18,6 +19,13 @@ const GOES_ON = /^(.*\d)\D*?(至今|现在|present|now)\s*$/i
 
 /** "202607", "20260715" */
 const DIGITS_ALONE = /^\s*((?:19|20)\d{2})(0[1-9]|1[0-2])([0-2]\d|3[01])?\s*$/
+
+/** What may stand around the numbers of a time without saying more than that. */
+const OF_TIME =
+  /[（(][^）)]*[）)]|[\d\s\-/.:：,，~～—–年月日号时点分秒至到今前后起]|现在|左右|(周|星期).|上午|下午|[ap]m|present|now|to/gi
+
+/** 2020.09-2023.06 南昌二中 begins with a time, and is none. */
+export const saysOnlyTime = (text: string): boolean => text.replace(OF_TIME, '') === ''
 
 export function readMoment(text: string): Moment | undefined {
   const day = DAY.exec(text) ?? DIGITS_ALONE.exec(text)
@@ -156,8 +164,18 @@ export function tellsSame(shown: string, { year, month, day, hour, minute }: Mom
   return least.length > 0 && holds(numbers, least)
 }
 
+/** Two fields tell their times one after the other, with nothing but a blank between them. */
+function halvesOf(text: string): [string, string] {
+  const words = text.trim().split(/\s+/)
+  if (words.length === 1) return [text, '']
+  const half = words.length / 2
+  return words.length % 2 > 0
+    ? [text, text]
+    : [words.slice(0, half).join(' '), words.slice(half).join(' ')]
+}
+
 /** The same for a start and an end. */
 export function tellsRange(shown: string, start: Moment, end: Moment): boolean {
-  const [first, last] = splitRange(shown) ?? [shown, shown]
+  const [first, last] = splitRange(shown) ?? halvesOf(shown)
   return tellsSame(first, start) && tellsSame(last, end)
 }

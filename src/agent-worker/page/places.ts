@@ -17,6 +17,8 @@ export const Place = z.object({
   line: z.string(),
   /** Something else lies above it. */
   isCovered: z.boolean(),
+  /** It waits beside the window that others of its kind are shown in. */
+  isAside: z.boolean(),
 })
 export type Place = z.infer<typeof Place>
 export const Places = z.array(Place)

@@ -11,6 +11,8 @@ import type { Words } from './words'
 import { leftToWrite } from './writing'
 
 const SUGGESTED_WITHIN = 1200
+/** Pages are told late of where the next letter goes, and some look even later. */
+const TOLD_MS = 150
 /** A list without options as long as nothing is typed, or found. */
 const IS_EMPTY =
   /^(暂无|没有|无)(匹配|相关|可选)?的?(数据|结果|选项|内容)|^no (\w+ )?(data|results?|options?|match)/i
@@ -86,6 +88,12 @@ export function createTyping(
     }
   }
 
+  async function press(ref: string) {
+    await touch.click(ref)
+    await touch.settle(TOLD_MS)
+    if (!(await run(z.boolean(), 'isEntered', ref))) await enter(ref)
+  }
+
   async function type(
     ref: string,
     control: Control,
@@ -110,7 +118,9 @@ export function createTyping(
       return words.add(ref, several).catch(() => words.keep(ref, false, text))
     }
     if (isList && several.length > 1) return chooseFrom(ref, control, text)
-    await enter(ref)
+    // Editors with a document of their own know where to write only once they were pressed.
+    if (control.kind === 'rich' && !control.value) await press(ref)
+    else await enter(ref)
     await touch.type(text)
     const isUnderWay = await hasTyped()
     const within = isList ? SUGGESTED_WITHIN : 0

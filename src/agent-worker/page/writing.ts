@@ -24,12 +24,35 @@ const isSameUnit = (one: string, other: string) =>
     other.startsWith(one) ||
     SAME_UNITS.some((names) => [one, other].every((unit) => names.includes(unit))))
 
+const SUMS: { [unit: string]: number } = {
+  元: 1,
+  千元: 1000,
+  k: 1000,
+  万: 10_000,
+  万元: 10_000,
+  w: 10_000,
+}
+const MONEY = /(万元|千元|元|万|[kw])(?:\/[年月]|每[年月])?$/i
+
+/** What one of a unit of money is in 元. */
+const worthOf = (unit: string) => SUMS[MONEY.exec(unit)?.[1]?.toLowerCase() ?? '']
+
+/** 20万元 is 200000 where a field asks for 元, and 20 where it asks for 万元. */
+function sumIn(count: string, unit: string, units: string[]): string | undefined {
+  const own = units.map((one) => worthOf(plain(one))).find((worth) => worth !== undefined)
+  const said = worthOf(plain(unit))
+  if (own === undefined || said === undefined || own === said) return undefined
+  return String((Number(count.replaceAll(',', '')) * said) / own)
+}
+
 /** What the page has written beside a field already is not written once more: +86, https://, cm. */
 export function leftToWrite(text: string, { before, units }: Control['beside']): string {
   const isPrefix = /[^\p{L}]/u.test(before) && text.startsWith(before)
   const rest = (isPrefix && text.slice(before.length).trim()) || text
   const [, count, unit = ''] = COUNT.exec(rest) ?? []
   if (count && units.some((one) => isSameUnit(plain(unit), plain(one)))) return count
+  const sum = count && sumIn(count, unit, units)
+  if (sum) return sum
   if (IDENTITY.test(rest)) return rest.toUpperCase()
   return GROUPED.test(rest) ? rest.replaceAll(' ', '') : rest
 }

@@ -3,7 +3,8 @@ import { captionOf, isSecret, parentOf, textOf } from './controls.js'
 import { FIELDS, fieldsIn, isChoice, tidy, upFrom, usedIn } from './drawn.js'
 import { isDrawnList, roleOf } from './kinds.js'
 import { fieldName, listName } from './names.js'
-import { find } from './reading.js'
+import { hiddenBoxOf } from './questions.js'
+import { find, nameAsRead } from './reading.js'
 import { numberOf } from './references.js'
 import { placeIn } from './rows.js'
 import { isSegmented, segmentedIn } from './segments.js'
@@ -29,7 +30,8 @@ export const isOn = (element) => {
   // Within the label of a box it does what the box does.
   const box = element.matches('input') ? element : element.closest('label')?.control
   if (box && isChoice(box)) return box.checked
-  return element.getAttribute('aria-checked') === 'true' || isMarked(element)
+  const isChecked = hiddenBoxOf(element)?.checked || element.getAttribute('aria-checked') === 'true'
+  return isChecked || isMarked(element)
 }
 
 const isTickable = (element) =>
@@ -123,8 +125,13 @@ function wordBeside(field, way) {
 
 /** What a page has written around a field already: a prefix, and units. */
 function besideOf(field) {
-  const [, unit = ''] = /[（(]([^）)]+)[）)][\s:：*]*$/.exec(captionOf(field)) ?? []
-  return { before: wordBeside(field, 'previousNode'), units: [wordBeside(field, 'nextNode'), unit] }
+  const units = [captionOf(field), field.placeholder].map(
+    (said) => /[（(]([^）)]+)[）)][\s:：*]*$/.exec(said)?.[1] ?? '',
+  )
+  return {
+    before: wordBeside(field, 'previousNode'),
+    units: [wordBeside(field, 'nextNode'), ...units],
+  }
 }
 
 const FORMAT = /y{4}.?m|(?<!\d)(19|20)\d\d([-/.年]\d|[01]\d([0-3]\d)?(?!\d))/i
@@ -145,11 +152,13 @@ export function control(ref) {
   const kind = kindOf(element)
   const hints = [element.placeholder, captionOf(element), boxOf(element)?.getAttribute('class')]
   const hint = kind === 'text' ? hintAround(element) : ''
-  const isDate = kind !== 'rich' && DATE.test(hints.filter(Boolean).join(' '))
+  const isLine = kind !== 'rich' && element.localName !== 'textarea'
+  const isDate = isLine && DATE.test(hints.filter(Boolean).join(' '))
+  const format = [hint, captionOf(element)].find((said) => FORMAT.test(said))
   return {
     kind,
     type: element.type ?? '',
-    name: spokenName(element),
+    name: element.checkVisibility() ? spokenName(element) : nameAsRead(ref) || spokenName(element),
     value: valueOf(element),
     isOn: isOn(element),
     isRadio: element.matches('input[type=radio], [role=radio]'),
@@ -161,7 +170,7 @@ export function control(ref) {
       Boolean(element.closest('[role=combobox]')),
     takesTags: kind === 'text' && takesTags(element),
     isDate,
-    example: element.placeholder || (isDate && FORMAT.test(hint) ? hint : ''),
+    example: element.placeholder || (isDate && format) || '',
     hint,
     beside: element.localName === 'input' ? besideOf(element) : { before: '', units: [] },
     place: placeIn(element),

@@ -4,6 +4,7 @@ export const {
   parentOf,
   textOf,
   textBefore,
+  captionBefore,
   wordsBehind,
   hasCaption,
   captionOf,

@@ -1,4 +1,4 @@
-import { parentOf, textBefore, textOf } from './controls.js'
+import { captionBefore, parentOf, textBefore, textOf } from './controls.js'
 import { upFrom } from './drawn.js'
 import { PROMPT, REMOVES, isFramed, shownIn, withoutCaption } from './values.js'
 
@@ -59,7 +59,16 @@ function captionOfList(frame) {
   const [first = frame] = [...(parentOf(frame)?.children ?? [])].filter(
     (one) => one.className === frame.className,
   )
-  return textBefore(first)
+  return captionBefore(first)
+}
+
+/** Rows of a phone's form look like such a frame, but hold their caption themselves, before what was chosen. */
+function isCell(frame, words) {
+  const beside = [frame.previousElementSibling, frame.nextElementSibling].filter(Boolean)
+  const isBelow = (one) => one.getBoundingClientRect().x === frame.getBoundingClientRect().x
+  const isOfMany = beside.some((one) => one.className === frame.className && isBelow(one))
+  const [, ...others] = words
+  return others.length > 0 && (isOfMany || others.some(({ text }) => PROMPT.test(text)))
 }
 
 const isSign = ({ role, text }, sign) => role === 'clickable' && sign.test(text)
@@ -87,10 +96,14 @@ export function withDrawnLists(items) {
   const fields = items.flatMap(({ element, role }) => (CONTROLS.test(role) ? element : []))
   const frames = new Map()
   const frameOf = new Map()
-  for (const item of items) {
+  const words = items.flatMap((item) => {
     const isWord = /^(clickable)?$/.test(item.role) && SPEAKS.test(item.text)
     const frame = isWord ? frameAround(item.element, fields) : null
-    const caption = frame && captionOfList(frame)
+    return frame ? { item, frame, text: item.text } : []
+  })
+  for (const { item, frame } of words) {
+    const isOwn = (one) => one.frame === frame
+    const caption = isCell(frame, words.filter(isOwn)) ? '' : captionOfList(frame)
     if (!caption) continue
     frameOf.set(item, frame)
     if (!frames.has(frame)) frames.set(frame, { ...item, caption })

@@ -33,11 +33,19 @@ export const rootOf = (element) => element.shadowRoot ?? closedRoots.get(element
 /** The words of a box or a circle without a real one: other labels listen for their fields. */
 const isDrawnBox = (label) => !label.control && label.querySelector(':empty') !== null
 
+/** The real box or circle behind one that is drawn. */
+export const isHiddenChoice = (field) => isChoice(field) && !field.checkVisibility()
+
+function holdsNoField(element) {
+  const [first, ...others] = element.querySelectorAll('input:not([type=file]), select, textarea')
+  return others.length === 0 && (!first || isHiddenChoice(first))
+}
+
 /** A part of the page that answers to clicks; whole forms and pages listen for other reasons. */
 export const isTouchable = (element) =>
   listening.has(element) &&
   (element.localName !== 'label' || isDrawnBox(element)) &&
-  !element.querySelector('input:not([type=file]), select, textarea') &&
+  holdsNoField(element) &&
   element.textContent.length < LONGEST_AREA
 
 export const listen = (found) => found.forEach((element) => listening.add(element))
@@ -98,6 +106,15 @@ export const isDrawnByLabel = (element) =>
   labelsOf(element).length > 0 &&
   !(isSeen(element) && element.checkVisibility({ opacityProperty: true }))
 
+/** A switch may be drawn beside its real box, in a row that is much wider. */
+function drawnIn(row, field) {
+  if (!isChoice(field)) return row
+  const [only, ...others] = [...row.children].filter((one) => !one.contains(field) && hasSize(one))
+  const isDrawing =
+    only && others.length === 0 && !row.textContent.replace(only.textContent, '').trim()
+  return isDrawing ? only : row
+}
+
 /** Sites hide the real control and draw another: this is what stands for it on the page. */
 export function drawnFor(element) {
   const [first] = labelsOf(element)
@@ -107,7 +124,7 @@ export function drawnFor(element) {
   if (around) return around
   for (const at of upFrom(parentOf(element))) {
     if (fieldsIn(at).length > 1) break
-    if (hasSize(at)) return at
+    if (hasSize(at)) return drawnIn(at, element)
   }
   return first ?? element
 }

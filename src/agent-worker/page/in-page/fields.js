@@ -29,6 +29,11 @@ export function enter(ref) {
   return element.getRootNode().activeElement === element
 }
 
+export function isEntered(ref) {
+  const element = find(ref)
+  return element.contains(element.getRootNode().activeElement)
+}
+
 /** Old calendars stand in a frame, and take a year only once its field is left; others close then. */
 export function leaveInFrame(ref) {
   const element = find(ref)

@@ -29,9 +29,18 @@ const isEditor = (element) =>
   element.isContentEditable &&
   (element.localName === 'body' || !parentOf(element)?.isContentEditable)
 
+/** A button that opens something, and is called after words beside it, shows what was chosen. */
+function isCaptioned(element) {
+  if (!element.matches('button[aria-haspopup][aria-labelledby]') || !textOf(element)) return false
+  const [first = ''] = element.getAttribute('aria-labelledby').split(/\s+/)
+  const caption = element.getRootNode().getElementById?.(first)
+  return Boolean(caption) && !element.contains(caption) && textOf(caption) !== ''
+}
+
 /** A list drawn as a button shows what was chosen; an arrow beside a field shows nothing. */
 export const isDrawnList = (element) =>
   (element.matches('button[aria-haspopup]') && isDrawnByLabel(element)) ||
+  isCaptioned(element) ||
   (element.matches('[role=combobox]:not(input), button[aria-haspopup=listbox]') &&
     textOf(element) !== '' &&
     !isShownList(element))

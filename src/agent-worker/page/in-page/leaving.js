@@ -1,7 +1,7 @@
 import { placeOf } from './boxes.js'
 import { documentIn, outOf, upFrom } from './drawn.js'
 import { surroundings, wasThere } from './news.js'
-import { topmostAt } from './places.js'
+import { hitsAtEdges, topmostAt } from './places.js'
 import { elementOf } from './reading.js'
 
 const within = (least, value, most) => Math.min(Math.max(value, least), most)
@@ -37,12 +37,7 @@ export function emptySpot(ref) {
 
 /** The veil that a picker lays over the page closes it; what it covers is still the page. */
 export function veilSpot() {
-  for (const spot of [
-    { x: innerWidth / 2, y: 12 },
-    { x: 6, y: innerHeight / 2 },
-    { x: innerWidth / 2, y: innerHeight - 12 },
-  ]) {
-    const hit = topmostAt(spot.x, spot.y)
+  for (const { spot, hit } of hitsAtEdges()) {
     const { width, height } = hit?.getBoundingClientRect() ?? {}
     // Pages made for phones take a part of the width.
     const isVeil = width >= innerWidth / 2 && height >= innerHeight - 20

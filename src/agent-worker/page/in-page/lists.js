@@ -115,7 +115,7 @@ const LEADS_ON = /[\p{L}\p{N}]\s*[›>▸▶❯]$/u
 const LARGEST_MARK = 24
 
 /** A sign without words behind a name, as cascades have it on what holds more. */
-function hasMarkBehind(item, { right }) {
+function hasMarkBehind(item, right) {
   const { content, width } = getComputedStyle(item, '::after')
   if (/[›>▸▶❯→]/.test(content) || parseFloat(width) <= LARGEST_MARK) return true
   return [...item.querySelectorAll('*')].some((one) => {
@@ -125,16 +125,27 @@ function hasMarkBehind(item, { right }) {
   })
 }
 
+/** Where the words of an element end; its sign may lie within it, too. */
+function endOfWords(element) {
+  const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
+  const range = new Range()
+  let right = 0
+  while (walker.nextNode()) {
+    if (!SPEAKS.test(walker.currentNode.textContent ?? '')) continue
+    range.selectNodeContents(walker.currentNode)
+    right = Math.max(right, range.getBoundingClientRect().right)
+  }
+  return right || element.getBoundingClientRect().right
+}
+
 /** Whether an option of a cascade holds others. */
 function leadsOn(ref) {
   const element = find(ref)
   const said = textOf(element)
   const item = [...upFrom(element)].findLast((at, depth) => depth < 4 && textOf(at) === said)
   if (!item) return false
-  const range = new Range()
-  range.selectNodeContents(element)
   const isCalledSo = item.ariaHasPopup === 'true' || item.ariaHasPopup === 'menu'
-  return LEADS_ON.test(said) || isCalledSo || hasMarkBehind(item, range.getBoundingClientRect())
+  return LEADS_ON.test(said) || isCalledSo || hasMarkBehind(item, endOfWords(element))
 }
 
 export const leadOn = (refs) => refs.map(leadsOn)

@@ -12,6 +12,7 @@ import {
   isDrawnByLabel,
   isElement,
   isFile,
+  isHiddenChoice,
   isPainted,
   isSeen,
   isTouchable,
@@ -139,6 +140,10 @@ const holdsDrawn = (node) =>
   isDrawnByLabel(node) ||
   fieldsIn(node).some((one) => isDrawnOver(one) || (one.localName === 'input' && hasSize(node)))
 
+/** The drawn box or circle may be a link without a word, in what answers to clicks for the real one. */
+const isMarkOfBox = (link, area) =>
+  Boolean(area) && area !== link && textOf(link) === '' && fieldsIn(area).some(isHiddenChoice)
+
 const CLIPPED = /^rect\((0|1)px(, | )\1px|^inset\((50|100)%/
 
 /** Closed menus, and links to skip by, are kept far beside the page or cut off. */
@@ -216,6 +221,7 @@ export function look(root = document.body) {
     // A prompt over its field lets clicks through.
     const isSolid = style.pointerEvents !== 'none'
     const hand = isSolid ? style.cursor === 'pointer' || area : around.hand
+    if (role === 'link' && isMarkOfBox(node, area)) return
     if (role && (!isHidden || isFile(node))) {
       field(node, role)
       if (isField || node.isContentEditable || isWholeRole(role)) return

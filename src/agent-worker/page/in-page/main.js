@@ -3,9 +3,10 @@
  * within what a key or a click would be the wrong tool for. It runs in an isolated world, beside the
  * page's own scripts; whatever else is done to the page comes as input.
  */
+import { chooserBeside, openerIn, searcherBeside } from './buttons.js'
 import { control } from './control.js'
 import { everyRoot, listen, sealed, unseal } from './drawn.js'
-import { choose, clear, enter, leaveInFrame, setNative, write } from './fields.js'
+import { choose, clear, enter, isEntered, leaveInFrame, setNative, write } from './fields.js'
 import { emptySpot, leave, tapShift, veilSpot } from './leaving.js'
 import {
   beginScan,
@@ -22,14 +23,12 @@ import {
 import { look } from './look.js'
 import { optionsOf } from './names.js'
 import {
-  chooserBeside,
   countOf,
   describe,
   inPlaceOf,
   leaveOpen,
   mark,
   news,
-  openerIn,
   shownFor,
   staysOpen,
   toldBy,
@@ -53,6 +52,8 @@ import {
   stepsOf,
 } from './scales.js'
 import { segmentsOf } from './segments.js'
+import { chooserInRow, rowSaying } from './tables.js'
+import { tabsAmong } from './tabs.js'
 import { isDrawnOn, isMarked, isTicked, noteLook, tickBoxOf } from './values.js'
 
 export default {
@@ -82,6 +83,7 @@ export default {
   news,
   openerIn,
   chooserBeside,
+  searcherBeside,
   all: () => look().map(describe),
   shownFor,
   countOf,
@@ -98,6 +100,7 @@ export default {
   tickBoxOf: (ref) => String(numberOf(tickBoxOf(find(ref)))),
 
   enter,
+  isEntered,
   clear,
   leaveInFrame,
   write,
@@ -115,11 +118,14 @@ export default {
   stepsOf,
   turnFor,
   leadOn,
+  chooserInRow,
+  rowSaying,
   rowsOnWheels,
   starOf,
   scrollAround,
   showInList,
   standAlone,
+  tabsAmong,
   towards,
   openersOf,
   beginScan,

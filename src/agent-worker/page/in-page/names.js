@@ -1,4 +1,4 @@
-import { captionOf, parentOf, textBefore, textOf, wordsBehind } from './controls.js'
+import { captionBefore, captionOf, parentOf, textBefore, textOf, wordsBehind } from './controls.js'
 import { FIELDS, frameOf, tidy } from './drawn.js'
 import { FIELD_ROLES, INPUTS } from './kinds.js'
 import { PROMPT } from './values.js'
@@ -46,7 +46,7 @@ export function besideName(element) {
 /** A list that shows nothing yet goes by its caption. */
 export const listName = (element, text) => {
   if (UPLOAD.test(text)) return textBefore(element) ? `${text}（${textBefore(element)}）` : text
-  return (PROMPT.test(text) && textBefore(element)) || text
+  return (PROMPT.test(text) && captionBefore(element)) || text
 }
 
 export const nameOf = (element, role, text) => {

@@ -1,21 +1,24 @@
 import { placeOf } from './boxes.js'
+import { FIELD_BUTTONS } from './buttons.js'
 import { boxesWith, captionOf, isSecret, parentOf, textOf } from './controls.js'
-import { FIELDS, drawnFor, fieldsIn, hasSize, isChoice, tidy, upFrom, usedIn } from './drawn.js'
+import { FIELDS, drawnFor, fieldsIn, isChoice, tidy, upFrom, usedIn } from './drawn.js'
 import { look, wordsOf } from './look.js'
 import { optionsOf } from './names.js'
-import { isCovered, makeRoom, topmostAt } from './places.js'
+import { hitsAtEdges, isAside, isCovered, makeRoom, topmostAt } from './places.js'
 import { elementOf, find, isInline } from './reading.js'
 import { elements, numberOf } from './references.js'
 import { isSegmented } from './segments.js'
 import { boxOf, isMiddleIn, shownIn, valueOf, withoutCaption } from './values.js'
 
 const LONGEST_LINE = 160
-const HIGHEST_FRAME = 70
 
 /** What could be seen before, with all its texts; whatever else is there later has appeared since. */
 let before = new Map()
 
-export const wasThere = (element) => before.has(element)
+/** What lay over the page already: the field may stand in a dialog itself. */
+let veilsBefore = new Set()
+
+export const wasThere = (element) => before.has(element) || veilsBefore.has(element)
 
 /** The same, for pages that draw everything anew: what is said where. */
 let saidBefore = new Set()
@@ -94,6 +97,7 @@ export function mark(ref) {
   for (const { element, text } of items) {
     before.set(element, (before.get(element) ?? new Set()).add(text))
   }
+  veilsBefore = new Set(hitsAtEdges().map(({ hit }) => hit))
   saidBefore = new Set(items.map(sayingOf))
   isRedrawn = false
   aroundFor = ref
@@ -127,8 +131,27 @@ export function news() {
   return look()
     .filter(isNew)
     .filter((item) => !isRedrawn || !saidBefore.has(sayingOf(item)))
-    .filter(({ element }) => !isInField(element))
+    .filter(({ element }) => !isInField(element) && !isOfForm(element))
     .map(describe)
+}
+
+const isTyped = (field) => field.matches('input, textarea') && !isChoice(field)
+
+/**
+ * A part of the form may come late, as the answer to an earlier question: it stands in the form's own rows,
+ * above the control, and has fields of its own.
+ */
+function isOfForm(element) {
+  if (!around?.isConnected || !around.checkVisibility()) return false
+  const path = [...upFrom(element)]
+  const own = path.slice(
+    0,
+    path.findIndex((at) => at.contains(around)),
+  )
+  const part = own.at(-1)
+  if (!part || own.some((at) => /fixed|absolute/.test(getComputedStyle(at).position))) return false
+  const isAbove = placeOf(part).y + placeOf(part).height <= placeOf(around).y + 1
+  return isAbove && usedIn(part).some(isTyped)
 }
 
 /** What a text says together with those that it runs on with. */
@@ -163,41 +186,6 @@ export function staysOpen(ref) {
   const isOpen = (one) =>
     one?.isConnected && (one.matches(OPEN_LIST) || one.querySelector(OPEN_LIST))
   return Boolean(element?.closest(OPEN_LIST) || isOpen(element) || isOpen(around))
-}
-
-const CLEARS = /clear|close|remove|清/i
-const ICONS = 'button, svg, i, span'
-const FIELD_BUTTONS = 'input[type=button], input[type=submit], input[type=reset]'
-const BUTTONS = `button, [role=button], ${FIELD_BUTTONS}`
-
-/** The icon in the frame of a field that opens what a click on the field itself does not. */
-export function openerIn(ref) {
-  const field = find(ref)
-  const isIcon = (one) =>
-    one !== field &&
-    !one.textContent.trim() &&
-    !one.querySelector(ICONS) &&
-    hasSize(one) &&
-    one.checkVisibility({ opacityProperty: true, visibilityProperty: true }) &&
-    !CLEARS.test([one, one.parentElement].map((at) => at.getAttribute('class')).join())
-  for (const at of [...upFrom(parentOf(field))].slice(0, 5)) {
-    if (at.getBoundingClientRect().height > HIGHEST_FRAME) break
-    const icon = [...at.querySelectorAll(ICONS)].findLast(isIcon)
-    if (icon) return String(numberOf(icon))
-  }
-  return null
-}
-
-/** Read-only fields may be filled in by the only button beside them, which opens what to choose from. */
-export function chooserBeside(ref) {
-  const field = find(ref)
-  if (!field.matches('input[readonly], textarea[readonly]')) return null
-  for (const at of [...upFrom(parentOf(field))].slice(0, 3)) {
-    if (usedIn(at).filter((one) => !one.matches(BUTTONS)).length > 1) return null
-    const buttons = [...at.querySelectorAll(`${BUTTONS}, a`)].filter((one) => one.checkVisibility())
-    if (buttons.length > 0) return buttons.length === 1 ? String(numberOf(buttons[0])) : null
-  }
-  return null
 }
 
 /** What is drawn around a control now; anew, it is mostly where it was. */
@@ -276,6 +264,7 @@ export function describe(item) {
     ...place,
     isField,
     isCovered: isCovered(element, place),
+    isAside: isAside(element, place.x + place.width / 2),
     isOff:
       element.matches(':disabled') ||
       [...upFrom(element)]

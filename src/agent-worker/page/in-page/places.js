@@ -26,9 +26,24 @@ export function topmostAt(x, y) {
   }
 }
 
+/** Near the edges of the page, where only what lies over all of it can be. */
+const edges = () => [
+  { x: innerWidth / 2, y: 12 },
+  { x: 6, y: innerHeight / 2 },
+  { x: innerWidth / 2, y: innerHeight - 12 },
+]
+
+export const hitsAtEdges = () => edges().map((spot) => ({ spot, hit: topmostAt(spot.x, spot.y) }))
+
 const HIGHEST_FIELD = 200
 const HIGHEST_ROW = 60
 const SPEAKS = /[\p{L}\p{N}]/u
+
+const CROSS = /(^|[-_ ])(close|remove|delete|clear)([-_ ]|$)/i
+
+/** Takes out again what was chosen. */
+const isCross = (path) =>
+  path.slice(0, 3).some((one) => !SPEAKS.test(textOf(one)) && CROSS.test(one.getAttribute('class')))
 
 /** Whether a click on what lies there is one on the element: on a part, its label or its cover. */
 function belongsTo(hit, element) {
@@ -41,7 +56,7 @@ function belongsTo(hit, element) {
   if (end >= 0) return !others(path.slice(0, end))
   const own = [...upFrom(element)]
   const shared = path.findIndex((one) => own.includes(one))
-  if (shared < 0 || others(path.slice(0, shared))) return false
+  if (shared < 0 || others(path.slice(0, shared)) || isCross(path.slice(0, shared))) return false
   const around = path[shared]
   const { height } = around.getBoundingClientRect()
   // Stars and the like are drawn in layers, some of which only come with the pointer.
@@ -64,9 +79,10 @@ function belongsTo(hit, element) {
   return fields.length <= most && (isThrough || around === hit) && height < HIGHEST_ROW
 }
 
-/** Some calendars keep the next month beside the one in their window. */
-const isAside = (element, middle) =>
+/** Some calendars keep the next month beside the one in their window; a page in a frame can be moved. */
+export const isAside = (element, middle) =>
   [...upFrom(element)].some((at) => {
+    if (at.matches('iframe, frame, html, body')) return false
     const { left, right } = at.getBoundingClientRect()
     const isClipped = right > left && getComputedStyle(at).overflowX !== 'visible'
     return isClipped && (middle < left || middle > right)

@@ -152,6 +152,9 @@ function list(items = readable()) {
 let read = []
 const MOSTLY_SAME = 0.6
 
+/** What has gone from sight has other words around it, or none. */
+export const nameAsRead = (ref) => read.find((node) => node.ref === String(ref))?.name
+
 /** Scripts that wait for the whole document often draw the form; pictures may come later. */
 function isDrawn() {
   const [visit] = /** @type {PerformanceNavigationTiming[]} */ (

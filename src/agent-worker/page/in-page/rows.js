@@ -1,6 +1,6 @@
 import { placeOf } from './boxes.js'
 import { captionOf, textOf } from './controls.js'
-import { drawnFor, fieldsIn, isChoice, upFrom, usedIn } from './drawn.js'
+import { drawnFor, fieldsIn, isChoice, isHiddenChoice, upFrom, usedIn } from './drawn.js'
 import { isKindOf, plain } from './fields.js'
 import { look } from './look.js'
 import { find } from './reading.js'
@@ -72,10 +72,18 @@ function* pillsAround(element) {
   if (!saidBy(element) || element.matches('[role=combobox], [aria-haspopup]')) return
   for (const at of [...upFrom(element)].slice(0, 3)) {
     const isAlike = (one) =>
-      one.localName === at.localName && one.checkVisibility() && fieldsIn(one).length === 0
+      one.localName === at.localName && one.checkVisibility() && fieldsIn(one).every(isHiddenChoice)
     const all = [...(at.parentElement?.children ?? [])].filter(isAlike)
     if (all.length > 1) yield all.map((one) => (one === at ? element : one))
   }
+}
+
+/** In a table of choices each is called after its row, and then after its column. */
+function saidByColumn(group) {
+  const [first = '', ...others] = group.map(saidBy)
+  let shared = first.length
+  for (const one of others) while (!one.startsWith(first.slice(0, shared))) shared -= 1
+  return group.map((one) => saidBy(one).slice(shared))
 }
 
 /** Named exactly so, or the only one that begins so. */
@@ -84,7 +92,8 @@ function findCalled(group, name) {
   const isNear = (said) =>
     said !== '' && (said.startsWith(wanted) || wanted.startsWith(said) || isKindOf(wanted, said))
   const near = group.filter((one) => isNear(saidBy(one)))
-  return group.find((one) => saidBy(one) === wanted) ?? (near.length === 1 ? near[0] : undefined)
+  const exact = group.find((one) => saidBy(one) === wanted)
+  return exact ?? (near.length === 1 ? near[0] : group[saidByColumn(group).indexOf(wanted)])
 }
 
 /** Of the choices that stand together with one, or are the one: those with these names, if all are there. */

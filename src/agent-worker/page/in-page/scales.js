@@ -51,13 +51,14 @@ function wordsAround(element) {
 }
 
 /** Before a scale is moved: what was written around it, and where its knob stood. */
-let before = { words: new Map(), x: 0 }
+let before = { words: new Map(), x: 0, said: /** @type {number | undefined} */ (undefined) }
 /** What has proved to tell the number of the scale. */
 let teller = { one: document.documentElement, at: 0 }
 
 export function noteScale(ref) {
   const element = find(ref)
-  before = { words: wordsAround(element), x: middleOf(placeOf(knobOf(element))) }
+  const x = middleOf(placeOf(knobOf(element)))
+  before = { words: wordsAround(element), x, said: saidLevel(element) }
   teller = { one: document.documentElement, at: 0 }
 }
 
@@ -177,7 +178,9 @@ export function standOf(ref, wanted) {
   const knob = placeOf(knobOf(element))
   const x = middleOf(knob)
   const isMoved = Math.abs(x - before.x) > 1
-  const told = saidLevel(element) ?? numberMoved(element)
+  // Some tell machines only where they began.
+  const said = saidLevel(element)
+  const told = (isMoved && said === before.said ? undefined : said) ?? numberMoved(element)
   const level = told ?? (isMoved ? undefined : numberBeside(element)) ?? null
   const [number] = numbersIn(wanted)
   const isThere =

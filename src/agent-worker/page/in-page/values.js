@@ -42,6 +42,17 @@ function isFrameOf(part, box) {
 export const isFramed = (box) =>
   isPainted(box) || [...box.children].some((one) => isFrameOf(one, box))
 
+/** Some write what was chosen over a field that stays empty, in a layer of its own. */
+function isOverlaid(box, field) {
+  if (!field.readOnly || field.value !== '' || !isPainted(field)) return false
+  const own = field.getBoundingClientRect()
+  const { width, height } = box.getBoundingClientRect()
+  const isOver = (one) =>
+    !one.contains(field) && textOf(one) !== '' && isMiddleIn(one.getBoundingClientRect(), own)
+  const isSame = Math.abs(width - own.width) < 4 && Math.abs(height - own.height) < 8
+  return isSame && [...box.children].some(isOver)
+}
+
 /** The frame drawn around a field, which often shows what was chosen beside the field itself. */
 export function boxOf(field) {
   const own = field.getBoundingClientRect()
@@ -52,7 +63,7 @@ export function boxOf(field) {
     const isRow = usedIn(at).length > 1 || height > Math.max(60, own.height * 3)
     // The lines of a table are no frame of a field: a cell may hold its hint, too.
     if (isRow || at.matches('td, th')) return null
-    if (isFramed(at)) return at
+    if (isFramed(at) || isOverlaid(at, field)) return at
     if (hasCaption(at)) return null
   }
   return null
@@ -213,8 +224,17 @@ export const isDrawnOn = (box) =>
 
 const BOXES = 'input[type=checkbox], input[type=radio], [aria-checked]:not([role=treeitem])'
 
+const ROWS = 'tr, [role=row]'
+
+/** In a table the only box of a row is for all of it. */
+function boxOfRow(element) {
+  const [only, ...others] = element.closest(ROWS)?.querySelectorAll(BOXES) ?? []
+  return others.length === 0 ? only : undefined
+}
+
 /** The box that an option is ticked by. */
-export const tickBoxOf = (element) => element.closest(BOXES) ?? element.querySelector(BOXES)
+export const tickBoxOf = (element) =>
+  element.closest(BOXES) ?? element.querySelector(BOXES) ?? boxOfRow(element)
 
 /** How the box of an option stands; null where it has none, or its list has closed. */
 export function isTicked(element) {

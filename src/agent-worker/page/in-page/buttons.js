@@ -1,0 +1,51 @@
+import { parentOf, textOf } from './controls.js'
+import { hasSize, upFrom, usedIn } from './drawn.js'
+import { find } from './reading.js'
+import { numberOf } from './references.js'
+
+const HIGHEST_FRAME = 70
+const CLEARS = /clear|close|remove|清/i
+const ICONS = 'button, svg, i, span'
+export const FIELD_BUTTONS = 'input[type=button], input[type=submit], input[type=reset]'
+const BUTTONS = `button, [role=button], ${FIELD_BUTTONS}`
+const isPressed = (one) => one.matches('button, [role=button]') && hasSize(one)
+
+/** The icon in the frame of a field that opens what a click on the field itself does not. */
+export function openerIn(ref) {
+  const field = find(ref)
+  const isIcon = (one) =>
+    one !== field &&
+    !one.textContent.trim() &&
+    !one.querySelector(ICONS) &&
+    hasSize(one) &&
+    one.checkVisibility({ opacityProperty: true, visibilityProperty: true }) &&
+    !CLEARS.test([one, one.parentElement].map((at) => at.getAttribute('class')).join())
+  for (const at of [...upFrom(parentOf(field))].slice(0, 5)) {
+    if (at.getBoundingClientRect().height > HIGHEST_FRAME) break
+    const icon = [...at.querySelectorAll(ICONS)].findLast(isIcon)
+    if (icon) return String(numberOf(icon))
+  }
+  return null
+}
+
+/** Read-only fields may be filled in by the only button beside them, which opens what to choose from. */
+export function chooserBeside(ref) {
+  const field = find(ref)
+  if (!field.matches('input[readonly], textarea[readonly]')) return null
+  for (const at of [...upFrom(parentOf(field))].slice(0, 3)) {
+    if (usedIn(at).filter((one) => !one.matches(BUTTONS)).length > 1) return null
+    const buttons = [...at.querySelectorAll(`${BUTTONS}, a`)].filter((one) => one.checkVisibility())
+    if (buttons.length > 0) return buttons.length === 1 ? String(numberOf(buttons[0])) : null
+  }
+  return null
+}
+
+/** The magnifying glass or the like, right behind the field for what it looks for. */
+export function searcherBeside(ref) {
+  for (const at of [...upFrom(find(ref))].slice(0, 3)) {
+    const next = at.nextElementSibling
+    const [only, ...others] = next ? [next, ...next.querySelectorAll('*')].filter(isPressed) : []
+    if (only) return others.length === 0 && textOf(only) === '' ? String(numberOf(only)) : null
+  }
+  return null
+}
