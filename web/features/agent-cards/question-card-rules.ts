@@ -135,10 +135,16 @@ export interface QuestionGroup {
   questions: AskUserQuestion[]
 }
 
+/** 「父亲姓名」 under 父亲: as small as a field in a form, so it has to need nothing else. */
+function isPart(question: AskUserQuestion): boolean {
+  const { header = '', draft, multiSelect } = question
+  const subject = questionSubject(question)
+  const isOfHeader = subject.startsWith(header) && subject.length > header.length
+  return Boolean(header) && isOfHeader && !draft && !multiSelect
+}
+
 /** The parts of one thing stand together under its name; other questions stand for themselves. */
 export function questionGroups(questions: AskUserQuestion[]): QuestionGroup[] {
-  const isPart = (question: AskUserQuestion) =>
-    Boolean(question.header) && questionSubject(question).startsWith(question.header!)
   const groups: QuestionGroup[] = []
   for (const question of questions) {
     const title = isPart(question) ? question.header! : ''
@@ -146,7 +152,7 @@ export function questionGroups(questions: AskUserQuestion[]): QuestionGroup[] {
     if (title && last?.title === title) last.questions.push(question)
     else groups.push({ title, questions: [question] })
   }
-  return groups
+  return groups.map((group) => (group.questions.length > 1 ? group : { ...group, title: '' }))
 }
 
 export const isCompactOptionList = (options: NonNullable<AskUserQuestion['options']>): boolean =>

@@ -65,7 +65,10 @@ test('the parts of one thing are fields under its name', async () => {
   ]
   const card = open({ callId: 'call-4', state: 'open', questions })
   const person = card.get('fieldset')
-  expect(person.text()).toMatch(/^家庭成员1称谓.*姓名$/s)
+  expect(person.text()).toMatch(/^家庭成员1\s*跳过称谓.*姓名$/s)
+  await person.get('button').trigger('click')
+  await press(card, 0, '跳过')
+  expect((await submit(card))?.[1]).toEqual(questions.map(({ id }) => ({ id, selected: [] })))
   await person.get('select').setValue('母亲')
   await person.get('input').setValue('李秀英')
   expect(await submit(card)).toEqual([
@@ -76,6 +79,18 @@ test('the parts of one thing are fields under its name', async () => {
       { id: '家庭成员1姓名', selected: [], custom: '李秀英' },
     ],
   ])
+})
+
+test('a question whose header names its topic is shown whole', () => {
+  const header = '期望薪资'
+  const questions = [
+    { id: 'pay', header, question: '税前每月期望多少？', detail: '税前', options },
+    { id: 'bonus', header, question: '「期望薪资构成」更看重哪些？', multiSelect: true, options },
+    { id: 'town', header: '工作城市', question: '「工作城市安排」能否接受调动？' },
+  ]
+  const card = open({ callId: 'call-4', state: 'open', questions })
+  expect(card.find('fieldset').exists()).toBe(false)
+  for (const { question } of questions) expect(card.text()).toContain(question)
 })
 
 test('whether something may be done is chosen, not written or skipped', async () => {
