@@ -28,7 +28,7 @@ export const readResumeFile: ReadResumeFile = async (bytes) => {
     const lines = await readFileLines(bytes)
     const text = lines.map((line) => line.text.replaceAll('\t', '  ')).join('\n')
     const record = normalizeProfileForm(readResume(lines)).form
-    const isFromPicture = lines.some(({ look }) => look === SEEN)
+    const isFromPicture = lines.some(({ look }) => look?.startsWith(SEEN))
     if (isResume(record)) return { status: 'PARSED', text, record, isFromPicture }
     return { status: 'FAILED', error: '没有在文件中找到简历内容，请检查文件后重试', text }
   } catch (error) {

@@ -33,10 +33,13 @@ function scoreOf(signs: WaySigns): number {
   return judges.trees.reduce<number>((sum, tree) => sum + follow(tree, known), 0)
 }
 
-/** Dates and places at the margin belong to the lines that they end. */
-const isMargin = (pieces: Piece[], { at, kind, third = at }: Way) =>
-  kind !== 'across' &&
-  pieces.every((piece) => piece.x < third - 2 || isDate(piece) || isPlace(piece.text))
+/** Dates and places at the margin of a column belong to the lines that they end. */
+function isMargin(pieces: Piece[], { at, kind, third }: Way): boolean {
+  const isEnd = (piece: Piece) => isDate(piece) || isPlace(piece.text)
+  const between = pieces.filter(({ x }) => x >= at - 2 && x < (third ?? at) - 2)
+  const last = pieces.filter(({ x }) => x >= (third ?? at) - 2)
+  return kind !== 'across' && (last.every(isEnd) || (between.length > 0 && between.every(isEnd)))
+}
 
 /** So do those at the left, where each of them stands beside a line. */
 function isDated(pieces: Piece[], { at, kind }: Way): boolean {

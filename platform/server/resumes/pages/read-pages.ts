@@ -89,6 +89,8 @@ async function seeHeadings(page: PDFPageProxy, headings: PageText[]): Promise<Pa
   })
 }
 
+const lettersIn = (texts: PageText[]) => texts.reduce((sum, { text }) => sum + text.length, 0)
+
 async function readPage(page: PDFPageProxy): Promise<Page> {
   const { height, width } = page.getViewport({ scale: 1 })
   const { items } = await page.getTextContent()
@@ -103,10 +105,10 @@ async function readPage(page: PDFPageProxy): Promise<Page> {
     const look = weightOf(fontNamed(page, item.fontName)) + (colour === usual ? '' : ` ${colour}`)
     return [{ text: item.str, x, y, width: item.width, size, look }]
   })
-  const letters = texts.reduce((sum, { text }) => sum + text.length, 0)
+  const letters = lettersIn(texts)
   if (letters < FEW_LETTERS && page.pageNumber <= MOST_PICTURES) {
     const seen = await (await findPictureReader())?.seeDrawnPage(page)
-    if (seen && seen.texts.length > texts.length) return { ...seen, width }
+    if (seen && lettersIn(seen.texts) > letters * 2) return { ...seen, width }
   }
   const headings = await seeHeadings(page, drawnHeadings(drawing, texts))
   const marks = [...drawnBullets(drawing, texts), ...headings]

@@ -69,32 +69,67 @@ export function placeLetters(letters: Letter[], line: Canvas): PlacedLetter[] {
 }
 
 const WIDE_MARK = /[，。；：、！？（）《》「」【】]/
+const CHINESE = /^\p{Script=Han}+$/u
 
-/** The model often leaves out blanks: the gaps between letters tell of them. */
-export function wordsOf(letters: PlacedLetter[]): Word[] {
-  const words: Word[] = []
-  for (const [at, { text, start, end, isApart }] of letters.entries()) {
-    const before = letters[at - 1]
-    const word = words.at(-1)
-    const gap = before ? start - before.end : Infinity
-    const pair = (before?.text ?? '') + text
+interface Pair {
+  text: string
+  gap: number
+  /** From middle to middle. */
+  distance: number
+  isApart: boolean
+}
+
+function pairOf(left: PlacedLetter, right: PlacedLetter): Pair {
+  const distance = (right.start + right.end - left.start - left.end) / 2
+  const gap = right.start - left.end
+  return { text: left.text + right.text, gap, distance, isApart: right.isApart }
+}
+
+const middleOf = (values: number[]) =>
+  values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!
+
+/** Digits stand as far apart as each other, however thin, and so do Chinese letters. */
+function stepIn(pairs: Pair[], alike: RegExp, usual: number): number {
+  const steps = pairs.filter(({ text }) => alike.test(text)).map(({ distance }) => distance)
+  return steps.length > 3 ? middleOf(steps) : usual
+}
+
+/** The model often leaves out blanks: the gaps between letters, as large as `size`, tell of them. */
+export function wordsOf(letters: PlacedLetter[], size: number): Word[] {
+  const pairs = letters.slice(1).map((letter, at) => pairOf(letters[at]!, letter))
+  const steps = {
+    digit: stepIn(pairs, /^\d\d$/, size * 0.6),
+    chinese: stepIn(pairs, CHINESE, size),
+  }
+  const isBlank = ({ text, gap, distance, isApart }: Pair) => {
     // Marks of full width bring half a letter of empty ground.
-    const isMark = WIDE_MARK.test(pair)
-    if (!word || gap > (isMark ? 1.2 : 0.6)) {
+    if (WIDE_MARK.test(text)) return false
+    if (CHINESE.test(text)) return distance > steps.chinese * 1.25
+    if (/^\d\d$/.test(text)) return gap > size * 0.2 && distance > steps.digit * 1.3
+    return gap > size * 0.19 || (isApart && gap > size * 0.12)
+  }
+  const words: Word[] = []
+  for (const [at, { text, start, end }] of letters.entries()) {
+    const pair = pairs[at - 1]
+    const word = words.at(-1)
+    if (!pair || !word || pair.gap > (WIDE_MARK.test(pair.text) ? 1.2 : 0.6)) {
       words.push({ text, start, end })
       continue
     }
-    // So do Chinese letters at times.
-    const isWide = /^\p{Script=Han}+$/u.test(pair)
-    const isBlank = !isMark && (isWide ? gap > 0.35 : gap > 0.16 || isApart)
-    word.text += (isBlank ? ' ' : '') + text
+    word.text += (isBlank(pair) ? ' ' : '') + text
     word.end = end
   }
   return words
 }
 
+/** How large letters are, in heights of their line, and how many of them tell. */
+export interface LetterSize {
+  size: number
+  count: number
+}
+
 /** Chinese letters take a square each: several in a row tell how large they are. */
-export function letterSize(letters: PlacedLetter[]): number | undefined {
+export function letterSize(letters: PlacedLetter[]): LetterSize | undefined {
   let best: PlacedLetter[] = []
   let run: PlacedLetter[] = []
   for (const letter of letters) {
@@ -103,6 +138,8 @@ export function letterSize(letters: PlacedLetter[]): number | undefined {
     run = isHan ? [...(isNext ? run : []), letter] : []
     if (run.length > best.length) best = run
   }
+  const count = best.length
   // The outer ones leave some of their squares empty.
-  return best.length < 2 ? undefined : (best.at(-1)!.end - best[0]!.start) / (best.length - 0.08)
+  const size = count > 1 ? (best.at(-1)!.end - best[0]!.start) / (count - 0.08) : 0
+  return count > 1 ? { size, count } : undefined
 }

@@ -1,6 +1,7 @@
 import { type Canvas, createCanvas, loadImage } from '@napi-rs/canvas'
 import type { PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import type { Page } from '@/platform/server/resumes/pages/read-pages'
+import { evenedOut, scaleAt } from './narrowing'
 import { textOfPicture } from './picture-text'
 import { createRecognition, type Recognition } from './recognition'
 import { rulesSeenOn } from './seen-rules'
@@ -24,14 +25,15 @@ async function seenOn(canvas: Canvas, width: number): Promise<Seen> {
   const { strips, lean } = await known.find(standing)
   const page = straightened(standing, strips, lean)
   const scale = width / page.width
-  const found = await textOfPicture(page, known)
-  const rules = rulesSeenOn(page, found)
+  const { texts, narrowing } = await textOfPicture(page, known)
+  const laid = evenedOut(texts, narrowing)
+  const rules = rulesSeenOn(page, texts, laid)
   return {
-    texts: found.map((text) => ({
+    texts: texts.map((text) => ({
       ...text,
-      x: text.x * scale,
-      y: text.y * scale,
-      width: text.width * scale,
+      x: laid(text).x * scale,
+      y: laid(text).y * scale,
+      width: (text.width * scale) / scaleAt(narrowing, text.y),
       // Pages of one document are pictured from various distances.
       size: Math.round(text.size * scale + 0.1),
     })),

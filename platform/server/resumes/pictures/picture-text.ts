@@ -1,7 +1,9 @@
 import type { Canvas } from '@napi-rs/canvas'
 import type { PageText } from '@/platform/server/resumes/pages/page-text'
 import { SEEN } from '@/platform/server/resumes/text-line'
+import { joinPeriods } from './join-periods'
 import { sizesOf } from './letter-sizes'
+import { type Narrowing, narrowingOf } from './narrowing'
 import type { ReadStrip, Recognition } from './recognition'
 
 /** Less is no text but a drawing that looks like some. */
@@ -32,15 +34,16 @@ const isClear = (lines: ReadStrip[]): boolean => {
 export async function textOfPicture(
   page: Canvas,
   { find, read }: Recognition,
-): Promise<PageText[]> {
+): Promise<{ texts: PageText[]; narrowing: Narrowing }> {
   const { strips, lean } = await find(page)
   const lines: ReadStrip[] = []
   for (const strip of strips) {
     const line = await read(page, strip)
     if (line.certainty > CERTAIN && line.words.length > 0) lines.push(line)
   }
-  if (!isClear(lines)) return []
-  const sizeOf = sizesOf(lines)
+  const narrowing = narrowingOf(lines, page.height)
+  if (!isClear(lines)) return { texts: [], narrowing }
+  const sizeOf = sizesOf(lines, narrowing)
   const levelled = lines
     .map((line) => ({
       ...line,
@@ -50,7 +53,7 @@ export async function textOfPicture(
     }))
     .toSorted((a, b) => a.y - b.y)
   let level = -Infinity
-  return levelled.flatMap(({ words, x, y, size, height }) => {
+  const texts = levelled.flatMap(({ words, x, y, size, height }) => {
     // What stands on one line has one base.
     if (y - level > size * 0.35) level = y
     const base = level + size * 0.38
@@ -60,7 +63,9 @@ export async function textOfPicture(
       y: base,
       width: (end - start) * height,
       size,
-      look: SEEN,
+      // Lines in other letters look otherwise.
+      look: `${SEEN} ${size.toFixed()}`,
     }))
   })
+  return { texts: joinPeriods(texts), narrowing }
 }

@@ -1,5 +1,5 @@
 import { createRequire } from 'node:module'
-import { createCanvas, GlobalFonts, type SKRSContext2D } from '@napi-rs/canvas'
+import { createCanvas, GlobalFonts, loadImage, type SKRSContext2D } from '@napi-rs/canvas'
 import { expect, it } from 'vitest'
 import { readResumeFile } from '@/platform/server/resumes/read-resume-file'
 import { findPictureReader } from '.'
@@ -59,6 +59,27 @@ it.skipIf(!reader)('lays a page straight that was pictured at an angle', async (
   expect(record?.work_experience).toMatchObject([
     { company: '江州银行', position: '柜员', start_time: '2024-07' },
     { company: '远山茶业公司', position: '会计助理', start_time: '2023-06' },
+  ])
+})
+
+it.skipIf(!reader)('lays a bent sheet flat', async () => {
+  const jobs = `周宁
+工作经历
+江州银行股份有限公司　　　　　　　2024.07—2024.12
+柜员
+整理凭证一千二百份，办理开户四十余笔，无一差错
+远山茶业有限公司　　　　　　　　　2023.06—2023.09
+会计助理`
+  const flat = await loadImage(pictureOf(jobs, 0))
+  const bent = createCanvas(1000, 1000)
+  const context = bent.getContext('2d')
+  for (let x = 0; x < 1000; x++) {
+    context.drawImage(flat, x, 0, 1, 1000, x, 45 * Math.sin(x / 320), 1, 1000)
+  }
+  const { record } = await readResumeFile(bent.toBuffer('image/png'))
+  expect(record?.work_experience).toMatchObject([
+    { company: '江州银行股份有限公司', position: '柜员', end_time: '2024-12' },
+    { company: '远山茶业有限公司', position: '会计助理', end_time: '2023-09' },
   ])
 })
 

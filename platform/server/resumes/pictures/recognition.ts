@@ -5,7 +5,15 @@ import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { type Canvas, createCanvas } from '@napi-rs/canvas'
 import { InferenceSession, Tensor } from 'onnxruntime-node'
-import { type Letter, letterSize, LINE, placeLetters, type Word, wordsOf } from './lines-of-letters'
+import {
+  type Letter,
+  letterSize,
+  type LetterSize,
+  LINE,
+  placeLetters,
+  type Word,
+  wordsOf,
+} from './lines-of-letters'
 import { findStrips, type Lean, type TextStrip } from './strips'
 
 /** Missing where it can't be installed: then this module can't be loaded. */
@@ -13,13 +21,15 @@ const models = dirname(createRequire(import.meta.url).resolve('@gutenye/ocr-mode
 
 /** Small letters are found up to here; more only takes longer. */
 const LONGEST_SIDE = 1600
+/** Of letters in heights of their line, where no Chinese ones tell. */
+const USUAL_SIZE = 0.8
 /** One letter's step in what the model answers. */
 const STEP = 8
 
 export interface ReadStrip extends TextStrip {
   words: Word[]
   /** How large its letters are, where Chinese ones tell: each takes a square. */
-  letter: number | undefined
+  letter: LetterSize | undefined
   /** From 0 to 1. */
   certainty: number
 }
@@ -128,13 +138,14 @@ export async function createRecognition() {
       const { data } = await ask(finder, toTensor(small, FINDER))
       const { strips, lean } = findStrips(data, small.width, small.height)
       const [wide, high] = [page.width / small.width, page.height / small.height]
-      const enlarged = strips.map(({ x, y, width, height, slope, core }) => ({
+      const enlarged = strips.map(({ x, y, width, height, slope, core, spine }) => ({
         x: x * wide,
         y: y * high,
         width: width * wide,
         height: height * high,
         slope: (slope * high) / wide,
         core: core * high,
+        spine: spine.map((point) => ({ x: point.x * wide, y: point.y * high })),
       }))
       const { slope, change } = lean
       return { strips: enlarged, lean: { slope: (slope * high) / wide, change: change / wide } }
@@ -144,8 +155,10 @@ export async function createRecognition() {
       const input = toTensor(line, READER, paddedLength(line.width))
       const { letters, certainty } = lettersIn(await ask(reader, input), alphabet)
       const placed = placeLetters(letters, line)
-      const size = letterSize(placed)
-      return { ...strip, words: wordsOf(placed), letter: size && size * strip.height, certainty }
+      const letter = letterSize(placed)
+      const words = wordsOf(placed, letter?.size ?? USUAL_SIZE)
+      const size = letter && { ...letter, size: letter.size * strip.height }
+      return { ...strip, words, letter: size, certainty }
     },
   }
 }

@@ -1,6 +1,7 @@
 import type { Canvas } from '@napi-rs/canvas'
 import type { PageText } from '@/platform/server/resumes/pages/page-text'
 import type { Box } from '@/platform/server/resumes/pages/shapes'
+import type { Point } from './strips'
 
 /** How far beside a thin line its ground is to be seen, and how much darker than that the line is. */
 const BESIDE = [3, 5]
@@ -95,32 +96,68 @@ function betweenLevels({ from, to, at }: Line, level: Line[], near: number): Lin
   return first && last && last !== first ? [{ from: first.at, to: last.at, at }] : []
 }
 
-/** Strokes of letters below each other look like a line, but stand within words. */
-const isWithin = ({ from, to, at }: Line, { x, y, width, size }: PageText) =>
-  at > x + size * 0.3 && at < x + width - size * 0.3 && y > from + size * 0.5 && y - size * 0.5 < to
+/** Strokes of letters look like a line, or like the end of one, but stand within words. */
+function withoutLetters(line: Line, texts: PageText[]): Line {
+  let { from, to } = line
+  for (const { x, y, width, size } of texts) {
+    const isWithin =
+      line.at > x + size * 0.3 &&
+      line.at < x + width - size * 0.3 &&
+      y > line.from + size * 0.5 &&
+      y - size * 0.5 < line.to
+    if (!isWithin) continue
+    if (y - size * 0.4 < (line.from + line.to) / 2) from = Math.max(from, y + size * 0.2)
+    else to = Math.min(to, y - size)
+  }
+  return { ...line, from, to }
+}
 
-/** The thin lines of tables in a picture of a page with these texts. */
-export function rulesSeenOn(page: Canvas, texts: PageText[]): Box[] {
+/** Photos never lie quite straight: what nearly reaches an upright line of a table does. */
+function reaching(line: Line, upright: Line[], letters: number): Line {
+  const beside = upright.filter(
+    ({ from, to }) => from < line.at + letters && to > line.at - letters,
+  )
+  const nearest = (place: number, outwards: 1 | -1) => {
+    const ways = beside.map(({ at }) => (at - place) * outwards)
+    const way = Math.min(...ways.filter((one) => one > -letters / 2 && one < letters * 3))
+    return Number.isFinite(way) ? place + way * outwards : place
+  }
+  return { ...line, from: nearest(line.from, -1), to: nearest(line.to, 1) }
+}
+
+/** The thin lines of tables in a picture of a page with these texts, `laid` on an even sheet. */
+export function rulesSeenOn(page: Canvas, texts: PageText[], laid: (place: Point) => Point): Box[] {
   const sizes = texts.map(({ size }) => size).toSorted((a, b) => a - b)
   const letters = sizes[Math.floor(sizes.length / 2)]
   if (!letters) return []
   const grey = greyOf(page)
   const level = linesOf(levelRuns(grey), letters * 5, letters * 20).toSorted((a, b) => a.at - b.at)
   const upright = linesOf(levelRuns(turned(grey)), letters * 1.6, letters * 1.5)
+    .map((line) => withoutLetters(line, texts))
+    .filter(({ from, to }) => to - from > letters * 1.2)
     .flatMap((line) => betweenLevels(line, level, letters * 0.6))
-    .filter((line) => !texts.some((text) => isWithin(line, text)))
+    .map(({ from, to, at }) => ({
+      from: laid({ x: at, y: from }).y,
+      to: laid({ x: at, y: to }).y,
+      at: laid({ x: at, y: (from + to) / 2 }).x,
+    }))
   if (upright.length === 0) return []
+  const levels = level.map(({ from, to, at }) => ({
+    from: laid({ x: from, y: at }).x,
+    to: laid({ x: to, y: at }).x,
+    at: laid({ x: from, y: at }).y,
+  }))
   // The outer ones may lie beyond what is seen.
-  const edges = [0, page.width].map((at) => ({ at, from: level[0]!.at, to: level.at(-1)!.at }))
-  // Photos never lie quite straight: lines that nearly meet do.
+  const edges = [
+    Math.min(...levels.map(({ from }) => from)),
+    Math.max(...levels.map(({ to }) => to)),
+  ].map((at) => ({ at, from: levels[0]!.at, to: levels.at(-1)!.at }))
+  const uprights = [...upright, ...edges]
   const more = letters * 0.5
   return [
-    ...level.map(({ from, to, at }) => ({ x: from - more, end: to + more, y: at, bottom: at })),
-    ...[...upright, ...edges].map(({ from, to, at }) => ({
-      x: at,
-      end: at,
-      y: from,
-      bottom: to,
-    })),
+    ...levels
+      .map((line) => reaching(line, uprights, letters))
+      .map(({ from, to, at }) => ({ x: from - more, end: to + more, y: at, bottom: at })),
+    ...uprights.map(({ from, to, at }) => ({ x: at, end: at, y: from, bottom: to })),
   ]
 }

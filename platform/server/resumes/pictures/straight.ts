@@ -1,5 +1,6 @@
 import { type Canvas, createCanvas, type ImageData } from '@napi-rs/canvas'
-import type { Lean, TextStrip } from './strips'
+import { type Bend, bendOf, sinkingAlong } from './bend'
+import type { Lean, Point, TextStrip } from './strips'
 
 /**
  * How a sheet lies in a picture, seen from its middle: a point (x, y) of the picture stands on the
@@ -10,11 +11,6 @@ interface View {
   b: number
   p: number
   q: number
-}
-
-interface Point {
-  x: number
-  y: number
 }
 
 const onSheet = ({ a, b, p, q }: View, { x, y }: Point): Point => {
@@ -91,11 +87,28 @@ function copyPixel(from: ImageData, x: number, y: number, to: ImageData, at: num
   }
 }
 
+/** Shorter lines tell little of how a sheet is bent. */
+const LONG_SPINE = 5
+
+function bendSeen(view: View, strips: TextStrip[], { width, height }: Canvas): Bend | undefined {
+  const half = width / 2
+  const spines = strips
+    .filter(({ spine }) => spine.length >= LONG_SPINE)
+    .map(({ spine }) =>
+      spine.map(({ x, y }) => {
+        const point = onSheet(view, { x: x - half, y: y - height / 2 })
+        return { x: point.x / half, y: point.y / half }
+      }),
+    )
+  return spines.length < 3 ? undefined : bendOf(spines)
+}
+
 /** Lays a sheet that was pictured at an angle straight, and cuts off what lies around its text. */
 export function straightened(page: Canvas, strips: TextStrip[], lean: Lean): Canvas {
   const { width, height } = page
   const view = viewOf(strips, lean, page)
-  if (Object.values(view).every((value) => value === 0)) return page
+  const bend = bendSeen(view, strips, page)
+  if (!bend && Object.values(view).every((value) => value === 0)) return page
   const corners = strips.flatMap(({ x, y, width: long, height: high }) =>
     [-1, 1].flatMap((side) =>
       [-1, 1].map((edge) =>
@@ -119,9 +132,12 @@ export function straightened(page: Canvas, strips: TextStrip[], lean: Lean): Can
     context.createImageData(sheet.width, sheet.height),
   ]
   to.data.fill(255)
+  const half = width / 2
   for (let y = 0; y < sheet.height; y++) {
+    const sinking = bend && sinkingAlong(bend, (y + top) / half)
     for (let x = 0; x < sheet.width; x++) {
-      const place = inPicture(view, { x: x + left, y: y + top })
+      const sunk = sinking ? sinking((x + left) / half) * half : 0
+      const place = inPicture(view, { x: x + left, y: y + top + sunk })
       copyPixel(from, place.x + width / 2, place.y + height / 2, to, (y * sheet.width + x) * 4)
     }
   }

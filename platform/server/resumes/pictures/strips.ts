@@ -1,3 +1,8 @@
+export interface Point {
+  x: number
+  y: number
+}
+
 /** A stretch of text in a picture: its middle, its length and height, and how steeply it runs. */
 export interface TextStrip {
   x: number
@@ -7,6 +12,8 @@ export interface TextStrip {
   slope: number
   /** How thick the core of its letters is on average, which tells their size. */
   core: number
+  /** Points along its middle, from left to right. */
+  spine: Point[]
 }
 
 /** Lines of a page seen at an angle meet far off: their slope changes evenly down the page. */
@@ -19,7 +26,7 @@ export interface Lean {
 interface Blob {
   /** Places of its pixels in the map. */
   pixels: number[]
-  middle: { x: number; y: number }
+  middle: Point
   slope: number
   length: number
 }
@@ -75,6 +82,25 @@ function blobOf(pixels: number[], width: number): Blob {
   return { pixels, middle, slope: across / (along || 1), length: Math.sqrt((along / count) * 12) }
 }
 
+/** How far its points are apart, in pixels of the map. */
+const VERTEBRA = 16
+
+function spineOf({ pixels }: Blob, width: number): Point[] {
+  const parts = new Map<number, { y: number; count: number }>()
+  for (const at of pixels) {
+    const place = Math.floor((at % width) / VERTEBRA)
+    const part = parts.get(place) ?? { y: 0, count: 0 }
+    parts.set(place, { y: part.y + Math.floor(at / width), count: part.count + 1 })
+  }
+  // The outer ones hold ends of letters only.
+  return Array.from(parts, ([place, { y, count }]) => ({
+    x: (place + 0.5) * VERTEBRA,
+    y: y / count,
+  }))
+    .toSorted((a, b) => a.x - b.x)
+    .slice(1, -1)
+}
+
 /** Long lines tell it best; what runs otherwise, as a stamp does, is left out. */
 function leanOf(blobs: Blob[], height: number): Lean {
   let known = blobs.filter(({ length, pixels }) => length ** 2 > pixels.length * 6)
@@ -105,7 +131,8 @@ export function findStrips(
 ): { strips: TextStrip[]; lean: Lean } {
   const blobs = blobsOf(map, width, height)
   const lean = leanOf(blobs, height)
-  const strips = blobs.map(({ pixels, middle }): TextStrip => {
+  const strips = blobs.map((blob): TextStrip => {
+    const { pixels, middle } = blob
     const slope = lean.slope + lean.change * middle.y
     const [cos, sin] = [Math.cos(Math.atan(slope)), Math.sin(Math.atan(slope))]
     let [left, right, top, bottom] = [0, 0, 0, 0]
@@ -127,6 +154,7 @@ export function findStrips(
       height: high + 2 * growth,
       slope,
       core: pixels.length / long,
+      spine: spineOf(blob, width),
     }
   })
   return { strips: strips.filter((strip) => Math.min(strip.width, strip.height) > 5), lean }
