@@ -10,12 +10,15 @@ import {
   type PendingInput,
 } from '@/src/main/tasks'
 import { SpliceResult } from '@/web/model/agents/agent-messages'
-import { type QuestionAnswer, QuestionReplyResult } from '@/web/model/agents/question'
+import {
+  type QuestionAnswer,
+  QuestionAnswers,
+  QuestionReplyResult,
+} from '@/web/model/agents/question'
 import type { KeepAnswers } from './keep-answers'
 import { queueMessage } from './queue-message'
 
 const CALL_ID_LENGTH = 300
-const ANSWERS = 20
 const TEXT_LENGTH = 20_000
 
 export interface RunningTurnParts {
@@ -80,7 +83,8 @@ export function createRunningTurn({
     const task = findOpen(taskId)
     const { callId, answers, text } = given
     const words = text.trim()
-    const isKnown = callId !== '' && callId.length <= CALL_ID_LENGTH && answers.length <= ANSWERS
+    const isCard = callId !== '' && callId.length <= CALL_ID_LENGTH
+    const isKnown = isCard && QuestionAnswers.safeParse(answers).success
     if (!isKnown || !words || text.length > TEXT_LENGTH) throw new Error('回答无效')
     if (task.stopping) throw new Error('上一轮正在停止，请稍候再继续')
     // Without the server the answer counts here all the same; the next form asks for it again.

@@ -210,7 +210,9 @@ test('a run that the server refuses ends in words the user can read', async () =
 })
 
 describe('an answer to a question', () => {
-  const given = { callId: 'call', answers: [{ id: 'a', selected: ['前端'] }], text: '前端' }
+  /** As many as an agent may ask for on one card. */
+  const answers = Array.from({ length: 40 }, (_, at) => ({ id: `${at}`, selected: ['前端'] }))
+  const given = { callId: 'call', answers, text: '前端' }
   test.each([
     [{ accepted: true, continued: false }, undefined],
     [{ accepted: true, continued: true }, 'consumed'],
