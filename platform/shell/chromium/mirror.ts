@@ -6,6 +6,17 @@ import type { ChromiumPage } from './page'
 const CAST = { format: 'jpeg', quality: 85 }
 const AFTER_INPUT_MS = 400
 
+const MEASURES = ['x', 'y', 'deltaX', 'deltaY']
+
+/** The picture is as large as the window shows it, and a page may be zoomed to fit. */
+const inPagePixels = (params: Params, zoom: number): Params =>
+  Object.fromEntries(
+    Object.entries(params).map(([name, value]) => [
+      name,
+      MEASURES.includes(name) ? Number(value) / zoom : value,
+    ]),
+  )
+
 /**
  * Shows a page in another window than its own. The browser ends a page whose frame leaves its window,
  * so the frame stays where it is and the other window gets its picture and sends back the input.
@@ -46,7 +57,8 @@ export class Mirror {
   }
 
   /** What the user does to the picture. */
-  input(method: string, params: Params): void {
+  input(method: string, given: Params): void {
+    const params = inPagePixels(given, this.page.zoomFactor)
     const isMove = (one?: Params) => one?.type === 'mouseMoved'
     if (isMove(params) && isMove(this.#inputs.at(-1)?.[1])) this.#inputs.pop()
     this.#inputs.push([method, params])

@@ -766,14 +766,16 @@ test('a view moves to another window and back with what was filled in', async ()
   const { session } = await other.opened
   const picture = `document.querySelector('canvas')?.width > 300`
   await expect.poll(() => evaluate(session, picture).catch(() => false), patient).toBe(true)
+  await view.page.setZoomFactor(0.5)
   // Keys borrow the focus first, and clicks and wheels would overtake them.
   const acts = ['mousedown', 'mouseup', 'input', 'wheel']
   await view.page.run(`globalThis.seen = []
-    for (const type of ${JSON.stringify(acts)}) addEventListener(type, () => seen.push(type), true)`)
+    for (const type of ${JSON.stringify(acts)}) addEventListener(type, () => seen.push(type), true)
+    addEventListener('mousedown', ({ clientX, clientY }) => (globalThis.pressed = [clientX, clientY]))`)
   const act = `(() => {
     const keys = document.querySelector('.mirror textarea')
     const { left, top } = keys.parentNode.getBoundingClientRect()
-    const at = { clientX: left + 90, clientY: top + 20, bubbles: true, deltaY: 9 }
+    const at = { clientX: left + 45, clientY: top + 10, bubbles: true, deltaY: 9 }
     const mouse = (type) => keys.dispatchEvent(new MouseEvent(type, at))
     mouse('mousedown')
     mouse('mouseup')
@@ -783,6 +785,7 @@ test('a view moves to another window and back with what was filled in', async ()
   })()`
   await evaluate(session, act)
   await expect.poll(() => view.page.run('seen'), patient).toEqual(acts)
+  expect(await view.page.run('pressed')).toEqual([90, 20])
 
   other.removeView(view)
   window.addView(view)
