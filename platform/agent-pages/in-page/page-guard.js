@@ -1,5 +1,6 @@
 import pageControls from '@/platform/page-controls/controls.js'
 import pageSending from '@/platform/page-controls/sending.js'
+import ownEntry from './own-entry.js'
 
 /**
  * Stands in every frame of a task's page, where the page's scripts can neither see nor change it. While
@@ -134,8 +135,17 @@ export default function pageGuard(channel, judgesForms) {
     tellDeed(fills ? 'filling' : kind, caption)
   }
 
+  const noteEntry = ownEntry(
+    () => fields().some((one) => isSecret(one) && one.checkVisibility()),
+    (caption) => {
+      tell('submits', caption)
+      tell('shown', '')
+    },
+  )
+
   function noteOwnPress(target) {
-    const { kind } = sending.meaningOf(target, answers)
+    const { kind, caption } = sending.meaningOf(target, answers)
+    noteEntry(caption)
     tell('clicked', ['ending', 'approving'].includes(kind) ? 'end' : '')
     if (kind !== 'filling') showForm()
   }
@@ -190,8 +200,10 @@ export default function pageGuard(channel, judgesForms) {
   function onKey(event) {
     if (!event.isTrusted) return
     if (owner === 'nobody' && event.type === 'keydown') takeOver(event)
-    if (owner !== 'agent') return
     const target = targetOf(event)
+    const isEnter = event.type === 'keydown' && event.key === 'Enter'
+    if (owner === 'user' && isEnter && isSecret(target)) noteEntry('登录')
+    if (owner !== 'agent') return
     const isPress = event.key === 'Enter' || event.key === ' '
     const isButton = target?.matches(
       'button, a, [role=button], input[type=submit], input[type=image]',

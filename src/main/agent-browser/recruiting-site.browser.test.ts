@@ -93,6 +93,30 @@ test('an agent goes on by itself once its user has pressed the button that it na
   site.stop()
 })
 
+test('an agent goes on by itself once its user is let in, though the site stays on its page', async () => {
+  const state = emptyState(7)
+  const pressed: string[] = []
+  const goOn = {
+    afterPress: (_taskId: string, caption: string) => void pressed.push(caption),
+    afterLogin: () => false,
+    afterSending: () => {},
+  }
+  const client = openTestClient({ ...pages, state, goOn })
+  const { task, ask } = client.run('application', pages.base)
+  await ask('observe', {})
+  await client.stopTask(task.id)
+  const { page } = state.tabs.get(task.activeTabId!)!.view
+  await page.run(`document.body.innerHTML = \`<div id="login">验证码 <input>
+    <button id="how">短信登录</button> <button id="in">登 录</button></div>\``)
+  await page.run(`document.querySelector('#how').click()`)
+  await page.run(`document.querySelector('#in').click()`)
+  await sleep(1500)
+  expect(pressed).toEqual([])
+  await page.run(`document.querySelector('#login').hidden = true`)
+  await expect.poll(() => pressed, { timeout: 5000 }).toEqual(['登 录'])
+  client.end()
+})
+
 test.each(['plain', 'component'])(
   'an agent fills in the %s site, and the user sends it',
   async (skin) => {
