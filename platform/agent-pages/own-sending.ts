@@ -6,6 +6,8 @@ const ANSWERS_WITHIN = 3000
 
 /** Hears when a page's user sends the application there: whoever left that to them can look then. */
 export class OwnSending {
+  /** Much of what a page writes by itself comes before. */
+  #isPressed = false
   #isEnding = false
   #listener: (() => void) | null = null
   /** Told of whatever the user writes there. */
@@ -18,12 +20,13 @@ export class OwnSending {
 
   /** Of the user's; whether it is on a button that ends something. */
   notePress(isEnding: boolean): void {
+    this.#isPressed = true
     this.#isEnding = isEnding
   }
 
   /** What follows from filling in, or from a look elsewhere, sends no application. */
   noteRequest(request: PageRequest): void {
-    if (isWrite(request) && !request.isAside) this.onWrite()
+    if (this.#isPressed && isWrite(request) && !request.isAside) this.onWrite()
     if (!this.#listener || !this.#isEnding || sentBy(request, []) !== 'yes') return
     setTimeout(this.#listener, ANSWERS_WITHIN).unref()
     this.#listener = null

@@ -113,9 +113,23 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
     assertKnown: (url, taskId) => assertKnown(url, findTask(taskId)),
   })
 
+  /** What its user does there from now on may be what an agent has left to them. */
+  function awaitUser({ taskId, view }: TaskTab): void {
+    const { awaited, ownSending } = SubmissionGuard.of(view.page)
+    awaited.whenDone((...press) => parts.goOn?.afterPress(taskId, ...press))
+    ownSending.onWrite = () => {
+      const task = state.tasks.get(taskId)
+      if (task) task.hasUserSent = true
+    }
+    ownSending.whenDone(() => parts.goOn?.afterSending(taskId))
+  }
+
   tabs.follow(endpoint)
   tabs.follow({
-    async added({ taskId, view }) {
+    async added(tab) {
+      const { taskId, view } = tab
+      // Also of a run before the client was last started.
+      awaitUser(tab)
       const look = () => parts.goOn?.afterLogin(taskId)
       view.page.on('closing', () => setTimeout(look, OPENER_ANSWERS_WITHIN).unref())
     },
@@ -124,15 +138,9 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
   // A run holds nothing of its pages any more when it is over.
   leases.onEnd((taskId) => {
     endpoint.revoke(taskId)
-    for (const { controller, view } of tabsOf(state, taskId)) {
-      controller.release()
-      const { awaited, ownSending } = SubmissionGuard.of(view.page)
-      awaited.whenDone((...press) => parts.goOn?.afterPress(taskId, ...press))
-      ownSending.onWrite = () => {
-        const task = state.tasks.get(taskId)
-        if (task) task.hasUserSent = true
-      }
-      ownSending.whenDone(() => parts.goOn?.afterSending(taskId))
+    for (const tab of tabsOf(state, taskId)) {
+      tab.controller.release()
+      awaitUser(tab)
     }
   })
   return { executeBrowser, endpoint }

@@ -5,6 +5,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { startRecruitingSite } from '@/e2e/recruiting-site/site.mjs'
 import { SubmissionGuard } from '@/platform/agent-pages'
+import { ChromiumPage } from '@/platform/shell/chromium/page'
 import { ChromiumShell } from '@/platform/shell/chromium/shell'
 import { createFormPages } from '@/src/agent-worker/form-pages'
 import { createPageLink } from '@/src/agent-worker/page/link'
@@ -93,7 +94,7 @@ test('an agent goes on by itself once its user has pressed the button that it na
   site.stop()
 })
 
-test('an agent goes on by itself once its user is let in, though the site stays on its page', async () => {
+test('an agent goes on by itself after a login, also of before the last start and without a new document', async () => {
   const state = emptyState(7)
   const pressed: string[] = []
   const goOn = {
@@ -102,14 +103,18 @@ test('an agent goes on by itself once its user is let in, though the site stays 
     afterSending: () => {},
   }
   const client = openTestClient({ ...pages, state, goOn })
-  const { task, ask } = client.run('application', pages.base)
-  await ask('observe', {})
-  await client.stopTask(task.id)
-  const { page } = state.tabs.get(task.activeTabId!)!.view
+  const { page } = (await client.reopen(`${pages.base}login`)).tab.view
+  const button = (top: number) => `style="position: fixed; left: 0; top: ${top}px"`
+  const where = 'document.readyState + location.pathname'
+  await expect.poll(() => page.run(where)).toBe('complete/login')
   await page.run(`document.body.innerHTML = \`<div id="login">验证码 <input>
-    <button id="how">短信登录</button> <button id="in">登 录</button></div>\``)
-  await page.run(`document.querySelector('#how').click()`)
-  await page.run(`document.querySelector('#in').click()`)
+    <button ${button(0)}>短信登录</button> <button ${button(60)}>登 录</button></div>\``)
+  const hands = await (page as ChromiumPage).frame.session()
+  for (const y of [10, 70]) {
+    const click = { x: 10, y, button: 'left', clickCount: 1 }
+    await hands.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...click })
+    await hands.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...click })
+  }
   await sleep(1500)
   expect(pressed).toEqual([])
   await page.run(`document.querySelector('#login').hidden = true`)

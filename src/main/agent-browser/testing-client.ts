@@ -78,6 +78,12 @@ export function openTestClient({
 
   const run = (kind: DesktopTask['kind'], url = '') => runAgain(newTask(state, { kind, url }))
 
+  /** As after a start of the client, when no agent has looked at it yet. */
+  async function reopen(url: string) {
+    const task = newTask(state, { kind: 'application', url })
+    return { task, tab: await tabs.createTab(url, task) }
+  }
+
   function runAgain(task: DesktopTask) {
     const epoch = leases.acquire(task.id)
     Object.assign(task, { epoch, status: 'running' })
@@ -86,5 +92,5 @@ export function openTestClient({
     return { task, ask }
   }
 
-  return { run, runAgain, stopTask, close, end }
+  return { run, runAgain, reopen, stopTask, close, end }
 }
