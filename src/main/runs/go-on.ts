@@ -19,6 +19,7 @@ const plain = (text: string) => text.replaceAll(/[^\p{L}\p{N}]/gu, '')
 /** What an agent has left to its user is done: it takes up its work by itself. */
 export function createGoOn({ state, copies, drainQueue }: GoOnParts) {
   function begin(task: DesktopTask, text: string): void {
+    task.handledAt = new Date().toISOString()
     task.pending = [{ text, messageId: null, userMessage: false }]
     queueTask(task)
     drainQueue()

@@ -67,6 +67,8 @@ export const SavedTask = z.object({
   serviceCompleted: z.boolean(),
   /** Its pages have sent something while they were the user's. */
   hasUserSent: z.boolean().default(false),
+  /** When the user last did there what an agent had left to them. */
+  handledAt: z.string().default(''),
   submittedUrl: z.string().nullable(),
   /** News that the server could not be told yet. */
   untold: z.array(Untold).readonly().default([]),

@@ -66,6 +66,7 @@ export function newTask(state: ClientState, start: TaskStart = {}): DesktopTask 
     pendingSubmission: null,
     serviceCompleted: false,
     hasUserSent: false,
+    handledAt: '',
     submittedUrl: null,
     untold: [],
     ...given,

@@ -144,9 +144,10 @@ export function settleAnswered(task: DesktopTask): void {
   if (isAnswered(task)) change(task, { todo: null })
 }
 
-function isAnswered({ todo, pendingSubmission, messages }: DesktopTask): boolean {
+function isAnswered({ todo, pendingSubmission, messages, handledAt }: DesktopTask): boolean {
   if (!todo || pendingSubmission) return false
   const asked = Date.parse(todo.createdAt)
+  if (Date.parse(handledAt) > asked) return true
   return messages.some(
     ({ role, delivery, time }) =>
       role === 'user' && delivery === 'consumed' && Date.parse(time) > asked,
