@@ -5,6 +5,7 @@ import { createAwaitedAnswers } from '@/web/model/agents/awaited-answers'
 
 const CONNECT_WITHIN = 10_000
 const patience = { within: 20_000, late: '网页没有回应' }
+const CUT_OFF = '网页连接已断开'
 const SAME_TAB_MS = 400
 
 const Reply = z.object({
@@ -35,7 +36,7 @@ async function openSocket(endpoint: string, signal: AbortSignal) {
   const end = () => {
     signal.removeEventListener('abort', end)
     socket.terminate()
-    answers.failAll('网页连接已断开')
+    answers.failAll(CUT_OFF)
   }
   socket.on('error', end)
   socket.on('close', end)
@@ -54,7 +55,9 @@ async function openSocket(endpoint: string, signal: AbortSignal) {
     sessions: new Map<string, string>(),
     listeners,
     isOpen: () => socket.readyState === WebSocket.OPEN,
-    send: (method: string, params: object, sessionId?: string): Promise<unknown> => {
+    send: async (method: string, params: object, sessionId?: string): Promise<unknown> => {
+      // Otherwise whoever still asks after the end of a run would wait for nobody.
+      if (socket.readyState !== WebSocket.OPEN) throw new Error(CUT_OFF)
       const id = ++last
       const answer = answers.wait(id, patience)
       socket.send(JSON.stringify({ id, method, params, sessionId }))

@@ -109,7 +109,8 @@ test('an agent goes on by itself after a login, also of before the last start an
   await expect.poll(() => page.run(where)).toBe('complete/login')
   await page.run(`document.body.innerHTML = \`<div id="login">验证码 <input>
     <button ${button(0)}>短信登录</button> <button ${button(60)}>登 录</button></div>\``)
-  const hands = await (page as ChromiumPage).frame.session()
+  if (!(page instanceof ChromiumPage)) throw new Error('Not a real page')
+  const hands = await page.frame.session()
   for (const y of [10, 70]) {
     const click = { x: 10, y, button: 'left', clickCount: 1 }
     await hands.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...click })

@@ -287,7 +287,12 @@ describe('an application’s run', () => {
 
 test('an application whose turn has ended with a question waits for its user', () => {
   const { makeTask, endRun } = openRuns()
-  const login = { id: ID, kind: 'action', action: '登录', createdAt: '2026-01-01T00:00:00Z' } as const
+  const login = {
+    id: ID,
+    kind: 'action',
+    action: '登录',
+    createdAt: '2026-01-01T00:00:00Z',
+  } as const
   const task = makeTask({ kind: 'application', todo: login, handledAt: '2026-01-02T00:00:00Z' })
   Object.assign(task, { epoch: 'now', status: 'running' })
   const asked = { type: 'tool_result', callId: 'c', name: 'ask_user_question' } as const
