@@ -20,6 +20,7 @@ import { createAgentCommands, type Turn } from './agent-commands'
 import { type AgentReport, type Heard, STOPPED } from './agent-runs'
 import { createApprovals } from './approvals'
 import { createFormAlbum } from './form-album'
+import { createFreshPictures } from './fresh-pictures'
 import { createSharedLogins } from './shared-logins'
 import { createSiteCodes } from './site-codes'
 import { createTaskFiles } from './task-files'
@@ -83,6 +84,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
   const approvals = createApprovals(parts)
   const codes = createSiteCodes(() => new Date(clock.now()).toISOString())
   const logins = createSharedLogins(parts)
+  const renewPicture = createFreshPictures(parts)
   let onBusy: (task: StoredTask) => void = () => {}
   let isClosed = false
 
@@ -383,6 +385,10 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     }
     approvals.end(task.id)
     for (const one of [files, album, codes, logins]) one.forget(task.id)
+  })
+
+  browsers.whenWatched((id) => {
+    renewPicture(id).catch((error: unknown) => log(String(error)))
   })
 
   /** What an earlier server left in the middle; what begins after this one does is none of it. */

@@ -54,6 +54,7 @@ export function createTaskBrowsers(
   const preparations = new Set<PagePreparation>()
   const memory = createBrowserMemory({ store }, owners)
   let isClosed = false
+  let onWatched: (taskId: string) => void = () => {}
 
   function tell(id: string, news: BrowserNews): void {
     if (!isClosed) owners.note(id, news)
@@ -241,11 +242,14 @@ export function createTaskBrowsers(
     watch(taskId: string, watcher: Watcher): () => void {
       const seat = seats.get(taskId)
       seat?.watchers.add(watcher)
+      onWatched(taskId)
       return () => {
         seat?.watchers.delete(watcher)
         if (seat && !isClosed) seat.usedAt = clock.passed()
       }
     },
+    /** Calls back with each task whose browser somebody begins to look at. */
+    whenWatched: (listener: typeof onWatched) => void (onWatched = listener),
     /** Its user is at work. */
     touch(taskId: string): void {
       const seat = seats.get(taskId)
