@@ -24,6 +24,8 @@ import { createSending, UNCLEAR } from './sending'
 import type { SiteCodes } from './site-codes'
 import type { TaskPages } from './task-pages'
 
+const WHERE_TO_LOOK =
+  '请看官网的投递记录，或者收到的短信和邮件。企业已经收到时，重新投递会变成两份。'
 const NO_CODE_BUTTON = '这不是获取验证码的按钮'
 const captionAt = ({ x, y }: { x: number; y: number }) =>
   `(({ innerText, value }) => (innerText || value || '').slice(0, 12))(
@@ -130,11 +132,10 @@ export function createAgentCommands(parts: Parts) {
   }
 
   /** Whoever is told to send it by hand would send it twice. */
-  const askIfReceived = ({ id }: StoredTask, consequences: string): SubmissionConfirmation => ({
+  const askIfReceived = (instructions: string): SubmissionConfirmation => ({
     id: crypto.randomUUID(),
-    summary: approvals.last(id)?.summary ?? '',
+    summary: `${instructions}\n${WHERE_TO_LOOK}`,
     operation: 'received',
-    consequences,
     status: 'pending',
   })
 
@@ -159,7 +160,7 @@ export function createAgentCommands(parts: Parts) {
           action: '完成投递',
         }
         if (task.sending === 'unclear') {
-          const card = askIfReceived(task, instructions)
+          const card = askIfReceived(instructions)
           tasks.update(task, { submissionConfirmation: card, attention: null })
           return attention
         }

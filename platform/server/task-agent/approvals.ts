@@ -38,7 +38,6 @@ export function createApprovals({ store }: Pick<ServerParts, 'store'>) {
 
   return {
     standing,
-    last: (taskId: string): Approval | undefined => approvals.under(taskId).at(-1),
     /**
      * An agent asks for a step. Answers whether its user has agreed to just that before, and what is
      * otherwise than on the card that they have approved.

@@ -27,7 +27,10 @@ it('shows a picture of letters anew once another application at the site may hav
   const url = `http://127.0.0.1:${(site.address() as AddressInfo).port}/`
   const chromium = findChromium(process.env.CHROMIUM)
   const server = testServer({ chromium, launchChromium: shareChromium })
-  cleanUps.push(() => site.close(), server.close)
+  cleanUps.push(
+    () => site.close(),
+    () => server.close(),
+  )
 
   const { store, browsers, clock } = server
   const createdAt = new Date(clock.now()).toISOString()

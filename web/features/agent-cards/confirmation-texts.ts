@@ -49,7 +49,7 @@ const receivedTexts: ConfirmationTexts = {
   confirm: '已经收到',
   cancel: '没有收到，重新投递',
   approved: '已记录',
-  hint: '请看官网的投递记录，或者收到的短信和邮件。企业已经收到时，重新投递会变成两份。',
+  hint: '没有收到的话，助手会重新填写并投递。',
   done: '已记录为投递成功',
   declined: '助手会重新填写并投递',
 }
