@@ -45,10 +45,34 @@ export const plain = [
   'picking',
   'survey',
   'beside',
+  'several',
 ]
 
 /** @type {{ [form: string]: Task }} */
 export const tasks = {
+  several: {
+    offers: [['专业技能', 'Excel、Python、SQL']],
+    fill: [
+      ['在职时间', '2026.07-至今'],
+      ['证件有效期至', '长期'],
+      ['出生日期', '2004年9月18日'],
+      ['期望月薪', '8-12K'],
+      ['籍贯', '江南省'],
+      ['专业技能', 'Excel、SQL'],
+    ],
+    sends: {
+      from: '2026-07',
+      now: true,
+      always: true,
+      year: '2004',
+      month: '9',
+      day: '18',
+      least: '8K',
+      most: '12K',
+      home: '江南省',
+      skills: ['Excel', 'SQL'],
+    },
+  },
   picking: {
     fill: [
       ['报考岗位', '市档案馆 档案整理岗'],
@@ -800,12 +824,24 @@ export const tasks = {
   editor: {
     fill: [
       ['自荐信', '您好。\n我是林一舟。'],
+      ['自我介绍', '做事踏实。\n爱写代码。'],
       ['选择文件（附件简历', 'file:简历.pdf'],
       ['选择文件（成绩单', 'file:成绩单.pdf'],
       ['备注', '无'],
     ],
-    sends: { letter: '您好。\n我是林一舟。', cv: '简历.pdf', marks: '成绩单.pdf', more: '无' },
-    card: ['附件：简历.pdf、成绩单.pdf', '自荐信：您好。 我是林一舟。', '备注：无'],
+    sends: {
+      letter: '您好。\n我是林一舟。',
+      about: '做事踏实。\n爱写代码。',
+      cv: '简历.pdf',
+      marks: '成绩单.pdf',
+      more: '无',
+    },
+    card: [
+      '附件：简历.pdf、成绩单.pdf',
+      '自荐信：您好。 我是林一舟。',
+      '自我介绍：做事踏实。 爱写代码。',
+      '备注：无',
+    ],
   },
   wizard: {
     fill: [

@@ -9,7 +9,8 @@ export default function pageControls() {
   const MOST_LEVELS = 12
   const SPEAKS = /[\p{L}\p{N}]/u
   /** Stand behind a number or between two fields, and are the name of neither. */
-  const UNIT = /^[\s,，]*(年|月|日|号|时|分|秒|至|到|岁|元|元\/月|cm|kg|个月|月份|to)[\s,，/]*$/i
+  const UNIT =
+    /^[\s,，]*(年|月|日|号|时|分|秒|至|到|岁|元|元\/月|cm|kg|个月|月份|to|[-–—~～])[\s,，/]*$/i
 
   const AMOUNT = /\d\s?(k|w|%|万|千|元)/gi
 

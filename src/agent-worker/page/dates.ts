@@ -66,6 +66,25 @@ export function createDates(
     await lists.opened()
   }
 
+  const { fillSince, tickBeside } = createSince(lists, { describe, shown, shownOnce }, run, touch, {
+    days,
+    open,
+    close,
+    fillMoment,
+  })
+
+  /** Fields of the browser's own, alone or for the start and the end of a time. */
+  async function fillNative(ref: string, { type, pair }: Control, value: string): Promise<string> {
+    const range = pair && splitRange(value)
+    if (!range) {
+      const word = readMoment(value) ? null : await tickBeside(ref, value)
+      return word ?? setNative(ref, type, value)
+    }
+    const start = await setNative(pair[0], type, range[0])
+    const word = readMoment(range[1]) ? null : await tickBeside(pair[1], range[1])
+    return `${start} 至 ${word ?? (await setNative(pair[1], type, range[1]))}`
+  }
+
   async function setNative(ref: string, type: string, value: string) {
     const moment = readMoment(value)
     const wanted = moment ? nativeValue(type, moment) : value
@@ -153,6 +172,13 @@ export function createDates(
     for (const { ref, unit } of parts) {
       const number = partOf(moment, unit)
       if (number === undefined) continue
+      if ((await describe(ref)).kind === 'text') {
+        await enter(ref)
+        await touch.type(number)
+        await lists.close(ref)
+        shownAs.push(await shown(ref))
+        continue
+      }
       const ways = [number, number.padStart(2, '0')].flatMap((one) => [one, `${one}${unit}`])
       const offered = await lists.open(ref)
       const isIt = ({ text }: Place) => ways.includes(text)
@@ -275,7 +301,8 @@ export function createDates(
   }
 
   return {
-    setNative,
+    fillNative,
+    tickBeside,
     async fillSegments(ref: string, { pair }: Control, times: Moment[]) {
       await lists.begin(ref)
       if (!pair || times.length < 2) return writeSegments(ref, times)
@@ -287,12 +314,7 @@ export function createDates(
     fillMoment,
     finish,
     fillRange,
-    fillSince: createSince(lists, { describe, shown, shownOnce }, run, touch, {
-      days,
-      open,
-      close,
-      fillMoment,
-    }),
+    fillSince,
     isOpen: () => days.isOpen(),
   }
 }

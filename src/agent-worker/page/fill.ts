@@ -18,6 +18,7 @@ import { createWords } from './words'
 
 /** Lists that depend on another get their options from the site. */
 const LOADED_WITHIN = 1200
+const GONE_WITHIN = 400
 
 export interface Filled {
   /** What the control shows now. */
@@ -112,15 +113,17 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
 
   async function fill(ref: string, value: string): Promise<string> {
     const control = await describeOnceFree(ref)
-    const { kind, type } = control
+    const { kind } = control
     if (control.isSecret) throw new Error('登录或验证码请由用户填写')
     if (control.isOff) throw new Error('这一项现在不能填写')
     if (kind === 'file') throw new Error('文件用 upload 上传')
     if (kind === 'choice') return press(await ticks.toggle(ref, control, value))
     if (kind === 'select') return select(ref, control, value)
-    if (kind === 'native') return dates.setNative(ref, type, value)
+    if (kind === 'native') return dates.fillNative(ref, control, value)
     if (kind === 'slider') return slide(ref, value)
     if (kind === 'rich') return typeInto(ref, control, value)
+    const word = control.isDate && !/\d/.test(value) ? await dates.tickBeside(ref, value) : null
+    if (word !== null) return word
     const isTime = kind !== 'text' || saysOnlyTime(value)
     const range = isTime ? splitRange(value) : undefined
     const times = (range ?? (isTime ? [value] : [])).flatMap((text) => readMoment(text) ?? [])
@@ -186,8 +189,11 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     await lists.open(ref)
     const texts = (await dates.isOpen()) ? [] : await lists.offered()
     await lists.close(ref)
+    const isLeft = async () => (await lists.news()).some(isOption)
+    // What glides away would be opened again by the next press.
+    if (await isLeft()) await settle(GONE_WITHIN)
     // Some go only the way they came.
-    if ((await lists.news()).some(isOption)) await touch.tryClick(ref)
+    if (await isLeft()) await touch.tryClick(ref)
     return texts
   }
 

@@ -1,7 +1,8 @@
 import { z } from 'zod'
 import { splitArea } from './areas'
 import { createFinding } from './finding'
-import { splitLevels } from './meaning'
+import { findMeant, splitLevels } from './meaning'
+import { createOffers, isOffered } from './offers'
 import {
   CANCELS,
   choicesOf,
@@ -35,8 +36,6 @@ const LOADING =
 const SPEAKS = /[\p{L}\p{N}]/u
 const MOST_ROLLS = 15
 const Openers = z.array(z.string().nullable())
-/** More is chosen by a word. */
-const MOST_OFFERED = 30
 
 /** Whatever a page opens for a choice: all that has appeared since the field was touched. */
 export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
@@ -224,6 +223,19 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     return openers.every((opener) => opener === null) && run(z.boolean(), 'standAlone', refs)
   }
 
+  /** Old windows keep a list of the browser's own, and ask for a last word. */
+  async function chooseWithin(places: Place[], value: string): Promise<boolean> {
+    if (places.some(isOffered)) return false
+    for (const { ref, choices } of places) {
+      const text = findMeant(choices, value) ?? choices.find((one) => plain(one) === plain(value))
+      if (text === undefined) continue
+      taken.push({ ref, names: [text, value], line: text })
+      await run(z.string(), 'choose', ref, [text])
+      return true
+    }
+    return false
+  }
+
   /** 市档案馆 档案整理岗 may stand in two cells of a table's row. */
   async function findRow(places: Place[], words: string[]): Promise<Place | undefined> {
     const refs = places.map(({ ref }) => ref)
@@ -297,18 +309,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       return left.every(isLeft) ? left.map(({ text }) => text).join('、') : ''
     },
     findAnywhere,
-    /** All that there is to choose; nothing where a choice leads on to others, or the list is longer. */
-    async offered(): Promise<string[]> {
-      const places = (await news()).filter(({ role, isField }) => role && !isField)
-      // Marks without words open branches, or move the list.
-      const isWhole = places.every(({ role, text }) => text && !role.startsWith('menuitem'))
-      const sets = [...new Set(places.map(({ role }) => role))].map((role) => [
-        ...new Set(places.filter((place) => place.role === role).map(({ text }) => text)),
-      ])
-      // Some pages draw a list once more, in part, for those who hear it.
-      const texts = sets.reduce((most, set) => (set.length < most.length ? most : set), [])
-      return isWhole && texts.length > 1 && texts.length <= MOST_OFFERED ? texts : []
-    },
+    offered: createOffers(run, news),
     /** What a list has further up or down is moved into view. */
     reveal: async (wanted: string): Promise<Place | undefined> => {
       const found = await scan(await news(), wanted)
@@ -333,6 +334,8 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
         return []
       }
       const levels = levelsOf(value)
+      const within = await chooseWithin(places, value)
+      if (within) return []
       const cell = levels.length > 1 ? await findRow(places, levels) : undefined
       if (cell) {
         await take(cell)

@@ -7,6 +7,7 @@ const ABOUT = /^约|左右$/g
 const OPEN_END = /(及?以[上下]|[+＋])$/
 const TIMES: { [unit: string]: number } = { k: 1000, 千: 1000, w: 10_000, 万: 10_000 }
 const LEAST_SUM = 1000
+const IS_NAME = /(大学|学院|学校|中学|银行|公司|集团|医院)$/
 
 /** 不超过25% and 至多25% end where 25%以内 does. */
 const bounded = (text: string) =>
@@ -70,6 +71,28 @@ function isAbbreviated(text: string, own: string): boolean {
   return !/\d/.test(own) && text.length > 2 && second > 1 && own.endsWith(text.at(-1)!) && !isDenied
 }
 
+/** 农业户口 is a 农业家庭户口, but 江西大学 no 江西师范大学. */
+function isShortened(text: string, own: string): boolean {
+  const isSameEnds = text.slice(0, 2) === own.slice(0, 2) && text.slice(-2) === own.slice(-2)
+  let at = -1
+  const isWithin = text.split('').every((letter) => (at = own.indexOf(letter, at + 1)) >= 0)
+  return text.length > 3 && isSameEnds && isWithin && !/\d/.test(own) && !IS_NAME.test(own)
+}
+
+/** 前15% lies in 10%-30%, and in 前20% where there is no nearer one; 3/120 is a rank, too. */
+function findRank(offered: string[], wanted: string): string | undefined {
+  const [, place, among] = /^(\d+)[/／](\d+)$/.exec(plain(wanted)) ?? []
+  const [, percent] = /^\D{0,6}前(\d+(?:\.\d+)?)%$/.exec(plain(wanted)) ?? []
+  const rank = among ? (Number(place) / Number(among)) * 100 : Number(percent ?? NaN)
+  const spans = [...new Set(offered)].flatMap((one) => {
+    const [first, last = 0] = (plain(one).match(/\d+(?=%)/g) ?? []).map(Number)
+    if (first === undefined) return []
+    const [from, to] = last ? [first, last] : /[后外]/.test(one) ? [first, 100] : [0, first]
+    return rank > from && rank <= to ? { one, width: to - from } : []
+  })
+  return spans.toSorted((one, other) => one.width - other.width)[0]?.one
+}
+
 /** The sums of "8-10k"; a unit counts for the numbers before it, too. */
 function sumsIn(text: string): number[] {
   if (!MONEY.test(text)) return []
@@ -79,6 +102,14 @@ function sumsIn(text: string): number[] {
     const times = TIMES[(unit || last).toLowerCase()] ?? 1
     return Number(digits.replaceAll(',', '')) * times
   })
+}
+
+const FROM_TO = /^(\d[\d.]*)\s*([kw千万]?元?)\s*[-~～至到–—]+\s*(\d[\d.]*)\s*([kw千万]?元?)$/i
+
+/** 8-12K as two lists side by side want it: 8K, and 12K. */
+export function splitSums(text: string): [string, string] | undefined {
+  const [, from, own, to, unit] = FROM_TO.exec(text.trim()) ?? []
+  return from && to && unit ? [`${from}${own || unit}`, `${to}${unit}`] : undefined
 }
 
 /** 8001-10000元 begins where 4001-8000元 ends. */
@@ -117,6 +148,8 @@ export function findMeant(offered: string[], wanted: string): string | undefined
   const whole = plain(wanted)
   const sum = findSum(offered, wanted)
   if (sum !== undefined || (MONEY.test(whole) && HAS_UNIT.test(whole))) return sum
+  const rank = findRank(offered, wanted)
+  if (rank !== undefined) return rank
   const text = whole.replaceAll(ASIDE, '')
   if (choicesOf(text).length > 1 || levelsOf(text).length > 1) return undefined
   const near = (isNear: typeof isKindOf) =>
@@ -127,9 +160,12 @@ export function findMeant(offered: string[], wanted: string): string | undefined
   if (same !== undefined) return same
   const [shorter, ...others] = [...near(isShorter), ...near(isLonger)]
   if (others.length > 0) return undefined
-  const [grade, ...grades] = near(isGradeOf)
+  const only = (isNear: typeof isKindOf) => {
+    const [one, ...more] = near(isNear)
+    return more.length === 0 ? one : undefined
+  }
   const called = near(isKindOf).at(-1) ?? shorter ?? near(isAbbreviated)[0]
-  return called ?? (grades.length === 0 ? grade : undefined)
+  return called ?? only(isShortened) ?? only(isGradeOf)
 }
 
 export const AREA = /(?<=..)(省|市|区|县|自治[区州县]|特别行政区)$/

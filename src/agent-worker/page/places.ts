@@ -114,7 +114,8 @@ export function findSuggestions(places: Place[], typed: string): Place[] {
 }
 
 /** Last words of what has opened. */
-export const CONFIRMS = /^(确定|确认|完成|好的?|ok|done|confirm|选好了|保存|应用|apply|set)$/i
+export const CONFIRMS =
+  /^(确定|确认|完成|好的?|ok|done|confirm|选好了|保存|应用|apply|set)([(\d/)]+)?$/i
 export const CANCELS = /^(取消|关闭|cancel|close|×|✕)$/i
 
 /** A button by what it says; some are nothing but a text. */

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { splitArea } from './areas'
 import type { Control, RowPlace } from './fields'
-import { findMeant, splitLevels } from './meaning'
+import { findMeant, splitLevels, splitSums } from './meaning'
 import { partOf, readMoment } from './moments'
 import { choicesOf, findOption, holds, levelsOf, type Place, plain } from './places'
 import type { PageScripts } from './scripts'
@@ -42,6 +42,9 @@ function choiceOf(offered: string[], value: string): Choice | undefined {
   const [first = '', ...rest] = levelsOf(value)
   const level = rest.length > 0 ? nameIn(offered, first) : undefined
   if (level !== undefined) return { texts: [level], rest: rest.join('/') }
+  const [from, to] = splitSums(value) ?? []
+  const least = from && findOption(offered.map(toPlace), from)?.text
+  if (least) return { texts: [least], rest: to! }
   const places = offered.map(toPlace)
   const [start, left] = splitArea(places, value) ?? splitLevels(places, value) ?? []
   if (start !== undefined) return { texts: [start], rest: left!, isPart: true }

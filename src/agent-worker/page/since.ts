@@ -34,8 +34,29 @@ export function createSince(
     return findOption(beside, word) ?? findOption(await lists.open(ref), word)
   }
 
+  const isOn = (ref: string) =>
+    describe(ref).then(
+      (box) => box.isOn,
+      () => false,
+    )
+
+  /** 长期 and 至今 may be a box beside the field; null where there is none. */
+  async function tickBeside(ref: string, word: string): Promise<string | null> {
+    const { place } = await describe(ref)
+    const isBeside = (one: Place) => one.ref !== ref && Math.abs(one.y - place.y) < NEAR
+    const option = findOption((await run(z.array(Place), 'all')).filter(isBeside), word)
+    if (!option) return null
+    if (!(await isOn(option.ref))) {
+      await run(z.unknown(), 'noteLook', option.ref)
+      await lists.click(option)
+      await touch.rest()
+    }
+    if (!(await isOn(option.ref))) throw new Error(`「${option.text}」点击后没有选上`)
+    return option.text
+  }
+
   /** A time that goes on has a word in place of its end; null where only words are wanted. */
-  return async function fillSince(ref: string, control: Control, start: Moment, word: string) {
+  async function fillSince(ref: string, control: Control, start: Moment, word: string) {
     const [first, second] = control.pair ?? [ref]
     await open(first)
     if (await days.isOpen()) await days.pick(start, 'start')
@@ -47,12 +68,7 @@ export function createSince(
       await close(first)
       throw new Error(`没有地方选择「${word}」`)
     }
-    const isOn = () =>
-      describe(option.ref).then(
-        (box) => box.isOn,
-        () => false,
-      )
-    if (!(await isOn())) {
+    if (!(await isOn(option.ref))) {
       await run(z.unknown(), 'noteLook', option.ref)
       await lists.click(option)
     }
@@ -62,8 +78,10 @@ export function createSince(
     const isStart = (text: string) => tellsSame(splitRange(text)?.[0] ?? text, start)
     const now = await shownOnce(isStart, first)
     const end = await shown(second ?? first)
-    if (isStart(now) && (end.includes(word) || (await isOn())))
+    if (isStart(now) && (end.includes(word) || (await isOn(option.ref))))
       return second ? `${now} ${word}` : now
     throw new Error(`选择「${word}」后显示为「${second ? `${now} ${end}` : now}」`)
   }
+
+  return { fillSince, tickBeside }
 }

@@ -103,7 +103,7 @@ export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts
   async function mark(ref: string, { isOn: wasOn, name }: Control, value: string) {
     await touch.rest()
     const { isOn } = await describe(ref)
-    if (isOn === !NO.test(value)) return name
+    if (isOn === !NO.test(value) || (await run(z.boolean(), 'isLastStar', ref))) return name
     await touch.click(ref)
     await touch.rest()
     if ((await describe(ref)).isOn === wasOn && wasOn === isOn) throw new Error('点击后没有变化')

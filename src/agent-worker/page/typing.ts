@@ -88,10 +88,14 @@ export function createTyping(
     }
   }
 
-  async function press(ref: string) {
+  async function writeRich(ref: string, { value }: Control, text: string) {
+    // Where to write they know only once they were pressed.
     await touch.click(ref)
     await touch.settle(TOLD_MS)
     if (!(await run(z.boolean(), 'isEntered', ref))) await enter(ref)
+    if (value) await run(z.unknown(), 'selectAll', ref)
+    if (value) await touch.settle(TOLD_MS)
+    if (!(await run(z.boolean(), 'dictate', ref, text))) await touch.type(text)
   }
 
   async function type(
@@ -118,10 +122,11 @@ export function createTyping(
       return words.add(ref, several).catch(() => words.keep(ref, false, text))
     }
     if (isList && several.length > 1) return chooseFrom(ref, control, text)
-    // Editors with a document of their own know where to write only once they were pressed.
-    if (control.kind === 'rich' && !control.value) await press(ref)
-    else await enter(ref)
-    await touch.type(text)
+    if (control.kind === 'rich') await writeRich(ref, control, text)
+    else {
+      await enter(ref)
+      await touch.type(text)
+    }
     const isUnderWay = await hasTyped()
     const within = isList ? SUGGESTED_WITHIN : 0
     const { found, others } = await lists.suggested(

@@ -28,13 +28,19 @@ export function openerIn(ref) {
   return null
 }
 
+const EMPTIES = /清|删|重置|clear|reset/i
+const isPointedAt = (one) => getComputedStyle(one).cursor === 'pointer'
+
 /** Read-only fields may be filled in by the only button beside them, which opens what to choose from. */
 export function chooserBeside(ref) {
   const field = find(ref)
   if (!field.matches('input[readonly], textarea[readonly]')) return null
   for (const at of [...upFrom(parentOf(field))].slice(0, 3)) {
     if (usedIn(at).filter((one) => !one.matches(BUTTONS)).length > 1) return null
-    const buttons = [...at.querySelectorAll(`${BUTTONS}, a`)].filter((one) => one.checkVisibility())
+    const all = [...at.querySelectorAll(`${BUTTONS}, a, img, svg`)].filter(
+      (one) => one.checkVisibility() && !EMPTIES.test(one.textContent || one.value),
+    )
+    const buttons = all.filter((one) => !one.matches('img, svg') || isPointedAt(one))
     if (buttons.length > 0) return buttons.length === 1 ? String(numberOf(buttons[0])) : null
   }
   return null

@@ -90,11 +90,14 @@ function pairOf(element) {
 const PARTS = ['年', '月', '日']
 const IS_PART = /^(请?选择)?\s*(年|月|日|\d{1,4}(年|月|日)?)份?$/
 
-/** Drawn lists for the year, the month and the day of one date: this one, and those that follow it. */
+const HAS_UNIT = / [年月日]$/
+
+/** Fields or drawn lists for the year, the month and the day of one date: this one, and those that follow it. */
 function partsFrom(element) {
   const around = [...upFrom(element)].slice(1, 6).find((at) => usedIn(at).length > 1)
   const lists = around ? usedIn(around) : []
-  const isPart = (one) => IS_PART.test(valueOf(one) || one.placeholder)
+  const isPart = (one) =>
+    IS_PART.test(valueOf(one) || one.placeholder) || HAS_UNIT.test(captionOf(one))
   if (lists.length > PARTS.length || !lists.every(isPart)) return []
   return lists
     .map((one, at) => ({ ref: String(numberOf(one)), unit: PARTS[at] }))
@@ -175,6 +178,6 @@ export function control(ref) {
     beside: element.localName === 'input' ? besideOf(element) : { before: '', units: [] },
     place: placeIn(element),
     parts: element.matches('input') ? partsFrom(element) : [],
-    pair: /text|list|segments/.test(kind) ? pairOf(element) : undefined,
+    pair: /text|list|segments|native/.test(kind) ? pairOf(element) : undefined,
   }
 }

@@ -45,6 +45,37 @@ export function clear(ref) {
   if (enter(ref)) find(ref).ownerDocument.execCommand('delete')
 }
 
+export const selectAll = (ref) => find(ref).ownerDocument.execCommand('selectAll')
+
+const pause = () => new Promise((resolve) => setTimeout(resolve, 20))
+
+/** Answers whether the page has done it in its own way. */
+const isTakenOver = (element, inputType, data) =>
+  !element.dispatchEvent(
+    new InputEvent('beforeinput', {
+      inputType,
+      data,
+      bubbles: true,
+      cancelable: true,
+      composed: true,
+    }),
+  )
+
+/**
+ * Some editors draw a document of their own, and lose what is written into their page without a word to them.
+ * Answers whether this is one, and has taken the text.
+ */
+export async function dictate(ref, text) {
+  const element = find(ref)
+  for (const [at, line] of text.split('\n').entries()) {
+    if (at > 0) isTakenOver(element, 'insertParagraph', null)
+    await pause()
+    if (line && !isTakenOver(element, 'insertText', line)) return false
+    await pause()
+  }
+  return true
+}
+
 /** For texts that the keyboard does not reach, as those of an editor within a frame. */
 export function write(ref, text) {
   const { ownerDocument } = find(ref)

@@ -6,7 +6,17 @@
 import { chooserBeside, openerIn, searcherBeside } from './buttons.js'
 import { control } from './control.js'
 import { everyRoot, listen, sealed, unseal } from './drawn.js'
-import { choose, clear, enter, isEntered, leaveInFrame, setNative, write } from './fields.js'
+import {
+  choose,
+  clear,
+  dictate,
+  enter,
+  isEntered,
+  leaveInFrame,
+  selectAll,
+  setNative,
+  write,
+} from './fields.js'
 import { emptySpot, leave, tapShift, veilSpot } from './leaving.js'
 import {
   beginScan,
@@ -35,7 +45,7 @@ import {
 } from './news.js'
 import { aim, scroll, whatCovers } from './places.js'
 import { pressInRow } from './pressing.js'
-import { fileFields, find, readPage, starOf } from './reading.js'
+import { fileFields, find, isLastStar, readPage, starOf } from './reading.js'
 import { numberOf } from './references.js'
 import { noteFilled, noteWarnings, outcomesOf } from './refusals.js'
 import { restsFor } from './rest.js'
@@ -104,6 +114,8 @@ export default {
   clear,
   leaveInFrame,
   write,
+  dictate,
+  selectAll,
   setNative,
   choose,
   deselect,
@@ -122,6 +134,7 @@ export default {
   rowSaying,
   rowsOnWheels,
   starOf,
+  isLastStar,
   scrollAround,
   showInList,
   standAlone,

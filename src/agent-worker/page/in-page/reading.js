@@ -8,7 +8,7 @@ import { besideName, fieldName, listName, nameOf, optionsOf } from './names.js'
 import { hiddenBoxOf, joinLoneCircles, questionOf } from './questions.js'
 import { elementAt, numberOf, succeed } from './references.js'
 import { isSwitchedOn } from './switches.js'
-import { PROMPT, statesOf, valueOf } from './values.js'
+import { PROMPT, statesOf, valueOf, vividnessOf } from './values.js'
 
 export const isInline = (element) => /^(inline|contents)/.test(getComputedStyle(element).display)
 
@@ -60,6 +60,15 @@ function numberRows(nodes) {
 
 /** The star that stands for a number, by any of its row. */
 export const starOf = (ref, number) => rows.get(String(ref))?.[number - 1] ?? null
+
+/** Whether the stars of its row are gilded as far as this one, and no further. */
+export function isLastStar(ref) {
+  const row = rows.get(String(ref)) ?? []
+  const colours = row.map((one) => vividnessOf(find(one)))
+  const end = colours.findIndex((one) => one !== colours[0])
+  const isRest = colours.slice(end).every((one) => one === colours[end] && one < colours[0])
+  return end > 0 && isRest && row[end - 1] === String(ref)
+}
 
 /** Tells files of the same name apart. */
 const contentOf = ({ files }) =>

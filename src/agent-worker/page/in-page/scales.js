@@ -45,7 +45,8 @@ function wordsAround(element) {
     if (!isLevel || !isNear || own.width === 0) continue
     // A number in line with the scale stands beside it, or belongs to the next one.
     const isBeside = own.y < y + height && own.y + own.height > y
-    found.set(one, { said, x: middleOf(own), y: own.y, isBeside })
+    const isTyped = one.localName === 'input'
+    found.set(one, { said, x: middleOf(own), y: own.y, isBeside, isTyped })
   }
   return found
 }
@@ -107,7 +108,7 @@ export function knobsOf(ref) {
 function marksOf(element, isMark) {
   const { x, y, width } = placeOf(trackOf(element))
   const words = [...before.words.values()].filter(
-    (one) => !one.isBeside && one.x > x - NEAR * 2 && one.x < x + width + NEAR * 2,
+    (one) => !one.isBeside && !one.isTyped && one.x > x - NEAR * 2 && one.x < x + width + NEAR * 2,
   )
   const marks = words.filter(({ said }) => isMark(said))
   const [next] = marks.toSorted((one, other) => Math.abs(one.y - y) - Math.abs(other.y - y))
@@ -118,8 +119,10 @@ function marksOf(element, isMark) {
 /** How its numbers lie along a scale: as it says itself, as its marks do, or as usual. */
 function measure(element) {
   const { x, width } = placeOf(trackOf(element))
+  // One scale may have two knobs.
+  const scale = element.closest('[aria-valuemax]') ?? element
   const [least, most] = ['min', 'max'].map((name) =>
-    parseFloat(element.getAttribute(`aria-value${name}`) ?? ''),
+    parseFloat(scale.getAttribute(`aria-value${name}`) ?? ''),
   )
   const marks = marksOf(element, (said) => NUMBER.test(said)).filter(({ said }) =>
     NUMBER.test(said),

@@ -178,7 +178,7 @@ function coversOf(element) {
 }
 
 /** How much colour a thing has: what is on is more vivid, or darker, than what is off. */
-function vividnessOf(element) {
+export function vividnessOf(element) {
   const colours = [element, ...element.querySelectorAll('*')].map((one) => {
     const { backgroundColor, fill } = getComputedStyle(one)
     return one.matches('svg *') ? fill : backgroundColor

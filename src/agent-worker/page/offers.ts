@@ -1,0 +1,47 @@
+import { z } from 'zod'
+import { CANCELS, CONFIRMS, findButton, isOption, type Place } from './places'
+import type { PageScripts } from './scripts'
+
+const Rows = z.array(z.object({ ref: z.string(), text: z.string() }))
+const SPEAKS = /[\p{L}\p{N}]/u
+/** Heads of windows answer to clicks where all of the window does. */
+const IS_HEAD = /^(请?选择|已选)/
+/** Written behind what holds others, as several levels are when they are filled in. */
+const LEADS_ON = '/…'
+
+/** To be chosen, as opposed to what a window has around its list. */
+export const isOffered = (one: Place) =>
+  isOption(one) &&
+  SPEAKS.test(one.text) &&
+  !IS_HEAD.test(one.text) &&
+  !findButton([one], CONFIRMS) &&
+  !findButton([one], CANCELS)
+
+/** What there is to choose from, for those who ask before they choose. */
+export function createOffers(run: PageScripts, news: () => Promise<Place[]>) {
+  /** Of wheels side by side the next one depends on the first. */
+  async function onWheels(refs: string[]): Promise<string[]> {
+    const rows = await run(Rows, 'rowsOnWheels', refs)
+    const first = rows[0] ? await run(Rows, 'rowsOnWheels', [rows[0].ref]) : []
+    const mark = first.length < rows.length ? LEADS_ON : ''
+    return first.map(({ text }) => text + mark)
+  }
+
+  return async function offered(): Promise<string[]> {
+    const places = (await news()).filter(isOffered)
+    const refs = places.map(({ ref }) => ref)
+    const turned = await onWheels(refs)
+    if (turned.length > 0) return turned
+    const marks = await run(z.array(z.boolean()), 'leadOn', refs)
+    const tabs = await run(z.array(z.string()), 'tabsAmong', refs)
+    const told = places.map(({ ref, role, text }, at) => ({
+      role,
+      text: text.replace(/\s*[›>▸▶❯]$/, '') + (marks[at] || tabs.includes(ref) ? LEADS_ON : ''),
+    }))
+    // Some pages draw a list once more, in part, for those who hear it.
+    const sets = [...new Set(told.map(({ role }) => role))].map((role) => [
+      ...new Set(told.flatMap((one) => (one.role === role ? one.text : []))),
+    ])
+    return sets.reduce((most, set) => (set.length > most.length ? set : most), [])
+  }
+}
