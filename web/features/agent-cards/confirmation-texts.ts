@@ -63,3 +63,7 @@ export function confirmationTexts(
   if (operation === 'received') return receivedTexts
   return isSentByUser ? handOverTexts : submitTexts
 }
+
+/** Who declines wants something changed first; an application that has not arrived is sent once more. */
+export const wantsChange = (operation: Operation | null | undefined, approved?: boolean): boolean =>
+  approved === false && operation !== 'received'

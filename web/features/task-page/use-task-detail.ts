@@ -2,7 +2,7 @@ import { computed, ref, type Ref, watch } from 'vue'
 import { showFailure } from '@/web/core/failure'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
-import { confirmationTexts } from '@/web/features/agent-cards'
+import { confirmationTexts, wantsChange } from '@/web/features/agent-cards'
 import {
   answerSubmissionConfirmation,
   answerUserQuestion as sendAnswers,
@@ -83,7 +83,9 @@ export function useTaskDetail(taskId: () => string) {
     if (!isAsked || confirming.value || sending.value) return
     await act(confirming, '投递确认失败', async () => {
       await answerSubmissionConfirmation(id, asked.id, approved)
-      if (!approved) toast.success(confirmationTexts(asked.operation).declined)
+      if (wantsChange(asked.operation, approved)) {
+        toast.success('已暂缓本次操作，可继续修改申请内容')
+      } else if (!approved) toast.success(confirmationTexts(asked.operation).declined)
     })
   }
 

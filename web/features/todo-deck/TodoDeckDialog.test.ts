@@ -301,6 +301,16 @@ it('leads to the page of a task whose step was declined', async () => {
   expect(success).toHaveBeenCalledWith('已暂停提交，可在当前申请中说明需要修改的内容')
 })
 
+it('keeps to itself an application that is sent once more, for its site has got nothing', async () => {
+  const card = { ...confirmation, operation: 'received' as const }
+  const fields = { id: 'A', company: 'A', status: 'IDLE' as const, submissionConfirmation: card }
+  const { router } = await open(taskRecord(fields))
+  await press('没有收到')
+  await answer('submission-confirmation', running('A'))
+  expect(router.currentRoute.value.path).toBe('/')
+  expect(success.mock.calls).toMatchObject([['助手会重新填写并投递', {}]])
+})
+
 it('never undoes a newer update by an older reply', async () => {
   const { store } = await open(smsTask('A', 5))
   await enterCode('123456')

@@ -1,6 +1,7 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import { type RouteLocationRaw, useRouter } from 'vue-router'
+import { wantsChange } from '@/web/features/agent-cards'
 import { showInList } from '@/web/features/email-applications'
 import { useTasksStore } from '@/web/features/tasks'
 import {
@@ -203,7 +204,8 @@ export function useTodoDeck(sources: DeckSources) {
     held.value = null
     list.forgetTasksUnderWay()
 
-    if (approved === false && isTaskEntry(entry)) {
+    const { operation } = (isTaskEntry(entry) && entry.task.submissionConfirmation) || {}
+    if (isTaskEntry(entry) && wantsChange(operation, approved)) {
       // Over there it keeps off the place where they write.
       void openTask(entry, 'edit').then(() =>
         toast.success('已暂停提交，可在当前申请中说明需要修改的内容'),
