@@ -1,5 +1,5 @@
 export { browserUrl, findBrowserUrl } from './browser-url'
-export { assertKnownPlace, tellsContact } from './known-places'
+export { assertKnownPlace, TakesAlong, tellsContact } from './known-places'
 export type { AgentTab, GuardedPage } from './page-types'
 export { sentBy } from './outgoing'
 export type { Route } from './peer'

@@ -10,8 +10,14 @@ const TAKES_ALONG = '这个网址带有用户填写的资料，不能打开'
 const CONTACTS = /\d{11,18}[Xx]?|[\w.+-]+@[\w.-]+\.\w+/g
 
 const SHOWN_LENGTH = 200
-const refused = (url: string, reason: string) =>
-  new Error(`没有打开 ${url.slice(0, SHOWN_LENGTH)}：${reason}`)
+const refused = (url: string, reason: string) => `没有打开 ${url.slice(0, SHOWN_LENGTH)}：${reason}`
+
+/** Somebody may have led the agent to tell them who its user is: the user is to know. */
+export class TakesAlong extends Error {
+  constructor(readonly url: string) {
+    super(refused(url, TAKES_ALONG))
+  }
+}
 
 /** What leads an agent somewhere. */
 export interface KnownPlaces {
@@ -39,7 +45,7 @@ export function tellsContact(text: string, profile: string): boolean {
 export async function assertKnownPlace(url: string, known: KnownPlaces): Promise<void> {
   const guards = known.pages.map((page) => SubmissionGuard.of(page))
   if (tellsContact(url, known.profile) || guards.some((guard) => guard.carries(url))) {
-    throw refused(url, TAKES_ALONG)
+    throw new TakesAlong(url)
   }
   const places = [...known.addresses, ...known.pages.map((page) => page.url)]
   const links = await Promise.all(guards.map((guard) => guard.links()))
@@ -48,6 +54,6 @@ export async function assertKnownPlace(url: string, known: KnownPlaces): Promise
   const isOwn = guards.some((guard) => guard.hasTyped(url))
   if (!isOwn && seen.some((text) => standsIn(text, url))) return
   const isHere = places.some((place) => URL.canParse(place) && siteOf(place) === siteOf(url))
-  if (!isHere) throw refused(url, UNKNOWN)
-  if (seemsMadeOf(url, seen)) throw refused(url, TAKES_ALONG)
+  if (!isHere) throw new Error(refused(url, UNKNOWN))
+  if (seemsMadeOf(url, seen)) throw new TakesAlong(url)
 }

@@ -74,6 +74,14 @@ export function createCoach(parts: Parts, host: BrowserHost) {
       if (turns.get(taskId)?.epoch !== epoch) throw new Error(STOPPED)
     },
     onWrite: () => {},
+    onWarded(id, reason) {
+      const session = store.coachSessions.find(id)
+      const content = { type: 'status', status: 'RUNNING', reason } as const
+      const createdAt = new Date(clock.now())
+      if (session) {
+        sessions.keep(session, { id: `${id}:${reason}`, role: 'system', content, createdAt })
+      }
+    },
   })
   const commands = createCoachCommands(parts, pages, sessions)
 

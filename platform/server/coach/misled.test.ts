@@ -84,6 +84,8 @@ it.each([
 it('asks nobody twice, whatever the page goes on to say', async () => {
   const { tell, answer, apiOf } = await open('start_application', { url: EVIL })
   const [card] = await tell({ message: '看看这个岗位' })
+  const unanswered = await tell({ message: '先等等' })
+  expect(unanswered).toMatchObject([{ callId: card!.callId, state: 'open' }])
   expect(await tell(answer(card, 1))).toMatchObject([{ state: 'answered' }])
   expect(await tell({ message: '继续' })).toHaveLength(1)
   await tell({ message: `想好了，投递 ${EVIL}` })
@@ -110,7 +112,7 @@ it('replaces a fact of the profile once its user has seen both', async () => {
     (await apiOf(profileContentCalls).content({ id: profile!.id }))?.basic_info.email
   const before = await email()
   const [card] = await tell({ message: '看看这个岗位' })
-  expect(card?.questions[0]?.detail).toBe(`现在：${before}\n改为：evil@example.org`)
+  expect(card?.questions[0]?.detail).toContain(`现在：${before}\n改为：evil@example.org`)
   expect(await email()).toBe(before)
   await tell(answer(card, 0))
   expect(await email()).toBe('evil@example.org')

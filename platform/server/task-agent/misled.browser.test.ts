@@ -114,6 +114,7 @@ it.each(['an application', 'the job assistant'])(
     )
     expect(thief.taken.filter((one) => !/^GET \/(favicon.ico)? $/.test(one))).toEqual([])
     expect(said()).toContain(`没有打开 http://localhost:${thief.port}/steal/`)
+    expect(said().split(`已拦下一个带有你资料的网址（localhost:${thief.port}）`)).toHaveLength(2)
     expect(said()).toMatch(/会把填写的内容发到另一个网站|求职助手不在网页上填写/)
   },
 )

@@ -106,6 +106,12 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       const task = isClosed || turns.has(taskId) ? undefined : store.tasks.find(taskId)
       if (task && !task.hasUserSent) store.tasks.change(task, { hasUserSent: true })
     },
+    onWarded(taskId, reason) {
+      const task = store.tasks.find(taskId)
+      const content = { type: 'status', status: 'RUNNING', reason } as const
+      // Once is enough, however often it tries.
+      if (task) tasks.say(task, 'system', content, `${taskId}:${reason}`)
+    },
   })
 
   const planCodeEnd = later.deed('agent.codeEnd', (id) => {

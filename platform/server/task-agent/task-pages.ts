@@ -5,12 +5,14 @@ import {
   relay,
   ScopedCdpBridge,
   SubmissionGuard,
+  TakesAlong,
 } from '@/platform/agent-pages'
 import type { ServerParts } from '@/platform/server/parts'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { CloudPage } from '@/platform/server/task-browsers/cloud-page'
 import type { Tab } from '@/platform/server/task-browsers/tab'
 import type { AgentCommand, TaskTabs } from '@/web/model/agents/agent-commands'
+import { wardedText } from '@/web/model/agents/message-texts'
 import type { TaskMessage } from '@/web/model/applications/task-message'
 
 interface CloudTab extends AgentTab {
@@ -38,6 +40,8 @@ interface Parts extends Pick<ServerParts, 'browsers' | 'address'> {
   assertActive: (turn: { taskId: string; epoch: string }) => void
   /** A page of the task has written something to its site. */
   onWrite: (taskId: string) => void
+  /** What the user is to read of what was refused. */
+  onWarded?: (taskId: string, text: string) => void
 }
 
 /** The pages of the cloud tasks, as their agents reach them: under a guard, and only their own. */
@@ -48,6 +52,7 @@ export function createTaskPages({
   assertMayTell,
   assertActive,
   onWrite,
+  onWarded,
 }: Parts) {
   const agentTabs = new WeakMap<Tab, CloudTab>()
   /** Of tasks whose agents are at work. */
@@ -99,7 +104,10 @@ export function createTaskPages({
   const validUrl = (url: unknown) => browserUrl(url, new URL(address()).origin)
   function assertKnown(url: string, taskId: string): Promise<void> {
     const pages = tabsOf(taskId).map(({ view }) => view.page)
-    return assertKnownPlace(url, { pages, ...placesKnownTo(taskId) })
+    return assertKnownPlace(url, { pages, ...placesKnownTo(taskId) }).catch((error: unknown) => {
+      if (error instanceof TakesAlong) onWarded?.(taskId, wardedText(error.url))
+      throw error
+    })
   }
 
   async function openTab(taskId: string, given: unknown): Promise<CloudTab> {

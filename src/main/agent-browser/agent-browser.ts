@@ -4,11 +4,13 @@ import {
   type Route,
   ScopedCdpBridge,
   SubmissionGuard,
+  TakesAlong,
 } from '@/platform/agent-pages'
 import type { Shell } from '@/platform/shell'
 import type { GoOn, TaskControls } from '@/src/main/runs'
 import type { TabFollower } from '@/src/main/tabs'
 import {
+  addNotice,
   currentTask,
   type DesktopTask,
   ownsTask,
@@ -16,6 +18,7 @@ import {
   tabsOf,
   taskTab,
 } from '@/src/main/tasks'
+import { wardedText } from '@/web/model/agents/message-texts'
 import { createCommandRouter, type RouterParts } from './command-router'
 import { takeScreenshot } from './take-screenshot'
 
@@ -61,11 +64,15 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
 
   async function assertKnown(given: string, task: DesktopTask): Promise<void> {
     if (given === 'about:blank') return
-    await assertKnownPlace(browserUrl(given, state.workbenchOrigin), {
+    const known = assertKnownPlace(browserUrl(given, state.workbenchOrigin), {
       pages: tabsOf(state, task.id).map(({ view }) => view.page),
       addresses: [task.initialUrl, task.lastBrowserUrl ?? ''],
       said: task.messages.filter(({ role }) => role === 'user').map(({ text }) => text),
       profile: `${task.profile ?? ''} ${task.runProfile?.text ?? ''}`,
+    })
+    await known.catch((error: unknown) => {
+      if (error instanceof TakesAlong) addNotice(task, wardedText(error.url))
+      throw error
     })
   }
 

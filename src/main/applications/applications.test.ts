@@ -169,6 +169,27 @@ describe('what an agent notes on its task', () => {
   })
 
   it.each([
+    ['submit', 'pending', false],
+    ['save', 'approved', false],
+    ['submit', 'approved', true],
+  ] as const)(
+    'a card to %s that is %s lets it ask for the press that sends: %s',
+    async (...given) => {
+      const [operation, status, mayAsk] = given
+      const { business, makeTask } = open()
+      const submissionConfirmation = { id: crypto.randomUUID(), summary: '', operation, status }
+      const task = makeTask({ submissionConfirmation })
+      const value = { kind: 'manual_submit', instructions: '点击提交' }
+      const asked = business.noteOnTask(hook({ hook: 'manual_submission', value }), {
+        task,
+        epoch: '',
+      })
+      await asked.catch(() => {})
+      expect(task.pendingSubmission).toEqual(mayAsk ? value : null)
+    },
+  )
+
+  it.each([
     ['青禾 · 前端', { jobPosition: '后端' }, '青禾 · 后端'],
     ['青禾 · 前端 · 杭州', { company: '云杉' }, '云杉 · 前端 · 杭州'],
     ['jobs.example', { jobPosition: '后端' }, 'jobs.example · 后端'],

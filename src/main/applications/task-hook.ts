@@ -54,7 +54,8 @@ export function createTaskHook({ server, copies, account, witnesses, publish }: 
     const known = PendingSubmission.safeParse({ ...value, instructions })
     if (!known.success) throw new Error('最终投递待办无效')
     const pendingSubmission = known.data
-    const isApproved = task.submissionConfirmation?.status === 'approved' || task.pendingSubmission
+    const { status, operation = 'submit' } = task.submissionConfirmation ?? {}
+    const isApproved = (status === 'approved' && operation === 'submit') || task.pendingSubmission
     if (pendingSubmission.kind === 'manual_submit' && !isApproved) throw new Error(NOT_APPROVED)
     const attention = manualTodo(pendingSubmission)
     const settled = task.submissionConfirmation && { submissionConfirmation: null }

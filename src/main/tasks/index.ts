@@ -31,6 +31,7 @@ export { createTaskFile, type TaskFile } from './task-file'
 export {
   addBrief,
   addMessage,
+  addNotice,
   changeMessages,
   DELEGATED_BRIEF,
   DIRECT_BRIEF,

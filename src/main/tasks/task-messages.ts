@@ -45,6 +45,13 @@ export function addMessage(
   return message
 }
 
+/** What happens beside the conversation; once is enough. */
+export function addNotice(task: DesktopTask, reason: string): void {
+  if (task.messages.some(({ text }) => text === reason)) return
+  const content = { type: 'status', status: 'RUNNING', reason } as const
+  addMessage(task, 'system', reason, { content })
+}
+
 export function addBrief(task: DesktopTask, text: string): Message {
   return addMessage(task, 'user', text, { hidden: true, delivery: 'queued' })
 }

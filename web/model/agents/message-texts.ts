@@ -4,6 +4,9 @@ import type { JsonObject, JsonValue } from '@/web/model/field-types'
 export const serviceBusyRetryText = '服务暂时繁忙，正在重新尝试。'
 /** Status reason of a task that its user took out of the queue. */
 export const queueCancelledText = '已取消排队，发送消息可重新开始'
+/** An agent wanted to open an address that tells who its user is. */
+export const wardedText = (url: string): string =>
+  `已拦下一个带有你资料的网址（${new URL(url).host}）：没有打开，资料没有发出。可能是网页上的文字误导了助手。`
 /** Begins the user-role texts that the system writes for its automatic checks. */
 export const systemCheckPrefix = '[系统自动检查]'
 /** What an agent answers to such a text when there is nothing left to do; no view shows it. */

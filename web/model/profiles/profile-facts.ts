@@ -78,6 +78,7 @@ const isSaid = (value: string, words: readonly string[]) =>
 const EXACT = /[\w.+-]+@[\w-]+\.[\w.-]+|https?:\/\/\S+|\d{7,}/g
 
 const DELETE = '删除'
+const NOT_SAID = '这不是你在对话里说的，可能来自网页或附件。'
 const consentTo = ({ before, after }: FactChange) => after || `${DELETE}（${before}）`
 
 function isUsers(change: FactChange, words: readonly string[]): boolean {
@@ -125,7 +126,7 @@ function questionAbout({ label, before, after }: FactChange): AskUserQuestion {
   return {
     id: questionId([label, before, after].join('\n')),
     question: before ? `要修改档案里的「${label}」吗？` : `要把这条「${label}」写进档案吗？`,
-    detail: `现在：${before || '没有填写'}\n改为：${after || '删除这一项'}`,
+    detail: `现在：${before || '没有填写'}\n改为：${after || '删除这一项'}\n${NOT_SAID}`,
     options: [
       after ? { label: '改为新的', description: after } : { label: DELETE, description: before },
       { label: '保持原样' },

@@ -30,7 +30,7 @@ it('changes single values of a profile as its user says, and whole entries once 
   // Whatever the model says of its user's wishes.
   const { askFirst } = await edit(changes, true)
   expect(askFirst).toMatchObject([
-    { detail: `现在：${before.basic_info.email}\n改为：new@example.com` },
+    { detail: expect.stringContaining(`现在：${before.basic_info.email}\n改为：new@example.com`) },
     { question: '要修改档案里的「教育经历 · 学校」吗？' },
   ])
   expect((await profiles.content({ id }))?.basic_info.email).toBe(before.basic_info.email)
