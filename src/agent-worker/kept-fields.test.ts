@@ -72,3 +72,11 @@ it('asks about what has changed while the user had the page', () => {
   keptOf('task')(viewOf(whole), given)
   expect(keptOf('task')(later, new Map())).toMatch(/^上次填好以后变了.*\n「姓名」填的是「林一舟」/)
 })
+
+it('takes a field of another tab for no field that was emptied', () => {
+  const look = createKeptFields()('task')
+  look(viewOf(whole), given)
+  const other = viewOf({ '1 姓名': '', '2 手机': '', '3 薪资': '15000', '4 学校': '江州大学' })
+  expect(look({ ...other, openedAt: 2, url: 'https://other.example/' }, given)).toBe('')
+  expect(look(viewOf({ ...whole, '1 姓名': '林' }), given)).toContain('「姓名」填的是「林一舟」')
+})

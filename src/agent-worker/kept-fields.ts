@@ -6,7 +6,10 @@ import type { AgentTool, AgentTools } from './tools'
 export type Given = ReadonlyMap<string, { name: string; value: string; shown: string }>
 
 interface Kept {
+  /** In its document. */
   ref: string | undefined
+  openedAt: number
+  address: string
   name: string
   /** Which of those that are called so. */
   place: number
@@ -53,34 +56,39 @@ const told = (lines: string[], isOld: boolean) =>
 
 /** Remembers what was filled in for each task: a site may write over it when a file goes up, or any time later. */
 export function createKeptFields() {
-  const tasks = new Map<string, { openedAt: number; fields: Kept[] }>()
+  const tasks = new Map<string, Kept[]>()
   /** For one turn: references hold no longer. */
   return (taskId: string) => {
-    const earlier = tasks.get(taskId)
-    let kept = (earlier?.fields ?? []).map((one): Kept => ({ ...one, ref: undefined }))
+    let kept = (tasks.get(taskId) ?? []).map((one): Kept => ({ ...one, ref: undefined }))
     const known = new Map<string, unknown>()
 
-    function finderIn({ nodes }: PageView) {
+    function finderIn({ nodes, openedAt }: PageView, here: Kept[]) {
       const fields = nodes.filter(({ ref }) => ref)
       const named = (name: string) => fields.filter((node) => plain(node.name) === name)
-      const shared = kept.filter(({ name, place }) => named(name)[place])
-      const isSame = shared.length > kept.length * MOSTLY_SAME
+      const shared = here.filter(({ name, place }) => named(name)[place])
+      const isSame = shared.length > here.length * MOSTLY_SAME
       return {
         placeOf: (node: PageNode) => named(plain(node.name)).indexOf(node),
-        find: ({ ref, name, place }: Kept) =>
-          fields.find((node) => ref !== undefined && node.ref === ref) ??
+        find: ({ ref, name, place, openedAt: at }: Kept) =>
+          fields.find((node) => ref !== undefined && at === openedAt && node.ref === ref) ??
           (isSame ? named(name)[place] : undefined),
       }
     }
 
     /** What differs from what was filled in; told once. */
     return function lookAt(view: PageView, given: Given): string {
+      const { openedAt } = view
+      const address = view.url.replace(/[?#].*$/, '')
+      // Of another page, or another tab, this one says nothing.
+      const others = kept.filter((one) => one.openedAt !== openedAt && one.address !== address)
       // A form that was opened anew begins with what its site has saved.
-      if (earlier?.openedAt !== view.openedAt) kept = kept.filter(({ ref }) => ref !== undefined)
-      const { find, placeOf } = finderIn(view)
+      const here = kept.filter(
+        (one) => !others.includes(one) && (one.ref !== undefined || one.openedAt === openedAt),
+      )
+      const { find, placeOf } = finderIn(view, here)
       const changes = { old: [] as string[], own: [] as string[] }
       const words = view.nodes.map(({ ref, name }) => (ref ? '' : name)).join('\n')
-      const pairs = kept.flatMap((one) => {
+      const pairs = here.flatMap((one) => {
         const node = find(one)
         // What the agent has just filled in otherwise, nobody else has changed.
         const isSame = known.get(node?.ref ?? '') === given.get(node?.ref ?? '')
@@ -90,12 +98,13 @@ export function createKeptFields() {
       const isEntry =
         emptied.length > Math.max(1, pairs.length * MOST_EMPTIED) ||
         emptied.some(({ one }) => one.value.length > 1 && words.includes(one.value))
-      kept = pairs.flatMap(({ one, node, now }) => {
+      const still = pairs.flatMap(({ one, node, now }) => {
         if (now === '' && isEntry) return []
         const list = one.ref === undefined ? changes.old : changes.own
         if (!saysSame(one.value, now) && !saysSame(one.seen, now)) list.push(tell(one, now))
-        return [{ ...one, ref: node.ref, seen: now }]
+        return [{ ...one, openedAt, ref: node.ref, seen: now }]
       })
+      kept = [...others, ...still]
       for (const [ref, one] of given) {
         if (known.get(ref) === one) continue
         known.set(ref, one)
@@ -106,11 +115,11 @@ export function createKeptFields() {
         const isOther = !saysSame(now, one.shown) && !bare(one.shown).includes(bare(now))
         const isWrong = TYPED.test(node.role) && now !== '' && isOther
         const value = isWrong ? one.shown : now
-        const field = { ref, name: plain(node.name), place, value, seen: now }
+        const field = { ref, openedAt, address, name: plain(node.name), place, value, seen: now }
         if (isWrong) changes.own.push(tell(field, now))
         kept.push(field)
       }
-      tasks.set(taskId, { openedAt: view.openedAt, fields: kept })
+      tasks.set(taskId, kept)
       return [
         changes.own.length > 0 && told(changes.own, false),
         changes.old.length > 0 && told(changes.old, true),
