@@ -4,6 +4,7 @@ import { type AgentReport, STOPPED } from '@/platform/server/task-agent/agent-ru
 import { createTaskPages, saidIn } from '@/platform/server/task-agent/task-pages'
 import type { BrowserHost } from '@/platform/server/task-browsers/browser-host'
 import type { QuestionReply } from '@/web/model/agents/question'
+import { fnv1a } from '@/web/model/hash'
 import { createCoachBrowsers } from './coach-browsers'
 import { type CoachTurn, createCoachCommands } from './coach-commands'
 import type { StoredCoachSession } from './kinds'
@@ -77,10 +78,8 @@ export function createCoach(parts: Parts, host: BrowserHost) {
     onWarded(id, reason) {
       const session = store.coachSessions.find(id)
       const content = { type: 'status', status: 'RUNNING', reason } as const
-      const createdAt = new Date(clock.now())
-      if (session) {
-        sessions.keep(session, { id: `${id}:${reason}`, role: 'system', content, createdAt })
-      }
+      const message = { id: `${id}:${fnv1a(reason)}`, role: 'system', content } as const
+      if (session) sessions.keep(session, { ...message, createdAt: new Date(clock.now()) })
     },
   })
   const commands = createCoachCommands(parts, pages, sessions)

@@ -16,6 +16,7 @@ import { collectQuestionCards } from '@/web/model/agents/question-cards'
 import { attentionResumeText } from '@/web/model/applications/attention'
 import type { QueueReason } from '@/web/model/applications/task'
 import { attentionActionKind, manualAttentionKind } from '@/web/model/applications/waiting-hint'
+import { fnv1a } from '@/web/model/hash'
 import { createAgentCommands, type Turn } from './agent-commands'
 import { type AgentReport, type Heard, STOPPED } from './agent-runs'
 import { createApprovals } from './approvals'
@@ -110,7 +111,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       const task = store.tasks.find(taskId)
       const content = { type: 'status', status: 'RUNNING', reason } as const
       // Once is enough, however often it tries.
-      if (task) tasks.say(task, 'system', content, `${taskId}:${reason}`)
+      if (task) tasks.say(task, 'system', content, `${taskId}:${fnv1a(reason)}`)
     },
   })
 
