@@ -23,12 +23,19 @@ export interface SeenField extends FormField {
 /** What the agent has filled in, by the reference of the control. */
 export type Filled = ReadonlyMap<string, { name: string; value: string }>
 
+/** A field that says what it is for once more, with an example. */
+const EXAMPLE = /^(\S+)\s+\1[，,]?\s*(如|例|格式).*$/
+
+/** Circles and boxes that a page writes before what can be chosen. */
+const DRAWN = /^[○●◯◉□■☐☑]\s*/
+
 /** Old pages draw short captions apart to fill their column. */
 const SPREAD = /^\p{Script=Han}(\s+\p{Script=Han})+$/u
 
 export const plain = (name: string) =>
   name
     .replaceAll(/[*✱：:]/g, '')
+    .replace(DRAWN, '')
     .replace(/[✓✔√]$/, '')
     .trim()
     .replace(SPREAD, (text) => text.replaceAll(/\s/g, ''))
@@ -62,7 +69,7 @@ function fieldOf(nodes: PageNode[], filled: Filled): SeenField {
   const heard = shown || isPlain(node) ? undefined : filled.get(node.ref ?? '')
   return {
     ref: node.ref,
-    name: plain(node.name).replace(PROMPTED, ''),
+    name: plain(node.name).replace(PROMPTED, '').replace(EXAMPLE, '$1'),
     value: heard?.value ?? shown,
     kind: kindOf(node),
     isRequired: isRequired(node),

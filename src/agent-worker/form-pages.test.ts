@@ -84,6 +84,21 @@ it('takes what has come in the place of a prompt for the choice', () => {
   expect(toldOf(form.pages())).toContain('婚姻状况：未婚')
 })
 
+it('leaves out what a page only draws, or says as an example', () => {
+  const form = createFormPages()('task')
+  const view = viewOf(1, { '1 出生日期 出生日期，如 2004-05-20': '2004-09-18' })
+  const radio = {
+    ref: '2',
+    role: 'radio',
+    value: '',
+    states: ['checked'],
+    set: 2,
+    question: '性别',
+  }
+  form.note({ ...view, nodes: [...view.nodes, { ...radio, name: '○ 女' }] })
+  expect(toldOf(form.pages())).toEqual(['出生日期：2004-09-18', '性别：女'])
+})
+
 it('lists a file that the page has taken out of its field', () => {
   const form = createFormPages()('task', ['简历.pdf'])
   const file = (ref: string) => ({ ref, role: 'file', name: '简历附件', value: '', states: [] })
