@@ -171,5 +171,14 @@ export function surfaceState(
         title: taskTitle(one, tabUrl(state, one)),
         updatedAt: one.updatedAt,
       })),
+    applications: shownTasks(state)
+      .filter(({ kind, archived }) => kind === 'application' && !archived)
+      .toSorted((one, other) => other.updatedAt.localeCompare(one.updatedAt))
+      .map((one) => ({
+        id: one.id,
+        title: one.title,
+        status: one.status,
+        waitingLabel: one.waitingLabel,
+      })),
   }
 }

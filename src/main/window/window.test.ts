@@ -255,7 +255,13 @@ test('each page gets its view of one state, without the tasks of other accounts'
   })
   expect([surface!.name, SurfaceState.parse(surface!.value)]).toMatchObject([
     'onSurfaceState',
-    { revision: 2, task: { id: talk.id }, tabs: [], conversations: [{ id: talk.id }] },
+    {
+      revision: 2,
+      task: { id: talk.id },
+      tabs: [],
+      conversations: [{ id: talk.id }],
+      applications: [{ id: task.id }],
+    },
   ])
   expect(persist).toHaveBeenCalledTimes(2)
 

@@ -4,7 +4,9 @@ import { applicationTask } from '@/web/model/testing'
 import { announceTask } from './task-announcement'
 
 it.each<[TaskStatus | null, Partial<ApplicationTaskInput>, string | undefined]>([
-  ['QUEUED', { status: 'RUNNING' }, '排队任务已开始'],
+  ['QUEUED', { status: 'RUNNING', createdAt: '2026-01-01T00:00:00Z' }, '排队任务已开始'],
+  // It has not waited.
+  ['QUEUED', { status: 'RUNNING' }, undefined],
   ['IDLE', { status: 'RUNNING' }, undefined],
   ['RUNNING', { status: 'IDLE' }, undefined],
   [null, { status: 'SUCCEEDED' }, '投递成功'],

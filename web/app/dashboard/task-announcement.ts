@@ -9,6 +9,9 @@ export interface TaskAnnouncement {
   action: string
 }
 
+/** Whoever has just started one has been told that it is on its way. */
+const AT_ONCE = 10_000
+
 /** What a user who is elsewhere should hear of a task's new status. */
 export function announceTask(
   previous: TaskStatus | null,
@@ -18,6 +21,8 @@ export function announceTask(
   const description = taskTitle(task)
   if (status === previous) return null
   if (previous === 'QUEUED' && status === 'RUNNING') {
+    const waited = task.updatedAt.getTime() - task.createdAt.getTime()
+    if (waited < AT_ONCE) return null
     return { kind: 'info', title: '排队任务已开始', description, action: '查看' }
   }
   if (status === 'SUCCEEDED') {

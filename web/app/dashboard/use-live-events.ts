@@ -20,6 +20,7 @@ const TOGETHER = 60_000
 /** The dashboard's one listener of the event stream, for one login: hands what comes to the stores. */
 export function useLiveEvents(): void {
   const tasks = useTasksStore()
+  const profiles = useProfileStore()
   const feedback = useFeedbackStore()
   const onboarding = useOnboardingStore()
   const router = useRouter()
@@ -72,7 +73,7 @@ export function useLiveEvents(): void {
   /** The new user's résumé has been read. */
   async function followMaterial(): Promise<void> {
     await onboarding.refresh(true).catch(() => {})
-    if (onboarding.progress?.profileCreatedAt) await useProfileStore().fetchProfiles()
+    if (onboarding.progress?.profileCreatedAt) await profiles.fetchProfiles()
   }
 
   function tellOfReply(thread: FeedbackThread): void {
@@ -103,6 +104,8 @@ export function useLiveEvents(): void {
 
   function load(): void {
     void tasks.loadTasks()
+    // What the dashboard has asked for once may have failed with the line.
+    void profiles.whenLoaded()
     feedback.fetchMine().catch(() => {})
   }
 

@@ -12,25 +12,6 @@ import type { DesktopChatTask } from './desktop-chat-state'
 
 type Task = DesktopChatTask | null | undefined
 
-const statusLabels: Partial<Record<DesktopChatTask['status'], string>> = {
-  running: '岚舟 AI 执行中',
-  queued: '排队中',
-  idle: '已暂停，等待继续',
-  stopped: '已暂停',
-  closed: '已结束',
-  completed: '已完成',
-  error: '需要检查',
-  interrupted: '运行已中断',
-}
-
-export function applicationStatusLabel({
-  status,
-  waitingLabel,
-}: DesktopChatTask['applicationTasks'][number]): string {
-  if (status === 'needs_user') return waitingLabel || '需要你处理'
-  return statusLabels[status] ?? status
-}
-
 export const hasEnded = (task: Task): boolean =>
   task?.status === 'closed' || task?.status === 'completed'
 

@@ -226,5 +226,9 @@ export const SurfaceState = z.object({
   detachedTabId: z.string().nullable().optional(),
   download: TaskDownload.optional(),
   conversations: z.array(TaskEntry.pick({ id: true, title: true, updatedAt: true })),
+  /** Those that haven't been ended, the latest first. Absent where the client is an older one. */
+  applications: z
+    .array(TaskEntry.pick({ id: true, title: true, status: true, waitingLabel: true }))
+    .optional(),
 })
 export type SurfaceState = z.infer<typeof SurfaceState>
