@@ -1,6 +1,5 @@
 import type { ChatItem } from '@/web/features/conversations'
-import { toolActivityLabel } from '@/web/features/tasks'
-import { queueNoticeText } from '@/web/features/tasks'
+import { queueNoticeText, taskStatusStyle, toolActivityLabel } from '@/web/features/tasks'
 import type { ApplicationTask } from '@/web/model/applications/task'
 import type { WaitingHint } from '@/web/model/applications/waiting-hint'
 
@@ -17,20 +16,17 @@ export function activityLabel(
   lastItem: ChatItem | undefined,
 ): string {
   if (sending) return '正在发送…'
-  if (status === 'IDLE') return '待你处理'
+  if (status !== 'RUNNING') return taskStatusStyle(status).label
   const isUnderWay = lastItem?.kind === 'tool' && !lastItem.result
   return isUnderWay ? `${toolActivityLabel(lastItem)}…` : '正在处理任务…'
 }
 
-const emptyTexts: Record<Status, { title: string; description: string }> = {
+const notBegun = { title: '开始这次投递', description: '告诉助手你的要求，在这里查看进展。' }
+const emptyTexts: Partial<Record<Status, typeof notBegun>> = {
   QUEUED: { title: '任务已加入等待队列', description: '有空闲名额后会自动开始。' },
   RUNNING: {
     title: '正在准备投递',
     description: '助手会在这里汇报进展，你也可以随时补充要求。',
-  },
-  IDLE: {
-    title: '开始这次投递',
-    description: '告诉助手你的要求，在这里查看进展。',
   },
   SUCCEEDED: { title: '任务已结束', description: '本任务暂无对话记录。' },
   CLOSED: { title: '任务已结束', description: '本任务暂无对话记录。' },
@@ -41,7 +37,7 @@ export function emptyText({
   status,
   queueReason,
 }: Pick<ApplicationTask, 'status' | 'queueReason'>) {
-  const { title, description } = emptyTexts[status]
+  const { title, description } = emptyTexts[status] ?? notBegun
   if (status !== 'QUEUED') return { title, description }
   const isOwnLimit = !queueReason || queueReason === 'capacity'
   const why = isOwnLimit ? description : queueNoticeText(queueReason)

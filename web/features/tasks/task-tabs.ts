@@ -13,8 +13,9 @@ export const taskTabStatuses: Record<ApplyTaskTab, readonly TaskStatus[]> = {
 
 const tabs = Object.keys(taskTabStatuses) as ApplyTaskTab[]
 
+/** All of them: those, too, whose status is a new word. */
 export const isListedUnder = (tab: ApplyTaskTab, status: string): boolean =>
-  taskTabStatuses[tab].some((listed) => listed === status)
+  tab === 'all' || taskTabStatuses[tab].some((listed) => listed === status)
 
 export const taskTabOf = (status: string | null | undefined): ApplyTaskTab | undefined =>
   tabs.find((tab) => tab !== 'all' && isListedUnder(tab, status ?? ''))
