@@ -179,7 +179,7 @@ export function useReportPage() {
     const replaces = isReady.value
     if (replaces) {
       const isSure = await openConfirmDialog(
-        '确定要重新生成这份面试报告吗？完成前仍可查看现在的内容，完成后会换成新的。',
+        '确定要重新生成这份面试报告吗？完成后会换成新的内容。',
         { title: '重新生成报告', confirmText: '确定生成' },
       )
       if (!isSure) return

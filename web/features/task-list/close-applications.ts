@@ -97,7 +97,7 @@ export async function closeApplications(
       finish()
     } else if (failed > 0) {
       const description = '邮件可能刚开始写或已经发出，列表已刷新。'
-      const more = emails.length > 0 ? { description } : undefined
+      const more = closedEmails < emails.length ? { description } : undefined
       toast.warning(`已关闭 ${closed} 个，${failed} 个没关掉`, more)
     }
     if (tasks.length > 0) void useUserStore().fetchUserInfo()
