@@ -12,6 +12,6 @@ it.each([
 })
 
 it('leaves dates of two columns apart', () => {
-  const apart = [text('2024.09', 0), text('2027.06', 200)]
+  const apart = [text('2024.09 - 2025.03', 0), text('2027.06', 48), text('2024.01', 110)]
   expect(joinPeriods(apart)).toEqual(apart)
 })

@@ -7,20 +7,24 @@ const PERIOD = new RegExp(`(${DATE.source})${DASH.source}(?=${DATE.source})`, 'g
 const ENDS_IN_DATE = new RegExp(`${DATE.source}${DASH.source}$`)
 const BEGINS_WITH_DATE = new RegExp(`^${DASH.source}${DATE.source}`)
 
-/** In letters. */
-const LONGEST_DASH = 2.5
+/** In letters; without a dash dates are as far apart only in columns of their own. */
+const WIDEST_GAP = { dashed: 2.5, plain: 1.3 }
+const DASHED = /[-~～一—–]\s*$|^\s*[-~～一—–]/
 
 /** What a period goes on with behind a dash that parts it in a picture. */
 function endOf(start: PageText, texts: PageText[]): PageText | undefined {
-  if (!ENDS_IN_DATE.test(start.text)) return undefined
-  const end = start.x + start.width
-  return texts.find(
-    ({ text, x, y }) =>
-      Math.abs(y - start.y) < start.size * 0.3 &&
-      x > start.x &&
-      x - end < start.size * LONGEST_DASH &&
-      BEGINS_WITH_DATE.test(text),
-  )
+  const isWhole = start.text.replace(PERIOD, '') !== start.text
+  if (isWhole || !ENDS_IN_DATE.test(start.text)) return undefined
+  return texts.find((end) => {
+    const isDashed = DASHED.test(start.text) || DASHED.test(end.text)
+    const gap = (end.x - start.x - start.width) / start.size
+    return (
+      Math.abs(end.y - start.y) < start.size * 0.3 &&
+      end.x > start.x &&
+      gap < (isDashed ? WIDEST_GAP.dashed : WIDEST_GAP.plain) &&
+      BEGINS_WITH_DATE.test(end.text)
+    )
+  })
 }
 
 /** Periods in one piece, with a plain dash. */

@@ -5,7 +5,9 @@ import type { Point } from './strips'
 
 /** How far beside a thin line its ground is to be seen, and how much darker than that the line is. */
 const BESIDE = [3, 5]
-const DARKER = 14
+const DARKER = 8
+/** Pixels of a line that are looked at together: noise in photos is as strong as faint lines. */
+const TOGETHER = 5
 /** Where lines cross, or a camera saw nothing. */
 const LONGEST_GAP = 8
 /** How much of a stretch has to be seen. */
@@ -36,17 +38,32 @@ function turned({ light, width, height }: Grey): Grey {
   return { light: other, width: height, height: width }
 }
 
+/** The same picture with the noise along each row evened out. */
+function smoothed({ light, width, height }: Grey): Grey {
+  const other = new Uint8ClampedArray(light)
+  for (let row = 0; row < light.length; row += width) {
+    let sum = 0
+    for (let x = 0; x < width; x++) {
+      sum += light[row + x]! - (x < TOGETHER ? 0 : light[row + x - TOGETHER]!)
+      if (x >= TOGETHER - 1) other[row + x - (TOGETHER >> 1)] = sum / TOGETHER
+    }
+  }
+  return { light: other, width, height }
+}
+
 interface Run {
   from: number
   to: number
-  /** Where it is now, and where on average. */
+  /** Where it begins, where it is now, and where on average. */
+  first: number
   at: number
   sum: number
   count: number
 }
 
 /** Stretches of level lines, which may rise or fall a little. */
-function levelRuns({ light, width, height }: Grey): Run[] {
+function levelRuns(grey: Grey): Run[] {
+  const { light, width, height } = smoothed(grey)
   const runs: Run[] = []
   const latest: (Run | undefined)[] = Array.from({ length: height })
   const nearest = (x: number, y: number) =>
@@ -62,7 +79,7 @@ function levelRuns({ light, width, height }: Grey): Run[] {
       const below = Math.max(light[at + near]!, light[at + far]!)
       if (Math.min(above, below) - own < DARKER) continue
       let run = nearest(x, y)
-      if (!run) runs.push((run = { from: x, to: x, at: y, sum: 0, count: 0 }))
+      if (!run) runs.push((run = { from: x, to: x, first: y, at: y, sum: 0, count: 0 }))
       if (run.at !== y) latest[run.at] = undefined
       latest[y] = run
       run.at = y
@@ -112,6 +129,10 @@ function withoutLetters(line: Line, texts: PageText[]): Line {
   return { ...line, from, to }
 }
 
+/** So do level strokes of letters beside each other. */
+const isStroke = ({ from, to, at }: Line, { x, y, width, size }: PageText) =>
+  at > y - size * 0.8 && at < y && Math.min(to, x + width) - Math.max(from, x) > (to - from) / 2
+
 /** Photos never lie quite straight: what nearly reaches an upright line of a table does. */
 function reaching(line: Line, upright: Line[], letters: number): Line {
   const beside = upright.filter(
@@ -131,7 +152,9 @@ export function rulesSeenOn(page: Canvas, texts: PageText[], laid: (place: Point
   const letters = sizes[Math.floor(sizes.length / 2)]
   if (!letters) return []
   const grey = greyOf(page)
-  const level = linesOf(levelRuns(grey), letters * 5, letters * 20).toSorted((a, b) => a.at - b.at)
+  const level = linesOf(levelRuns(grey), letters * 5, letters * 20)
+    .filter((line) => !texts.some((text) => isStroke(line, text)))
+    .toSorted((a, b) => a.at - b.at)
   const upright = linesOf(levelRuns(turned(grey)), letters * 1.6, letters * 1.5)
     .map((line) => withoutLetters(line, texts))
     .filter(({ from, to }) => to - from > letters * 1.2)
