@@ -92,7 +92,9 @@ export function readAbout(sections: Sections, all: TextLine[]) {
   const cities = wishedCities(facts['city'] ?? [], textsOf(all))
   // "国际货代 | 宁波" tells as much of where somebody lives as of where they want to work.
   const unasked = cities.find((town) => isPlace(town) && !isAsked(textsOf(all), town, WHERE))
-  const name = nameIn(told('name') ?? known['name'] ?? titleName(all), linesOf(lines))
+  // "求职信" in large letters looks like one, too.
+  const named = facts['name']?.find(hasSurname) ?? told('name')
+  const name = nameIn(named ?? known['name'] ?? titleName(all), linesOf(lines))
   const posts = facts['wish']?.filter((one) => one !== name && !isTest(one) && !PAY.test(one))
   const births = [withDay(told('birth'), text), known['date_of_birth'], lonelyDate(lines)]
   return {

@@ -1,8 +1,7 @@
 import { partEntries } from './entry-parts'
 import type { NamedLine } from './naming/name-lines'
 import { type Fact, factsOf, stretch, type TextKind } from './naming/name-phrases'
-import { withoutPeriod } from './naming/words'
-import { findDate, findPeriod } from './period'
+import { partDates } from './naming/words'
 import { joinLines, type TextLine, textLine } from './text-line'
 
 /** One school, job or project: what its head says beside when it was, and the lines below. */
@@ -17,17 +16,10 @@ export interface Entry {
 
 export const entriesOf = (named: NamedLine[]): Entry[] =>
   partEntries(named).map(({ heading, heads, lines }) => {
-    const period = heads.map(findPeriod).find(Boolean)
-    if (period) {
-      const { start, end } = period
-      return { heading, head: withoutPeriod(heads.join('\n')), start, end, lines }
-    }
-    const dates = heads.map(findDate)
-    const head = heads.map((text, at) => dates[at]?.rest ?? text).join('\n')
-    const date = dates.find(Boolean)?.date ?? ''
-    // A single one tells when a school was over, and when all else began.
-    const isSchool = named[0]?.section === 'edu'
-    return { heading, head, start: isSchool ? '' : date, end: isSchool ? date : '', lines }
+    const { head, start, end } = partDates(heads)
+    // A single date tells when a school was over, and when all else began.
+    const isOver = !end && named[0]?.section === 'edu'
+    return { heading, head, start: isOver ? '' : start, end: isOver ? start : end, lines }
   })
 
 /** What is named in the head of an entry, by the names of its phrases. */

@@ -1,8 +1,9 @@
 import { lookOf } from './naming/line-looks'
 import type { NamedLine } from './naming/name-lines'
+import { toldCells, withoutTold } from './naming/words'
 import { findDate, findPeriod } from './period'
 import { withoutHeading } from './sections'
-import type { TextLine } from './text-line'
+import { type TextLine, textLine } from './text-line'
 
 /** The lines of one school, job or project. */
 export interface EntryLines {
@@ -75,7 +76,12 @@ function startsIn(heads: NamedLine[]): number[] {
   return starts
 }
 
-const headOf = ({ line, role }: NamedLine) => (role === 'x' ? withoutHeading(line).text : line.text)
+const headOf = ({ line, role }: NamedLine) =>
+  withoutTold(role === 'x' ? withoutHeading(line).text : line.text)
+
+/** What the cells of tables tell in whole sentences. */
+const toldIn = (heads: NamedLine[]): TextLine[] =>
+  heads.flatMap(({ line }) => toldCells(line.text).map((text) => textLine(text)))
 
 /** Parts the lines of a section into those of its entries. */
 export function partEntries(named: NamedLine[]): EntryLines[] {
@@ -97,11 +103,12 @@ export function partEntries(named: NamedLine[]): EntryLines[] {
   }
   return rows.flatMap((row) => {
     const starts = startsIn(row.heads)
-    return starts.map((start, at) => ({
-      heading: row.heading,
-      heads: row.heads.slice(start, starts[at + 1]).map(headOf),
+    return starts.map((start, at) => {
+      const heads = row.heads.slice(start, starts[at + 1])
       // Text stands below the last of them.
-      lines: at === starts.length - 1 ? row.lines : [],
-    }))
+      const below = at === starts.length - 1 ? row.lines : []
+      const lines = [...toldIn(heads), ...below]
+      return { heading: row.heading, heads: heads.map(headOf), lines }
+    })
   })
 }

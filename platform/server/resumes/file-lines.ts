@@ -40,6 +40,7 @@ type Reader = (bytes: Uint8Array) => Promise<TextLine[]>
 const withoutMarkdown = (text: string) =>
   text
     .replace(/` +`/g, '、')
+    .replace(/^(\s*[-*+] +)\[[ x]\] /gm, '$1')
     .replace(/^#+\s*|^>\s+|\*\*|`/gm, '')
     .replace(/^([*_])(?=\S)(.*\S)\1$/gm, '$2')
 

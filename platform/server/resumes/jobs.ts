@@ -24,7 +24,7 @@ function readJobs(named: NamedLine[]): Job[] {
     'jobs',
     entries.map(({ head }) => head),
   )
-  return entries.map(({ heading, head, start, end, lines }, at) => {
+  const jobs = entries.map(({ heading, head, start, end, lines }, at): Job => {
     const { org, dept = [], post, place = [], text = [], lost = [] } = heads[at]!
     return {
       organization: org?.[0] ?? dept.join(' '),
@@ -37,6 +37,11 @@ function readJobs(named: NamedLine[]): Job[] {
       isInternship: INTERN.test(head) || headingOf(heading) === 'internship',
     }
   })
+  // Whoever is promoted names the employer once.
+  for (const [at, job] of jobs.entries()) {
+    if (!job.organization && job.position) job.organization = jobs[at - 1]?.organization ?? ''
+  }
+  return jobs
 }
 
 export const readWork = (named: NamedLine[]) =>

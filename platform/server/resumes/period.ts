@@ -7,7 +7,10 @@ const PERIOD = new RegExp(
   'i',
 )
 /** Numbers of patents and the like are no years. */
-const DATE = new RegExp(String.raw`(?<!\d)(?!\d{5})${POINT}`, 'i')
+const DATE = new RegExp(
+  String.raw`(?<!\d)(?!\d{5})${POINT}(?:\s*(?:暑假|寒假|暑期|(?:[春夏秋冬]季?|上|下)(?:学期|半年)|[春夏秋冬]季?(?![^\s\t，,）)])))?`,
+  'i',
+)
 
 /** "2025年9月", "09/2025" and "Sep 2025" as 2025-09; a year alone stays one. */
 function readMonth(text: string): string {
@@ -80,6 +83,9 @@ export function findDate(text: string): { date: string; rest: string } | null {
   const found = DATE.exec(text)
   return found && { date: readMonth(found[0]), rest: cut(text, found[0]) }
 }
+
+/** "2021.09 - 2025.06" and "2024年10月" */
+export const isOnlyDate = (text: string) => (findPeriod(text) ?? findDate(text))?.rest === ''
 
 const cut = (text: string, piece: string) =>
   text

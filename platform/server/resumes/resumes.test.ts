@@ -273,6 +273,67 @@ it('keeps the letters of a spaced-out label together, above dates in the same ma
   expect(basic_info).toMatchObject({ hometown: '江西上饶' })
 })
 
+/** Text at a place of a page, with its size and weight. */
+const put = (x: number, y: number, text: string, size = 10, look = 'Regular'): PageText => {
+  const width = Array.from(text).reduce((sum, one) => sum + (/[ -~]/.test(one) ? 0.5 : 1) * size, 0)
+  return { text, x, y, width, size, look }
+}
+const head = (x: number, y: number, text: string) => put(x, y, text, 13, 'Bold #d2572b')
+
+it('reads columns below each other where each has a heading, anywhere on a page', () => {
+  const found = readPages([
+    put(40, 50, '周宁', 28, 'Bold'),
+    put(40, 75, '13912340000'),
+    head(40, 110, '自我评价'),
+    put(40, 130, '做事细心，习惯把当天的事当天记下来，也愿意替别人多想一步，周末常去做志愿者。'),
+    head(40, 170, '教育'),
+    head(310, 170, '会用的软件'),
+    put(40, 190, '江州大学', 10, 'Bold'),
+    put(310, 190, 'Figma'),
+    put(40, 205, '产品设计　本科'),
+    put(310, 205, 'Blender'),
+    put(40, 220, '2022.09-2026.06'),
+    head(40, 260, '实习'),
+    put(40, 280, '云栈科技有限公司', 10, 'Bold'),
+    put(470, 280, '2025.06-2025.09'),
+    put(40, 295, '设计助理'),
+    put(
+      40,
+      310,
+      '画了三十版草图，其中一版做成了样品，另外整理了材料与颜色的手册，供新同事查阅使用。',
+    ),
+  ])
+  expect(found).toMatchObject({
+    education_background: [{ school: '江州大学', major: '产品设计', end_time: '2026-06' }],
+    work_experience: [{ company: '云栈科技有限公司', position: '设计助理', end_time: '2025-09' }],
+    skills: { computer_skills: ['Figma', 'Blender'] },
+  })
+})
+
+it('parts a list where its writer does, whatever its words are', () => {
+  const lines = `周宁
+技能
+软件与仪器：R、PAST、Kluwer Arbitration、在线多维表格
+会用 AutoCAD、XQ3D、三维钻孔`
+  expect(readResume(linesOfText(lines)).skills.computer_skills).toEqual(
+    'R|PAST|Kluwer Arbitration|在线多维表格|AutoCAD|XQ3D|三维钻孔'.split('|'),
+  )
+})
+
+it('gives every post of somebody who was promoted its employer', () => {
+  const lines = `周宁
+工作经历
+云栈科技有限公司
+高级运营专员\t2025.01-至今
+带 4 人小组，月活增长 20%
+运营专员\t2023.07-2024.12
+维护社群 30 个`
+  expect(readResume(linesOfText(lines)).work_experience).toMatchObject([
+    { company: '云栈科技有限公司', position: '高级运营专员', end_time: '至今' },
+    { company: '云栈科技有限公司', position: '运营专员', end_time: '2024-12' },
+  ])
+})
+
 it('takes no margin of dates and places for a column', () => {
   const flushRight = (y: number, text: string) => row(y, 500 - text.length * 10, text)
   const jobs = ['星河互娱公司', '海川银行', '北辰装备公司', '远山半导体公司'].flatMap(

@@ -84,7 +84,8 @@ function readSchool({ start, end, head, lines }: Entry, titles: Titles) {
       institute.find((one) => one.endsWith('系')) ||
       '',
     institute: institute[0] ?? '',
-    ...(levelIn(written) ??
+    ...(levelIn(level[0] ?? '') ??
+      levelIn(written) ??
       levelIn(head) ??
       middle ??
       levelIn(whole) ?? { education_level: '', degree: '' }),

@@ -1,11 +1,16 @@
 import { headingOf } from './headings'
 import type { NamedLine, Topic } from './naming/name-lines'
-import { findDate } from './period'
+import { findDate, isOnlyDate } from './period'
 import { isTest } from './tests-taken'
 import type { TextLine } from './text-line'
 
 /** "教育背景⇥2021.09 …", "技能：Python" and "证书 会计证" begin with a heading of their own. */
 export function withoutHeading(line: TextLine): TextLine {
+  const [date = '', tag = '', ...rest] = line.text.split('\t')
+  // "2025.03 – 2026.05⇥兼职⇥…", where a line of time says what each of its points is.
+  if (rest.length > 0 && tag.length <= 8 && isOnlyDate(date)) {
+    return { ...line, text: [date, ...rest].join('\t') }
+  }
   const [cut, heading] =
     /^([^\t:：】]{1,14})[\t:：】]\s*/.exec(line.text) ??
     /^(\p{Script=Han}{2,8}) (?=\S)/u.exec(line.text) ??

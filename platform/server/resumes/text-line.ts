@@ -49,12 +49,15 @@ export const inPlainCharacters = (text: string) =>
 /** Pictures and keys written out as text, which would keep every pattern busy for minutes. */
 const NO_WORDS = /[!-~]{200,}/g
 
+/** Job boards write whom they have given a résumé to, where nobody sees it. */
+const MARK = /(?<!\S)(?=\S*\d)(?=\S*[a-z])[\w~=+/-]{28,}(?!\S)/gi
+
 /** "姓    名", spaced out to the width of its neighbours. */
 const SPACED_LABEL =
   /(?<!\p{Letter})([姓性民籍电手邮微学专年生政]) *[\s\u3000]+ *(名|别|族|贯|话|机|箱|信|历|业|校|龄|日)(?=$|[\s\u3000:：])/gu
 
 export function textLine(letters: string, looks: Partial<TextLine> = {}): TextLine {
-  const raw = inPlainCharacters(letters.replace(NO_WORDS, ' '))
+  const raw = inPlainCharacters(letters.replace(NO_WORDS, ' ').replace(MARK, ' '))
   const isItem = looks.isItem || BULLET.test(raw)
   const text = raw
     .replace(BULLET, '')

@@ -30,10 +30,10 @@ const LABELS: Record<string, string[]> = {
   major: ['专业：'],
   level: ['学历：'],
   org: words('公司名称： 单位： 公司： 组织：'),
-  post: words('担任职位： 职位： 岗位： 职务：'),
-  dept: ['部门：'],
+  post: words('担任职位： 职位： 岗位： 职务： 任职岗位： 岗位名称：'),
+  dept: words('部门： 所在部门： 部门名称：'),
   name: words('项目名称： 项目： 名称：'),
-  role: words('担任角色： 角色： 我的角色：'),
+  role: words('担任角色： 角色： 我的角色： 项目职务： 任务分工：'),
   place: ['地点：'],
   institute: ['学院：'],
 }
@@ -70,32 +70,47 @@ export function createEntries({ dice, sheet, dates, names, translator, isEnglish
   const hasOwnLabels = chance(0.05)
   const isFromBoard = !isEnglish && chance(0.04)
 
-  function putSentence(section: Topic, [where, what, how]: Cell[], date: string) {
+  function putSentence(section: Topic, { titles, points }: MadeEntry, date: string) {
+    const [where, what, how] = titles
     const isSchool = section === 'edu'
     const at = isSchool
       ? pick(['在', '，就读于', '，在', ' 就读'])
       : pick(['在', '，在', ' 于', '进入'])
     const joint = isSchool
-      ? pick(['学习', '读', '攻读', '，'])
+      ? pick(['学习', '读', '攻读', '，', '，学的', '学', '，专业是'])
       : pick(words('实习，担任 工作，担任 担任 做 ，任 ，担任 任'))
     const end = isSchool ? pick(['专业', '', '专业']) : ''
     const level = how ? `，${how.text}${pick(['毕业', '', '在读'])}` : ''
     const text = date + at + where!.text + joint + what!.text + end + level
-    sheet.put(section, 'b', text + pick(['', '。', '；']), [where!, what!, ...(how ? [how] : [])])
+    const done = !isSchool && chance(0.4) ? points.shift() : undefined
+    const rest = done ? pick(['，', '，主要', '，期间', '。']) + done : pick(['', '。', '；'])
+    const told = done ? [{ name: 'text', text: done }] : []
+    sheet.put(section, 'b', text + rest, [where!, what!, ...(how ? [how] : []), ...told])
   }
 
   function putLabelled(section: Topic, cells: Cell[], date: string, layout: Layout) {
     const dated = { text: pick(['时间：', '起止时间：', '']) + date, cells: [] }
+    const gap = chance(0.25) ? '\t' : ''
     const rows = cells.map((cell) => ({
-      text: (LABELS[cell.name] ? pick(LABELS[cell.name]!) : '') + cell.text,
+      text: (LABELS[cell.name] ? pick(LABELS[cell.name]!) + gap : '') + cell.text,
       cells: [cell],
     }))
-    const all = layout.date === 'first' ? [dated, ...rows] : [...rows, dated]
+    const [first, ...more] = rows
+    // Job boards name the employer beside the date, and label all else below.
+    const areJoined = more.length > 0 && chance(0.4)
+    const joined = {
+      text: more.map(({ text }) => text).join('\t'),
+      cells: more.flatMap((row) => row.cells),
+    }
+    const told = areJoined ? [first!, joined] : rows
+    const all = layout.date === 'first' ? [dated, ...told] : [...told, dated]
     all.forEach((row, at) => sheet.put(section, at === 0 ? 'b' : 'h', row.text, row.cells))
   }
 
-  /** "/" within a title would part it. */
-  function joinCells(cells: Cell[], { separator }: Layout): string {
+  /** "/" within a title would part it, and so would a blank between English ones. */
+  function joinCells(cells: Cell[], layout: Layout): string {
+    const isBlank = isEnglish && /^ +$/.test(layout.separator)
+    const separator = isBlank ? ', ' : layout.separator
     return cells.reduce((text, cell, at) => {
       const own = cell.text + (cell.remark ?? '')
       if (at === 0) return own
@@ -155,11 +170,13 @@ export function createEntries({ dice, sheet, dates, names, translator, isEnglish
     if (isTable && rows.length === 1 && !sheet.has(section, 'b')) {
       putColumns(section, cells[0]!, layout)
     }
-    if (layout.isTable && section !== 'edu' && entry.points.length > 0) {
+    const isTold = layout.isTable || (layout.isOneLine && (entry.points[0]?.length ?? 99) < 34)
+    if (isTold && section !== 'edu' && entry.points.length > 0) {
       const text = entry.points.shift()!
       const last = rows.at(-1)!
+      const gap = layout.isTable ? '\t' : pick([' — ', '：', '——', ' - ', '。', '，'])
       rows[rows.length - 1] = {
-        text: `${last.text}\t${text}`,
+        text: last.text + gap + text,
         cells: [...last.cells, { name: 'text', text }],
       }
     }
@@ -184,10 +201,13 @@ export function createEntries({ dice, sheet, dates, names, translator, isEnglish
     layout: () => (chance(0.7) ? usual : makeLayout(dice)),
     put(section: Topic, entry: MadeEntry, layout: Layout) {
       sheet.beginEntry()
-      const date = dates.period(section === 'edu' || (section === 'work' && chance(0.2)))
+      const isBrief = !isEnglish && section !== 'edu' && chance(0.03)
+      const date = isBrief
+        ? dates.season()
+        : dates.period(section === 'edu' || (section === 'work' && chance(0.2)))
       const { titles } = entry
       const isTold = layout.isSentence && !isEnglish && section !== 'project' && titles.length > 1
-      if (isTold) putSentence(section, titles, date)
+      if (isTold) putSentence(section, entry, date)
       else if (layout.isLabelled) putLabelled(section, [...titles, ...entry.more], date, layout)
       else putHead(section, entry, section === 'project' && chance(0.12) ? '' : date, layout)
       if (section === 'work' && isFromBoard) sheet.put(section, 'n', pick(BOARD_NOTES))

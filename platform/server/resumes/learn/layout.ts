@@ -16,6 +16,8 @@ export interface Layout {
   isLabelled: boolean
   pointsLabel: string
   isTable: boolean
+  /** "校园跑腿——独立开发，日活三百" */
+  isOneLine: boolean
   /** "2023年在…实习，担任…" */
   isSentence: boolean
 }
@@ -68,8 +70,9 @@ export const makeLayout = ({ chance, pick, shuffle }: Dice): Layout => ({
   dateGap: pick(['\t', '\t', '\t', ' ', '，', ' | ']),
   hasMore: chance(0.3),
   bullet: pick(BULLETS),
-  isLabelled: chance(0.06),
+  isLabelled: chance(0.08),
   pointsLabel: chance(0.12) ? pick(POINTS_LABELS) : '',
   isTable: chance(0.07),
+  isOneLine: chance(0.05),
   isSentence: chance(0.05),
 })

@@ -11,7 +11,7 @@ import { makeText } from './make-text'
 
 const RESUMES = 10_000
 const ROUNDS = 5
-const FORGETS = { k: 0.25, l: 0.2, g: 0.2, h: 0.2, t: 0.1, n: 0.1 }
+const FORGETS = { k: 0.25, l: 0.2, g: 0.2, h: 0.2, t: 0.1, n: 0.1, u: 0.2 }
 
 interface Example {
   signs: string[][]
@@ -27,6 +27,20 @@ const exampleOf = (made: MadeLine[], roles?: string[]): Example => ({
   states: made.map(stateOf),
   kind: kindOfPage(roles),
 })
+
+/** What never comes next in thousands of résumés hardly does in another one. */
+const UNSEEN = -2000
+
+function forbidUnseen(model: SequenceModel, paths: number[][]) {
+  const seen = new Set(paths.flatMap((path) => path.map((to, at) => `${path[at - 1] ?? -1}>${to}`)))
+  const { states, steps, stepWeights } = model
+  for (const [from, before] of ['^', ...states].entries()) {
+    for (const [to, after] of states.entries()) {
+      const step = steps.get(`${before}>${after}`)
+      if (step !== undefined && !seen.has(`${from - 1}>${to}`)) stepWeights[step] = UNSEEN
+    }
+  }
+}
 
 interface Coded {
   items: Int32Array[]
@@ -49,6 +63,10 @@ function learn(examples: Example[], random: Random, rounds = ROUNDS): SequenceMo
   const states = new Set(examples.flatMap((one) => one.states))
   const model = new SequenceModel([...states].toSorted())
   const coded = code(model, examples)
+  forbidUnseen(
+    model,
+    coded.map(({ path }) => path),
+  )
   const weights = createAveraged([...model.rows, model.stepWeights])
   const forget = createForgetting(model.signs.keys(), FORGETS, random)
   const steps = model.rows.length

@@ -6,6 +6,7 @@ import {
   type PhraseWeights,
 } from '@/platform/server/resumes/naming/phrase-model'
 import { joinTitles } from '@/platform/server/resumes/naming/whole-titles'
+import { jointOf } from '@/platform/server/resumes/naming/words'
 import { countSigns, createAveraged, createForgetting, LEAST_TIMES } from './averaged'
 import { createDice, type Random, seeded } from './dice'
 import { makeText } from './make-text'
@@ -16,7 +17,7 @@ const ROUNDS = 6
 const FORGETS = { k: 0.2, r: 0.2, n: 0.12, u: 0.3 }
 
 interface Coded {
-  words: number
+  joints: number[]
   phrases: (CodedPhrase & { ids: Int32Array })[]
   /** The name of each phrase; -1 where it is none. */
   truth: number[]
@@ -31,7 +32,7 @@ function code(model: PhraseModel, examples: PhraseExample[]): Coded[] {
   )
   const isUsual = (sign: string) => (counts.get(sign) ?? 0) >= LEAST_TIMES
   return examples.map(({ words, phrases, truth }) => ({
-    words: words.length,
+    joints: words.map(jointOf),
     phrases: phrases.map(({ from, to, signs }) => ({
       from,
       to,
@@ -48,28 +49,29 @@ function learn(examples: PhraseExample[], random: Random): PhraseModel {
   const weights = createAveraged([...model.rows, model.steps])
   const forget = createForgetting(model.ids.keys(), FORGETS, random)
 
-  function move(path: NamedPhrase[], phrases: { ids: Int32Array }[], by: number) {
+  function move({ joints, phrases }: Omit<Coded, 'truth'>, path: NamedPhrase[], by: number) {
     let before = -1
     for (const [phrase, name] of path) {
-      for (const id of phrases[phrase]!.ids) weights.move(id, name, by)
-      weights.move(model.rows.length, (before + 1) * names.size + name, by)
+      const { from, ids } = phrases[phrase]!
+      for (const id of ids) weights.move(id, name, by)
+      weights.move(model.rows.length, model.stepTo(name, before, joints[from]!), by)
       before = name
     }
   }
 
   for (let round = 0; round < ROUNDS; round++) {
-    for (const { words, phrases, truth } of createDice(random).shuffle(coded)) {
+    for (const { joints, phrases, truth } of createDice(random).shuffle(coded)) {
       const keep = forget()
       const seen = phrases.map((phrase) => ({ ...phrase, ids: keep(phrase.ids) }))
       // What is right has to be better by a margin.
-      const found = model.decode(words, seen, (phrase, name) => (truth[phrase] === name ? 0 : 1))
+      const found = model.decode(joints, seen, (phrase, name) => (truth[phrase] === name ? 0 : 1))
       weights.next()
       if (found.every(([phrase, name]) => truth[phrase] === name)) continue
       const right = truth.flatMap((name, phrase): NamedPhrase[] =>
         name < 0 ? [] : [[phrase, name]],
       )
-      move(right, seen, 1)
-      move(found, seen, -1)
+      move({ joints, phrases: seen }, right, 1)
+      move({ joints, phrases: seen }, found, -1)
     }
   }
   weights.finish()

@@ -1,4 +1,4 @@
-import { findDate, findPeriod } from '@/platform/server/resumes/period'
+import { isOnlyDate } from '@/platform/server/resumes/period'
 
 /** How much room a text takes, in Chinese characters. */
 export const roomOf = (text: string): number =>
@@ -42,8 +42,6 @@ interface SetLine {
 
 const broken = (text: string, room: number): SetLine[] =>
   breakLines(text, room).map((part, at) => ({ text: part, goesOn: at > 0 }))
-
-const isOnlyDate = (text: string) => (findPeriod(text) ?? findDate(text))?.rest === ''
 
 /**
  * How a column sets a line that is too long for it: the last cell that is no date breaks, where there

@@ -1,11 +1,13 @@
 import type { Topic } from '@/platform/server/resumes/naming/name-lines'
 import { createCoined } from './coined'
 import { behind, type Item, named, unnamed } from './items'
-import { certificateIn, testedTongue, testIn, tongueIn } from './made-tests'
+import { awardIn } from './made-awards'
+import { certificateIn, MAKERS, testedTongue, testIn, tongueIn } from './made-tests'
 import type { Maker } from './maker'
 import { skills } from './words/abilities'
 import { english } from './words/english'
 import { phrases, words } from './words/lists'
+import { doings, matters, packages, uses } from './words/practice'
 import { things } from './words/projects'
 import * as tools from './words/tools'
 
@@ -28,6 +30,10 @@ const SEPARATORS = [
   '\t',
   ', ',
   '｜',
+  ' • ',
+  ' + ',
+  '；',
+  ' - ',
 ]
 
 const separatorFor = ({ dice: { pick }, isEnglish }: Maker) =>
@@ -38,16 +44,20 @@ const joinItems = (items: Item[], separator: string): Item => ({
   cells: items.flatMap(({ cells }) => cells),
 })
 
+const isLatin = (text: string) => !/\p{Script=Han}/u.test(text)
+
 function skillIn({ dice, isEnglish }: Maker): Item {
   const { chance, pick } = dice
   if (chance(0.15)) return named('skill', createCoined(dice).latin())
+  if (chance(isEnglish ? 0.2 : 0.14)) {
+    return named('skill', pick(isEnglish ? packages.filter(isLatin) : packages))
+  }
   if (isEnglish)
-    return named(
-      'skill',
-      pick(
-        chance(0.5) ? english.skills : tools.software.filter((one) => !/\p{Script=Han}/u.test(one)),
-      ),
-    )
+    return named('skill', pick(chance(0.5) ? english.skills : tools.software.filter(isLatin)))
+  // "Python 爬虫" is one thing, and so is "运动评估".
+  if (chance(0.07)) return named('skill', pick(skills) + pick([' ', '', ' ']) + pick(uses))
+  if (chance(0.03)) return named('skill', pick(MAKERS) + pick(['', ' ']) + pick(english.skills))
+  if (chance(0.25)) return named('skill', pick(matters) + pick(doings))
   if (chance(0.05)) {
     const parts = dice.some([...skills, ...tools.techniques], dice.int(1, 3)).join('、')
     return named('skill', `${pick(skills)}（${parts}）`)
@@ -71,7 +81,7 @@ function toldSkills(maker: Maker): Item {
   const { chance, int, pick } = maker.dice
   const verb = pick(
     words(
-      '熟练使用 熟练掌握 熟悉 掌握 精通 了解 能够使用 能熟练运用 会使用 会用 擅长 具备 熟练操作 基本掌握',
+      '会 能用 常用 学过 用过 在学 自学 可用 熟练使用 熟练掌握 熟悉 掌握 精通 了解 能够使用 能熟练运用 会使用 会用 擅长 具备 熟练操作 基本掌握',
     ),
   )
   const own = Array.from({ length: int(1, 5) }, () => skillIn(maker))
@@ -101,9 +111,24 @@ function toldWhole({ dice: { pick } }: Maker): Item {
   return named('skill', text)
 }
 
+/** "持有 C1 驾照，已通过英语六级" */
+function toldPapers(maker: Maker): Item {
+  const { int, pick } = maker.dice
+  const verb = maker.isEnglish
+    ? pick(['Passed', 'Holder of', 'Completed', 'Cleared'])
+    : pick(words('持 持有 已取得 已获 通过 考取 取得 具有 拥有 已考过 拿到'))
+  const own = Array.from({ length: int(1, 3) }, () => pick([certificateIn, testIn])(maker))
+  const list = joinItems(own, pick(['、', '、', '，', '和']))
+  return {
+    text: verb + (maker.isEnglish ? ' ' : pick(['', ' '])) + list.text + pick(['', '', '；', '']),
+    cells: [unnamed(verb), ...list.cells],
+  }
+}
+
 function labelled(maker: Maker, labels: string[], item: Item): Item {
-  const { pick } = maker.dice
-  const label = pick(labels)
+  const { chance, pick } = maker.dice
+  const other = !maker.isEnglish && chance(0.15) ? pick(['与', '和', '及', '/']) + pick(labels) : ''
+  const label = pick(labels) + other
   const mark = maker.isEnglish ? ': ' : pick(['：', '：', '：', ': ', '\t', ' | '])
   return { text: label + mark + item.text, cells: [unnamed(label), ...item.cells] }
 }
@@ -117,6 +142,7 @@ const ENGLISH_LANGUAGES = ['Languages', 'Language', 'Spoken languages']
 function anyItem(maker: Maker, topic: Topic): Item {
   const { chance, pick } = maker.dice
   const strange = chance(0.12)
+  if (chance(0.03)) return named('award', awardIn(maker))
   const own = topic === 'skill' ? [skillIn] : [testIn, certificateIn, certificateIn]
   const other = topic === 'skill' ? [testIn, certificateIn, tongueIn] : [skillIn, tongueIn]
   return pick(strange ? other : own)(maker)
@@ -130,6 +156,7 @@ function lineIn(maker: Maker, topic: Topic, separator: string): Item {
   const isSkill = topic === 'skill'
   if (isSkill && !isEnglish && chance(0.3)) return toldSkills(maker)
   if (isSkill && !isEnglish && chance(0.06)) return toldWhole(maker)
+  if (chance(isSkill ? 0.06 : 0.15)) return toldPapers(maker)
   if (chance(isSkill ? 0.22 : 0.1)) {
     const all = several(int(1, 3), () =>
       chance(0.25) && !isEnglish ? testedTongue(maker) : tongueIn(maker),
@@ -179,7 +206,13 @@ export function putAbilities(maker: Maker, topic: 'skill' | 'cert', bullet: Bull
     },
     /** "Maya、Nuke；雅思 7.0；健康证" */
     groups() {
-      const group = () => joinItems(several(pick([1, 1, 2, 4]), one), pick(['、', '、', '，']))
+      const group = () => {
+        if (!isEnglish && chance(0.25)) {
+          const told = pick([toldSkills, toldPapers])(maker)
+          return { ...told, text: told.text.replace(/[。；]$/, '') }
+        }
+        return joinItems(several(pick([1, 1, 2, 4]), one), pick(['、', '、', '，']))
+      }
       const { text, cells } = joinItems(several(int(2, 4), group), '；')
       sheet.putText(topic, text + pick(['', '', '。']), cells)
     },

@@ -40,6 +40,11 @@ const KICKERS: ((count: number) => string)[] = [
   (count) => `No.${count}`,
 ]
 
+/** They stand above the headings of several sections. */
+const OVERALL = words(
+  '经历 履历 我的经历 我的故事 实践 正文 Experience 一路走来 学习与工作 综合经历 个人经历 第一部分',
+)
+
 /** A letter has titles of its own. */
 export type Headed = Exclude<Topic, 'letter'>
 
@@ -55,6 +60,15 @@ export function createHeadings({ dice, isEnglish, medium, sheet }: Maker) {
   let count = 0
 
   const kicker = chance(0.02) ? pick(KICKERS) : undefined
+  let isOverallDue = chance(0.03)
+
+  /** "经历" in larger letters, above "实习" and "项目". */
+  function putOverall(topic: Headed) {
+    if (!isOverallDue || !/work|project|campus/.test(topic)) return
+    isOverallDue = false
+    const { size = 0, ...look } = sheet.looks.of('H')
+    sheet.put(topic, 'H', pick(OVERALL), [], { ...look, size: size * 1.4 })
+  }
 
   /** Half of them are the usual ones; a few say nothing about what follows. */
   function nameOf(topic: Headed): string {
@@ -62,9 +76,12 @@ export function createHeadings({ dice, isEnglish, medium, sheet }: Maker) {
     if (!isEnglish && chance(0.02)) return pick(POETIC)
     return pick(chance(0.5) ? all.slice(0, 12) : all)
   }
+  const isSpaced = chance(0.15)
   const inEnglish = (topic: Headed) => {
     const text = pick(englishHeadings[topic])
-    return chance(0.5) ? text.toUpperCase() : text
+    const loud = isSpaced || chance(0.5) ? text.toUpperCase() : text
+    // Letters far from each other are read as one word.
+    return isSpaced ? loud.replaceAll(' ', '') : loud
   }
   const withOther = (own: string, foreign: string) => {
     if (other === 'behind') return `${own} ${foreign}`
@@ -82,6 +99,7 @@ export function createHeadings({ dice, isEnglish, medium, sheet }: Maker) {
         sheet.put(topic, 'H', PICTURE)
         return
       }
+      putOverall(topic)
       const foreign = inEnglish(topic)
       const text = withOther(written ?? nameOf(topic), foreign)
       if (other === 'below') sheet.put(topic, 'H', foreign)

@@ -1,59 +1,8 @@
+import { awardIn } from './made-awards'
 import type { Cell } from './made-line'
 import { certificateIn } from './made-tests'
 import type { Maker } from './maker'
-import { awards } from './words/abilities'
-import { english } from './words/english'
-import { phrases, words } from './words/lists'
-import { provinces } from './words/people'
-import { schoolStarts } from './words/schools'
-
-const CONTESTS = phrases(
-  'Undergraduate Electronics Design | English Speaking | Business Plan | Mathematical Modeling | Robotics | Translation | Case',
-)
-const RANKS = phrases('Second Prize | First Prize | Finalist | Gold Medal | Third Place')
-const TITLES = phrases('Best Delegate | Best Speaker | Finalist | Winner | Top 10%')
-const EVENTS = phrases(
-  'Asia Youth Forum | L’Oréal Brandstorm | HSBC Case Competition | City Debate Open',
-)
-const SERIES = words(
-  'RoboMaster ACM-ICPC MathorCup iGEM CUPT 第三届 第十二届 第十七届 “华为杯” CCF',
-)
-const ROUNDS = phrases(
-  '亚洲区域赛 | 数学建模挑战赛 | 全国总决赛 | 机器人大赛 | C/C++ 大学 B 组 | 华东赛区',
-)
-
-function englishAward({ dice: { chance, pick } }: Maker): string {
-  if (chance(0.4)) {
-    const where = pick(['National', 'Provincial', 'University', 'Asia-Pacific', 'China'])
-    const contest = `${pick(CONTESTS)} ${pick(['Contest', 'Competition', 'Challenge'])}`
-    const whole = `${where} ${contest}`
-    if (chance(0.35)) return `${pick(RANKS)}, ${whole}`
-    return `${whole}${pick([', ', ' ', ' - '])}${pick(RANKS)}`
-  }
-  return chance(0.3) ? `${pick(TITLES)}, ${pick(EVENTS)}` : pick(english.awards)
-}
-
-function chineseAward(maker: Maker): string {
-  const { chance, pick } = maker.dice
-  const award = plainAward(maker)
-  return chance(0.08) ? award + pick(AWARD_REMARKS) : award
-}
-
-function plainAward({ dice: { chance, pick }, names }: Maker): string {
-  if (chance(0.12)) {
-    const where = pick(['（西安站）', '', '（高职组）', ' '])
-    const rank = pick(words('银奖 二等奖 优秀奖 一等奖 铜奖 提名'))
-    return pick(SERIES) + pick([' ', '', ' ']) + pick(ROUNDS) + where + rank
-  }
-  if (chance(0.75)) return pick(awards)
-  const school = names.school() + pick(['', '', ' '])
-  const giver = ['校级', '院级', '省级', '全国', `${pick(provinces)}省`, school, pick(schoolStarts)]
-  return pick(giver) + pick(awards)
-}
-
-const AWARD_REMARKS = words(
-  '（两次） （前5%） （连续三年） （全国仅10名） （团队） ×2 （第二完成人） （省级）',
-)
+import { words } from './words/lists'
 
 interface Item {
   text: string
@@ -79,7 +28,7 @@ function itemIn(maker: Maker, style: Style, isListed: boolean, papers = 0.05): I
   const paper = chance(papers) ? certificateIn(maker).cells[0] : undefined
   const award = paper ?? {
     name: 'award',
-    text: isEnglish ? englishAward(maker) : chineseAward(maker),
+    text: awardIn(maker),
   }
   const date = { name: 'date', text: dates.day() }
   const [first, then] = [
@@ -113,9 +62,13 @@ function putPapersAmong(maker: Maker) {
   maker.sheet.putText('honor', text, cells)
 }
 
-export function putHonors(maker: Maker, bullet: (at: number) => string) {
+export function putHonors(
+  maker: Maker,
+  bullet: (at: number) => string,
+  count = maker.dice.int(1, 6),
+) {
   const { dice, dates, sheet } = maker
-  const { chance, int, pick } = dice
+  const { chance, pick } = dice
   const isListed = chance(0.18)
   const style = isListed
     ? pick(['none', 'brackets', 'told', 'before'] as const)
@@ -124,7 +77,7 @@ export function putHonors(maker: Maker, bullet: (at: number) => string) {
         ...(['brackets', 'none', 'told', 'comma', 'giver'] as const),
       ])
   if (chance(0.06)) putPapersAmong(maker)
-  const items = Array.from({ length: int(1, 6) }, () => itemIn(maker, style, isListed))
+  const items = Array.from({ length: count }, () => itemIn(maker, style, isListed))
   if (isListed) {
     const text = items.map((item) => item.text).join(pick(['、', '、', '；', '，', ' | ', '; ']))
     sheet.putText(

@@ -2,6 +2,14 @@ import type { Maker } from './maker'
 import * as letters from './words/letters'
 import { majors } from './words/schools'
 
+/** Who pastes their résumé into a chat says a word before it, and another one behind. */
+export function putGreeting({ dice: { pick }, names, sheet }: Maker, isFarewell: boolean) {
+  const text = pick(isFarewell ? letters.chatFarewells : letters.chatGreetings)
+    .replace('{post}', () => names.post())
+    .replace('{school}', () => names.school())
+  sheet.put('letter', 't', text)
+}
+
 /** Kept in the résumé's file, it tells none of its facts. */
 export function putLetter(maker: Maker) {
   const { dice, dates, name, sheet } = maker

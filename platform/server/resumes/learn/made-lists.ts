@@ -4,6 +4,7 @@ import type { Bullet } from './made-abilities'
 import type { Maker } from './maker'
 import { withNumbers } from './points'
 import { claims, hobbies, traits } from './words/abilities'
+import { selfTold } from './words/deeds'
 import { english } from './words/english'
 import { words } from './words/lists'
 import { given, surnames } from './words/people'
@@ -25,7 +26,9 @@ const TRAIT_LABELS = words('沟通能力： 学习能力： 责任心： 团队�
 const traitsIn = (dice: Dice) =>
   dice
     .some(traits, dice.int(2, 5))
-    .map((one) => (dice.chance(0.25) ? withNumbers(dice, dice.pick(claims)) : one))
+    .map((one) =>
+      dice.chance(0.5) ? withNumbers(dice, dice.pick(dice.chance(0.4) ? claims : selfTold)) : one,
+    )
 
 export function putEvaluation(maker: Maker, bullet: Bullet) {
   const { dice, isEnglish, sheet } = maker
@@ -56,10 +59,21 @@ const FAMILY_COLUMNS = [
 
 export function putFamily({ dice, names, sheet }: Maker) {
   const { chance, int, pick } = dice
-  if (chance(0.6)) sheet.put('family', 'n', pick(FAMILY_COLUMNS))
+  const columns = pick(FAMILY_COLUMNS)
+  const last = sheet.lines.at(-1)
+  // In forms the heading shares the line with the names of columns.
+  if (last?.section === 'family' && last.role === 'H' && chance(0.35)) {
+    last.line = { ...last.line, text: `${last.line.text}\t${columns}` }
+  } else if (chance(0.6)) sheet.put('family', 'n', columns)
   const gap = pick(['\t', '\t', ' '])
   for (const kin of pick([words('父亲 母亲'), words('父亲 母亲 弟弟'), words('父子 母子')])) {
-    const work = pick(['务农', '个体', names.employer(), '退休'])
+    const work = pick([
+      '务农',
+      '个体经营',
+      names.employer(),
+      `${names.employer()} ${names.post()}`,
+      '退休',
+    ])
     const phone = chance(0.4) ? [`13${int(100000000, 999999999)}`] : []
     sheet.put('family', 't', [pick(surnames) + pick(given), kin, work, ...phone].join(gap))
   }

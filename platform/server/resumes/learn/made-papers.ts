@@ -1,5 +1,5 @@
 import type { Maker } from './maker'
-import { english } from './words/english'
+import { english, englishParts } from './words/english'
 import { phrases, words } from './words/lists'
 import { surnames } from './words/people'
 import { journals, projectSubjects } from './words/projects'
@@ -12,8 +12,22 @@ const ENGLISH_JOURNALS = phrases(
   'Journal of Applied Science | Plant Science | IEEE Access | Sensors',
 )
 
-function titleIn({ dice: { pick }, isEnglish }: Maker): string {
-  if (!isEnglish) return pick(projectSubjects) + pick(STUDIES)
+const TOOLS = phrases(
+  ' Landsat 8 | LSTM | 改进 YOLOv5 | Apriori | CiteSpace | 多源 POI | GIS | PLS-SEM | Meta 分析 | BP 神经网络 | TRIZ | PMC 指数 | SOLO 分类 | 5G | 扎根理论 | CFD | Kinect',
+)
+const JOURNAL_STARTS = phrases(
+  'Journal of | IEEE Transactions on | International Journal of | Advances in | Frontiers in | Annals of | Applied | Proceedings of the Conference on | ACM Transactions on | Chinese Journal of | Letters in',
+)
+
+function titleIn({ dice: { chance, pick }, isEnglish }: Maker): string {
+  if (!isEnglish) {
+    const tool = chance(0.25)
+      ? pick(['基于', '融合', '利用', '面向', '一种']) +
+        pick(TOOLS) +
+        pick(['的', '数据的', '模型的', ''])
+      : ''
+    return tool + pick(projectSubjects) + pick(STUDIES)
+  }
   const start = pick([
     'A Study of ',
     '',
@@ -25,17 +39,32 @@ function titleIn({ dice: { pick }, isEnglish }: Maker): string {
   return start + pick(english.projects) + pick(['', ' in China', ': A Review', ' under Noise'])
 }
 
-function authorsIn({ dice: { pick }, isEnglish, name }: Maker): string {
+/** "Chen L.X., Wu Q., Sun T." */
+function shortAuthors({ int, pick }: Maker['dice']): string {
+  const letter = () => pick(Array.from('ABCDFGHJLMQRSTWXYZ'))
+  const one = () => `${pick(english.family)} ${letter()}.${pick(['', `${letter()}.`])}`
+  return Array.from({ length: int(1, 4) }, one).join(', ') + pick(['', ', et al.'])
+}
+
+function authorsIn({ dice, isEnglish, name }: Maker): string {
+  const { chance, pick } = dice
+  if (chance(isEnglish ? 0.4 : 0.1)) return shortAuthors(dice)
   if (isEnglish) return `${name}, ${pick(english.names)} ${pick(english.family)}`
   const other = pick(surnames) + pick(words('某 某某 小明 教授')) + pick(['', '*'])
   return name + pick(['，', ', ', ',', '、']) + other
 }
 
 function journalIn({ dice: { chance, pick }, isEnglish }: Maker): string {
-  if (isEnglish) return pick(ENGLISH_JOURNALS)
+  if (isEnglish || chance(0.15)) {
+    return chance(0.3)
+      ? pick(ENGLISH_JOURNALS)
+      : `${pick(JOURNAL_STARTS)} ${pick(englishParts.majors)}`
+  }
   return chance(0.5) ? pick(journals) : pick(schoolStarts) + pick(words('学报 科学 研究 工程 技术'))
 }
 
+const RANKS = words('第一作者 第二作者（导师一作） 独立作者 通讯作者 共同第一作者 学生一作')
+const LABELS = words('论文 专利 软著 期刊 会议 发表 著作 在投 译著')
 const PATENTS = words('发明专利 实用新型专利 软件著作权 外观设计专利')
 
 export function putPapers(maker: Maker, isItem: boolean) {
@@ -55,6 +84,13 @@ export function putPapers(maker: Maker, isItem: boolean) {
       `${title}\t${journal}\t${year}`,
       `${title}，${pick(PATENTS)}，${number}`,
       `${pick(PATENTS)}：${title}（${state}）`,
+      `${authors}，${title}，${state}`,
+      `${authors}, ${year}. ${title}. ${journal}, ${int(3, 600)}: ${int(10, 9000)}.`,
+      `${authors}：《${title}》，载《${journal}》${year}年第${int(1, 12)}期`,
+      `《${title}》，《${journal}》${year} 年第 ${int(1, 12)} 期，${pick(RANKS)}`,
+      `${pick(LABELS)}\t${title}，《${journal}》，${year}`,
+      `${pick(LABELS)}\t${title}${pick(['（受理）', '（已授权）', '', '（实审）', '，已录用'])}`,
+      `${title}（${journal}，${year}${pick(['', '，一作', '，SCI 二区', '，共同一作'])}）`,
     ])
     maker.sheet.putText('paper', text, [{ name: 'title', text: title }], isItem ? { isItem } : {})
   }

@@ -1,4 +1,5 @@
 import type { Headings } from './made-headings'
+import { putIntroduction } from './made-introduction'
 import type { Cell } from './made-line'
 import { createWish, type Wish } from './made-wish'
 import type { Maker } from './maker'
@@ -13,7 +14,7 @@ const TITLES = phrases(
   '个人简历 | 求职简历 | RESUME | 简历 | 个 人 简 历 | Curriculum Vitae | 应聘登记表',
 )
 const REMARKS = phrases(
-  '退役军人 | 可全国调动 | 可随时到岗 | 1年工作经验 | 应届生 | 2025届 | 离职-随时到岗 | 未婚 | 身高 175cm | 健康 | 硕士 | 本科',
+  '身高 181 cm | 体重 62 kg | 24 岁 | 已婚 | 独生子女 | 团支书 | B 型血 | 走读 | 退役军人 | 可全国调动 | 可随时到岗 | 1年工作经验 | 应届生 | 2025届 | 离职-随时到岗 | 未婚 | 身高 175cm | 健康 | 硕士 | 本科',
 )
 const GREETINGS = [
   '你好，我是',
@@ -29,13 +30,30 @@ const MOTTOS = phrases(
 )
 const MAJOR_ENDS = ['', '', '专业', '（商务方向）', '本科', ' 2025届', '应届毕业生']
 const LIVES_AT = words('人在 现在 住 现居 目前在 坐标 家在')
-const WOULD_GO = words('，愿意去 ，想去 ，能去 ；可去 ，也考虑 ，接受 ，希望到 ，优先')
+const WOULD_GO = words(
+  '，愿意去 ，想去 ，能去 ；可去 ，也考虑 ，接受 ，希望到 ，优先 ，可到 ，可以去 ，期望在 ，也可以到',
+)
 const FORM_QUESTIONS = words('身高/体重： 健康状况： 婚姻状况： 身高： 照片：')
 const FORM_ANSWERS = words('175cm/65kg 良好 未婚 168cm 照片')
 const QUESTIONS_IN_ENGLISH = [' Tel', ' Born', '/Email', ' City', ' Target', ' Sex']
 
+const linkIn = ({ int, pick }: Maker['dice']) =>
+  pick(['GitHub：', '作品集：', '个人主页：', '', 'Blog: ', '知乎：', 'LinkedIn: ']) +
+  pick(['github.com/', 'https://www.behance.net/', 'www.', 'linkedin.com/in/']) +
+  pick(['chen', 'lin', 'studio', 'me']) +
+  String(int(1, 999)) +
+  pick(['', '.cn', '.com'])
+
+const FOREIGN = [
+  ['Date of birth: ', '12 May 2003'],
+  ['Born: ', 'June 2001'],
+  ['Nationality: ', 'Chinese'],
+  ['Gender: ', 'Female'],
+  ['WhatsApp: ', '+86 15900001234'],
+].map(([question = '', text = '']): Answer => [question, { name: 'o', text }])
+
 /** Who somebody is: the facts, as each of them may be asked for. */
-function createFacts({ dice, isEnglish, name, names }: Maker) {
+function createFacts({ dice, isEnglish, name, names, translator }: Maker) {
   const { chance, int, pick, shuffle } = dice
   const [year, month, day] = [int(1994, 2005), int(1, 12), int(1, 28)]
   const two = (value: number) => String(value).padStart(2, '0')
@@ -45,6 +63,8 @@ function createFacts({ dice, isEnglish, name, names }: Maker) {
     `${year}-${two(month)}-${two(day)}`,
     `${year}/${two(month)}`,
     `${year}年${month}月${day}日`,
+    `${year}.${two(month)}.${two(day)}`,
+    `${year}/${month}/${day}`,
   ])
   const [province, town] = [pick(people.provinces), pick(people.towns)]
   const live = names.town()
@@ -57,6 +77,10 @@ function createFacts({ dice, isEnglish, name, names }: Maker) {
   }
 
   function address(): string {
+    if (chance(0.05)) {
+      const whole = `${pick(people.provinces)}省${live}${live.endsWith('市') ? '' : '市'}`
+      return whole + pick(people.districts) + pick(people.roads) + pick(['街道', '', '校区'])
+    }
     if (chance(0.08)) return live + pick(['', ' ', ' · ']) + pick(people.shortDistricts)
     if (chance(0.2)) return live + pick(people.districts)
     if (chance(0.88)) return live
@@ -73,12 +97,16 @@ function createFacts({ dice, isEnglish, name, names }: Maker) {
   ]
 
   function about(): Answer[] {
-    if (isEnglish) return []
+    if (isEnglish) return chance(0.3) ? shuffle(FOREIGN).slice(0, int(1, 3)) : []
     const homeAsked = pick(['籍贯：', '户籍：', '生源地：', '籍贯 ', '祖籍：'])
-    const livesAt = [...words('现居： 现居地： 所在城市： 住址： 现住： 现居住地：'), '']
+    const livesAt = translator.isTwice
+      ? ['现居 Based in ', '住址 Address: ', '现居 City ', '所在地 Location ', '']
+      : [...words('现居： 现居地： 所在城市： 住址： 现住： 现居住地：'), '']
     const all: Answer[] = [
       [pick(['性别：', '']), cells.gender],
-      [pick(['出生年月：', '出生日期：', '生日：', '']), cells.birth],
+      chance(0.2)
+        ? ['', { ...cells.birth, remark: pick(['出生', '生', '（属马）']) }]
+        : [pick(['出生年月：', '出生日期：', '生日：', '']), cells.birth],
       chance(0.2)
         ? ['', { ...cells.home, remark: '人' }]
         : chance(0.15)
@@ -95,7 +123,17 @@ function createFacts({ dice, isEnglish, name, names }: Maker) {
     return shuffle([...all, ...(chance(0.15) ? inForm() : [])]).slice(0, int(0, 9))
   }
 
-  const phone = `1${pick(['3', '5', '7', '8'])}${int(100000000, 999999999)}`
+  const digits = `1${pick(['3', '5', '7', '8'])}${int(100000000, 999999999)}`
+  const [first, second, third] = [digits.slice(0, 3), digits.slice(3, 7), digits.slice(7)]
+  const phone = chance(0.75)
+    ? digits
+    : pick([
+        `${first}-${second}-${third}`,
+        `${first} ${second} ${third}`,
+        `+86 ${digits}`,
+        `(+86) ${first}-${second}-${third}`,
+        `+86-${digits}`,
+      ])
   const account = pick(['zhang', 'li', 'hello', 'wx', 'chenyu', 'abc']) + int(1, 9999)
   const email = `${account}@${pick(words('qq.com 163.com gmail.com mail.example stu.edu.cn'))}`
   const asksPhone = isEnglish
@@ -106,6 +144,7 @@ function createFacts({ dice, isEnglish, name, names }: Maker) {
     [pick(asksPhone), { name: 'o', text: phone }],
     [pick(asksEmail), { name: 'o', text: email }],
     ...(isEnglish && chance(0.6) ? [['', cells.live] satisfies Answer] : []),
+    ...(chance(0.1) ? [['', { name: 'o', text: linkIn(dice) }] satisfies Answer] : []),
   ]
   return { cells, about, contacts, phone, email }
 }
@@ -120,7 +159,6 @@ export function createPerson(maker: Maker, headings: Headings) {
 
   /** "我叫李明，男，2003年生，安徽合肥人，现居上海" */
   function introduce() {
-    const { gender, birth, home, live } = facts.cells
     if (chance(0.3)) {
       const own = pick(GREETINGS) + name
       sheet.put('person', 't', own + pick(['', '', '。', '！', '，']), [named], sheet.looks.ofName)
@@ -129,22 +167,22 @@ export function createPerson(maker: Maker, headings: Headings) {
         return
       }
     }
-    const text = [
-      `${pick(['我叫', '我是', ''])}${name}`,
-      gender.text,
-      birth.text + pick(['生', '出生', '']),
-      home.text + pick(['人', '']),
-      pick(['现居', '住在', '现在在']) + live.text,
-    ].join('，')
-    sheet.put('person', 't', text, [named, gender, birth, home, live])
-    sheet.put('person', 't', pick(['电话：', '', '手机 ']) + facts.phone)
-    sheet.put('person', 't', pick(['邮箱：', '', '✉ ']) + facts.email)
+    putIntroduction(maker, facts, isWishHere ? wish : null)
   }
 
   function aliasIn(): Cell[] {
-    if (isEnglish || !chance(translator.isTwice ? 0.7 : 0.05)) return []
+    if (isEnglish || !chance(translator.isTwice ? 0.7 : 0.1)) return []
     const text = names.english.person().replace(/ \(.*?\)|,/g, '')
     return [{ name: 'alias', text: chance(0.25) ? text.split(' ')[0]! : text }]
+  }
+
+  /** Job boards sum up what somebody did last. */
+  function putLastJob() {
+    const [post, org] = [`职位：${pick(['', '\t'])}${names.post()}`, `公司：${names.employer()}`]
+    if (chance(0.5))
+      sheet.put('person', 't', pick(['最近工作', '当前状态', '最近一份工作', '概要']))
+    const parts = dice.shuffle([post, org, `行业：${pick(people.industries)}`, '在职，考虑机会'])
+    sheet.put('person', 't', parts.slice(0, int(2, 4)).join('\t'))
   }
 
   /** The name in large letters, now and then with the post that somebody looks for beside it. */
@@ -157,18 +195,23 @@ export function createPerson(maker: Maker, headings: Headings) {
     const own = chance(0.1) ? name.split('').join(' ') : name
     const alias = aliasIn()
     const gap = pick([' ', ' ', ' / ', '\t', '（'])
-    const whole = own + (alias[0] ? gap + alias[0].text + (gap === '（' ? '）' : '') : '')
+    const isBelow = alias.length > 0 && chance(0.35)
+    const onLine = isBelow ? [] : alias
+    const whole = own + (onLine[0] ? gap + onLine[0].text + (gap === '（' ? '）' : '') : '')
     const text = beside
       ? whole + pick(['\t', ' ', ' | ']) + beside.post.text + beside.remark
       : whole
-    const cells = [{ name: 'name', text: own }, ...alias, ...(beside ? [beside.post] : [])]
+    const cells = [{ name: 'name', text: own }, ...onLine, ...(beside ? [beside.post] : [])]
     sheet.put('person', 't', text, cells, sheet.looks.ofName)
+    if (isBelow) sheet.put('person', 't', alias[0]!.text, alias)
+    if (!isEnglish && chance(0.03)) putLastJob()
   }
 
   /** "会计（合肥）", or a post and a town each by itself. */
   function wishAnswers({ post, city, asksPost, asksTown }: Wish): Answer[] {
-    const town = { name: 'city', text: names.town() }
-    if (chance(0.1)) {
+    const towns = Array.from({ length: int(1, 3) }, names.town).join(pick(['、', '、', '/', ' ']))
+    const town = { name: 'city', text: towns }
+    if (chance(0.12)) {
       const text = `${post.text}（${town.text}）`
       return [[asksPost, { name: 'wish', text, inner: [post, town] }]]
     }
@@ -228,13 +271,31 @@ export function createPerson(maker: Maker, headings: Headings) {
     putAnswers(answers)
   }
 
+  const isWishLast = wish !== null && !isWishHere && chance(0.15)
+
+  function putTitle() {
+    if (isEnglish || chance(0.7)) {
+      sheet.put('person', 't', pick(TITLES), [], sheet.looks.ofName)
+      return
+    }
+    const title = pick([`${name}的简历`, `${name} 个人简历`, `个人简历 - ${name}`, `简历｜${name}`])
+    sheet.put('person', 't', title, [named], sheet.looks.ofName)
+  }
+
   return {
     putName: () => sheet.put('person', 't', name, [named], sheet.looks.ofName),
-    putAll() {
-      if (chance(0.2)) sheet.put('person', 't', pick(TITLES), [], sheet.looks.ofName)
+    /** Some say at the very end what they look for. */
+    putLast() {
+      if (!isWishLast) return
+      const [[asks, cell] = ['', wish.post]] = wishAnswers(wish)
+      sheet.put('wish', 't', asks + cell.text, [cell])
+    },
+    /** Behind a letter it has to be said what follows. */
+    putAll(isBehindLetter = false) {
+      if (chance(isBehindLetter ? 0.6 : 0.2)) putTitle()
       if (!isEnglish && chance(0.11)) introduce()
       else putFacts()
-      if (!wish || isWishHere) return
+      if (!wish || isWishHere || isWishLast) return
       headings.put('wish')
       wish.putAll()
     },

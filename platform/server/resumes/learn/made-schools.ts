@@ -22,6 +22,11 @@ const RESULTS = [
   ' (Merit expected)',
   ', Minor in History',
   '; GPA 86/100',
+  '; average 71/100 (First)',
+  ', Merit',
+  ' – Distinction',
+  ' (expected 2:1)',
+  ', top 5% of the cohort',
 ]
 
 /** "BSc (Hons) Economics", "Master of Arts in Education", "Bachelor of Law" */
@@ -42,10 +47,16 @@ function degreeIn({ pick }: Dice, subject: string): Cell {
   return { name: 'level', text: level + joint + subject, inner }
 }
 
+/** "Marketing with Psychology" */
+function englishMajor({ chance, pick }: Dice, names: Names): string {
+  const more = chance(0.12) ? pick([' with ', ' and ', ' & ']) + names.english.major() : ''
+  return names.english.major() + more
+}
+
 function englishTitles(dice: Dice, names: Names): Cell[] {
   const school = { name: 'school', text: names.school() }
-  const major = names.english.major()
-  const remark = dice.chance(0.1) ? { remark: dice.pick(RESULTS) } : {}
+  const major = englishMajor(dice, names)
+  const remark = dice.chance(0.2) ? { remark: dice.pick(RESULTS) } : {}
   if (dice.chance(0.75)) return [school, { ...degreeIn(dice, major), ...remark }]
   return [school, { name: 'major', text: major }, { name: 'level', text: names.english.level() }]
 }
@@ -65,6 +76,12 @@ function schoolCell({ chance, pick }: Dice, text: string): Cell {
     ...(institute ? [{ name: 'institute', text: institute }] : []),
   ]
   return { name: 'school', text: before + text + campus + institute, inner }
+}
+
+/** "江州大学护理学专业" */
+function runOn(school: Cell, major: Cell): Cell {
+  const text = school.text + major.text + (/[）业]$/.test(major.text) ? '' : '专业')
+  return { name: 'school', text, inner: [...(school.inner ?? [school]), major] }
 }
 
 function majorIn({ chance, pick }: Dice, names: Names): string {
@@ -94,6 +111,7 @@ function chineseTitles(dice: Dice, names: Names, isLatest: boolean): Cell[] {
   const school = schoolCell(dice, names.school())
   const major = majorIn(dice, names)
   const level = chance(0.85) ? [{ name: 'level', text: pick(schools.levels) }] : []
+  if (chance(0.06)) return [runOn(school, { name: 'major', text: major }), ...level]
   const titles: Cell[] = chance(0.07)
     ? [school, majorWithLevel(dice, major)]
     : [school, { name: 'major', text: major }, ...level]
@@ -145,10 +163,9 @@ function chinesePoints({ chance, int, pick, some }: Dice): string[] {
   ]
 }
 
-export function putSchools(maker: Maker) {
+export function putSchools(maker: Maker, count = maker.dice.int(1, 3)) {
   const { dice, names, entries, isEnglish } = maker
   const layout = entries.layout()
-  const count = dice.int(1, 3)
   for (let at = 0; at < count; at++) {
     const titles = isEnglish ? englishTitles(dice, names) : chineseTitles(dice, names, at === 0)
     const points = isEnglish ? englishPoints(dice) : chinesePoints(dice)

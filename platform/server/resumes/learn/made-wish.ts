@@ -13,6 +13,13 @@ const ASKS_TOWN = words(
 /** They say nothing about the post itself. */
 const REMARKS = words('（可外派） （可出差） （应届） （接受调剂） （实习转正） （校招） （储备）')
 const SPECIALISMS = words('（土木） （小学/初中） （A岗） （CRC） （Java） （欧美市场） （暖通）')
+const OF_WHAT = words(
+  '少儿 青少年 初中 高中 小学 幼儿 涉外 跨境 海外 临床 儿科 内科 外科 社区 轨道 船舶 新能源 医疗 工业 汽车 食品 茶叶 园林 数字 智能 品牌 校园 家装 剧场 博物馆 公共教育 国际 区域 基层 党务 刑事 知识产权 私域 直播 游戏 三维 车载',
+)
+const BEGINNINGS = words('想当一名 想成为 希望做 正在找 未来的 求职： 目标是 一名 准')
+const STATES = phrases(
+  '在职，看看新机会 | 离职，随时可以上班 | 应届生，毕业后到岗 | 三天内 | 目前在校，每周可来四天 | 已离职，一周内到岗 | 正在找工作 | 暂不考虑',
+)
 const SALARIES = phrases('8-12K | 面议 | 6000元以上 | 10k-15k | 薪资面议 | 月薪 7000 元')
 const CONDITIONS = words('全职 实习 一周内到岗 随时到岗 可出差')
 const BRIEF_REMARKS = words('应届 2026届 硕士 本科 3年经验 26届毕业生 在读')
@@ -27,7 +34,7 @@ export function createWish({ dice, names, isEnglish, sheet, translator }: Maker)
     const text = postIn()
     const before = chance(0.5)
       ? pick(trades) + pick(['公司', '企业', '行业'])
-      : pick(departments) + pick(['/', '', ' '])
+      : pick(departments) + pick(['/', ' / ', ' '])
     if (isEnglish || chance(0.92)) return translator.twice({ name: 'wish', text })
     const inner = [
       { name: 'o', text: before },
@@ -39,6 +46,7 @@ export function createWish({ dice, names, isEnglish, sheet, translator }: Maker)
   function postIn(): string {
     if (isEnglish || chance(0.25)) return names.post()
     if (chance(0.12)) return pick(mixedPosts)
+    if (chance(0.12)) return pick(OF_WHAT) + pick(posts)
     if (chance(0.12)) return pick(fields) + pick(['', '岗', '方向', '类'])
     if (chance(0.15)) return pick(fields) + pick(['/', ' / ', '、', '或']) + pick(posts)
     if (chance(0.3)) {
@@ -79,6 +87,7 @@ export function createWish({ dice, names, isEnglish, sheet, translator }: Maker)
     put(pick(words('意向岗位： 岗位： 期望职位： 职位：')) + post.text + remark, [post])
     put(pick(words('意向城市： 城市： 地点： 工作地点：')) + city.text, [city])
     if (chance(0.5)) put(pick(words('期望薪资： 薪资：')) + pick(SALARIES), [])
+    if (chance(0.25)) put(pick(words('求职状态： 状态： 到岗时间： 可到岗：')) + pick(STATES), [])
   }
 
   function putSentence() {
@@ -110,7 +119,8 @@ export function createWish({ dice, names, isEnglish, sheet, translator }: Maker)
         [post, school],
         [other(pick(BRIEF_REMARKS)), post, city],
       ])
-      put(row.map(({ text }) => text).join(gap), row)
+      const start = isEnglish || chance(0.92) ? '' : pick(BEGINNINGS)
+      put(start + row.map(({ text }) => text).join(gap), row)
     },
     /** Under a heading of its own. */
     putAll() {

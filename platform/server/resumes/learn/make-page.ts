@@ -23,9 +23,11 @@ interface Frame {
   split: number
   right: number
   size: number
+  /** A line of time down the middle: what happened on one side of it, when on the other. */
+  isZigzag: boolean
 }
 
-function makeFrame({ pick }: Dice): Frame {
+function makeFrame({ chance, pick }: Dice): Frame {
   const kind = pick(['across', 'across', 'columns', 'columns', 'beside'] as const)
   const [width, margin] = [595, pick([28, 36, 45, 57])]
   const shares = {
@@ -35,12 +37,14 @@ function makeFrame({ pick }: Dice): Frame {
   }
   const split = margin + (width - 2 * margin) * pick(shares[kind])
   const right = split + pick([14, 18, 24, 32])
-  return { kind, width, margin, split, right, size: pick([9, 10, 10.5]) }
+  const isZigzag = kind === 'across' && chance(0.07)
+  return { kind, width, margin, split, right, size: pick([9, 10, 10.5]), isZigzag }
 }
 
 /** How many letters fit on the lines of each column. */
-function columnsOf({ kind, width, margin, split, right, size }: Frame) {
+function columnsOf({ kind, width, margin, split, right, size, isZigzag }: Frame) {
   const lettersIn = (room: number) => Math.floor(room / size) - 1
+  if (isZigzag) return { left: 0, right: lettersIn(width / 2 - margin - 10), isTimeline: true }
   if (kind === 'across') return { left: 0, right: lettersIn(width - 2 * margin) }
   const left = kind === 'columns' ? lettersIn(split - margin) : 0
   return { left, right: lettersIn(width - margin - right) }
@@ -117,11 +121,51 @@ function setLine(
   return isListed ? [bullet, ...texts] : texts
 }
 
+/** Sets a line on one side of the middle, and its date on the other. */
+function setBeside(
+  { random }: Dice,
+  { line }: MadeLine,
+  { width, margin }: Frame,
+  isLeft: boolean,
+  y: number,
+  size: number,
+): PageText[] {
+  const look = line.look ?? ''
+  const middle = width / 2
+  let x = isLeft ? margin : middle + 14
+  return line.text.split('\t').map((text): PageText => {
+    const own = widthOf(text, size)
+    if (isDated(text)) {
+      const date = isLeft ? middle + 14 : middle - 14 - own
+      return { text, x: date, y: y - random() * size * 0.35, width: own, size, look: `${look} #1` }
+    }
+    const place = x
+    x += own + size * 1.5
+    return { text, x: place, y, width: own, size, look }
+  })
+}
+
+function setAtRight({ line }: MadeLine, { width, margin }: Frame, y: number, size: number) {
+  const cells = line.text.split('\t').map((text) => ({ text, width: widthOf(text, size) }))
+  const whole = cells.reduce((sum, cell) => sum + cell.width + size * 1.5, -size * 1.5)
+  let x = Math.max(width * 0.4, width - margin - whole)
+  return cells.map((cell): PageText => {
+    const place = x
+    x += cell.width + size * 1.5
+    return { ...cell, x: place, y, size, look: line.look ?? '' }
+  })
+}
+
 /** From where to where the lines of a column go. */
-function edgesOf(frame: Frame, made: MadeLine, column: Column): [number, number] {
+function edgesOf(
+  frame: Frame,
+  made: MadeLine,
+  column: Column,
+  isHeaded: boolean,
+): [number, number] {
   const { kind, width, margin, split, right } = frame
   if (column === 'left') return [margin, split]
-  const isBeside = kind === 'beside' && made.role !== 'H' && !isAboutPerson(made)
+  const isBeside = kind === 'beside' && isHeaded && made.role !== 'H'
   return [column === 'right' || isBeside ? right : margin, width - margin]
 }
 
@@ -145,7 +189,10 @@ export function makePage(random: Random): MadePage {
   const heights = { across: 60, left: 0, right: 0 }
   const texts: PageText[] = []
   let [above, besideFrom] = [0, 0]
-  for (const one of made) {
+  // The person's name stands at the left, all else about them at the right.
+  const isTopParted = kind === 'across' && made[0]?.section === 'person' && dice.chance(0.2)
+  let [top, isHeaded] = [0, false]
+  for (const [at, one] of made.entries()) {
     const letters = (one.line.size || size) * scale
     const column = kind === 'columns' ? one.column : 'across'
     // Columns begin below what stands across the page.
@@ -153,12 +200,27 @@ export function makePage(random: Random): MadePage {
     const gap = Math.max(1, one.line.gap ?? 1)
     const step = Math.max(letters, above * 0.8) * style.leading * gap
     const isHeading = one.role === 'H'
+    const isOnTop = isTopParted && top >= 0 && isAboutPerson(one) && !isHeading
+    if (isOnTop && at > 0) {
+      top += letters * style.leading
+      texts.push(...setAtRight(one, frame, top, letters))
+      continue
+    }
+    if (isOnTop) top = heights.across + letters * dice.random()
+    else if (top > 0) [heights.across, top] = [Math.max(heights.across, top), -1]
     // What a heading stands beside begins on its line.
     if (besideFrom > 0 && !isHeading) heights[column] = besideFrom
     else heights[column] += step
-    texts.push(...setLine(dice, style, one, edgesOf(frame, one, column), heights[column], letters))
+    const y = heights[column]
+    const isInTime = frame.isZigzag && isExperience(one) && !isHeading
+    texts.push(
+      ...(isInTime
+        ? setBeside(dice, one, frame, one.entry % 2 === 0, y, letters)
+        : setLine(dice, style, one, edgesOf(frame, one, column, isHeaded), y, letters)),
+    )
     besideFrom = kind === 'beside' && isHeading ? besideFrom || heights[column] : 0
     above = letters
+    isHeaded ||= isHeading
   }
   const at = kind === 'across' ? 0 : (frame.split + frame.right) / 2
   return { texts, width, rules: [], way: { kind, at }, made }

@@ -1,21 +1,12 @@
-import type { Topic } from '@/platform/server/resumes/naming/name-lines'
 import { createDice, type Random } from './dice'
-import { type Bullet, putAbilities } from './made-abilities'
-import { putActivities, putJobs, putProjects } from './made-experience'
-import { createHeadings, type Headings } from './made-headings'
-import { putHonors } from './made-honors'
-import { putLetter } from './made-letter'
+import { createHeadings } from './made-headings'
+import { putGreeting, putLetter } from './made-letter'
 import type { Column, MadeLine } from './made-line'
-import { putEvaluation, putFamily, putHobbies, putOthers } from './made-lists'
-import { putPapers } from './made-papers'
+import { putPageMarks } from './made-page-marks'
 import { createPerson } from './made-person'
-import { putSchools } from './made-schools'
+import { createSections, EXPERIENCE, type Section } from './made-sections'
 import { createMaker, type Maker } from './maker'
 import type { Columns } from './sheet'
-import { mixedHeadings } from './words/headings'
-import { words } from './words/lists'
-
-type Section = Exclude<Topic, 'person' | 'wish' | 'letter'>
 
 /** How many résumés have each section. */
 const SHARES: Record<Section, number> = {
@@ -31,99 +22,6 @@ const SHARES: Record<Section, number> = {
   paper: 0.15,
   family: 0.06,
   other: 0.08,
-}
-const EXPERIENCE: Topic[] = ['edu', 'work', 'project', 'campus']
-/** Their headings may stand on the line of their first words. */
-const BRIEF: Topic[] = ['honor', 'skill', 'cert', 'hobby', 'eval', 'edu']
-
-function createContents(maker: Maker): Record<Section, () => void> {
-  const mark = maker.dice.pick(['', '', '• ', '- ', '1'])
-  const bullet: Bullet = (at) => (mark === '1' ? `${at + 1}. ` : mark)
-  return {
-    edu: () => putSchools(maker),
-    work: () => putJobs(maker),
-    project: () => putProjects(maker),
-    campus: () => putActivities(maker),
-    honor: () => putHonors(maker, bullet),
-    skill: () => putAbilities(maker, 'skill', bullet),
-    cert: () => putAbilities(maker, 'cert', bullet),
-    eval: () => putEvaluation(maker, bullet),
-    hobby: () => putHobbies(maker),
-    paper: () => putPapers(maker, mark !== ''),
-    family: () => putFamily(maker),
-    other: () => putOthers(maker),
-  }
-}
-
-/** Writes sections one after another, under headings or beside them. */
-function createSections(maker: Maker, headings: Headings, canMix: boolean) {
-  const { dice, isEnglish, sheet } = maker
-  const { chance, pick } = dice
-  const contents = createContents(maker)
-  const areBeside = chance(0.08)
-  const done = new Set<Section>()
-
-  /** Puts a heading before the first words of what has been written. */
-  function label(from: number, text: string, marks: [string, string]) {
-    const first = sheet.lines[from]
-    if (!first) return
-    first.line = {
-      ...first.line,
-      text: marks[0] + text + marks[1] + first.line.text,
-      isItem: false,
-    }
-    first.role = 'x'
-  }
-
-  function putBeside(section: Section) {
-    const from = sheet.lines.length
-    contents[section]()
-    const marks: [string, string][] = [
-      ['', '\t'],
-      ['', '：'],
-      ['', ' '],
-      ['【', '】'],
-    ]
-    if (!headings.areMissing) {
-      label(from, headings.nameOf(section), section === 'edu' ? ['', '\t'] : pick(marks))
-    }
-  }
-
-  /** "荣誉证书" heads both, and each may begin with a label of its own. */
-  function putMixed(heading: string, parts: Section[]) {
-    const areLabelled = chance(0.5) && !parts.includes('project')
-    headings.put(parts[0]!, heading)
-    for (const part of parts) {
-      done.add(part)
-      const from = sheet.lines.length
-      contents[part]()
-      if (areLabelled) label(from, pick(PART_LABELS[part] ?? ['其他']), ['', '：'])
-    }
-  }
-
-  return (section: Section) => {
-    if (done.has(section)) return
-    const isMixed = canMix && !isEnglish && headings.arePlain && chance(0.15)
-    const mixed = mixedHeadings.find(([, parts]) => parts.includes(section) && chance(0.5))
-    if (isMixed && mixed) {
-      putMixed(mixed[0], mixed[1] as Section[])
-      return
-    }
-    done.add(section)
-    if (areBeside && BRIEF.includes(section) && chance(0.6)) {
-      putBeside(section)
-      return
-    }
-    headings.put(section)
-    contents[section]()
-  }
-}
-
-const PART_LABELS: Partial<Record<Section, string[]>> = {
-  honor: words('奖励 荣誉 获奖 奖项'),
-  cert: words('证书 资格 考试'),
-  skill: words('技能 语言 软件 计算机'),
-  hobby: words('兴趣 爱好'),
 }
 
 function orderOf({ dice: { chance, shuffle } }: Maker): Section[] {
@@ -155,7 +53,7 @@ export function makeResume(random: Random, columns?: Columns): MadeLine[] {
   const isParted = columns !== undefined && columns.left > 0 && columns.right > 0
   const parted = isParted ? partColumns(maker, orderOf(maker), columns) : null
   const order = parted?.order ?? orderOf(maker)
-  const putSection = createSections(maker, headings, !isParted)
+  const sections = createSections(maker, headings, !isParted)
 
   const firstRight = order.findIndex((section) => parted?.sides.get(section) === 'right')
   const isAtRight = parted?.narrow === 'right' && firstRight > 0 && chance(0.5)
@@ -164,7 +62,9 @@ export function makeResume(random: Random, columns?: Columns): MadeLine[] {
   const place = isAtRight ? firstRight : isLate ? int(1, order.length) : 0
   const isNameFirst = place > 0 && chance(0.5)
   const letter = isParted || chance(0.9) ? '' : dice.pick(['before', 'behind', 'behind'])
+  const isChat = maker.medium === 'text' && !maker.isEnglish && !letter && chance(0.2)
   if (letter === 'before') putLetter(maker)
+  if (isChat && chance(0.8)) putGreeting(maker, false)
   if (parted?.narrow === 'left' && chance(0.5)) sheet.moveTo('left')
   if (isNameFirst) person.putName()
   else if (place === 0 && chance(0.2)) {
@@ -173,15 +73,20 @@ export function makeResume(random: Random, columns?: Columns): MadeLine[] {
   }
   const putPerson = () => {
     if (isNameFirst) headings.put('person')
-    person.putAll()
+    person.putAll(letter === 'before')
   }
+  const isTimeline = !isParted && chance(columns?.isTimeline ? 0.8 : 0.06)
   for (const [at, section] of order.entries()) {
     if (parted && at > 0) sheet.moveTo(parted.sides.get(section)!)
     if (at === place) putPerson()
     if (parted) sheet.moveTo(parted.sides.get(section)!)
-    putSection(section)
+    if (isTimeline && at === place) sections.putInTime(order)
+    sections.put(section)
   }
   if (place >= order.length) putPerson()
+  person.putLast()
   if (letter === 'behind') putLetter(maker)
+  if (isChat && chance(0.6)) putGreeting(maker, true)
+  putPageMarks(maker)
   return sheet.lines
 }

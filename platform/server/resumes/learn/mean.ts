@@ -23,7 +23,7 @@ const kept = (row: Row, least: number): Row =>
   )
 
 /** Smaller weights, in hundredths, change next to nothing. */
-const LEAST = { line: 14, phrase: 4 }
+const LEAST = { line: 22, phrase: 7 }
 
 export function meanOfLines(lessons: SequenceWeights[]): SequenceWeights {
   const signs: SequenceWeights['signs'] = {}

@@ -6,6 +6,7 @@ import * as employers from './words/employers'
 import { english, englishParts } from './words/english'
 import { phrases, words } from './words/lists'
 import * as people from './words/people'
+import { doings, matters } from './words/practice'
 import * as projects from './words/projects'
 import * as schools from './words/schools'
 
@@ -16,7 +17,7 @@ const OWN_WORK = words(
   '自由职业 自由插画 自由撰稿 自由摄影 个体经营 家庭作坊 自媒体 淘宝店铺 自主创业 独立音乐人 接单平台 线上兼职',
 )
 const OUTLETS = words(
-  '华东区域分公司 东北大区 （校内店） 驿站 旗舰店 产业园 华南仓 转运中心 二店 体验馆 训练营 直播间 研习社 工程部 上海总部',
+  '4S店 2号店 B1层店 三分店 T2航站楼店 1号厂 96号院 U17梯队 360事业部 5G研究院 3C专卖店 24小时书店 华东区域分公司 东北大区 （校内店） 驿站 旗舰店 产业园 华南仓 转运中心 二店 体验馆 训练营 直播间 研习社 工程部 上海总部',
 )
 /** What a post may be named after, too. */
 const ACTIONS = words(
@@ -24,7 +25,10 @@ const ACTIONS = words(
 )
 /** How somebody worked, which belongs to the post. */
 const POST_REMARKS = words(
-  '（寒假兼职） （远程） （周末班） （项目制） （夜班） （轮岗） （代课） （校企合作） （储备） （驻场） (课余) （线上）',
+  '（兼职） （兼职） (兼职) （志愿） （助理） （寒假兼职） （远程） （周末班） （项目制） （夜班） （轮岗） （代课） （校企合作） （储备） （驻场） (课余) （线上）',
+)
+const HOW = words(
+  '兼职 实习 见习 助理 首席 高级 暑期 代理 驻店 周末 校园 课程 门店 展厅 青少年 公益 线上 社区 驻场 储备 夜班 随队 涉外 儿童 初中 跟班 现场 病房 海外 双语 特约',
 )
 const LETTERS = Array.from('ABCDEFGHIKLMNPRSTUVW')
 const FAMOUS = phrases(
@@ -106,7 +110,10 @@ export function createEnglishNames(dice: Dice) {
       if (chance(0.06)) return `${pick(englishParts.heads)} of ${pick(englishParts.divisions)}`
       if (chance(0.25)) return pick(english.posts)
       const rank = chance(0.1) ? pick(['Senior ', 'Junior ', 'Assistant ', 'Summer ']) : ''
-      return `${rank}${pick(englishParts.postFields)} ${pick(englishParts.postKinds)}`
+      const how = chance(0.06)
+        ? pick([' (part-time)', ' (remote)', ' (summer)', ', Part-time'])
+        : ''
+      return `${rank}${pick(englishParts.postFields)} ${pick(englishParts.postKinds)}${how}`
     },
     project: () => pick(chance(0.4) ? english.projects : englishParts.projects),
     role: () => pick(chance(0.5) ? english.roles : englishParts.projectRoles),
@@ -127,6 +134,10 @@ export function createChineseNames(dice: Dice) {
     if (chance(0.35)) {
       return pick(schools.knownSchools) + (chance(0.08) ? pick(schools.schoolBranches) : '')
     }
+    if (chance(0.04)) {
+      const kind = pick(words('石油 矿业 电力 农业 地质 林业 海洋 民航 传媒 药科 邮电 水利 纺织'))
+      return `${pick(schools.schoolStarts)}${kind}大学（${pick(people.towns)}）`
+    }
     const start = chance(0.75)
       ? pick(chance(0.5) ? people.towns : people.provinces)
       : pick(schools.schoolStarts)
@@ -136,7 +147,11 @@ export function createChineseNames(dice: Dice) {
   function firm(): string {
     if (chance(0.03)) return pick(OWN_WORK)
     const brand = chance(0.35) ? coined.han() : pick(employers.brands)
-    if (chance(0.25)) return brand + (chance(0.3) ? pick(OUTLETS) : '')
+    if (chance(0.25)) return brand + (chance(0.3) ? pick(['', '', ' ']) + pick(OUTLETS) : '')
+    if (chance(0.04)) {
+      const area = pick(people.towns) + pick(people.shortDistricts)
+      return brand + pick(employers.trades) + area + pick(['', ' ']) + pick(OUTLETS)
+    }
     const where = pick(chance(0.7) ? people.towns : people.provinces) + pick(['', '', '市'])
     const place = chance(0.35) ? where : ''
     if (chance(0.05)) {
@@ -193,16 +208,25 @@ export function createChineseNames(dice: Dice) {
       const rank = pick(words('实习生 助理 专员 见习生 管培生'))
       return pick(employers.departments) + pick(['', '', ' ']) + rank
     }
+    if (chance(0.05))
+      return `《${pick(schools.courses)}》${pick(words('课程助教 助教 主讲 课程组助理 习题课助教'))}`
+    if (chance(0.07))
+      return pick(matters) + pick(doings) + pick(words('员 师 助理 实习生 志愿者 专员 岗'))
     const team = words('合唱团 项目组 实验室 门店 车间 工地 病区 幼儿班 舞蹈团')
     const one = (chance(0.04) ? pick(team) : '') + pick(employers.posts)
     if (/实习|志愿/.test(one)) return one
-    if (chance(0.12)) return pick(words('兼职 实习 见习 助理 首席 高级 暑期 代理 驻店')) + one
-    if (chance(0.06)) return one + pick(POST_REMARKS)
+    if (chance(0.12)) return pick(HOW) + one
+    if (chance(0.1)) return one + pick(POST_REMARKS)
     return one + (chance(0.25) ? pick(words('实习生 实习生 （实习） 实习 岗 助理')) : '')
   }
 
   function project(): string {
     if (chance(0.15)) return pick(projects.projectNames)
+    if (chance(0.12)) {
+      const place = pick(people.towns) + pick(['', '', '老城', '东郊', '港', '江岸'])
+      return place + pick(matters) + pick(projects.undertakings)
+    }
+    if (chance(0.06)) return `“${coined.han(int(2, 5))}”${pick(projects.undertakings)}`
     const kind = pick(projects.projectKinds)
     const second = chance(0.15) ? pick(projects.projectSubjects) : ''
     const subject = pick(projects.projectSubjects) + second

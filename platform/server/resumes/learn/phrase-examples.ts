@@ -7,7 +7,7 @@ import {
   phrasesOf,
   type Told,
 } from '@/platform/server/resumes/naming/phrase-signs'
-import { isWall, withoutPeriod, type Word } from '@/platform/server/resumes/naming/words'
+import { isWall, partDates, withoutTold, type Word } from '@/platform/server/resumes/naming/words'
 import { withoutHeading } from '@/platform/server/resumes/sections'
 import { joinLines } from '@/platform/server/resumes/text-line'
 import type { Cell, MadeLine } from './made-line'
@@ -71,7 +71,9 @@ function headsIn(made: MadeLine[], section: string): PhraseExample[] {
     entries.set(one.entry, [...(entries.get(one.entry) ?? []), one])
   }
   const heads = [...entries.values()]
-  const texts = heads.map((lines) => withoutPeriod(lines.map((one) => textOf(one).text).join('\n')))
+  const texts = heads.map(
+    (lines) => partDates(lines.map((one) => withoutTold(textOf(one).text))).head,
+  )
   return phrasesOf(texts).flatMap((parted, at) => exampleOf(parted, cellsOf(heads[at]!)))
 }
 

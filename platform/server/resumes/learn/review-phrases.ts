@@ -1,6 +1,6 @@
 import { entriesOf } from '@/platform/server/resumes/entries'
 import { MERITS, signOfMerits } from '@/platform/server/resumes/naming/merit-signs'
-import { nameLines } from '@/platform/server/resumes/naming/name-lines'
+import { nameLines, type Topic } from '@/platform/server/resumes/naming/name-lines'
 import type { TextKind } from '@/platform/server/resumes/naming/name-phrases'
 import { signsOfPerson } from '@/platform/server/resumes/naming/person-signs'
 import {
@@ -10,6 +10,7 @@ import {
 } from '@/platform/server/resumes/naming/phrase-model'
 import { type PartedText, phrasesOf } from '@/platform/server/resumes/naming/phrase-signs'
 import { joinTitles } from '@/platform/server/resumes/naming/whole-titles'
+import { jointOf } from '@/platform/server/resumes/naming/words'
 import { createSections } from '@/platform/server/resumes/sections'
 import { joinLines } from '@/platform/server/resumes/text-line'
 import { bare, type KnownResume, type Reading } from './known-resumes'
@@ -52,9 +53,18 @@ const subjects: Partial<Record<TextKind, Subject>> = {
       ]),
   },
   jobs: {
-    textsIn: (resume) =>
-      phrasesOf(entriesOf(createSections(namedIn(resume)).of('work')).map(({ head }) => head)),
-    knownIn: ({ work = [] }) => work.map(({ org }): Known => ['org', org]),
+    textsIn(resume) {
+      const sections = createSections(namedIn(resume))
+      const headsIn = (topic: Topic) => entriesOf(sections.of(topic)).map(({ head }) => head)
+      return [...phrasesOf(headsIn('work')), ...phrasesOf(headsIn('campus'))]
+    },
+    knownIn: ({ work = [], campus = [] }) => [
+      ...work.map(({ org }): Known => ['org', org]),
+      ...campus.flatMap(({ org, post = '' }): Known[] => [
+        ['org', org],
+        ['post', post],
+      ]),
+    ],
   },
   merits: {
     textsIn(resume) {
@@ -79,7 +89,7 @@ function rightNames(model: PhraseModel, parted: PartedText, all: Known[]): Named
     .filter(({ told }) => told !== '' && bare(text).includes(told))
   const isSingle = (fact: string) => /^(name|wish)$/.test(fact)
   const coded = phrases.map((phrase) => model.code(phrase))
-  return model.decode(words.length, coded, (phrase, at) => {
+  return model.decode(words.map(jointOf), coded, (phrase, at) => {
     const { from, to } = phrases[phrase]!
     const inside = bare(text.slice(words[from]!.start, words[to - 1]!.end))
     const own = known.find(({ told }) => told === inside)
@@ -99,25 +109,27 @@ export function reviewPhrases(
   const { textsIn, knownIn } = subjects[kind]!
   const lessons = resumes.flatMap((resume) =>
     textsIn(resume).map((parted) => ({
-      words: parted.words.length,
+      joints: parted.words.map(jointOf),
       phrases: parted.phrases.map((phrase) => model.code(phrase)),
       right: rightNames(model, parted, knownIn(resume.reading)),
     })),
   )
 
+  // Words alone: what all texts share has been learned from many more.
+  const areWords = Array.from(model.ids.keys(), (sign) => sign.startsWith('n'))
+
   function move({ phrases }: (typeof lessons)[number], path: NamedPhrase[], by: number) {
-    let before = -1
     for (const [phrase, name] of path) {
       const { ids } = phrases[phrase]!
-      for (let at = 0; at < ids.length; at++) model.rows[ids[at]!]![name]! += by
-      model.steps[(before + 1) * model.names.length + name]! += by
-      before = name
+      for (let at = 0; at < ids.length; at++) {
+        if (areWords[ids[at]!]) model.rows[ids[at]!]![name]! += by
+      }
     }
   }
 
   for (let round = 0; round < ROUNDS; round++) {
     const wrong = lessons.filter((lesson) => {
-      const found = model.decode(lesson.words, lesson.phrases)
+      const found = model.decode(lesson.joints, lesson.phrases)
       if (String(found) === String(lesson.right)) return false
       move(lesson, lesson.right, STEP)
       move(lesson, found, -STEP)

@@ -10,6 +10,8 @@ export type Medium = 'pdf' | 'docx' | 'text'
 export interface Columns {
   left: number
   right: number
+  /** What happened stands on a line of time. */
+  isTimeline?: boolean
 }
 
 /** A look for each role, as a person or a template chooses it. */
@@ -17,8 +19,12 @@ function createLooks({ chance, pick }: Dice, medium: Medium) {
   const size = pick([9, 9.5, 10, 10.5, 11, 12])
   const headSize = chance(0.7) ? size * pick([1.1, 1.15, 1.2, 1.3, 1.5]) : size
   const heading = chance(0.85) ? pick(['Bold', 'Bold #1', 'Regular #1', 'Heavy']) : 'Regular'
-  const title = pick(['Bold', 'Regular', 'Regular', 'Bold', 'Medium'])
-  const more = pick(['Regular', 'Regular', 'Regular #2', 'Italic'])
+  const title = pick(['Bold', 'Regular', 'Regular', 'Bold', 'Medium', 'Bold #3'])
+  const more = pick(['Regular', 'Regular', 'Regular #2', 'Italic', 'Regular #777777'])
+  // Names of schools and employers may be larger than the text, and what stands below them smaller.
+  const titleSize = chance(0.65) ? size : Math.min(headSize, size * pick([1.08, 1.12, 1.2]))
+  const moreSize = chance(0.8) ? size : size * pick([0.85, 0.9])
+  const sizes: Partial<Record<Role, number>> = { H: headSize, b: titleSize, h: moreSize }
   const style = pick([
     'bold',
     'Heading1',
@@ -35,10 +41,10 @@ function createLooks({ chance, pick }: Dice, medium: Medium) {
   const hasSizes = chance(0.5)
   const inPdf = (role: Role): Partial<TextLine> => {
     const looks: Partial<Record<Role, string>> = { H: heading, b: title, h: more }
-    return { size: role === 'H' ? headSize : size, look: looks[role] ?? 'Regular' }
+    return { size: sizes[role] ?? size, look: looks[role] ?? 'Regular' }
   }
   const inWord = (role: Role): Partial<TextLine> => ({
-    size: hasSizes ? (role === 'H' ? headSize : size) : 0,
+    size: hasSizes ? (sizes[role] ?? size) : 0,
     look:
       role === 'H' ? style : role === 'b' && title === 'Bold' ? 'bold' : role === 't' ? listed : '',
   })
@@ -66,8 +72,14 @@ export function createSheet(dice: Dice, medium: Medium, columns?: Columns) {
   let entry = 0
   let column: Column = 'across'
 
+  /** Cards stand well apart. */
+  const white = pick([0, 0, 0, 0.4, 0.8, 1.2])
   const gapAbove = (role: Role) =>
-    role === 'H' ? 1.3 + random() * 1.5 : role === 'b' ? 1 + random() * 0.5 : 1
+    role === 'H'
+      ? 1.3 + white * random() + random() * 1.5
+      : role === 'b'
+        ? 1 + white + random() * 0.5
+        : 1
 
   function write(section: Topic, role: Role, text: string, cells: Cell[], own: Partial<TextLine>) {
     const line = textLine(text, {
@@ -94,7 +106,9 @@ export function createSheet(dice: Dice, medium: Medium, columns?: Columns) {
     own: Partial<TextLine> = {},
   ) {
     const size = (own.size ?? 0) / (looks.of('t').size ?? 1)
-    const room = columns ? roomOfLines(columns) / Math.max(1, size) : Infinity
+    // What stands in a list is set in.
+    const indent = own.isItem || textLine(text).isItem ? 1.2 : 0
+    const room = columns ? roomOfLines(columns) / Math.max(1, size) - indent : Infinity
     const all = setLines(text, room)
     const isTitle = /[bhx]/.test(role) && section !== 'eval'
     for (const [at, { text: part, goesOn }] of all.entries()) {

@@ -1,7 +1,8 @@
+import { headingOf } from '@/platform/server/resumes/headings'
 import { findDate, findPeriod } from '@/platform/server/resumes/period'
 import type { TextLine } from '@/platform/server/resumes/text-line'
 import { lookOf, signsOfLikeness, signsOfLooks } from './line-looks'
-import { briefSigns, remembered, signsOfWords, step } from './line-words'
+import { briefSigns, remembered, signsOfWords, step, wordsIn } from './line-words'
 
 /**
  * Whatever may tell what a line is; none of it decides alone. The first letter of a sign names its
@@ -54,12 +55,33 @@ function signsOfJoint(line: TextLine, before: TextLine | undefined): string[] {
   ]
 }
 
+/** What the heading above says, whatever a line itself may look like. */
+function signsOfHeading({ text }: TextLine): string[] {
+  const bare = text.replace(/(?<=\p{Script=Han}) (?=\p{Script=Han})/gu, '')
+  const isOfSeveral = /[、/&＋+·与和及]/.test(bare.slice(1, -1))
+  return [
+    `u-${headingOf(bare) ?? 'unknown'}`,
+    ...(isOfSeveral ? ['u-several'] : []),
+    ...wordsIn(bare).map((word) => `u${word}`),
+  ]
+}
+
+function signsOfHeadings(lines: TextLine[], roles: string[]): string[][] {
+  let under = ['u-nothing']
+  return lines.map((line, at) => {
+    if (roles[at] !== 'H') return under
+    under = signsOfHeading(line)
+    return []
+  })
+}
+
 /** `roles` are what a first look has found the lines to be. */
 export function signsOfLines(lines: TextLine[], roles?: string[]): string[][] {
   const briefs = lines.map(briefSigns)
   const looks = signsOfLooks(lines)
   const rhythm = signsOfRhythm(lines)
   const likeness = roles && signsOfLikeness(lines, roles, lines.map(kindOf))
+  const headings = roles && signsOfHeadings(lines, roles)
   return lines.map((line, at) => {
     const next = lines[at + 1]
     return [
@@ -75,6 +97,7 @@ export function signsOfLines(lines: TextLine[], roles?: string[]): string[][] {
       ...(line.opensColumn ? ['ccolumn'] : []),
       ...(at < 5 ? [`cat${at}`] : []),
       ...(likeness?.[at] ?? []),
+      ...(headings?.[at] ?? []),
       ...rhythm[at]!,
     ]
   })

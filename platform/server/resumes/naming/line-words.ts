@@ -36,6 +36,9 @@ function pairsIn(text: string): string[] {
   return [...pairs]
 }
 
+/** What a short text says, in pairs of characters and in words. */
+export const wordsIn = (text: string) => [...pairsIn(text), ...latinWords(text)]
+
 /** "技能：Python" begins with a label. */
 const labelOf = (text: string) => /^([^:：\t]{1,12})[:：]/.exec(text)?.[1]
 const countLetters = (text: string) => text.replace(/\s/g, '').length

@@ -20,7 +20,7 @@ export type Topic =
   | 'eval'
   | 'family'
   | 'other'
-  /** To the employer, kept in the same file. */
+  /** To the employer, kept in the same file; what each page repeats counts as little. */
   | 'letter'
 
 /**

@@ -6,6 +6,7 @@ import papers from './weights/papers.json?raw'
 import person from './weights/person.json?raw'
 import projects from './weights/projects.json?raw'
 import schools from './weights/schools.json?raw'
+import { jointOf } from './words'
 
 /** Kinds of texts, each with names of its own for what its phrases say. */
 const weights = { schools, jobs, projects, person, merits, papers }
@@ -58,7 +59,7 @@ const NOTHING = 'o'
 
 function factsIn(model: PhraseModel, { text, words, phrases }: PartedText): Fact[] {
   const coded = phrases.map((phrase) => model.code(phrase))
-  return model.decode(words.length, coded).flatMap(([phrase, at]) => {
+  return model.decode(words.map(jointOf), coded).flatMap(([phrase, at]) => {
     const name = model.names[at]!
     if (name === NOTHING) return []
     const { from, to } = phrases[phrase]!

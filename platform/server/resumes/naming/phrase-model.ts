@@ -19,8 +19,12 @@ export interface PhraseWeights {
   names: string[]
   /** How much each sign speaks for each name, in hundredths. */
   signs: Record<string, number[]>
+  /** How much a name speaks for the next one, for each kind of joint. */
   steps: number[]
 }
+
+/** What parts a phrase from the one before: nothing, a blank, a mark, or the end of a cell or line. */
+const JOINTS = 4
 
 type Extra = (phrase: number, name: number) => number
 
@@ -42,11 +46,15 @@ const NOTHING = new Int32Array(0)
 export class PhraseModel {
   readonly ids = new Map<string, number>()
   readonly rows: Float32Array[] = []
-  /** From the start, and from each name, to each. */
   readonly steps: Float32Array
 
   constructor(readonly names: string[]) {
-    this.steps = new Float32Array((names.length + 1) * names.length)
+    this.steps = new Float32Array(JOINTS * (names.length + 1) * names.length)
+  }
+
+  /** The step from one name, or from the start (-1), to the next. */
+  stepTo(name: number, before: number, joint: number): number {
+    return (joint * (this.names.length + 1) + before + 1) * this.names.length + name
   }
 
   static of({ names, signs, steps }: PhraseWeights): PhraseModel {
@@ -95,12 +103,12 @@ export class PhraseModel {
   }
 
   /** How well each name can follow what ends at a word, and which name had best come before it. */
-  private follow(end: End): Come {
+  private follow(end: End, joint: number): Come {
     const count = this.names.length
     const come = { score: new Float64Array(count).fill(-Infinity), before: new Int32Array(count) }
     for (let before = 0; before < count; before++) {
       for (let name = 0; name < count; name++) {
-        const score = end.score[before]! + this.steps[(before + 1) * count + name]!
+        const score = end.score[before]! + this.steps[this.stepTo(name, before, joint)]!
         if (score <= come.score[name]!) continue
         come.score[name] = score
         come.before[name] = before
@@ -109,16 +117,16 @@ export class PhraseModel {
     return come
   }
 
-  /** `phrases` are all that could be one, in the order of their ends. */
-  decode(words: number, phrases: CodedPhrase[], extra?: Extra): NamedPhrase[] {
+  /** `joints` stand before each word; `phrases` are all that could be one, in the order of their ends. */
+  decode(joints: number[], phrases: CodedPhrase[], extra?: Extra): NamedPhrase[] {
     const count = this.names.length
-    const ends = createEnds(words, count)
+    const ends = createEnds(joints.length, count)
     const start = { score: Float64Array.from(this.steps.subarray(0, count)), before: NOTHING }
     const comes: Come[] = [start]
     for (const [at, { from, to, ids }] of phrases.entries()) {
       const own = this.fit(ids)
       const end = ends[to]!
-      const come = (comes[from] ??= this.follow(ends[from]!))
+      const come = (comes[from] ??= this.follow(ends[from]!, joints[from]!))
       for (let name = 0; name < count; name++) {
         const score = come.score[name]! + (own[name]! + (extra ? extra(at, name) : 0))
         if (score <= end.score[name]!) continue

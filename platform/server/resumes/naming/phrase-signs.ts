@@ -1,6 +1,7 @@
 import { findLabel } from '@/platform/server/resumes/person'
 import { type Head, habitsOf, kindsOf, partHead } from './heads'
 import type { Phrase } from './phrase-model'
+import { separatorsIn } from './separators'
 import { gapKind, isWall, type Word } from './words'
 
 /** In words or Chinese characters. */
@@ -109,6 +110,7 @@ function phrasesIn(head: Head, habits: (cell: number) => string[], told: Told): 
   let line = 0
   const lines = words.map(({ gap }) => (line += gap.split('\n').length - 1))
   const isOwn = /\p{Script=Han}/u.test(text)
+  const separatorsOf = separatorsIn(words, lines)
   const phrases = spansOf(words).map((span): Phrase => {
     const [from, to] = span
     const start = words[from]!.start
@@ -120,6 +122,7 @@ function phrasesIn(head: Head, habits: (cell: number) => string[], told: Told): 
     const signs = [
       'sany',
       ...signsOfPlace(head, span),
+      ...separatorsOf(span),
       `s${isWhole ? 'whole' : 'part'}`,
       `s#${length}`,
       ...(isWhole ? [`s#${length}whole`] : []),

@@ -61,7 +61,8 @@ function isHeaded(pieces: Piece[], { at, kind }: Way): boolean {
 /** Headings alone make no column: they belong to what stands beside them. */
 function areHeadings(pieces: Piece[], { at, kind }: Way): boolean {
   const left = pieces.filter(({ x }) => x < at - 2)
-  return kind === 'columns' && left.filter(({ text }) => headingOf(text)).length > left.length * 0.6
+  const headings = left.filter(({ text }) => headingOf(text)).length
+  return kind === 'columns' && headings > 2 && headings > left.length * 0.6
 }
 
 interface Reading {

@@ -53,11 +53,15 @@ function linesBeside(left: Piece[], right: Piece[], margin: number): TextLine[] 
 }
 
 /** Columns go on over the pages: the left one is read to its end, then the right one. */
-function createColumns(lines: TextLine[], linesAtRight: (pieces: Piece[]) => TextLine[]) {
+function createColumns(
+  lines: TextLine[],
+  at: number,
+  linesAtRight: (pieces: Piece[]) => TextLine[],
+) {
   let [left, right]: TextLine[][] = [[], []]
   return {
     add(more: Piece[], beside: Piece[]) {
-      left!.push(...linesOf(more))
+      left!.push(...linesOf(more, 0, at - (more[0]?.size ?? 0)))
       right!.push(...linesAtRight(beside))
     },
     close() {
@@ -75,8 +79,11 @@ export function linesInWay(pages: Piece[][], { at, kind, third }: Way, width: nu
     linesOf(pieces, pieces.length > 0 ? width - startOf(pieces) : 0)
   if (kind === 'across') return pages.flatMap(across)
   const lines: TextLine[] = []
-  const columns = createColumns(lines, (pieces) =>
-    third === undefined ? linesOf(pieces) : linesInWay([pieces], { at: third, kind }, width),
+  const margin = width - Math.min(...pages.filter((page) => page.length > 0).map(startOf))
+  const columns = createColumns(lines, at, (pieces) =>
+    third === undefined
+      ? linesOf(pieces, 0, margin)
+      : linesInWay([pieces], { at: third, kind }, width),
   )
   for (const band of pages.flatMap((pieces) => bandsAt(pieces, at))) {
     if (band.across.length > 0) {

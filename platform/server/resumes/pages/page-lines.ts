@@ -15,10 +15,12 @@ export function closeUp(text: string): string {
 }
 
 /** Where sentences break: where several lines end, else where the page's margin begins. */
-function findEdge(pieces: Piece[], margin: number): number {
+export function findEdge(pieces: Piece[], margin: number, limit = margin): number {
   const edge = Math.max(...pieces.map(({ end }) => end))
-  const isReached = pieces.filter(({ end, size }) => end > edge - size).length > 1
-  return isReached ? edge : Math.max(edge, margin)
+  const near = pieces.filter(({ end, size }) => end > edge - size)
+  if (near.length < 2) return Math.max(edge, margin)
+  // Names in a list may be as long as each other, and leave room all the same.
+  return edge > limit - near[0]!.size * 6 ? edge : limit
 }
 
 /** Places under the dates of a margin come after what they are beside, as they do elsewhere. */
@@ -45,11 +47,11 @@ const leadingsOf = (rows: Piece[][]): number[] =>
     return next ? (next.y - piece!.y) / next.size : Infinity
   })
 
-/** What pieces say line by line. Sentences may go on as far as `margin`. */
-export function linesOf(pieces: Piece[], margin = 0): TextLine[] {
+/** What pieces say line by line. Sentences may go on as far as `margin`, and none beyond `limit`. */
+export function linesOf(pieces: Piece[], margin = 0, limit = margin): TextLine[] {
   if (pieces.length === 0) return []
   const rows = marginsLast(rowsOf(pieces))
-  const edge = findEdge(pieces, margin)
+  const edge = findEdge(pieces, margin, limit)
   const leadings = leadingsOf(rows)
   const usual = Math.min(...leadings.filter((leading) => leading > 0.9))
   return rows
@@ -58,7 +60,7 @@ export function linesOf(pieces: Piece[], margin = 0): TextLine[] {
       const last = row.at(-1)!
       // A date at the margin and a wide gap below end a line, but break no sentence.
       const isOver = (row.length > 1 && isDate(last)) || leadings[at]! > usual * 1.2
-      const room = isOver ? Infinity : (edge - last.end) / size
+      const room = isOver ? Infinity : ((last.edge ?? edge) - last.end) / size
       const above = leadings[at - 1]
       const isTop = above === undefined || !Number.isFinite(usual)
       const gap = isTop ? 2 : Math.max(0, above / usual)

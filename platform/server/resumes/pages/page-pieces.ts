@@ -1,7 +1,9 @@
 import { inPlainCharacters } from '@/platform/server/resumes/text-line'
-import { type Piece, piecesOf, rowsOf } from './page-text'
+import { unfoldColumns } from './headed-columns'
+import { type PageText, type Piece, piecesOf, rowsOf } from './page-text'
 import type { Page } from './read-pages'
 import { unfoldTables } from './ruled-tables'
+import { joinStackedDates } from './stacked-periods'
 import { joinWrappedCells } from './wrapped-cells'
 
 const OPEN_PERIOD = /(19|20)\d{2}.*[-–—~～至]\s*([a-z]{3,9}\.?)?$/i
@@ -47,11 +49,26 @@ const isPrintMark = (row: Piece[]) =>
     row.map(({ text }) => text.trim()).join(' '),
   )
 
+const LETTER = String.raw`[\p{Script=Han}，。、；：！？（）《》“”]`
+const SPACED = new RegExp(`^${LETTER}+(?: ${LETTER}+)+$`, 'u')
+
+/** Letters set a little apart to fill their line are no words by themselves. */
+function withoutSpacing(run: PageText): PageText {
+  if (!SPACED.test(run.text)) return run
+  const parts = run.text.split(' ')
+  const letters = parts.join('')
+  const gap = (run.width / run.size - letters.length) / (parts.length - 1)
+  return gap < 0.22 ? { ...run, text: letters } : run
+}
+
 /** What a page says, without what was printed around it. */
-export function piecesOfPage({ texts, rules }: Page): Piece[] {
+export function piecesOfPage({ texts, rules, width }: Page): Piece[] {
   const written = texts
-    .map((run) => ({ ...run, text: inPlainCharacters(run.text) }))
+    .map((run) => withoutSpacing({ ...run, text: inPlainCharacters(run.text) }))
     .filter(({ text }) => text.trim() !== '')
-  const rows = rowsOf(joinPeriods(piecesOf(written))).filter((row) => !isPrintMark(row))
-  return unfoldTables(joinWrappedCells(rows).flat().filter(isContent), rules)
+  const rows = rowsOf(joinStackedDates(joinPeriods(piecesOf(written)))).filter(
+    (row) => !isPrintMark(row),
+  )
+  const pieces = joinWrappedCells(rows).flat().filter(isContent)
+  return unfoldColumns(unfoldTables(pieces, rules), width)
 }

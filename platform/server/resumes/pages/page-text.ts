@@ -14,6 +14,8 @@ export interface Piece extends PageText {
   end: number
   /** Where the table ends that it was taken from, which is read as a whole. */
   tableEnd?: number
+  /** Where the column ends that it was taken from. */
+  edge?: number
 }
 
 const joined = (left: Piece, right: PageText): Piece => {
@@ -26,6 +28,8 @@ const joined = (left: Piece, right: PageText): Piece => {
 /** A wide gap parts what stands on one line; letters spaced out one by one belong together. */
 function isNear(last: Piece, run: PageText): boolean {
   const gap = (run.x - last.end) / Math.max(last.size, run.size)
+  // Beside a line, but before it.
+  if (run.x < last.x - last.size) return false
   if (last.text === '•') return gap < 3
   const areLetters = run.text.trim().length === 1 && /(^|\s)\S$/.test(last.text)
   return gap < (areLetters ? 1.2 : 0.8)

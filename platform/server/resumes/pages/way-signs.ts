@@ -107,8 +107,11 @@ function signsOfSense(named: NamedLine[], sure: number): WaySigns {
   const stray = count(({ section, line }) => section !== 'person' && CONTACT.test(line.text))
   const torn = count(({ line }, next) => /[，、,]$/.test(line.text) && (next?.role ?? 'H') !== 't')
   const tabbed = count(({ role, line }) => role === 't' && line.text.includes('\t'))
+  // Nothing happens at two times.
+  const doubled = count(({ line }) => line.text.split('\t').filter(findPeriod).length > 1)
   const letters = (some: NamedLine[]) => some.reduce((sum, { line }) => sum + line.text.length, 0)
   return {
+    doubled: Math.min(1, doubled / 3),
     headLetters: share(letters(named.filter(({ role }) => role === 'H')), letters(named)),
     runs: Math.min(1, share(runs - kinds, named.length) * 5),
     idle: share(idle, headings),

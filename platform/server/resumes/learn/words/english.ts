@@ -7,7 +7,8 @@ export const english = {
   Iris
 `),
   family: words(`
-  Wang Li Zhang Liu Chen Yang Zhao Huang Zhou Wu Xu Sun Hu Zhu Gao Lin He Guo Ma Luo
+  Wang Li Zhang Liu Chen Yang Zhao Huang Zhou Wu Xu Sun Hu Zhu Gao Lin He Guo Ma Luo Ouyang Situ
+  Zhuge Murong Xie Qian Deng Cao Jiang Shen Tang Feng Pan Lu Tian Dong Yuan Cai
 `),
   given: words(`
   Xiaoming Yutong Haoran Siyuan Jiayi Zihan Yiran Mengqi Ruoxi Tianyu Wenjing Kai Rui Yue Bowen

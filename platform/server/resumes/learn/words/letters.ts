@@ -24,6 +24,13 @@ export const letterTexts = phrases(`
 export const farewells = phrases(`
   此致 | 此致敬礼 | 顺颂商祺 | 祝好 | 敬礼！ | 此致 敬礼！ | 敬上
 `)
+export const chatGreetings = phrases(`
+  HR 您好，在网上看到你们招{post}，这是我的简历，麻烦看一下 | 你好，请问还招人吗？我的情况如下 | 领导好，我是{school}大四的，想来实习 | 王姐，简历发你了，帮我转一下 | 哥，这是我的资料，你看看合不合适 |
+  您好，打扰了，应聘{post}，以下是个人情况： | 老师好，附上简历，请查收 | Hi，我是从内推群里来的，简历贴在下面 | 【转发】朋友的孩子，{school}毕业，请关照 | 收到，我重新发一份文字版的
+`)
+export const chatFarewells = phrases(`
+  麻烦您啦，等您消息 | 谢谢！ | 方便的话随时打我电话 | 辛苦了，期待面试机会 | 有需要补充的您说 | 以上，谢谢老师 | 图片版稍后发 | 什么时候可以面试呀？ | 祝工作顺利 | 附件里还有一份 PDF
+`)
 export const signers = words(`
   自荐人： 求职人： 申请人： 应聘者：
 `)
