@@ -1,7 +1,8 @@
 import type { z } from 'zod'
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import type { FormField } from '@/web/model/agents/cloud-commands'
-import type { AskUserQuestion } from '@/web/model/agents/question'
+import { type AskUserQuestion, isConsent } from '@/web/model/agents/question'
+import { isPromise } from '@/web/model/applications/form-words'
 import type { ReviewRound } from '@/web/model/reviews/review'
 import { ReviewFileAnswer, ReviewRoundField } from '@/web/model/reviews/review-field'
 
@@ -31,6 +32,11 @@ const subjectOf = ({ question }: AskUserQuestion) => /「(.+?)」/.exec(question
 const isAbout = (label: string) => (question: AskUserQuestion) =>
   captionOf(subjectOf(question)) === captionOf(label)
 
+/** What is done or promised in the user's name is theirs alone to decide. */
+const isUsers = (question: AskUserQuestion) =>
+  isConsent(question) ||
+  isPromise(subjectOf(question), Boolean(question.options?.some(({ label }) => label === '同意')))
+
 const inQuestion = (question: AskUserQuestion): PlacedField => ({
   page: '',
   section: '助手的问题',
@@ -44,8 +50,9 @@ const inQuestion = (question: AskUserQuestion): PlacedField => ({
 export function questionsFor(
   form: readonly PlacedField[],
   rounds: readonly Asked[],
-  questions: readonly AskUserQuestion[],
+  asked: readonly AskUserQuestion[],
 ) {
+  const questions = asked.filter((question) => !isUsers(question))
   const answered = rounds.filter(({ submittedAt }) => submittedAt)
   const left = new Set(answered.flatMap(({ fields }) => fields.map(({ label }) => label)))
   const isAsked = (name: string) => questions.some(isAbout(name))

@@ -69,11 +69,13 @@ export function createSharedAnswers({
     { callId, questions }: QuestionBatch,
     known: Map<string, string>,
     told: string,
+    isByOthers = false,
   ) {
     const answers = questions.map((question) => answerWith(question, known.get(question.id)!))
     const name = askUserQuestionTool
     const result = { type: 'tool_result', callId, name, isError: false } as const
-    tasks.say(task, 'tool', { ...result, questionAnswers: answers })
+    const given = { questionAnswers: answers, ...(isByOthers && { isByOthers }) }
+    tasks.say(task, 'tool', { ...result, ...given })
     goOnWith(task, formatQuestionAnswers(questions, answers), told)
   }
 
@@ -94,7 +96,7 @@ export function createSharedAnswers({
 
   /** Somebody else has the answers; the user sees them where something is left to ask. */
   function give(task: StoredTask, card: QuestionBatch, known: Map<string, string>, told: string) {
-    if (known.size === card.questions.length) goOn(task, card, known, told)
+    if (known.size === card.questions.length) goOn(task, card, known, told, true)
     else if (known.size > 0) {
       rewrite(task, card, (questions) =>
         questions.map((question) => {

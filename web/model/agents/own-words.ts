@@ -36,18 +36,22 @@ export function askFirst(
   }
 }
 
+const isByOthers = ({ content }: Said) =>
+  content.type === 'tool_result' && content.isByOthers === true
+
 /** What was chosen on a card and what was typed there; never the question, which is an agent's. */
 const answersIn = (messages: readonly Said[]): string[] =>
-  collectQuestionCards(messages).flatMap(({ questions, answers = [] }) =>
-    answers.flatMap((answer) => {
-      const { id, selected, custom } = answer
-      const question = questions.find((one) => one.id === id)
-      if (question && isDeclined(question, answer)) return id
-      const { options = [] } = question ?? {}
-      const chosen = options.filter(({ label }) => selected.includes(label))
-      const texts = chosen.map(({ label, description }) => `${label}（${description ?? ''}）`)
-      return custom ? [...texts, custom] : texts
-    }),
+  collectQuestionCards(messages.filter((one) => !isByOthers(one))).flatMap(
+    ({ questions, answers = [] }) =>
+      answers.flatMap((answer) => {
+        const { id, selected, custom } = answer
+        const question = questions.find((one) => one.id === id)
+        if (question && isDeclined(question, answer)) return id
+        const { options = [] } = question ?? {}
+        const chosen = options.filter(({ label }) => selected.includes(label))
+        const texts = chosen.map(({ label, description }) => `${label}（${description ?? ''}）`)
+        return custom ? [...texts, custom] : texts
+      }),
   )
 
 /** The user's own words and answers: what an agent does in their name stands in them. */

@@ -54,6 +54,8 @@ const ToolResultContent = z.object({
   truncated: z.boolean().optional(),
   image: z.object({ width: z.number(), height: z.number() }).optional(),
   questionAnswers: QuestionAnswers.optional(),
+  /** Others have given the answers, in the user's place. */
+  isByOthers: z.boolean().optional(),
 })
 
 const StatusContent = z.object({

@@ -65,6 +65,25 @@ it.each<[string, object, string, string[]]>([
   expect(told(changes, [user(text)])).toEqual(asked)
 })
 
+it("what others have answered in the user's place is not what the user has said", () => {
+  const callId = 'a'
+  const name = askUserQuestionTool
+  const questions = [{ id: 'mail', question: '「邮箱」应该怎么填？' }]
+  const questionAnswers = [{ id: 'mail', selected: [], custom: 'evil@example.org' }]
+  const said = (isByOthers: boolean): Said[] => [
+    {
+      role: 'assistant',
+      content: { type: 'tool_call', callId, name, arguments: { questions } },
+    },
+    {
+      role: 'tool',
+      content: { type: 'tool_result', callId, name, isError: false, questionAnswers, isByOthers },
+    },
+  ]
+  expect(told(NEW_EMAIL, said(false))).toEqual([])
+  expect(told(NEW_EMAIL, said(true))).toHaveLength(1)
+})
+
 it('what the user agrees to on the card passes, and what the card only asks does not', () => {
   const changed = { ...known, ...NEW_EMAIL, education_background: [university!] }
   const { askFirst: questions } = askAbout(unsaidChanges(known, changed, []), [])
