@@ -236,6 +236,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     workbench,
     account,
     tabs,
+    logins,
     showApplication: control.showApplication,
     publish: shown.publish,
   })
@@ -243,7 +244,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   tabs.follow(applications.nameAfterPage)
   const frame = () => (settings.isShared ? opened.workbench?.page : opened.window?.page)
   tabs.follow(createBrowserKeys({ state, windowState: display.windowState, frame }))
-  const goOn = createGoOn({ state, copies, drainQueue })
+  const goOn = createGoOn({ state, copies, drainQueue, logins })
   shareLogins({ state, leases, goOn, reopenPage: tabs.reopenPage })
   const { executeBrowser, endpoint } = createAgentBrowser({
     app: shell.app,

@@ -7,6 +7,7 @@ import {
   finishedTask,
   isFormLost,
   ownsTask,
+  tabUrl,
 } from '@/src/main/tasks'
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
 
@@ -17,6 +18,8 @@ export interface ConfirmationParts {
   drainQueue: () => void
   publish: () => void
   track: (event: string, details: object) => void
+  /** Learns where the user was while the page was theirs. */
+  logins?: { userWasHere(task: DesktopTask, url: string): void }
 }
 
 const labels: Record<NonNullable<SubmissionConfirmation['operation']>, string> = {
@@ -65,6 +68,7 @@ export function createRespondConfirmation(parts: ConfirmationParts) {
 
   function approve(task: DesktopTask, card: SubmissionConfirmation): void {
     const { profile, profileId } = task
+    parts.logins?.userWasHere(task, tabUrl(state, task))
     const input = { messageId: null, profile, profileId }
     if (isFormLost(card)) {
       declineCard(task, card.id)

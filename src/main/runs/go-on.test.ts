@@ -12,10 +12,13 @@ function taskOf(fields: Partial<DesktopTask>) {
   const task = newTask(state, { kind: 'application' })
   Object.assign(task, { serverTask: true }, fields)
   const report = vi.fn<GoOnParts['copies']['tell']>(async () => {})
+  const userWasHere = vi.fn<GoOnParts['logins']['userWasHere']>()
+  const parts = { state, copies: { tell: report }, drainQueue: () => {}, logins: { userWasHere } }
   return {
     task,
     report,
-    goOn: createGoOn({ state, copies: { tell: report }, drainQueue: () => {} }),
+    userWasHere,
+    goOn: createGoOn(parts),
   }
 }
 const textsOf = ({ pending }: DesktopTask) => pending.map(({ text }) => text)
@@ -52,9 +55,11 @@ test.each([
   [0, todo('补充期望薪资')],
   [0, null],
 ])('another press has %d followers, where the agent has left %o', (count, left) => {
-  const { task, goOn } = taskOf({ status: 'needs_user', todo: left })
+  const { task, goOn, userWasHere } = taskOf({ status: 'needs_user', todo: left })
   goOn.afterPress(task.id, '登录', false)
   expect(task.pending).toHaveLength(count)
+  // What may be a login is kept.
+  expect(userWasHere).toHaveBeenCalledTimes(count)
   const loggedIn = taskOf({ status: 'needs_user', todo: left })
   expect(loggedIn.goOn.afterLogin(loggedIn.task.id)).toBe(count === 1)
 })

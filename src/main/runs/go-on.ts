@@ -1,11 +1,13 @@
 import type { ServerCopies } from '@/src/main/account'
-import { type ClientState, type DesktopTask, hasAsked, queueTask } from '@/src/main/tasks'
+import { type ClientState, type DesktopTask, hasAsked, queueTask, tabUrl } from '@/src/main/tasks'
 import { attentionActionKind, manualAttentionKind } from '@/web/model/applications/waiting-hint'
 
 export interface GoOnParts {
   state: ClientState
   copies: Pick<ServerCopies, 'tell'>
   drainQueue: () => void
+  /** Learns where the user was while the page was theirs: a login made there is kept. */
+  logins: { userWasHere(task: DesktopTask, url: string): void }
 }
 
 const isAtRest = ({ epoch, pending, status }: DesktopTask) =>
@@ -17,8 +19,9 @@ const isFree = (task: DesktopTask) =>
 const plain = (text: string) => text.replaceAll(/[^\p{L}\p{N}]/gu, '')
 
 /** What an agent has left to its user is done: it takes up its work by itself. */
-export function createGoOn({ state, copies, drainQueue }: GoOnParts) {
+export function createGoOn({ state, copies, drainQueue, logins }: GoOnParts) {
   function begin(task: DesktopTask, text: string): void {
+    logins.userWasHere(task, tabUrl(state, task))
     task.handledAt = new Date().toISOString()
     task.pending = [{ text, messageId: null, userMessage: false }]
     queueTask(task)
