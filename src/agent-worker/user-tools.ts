@@ -66,7 +66,8 @@ export function userTools(
     const answer = await ask({ action: 'task_hook', hook: 'confirmation', value, attention })
     const { isApproved, changes } = ConfirmationAnswer.parse(answer)
     if (isApproved) return APPROVED_BEFORE
-    form.noteCard(id)
+    // Others tell of a step, not of the form.
+    if (card.operation === 'submit') form.noteCard(id)
     outcome.attention = AttentionTodo.parse(attention)
     const isChanged = changes.length > 0 && '，并标出了和上次确认的不同'
     return handedOver(`确认卡片已发给用户${isChanged || ''}`)
