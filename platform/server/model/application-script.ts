@@ -119,8 +119,15 @@ export function applicationScript(turn: TurnView): ScriptReply {
   const wishes = wishesIn(userText)
   const news = [...wishes, ...answersIn(steps)]
   const words = [...said.flatMap(wishesIn), ...news]
+  /** Said of another form's list, it is one of several answers that would do. */
+  const isSpareElsewhere = (control: Control, word: string) => {
+    const offered = [...control.options, ...offeredFor(control, steps)]
+    const isOffered = offered.some((one) => one.includes(word) || word.includes(one))
+    return offered.length > 0 && !isOffered && sparesFor(profile, control.name).includes(word)
+  }
   const told = (control: Control) => {
     const word = form.wordsFor(words, control).at(-1) ?? ''
+    if (isSpareElsewhere(control, word)) return ''
     return writtenFor(control.name, dayIn(word, control.value, now))
   }
   const spareFor = ({ name }: Control) => spareAnswerFor(name, profile)

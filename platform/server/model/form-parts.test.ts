@@ -202,6 +202,18 @@ it('fills in a row for each school, and nothing of the user for their relatives'
   })
 })
 
+it('takes what was said of another list for one of several towns that would do', () => {
+  const wishes = {
+    job_intentions: [{ expected_city: '杭州' }],
+    supplementary: { content: '意向城市（不接受杭州时）：广州\n意向城市（不接受广州时）：上海' },
+  }
+  const page = sees('[1] combobox "* 意向工作地" 可选：徐州、上海')
+  const given = '「意向工作地（不接受杭州时）」应该怎么填？\n广州'
+  expect(next([page], given, wishes)?.input).toEqual({
+    actions: [{ type: 'fill', ref: '1', value: '上海' }],
+  })
+})
+
 it('names the province where a town alone is refused', () => {
   const page = sees('[1] combobox "* 现居城市"')
   const fill = (value: string) => ({ type: 'fill', ref: '1', value })

@@ -1,5 +1,5 @@
 import type { ServerParts } from '@/platform/server/parts'
-import { factIn, likelyFact, withFact } from '@/platform/server/profiles/facts'
+import { factIn, likelyFact, sparesFor, withFact } from '@/platform/server/profiles/facts'
 import { describeProfiles } from '@/platform/server/profiles/rules'
 import { dayIn } from '@/platform/server/profiles/told-days'
 import {
@@ -30,6 +30,23 @@ const DOCUMENT = /\.(pdf|docx?|txt)$/i
 
 const factOf = (question: AskUserQuestion) =>
   question.keepAs ? { place: question.keepAs, name: questionSubject(question) } : null
+
+const REFUSED = /（不接受.+?时）/
+
+/** What a profile has come to say to a question; where a list has refused the first answer, one that it offers. */
+function answerSince(question: AskUserQuestion, before: object, now: object): string {
+  const fact = factOf(question)
+  if (!fact) return ''
+  const isNew = !factIn(before, fact)
+  const value = isNew ? factIn(now, fact) || likelyFact(now, fact) : ''
+  const labels = (question.options ?? []).map(({ label }) => label)
+  if (!REFUSED.test(fact.name) || labels.length === 0) return value
+  const known = sparesFor(before, fact.name)
+  const spares = sparesFor(now, fact.name).filter((one) => !known.includes(one))
+  const isOffered = (one: string) =>
+    one !== '' && labels.some((label) => label.includes(one) || one.includes(label))
+  return [value, ...spares].find(isOffered) ?? ''
+}
 
 /** What a user has answered to one form, for all the others that ask for it. */
 export function createSharedAnswers({
@@ -115,9 +132,7 @@ export function createSharedAnswers({
     if (task.status !== 'IDLE' || !card || !now || now === before) return
     const known = new Map(
       card.questions.flatMap((question) => {
-        const fact = factOf(question)
-        const isNew = fact && !factIn(before ?? {}, fact)
-        const value = isNew ? factIn(now, fact) || likelyFact(now, fact) : ''
+        const value = answerSince(question, before ?? {}, now)
         return value ? [[question.id, value] as const] : []
       }),
     )
