@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import type { Session } from '@/platform/chromium/protocol'
 import { ChromiumCookies } from './cookies'
 
-test('a site that writes its cookie anew at once is heard again', async () => {
+/** A site's cookie that whoever listens makes a lasting one; `write` answers whether it stays written. */
+async function keepCookie(write: () => boolean) {
   const cookie = {
     name: 'login',
     value: 'a',
@@ -13,10 +14,9 @@ test('a site that writes its cookie anew at once is heard again', async () => {
     secure: true,
   }
   let jar = { ...cookie, session: true }
-  let overwrites = 2
   const send = async (method: string, params?: { expires?: number }) => {
     if (method === 'Network.getAllCookies') return { cookies: [jar] }
-    if (overwrites-- <= 0) jar = { ...cookie, expires: params!.expires!, session: false }
+    if (write()) jar = { ...cookie, expires: params!.expires!, session: false }
     return { success: true }
   }
   const session = async () => ({ send }) as unknown as Session
@@ -27,8 +27,27 @@ test('a site that writes its cookie anew at once is heard again', async () => {
   )
   cookies.on('changed', ({ name, value, expirationDate }) => {
     if (expirationDate !== undefined) return
-    void cookies.set({ url: 'https://jobs.cn/', name, value, path: '/', expirationDate: 9 })
+    cookies
+      .set({ url: 'https://jobs.cn/', name, value, path: '/', expirationDate: 9 })
+      .catch(() => {})
   })
   await cookies.look()
-  await expect.poll(async () => (await cookies.list())[0]?.expirationDate).toBe(9)
+  return { cookies, expiry: async () => (await cookies.list())[0]?.expirationDate }
+}
+
+test('a site that writes its cookie anew at once is heard again', async () => {
+  let overwrites = 2
+  const { expiry } = await keepCookie(() => overwrites-- <= 0)
+  await expect.poll(expiry).toBe(9)
+})
+
+test('a cookie is written later when its page was just going elsewhere', async () => {
+  let failures = 1
+  const { cookies, expiry } = await keepCookie(() => {
+    if (failures-- > 0) throw new Error('Inspected target navigated or closed')
+    return true
+  })
+  expect(await expiry()).toBeUndefined()
+  await cookies.flush()
+  await expect.poll(expiry).toBe(9)
 })

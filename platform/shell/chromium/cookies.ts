@@ -66,11 +66,17 @@ export class ChromiumCookies extends Emitter<CookieEvents> implements Cookies {
   async set(cookie: NewCookie): Promise<void> {
     const { expirationDate: expires, sameSite = 'unspecified', ...rest } = cookie
     const wanted: Params = { ...rest, expires, sameSite: TO_SAME_SITE[sameSite] }
-    const { success } = await (await this.session()).send('Network.setCookie', wanted)
-    if (success === false) throw new Error(`The cookie ${cookie.name} was refused`)
-    // The site may write it anew before the next look, which must not take that for the old one.
     const { url, name, domain = new URL(url).hostname, path = '/' } = cookie
-    this.#known.delete(keyOf({ name, domain, path }))
+    const key = keyOf({ name, domain, path })
+    const session = await this.session()
+    const { success } = await session.send('Network.setCookie', wanted).catch((error: unknown) => {
+      // A page that goes somewhere else just now writes nothing: the next look tells of the cookie again.
+      this.#known.delete(key)
+      throw error
+    })
+    if (success === false) throw new Error(`The cookie ${name} was refused`)
+    // The site may write it anew before the next look, which must not take that for the old one.
+    this.#known.delete(key)
     void this.look()
   }
 
