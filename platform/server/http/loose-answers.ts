@@ -3,7 +3,7 @@ import { Refusal } from './envelope'
 
 /** What only this server offers. */
 const OWN_CALLS =
-  /^(DELETE \/auth\/session|POST \/auth\/event-ticket|DELETE \/reports\/[^/]+\/share)$/
+  /^(DELETE \/auth\/session|POST \/auth\/event-ticket|GET \/user\/onboarding\/resume|DELETE \/reports\/[^/]+\/share)$/
 
 /** What only this server says. */
 const OWN_WORDS = [
