@@ -5,6 +5,7 @@ import { resource } from '@/platform/server/http/resource'
 import { toldCode } from '@/web/model/accounts/verification-code'
 import { formatQuestionAnswers, validateQuestionAnswers } from '@/web/model/agents/question'
 import { collectQuestionCards } from '@/web/model/agents/question-cards'
+import { decisionText, userActs } from '@/web/model/agents/user-acts'
 import type {
   BatchCreateTasksResult,
   CreateTaskRequest,
@@ -108,7 +109,13 @@ export const taskRoutes = resource(taskCalls, (parts) => {
       const task = nameTask(parts, own(call), body)
       return tasks.update(task, { jobPosition: body.jobPosition || null })
     },
-    stop: (call) => life.stop(own(call)),
+    stop(call) {
+      const task = own(call)
+      if (task.status !== 'RUNNING') return
+      life.stop(task)
+      const isSent = task.sending !== null && task.sending !== 'pressing'
+      tasks.noteAct(task, 'IDLE', userActs[isSent ? 'stopAfterSending' : 'stop'])
+    },
     closeCheck(call) {
       const { status, attention, turn, userActedAfter } = own(call)
       // Who has done nothing there has no login to lose.
@@ -116,7 +123,11 @@ export const taskRoutes = resource(taskCalls, (parts) => {
       const purpose = hasActed ? manualAttentionKind(attention) : null
       return { checkFirst: purpose !== null, purpose }
     },
-    close: (call) => life.close(own(call)),
+    close(call) {
+      const task = own(call)
+      if (!hasEnded(task)) tasks.noteAct(task, 'CLOSED', userActs.close)
+      return life.close(task)
+    },
     markReviewRead({ body: { at }, ...call }) {
       const task = own(call)
       // What has come since has not been seen.
@@ -139,8 +150,12 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
     if (task.attention?.id !== attentionId) throw new Refusal(409, '待办已更新，请刷新后重试')
     return task
   }
-  const takeCode = (call: Asked & { body: { attentionId: string; code: string } }) =>
-    life.enterCode(ownTodo(call), call.body.code)
+  function takeCode(call: Asked & { body: { attentionId: string; code: string } }) {
+    const task = ownTodo(call)
+    const act = task.attention?.emailCode ? 'emailCode' : 'smsCode'
+    tasks.noteAct(task, 'RUNNING', userActs[act])
+    return life.enterCode(task, call.body.code)
+  }
 
   return {
     say({ body: { message: text, clientMessageId, attachmentIds = [] }, ...call }) {
@@ -183,6 +198,8 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
         throw new Refusal(409, '确认内容已更新，请重新核对')
       }
       if (asked.operation === 'received') return agent.settleSending(task, approved)
+      const decision = decisionText(asked.operation, approved)
+      tasks.noteAct(task, approved ? 'RUNNING' : 'IDLE', decision)
       if (approved) return life.submit(task, confirmationId)
       const text = '好的，先不提交。请告诉我需要修改哪里。'
       return tasks.say(tasks.update(task, { submissionConfirmation: null }), 'assistant', {

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { StreamMessage } from '@/platform/server/http/event-stream'
 import { testServer } from '@/platform/server/test-client'
+import { isUserActionNotice } from '@/web/model/agents/user-acts'
 import { ApplicationTask } from '@/web/model/applications/task'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { positionCalls } from '@/web/model/calls/positions'
@@ -56,6 +57,9 @@ it('a task lives from its link to the submitted application', async () => {
     call('POST', `${path}/submission-confirmation`, { confirmationId, approved: true }, token)
   expect((await approve()).status).toBe(200)
   expect((await approve()).status).toBe(409)
+  const { result: after } = await call('GET', `${path}/messages`, undefined, token)
+  const reasons = after.map(({ content }: { content: { reason?: string } }) => content.reason)
+  expect(reasons.filter(isUserActionNotice)).toHaveLength(1)
   clock.advance(MINUTE)
   expect(await read()).toMatchObject({ status: 'SUCCEEDED' })
 

@@ -73,6 +73,9 @@ export function createTasks({
     put,
     say,
     keep,
+    /** What its user has done, for the conversation and whoever plays the task again. */
+    noteAct: (task: StoredTask, status: TaskStatus, reason: string) =>
+      void say(task, 'system', { type: 'status', status, reason }),
     tellDelta,
     add({ uid, ...known }: NewTask): StoredTask {
       const times = { createdAt: now(), updatedAt: now() }

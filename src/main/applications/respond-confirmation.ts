@@ -9,6 +9,7 @@ import {
   ownsTask,
   tabUrl,
 } from '@/src/main/tasks'
+import { decisionText } from '@/web/model/agents/user-acts'
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
 
 export interface ConfirmationParts {
@@ -22,18 +23,8 @@ export interface ConfirmationParts {
   logins?: { userWasHere(task: DesktopTask, url: string): void }
 }
 
-const labels: Record<NonNullable<SubmissionConfirmation['operation']>, string> = {
-  submit: '投递',
-  save: '暂存/保存',
-  irreversible: '不可撤销操作',
-  received: '核对投递结果',
-}
-
 const FILL_AGAIN =
   '官网页面重新打开过，填好的内容没有保留。请重新填写，再用 request_submission_confirmation 请用户核对。'
-
-const answerText = (label: string, approved: boolean) =>
-  approved ? `用户已点击确认${label}，仅确认本次事项` : `用户暂不执行${label}，可继续修改申请内容`
 
 /** Takes the user's answer to a confirmation card to the agent that asked. */
 export function createRespondConfirmation(parts: ConfirmationParts) {
@@ -91,7 +82,7 @@ export function createRespondConfirmation(parts: ConfirmationParts) {
     // Of two clicks only one counts, and the agent may have gone on meanwhile.
     const { task, card } = findCard(taskId, id)
     const operation = card.operation ?? 'submit'
-    const text = answerText(labels[operation], approved)
+    const text = decisionText(operation, approved)
     addMessage(task, 'system', text, { content: { type: 'status', status: 'IDLE', reason: text } })
     parts.track('desktop_confirmation_response', { taskId, approved, operation })
     if (approved) approve(task, card)

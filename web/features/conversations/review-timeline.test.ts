@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildReviewTimeline, isUserActionNotice } from './review-timeline'
+import { buildReviewTimeline } from './review-timeline'
 import { message, reply, toolCall, toolResult, userText } from './testing'
 
 const questions = [
@@ -52,10 +52,4 @@ test('words, files and decisions are listed by time', () => {
     ['agent', '请求用户确认 / 操作', '需要登录\n请登录'],
     ['user', '用户操作', '用户关闭了任务'],
   ])
-})
-
-test('only the whole notice counts as the user’s decision', () => {
-  expect(isUserActionNotice('用户已点击确认投递，仅确认本次事项')).toBe(true)
-  expect(isUserActionNotice('用户已点击确认投递，仅确认本次事项。')).toBe(false)
-  expect(isUserActionNotice('用户暂不执行暂存/保存，可继续修改申请内容')).toBe(true)
 })

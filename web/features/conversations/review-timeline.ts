@@ -1,9 +1,5 @@
 import { isUserAttentionTool, toolLabel } from '@/web/features/tasks'
-import {
-  isSystemPrompt,
-  queueCancelledText,
-  stripSystemTimeSuffix,
-} from '@/web/model/agents/message-texts'
+import { isSystemPrompt, stripSystemTimeSuffix } from '@/web/model/agents/message-texts'
 import {
   askUserQuestionTool,
   formatQuestionAnswers,
@@ -11,6 +7,7 @@ import {
   type QuestionAnswer,
 } from '@/web/model/agents/question'
 import { questionOutcome } from '@/web/model/agents/question-cards'
+import { isUserActionNotice } from '@/web/model/agents/user-acts'
 import type { TaskMessage } from '@/web/model/applications/task-message'
 import type { TextContent, ToolCallContent, ToolResultContent } from './chat-items'
 
@@ -27,21 +24,6 @@ export interface ReviewTimelineEntry {
 }
 type EntryText = Pick<ReviewTimelineEntry, 'actor' | 'kind' | 'title' | 'detail'>
 type Calls = ReadonlyMap<string, ToolCallContent>
-
-const userActions = new Set([
-  '你已在弹窗里提交短信验证码，助手正在填入并登录',
-  '你已在弹窗里提交邮箱验证码，助手正在填入网页',
-  '已停止，发送消息可继续',
-  '已停止。最终投递已点击，官网结果尚未核实；如网站要求验证，请先完成，再点击「检查并继续」让助手核实结果，请勿重复投递。',
-  queueCancelledText,
-  '用户关闭了任务',
-])
-const userDecision =
-  /^(?:用户已点击确认(?:投递|暂存\/保存|不可撤销操作)，仅确认本次事项|用户暂不执行(?:投递|暂存\/保存|不可撤销操作)，可继续修改申请内容)$/
-
-/** The status tells what the user did, not what became of the task. */
-export const isUserActionNotice = (reason: string | undefined): boolean =>
-  reason !== undefined && (userActions.has(reason) || userDecision.test(reason))
 
 const questionsOf = (call: ToolCallContent | undefined) =>
   call ? normalizeAskUserQuestions(call.arguments) : null

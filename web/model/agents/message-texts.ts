@@ -2,8 +2,6 @@ import type { JsonObject, JsonValue } from '@/web/model/field-types'
 
 /** Shown for a retry in place of its own message. */
 export const serviceBusyRetryText = '服务暂时繁忙，正在重新尝试。'
-/** Status reason of a task that its user took out of the queue. */
-export const queueCancelledText = '已取消排队，发送消息可重新开始'
 /** An agent wanted to open an address that tells who its user is. */
 export const wardedText = (url: string): string =>
   `已拦下一个带有你资料的网址（${new URL(url).host}）：没有打开，资料没有发出。可能是网页上的文字误导了助手。`
