@@ -2,6 +2,7 @@ import type { ServerParts } from '@/platform/server/parts'
 import { addRecordedApplication } from '@/platform/server/recordings/samples'
 import { createSiteMemories } from '@/platform/server/task-browsers/site-memories'
 import type { NewTask } from './kinds'
+import { cardOfLostForm } from './lost-form'
 import { describeToldForm } from './told-form'
 
 const MINUTE = 60_000
@@ -80,11 +81,11 @@ const sampleTasks = (at: (minutesAgo: number) => string, form: string): SampleTa
 
 /** Applications at every point of their way, for the first positions of the sample account. */
 export function addTaskSamples(
-  parts: Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'life' | 'recordings'>,
+  parts: Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'life' | 'agent' | 'recordings'>,
   uid: number,
   profileId: number,
 ) {
-  const { store, clock, tasks, life } = parts
+  const { store, clock, tasks, life, agent } = parts
   const at = (minutesAgo: number) => new Date(clock.now() - minutesAgo * MINUTE).toISOString()
   const form = describeToldForm(store.profiles.find(profileId)?.record)
   const positions = store.positions.of(uid)
@@ -127,6 +128,8 @@ export function addTaskSamples(
         createdAt: lastMessageAt,
       }),
     )
+    // An agent finds no page in which this has been filled in.
+    if (agent.worksOn(task)) tasks.update(task, cardOfLostForm(parts, task))
     if (task.status === 'RUNNING') life.keepBusy(task, 3 * MINUTE)
   }
 }
