@@ -27,7 +27,7 @@ get('add').onclick = () => {
   entry.onclick = ({ target }) => target === entry && entry.remove()
   entry.querySelector('p button').onclick = () => {
     const inner = open(
-      '<h4>选择学校</h4><input readonly placeholder=全部地区> <input placeholder=输入学校名称><button type=button><svg width=14 height=14><circle cx=7 cy=7 r=5 /></svg></button><table></table><button type=button>取消</button>',
+      '<h4>选择学校</h4><input readonly placeholder=全部地区> <input placeholder=输入学校名称><i></i><button type=button><svg width=14 height=14><circle cx=7 cy=7 r=5 /></svg></button><table></table><button type=button>取消</button>',
     )
     const [, word] = inner.querySelectorAll('input')
     const show = () => {
@@ -37,7 +37,7 @@ get('add').onclick = () => {
         .join('')
     }
     show()
-    word.nextElementSibling.onclick = () => setTimeout(show, 300)
+    inner.querySelector('button').onclick = () => setTimeout(show, 300)
     inner.onclick = ({ target }) => {
       if (target.localName === 'a') get('name').value = target.closest('tr').cells[1].textContent
       if (target.localName === 'a' || target.textContent === '取消') inner.remove()

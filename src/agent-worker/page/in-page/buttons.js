@@ -8,7 +8,6 @@ const CLEARS = /clear|close|remove|清/i
 const ICONS = 'button, svg, i, span'
 export const FIELD_BUTTONS = 'input[type=button], input[type=submit], input[type=reset]'
 const BUTTONS = `button, [role=button], ${FIELD_BUTTONS}`
-const isPressed = (one) => one.matches('button, [role=button]') && hasSize(one)
 
 /** The icon in the frame of a field that opens what a click on the field itself does not. */
 export function openerIn(ref) {
@@ -46,12 +45,16 @@ export function chooserBeside(ref) {
   return null
 }
 
-/** The magnifying glass or the like, right behind the field for what it looks for. */
+const isSign = (one) => one.matches('button, [role=button]') && hasSize(one) && textOf(one) === ''
+
+/** The magnifying glass or the like, behind the field for what it looks for. */
 export function searcherBeside(ref) {
   for (const at of [...upFrom(find(ref))].slice(0, 3)) {
-    const next = at.nextElementSibling
-    const [only, ...others] = next ? [next, ...next.querySelectorAll('*')].filter(isPressed) : []
-    if (only) return others.length === 0 && textOf(only) === '' ? String(numberOf(only)) : null
+    for (let next = at.nextElementSibling; next; next = next.nextElementSibling) {
+      if (usedIn(next).length > 0) return null
+      const icon = [next, ...next.querySelectorAll('*')].find(isSign)
+      if (icon) return String(numberOf(icon))
+    }
   }
   return null
 }
