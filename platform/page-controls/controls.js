@@ -112,7 +112,7 @@ export default function pageControls() {
     return isPaired && !isHeading ? '' : textOf(heading.cells[cell.cellIndex])
   }
 
-  /** Some captions are written by the page's style alone. */
+  /** A caption may be written by the page's style alone. */
   function drawnBefore(element) {
     const { content } = getComputedStyle(element, '::before')
     const [, name] = /^attr\(([\w-]+)\)$/.exec(content) ?? []
@@ -144,7 +144,7 @@ export default function pageControls() {
     return false
   }
 
-  /** Some fields are no wider than a stroke until something is typed, and begin beside their prompt. */
+  /** The field within a drawn list is no wider than a stroke until something is typed, and begins beside its prompt. */
   const STROKE = 8
 
   function isMiddleIn({ x, y, width, height }, { left, right, top, bottom }) {
@@ -249,7 +249,7 @@ export default function pageControls() {
 
   /** Said to machines, and of no use to anybody. */
   const NAMELESS =
-    /^(input( value)?|(number|date|time) ?picker|select|text ?(box|area|field)?|combobox|search|value|open|close|on|off|switch|toggle|[开关]|开启|打开|关闭)$/i
+    /^(input( value)?|(number|date|time) ?picker|select|text ?(box|area|field)?|combobox|search|value|open|close|on|off|switch|toggle|[开关]|开关|开启|打开|关闭|滑动输入条)$/i
 
   /** Component libraries tell machines what a control is for in general, often in English. */
   const GENERAL = /^(请|选择|输入|点击)/
@@ -280,7 +280,7 @@ export default function pageControls() {
     return parseFloat(borderTopWidth) > 0 && parseFloat(borderLeftWidth) > 0
   }
 
-  /** Some lists draw what was chosen before a field of their own, all in one frame. */
+  /** Lists of several choices draw them before a field of their own, all in one frame. */
   function listFrameOf(field) {
     const isDrawn = (one) => one === field || one.checkVisibility({ opacityProperty: true })
     const isAlone = (at) => [...(at?.querySelectorAll(FIELDS) ?? [])].filter(isDrawn).length === 1

@@ -139,7 +139,7 @@ function panelOf(kind: Panel['kind'], above: Place[], cells: Map<number, Place>)
   )
   // Months and years may be offered above the days whose title has opened them.
   const titles = kind === 'days' ? named : named.filter((one) => isInLine(one, named.at(-1)!))
-  // Some name the chosen month above all, others two months side by side.
+  // Above all may stand the month that was chosen, and two months side by side.
   const near = titles.filter((one) => isAbove(one, cells))
   const said = (read: (text: string) => number | undefined) =>
     near.map(({ text }) => read(text)).findLast((number) => number !== undefined) ??

@@ -48,7 +48,7 @@ export function createDates(
   const { settle } = touch
   const days = createDays(lists, run, touch, sharpen)
 
-  /** Some pickers take a click near their field for one on it. */
+  /** A picker may take a click near its field for one on it. */
   async function close(ref: string) {
     await lists.close(ref)
     if (await days.isOpen()) {
@@ -57,7 +57,7 @@ export function createDates(
     }
   }
 
-  /** Some fields are opened by the icon beside them only. */
+  /** Old sites open a calendar by the icon beside its field only. */
   async function open(ref: string) {
     if ((await lists.open(ref)).length > 0) return
     const icon = await run(z.string().nullable(), 'openerIn', ref)
@@ -121,7 +121,7 @@ export function createDates(
     }
     const isPlain = !PATTERN.test(example) || (await isKept())
     if (isPlain || !(await run(z.boolean(), 'enter', ref))) return false
-    // Some fields keep a place for each number, and take nothing but digits, from the first place on.
+    // Masked fields keep a place for each number, and take nothing but digits, from the first place on.
     for (const _ of text.match(/\d+/g) ?? []) await touch.press('ArrowLeft')
     await touch.typeKeys(text.replace(/\D/g, ''))
     await settle()
@@ -145,7 +145,7 @@ export function createDates(
       if (unit === 'day' || unit === 'month') assertTold(moment, 'yyyy-mm-dd')
       const text = segmentText(moment, unit, isHalved)
       if (text === undefined) continue
-      // Some take digits only where the mouse has been.
+      // Parted dates may take digits only where the mouse has been.
       if (!(await run(z.boolean(), 'enter', segment))) await touch.click(segment)
       await touch.typeKeys(text)
       await settle()
@@ -198,7 +198,7 @@ export function createDates(
 
   async function fillMoment(ref: string, control: Control, moment: Moment) {
     const offered = await lists.open(ref, control.kind !== 'text')
-    // Some fields are divided once they are open.
+    // A component library parts its dates only once they are pressed.
     const { kind } = await describe(ref).catch(() => control)
     if (kind === 'segments') {
       const written = await writeSegments(ref, [moment]).catch(orElse(null))
@@ -241,7 +241,7 @@ export function createDates(
     // Typing may have opened it again: what stands there then is only asked for, not taken.
     if (!(await days.isOpen())) await open(ref)
     const { hour, minute = 0, ...day } = moment
-    // Some close at their day, and would give it up when it is pressed again.
+    // Calendars that close at their day would give it up when it is pressed again.
     const isDaySet = hour !== undefined && day.day !== undefined && tellsSame(now, day)
     const again = await pickMoment(ref, moment, isDaySet ? { hour, minute } : moment)
     if (tellsSame(again, moment)) return again

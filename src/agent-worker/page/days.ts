@@ -100,7 +100,7 @@ export function createDays(
   const { settle } = touch
   /** What a start still lacks until its end is chosen. */
   let startTime: Moment | undefined
-  /** Some calendars take a press on their title for one beside them. */
+  /** A calendar whose title opens nothing may take a press on it for one beside it. */
   let isClosedByTitle = false
   const look = async () => readPanels((await news()).filter(({ isCovered }) => !isCovered))
 
@@ -155,7 +155,7 @@ export function createDays(
   }
 
   /**
-   * Some calendars show month below month, and nothing to turn them by. Those out of sight are often
+   * Phones' calendars show month below month, and nothing to turn them by. Those out of sight are often
    * drawn a moment later, in the place of others.
    */
   async function scrollTo(panels: Panel[], move: Move, { year = 0, month = 1 }: Moment) {
@@ -188,9 +188,9 @@ export function createDays(
 
   /** Goes from month to month, or by way of the years, until the day is chosen. */
   async function findDay(moment: Moment, end: End, isParted: boolean): Promise<boolean> {
-    /** Some titles name the year but open nothing. */
+    /** The title names the year but opens nothing. */
     let isMute = isClosedByTitle
-    /** Some only show the year and the month in fields, and are turned by their arrows. */
+    /** The year and the month are only shown in fields, and turned by arrows. */
     let isStiff = false
     let misses = 0
     const read = async () => {
@@ -332,7 +332,7 @@ export function createDays(
     return count > 0
   }
 
-  /** Some wheels offer whole days. */
+  /** Wheels for an appointment offer whole days. */
   async function chooseDay({ year, month, day }: Moment): Promise<boolean> {
     const isIt = ({ text }: Place) => tellsSame(text, { year, month, day })
     const place = day === undefined ? undefined : findDays(await news()).find(isIt)
@@ -355,7 +355,7 @@ export function createDays(
     return isChosen
   }
 
-  /** Some offer nothing but the next digits of what is written. */
+  /** A list of times may offer nothing but the next digits of what is written. */
   async function typeTime({ ref, isField, line }: Place, time: Moment): Promise<boolean> {
     if (!isField || !(await run(z.boolean(), 'enter', ref))) return false
     await touch.type(typedAs(time, line))
@@ -368,7 +368,7 @@ export function createDays(
     const choose = async () => (await turnDials(time, end)) || (await chooseTime(time))
     if (await choose()) return true
     if (end === 'start') {
-      // Some ask for both days first.
+      // Calendars for a start and an end with their times ask for both days first.
       startTime = time
       return true
     }

@@ -73,7 +73,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
   const select = createSelects(run, touch, describe, fillNext)
 
   async function chooseFrom(ref: string, control: Control, value: string): Promise<string> {
-    // Some fields take words only while their list is open.
+    // Lists that can be searched take words only while they are open.
     // To make room for a list the page may have moved.
     const { kind, place } = await describe(ref).catch(() => control)
     const field = kind === 'text' || control.isCombined ? ref : undefined
@@ -150,7 +150,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     if (isTick) await run(z.unknown(), 'noteLook', ref)
     let opened = await lists.open(ref, false)
     if (opened.length === 0 && !isTick) {
-      // Some take words only once they are pressed.
+      // Fields that are read-only against browsers' own suggestions take words once they are pressed.
       const now = await describe(ref).catch(() => control)
       if (now.kind === 'text') return typeInto(ref, now, value)
       opened = await lists.opened()
@@ -192,7 +192,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     const isLeft = async () => (await lists.news()).some(isOption)
     // What glides away would be opened again by the next press.
     if (await isLeft()) await settle(GONE_WITHIN)
-    // Some go only the way they came.
+    // Without a listener for the page it goes only the way it came.
     if (await isLeft()) await touch.tryClick(ref)
     return texts
   }

@@ -13,7 +13,7 @@ export function keysFor(places: Place[], text: string): Place[] {
 }
 
 export function createKeypad({ shown }: Pick<Fields, 'shown'>, touch: Touch) {
-  /** Some keys answer to a finger only, others to the mouse. */
+  /** Keys drawn for phones answer to a finger only, others to the mouse. */
   return async function pressKeys(ref: string, keys: Place[], text: string): Promise<string> {
     const before = await shown(ref)
     let hand: 'finger' | 'mouse' = 'finger'

@@ -138,8 +138,13 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     try {
       await click(option)
     } catch (error) {
-      await settle()
-      const again = findOption(await news(), option.text)
+      const start = performance.now()
+      let again: Place | undefined
+      // Wheels are filled anew once their neighbour has come to rest.
+      while (!again && performance.now() - start < LEVEL_WITHIN) {
+        await settle()
+        again = await findAnywhere(await arrived(), option.text)
+      }
       if (!again || again.ref === option.ref) throw error
       await click(again)
     }
@@ -262,7 +267,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     else if (veil) await touch.clickAt(veil)
     else await touch.clickBeside(ref)
     await settle()
-    // Some keep nothing as long as their list is open.
+    // Lists of several choices keep them only once they are closed.
     const isOpen =
       (await news()).some(({ role }) => role === 'option') ||
       (await run(z.boolean(), 'staysOpen', ref))
@@ -280,7 +285,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       return taken.length
     },
     tellsTaken: (told: string) => taken.every((one) => isCalled(told, one)),
-    /** Some fields show only the code of what was chosen: a part of its line that nobody has typed. */
+    /** Fields for codes of places and posts show only that: a part of the line that nobody has typed. */
     tellsCode(now: string): boolean {
       const [one, ...others] = taken
       if (!one || others.length > 0 || !now) return false
@@ -375,7 +380,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       const start = findButton(tabs, IS_START)
       if (start) await click(start)
     },
-    /** Some pickers ask for the start first, and show the end behind a button or a tab. */
+    /** Phones' pickers ask for the start first, and show the end behind a button or a tab. */
     async turnToEnd() {
       const places = await news()
       const tabs = places.filter(({ role, isField }) => role !== '' && !isField)
@@ -384,7 +389,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     },
     /** Many pickers want a last word; without it nothing is chosen. */
     async confirm() {
-      // Some ask for it once for the time and once more for the day.
+      // Pickers of a day with its time ask for it once for each.
       for (let asks = 0; asks < 2; asks++) {
         const button = findButton(await news(), CONFIRMS)
         // What is about to close can't be pressed any more.
@@ -399,7 +404,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
       const ref = used
       await close(ref)
       const isOpen = async () => (await news()).some(isOption)
-      // Some go only the way they came, some by a key.
+      // Lists without a listener for the page go only the way they came, or by a key.
       if (await isOpen()) await touch.tryClick(ref)
       if (await isOpen()) await touch.press('Escape')
       await settle()

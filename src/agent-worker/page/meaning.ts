@@ -79,6 +79,10 @@ function isShortened(text: string, own: string): boolean {
   return text.length > 3 && isSameEnds && isWithin && !/\d/.test(own) && !IS_NAME.test(own)
 }
 
+/** 2027年 and 2027届 are the same year. */
+const isOfYear = (text: string, own: string) =>
+  /^\d{4}[年届]?$/.test(text) && own.startsWith(text.slice(0, 4)) && !/\d/.test(own.slice(4))
+
 /** 前15% lies in 10%-30%, and in 前20% where there is no nearer one; 3/120 is a rank, too. */
 function findRank(offered: string[], wanted: string): string | undefined {
   const [, place, among] = /^(\d+)[/／](\d+)$/.exec(plain(wanted)) ?? []
@@ -165,7 +169,7 @@ export function findMeant(offered: string[], wanted: string): string | undefined
     return more.length === 0 ? one : undefined
   }
   const called = near(isKindOf).at(-1) ?? shorter ?? near(isAbbreviated)[0]
-  return called ?? only(isShortened) ?? only(isGradeOf)
+  return called ?? only(isShortened) ?? only(isGradeOf) ?? only(isOfYear)
 }
 
 export const AREA = /(?<=..)(省|市|区|县|自治[区州县]|特别行政区)$/

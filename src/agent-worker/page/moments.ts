@@ -61,9 +61,18 @@ export class UntoldPart extends Error {
   }
 }
 
+/** "日/月/年" is one, too. */
+const patternIn = (example: string) => {
+  const isHan = /[年月日]\s?[-/.]\s?[年月日]/.test(example)
+  const said = isHan
+    ? example.replace('年', 'yyyy').replace('月', 'mm').replace('日', 'dd')
+    : example
+  return PATTERN.exec(said)?.[0]
+}
+
 /** For a part that stands in what a field asks for: "yyyy-MM-dd", "2004-09-18". */
 const isAsked = (part: 'month' | 'day', example: string) => {
-  const [pattern] = PATTERN.exec(example) ?? []
+  const pattern = patternIn(example)
   if (pattern) return (part === 'day' ? /d/i : /m/i).test(pattern)
   return readMoment(example)?.[part] !== undefined
 }
@@ -117,7 +126,7 @@ const RUN_TOGETHER = /(?<!\d)(19|20)\d{2}(0\d|1[0-2])([0-3]\d)?(?!\d)/
 
 /** In the order and with the marks that the field shows as its example. */
 export function typedAs({ year, month, day, hour, minute }: Moment, example: string): string {
-  const [pattern] = PATTERN.exec(example) ?? []
+  const pattern = patternIn(example)
   const usual = RUN_TOGETHER.test(example) ? '' : '-'
   const [mark = usual] = /(?<=yyyy|\d{4})[-/.年]/i.exec(example) ?? []
   const parts = [year, month && two(month), day && two(day)].filter(Boolean)
@@ -158,7 +167,7 @@ export function tellsSame(shown: string, { year, month, day, hour, minute }: Mom
   // A field for a year or a month keeps no more of a day.
   const isCoarse = hour === undefined && numbers.length > 0 && numbers.length < parts.length
   if (isCoarse && numbers[0] === year) return numbers.every((one, at) => one === parts[at])
-  // Some leave out the year.
+  // Appointments leave out the year.
   const isYearless = parts.length > 2 && year !== undefined && !numbers.some((one) => one > 99)
   const least = isYearless ? parts.slice(1) : parts
   return least.length > 0 && holds(numbers, least)

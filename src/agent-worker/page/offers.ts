@@ -38,7 +38,7 @@ export function createOffers(run: PageScripts, news: () => Promise<Place[]>) {
       role,
       text: text.replace(/\s*[›>▸▶❯]$/, '') + (marks[at] || tabs.includes(ref) ? LEADS_ON : ''),
     }))
-    // Some pages draw a list once more, in part, for those who hear it.
+    // Component libraries draw a long list once more, in part, for those who hear it.
     const sets = [...new Set(told.map(({ role }) => role))].map((role) => [
       ...new Set(told.flatMap((one) => (one.role === role ? one.text : []))),
     ])

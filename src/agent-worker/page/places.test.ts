@@ -13,6 +13,11 @@ test.each([
   expect(findSuggestions(list(offered), wanted)[0]?.text).toBe(meant)
 })
 
+test('a name is meant rather than another one that says more', () => {
+  expect(findOption(list('群众 中共党员 中共预备党员'), '党员')?.text).toBe('中共党员')
+  expect(findOption(list('工学学士 理学学士'), '学士')).toBeUndefined()
+})
+
 test.each([
   ['大学英语六级', 'CET-6'],
   ['雅思', 'IELTS'],

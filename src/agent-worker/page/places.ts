@@ -32,7 +32,7 @@ export const plain = (text: string) =>
 
 const DIGITS = '零一二三四五六七八九'
 
-/** 两周 and 2周, 十五天 and 15天, CET-6 and 大学英语六级, IELTS and 雅思 are the same. */
+/** 两周 and 2周, 十五天 and 15天, 9月 and 09月, CET-6 and 大学英语六级, IELTS and 雅思 are the same. */
 export const counted = (text: string) =>
   plain(text)
     .replace(/cet-?([46])/g, '英语$1级')
@@ -44,6 +44,7 @@ export const counted = (text: string) =>
     .replace(/十(?![一二三四五六七八九])/g, '零')
     .replaceAll('十', '')
     .replace(/[零一二三四五六七八九]/g, (digit) => String(DIGITS.indexOf(digit)))
+    .replace(/(?<![\d.])0+(?=\d)/g, '')
 
 /** What people leave out or add without meaning another thing. */
 const ENDING = '(市|省|区|县|族|自治区|特别行政区|研究生|学历|学位|毕业)'
@@ -65,6 +66,12 @@ export function holds(own: string, text: string): boolean {
   return at >= 0 && !isCut && !DENIES.test(before) && !isOtherSchool(text, behind)
 }
 
+/** Whether a name is another one with more letters in its middle. */
+function saysMore(own: string, name: string): boolean {
+  const start = name.split('').findIndex((letter, at) => letter !== own[at])
+  return start > 1 && own.endsWith(name.slice(start))
+}
+
 /** The one option meant by a text: named exactly so, or the only one that comes near it. */
 export function findOption(places: Place[], wanted: string, isExact = false): Place | undefined {
   const text = counted(wanted)
@@ -81,9 +88,10 @@ export function findOption(places: Place[], wanted: string, isExact = false): Pl
   if (names.length < 2) return near.at(-1)
   // 本科 is 大学本科毕业 rather than 大学本科肄业 or 本科以上.
   const called = names.filter((own) => own.replace(KIND, '').endsWith(text))
-  return called.length === 1
-    ? near.findLast(({ text: own }) => counted(own) === called[0])
-    : undefined
+  // 党员 is 中共党员 rather than 中共预备党员.
+  const [plainest = ''] = called.toSorted((one, other) => one.length - other.length)
+  const isOnly = called.every((own) => own === plainest || saysMore(own, plainest))
+  return isOnly ? near.findLast(({ text: own }) => counted(own) === plainest) : undefined
 }
 
 /** Something to choose, as opposed to a hint. */

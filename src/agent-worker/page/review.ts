@@ -3,7 +3,7 @@ import type { PageScripts } from './scripts'
 import type { Touch } from './touch'
 
 const Outcomes = z.array(z.object({ isEmpty: z.boolean(), refusal: z.string() }))
-/** Some sites take back their words only a moment after a field is right. */
+/** Forms that check a field as it is left take back their words a moment after it is right. */
 const CHECKED_WITHIN = 400
 
 export interface Filled {

@@ -23,7 +23,7 @@ const FROM_TO = /^(\D*\d[\d,.]*[^\d\s~至到–—-]*)\s*[~至到–—-]+\s*(\D
 
 /** Sets a scale as a hand does: by its track, by its knob, and the rest of the way by keys. */
 export function createScales(run: PageScripts, touch: Touch) {
-  /** Some tell their number only to who points at the knob. */
+  /** Component libraries tell the number of a scale only to who points at its knob. */
   async function standOf(ref: string, wanted: string) {
     const stand = await run(Stand, 'standOf', ref, wanted)
     if (stand.level !== null || stand.isThere) return stand
@@ -95,7 +95,7 @@ export function createScales(run: PageScripts, touch: Touch) {
     )
   }
 
-  /** Some numbers can't be typed, and have buttons for less and for more; answers null where there are none. */
+  /** Phones' numbers can't be typed, and have buttons for less and for more; answers null where there are none. */
   async function count(ref: string, value: string): Promise<string | null> {
     const wanted = countIn(value)
     const read = async () =>
@@ -143,7 +143,7 @@ export function createScales(run: PageScripts, touch: Touch) {
         await set(knob, wanted, false)
       }
     }
-    // Some write their number over the knob as long as the pointer is there.
+    // The number over a knob goes with the pointer, and may lie over the next field until then.
     await touch.pointAt({ x: 1, y: 1 })
     return value
   }

@@ -61,6 +61,13 @@ function unitOf(name: string, offered: string[]): string {
   return most === 12 ? '月' : most > 27 && most < 32 ? '日' : ''
 }
 
+/** What may follow in the row of a date: its next number, or the others where it is told as 九月 18, 2004. */
+function unitsAfter(done: string[]): string[] {
+  const next = UNITS[UNITS.indexOf(done.at(-1)!) + 1]!
+  if (done[0] === '日' && done.length === 1) return [next, '月']
+  return done[0] !== '年' && done.includes('月') && done.includes('日') ? [next, '年'] : [next]
+}
+
 /** Lists of the browser's own. */
 export function createSelects(
   run: PageScripts,
@@ -89,7 +96,12 @@ export function createSelects(
   }
 
   /** A date has a list for each of its numbers. */
-  async function chooseDate(ref: string, { name, place }: Control, value: string) {
+  async function chooseDate(
+    ref: string,
+    { name, place }: Control,
+    value: string,
+    before: string[],
+  ) {
     const moment = readMoment(value)
     const unit = unitOf(name, await offeredBy(ref))
     const part = moment && partOf(moment, unit)
@@ -99,17 +111,23 @@ export function createSelects(
       return one === undefined ? undefined : { texts: [one], rest: '' }
     })
     await settle()
-    const nextUnit = UNITS[UNITS.indexOf(unit) + 1]!
-    const next = partOf(moment, nextUnit) && (await run(z.string().nullable(), 'listAfter', place))
+    const done = [...before, unit]
+    const units = unitsAfter(done).filter((one) => partOf(moment, one))
+    const next = units.length > 0 && (await run(z.string().nullable(), 'listAfter', place))
     if (!next) return now
     const control = await describe(next)
     const isOfDate =
-      control.kind === 'select' && unitOf(control.name, await offeredBy(next)) === nextUnit
-    return isOfDate ? `${now}-${await select(next, control, value)}` : now
+      control.kind === 'select' && units.includes(unitOf(control.name, await offeredBy(next)))
+    return isOfDate ? `${now}-${await select(next, control, value, done)}` : now
   }
 
-  async function select(ref: string, control: Control, value: string): Promise<string> {
-    const date = await chooseDate(ref, control, value)
+  async function select(
+    ref: string,
+    control: Control,
+    value: string,
+    before: string[] = [],
+  ): Promise<string> {
+    const date = await chooseDate(ref, control, value, before)
     if (date !== null) return date
     if (control.type === 'select-multiple') {
       const find = (offered: string[]) => {
@@ -123,5 +141,5 @@ export function createSelects(
     return rest ? fillNext(control.place, now, levelsOf(rest), isPart) : now
   }
 
-  return select
+  return (ref: string, control: Control, value: string) => select(ref, control, value)
 }

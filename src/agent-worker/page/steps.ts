@@ -138,7 +138,7 @@ export function createPageSteps(
     const [number] = /\d+/.exec(ref ?? '') ?? []
     await upload(number ?? field, paths)
     const names = paths.map((path) => basename(path)).join('、')
-    // Some pages take it out of its field and show a picture in its place.
+    // Pages that send it at once take it out of its field and show a picture in its place.
     if (number) filled.set(number, { name: field, value: names, shown: names })
     return names
   }

@@ -27,7 +27,7 @@ const saysOtherwise = (said: string, value: string) =>
 export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts, touch: Touch) {
   const { settle } = touch
 
-  /** Some take a moment to show it. */
+  /** What asks its site first takes a moment to show it. */
   async function comesToBe(ref: string, wanted: boolean): Promise<boolean> {
     for (let looks = 0; looks < MOST_LOOKS; looks++) {
       if ((await describe(ref)).isOn === wanted) return true
@@ -36,7 +36,7 @@ export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts
     return false
   }
 
-  /** Some boxes are only drawn as ticked, and their fields never know; the first press may undo that. */
+  /** A site's own drawing may be ticked while its field never knows; the first press may undo that. */
   async function change(ref: string, wanted: boolean) {
     const isDrawnOn = () => run(z.boolean(), 'isDrawnOn', ref)
     for (let was = await isDrawnOn(), isMoving = true; isMoving;) {

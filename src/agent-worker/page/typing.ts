@@ -118,7 +118,7 @@ export function createTyping(
     if (isLine && ENTERS.test(`${control.example} ${control.name} ${control.hint}`))
       return words.add(ref, several)
     if (control.takesTags) {
-      // Some are only called so, and leave a text as it is.
+      // A field may only be called so, and leave a text as it is.
       return words.add(ref, several).catch(() => words.keep(ref, false, text))
     }
     if (isList && several.length > 1) return chooseFrom(ref, control, text)

@@ -22,7 +22,7 @@ export function createUpload(link: PageLink, run: PageScripts, touch: Touch) {
     throw new Error(known ? `请指明上传项，页面上有：${known}` : '页面上没有可用的上传项')
   }
 
-  /** Some fields are made only when their button is pressed. */
+  /** Upload buttons make their field only when they are pressed. */
   async function throughDialog(button: string, files: string[]) {
     const tab = await link.openTab()
     const intercept = (enabled: boolean) =>

@@ -11,7 +11,7 @@ const BEYOND = 6
 /** Turns wheels as a hand does. */
 export function createWheels(run: PageScripts, touch: Touch) {
   const turnFor = (ref: string) => run(Turn.nullable(), 'turnFor', ref)
-  /** Some follow a finger only, some the mouse. */
+  /** Wheels made for phones follow a finger only, others the mouse. */
   let hand: 'finger' | 'mouse' = 'finger'
   /** These turn only as one of their items is tapped. */
   let isStiff = false
@@ -38,7 +38,8 @@ export function createWheels(run: PageScripts, touch: Touch) {
   }
 
   return {
-    isOn: async (ref: string) => (await turnFor(ref)) !== null,
+    /** A wheel may be filled anew as its neighbour turns. */
+    isOn: async (ref: string) => (await turnFor(ref).catch(() => null)) !== null,
     turnTo,
     /** Those of the next field may be others. */
     forget: () => (isStiff = false),

@@ -43,7 +43,7 @@ export function createWords(
     return words.join('、')
   }
 
-  /** Some texts turn into a field at a click, and back when that is kept or left. */
+  /** On pages that are edited in place a text turns into a field at a click, and back when that is left. */
   async function writeInPlace(ref: string, field: string, text: string) {
     if ((await describe(field)).isSecret) throw new Error('登录或验证码请由用户填写')
     await enter(field)
@@ -60,7 +60,7 @@ export function createWords(
     return now
   }
 
-  /** Some forget a text only a while after they were left. */
+  /** Fields that take nothing but an entry of the site's forget a text only a while after they were left. */
   async function leave(ref: string) {
     const left = await clocksOf(() => run(z.unknown(), 'leave'))
     await lists.close(ref)

@@ -9,7 +9,7 @@ function rectOf(element) {
   const range = element.ownerDocument.createRange()
   range.selectNodeContents(own)
   const [said, drawn] = [range.getBoundingClientRect(), element.getBoundingClientRect()]
-  // Some words are there for machines only, far beside what is painted, or are cut off at its edge.
+  // Words for machines only lie far beside what is painted, or are cut off at its edge.
   const isCut = said.right > drawn.right && getComputedStyle(element).overflowX !== 'visible'
   return drawn.width === 0 || (meet(said, drawn) && !isCut) ? said : drawn
 }

@@ -126,11 +126,12 @@ function wordBeside(field, way) {
   return ''
 }
 
+/** "期望月薪（元）", "单位：元" */
+const UNIT = /(?:[（(]|单位[:：]\s*)([^）)]+)[）)]?[\s:：*]*$/
+
 /** What a page has written around a field already: a prefix, and units. */
 function besideOf(field) {
-  const units = [captionOf(field), field.placeholder].map(
-    (said) => /[（(]([^）)]+)[）)][\s:：*]*$/.exec(said)?.[1] ?? '',
-  )
+  const units = [captionOf(field), field.placeholder].map((said) => UNIT.exec(said)?.[1] ?? '')
   return {
     before: wordBeside(field, 'previousNode'),
     units: [wordBeside(field, 'nextNode'), ...units],

@@ -83,7 +83,7 @@ export function fieldsIn(element) {
   return element.matches(FIELDS) ? [element, ...found] : found
 }
 
-/** Some fields are there for forms and machines only. */
+/** Drawn lists keep a field for forms and machines only. */
 const isUsed = (field) =>
   field.checkVisibility() &&
   !(field.ariaHidden === 'true' && field.tabIndex < 0 && !isChoice(field))
@@ -95,8 +95,13 @@ export function hasSize(element) {
   return width >= SMALLEST && height >= SMALLEST
 }
 
+/** Nothing of a page is scrolled as far to the left as what is put out of sight. */
+const FAR = -2000
+
 export const isSeen = (element) =>
-  hasSize(element) && getComputedStyle(element).visibility === 'visible'
+  hasSize(element) &&
+  getComputedStyle(element).visibility === 'visible' &&
+  element.getBoundingClientRect().right > FAR
 
 const labelsOf = (element) => [...(element.labels ?? [])].filter(hasSize)
 

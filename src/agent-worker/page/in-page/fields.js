@@ -62,7 +62,7 @@ const isTakenOver = (element, inputType, data) =>
   )
 
 /**
- * Some editors draw a document of their own, and lose what is written into their page without a word to them.
+ * Editors that draw a document of their own lose what is written into their page without a word to them.
  * Answers whether this is one, and has taken the text.
  */
 export async function dictate(ref, text) {

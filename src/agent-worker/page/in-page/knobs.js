@@ -6,7 +6,7 @@ const LARGEST_KNOB = 40
 const HIGHEST_ROW = 100
 const MOST_LEVELS = 5
 
-/** Some say on their knob where it stands. */
+/** Phones' scales say on their knob where it stands. */
 const NUMBER = /^\D{0,2}\d+(\.\d+)?\D?$/
 
 const rectOf = (element) => element.getBoundingClientRect()
@@ -40,7 +40,7 @@ function isMoved(dot) {
   return around.slice(0, end < 0 ? around.length : end).some(hasPlace)
 }
 
-/** Some draw what is seen over what is held. */
+/** Component libraries draw the knob that is seen over the one that is held. */
 function isUnderAnother(dot) {
   const { x, y } = rectOf(dot)
   const isOver = (one) => Math.abs(rectOf(one).x - x) + Math.abs(rectOf(one).y - y) < 4
@@ -61,7 +61,7 @@ const liesAlong = (own, line) =>
 
 const isTyped = (one) => usedIn(one).some(({ type }) => type !== 'range')
 
-/** Some paint the line on the ground that a finger may touch; a list in its frame has words, or borders. */
+/** Phones' scales paint the line on the ground that a finger may touch; a list in its frame has words, or borders. */
 const isGround = (one, { height }) =>
   rectOf(one).height < height * 1.5 &&
   getComputedStyle(one).backgroundImage.includes('gradient') &&

@@ -12,7 +12,7 @@ const SPEAKS = /[\p{L}\p{N}]/u
 /** A mouse that comes near the edge lets go of some wheels. */
 const EDGE = 20
 const MOST_STEPS = 400
-/** Some lists draw their next rows only this long after they were moved. */
+/** Lists of thousands draw their next rows only this long after they were moved. */
 const LATEST_ROWS_MS = 400
 
 /** All that a list or a wheel holds, also what it has turned away. */
@@ -25,7 +25,7 @@ function rowsAround(element) {
   return { item, rows: [...(item.parentElement?.children ?? [])] }
 }
 
-/** Some pages open their wheels at the top of the page, wherever that has been scrolled to. */
+/** Wheels may open at the top of the page, wherever that has been scrolled to. */
 function bringBack(window) {
   const { y, height } = placeOf(window)
   const middle = y + height / 2
@@ -113,6 +113,7 @@ export const openersOf = (refs) => refs.map(openerOf)
 
 const LEADS_ON = /[\p{L}\p{N}]\s*[›>▸▶❯]$/u
 const LARGEST_MARK = 24
+const ITEMS = 'li, [role=option], [role^=menuitem]'
 
 /** A sign without words behind a name, as cascades have it on what holds more. */
 function hasMarkBehind(item, right) {
@@ -142,7 +143,11 @@ function endOfWords(element) {
 function leadsOn(ref) {
   const element = find(ref)
   const said = textOf(element)
-  const item = [...upFrom(element)].findLast((at, depth) => depth < 4 && textOf(at) === said)
+  const around = [...upFrom(element)].slice(0, 4)
+  const end = around.findIndex((at) => at.matches(ITEMS))
+  // A list may have a single one.
+  const own = end < 0 ? around : around.slice(0, end + 1)
+  const item = own.findLast((at) => textOf(at) === said)
   if (!item) return false
   const isCalledSo = item.ariaHasPopup === 'true' || item.ariaHasPopup === 'menu'
   return LEADS_ON.test(said) || isCalledSo || hasMarkBehind(item, endOfWords(element))

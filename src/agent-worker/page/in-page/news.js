@@ -8,7 +8,7 @@ import { hitsAtEdges, isAside, isCovered, makeRoom, topmostAt } from './places.j
 import { elementOf, find, isInline } from './reading.js'
 import { elements, numberOf } from './references.js'
 import { isSegmented } from './segments.js'
-import { boxOf, isMiddleIn, shownIn, valueOf, withoutCaption } from './values.js'
+import { boxOf, isFramed, isMiddleIn, shownIn, valueOf, withoutCaption } from './values.js'
 
 const LONGEST_LINE = 160
 
@@ -40,7 +40,7 @@ let aroundAt = null
 
 export const surroundings = () => around
 
-/** Some lay what was chosen over the whole frame of the field. */
+/** Lists that are searched lay what was chosen over the whole frame of the field. */
 function withLayers(box) {
   const own = box.getBoundingClientRect()
   const others = [...upFrom(parentOf(box))]
@@ -51,6 +51,17 @@ function withLayers(box) {
   return others[end - 1] ?? box
 }
 
+const NARROWEST = 60
+
+/** Drawn lists for the least and the most stand in one row, each in a frame of its own. */
+const isOneOfFrames = (box) =>
+  box.className !== '' &&
+  box.getBoundingClientRect().width >= NARROWEST &&
+  isFramed(box) &&
+  [...(box.parentElement?.children ?? [])].some(
+    (one) => one !== box && one.className === box.className,
+  )
+
 function surroundingsOf(element) {
   if (!element) return null
   // What is no field is drawn as a whole.
@@ -59,13 +70,13 @@ function surroundingsOf(element) {
   let found = element
   for (const at of upFrom(parentOf(element))) {
     const { height } = at.getBoundingClientRect()
-    if (height > 70 || usedIn(at).length > 1) break
+    if (height > 70 || usedIn(at).length > 1 || isOneOfFrames(found)) break
     found = at
   }
   return found
 }
 
-/** Some lists stand open below the field that searches them all along, and are as good as opened by it. */
+/** A list may stand open below the field that narrows it all along, and is as good as opened by it. */
 function standingWith(field) {
   for (const at of field?.matches(FIELDS) ? [...upFrom(parentOf(field))].slice(0, 4) : []) {
     if (usedIn(at).length > 1) return []

@@ -65,12 +65,14 @@ function belongsTo(hit, element) {
     !SPEAKS.test(textOf(hit)) &&
     isMiddleIn(hit.getBoundingClientRect(), element.getBoundingClientRect())
   if (isLayer && height < HIGHEST_ROW) return true
-  const fields = usedIn(around).filter((one) => one !== element)
+  // A field to search by may lie on the one that shows what was chosen.
+  const isOn = (one) => isMiddleIn(one.getBoundingClientRect(), element.getBoundingClientRect())
+  const fields = usedIn(around).filter((one) => one !== element && !isOn(one))
   // What a field is drawn in is there for it alone.
   if (element.matches(FIELDS) || element.isContentEditable) {
     return fields.length === 0 && height < HIGHEST_FIELD
   }
-  // Some options are covered by a layer that colours them, and prompts by their list's empty field.
+  // A layer that colours an option covers it, and a prompt lies under its list's empty field.
   const isAlone = !textOf(hit) && textOf(around) === textOf(element)
   if (isAlone && fields.length <= 1 && height < HIGHEST_ROW) return true
   // Clicks go through to what the element is a part of.
@@ -79,7 +81,7 @@ function belongsTo(hit, element) {
   return fields.length <= most && (isThrough || around === hit) && height < HIGHEST_ROW
 }
 
-/** Some calendars keep the next month beside the one in their window; a page in a frame can be moved. */
+/** Calendars that glide keep the next month beside the one in their window; a page in a frame can be moved. */
 export const isAside = (element, middle) =>
   [...upFrom(element)].some((at) => {
     if (at.matches('iframe, frame, html, body')) return false

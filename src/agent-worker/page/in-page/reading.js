@@ -185,7 +185,7 @@ export const fileFields = () =>
     .filter(({ element }) => isFile(element) && !element.matches(':disabled'))
     .map(({ element }) => ({ ref: String(numberOf(element)), name: fieldName(element) }))
 
-/** Some pages draw everything anew at each change: the same part of the same page takes over. */
+/** Apps of views draw everything anew at each change: the same part of the same page takes over. */
 function successorOf(ref) {
   const at = read.findIndex((node) => node.ref === ref)
   if (at < 0) return undefined

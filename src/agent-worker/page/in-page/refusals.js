@@ -82,7 +82,7 @@ export function noteFilled(ref) {
   if (element && isTyped(element) && valueOf(element) !== '') held.add(element)
 }
 
-/** Some show in red what was chosen, with a cross to give it up. */
+/** What was chosen may stand there in red, with a cross to give it up. */
 function isSaying(text, value) {
   const [said, given] = [plain(text), plain(value)]
   return given.includes(said) || (said.includes(given) && said.length < given.length + 3)

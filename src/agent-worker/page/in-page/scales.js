@@ -181,7 +181,7 @@ export function standOf(ref, wanted) {
   const knob = placeOf(knobOf(element))
   const x = middleOf(knob)
   const isMoved = Math.abs(x - before.x) > 1
-  // Some tell machines only where they began.
+  // A scale may tell machines only where it began.
   const said = saidLevel(element)
   const told = (isMoved && said === before.said ? undefined : said) ?? numberMoved(element)
   const level = told ?? (isMoved ? undefined : numberBeside(element)) ?? null

@@ -16,7 +16,7 @@ const UNITS = {
 
 export const segmentsIn = (node) => [...node.querySelectorAll(SEGMENTS)]
 
-/** Some dates are written in parts, one for each number: together they are one field. */
+/** Component libraries part a date, one field for each number: together they are one. */
 export function isSegmented(node) {
   const segments = segmentsIn(node)
   if (segments.length < 2) return false

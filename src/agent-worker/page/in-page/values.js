@@ -32,7 +32,7 @@ const MARKED =
 export const PROMPT =
   /^[-—\s]*(?!.*(上传|文件|附件|图片))(请|选择|输入|点击|可多选|(最多|至多|未|待|去)可?(选|填|设置|完善)|(please )?(select|choose|enter)\b)/i
 
-/** Some draw the frame beside the field, over the whole box. */
+/** Component libraries draw the frame beside the field, over the whole box. */
 function isFrameOf(part, box) {
   const [own, whole] = [part.getBoundingClientRect(), box.getBoundingClientRect()]
   const isWhole = Math.abs(own.width - whole.width) < 3 && Math.abs(own.height - whole.height) < 3
@@ -42,7 +42,7 @@ function isFrameOf(part, box) {
 export const isFramed = (box) =>
   isPainted(box) || [...box.children].some((one) => isFrameOf(one, box))
 
-/** Some write what was chosen over a field that stays empty, in a layer of its own. */
+/** Lists of several choices write them over a field that stays empty, in a layer of its own. */
 function isOverlaid(box, field) {
   if (!field.readOnly || field.value !== '' || !isPainted(field)) return false
   const own = field.getBoundingClientRect()
@@ -88,7 +88,7 @@ export const isMiddleIn = (own, whole) => {
   return x >= 0 && y >= 0 && x <= whole.width && y <= whole.height
 }
 
-/** Some fields carry their caption within themselves; it is no value, and neither is a prompt. */
+/** Rows of phones' forms carry their caption within themselves; it is no value, and neither is a prompt. */
 export function withoutCaption(said, element) {
   // A label that stands for a list holds both.
   const caption = isDrawnByLabel(element) ? '' : captionOf(element)
