@@ -77,11 +77,16 @@ export function createFinding(
     return (await arrived()).find(({ isField }) => isField)?.ref
   }
 
-  async function search(field: string, wanted: string): Promise<Place | undefined> {
+  /** Beside a list's own field stand a cross and an arrow, in a window's what looks for the word. */
+  async function search(
+    field: string,
+    wanted: string,
+    isInWindow = false,
+  ): Promise<Place | undefined> {
     if (!(await run(z.boolean(), 'enter', field))) return undefined
     await touch.type(wanted)
     const start = performance.now()
-    const searcher = await run(z.string().nullable(), 'searcherBeside', field)
+    const searcher = isInWindow && (await run(z.string().nullable(), 'searcherBeside', field))
     let button = findButton(await news(), SEARCHES) ?? (searcher ? { ref: searcher } : undefined)
     for (;;) {
       await settle()
@@ -97,7 +102,7 @@ export function createFinding(
     const fields = places.filter(({ isField, choices }) => isField && choices.length === 0)
     const isForNames = ({ line }: Place) => Number(FOR_NAMES.test(line))
     for (const { ref } of fields.toSorted((one, other) => isForNames(other) - isForNames(one))) {
-      const match = await search(ref, wanted)
+      const match = await search(ref, wanted, true)
       if (match) return match
     }
     return undefined

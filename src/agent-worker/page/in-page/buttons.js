@@ -45,7 +45,11 @@ export function chooserBeside(ref) {
   return null
 }
 
-const isSign = (one) => one.matches('button, [role=button]') && hasSize(one) && textOf(one) === ''
+const isSign = (one) =>
+  one.matches('button, [role=button]') &&
+  hasSize(one) &&
+  textOf(one) === '' &&
+  !CLEARS.test(`${one.className} ${one.ariaLabel} ${one.title}`)
 
 /** The magnifying glass or the like, behind the field for what it looks for. */
 export function searcherBeside(ref) {
