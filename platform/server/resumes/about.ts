@@ -3,7 +3,7 @@ import { hasSurname, isName } from './names'
 import type { NamedLine } from './naming/name-lines'
 import { factsOf } from './naming/name-phrases'
 import { signsOfPerson } from './naming/person-signs'
-import { findDate } from './period'
+import { findDate, findPeriod } from './period'
 import { citiesOf, readBirth, readStated } from './person'
 import { isPlace, townOf } from './places'
 import type { Sections } from './sections'
@@ -53,6 +53,12 @@ const nameIn = (text: string, lines: TextLine[]) =>
 /** "薪资 7-9K" is no post. */
 const PAY = /薪|\d\s*k$/i
 
+/** "产品设计师" with "PRODUCT DESIGNER" below is one post. */
+function inOwnLanguage(posts: string[] = []): string[] {
+  const isForeign = (post: string) => /^[A-Za-z&]+(?: [A-Za-z&]+)+$/.test(post)
+  return posts.every(isForeign) ? posts : posts.filter((post) => !isForeign(post))
+}
+
 const isBirth = (day: string | undefined) => /^(19[5-9]|20[01])\d/.test(day ?? '')
 
 /** "2002年2月" where "14日" follows. */
@@ -62,9 +68,17 @@ function withDay(month: string | undefined, whole: string): string | undefined {
   return from < 0 ? month : (date?.[0] ?? month)
 }
 
-/** A date that stands alone beside a person is that of their birth. */
-const lonelyDate = (lines: NamedLine[]) =>
-  lines.find(({ line }) => findDate(line.text)?.rest === '')?.line.text
+/** Nobody who looks for work now was born later. */
+const isLongAgo = (day: string) => day < '2011'
+
+/** Beside a person stands one date that is long ago: "2002年2月生". */
+const loneDate = (lines: NamedLine[]) =>
+  lines
+    .flatMap(({ line }) => line.text.split(/[\t|｜，,；;]|\s[·•]\s/))
+    .find((cell) => {
+      const found = findPeriod(cell) ? null : findDate(cell)
+      return found !== null && found.rest.length < 4 && isLongAgo(found.date)
+    })
 
 /** Where somebody comes from, or is registered. */
 function homeIn(home: string | undefined, whole: string) {
@@ -95,8 +109,10 @@ export function readAbout(sections: Sections, all: TextLine[]) {
   // "求职信" in large letters looks like one, too.
   const named = facts['name']?.find(hasSurname) ?? told('name')
   const name = nameIn(named ?? known['name'] ?? titleName(all), linesOf(lines))
-  const posts = facts['wish']?.filter((one) => one !== name && !isTest(one) && !PAY.test(one))
-  const births = [withDay(told('birth'), text), known['date_of_birth'], lonelyDate(lines)]
+  const posts = inOwnLanguage(
+    facts['wish']?.filter((one) => one !== name && !isTest(one) && !PAY.test(one)),
+  )
+  const births = [withDay(told('birth'), text), known['date_of_birth'], loneDate(lines)]
   return {
     ...stated,
     basic_info: {
@@ -113,7 +129,7 @@ export function readAbout(sections: Sections, all: TextLine[]) {
       ...(/党|团|群众|无/.test(told('party') ?? '') && { political_affiliation: told('party') }),
       expected_work_cities: cities.length > 0 ? cities : stated.cities,
     },
-    position: posts?.join('、') || stated.position,
+    position: posts.join('、') || stated.position,
     level: told('level'),
   }
 }

@@ -44,8 +44,15 @@ function readJobs(named: NamedLine[]): Job[] {
   return jobs
 }
 
+/** Job boards name the last employer a second time, at the top. */
+const onceEach = (jobs: Job[]) =>
+  jobs.filter(
+    (job) =>
+      job.start || !jobs.some((other) => other.start && other.organization === job.organization),
+  )
+
 export const readWork = (named: NamedLine[]) =>
-  readJobs(named).map((job) => ({
+  onceEach(readJobs(named)).map((job) => ({
     company: job.organization,
     department: job.department,
     position: job.position,

@@ -4,15 +4,18 @@ import { joinLines, type TextLine } from './text-line'
 
 const isPatent = (line: string) => /专利|著作权|\bZL/.test(line)
 
-export function readPublications(lines: TextLine[]) {
-  const text = joinLines(lines, '\t')
-  const whole = text.split('\n')
-  const titles = (factsOf('papers', [text])[0] ?? [])
-    .filter(({ name }) => name === 'title')
-    .map((one) => ({
-      title: one.text.replace(/^《([^《》]+)》$/, '$1'),
-      line: whole[one.line] ?? '',
-    }))
+export function readPublications(parts: { heading: string; lines: TextLine[] }[]) {
+  const texts = parts.map(({ lines }) => joinLines(lines, '\t'))
+  const titles = factsOf('papers', texts).flatMap((facts, at) => {
+    // What a heading says about all of them they needn't say themselves.
+    const about = /论文|成果/.test(parts[at]!.heading) ? '' : parts[at]!.heading
+    return facts
+      .filter(({ name }) => name === 'title')
+      .map((one) => ({
+        title: one.text.replace(/^《([^《》]+)》$/, '$1'),
+        line: `${about} ${texts[at]!.split('\n')[one.line] ?? ''}`,
+      }))
+  })
   return {
     publications: titles
       .filter(({ line }) => !isPatent(line))

@@ -36,7 +36,7 @@ export function readResume(written: TextLine[]) {
     work_experience: readWork(sections.of('work')),
     ...readProjects(sections.of('project')),
     extracurricular: readActivities(sections.of('campus')),
-    ...readPublications(sections.textOf('paper')),
+    ...readPublications(sections.partsOf('paper')),
     ...merits,
     skills: {
       ...merits.skills,

@@ -310,6 +310,42 @@ it('reads columns below each other where each has a heading, anywhere on a page'
   })
 })
 
+it('reads cards beside each other one by one, and dates below each other as a period', () => {
+  const card = (x: number, y: number, [name, day, post, told]: string[]) => [
+    put(x, y, name!, 11, 'Bold'),
+    put(x, y + 15, `${post} / ${day}`, 9, 'Regular #777777'),
+    put(x, y + 30, told!),
+  ]
+  const margin = (y: number, [from, to, name, more]: string[]) => [
+    put(40, y, from!, 9),
+    put(40, y + 14, to!, 9),
+    put(120, y, name!, 10, 'Bold'),
+    put(120, y + 15, more!),
+  ]
+  const found = readPages([
+    put(40, 50, '周宁', 28, 'Bold'),
+    put(40, 75, '13912340000'),
+    head(40, 110, '实习经历'),
+    ...card(50, 135, ['云栈科技有限公司', '2025.06 - 2025.09', '运营实习生', '维护 12 个社群']),
+    ...card(320, 135, ['江州晚报社', '2024.07 - 2024.08', '见习记者', '采写 11 条新闻']),
+    head(40, 210, '教育背景'),
+    ...margin(235, ['2024.9', '2027.6', '江州大学', '新闻学 · 硕士']),
+    ...margin(285, ['2020.9', '2024.6', '江北师范大学', '广告学 · 本科']),
+    head(40, 340, '专业技能'),
+    put(40, 360, 'Figma、剪映'),
+  ])
+  expect(found).toMatchObject({
+    work_experience: [
+      { company: '云栈科技有限公司', position: '运营实习生', job_description: '维护 12 个社群' },
+      { company: '江州晚报社', position: '见习记者', end_time: '2024-08' },
+    ],
+    education_background: [
+      { school: '江州大学', start_time: '2024-09', end_time: '2027-06' },
+      { school: '江北师范大学', start_time: '2020-09', end_time: '2024-06' },
+    ],
+  })
+})
+
 it('parts a list where its writer does, whatever its words are', () => {
   const lines = `周宁
 技能

@@ -52,6 +52,15 @@ export function createSections(written: NamedLine[]) {
   const of = (...topics: Topic[]) => named.filter(({ section }) => topics.includes(section))
   return {
     of,
+    /** The same under each heading by itself. */
+    partsOf(topic: Topic): { heading: string; lines: TextLine[] }[] {
+      const parts = [{ heading: '', lines: [] as TextLine[] }]
+      for (const { line, role } of of(topic)) {
+        if (role === 'H') parts.push({ heading: line.text, lines: [] })
+        else if (role !== 'n') parts.at(-1)!.lines.push(role === 'x' ? withoutHeading(line) : line)
+      }
+      return parts.filter(({ lines }) => lines.length > 0)
+    },
     /** Without headings and the names of columns. */
     textOf: (topic: Topic): TextLine[] =>
       of(topic)

@@ -8,7 +8,7 @@ import type { Candidate } from './boosted-trees'
 import { seeded } from './dice'
 import { makePage } from './make-page'
 
-const PAGES = 600
+const PAGES = 1300
 
 const pairsIn = (lines: TextLine[]) =>
   new Set(lines.map(({ text }, at) => `${text}\n${lines[at + 1]?.text ?? ''}`))

@@ -65,6 +65,16 @@ function areHeadings(pieces: Piece[], { at, kind }: Way): boolean {
   return kind === 'columns' && headings > 2 && headings > left.length * 0.6
 }
 
+/** A margin of headings, each of them on a line with what it heads: nobody reads that straight across. */
+function headsMargin(pieces: Piece[], { at, kind }: Way): boolean {
+  const left = pieces.filter(({ x }) => x < at - 2)
+  const headings = left.filter(({ text }) => headingOf(text))
+  const isBeside = ({ y, size }: Piece) =>
+    pieces.some((other) => other.x >= at - 2 && Math.abs(other.y - y) < size * 0.5)
+  const beside = headings.filter(isBeside).length
+  return kind === 'beside' && beside > 3 && beside > left.length * 0.4
+}
+
 interface Reading {
   way: Way
   lines: TextLine[]
@@ -82,7 +92,9 @@ export function linesOfPages(pages: Page[]): TextLine[] {
   const all = pieces.flat()
   const isPossible = (way: Way) =>
     ![isMargin, isDated, isHeaded, areHeadings].some((isOther) => isOther(all, way))
-  const ways = waysToRead(pieces).filter(isPossible)
+  const possible = waysToRead(pieces).filter(isPossible)
+  const isHeadedBeside = possible.some((way) => headsMargin(all, way))
+  const ways = isHeadedBeside ? possible.filter(({ kind }) => kind !== 'across') : possible
   const read = (way: Way): Reading => {
     const lines = linesInWay(pieces, way, pages[0]?.width ?? 0)
     const sure = surenessOf(lines)

@@ -109,12 +109,15 @@ function signsOfSense(named: NamedLine[], sure: number): WaySigns {
   const tabbed = count(({ role, line }) => role === 't' && line.text.includes('\t'))
   // Nothing happens at two times.
   const doubled = count(({ line }) => line.text.split('\t').filter(findPeriod).length > 1)
+  // Headings that were written beside their text seem to begin its lines.
+  const inline = count(({ role }) => role === 'x')
   const letters = (some: NamedLine[]) => some.reduce((sum, { line }) => sum + line.text.length, 0)
   return {
     doubled: Math.min(1, doubled / 3),
     headLetters: share(letters(named.filter(({ role }) => role === 'H')), letters(named)),
     runs: Math.min(1, share(runs - kinds, named.length) * 5),
     idle: share(idle, headings),
+    inline: Math.min(1, inline / 8),
     headings: Math.min(1, headings / 12),
     headingShare: share(headings, named.length),
     undated: share(heads - dated, heads),
