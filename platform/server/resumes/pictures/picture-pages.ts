@@ -3,7 +3,7 @@ import type { PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import type { Page } from '@/platform/server/resumes/pages/read-pages'
 import { evenedOut, scaleAt } from './narrowing'
 import { textOfPicture } from './picture-text'
-import { createRecognition, type Recognition } from './recognition'
+import { createRecognition, type Recognition, scaleWithin } from './recognition'
 import { rulesSeenOn } from './seen-rules'
 import { straightened } from './straight'
 import { upright } from './upright'
@@ -49,7 +49,7 @@ async function seenOn(canvas: Canvas, width: number): Promise<Seen> {
 /** A résumé that is a photo or a screenshot. */
 export async function pageOfPicture(bytes: Uint8Array): Promise<Page> {
   const picture = await loadImage(bytes)
-  const scale = Math.min(1, LONGEST_SIDE / Math.max(picture.width, picture.height))
+  const scale = scaleWithin(LONGEST_SIDE, picture)
   const canvas = createCanvas(picture.width * scale, picture.height * scale)
   const context = canvas.getContext('2d')
   context.imageSmoothingQuality = 'high'

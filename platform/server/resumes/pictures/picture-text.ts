@@ -16,6 +16,11 @@ const inProperMarks = (text: string) =>
   text
     .replace(/(?<=[\d月日]\s?)[一－—–-](?=\s?(?:\d|至今|今))/g, '-')
     .replaceAll('丨', '|')
+    .replace(/(?<=^|\s)一{1,2}(?=\s)/g, '—')
+    .replace(/(?<=\d)x(?=\d)/g, '×')
+    // Among letters, a nought is one of them.
+    .replace(/(?<=[a-z])0(?=[a-z])/g, 'o')
+    .replace(/(?<=[A-Z])0(?=[A-Z])/g, 'O')
     .replace(/[(（]([^()（）]*)[)）]/g, (_, inner: string) =>
       /\p{Script=Han}/u.test(inner) ? `（${inner}）` : `(${inner})`,
     )
@@ -23,6 +28,13 @@ const inProperMarks = (text: string) =>
 
 /** No line begins with such a mark: it is a bullet. */
 const withBullet = (text: string) => text.replace(/^[，,。、；;：:?？!！]\s*(?!\d)/, '• ').trim()
+
+/** A dash before a line looks like a Chinese one: several lines tell that it is none. */
+const DASHED = /^一(?=[\p{Script=Han}A-Z]{2})/u
+function withDashes(texts: PageText[]): PageText[] {
+  const isList = texts.filter(({ text }) => DASHED.test(text)).length > 2
+  return isList ? texts.map((one) => ({ ...one, text: one.text.replace(DASHED, '- ') })) : texts
+}
 
 const isClear = (lines: ReadStrip[]): boolean => {
   const length = lines.reduce((sum, { width }) => sum + width, 0)
@@ -67,5 +79,5 @@ export async function textOfPicture(
       look: `${SEEN} ${size.toFixed()}`,
     }))
   })
-  return { texts: joinPeriods(texts), narrowing }
+  return { texts: joinPeriods(withDashes(texts)), narrowing }
 }

@@ -63,6 +63,12 @@ async function ask(session: InferenceSession, input: Tensor): Promise<Tensor> {
   return answers[session.outputNames[0]!]!
 }
 
+/** Long screenshots hold several pages below each other: they may be as large as one page, but longer. */
+export function scaleWithin(longest: number, { width, height }: { width: number; height: number }) {
+  const asLarge = longest / Math.sqrt(Math.SQRT2 * width * height)
+  return Math.min(1, Math.max(asLarge, longest / Math.max(width, height)))
+}
+
 export function resized(picture: Canvas, width: number, height: number): Canvas {
   const canvas = createCanvas(width, height)
   const context = canvas.getContext('2d')
@@ -132,7 +138,7 @@ export async function createRecognition() {
   const { finder, reader, alphabet } = await loadModels()
   return {
     find: async (page: Canvas): Promise<{ strips: TextStrip[]; lean: Lean }> => {
-      const scale = Math.min(1, LONGEST_SIDE / Math.max(page.width, page.height))
+      const scale = scaleWithin(LONGEST_SIDE, page)
       const whole = (length: number) => Math.max(32, Math.round((length * scale) / 32) * 32)
       const small = resized(page, whole(page.width), whole(page.height))
       const { data } = await ask(finder, toTensor(small, FINDER))
