@@ -19,13 +19,10 @@ export interface Consent {
 const COVERED = /被「([^」]+)」挡住了/
 const AGREES = /同意|接受|agree|accept/i
 const LONGEST_TEXT = 600
-const HOST = /^[\w-]+(\.[\w-]+)+$/
-
-/** As long as an application is called after its link, its page knows better. */
+/** An application that has no name yet may have a page that says whose it is. */
 function employerOn({ text }: FormPage, system: string): string {
-  const known = employerIn(system)
   const [, title = ''] = /^标题：(.*)$/m.exec(text) ?? []
-  return HOST.test(known) ? namesInTitle(title).employer : known
+  return employerIn(system) || namesInTitle(title).employer
 }
 
 /** Only a step that it has stopped tells of such a window. */

@@ -56,8 +56,13 @@ const OF_THIS_EMPLOYER =
 /** Never a matter for a profile. */
 const SECRET = /密码|验证码|短信码/
 
-export const employerIn = (system: string): string =>
-  /^任务：(.+?)(?: · |$)/m.exec(system)?.[1] ?? ''
+/** What an application is called after that has only its link. */
+const HOST = /^[\w-]+(\.[\w-]+)+$/
+
+export function employerIn(system: string): string {
+  const [, name = ''] = /^任务：(.+?)(?: · |$)/m.exec(system) ?? []
+  return HOST.test(name) ? '' : name
+}
 
 const isForEmployer = (name: string) =>
   OF_THIS_EMPLOYER.test(captionOf(name)) && placesFor(name).length === 0
