@@ -138,6 +138,11 @@ export class SubmissionGuard {
     await Promise.all([this.#take(), ...others.map((one) => one.#take().catch(() => {}))])
   }
 
+  /** To hear what the user sends there although no agent has had the page yet. */
+  watch(): Promise<void> {
+    return this.#attendance.holdRequests()
+  }
+
   async #take(): Promise<void> {
     this.#owner = 'agent'
     await this.#attendance.holdRequests()

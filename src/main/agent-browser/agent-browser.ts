@@ -137,6 +137,9 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
       const { taskId, view } = tab
       // Also of a run before the client was last started.
       awaitUser(tab)
+      void SubmissionGuard.of(view.page)
+        .watch()
+        .catch(() => {})
       const look = () => parts.goOn?.afterLogin(taskId)
       view.page.on('closing', () => setTimeout(look, OPENER_ANSWERS_WITHIN).unref())
     },

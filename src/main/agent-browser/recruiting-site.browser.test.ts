@@ -94,13 +94,13 @@ test('an agent goes on by itself once its user has pressed the button that it na
   site.stop()
 })
 
-test('an agent goes on by itself after a login, also of before the last start and without a new document', async () => {
+test('an agent of before the last start goes on by itself after a login, and looks after its user has sent', async () => {
   const state = emptyState(7)
   const pressed: string[] = []
   const goOn = {
     afterPress: (_taskId: string, caption: string) => void pressed.push(caption),
     afterLogin: () => false,
-    afterSending: () => {},
+    afterSending: () => void pressed.push('sent'),
   }
   const client = openTestClient({ ...pages, state, goOn })
   const { page } = (await client.reopen(`${pages.base}login`)).tab.view
@@ -111,15 +111,22 @@ test('an agent goes on by itself after a login, also of before the last start an
     <button ${button(0)}>短信登录</button> <button ${button(60)}>登 录</button></div>\``)
   if (!(page instanceof ChromiumPage)) throw new Error('Not a real page')
   const hands = await page.frame.session()
-  for (const y of [10, 70]) {
+  const press = async (y: number) => {
     const click = { x: 10, y, button: 'left', clickCount: 1 }
     await hands.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...click })
     await hands.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...click })
   }
+  await press(10)
+  await press(70)
   await sleep(1500)
   expect(pressed).toEqual([])
   await page.run(`document.querySelector('#login').hidden = true`)
   await expect.poll(() => pressed, { timeout: 5000 }).toEqual(['登 录'])
+
+  await page.run(`document.body.innerHTML = \`<form method="post" action="/sent">
+    <input name="name" value="林一舟"> <button ${button(0)}>提交申请</button></form>\``)
+  await press(10)
+  await expect.poll(() => pressed, { timeout: 9000 }).toEqual(['登 录', 'sent'])
   client.end()
 })
 
