@@ -27,8 +27,8 @@ function positionOf(parts: Parts, draft: StoredDraft): StoredPosition {
     positions.findLast((one) => one.companyName === names.companyName && one.title === names.title)
   if (known) return known
   const job = jobId && parts.state.jobs.get(jobId)
-  if (job) return trackPosition(parts, uid, positionDraftFromJob(job, 'job_hall'))
-  return trackPosition(parts, uid, { ...names, ...(sourceUrl && { url: sourceUrl }) })
+  if (job) return trackPosition(parts, uid, positionDraftFromJob(job, 'job_hall'), 'system')
+  return trackPosition(parts, uid, { ...names, ...(sourceUrl && { url: sourceUrl }) }, 'system')
 }
 
 /** An application that went out by e-mail stands on the board like any other. */

@@ -60,7 +60,7 @@ const sampleTasks = (at: (minutesAgo: number) => string, form: string): SampleTa
   },
   {
     place: 5,
-    minutesAgo: 4 * 1440,
+    minutesAgo: 9 * 1440,
     said: ['投递成功，官网显示已收到申请。'],
     isRecorded: true,
     known: { status: 'SUCCEEDED', submissionNote: '官网显示「申请已提交」' },

@@ -19,7 +19,7 @@ export function positionOf(
   const known = findKnownPosition(parts.store.positions.of(uid), asked)
   // What was applied for may be another job behind the same entry, unless both are named.
   const isMeant = known && (known.status === 'SCREENED' || (job && known.title !== UNNAMED_JOB))
-  return isMeant ? known : trackPosition(parts, uid, asked)
+  return isMeant ? known : trackPosition(parts, uid, asked, 'system')
 }
 
 /** What its task is called. */
