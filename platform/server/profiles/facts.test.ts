@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { answerFor, keptAs, likelyAnswerFor } from '@/platform/server/model/form-answers'
-import { withFact } from './facts'
+import { factIn, sparesFor, withFact } from './facts'
+import { OTHER_FACTS } from './form-places'
 import { makeProfileRecord } from './samples'
 
 const profile = makeProfileRecord({
@@ -91,5 +92,17 @@ describe('an answer that other forms will ask for', () => {
     }
     expect(withFact(record, fact('学历'), '本科')).toEqual(record)
     expect(withFact(record, fact('鞋码'), '43')).toEqual(record)
+  })
+
+  it('keeps each of several towns that will do, and tells first the one of that very form', () => {
+    const spare = (name: string) => ({ place: OTHER_FACTS, name: `${name}（不接受杭州时）` })
+    const one = withFact(null, spare('意向城市'), '广州')
+    const both = withFact(one, spare('意向工作地'), '上海')
+    expect(sparesFor(both, '期望工作地点')).toEqual(['广州', '上海'])
+    expect(['意向城市', '意向工作地'].map((name) => factIn(both, spare(name)))).toEqual([
+      '广州',
+      '上海',
+    ])
+    expect(withFact(both, spare('意向城市'), '上海')).toEqual(both)
   })
 })

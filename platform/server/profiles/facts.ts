@@ -73,15 +73,20 @@ function isSamePlace(one: string, other: string): boolean {
 
 function lineAbout(profile: object, name: string): string {
   const [condition] = CONDITION.exec(name) ?? []
-  const isAbout = (line: string) => {
-    const [own = ''] = line.split('：')
-    const isAlike = condition !== undefined && isSamePlace(own, name)
-    const isNamed = captionOf(own) === captionOf(name) || isAlike
-    return isNamed && CONDITION.exec(own)?.[0] === condition && line.includes('：')
-  }
-  const line = valueAt(profile, OTHER_FACTS).split('\n').find(isAbout)
+  const lines = valueAt(profile, OTHER_FACTS)
+    .split('\n')
+    .filter(
+      (line) => line.includes('：') && CONDITION.exec(line.split('：')[0]!)?.[0] === condition,
+    )
+  const isNamed = (line: string) => captionOf(line.split('：')[0]!) === captionOf(name)
+  const isAlike = (line: string) =>
+    condition !== undefined && isSamePlace(line.split('：')[0]!, name)
+  const line = lines.find(isNamed) ?? lines.find(isAlike)
   return line?.slice(line.indexOf('：') + 1).trim() ?? ''
 }
+
+/** Whether a name stands for what else will do where a form has refused an answer. */
+export const isSpare = (name: string): boolean => /（不接受.+?时）/.test(name)
 
 /** All that will do for somebody where a form has refused something else. */
 export const sparesFor = (profile: object, name: string): string[] =>
@@ -139,7 +144,11 @@ function withField(profile: LooseRecord, place: Place, value: string): LooseReco
 export function withFact(profile: ProfileRecord | null, fact: Fact, value: string): ProfileRecord {
   const known = { basic_info: {}, ...profile } as LooseRecord
   const asIs = KeptProfile.parse(known)
-  if (factIn(known, fact) || !value.trim()) return asIs
+  // Of what else will do somebody may have several: not every list offers the first.
+  const isKnown = isSpare(fact.name)
+    ? sparesFor(known, fact.name).includes(value.trim())
+    : factIn(known, fact) !== ''
+  if (isKnown || !value.trim()) return asIs
   const place = placeOf(fact)
   const kept = isField(place) && KeptProfile.safeParse(withField(known, place, value)).data
   if (kept) return kept

@@ -1,5 +1,5 @@
 import type { ServerParts } from '@/platform/server/parts'
-import { factIn, likelyFact, sparesFor, withFact } from '@/platform/server/profiles/facts'
+import { factIn, isSpare, likelyFact, sparesFor, withFact } from '@/platform/server/profiles/facts'
 import { describeProfiles } from '@/platform/server/profiles/rules'
 import { dayIn } from '@/platform/server/profiles/told-days'
 import {
@@ -31,8 +31,6 @@ const DOCUMENT = /\.(pdf|docx?|txt)$/i
 const factOf = (question: AskUserQuestion) =>
   question.keepAs ? { place: question.keepAs, name: questionSubject(question) } : null
 
-const REFUSED = /（不接受.+?时）/
-
 /** What a profile has come to say to a question; where a list has refused the first answer, one that it offers. */
 function answerSince(question: AskUserQuestion, before: object, now: object): string {
   const fact = factOf(question)
@@ -40,7 +38,7 @@ function answerSince(question: AskUserQuestion, before: object, now: object): st
   const isNew = !factIn(before, fact)
   const value = isNew ? factIn(now, fact) || likelyFact(now, fact) : ''
   const labels = (question.options ?? []).map(({ label }) => label)
-  if (!REFUSED.test(fact.name) || labels.length === 0) return value
+  if (!isSpare(fact.name) || labels.length === 0) return value
   const known = sparesFor(before, fact.name)
   const spares = sparesFor(now, fact.name).filter((one) => !known.includes(one))
   const isOffered = (one: string) =>
