@@ -42,7 +42,7 @@ export function logInByCode({ turn, page, answer, inCloud }: Work) {
 const checks = {
   登录招聘网站: {
     checkResult: 'not_logged_in',
-    nextStep: '在网页里填好手机号、密码和图形验证码，再点登录',
+    nextStep: '在网页里填好手机号，以及密码或验证码，再点登录',
   },
   完成网站验证: {
     checkResult: 'verification_required',
@@ -62,12 +62,11 @@ function askFor({ turn }: Work, kind: string, action: keyof typeof checks) {
 
 export function login(work: Work) {
   const { page } = work
-  if (page.controls.some(isPassword) || /扫码登录|请先登录/.test(page.text)) {
+  const asksWho = page.controls.some(isPassword) || (isAtDoor(page) && page.controls.some(isCode))
+  if (asksWho || /扫码登录|请先登录/.test(page.text)) {
     return askFor(work, 'login', '登录招聘网站')
   }
-  const isBlocked =
-    (isAtDoor(page) && page.controls.some(isCode)) || /拖动滑块|人机验证/.test(page.text)
-  return isBlocked && askFor(work, 'captcha', '完成网站验证')
+  return /拖动滑块|人机验证/.test(page.text) && askFor(work, 'captcha', '完成网站验证')
 }
 
 /** One within the form is typed last: most don't hold for long. */

@@ -217,6 +217,14 @@ test('a page that fails to load says so until one comes; one given up says nothi
   expect(task.lastBrowserUrl).toBe('https://jobs.cn/again')
 })
 
+test('an application that waited at a login begins anew where it began', async () => {
+  const { open, state, tabs } = openClient()
+  const applicationUrl = 'https://jobs.cn/positions/1'
+  const { task } = await open(newTask(state, { kind: 'application', applicationUrl }))
+  await tabs.reopenPage(task)
+  expect([...state.tabs.values()].map(({ url }) => url)).toEqual([applicationUrl])
+})
+
 test('a new application page waits for its login, but not for long', async () => {
   vi.useFakeTimers()
   const settle = vi

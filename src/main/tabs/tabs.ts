@@ -224,10 +224,13 @@ export function createTabs(parts: TabParts) {
     )
   }
 
-  /** The page comes anew without asking its user whether it may leave. */
+  /**
+   * The page comes anew without asking its user whether it may leave. It begins where the application did:
+   * a page for logins may ask again whoever is logged in.
+   */
   async function reopenPage(task: DesktopTask): Promise<void> {
     const old = taskTab(state, task)
-    const address = old && findBrowserUrl(old.url, state.workbenchOrigin)
+    const address = old && findBrowserUrl(task.applicationUrl || old.url, state.workbenchOrigin)
     if (!address) return
     const { id } = await createTab(address, task, { activate: currentTask(state) === task })
     await disposeTab(old, id)
