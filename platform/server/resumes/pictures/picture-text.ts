@@ -18,7 +18,11 @@ const inProperMarks = (text: string) =>
     .replaceAll('丨', '|')
     .replace(/(?<=^|\s)一{1,2}(?=\s)/g, '—')
     .replace(/(?<=\d)x(?=\d)/g, '×')
-    // Among letters, a nought is one of them.
+    .replaceAll('丶', '、')
+    .replace(/(?<=CET-?[46])(?=\d{3}(?!\d))/gi, ' ')
+    .replace(/^((?:19|20)\d{2})(0[1-9]|1[0-2])(?=\s?\p{Script=Han})/u, '$1.$2')
+    // Among letters, a nought or a one is one of them.
+    .replace(/(?<=[a-z])1(?=[a-z])|(?<![\w.-])1(?=[a-z]{3}[\w.-]*@)/g, 'l')
     .replace(/(?<=[a-z])0(?=[a-z])/g, 'o')
     .replace(/(?<=[A-Z])0(?=[A-Z])/g, 'O')
     .replace(/[(（]([^()（）]*)[)）]/g, (_, inner: string) =>

@@ -3,6 +3,7 @@ import { createCanvas, GlobalFonts, loadImage, type SKRSContext2D } from '@napi-
 import { expect, it } from 'vitest'
 import { readResumeFile } from '@/platform/server/resumes/read-resume-file'
 import { findPictureReader } from '.'
+import { withRoundLetters } from './round-letters'
 
 const font = '@expo-google-fonts/noto-sans-sc/400Regular/NotoSansSC_400Regular.ttf'
 GlobalFonts.registerFromPath(createRequire(import.meta.url).resolve(font), 'Printed')
@@ -114,6 +115,23 @@ it.skipIf(!reader)('reads the cells of a table in a photo one by one', async () 
       { company: '远山茶业有限公司', position: '会计助理', end_time: '2025-08' },
     ],
   })
+})
+
+it.each(['xo4', 'x04'])('tells "o" from "0" by its height in %s', (printed) => {
+  const line = createCanvas(120, 48)
+  const context = line.getContext('2d')
+  context.fillStyle = '#fff'
+  context.fillRect(0, 0, 120, 48)
+  context.fillStyle = '#222'
+  context.font = '36px Printed'
+  context.fillText(printed, 6, 38)
+  const endOf = (count: number) => (6 + context.measureText(printed.slice(0, count)).width) / 48
+  const letters = Array.from('x04', (text, at) => {
+    const [start, end] = [endOf(at), endOf(at + 1)]
+    return { text, start, end, at: 0, isApart: false }
+  })
+  const read = withRoundLetters(letters, line)
+  expect(read.map(({ text }) => text).join('')).toBe(printed)
 })
 
 it.skipIf(!reader)('refuses what is not clear', async () => {

@@ -14,6 +14,7 @@ import {
   type Word,
   wordsOf,
 } from './lines-of-letters'
+import { withRoundLetters } from './round-letters'
 import { findStrips, type Lean, type TextStrip } from './strips'
 
 /** Missing where it can't be installed: then this module can't be loaded. */
@@ -160,7 +161,7 @@ export async function createRecognition() {
       const line = cutOut(page, strip)
       const input = toTensor(line, READER, paddedLength(line.width))
       const { letters, certainty } = lettersIn(await ask(reader, input), alphabet)
-      const placed = placeLetters(letters, line)
+      const placed = withRoundLetters(placeLetters(letters, line), line)
       const letter = letterSize(placed)
       const words = wordsOf(placed, letter?.size ?? USUAL_SIZE)
       const size = letter && { ...letter, size: letter.size * strip.height }
