@@ -106,7 +106,7 @@ export function wordsOf(letters: PlacedLetter[], size: number): Word[] {
     if (WIDE_MARK.test(text)) return false
     if (CHINESE.test(text)) return distance > steps.chinese * 1.25
     if (/^\d\d$/.test(text)) return gap > size * 0.2 && distance > steps.digit * 1.3
-    return gap > size * 0.19 || (isApart && gap > size * 0.12)
+    return gap > size * 0.19 || isApart
   }
   const words: Word[] = []
   for (const [at, { text, start, end }] of letters.entries()) {
