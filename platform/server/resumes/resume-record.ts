@@ -14,7 +14,7 @@ import { joinLines, type TextLine } from './text-line'
 
 /** Finds in a résumé's lines what a profile asks for. */
 export function readResume(written: TextLine[]) {
-  const named = inOneLanguage(joinTitles(nameLines(written))).filter(
+  const named = inOneLanguage(joinTitles(nameLines(written, 'bt'))).filter(
     ({ section }) => section !== 'letter',
   )
   const lines = named.map(({ line }) => line)

@@ -101,10 +101,10 @@ export function signsOfLikeness(lines: TextLine[], roles: string[], forms: strin
   ])
 }
 
-/** Headings that look like titles, and not as the other headings do, are none. */
-export function oddHeadings(lines: TextLine[], roles: string[]): Set<number> {
+/** Headings that look like lines of `others`, and not as the other headings do, are none. */
+export function oddHeadings(lines: TextLine[], roles: string[], others: string): Set<number> {
   const usual = usualLook(lines, roles, 'H')
-  const titles = new Set(lines.filter((_, at) => roles[at] === 'b').map(lookOf))
+  const titles = new Set(lines.filter((_, at) => others.includes(roles[at]!)).map(lookOf))
   if (usual === undefined || titles.has(usual)) return new Set()
   const isOdd = (line: TextLine, at: number) =>
     roles[at] === 'H' && lookOf(line) !== usual && titles.has(lookOf(line))

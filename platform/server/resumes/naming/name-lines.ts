@@ -60,18 +60,20 @@ function statesOf(lines: TextLine[], roles?: string[], noHeadings?: Set<number>)
 }
 
 /** The second look knows what headings and titles look like on this page. */
-function lookTwice(lines: TextLine[]): string[] {
+function lookTwice(lines: TextLine[], others: string): string[] {
   const roles = statesOf(lines).map((state) => state.split('.')[1]!)
   const states = statesOf(lines, roles)
   const odd = oddHeadings(
     lines,
     states.map((state) => state.split('.')[1]!),
+    others,
   )
   return odd.size > 0 ? statesOf(lines, roles, odd) : states
 }
 
-export function nameLines(lines: TextLine[]): NamedLine[] {
-  return lookTwice(lines).map((state, at) => {
+/** No heading looks like a title or, seen closely (`bt`), like text. */
+export function nameLines(lines: TextLine[], others = 'b'): NamedLine[] {
+  return lookTwice(lines, others).map((state, at) => {
     const [section, role] = state.split('.') as [Topic, Role]
     return { line: lines[at]!, section, role }
   })
