@@ -21,8 +21,7 @@ type Seen = Pick<Page, 'texts' | 'rules'>
 
 async function seenOn(canvas: Canvas, width: number): Promise<Seen> {
   const known = await (recognition ??= createRecognition())
-  const standing = await upright(canvas, known)
-  const { strips, lean } = await known.find(standing)
+  const { page: standing, strips, lean } = await upright(canvas, known)
   const page = straightened(standing, strips, lean)
   const scale = width / page.width
   const { texts, narrowing } = await textOfPicture(page, known)

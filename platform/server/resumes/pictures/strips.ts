@@ -23,6 +23,11 @@ export interface Lean {
   change: number
 }
 
+export interface FoundLines {
+  strips: TextStrip[]
+  lean: Lean
+}
+
 interface Blob {
   /** Places of its pixels in the map. */
   pixels: number[]
@@ -124,11 +129,7 @@ function leanOf(blobs: Blob[], height: number): Lean {
 }
 
 /** The lines of text in a map that tells of each pixel how likely it belongs to one. */
-export function findStrips(
-  map: Float32Array,
-  width: number,
-  height: number,
-): { strips: TextStrip[]; lean: Lean } {
+export function findStrips(map: Float32Array, width: number, height: number): FoundLines {
   const blobs = blobsOf(map, width, height)
   const lean = leanOf(blobs, height)
   const strips = blobs.map((blob): TextStrip => {

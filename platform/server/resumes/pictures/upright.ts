@@ -1,6 +1,6 @@
 import { type Canvas, createCanvas } from '@napi-rs/canvas'
 import type { Recognition } from './recognition'
-import type { TextStrip } from './strips'
+import type { FoundLines, TextStrip } from './strips'
 
 function turned(page: Canvas, quarters: 1 | 2): Canvas {
   const [width, height] = quarters === 1 ? [page.height, page.width] : [page.width, page.height]
@@ -22,18 +22,23 @@ async function certaintyOf(page: Canvas, lines: TextStrip[], { read }: Recogniti
 /** More is reached upside down by chance only. */
 const SURE = 0.9
 
-/** Photos may lie on their side or upside down. */
-export async function upright(picture: Canvas, known: Recognition): Promise<Canvas> {
-  const { strips } = await known.find(picture)
-  const standing = strips.filter(({ width, height }) => height > width * 1.5)
-  const isOnSide = standing.length > strips.length / 2
+interface Standing extends FoundLines {
+  page: Canvas
+}
+
+/** A page as one reads it, with its lines: photos may lie on their side or upside down. */
+export async function upright(picture: Canvas, known: Recognition): Promise<Standing> {
+  const first = await known.find(picture)
+  const standing = first.strips.filter(({ width, height }) => height > width * 1.5)
+  const isOnSide = standing.length > first.strips.length / 2
   const page = isOnSide ? turned(picture, 1) : picture
-  const lines = isOnSide ? (await known.find(page)).strips : strips
-  const longest = lines.toSorted((a, b) => b.width - a.width).slice(0, 3)
+  const found = isOnSide ? await known.find(page) : first
+  const longest = found.strips.toSorted((a, b) => b.width - a.width).slice(0, 3)
   const certainty = await certaintyOf(page, longest, known)
-  if (certainty > SURE) return page
+  if (certainty > SURE) return { page, ...found }
   const { width, height } = page
   const other = turned(page, 2)
   const sameLines = longest.map((line) => ({ ...line, x: width - line.x, y: height - line.y }))
-  return (await certaintyOf(other, sameLines, known)) > certainty ? other : page
+  const isUpsideDown = (await certaintyOf(other, sameLines, known)) > certainty
+  return isUpsideDown ? { page: other, ...(await known.find(other)) } : { page, ...found }
 }
