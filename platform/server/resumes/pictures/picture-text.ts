@@ -10,6 +10,8 @@ import type { ReadStrip, Recognition } from './recognition'
 const CERTAIN = 0.6
 /** Pages that can be read come to 0.95 and more; below this half of the fields would be wrong. */
 const CLEAR = 0.9
+/** Times the usual letters. */
+const LARGE = 1.4
 
 /** Dashes and bars look like Chinese letters. */
 const inProperMarks = (text: string) =>
@@ -68,6 +70,8 @@ export async function textOfPicture(
       size: sizeOf(line),
     }))
     .toSorted((a, b) => a.y - b.y)
+  const sizes = levelled.map(({ size }) => size).toSorted((a, b) => a - b)
+  const usual = sizes[sizes.length >> 1]!
   let level = -Infinity
   const texts = levelled.flatMap(({ words, x, y, size, height }) => {
     // What stands on one line has one base.
@@ -79,8 +83,8 @@ export async function textOfPicture(
       y: base,
       width: (end - start) * height,
       size,
-      // Lines in other letters look otherwise.
-      look: `${SEEN} ${size.toFixed()}`,
+      // Names are much larger than headings; how much those are tells their size.
+      look: size > usual * LARGE ? `${SEEN} large` : SEEN,
     }))
   })
   return { texts: joinPeriods(withDashes(texts)), narrowing }
