@@ -30,7 +30,11 @@ test('fills an empty profile from a résumé, and updates it from a newer one by
   await expect(page).not.toHaveURL(/resumes/)
 
   await page.goto('/dashboard/profile/resumes')
-  await upload(page, '第二版.txt', resume('兴趣爱好', '篮球、阅读', '自我评价', '踏实'))
+  await upload(
+    page,
+    '第二版.txt',
+    resume('兴趣爱好', '篮球、阅读', '自我评价', '做事踏实，乐于沟通'),
+  )
   const changes = page.getByRole('dialog', { name: '用简历更新档案' })
   await expect(changes).toContainText('已选 2 / 2 项')
   await changes.getByRole('checkbox', { name: /自我评价/ }).uncheck()
