@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/platform/chromium/page-access'
-import { isWrite, sentBy } from './outgoing'
+import { isWrite, maySend, sentBy } from './outgoing'
 
 /** A site needs a moment to show what has become of an application. */
 const ANSWERS_WITHIN = 3000
@@ -10,6 +10,8 @@ export class OwnSending {
   #isPressed = false
   #isEnding = false
   #listener: (() => void) | null = null
+  /** Where the page keeps the form by itself, which it may do once more right after its user's press. */
+  readonly #keptAt = new Set<string>()
   /** Told of whatever the user writes there. */
   onWrite = () => {}
 
@@ -24,10 +26,22 @@ export class OwnSending {
     this.#isEnding = isEnding
   }
 
+  /** Of a write that followed from no last press. */
+  noteKept({ method, url }: PageRequest): void {
+    this.#keptAt.add(`${method} ${url}`)
+  }
+
+  #isKept(request: PageRequest): boolean {
+    const { method, url } = request
+    return this.#keptAt.has(`${method} ${url}`) && !maySend(request, 'leading on', [])
+  }
+
   /** What follows from filling in, or from a look elsewhere, sends no application. */
   noteRequest(request: PageRequest): void {
     if (this.#isPressed && isWrite(request) && !request.isAside) this.onWrite()
-    if (!this.#listener || !this.#isEnding || sentBy(request, []) !== 'yes') return
+    if (!this.#isEnding && isWrite(request)) this.noteKept(request)
+    if (!this.#listener || !this.#isEnding || this.#isKept(request)) return
+    if (sentBy(request, []) !== 'yes') return
     setTimeout(this.#listener, ANSWERS_WITHIN).unref()
     this.#listener = null
   }

@@ -11,7 +11,7 @@ import pageGuard from './in-page/page-guard.js?in-page'
 import showForm from './in-page/show-form.js?in-page'
 import { asScripts, leadsOut } from './judged-forms'
 import { Missed } from './missed'
-import { carries, type Sent, sentBy } from './outgoing'
+import { carries, isWrite, type Sent, sentBy } from './outgoing'
 import { OwnSending } from './own-sending'
 import { PageSecrets } from './page-secrets'
 import type { GuardedPage } from './page-types'
@@ -406,7 +406,11 @@ export class SubmissionGuard {
       return true
     }
     if (this.#isUsers()) this.ownSending.noteRequest(request)
-    if (this.#isUsers() || !(await this.#maySend(request))) return true
+    if (this.#isUsers()) return true
+    if (!(await this.#maySend(request))) {
+      if (isWrite(request)) this.ownSending.noteKept(request)
+      return true
+    }
     if (this.#owner === 'nobody') await sleep(NEWS_MS)
     // Read anew: the user may have come meanwhile.
     if (this.#isUsers()) return true
