@@ -36,13 +36,19 @@ export function findConsent({ steps, system }: TurnView, page: FormPage): Consen
   }
   const start = covering === '' ? -1 : lines.findIndex(isOver)
   if (start < 0) return undefined
-  const over = lines.slice(start)
-  const controls = readForm(`网址：\n${over.join('\n')}`)?.controls ?? []
+  const controls = readForm(`网址：\n${lines.slice(start).join('\n')}`)?.controls ?? []
   const isBox = ({ name }: Control) => isPromise(name, false)
   const [boxes, buttons] = [controls.filter(isBox), controls.filter((one) => !isBox(one))]
   if (!buttons.some(({ name }) => AGREES.test(name))) return undefined
   const [, title = covering.split(' ')[0]!] = /《(.+?)》/.exec(boxes[0]?.name ?? '') ?? []
-  const said = over.filter((line) => line.startsWith('- ')).map((line) => line.slice(2))
+  // The step may have met the middle of it.
+  const before = lines.slice(0, start + 1)
+  const top = before.findLastIndex((line) => line.slice(2) === title)
+  const isWhole = top > before.findLastIndex((line) => line.startsWith('['))
+  const said = lines
+    .slice(isWhole ? top : start)
+    .filter((line) => line.startsWith('- '))
+    .map((line) => line.slice(2))
   return {
     name: `${employerOn(page, system)}${title}`,
     title,

@@ -45,15 +45,24 @@ it('leaves it to the user whether to agree to what lies over a form, and does as
   const page = sees(
     '[1] textbox "* 姓名"',
     '- 隐私声明',
+    '- 我们收集你的简历。',
+    '- 保存两年。',
     '[2] clickable "我已阅读并同意《隐私声明》"',
     '[3] clickable "不同意"',
     '[4] clickable "同意并继续"',
   )
   const fill = { type: 'fill', ref: '1', value: '周岚' }
-  const steps = [page, did(fill, '1. 填写「* 姓名」：失败，被「隐私声明 欢迎」挡住了'), page]
+  const steps = [page, did(fill, '1. 填写「* 姓名」：失败，被「保存两年。」挡住了'), page]
   expect(next(steps)).toMatchObject({
     name: 'ask_user_question',
-    input: { questions: [{ question: '「青禾隐私声明」是否同意？' }] },
+    input: {
+      questions: [
+        {
+          question: '「青禾隐私声明」是否同意？',
+          detail: '隐私声明\n我们收集你的简历。\n保存两年。',
+        },
+      ],
+    },
   })
   const click = (ref: string) => ({ type: 'click', ref })
   const answered = (choice: string, name = '青禾隐私声明') =>
