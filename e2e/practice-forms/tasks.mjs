@@ -3,7 +3,7 @@
  * An empty value is a click; a number is the place among controls of the same name.
  * `card` is what its user reads of the form then, line by line.
  * What a control `refuses` has to be told as a failure; it comes first. Then come lists, with what they offer.
- * @typedef {{ refuses?: [caption: string, value: string][], offers?: [caption: string, options: string][], fill: [caption: string, value: string, place?: number][], sends: object, card?: string[] }} Task
+ * @typedef {{ refuses?: [caption: string, value: string, told?: string][], offers?: [caption: string, options: string][], fill: [caption: string, value: string, place?: number][], sends: object, card?: string[] }} Task
  */
 
 /** Those that need no component library, and little time. */
@@ -46,10 +46,16 @@ export const plain = [
   'survey',
   'beside',
   'several',
+  'kept',
 ]
 
 /** @type {{ [form: string]: Task }} */
 export const tasks = {
+  kept: {
+    refuses: [['到岗时间', '明年', '现有：一周内、两周内、一个月内\n']],
+    fill: [['到岗时间', '两周内']],
+    sends: { start: '两周内' },
+  },
   several: {
     offers: [['专业技能', 'Excel、Python、SQL']],
     fill: [

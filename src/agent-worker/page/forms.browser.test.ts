@@ -79,7 +79,10 @@ test.concurrent.each(names)('every control of the form %s', async (name) => {
   await browser.open(`${site.address}/${name}`)
 
   const { refuses = [], offers = [], fill, sends, card } = tasks[name]!
-  for (const step of refuses) expect(await take([step])).toMatchObject([{ isError: true }])
+  for (const [caption, value, told = ''] of refuses) {
+    const [failed] = await take([[caption, value]])
+    expect(failed).toMatchObject({ isError: true, text: expect.stringContaining(told) })
+  }
   for (const [caption, options] of offers) {
     const [told] = await take([[caption, '?']])
     expect(told!.text).toContain(`「${caption}」：完成，可选：${options}\n`)

@@ -123,6 +123,10 @@ function surround(element) {
 
 const isNew = ({ element, text }) => !before.get(element)?.has(text)
 
+const TELLS_TIME = /\p{L}.*\d{1,2}:\d{2}/u
+/** A page that keeps its form by itself says when, at any moment. */
+const isClock = ({ element, text }) => before.has(element) && TELLS_TIME.test(text)
+
 /** What was chosen may be drawn anywhere within the field. */
 function newInField() {
   if (!around) return ''
@@ -140,7 +144,7 @@ export function news() {
   const successor = isGone && elementOf(aroundFor)
   if (successor) surround(successor)
   return look()
-    .filter(isNew)
+    .filter((item) => isNew(item) && !isClock(item))
     .filter((item) => !isRedrawn || !saidBefore.has(sayingOf(item)))
     .filter(({ element }) => !isInField(element) && !isOfForm(element))
     .map(describe)
