@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import { ConfirmationAnswer } from '@/web/model/agents/agent-commands'
 import { AttentionTodo, CheckResult } from '@/web/model/applications/attention'
-import { describeForm } from '@/web/model/applications/filled-form'
+import { describeForm, describeRemark } from '@/web/model/applications/filled-form'
 import { changedText, differencesText, sentText } from '@/web/model/applications/form-changes'
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
 import type { FormPages } from './form-pages'
@@ -120,7 +120,9 @@ export function userTools(
       trace: '正在请你确认',
       async run({ summary: remark }) {
         await form.notePage()
-        const summary = [remark, describeForm(form.pages(), inCloud)].filter(Boolean).join('\n\n')
+        const summary = [describeRemark(remark), describeForm(form.pages(), inCloud)]
+          .filter(Boolean)
+          .join('\n\n')
         const changes = changesHere()
         const consequences = changes.length > 0 && { consequences: differencesText(changes) }
         return askApproval({ summary, operation: 'submit', ...consequences }, '确认投递')
@@ -172,9 +174,10 @@ export function userTools(
         else await ask({ action: 'task_hook', hook: 'sent' })
         // In the page its user may have changed what they had approved.
         const changes = form.changesSince()
-        const told = [note || evidence, changes.length > 0 && sentText(changes)].filter(Boolean)
+        const differences = changes.length > 0 ? `${sentText(changes)}\n` : ''
+        const told = [note || evidence, differences.trim()].filter(Boolean)
         outcome.submission = { submittedUrl: address(), note: told.join('\n') }
-        return handedOver('已记录投递成功')
+        return handedOver(`${differences && `${differences}请把它们告诉用户。`}已记录投递成功`)
       },
     }),
   }

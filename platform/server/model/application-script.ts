@@ -4,7 +4,14 @@ import { dayIn } from '@/platform/server/profiles/told-days'
 import { stepsOf } from '@/platform/server/resumes/places'
 import { askForCode, logInByCode, login } from './application-login'
 import { askWhoChanged, consent } from './application-questions'
-import { declare, handOver, leaveUnclear, submit, succeeded } from './application-sending'
+import {
+  declare,
+  handOver,
+  leaveRefused,
+  leaveUnclear,
+  submit,
+  succeeded,
+} from './application-sending'
 import { isNoDay, MOST_TRIES, type Work, isEmpty, timesTried } from './application-work'
 import { approvedCardIn } from './approved-card'
 import { awaitReading, confirm } from './asking-approval'
@@ -49,6 +56,7 @@ function resolved({ turn, has }: Work) {
 const moves = [
   leavePress,
   succeeded,
+  leaveRefused,
   logInByCode,
   login,
   leaveUnclear,

@@ -17,6 +17,21 @@ import { type Control, isField } from './form-page'
 import { openForm } from './form-steps'
 import { findSecondPress, findSendButton, refusalOfSecond, successOn } from './last-step'
 
+const REFUSED = '处理网页上的提示'
+const LEFT_TO_USER = new RegExp(`之前交给用户的待办：(完成投递|${REFUSED})`)
+const ANSWERED = /^用户点击以后，网页新出现的文字：(「.+」)$/m
+
+/** What a site has said to its user's own press on the last button, which it didn't take for an application. */
+export const answeredToUser = ({ steps, system }: TurnView): string | undefined =>
+  LEFT_TO_USER.test(system)
+    ? steps.map(({ result }) => ANSWERED.exec(result)?.[1]).find(Boolean)
+    : undefined
+
+/** They are at work there: nothing else is filled in or asked meanwhile. */
+export const leaveRefused = ({ turn }: Work) =>
+  answeredToUser(turn) !== undefined &&
+  call('request_user_action', { kind: 'missing_info', action: REFUSED })
+
 /** More than any form has. */
 const MOST_PAGES = 8
 
@@ -67,7 +82,7 @@ function answerRefusal(refusal: string, work: Work) {
   const [, told = ''] = /没有发出申请。[^]*\n- (\S.{3,40})$/m.exec(refusal) ?? []
   if (!told) return undefined
   const action = `自行处理：${told}`
-  const todo = action.length <= LONGEST_ACTION ? action : '处理网页上的提示'
+  const todo = action.length <= LONGEST_ACTION ? action : REFUSED
   return call('request_user_action', { kind: 'missing_info', action: todo })
 }
 

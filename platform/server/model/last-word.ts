@@ -1,3 +1,4 @@
+import { answeredToUser } from './application-sending'
 import { type ScriptReply, type TurnView, say } from './chat-request'
 import { knownResume } from './form-files'
 
@@ -9,6 +10,8 @@ const askForUpload = (resume?: string) =>
     ? `网站要上传简历。发送「上传简历」，我就传「${resume}」，再接着填写；也可以在网页上自己选文件。`
     : '网站要上传简历。请在对话框里加上简历，发送「上传简历」，我传好后接着填写。'
 
+const SENT_OTHERWISE = /提交时的内容和确认卡片有这些不同：\n[^]+(?=\n请把它们告诉用户)/
+
 export function lastWord(turn: TurnView): ScriptReply {
   const last = turn.steps.at(-1)
   const { kind, action = '', instructions = '' } = last?.input ?? {}
@@ -16,6 +19,11 @@ export function lastWord(turn: TurnView): ScriptReply {
     case 'request_user_action':
       if (action === '上传证件照') return say(askForPhoto)
       if (kind === 'upload') return say(askForUpload(knownResume(turn)))
+      if (answeredToUser(turn)) {
+        return say(
+          `网页还没有显示投递成功。你点击以后，网页上多了：${answeredToUser(turn)}。处理好后在网页上再点一次提交，或者发送「继续」，我再检查一遍。`,
+        )
+      }
       return say(`需要你来完成：${String(action)}。完成后我会先检查页面，再接着填写。`)
     case 'request_submission_confirmation':
       return say(
@@ -28,7 +36,12 @@ export function lastWord(turn: TurnView): ScriptReply {
         ? say(`${String(instructions)}请核对官网是否已经收到，在卡片上告诉我。`)
         : say(`${String(instructions)}提交后告诉我，我来核实结果。`)
     case 'report_submission_success':
-      return say('网页显示投递成功，已经记录。祝你顺利！')
+      return say(
+        ['网页显示投递成功，已经记录。祝你顺利！', SENT_OTHERWISE.exec(last.result)?.[0]]
+          .filter(Boolean)
+          .join('\n')
+          .replaceAll('\n', '\n\n'),
+      )
     case 'ask_user_question':
       return say('有些内容需要你来回答，答完我接着填写。')
     case 'request_code':

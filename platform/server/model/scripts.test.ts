@@ -228,6 +228,20 @@ describe('the agent of an application', () => {
     expect(next(opening, press, open)?.name).toBe('hand_over_submission')
   })
 
+  it('leaves a form alone that its user could not send, and says what the site has answered', () => {
+    const page = sees(
+      '[1] textbox "姓名"',
+      '[2] button "提交申请"',
+      '用户点击以后，网页新出现的文字：「实习经历不完整」',
+    )
+    const sent = turn('继续', [page], '之前交给用户的待办：完成投递')
+    const { call } = applicationScript(sent)
+    expect(call?.name).toBe('request_user_action')
+    const done = { name: call!.name, input: { ...call!.input }, result: '' }
+    const words = applicationScript({ ...sent, steps: [page, done], mayCall: false }).text
+    expect(words).toContain('「实习经历不完整」')
+  })
+
   it('leaves what the user has typed into the page over an older answer', () => {
     const earlier = '「现居城市」应该怎么填？\n北京'
     const next = (text: string, city: string) => {

@@ -10,6 +10,7 @@ import { createPageSteps, PageStep, type UploadRight } from './steps'
 import { createStir } from './stir'
 import { createTouch } from './touch'
 import { createUpload } from './upload'
+import { newsIn, PageView } from './view'
 
 const Screenshot = z.object({ data: z.string() })
 
@@ -25,6 +26,8 @@ function describeTabs(answer: unknown): string {
     .map(({ id, title, url }) => `${id === active ? '* ' : '- '}${id} ${title} ${url}`)
     .join('\n')
 }
+
+const ANSWERED = '用户点击以后，网页新出现的文字：'
 
 const Described = z.object({ node: z.object({ backendNodeId: z.number() }) })
 
@@ -53,13 +56,25 @@ export function openPage(
   const filled = new Map<string, { name: string; value: string; shown: string }>()
   const takeSteps = createPageSteps(parts, { run, touch: careful, fill, upload, uploads, filled })
 
+  let presses = (parts.run.missed?.forms ?? []).flatMap(
+    (view) => PageView.safeParse(view).data ?? [],
+  )
+  /** What a site answers to its user's own press may stand anywhere on a long page. */
+  function answerToUser(): string {
+    const now = page.seen!
+    const press = presses.find(({ openedAt }) => openedAt === now.openedAt)
+    presses = []
+    const news = press ? newsIn(press, now) : []
+    return news.length > 0 ? `\n${ANSWERED}${news.map((text) => `「${text}」`).join('')}` : ''
+  }
+
   const tools: AgentTools = {
     observe: agentTool({
       description:
         '读取整个网页，包括屏幕以外的部分。可操作的元素前有编号，如 [12]；元素还在，编号就不变。',
       input: z.object({ after: ModelText.optional().describe('页面较长时，从这个编号之后继续') }),
       trace: '正在检查页面',
-      run: ({ after }) => page.observe(/\d+/.exec(after ?? '')?.[0]),
+      run: async ({ after }) => (await page.observe(/\d+/.exec(after ?? '')?.[0])) + answerToUser(),
     }),
     act: agentTool({
       description:

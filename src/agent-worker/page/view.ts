@@ -46,6 +46,21 @@ export const textsOf = ({ title, nodes }: PageView): string[] => [
   ...nodes.flatMap(({ ref, name }) => (ref ? [] : name)),
 ]
 
+const SHORTEST_NEWS = 4
+/** More of them are the next part of a form. */
+const MOST_NEWS = 6
+/** Of a clock or a count. */
+const withoutNumbers = (text: string) => text.replaceAll(/\d+/g, '')
+
+/** What a page has come to say. */
+export function newsIn(before: PageView, now: PageView): string[] {
+  if (before.openedAt !== now.openedAt) return []
+  const known = new Set(textsOf(before).map(withoutNumbers))
+  const news = new Set(textsOf(now).filter((text) => !known.has(withoutNumbers(text))))
+  const told = [...news].filter((text) => text.length >= SHORTEST_NEWS)
+  return told.length > MOST_NEWS ? [] : told
+}
+
 const MOST_OPTIONS = 40
 const MOST_LINES = 900
 const LONGEST_LINE = 1200

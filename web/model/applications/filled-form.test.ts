@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { FormField } from '@/web/model/agents/cloud-commands'
-import { describeForm, readFilledForm } from './filled-form'
+import { describeForm, describeRemark, readFilledForm } from './filled-form'
 
 test.each([
   [
@@ -19,6 +19,20 @@ test.each([
     ...lines.map(({ label, value }) => `${label}=${value}`),
   ])
   expect(read).toEqual(groups)
+})
+
+test('takes no remark for a part of the form', () => {
+  const remark = '已核对\n手机：13800138000\n\n【教育】\n学校：江州大学'
+  const told = readFilledForm(`${describeRemark(remark)}\n\n附件：没有附件`)
+  expect(told).toEqual([
+    {
+      title: '',
+      lines: [
+        { label: '助手提醒', value: '已核对 手机：13800138000 【教育】 学校：江州大学' },
+        { label: '附件', value: '没有附件' },
+      ],
+    },
+  ])
 })
 
 test('reads a long text back as it was written, whatever its lines look like', () => {

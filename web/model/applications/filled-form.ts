@@ -6,6 +6,9 @@ const LONGEST_NAME = 60
 /** Before each further line of one answer: what it says may look like another field. */
 const GOES_ON = '  '
 
+/** More would push the form itself out of sight. */
+const LONGEST_REMARK = 200
+
 const shortened = (name: string) =>
   name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name
 
@@ -17,6 +20,10 @@ function isSpare(field: FormField, { fields }: FormPage['groups'][number]): bool
   const place = placeOf(field)
   return place > 0 && fields.every((one) => isOpen(one) || placeOf(one) !== place)
 }
+
+/** What an agent adds, which a page may have told it to say, passes for nothing that the form holds. */
+export const describeRemark = (remark: string) =>
+  remark.trim() && `助手提醒：${remark.trim().replaceAll(/\s+/g, ' ').slice(0, LONGEST_REMARK)}`
 
 /** What the user is to approve: what is missing first, then the files, then all that is filled in. */
 export function describeForm(pages: readonly FormPage[], inCloud = false): string {
