@@ -1,4 +1,5 @@
 import { joinLines, textLine } from '@/platform/server/resumes/text-line'
+import { lookOf } from './grid'
 import { type Piece, rowsOf } from './page-text'
 import { type Box, heightOf, widthOf } from './shapes'
 
@@ -102,6 +103,17 @@ const isTable = (cells: Cell[]) =>
     ),
   ).length > 2
 
+/** Boxes set close to each other are no table when each of them has a heading of its own. */
+function areCards(cells: Cell[]): boolean {
+  const headed = cells.flatMap(({ pieces }) => {
+    const [[first, ...beside] = [], ...below] = rowsOf(pieces.toSorted((a, b) => a.y - b.y))
+    const isAlone = first && beside.length === 0 && below.length > 0
+    const isOwn = isAlone && below[0]!.every((piece) => lookOf(piece) !== lookOf(first))
+    return isOwn ? [lookOf(first)] : []
+  })
+  return headed.length > cells.length / 2 && new Set(headed).size === 1
+}
+
 /** Cells in the order of rows, from left to right. */
 function inOrder(cells: Cell[]): Cell[] {
   const tops = cells.map(({ y }) => y).toSorted((a, b) => a - b)
@@ -154,7 +166,7 @@ function tablesOf(cells: Cell[]): Cell[][] {
     for (const table of near) tables.splice(tables.indexOf(table), 1)
     tables.push([...near.flat(), cell])
   }
-  return tables.filter(isTable)
+  return tables.filter((table) => isTable(table) && !areCards(table))
 }
 
 /** What a table says, row by row between its top and its bottom. */
