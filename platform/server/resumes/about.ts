@@ -1,4 +1,4 @@
-import { titlesOf } from './entries'
+import { type Titles, titlesOf } from './entries'
 import { hasSurname, isName } from './names'
 import type { NamedLine } from './naming/name-lines'
 import { factsOf } from './naming/name-phrases'
@@ -59,6 +59,12 @@ function inOwnLanguage(posts: string[] = []): string[] {
   return posts.every(isForeign) ? posts : posts.filter((post) => !isForeign(post))
 }
 
+/** "意向职位 Objective：英语翻译 Translator": asked and answered in two languages. */
+const askedTwice = (post: string, whole: string) =>
+  isAsked(whole, post, /\p{Script=Han} ?[A-Za-z][A-Za-z ]+[:：]\s*$/u)
+    ? post.replace(/(?<=\p{Script=Han}) [A-Z][A-Za-z ]+$/u, '')
+    : post
+
 const isBirth = (day: string | undefined) => /^(19[5-9]|20[01])\d/.test(day ?? '')
 
 /** "2002年2月" where "14日" follows. */
@@ -88,6 +94,21 @@ function homeIn(home: string | undefined, whole: string) {
     : { hometown: home }
 }
 
+const ORIGIN = /(?:籍|户口|生源|家乡|老家|来自|hometown|native|from)\S{0,5}\s*$/i
+
+/** "杭州" beside "籍贯：江西上饶" is where somebody lives. */
+function townsIn({ home = [], live = [] }: Titles, whole: string) {
+  const asked = home.find((town) => isAsked(whole, town, ORIGIN))
+  const other = asked && home.find((town) => town !== asked && !isAsked(whole, town, ORIGIN))
+  return { home: asked ?? home[0], live: live[0] ?? other }
+}
+
+/** "周宁 Ning Zhou" */
+const nameAbroad = (names: string[] = []) =>
+  names.some((one) => /\p{Script=Han}/u.test(one))
+    ? names.find((one) => /^[A-Z][a-z'-]+(?: [A-Z][A-Za-z'-]+)+$/.test(one))
+    : undefined
+
 /** "汉" and "汉族" */
 const nationIn = (nation = '') =>
   /族$|^.$/.test(nation) ? { ethnicity: nation.replace(/(?<!族)$/, '族') } : {}
@@ -110,8 +131,12 @@ export function readAbout(sections: Sections, all: TextLine[]) {
   const named = facts['name']?.find(hasSurname) ?? told('name')
   const name = nameIn(named ?? known['name'] ?? titleName(all), linesOf(lines))
   const posts = inOwnLanguage(
-    facts['wish']?.filter((one) => one !== name && !isTest(one) && !PAY.test(one)),
+    facts['wish']
+      ?.filter((one) => one !== name && !isTest(one) && !PAY.test(one))
+      .map((post) => askedTwice(post, text)),
   )
+  const alias = told('alias') ?? nameAbroad(facts['name'])
+  const { home, live } = townsIn(facts, textsOf(all))
   const births = [withDay(told('birth'), text), known['date_of_birth'], loneDate(lines)]
   return {
     ...stated,
@@ -119,12 +144,11 @@ export function readAbout(sections: Sections, all: TextLine[]) {
       ...known,
       ...contacts,
       name,
-      ...(told('alias') && { english_name: told('alias') }),
+      ...(alias && { english_name: alias }),
       gender: /[男女]/.exec(told('gender') ?? known['gender'] ?? '')?.[0],
       date_of_birth: births.map((day = '') => readBirth(day)).find(isBirth) ?? '',
-      ...homeIn(told('home'), textsOf(all)),
-      current_residence:
-        townOf(told('live') ?? known['current_residence'] ?? unasked ?? '') || undefined,
+      ...homeIn(home, textsOf(all)),
+      current_residence: townOf(live ?? known['current_residence'] ?? unasked ?? '') || undefined,
       ...nationIn(told('nation')),
       ...(/党|团|群众|无/.test(told('party') ?? '') && { political_affiliation: told('party') }),
       expected_work_cities: cities.length > 0 ? cities : stated.cities,

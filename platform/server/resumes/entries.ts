@@ -3,6 +3,7 @@ import type { NamedLine } from './naming/name-lines'
 import { type Fact, factsOf, stretch, type TextKind } from './naming/name-phrases'
 import { partDates } from './naming/words'
 import { joinLines, type TextLine, textLine } from './text-line'
+import { isOrganisation } from './titles'
 
 /** One school, job or project: what its head says beside when it was, and the lines below. */
 export interface Entry {
@@ -37,7 +38,7 @@ function joinFacts(text: string, facts: Fact[]): Fact[] {
   for (const fact of facts) {
     const last = joined.at(-1)
     const isOne =
-      last?.name === fact.name && /^\s*[/、&＋+]\s*$/.test(text.slice(last.end, fact.start))
+      last?.name === fact.name && /^(?:\s*[/、&＋+]\s*)?$/.test(text.slice(last.end, fact.start))
     if (isOne) {
       const { start } = last
       joined[joined.length - 1] = { ...last, text: stretch(text, start, fact.end), end: fact.end }
@@ -46,13 +47,27 @@ function joinFacts(text: string, facts: Fact[]): Fact[] {
   return joined
 }
 
+/** Nobody has two employers at once: "Brand Designer" above "Bluewhale Asia" is a post. */
+function withOneEmployer(text: string, facts: Fact[]): Fact[] {
+  const at = facts.findIndex(({ name, line, end, text: own }, index) => {
+    const next = facts[index + 1]
+    const isBroken = next?.name === 'post' && text.slice(end, next.start) === ' '
+    const hasOther = facts.some((one) => one.name === 'org' && one.line !== line)
+    return name === 'org' && isBroken && hasOther && !isOrganisation(own)
+  })
+  const [org, post] = at < 0 ? [] : facts.slice(at)
+  if (!org || !post) return facts
+  const whole = { ...post, text: stretch(text, org.start, post.end), start: org.start }
+  return facts.toSpliced(at, 2, whole)
+}
+
 /** The titles of each head; `lost` are lines that name nothing, and tell something all the same. */
 export const readHeads = (kind: TextKind, heads: string[]): Titles[] =>
   factsOf(kind, heads).map((facts, at) => {
     const isNamed = (line: number) => facts.some((one) => one.line === line)
     const lines = heads[at]!.split('\n')
     const lost = lines.filter((text, line) => text.trim().length > 4 && !isNamed(line))
-    return { ...titlesOf(joinFacts(heads[at]!, facts)), lost }
+    return { ...titlesOf(joinFacts(heads[at]!, withOneEmployer(heads[at]!, facts))), lost }
   })
 
 /** "工作内容：" above or before all points says nothing; several labels part a text. */

@@ -2,6 +2,7 @@ import { entriesOf, readHeads, textBelow, withoutBrackets } from './entries'
 import { headingOf } from './headings'
 import type { NamedLine } from './naming/name-lines'
 import { isPlace } from './places'
+import { isDepartment } from './titles'
 
 const INTERN = /实习|见习|intern/i
 /** "（实习）" behind a post tells the kind of experience; "（兼职）" says more than a kind can. */
@@ -44,6 +45,14 @@ function readJobs(named: NamedLine[]): Job[] {
   return jobs
 }
 
+/** "江州日报·经济新闻部" */
+function partEmployer({ organization, department }: Job) {
+  const [, company, part] = /^(.{2,}?)[ ·•]+(\S+)$/.exec(organization) ?? []
+  return company && part && !department && isDepartment(part)
+    ? { company, department: part }
+    : { company: organization, department }
+}
+
 /** Job boards name the last employer a second time, at the top. */
 const onceEach = (jobs: Job[]) =>
   jobs.filter(
@@ -53,8 +62,7 @@ const onceEach = (jobs: Job[]) =>
 
 export const readWork = (named: NamedLine[]) =>
   onceEach(readJobs(named)).map((job) => ({
-    company: job.organization,
-    department: job.department,
+    ...partEmployer(job),
     position: job.position,
     start_time: job.start,
     end_time: job.end,

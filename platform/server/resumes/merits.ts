@@ -1,8 +1,11 @@
 import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
+import { headingOf } from './headings'
+import { isAward } from './lists'
 import { MERITS, signOfMerits } from './naming/merit-signs'
 import { type Fact, factsOf, stretch } from './naming/name-phrases'
 import { findDate } from './period'
 import type { Sections } from './sections'
+import { isCertificate, isTest } from './tests-taken'
 import { joinLines } from './text-line'
 
 /** "24.10" where nothing else is told in so few figures. */
@@ -18,6 +21,24 @@ function joinGrades(facts: Fact[]): Fact[] {
     const isGrade = fact.name === 'award' && GRADE.test(fact.text)
     if (isGrade && last?.name === 'award' && last.line === fact.line) {
       joined[joined.length - 1] = { ...last, text: `${last.text} ${fact.text}`, end: fact.end }
+    } else joined.push(fact)
+  }
+  return joined
+}
+
+/** "CISP-PTE" is one word, and "计算机二级 MS Office" one certificate. */
+function joinCertificates(text: string, facts: Fact[]): Fact[] {
+  const joined: Fact[] = []
+  for (const fact of facts) {
+    const last = joined.at(-1)
+    const before = text.slice(last?.end ?? 0, fact.start)
+    const [lead = ''] = /[^\s、，,；;：:|｜]+ $/.exec(before) ?? []
+    const isNamed = isCertificate(lead.trim()) && !headingOf(lead)
+    if (last?.name === 'cert' && before === '-') {
+      joined[joined.length - 1] = { ...last, text: `${last.text}-${fact.text}`, end: fact.end }
+    } else if (fact.name === 'skill' && isNamed) {
+      const start = fact.start - lead.length
+      joined.push({ ...fact, name: 'cert', text: lead + fact.text, start })
     } else joined.push(fact)
   }
   return joined
@@ -49,8 +70,12 @@ interface Merit {
 
 const MARKS: Record<string, string> = { test: 'score', tongue: 'level', skill: 'level' }
 
+/** Certificates may stand among awards. */
+const isPassed = ({ name, text }: Fact) => name === 'award' && isCertificate(text) && !isAward(text)
+
 function meritsIn(text: string, section: (typeof MERITS)[number]): Merit[] {
-  const facts = joinGrades(factsOf('merits', [text], () => [signOfMerits(section)])[0] ?? [])
+  const [found = []] = factsOf('merits', [text], () => [signOfMerits(section)])
+  const facts = joinGrades(joinCertificates(text, found))
   const side = sideOfDates(facts)
   const lines = text.split('\n')
   return facts.flatMap((fact, at) => {
@@ -63,12 +88,15 @@ function meritsIn(text: string, section: (typeof MERITS)[number]): Merit[] {
     const isClose = marked && !/[|｜]/.test(text.slice(fact.end, marked.start))
     const isAlone = kind !== 'skill' || (beside.length === 1 && isClose)
     const day = dated?.name === 'date' ? dated.text : beside.length === 1 ? lines[fact.line]! : ''
+    const whole = marked && isAlone ? stretch(text, start, marked.end) : fact.text
+    // "日语 N3" names a test.
+    const isGraded = kind === 'tongue' && isTest(whole)
     return {
-      kind,
-      text: fact.text,
+      kind: isGraded ? 'test' : isPassed(fact) ? 'cert' : kind,
+      text: isGraded ? whole : fact.text,
       date: findDate(inWholeYears(day))?.date ?? '',
-      mark: marked?.text.replace(/\s*分$/, '') ?? '',
-      whole: marked && isAlone ? stretch(text, start, marked.end) : fact.text,
+      mark: isGraded ? '' : (marked?.text.replace(/\s*分$/, '') ?? ''),
+      whole,
     }
   })
 }

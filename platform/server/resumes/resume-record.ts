@@ -3,7 +3,7 @@ import { readFamily } from './family'
 import { readActivities, readWork } from './jobs'
 import { splitList } from './lists'
 import { readMerits } from './merits'
-import { nameLines } from './naming/name-lines'
+import { type NamedLine, nameLines } from './naming/name-lines'
 import { joinTitles } from './naming/whole-titles'
 import { inOneLanguage } from './one-language'
 import { readProjects } from './projects'
@@ -12,11 +12,18 @@ import { levelIn, readSchools } from './schools'
 import { createSections } from './sections'
 import { joinLines, type TextLine } from './text-line'
 
+/** Cover letters are left out; one word below a heading is none. */
+const withoutLetters = (named: NamedLine[]) =>
+  named.flatMap((one, at) => {
+    const [above, below] = [named[at - 1], named[at + 1]]
+    const isHeaded = above?.role === 'H' && (!below || below.role === 'H')
+    if (one.section !== 'letter') return one
+    return isHeaded && above.section !== 'letter' ? { ...one, section: above.section } : []
+  })
+
 /** Finds in a résumé's lines what a profile asks for. */
 export function readResume(written: TextLine[]) {
-  const named = inOneLanguage(joinTitles(nameLines(written, 'bt'))).filter(
-    ({ section }) => section !== 'letter',
-  )
+  const named = withoutLetters(inOneLanguage(joinTitles(nameLines(written, 'bt'))))
   const lines = named.map(({ line }) => line)
   const sections = createSections(named)
   const { basic_info, position, schooling, level, hobbies, introduction } = readAbout(

@@ -346,6 +346,82 @@ it('reads cards beside each other one by one, and dates below each other as a pe
   })
 })
 
+it('reads boxes with headings of their own as columns, not as a table', () => {
+  const box = (x: number, end: number, y: number, bottom: number) => [
+    { x, end, y, bottom: y },
+    { x, end, y: bottom, bottom },
+    { x, end: x, y, bottom },
+    { x: end, end, y, bottom },
+  ]
+  const texts = [
+    put(20, 60, '周宁', 24, 'Bold'),
+    put(20, 90, '电话：13912340000'),
+    put(20, 110, '现居江州'),
+    head(240, 40, '教育背景'),
+    put(240, 60, '江州大学', 10, 'Bold'),
+    put(300, 60, '新闻学（本科）'),
+    put(560, 60, '2022.9-2026.6'),
+    head(680, 40, '证书'),
+    put(680, 60, '普通话一级乙等'),
+    head(240, 120, '实习经历'),
+    put(240, 140, '江州晚报社', 10, 'Bold'),
+    put(310, 140, '见习记者'),
+    put(560, 140, '2025.7-2025.9'),
+    put(240, 156, '采写 11 条新闻，校对 30 个版面'),
+    head(680, 120, '获得荣誉'),
+    put(680, 140, '校三好学生'),
+    put(680, 156, '2024.11'),
+  ]
+  const rules = [
+    ...box(230, 660, 20, 100),
+    ...box(660, 940, 20, 100),
+    ...box(230, 660, 100, 240),
+    ...box(660, 940, 100, 240),
+  ]
+  expect(readResume(linesOfPages([{ texts, width: 960, rules }]))).toMatchObject({
+    basic_info: { name: '周宁' },
+    education_background: [{ school: '江州大学', end_time: '2026-06' }],
+    work_experience: [{ company: '江州晚报社', position: '见习记者', end_time: '2025-09' }],
+    honors: [{ honor_name: '校三好学生', honor_date: '2024-11' }],
+  })
+})
+
+it('keeps together what is one name, and apart what are two', () => {
+  const lines = `周宁 Ning Zhou
+2003年5月\t杭州\t籍贯：江西上饶
+求职意向 Objective：英语翻译 Translator
+教育背景
+江州大学王平法学院\t法律硕士（法学）\t2023.09-2026.06
+实习经历
+江州都市报·深度报道部，实习记者（2024年7月—2024年12月）
+采写 31 篇稿件
+技能
+计算机二级 MS Office、英语六级 512
+证书
+CISP-PTE
+自我评价
+踏实`
+  expect(readResume(linesOfText(lines))).toMatchObject({
+    basic_info: { english_name: 'Ning Zhou', hometown: '江西上饶', current_residence: '杭州' },
+    job_intentions: [{ intended_position: '英语翻译' }],
+    education_background: [{ school: '江州大学', major: '法律硕士（法学）' }],
+    work_experience: [{ company: '江州都市报', department: '深度报道部' }],
+    skills: { other_skills: ['计算机二级 MS Office', 'CISP-PTE'] },
+    self_evaluation: { content: '踏实' },
+  })
+})
+
+it('reads a post above its employer, whatever its words are', () => {
+  const lines = `Zhou Ning
+CAREER
+Environmental Consultant
+ERM Asia | Feb 2024 – Present
+Drafted impact assessments for three wind farms`
+  expect(readResume(linesOfText(lines)).work_experience).toMatchObject([
+    { company: 'ERM Asia', position: 'Environmental Consultant' },
+  ])
+})
+
 it('parts a list where its writer does, whatever its words are', () => {
   const lines = `周宁
 技能

@@ -1,6 +1,7 @@
 import { type Entry, entriesOf, readHeads, type Titles, withoutBrackets } from './entries'
 import { splitList } from './lists'
 import type { NamedLine } from './naming/name-lines'
+import { isPlace } from './places'
 import { joinLines } from './text-line'
 
 interface Level {
@@ -71,15 +72,30 @@ function readSchoolHeads(entries: Entry[]): Titles[] {
   return readHeads('schools', whole)
 }
 
+/** "法律硕士（法学）" is studied as a whole. */
+function majorIn(head: string, { major = [], level = [] }: Titles): string {
+  const [first = '', second] = major
+  const whole = `${first}${level[0]}（${second}）`
+  return second && head.replaceAll('(', '（').replaceAll(')', '）').includes(whole) ? whole : first
+}
+
+/** "江州大学王平法学院" is a part of a university, whoever it is named after. */
+function schoolIn(head: string, { school = [], institute = [] }: Titles): string {
+  const [own = '', part = ''] = [school[0], institute[0]]
+  const [, university, name] = /^(.+大学)(\p{Script=Han}{2,4})$/u.exec(own) ?? []
+  const isNamed = part.length > 2 && head.includes(own + part) && !isPlace(name ?? '')
+  return (isNamed && university) || own || part
+}
+
 function readSchool({ start, end, head, lines }: Entry, titles: Titles) {
-  const { school = [], major = [], level = [], institute = [] } = titles
+  const { school = [], level = [], institute = [] } = titles
   const written = level.join(' ')
   const whole = [head, joinLines(lines)].join('\n')
   const middle = isMiddleSchool(school.join(' ')) ? levelIn('高中') : undefined
   return {
-    school: school[0] ?? institute[0] ?? '',
+    school: schoolIn(head, titles),
     major:
-      withoutBrackets((major[0] ?? '').replace(/专业$/, '')) ||
+      withoutBrackets(majorIn(head, titles).replace(/专业$/, '')) ||
       (written && subjectOf(withoutBrackets(written))) ||
       institute.find((one) => one.endsWith('系')) ||
       '',
