@@ -223,6 +223,13 @@ it('keeps off a page on which its user is confirming something else', async () =
   const fields = { id: 'A', status: 'IDLE', submissionConfirmation: confirmation } as const
   await openAt('/apply/A', smsTask('B', 4), taskRecord(fields))
   expect(dialog()).toBeNull()
+  close()
+
+  const { offer } = await open(smsTask('A', 5))
+  await press('去网页里自己输')
+  useTasksStore().handleTaskUpdate(applicationTask(smsTask('B', 4)))
+  await offer('B')
+  expect(dialog()).toBeNull()
 })
 
 it('takes in the e-mails that are written meanwhile', async () => {

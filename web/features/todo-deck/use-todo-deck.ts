@@ -69,7 +69,7 @@ export function useTodoDeck(sources: DeckSources) {
   const isWanted = computed(
     () => current.value !== null || flash.value !== null || isFinished.value,
   )
-  const isConfirming = useConfirming()
+  const isConfirming = useConfirming(() => current.value)
   let closedAt = Number.NEGATIVE_INFINITY
   /** Who has closed it is about to do something else: what stops next does not bring it back at once. */
   const isWavedOff = () => Date.now() - closedAt < RESPITE
