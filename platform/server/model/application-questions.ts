@@ -5,7 +5,7 @@ import { isCode, offer, plain, timesAsked, type Work } from './application-work'
 import { call, type TurnView } from './chat-request'
 import { type Complaint, complaintsOn } from './complaints'
 import { findConsent, stepsFor } from './consent'
-import { instead, keptAs, subjectFor } from './form-answers'
+import { instead, keptAs, keptInstead, subjectFor } from './form-answers'
 import { type Control } from './form-page'
 import { MOST_QUESTIONS } from './missing-answers'
 
@@ -55,7 +55,7 @@ export function askForRefused({ turn, page, has }: Work) {
       id: control.name,
       question: `「${subjectOf(control)}」应该怎么填？`,
       detail: `网页提示：${text}`,
-      keepAs: control.value ? OTHER_FACTS : keptAs(control.name, turn.system),
+      keepAs: control.value ? keptInstead(control.name) : keptAs(control.name, turn.system),
       ...offer(control.options),
     }))
   return questions.length > 0

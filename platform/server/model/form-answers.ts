@@ -40,6 +40,13 @@ export function likelyAnswerFor(name: string, profile: object): string {
 /** The name under which a profile keeps what else will do where a page refuses an answer. */
 export const instead = (name: string, refused: string) => `${name}（不接受${refused}时）`
 
+/** There is one of each: where a page refuses it, it was a slip or not exact. */
+const SINGLE = new Set<string>(['basic_info.ID_number', 'basic_info.date_of_birth'])
+
+/** Where a profile keeps what is answered in place of something refused: mostly beside it. */
+export const keptInstead = (name: string): string =>
+  placesFor(name).find((place) => SINGLE.has(place)) ?? OTHER_FACTS
+
 /** What else will do where a page refuses what the profile says. */
 export const spareAnswerFor = (name: string, profile: object): string => {
   const known = answerFor(name, profile)

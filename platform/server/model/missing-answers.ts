@@ -1,5 +1,5 @@
 import { isInIdNumber } from '@/platform/server/profiles/facts'
-import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
+import { placesFor } from '@/platform/server/profiles/form-places'
 import {
   isCode,
   isDemanded,
@@ -15,7 +15,7 @@ import {
 } from './application-work'
 import { call, type TurnView } from './chat-request'
 import { daysFor, offeredFor } from './complaints'
-import { instead, keptAs, subjectFor } from './form-answers'
+import { instead, keptAs, keptInstead, subjectFor } from './form-answers'
 import { type Control, isField } from './form-page'
 import { relativeIn, rowOf } from './form-rows'
 import { spanFor } from './option-for'
@@ -121,8 +121,7 @@ const questionFor = (control: Control, work: Work) => ({
   question: `「${subjectOf(control, work)}」应该怎么填？`,
   header: relativeIn(control.name),
   detail: reasonFor(control, work),
-  // Where the page refuses what the profile says, that stays as it is, beside what else will do.
-  keepAs: work.answer(control) ? OTHER_FACTS : keptAs(control.name, work.turn.system),
+  keepAs: work.answer(control) ? keptInstead(control.name) : keptAs(control.name, work.turn.system),
   ...(!isInSteps(control, work) && offer(optionsOf(control, work))),
 })
 

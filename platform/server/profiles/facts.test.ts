@@ -1,5 +1,10 @@
 import { describe, expect, it } from 'vitest'
-import { answerFor, keptAs, likelyAnswerFor } from '@/platform/server/model/form-answers'
+import {
+  answerFor,
+  keptAs,
+  keptInstead,
+  likelyAnswerFor,
+} from '@/platform/server/model/form-answers'
 import { factIn, sparesFor, withFact } from './facts'
 import { OTHER_FACTS } from './form-places'
 import { makeProfileRecord } from './samples'
@@ -92,6 +97,27 @@ describe('an answer that other forms will ask for', () => {
     }
     expect(withFact(record, fact('学历'), '本科')).toEqual(record)
     expect(withFact(record, fact('鞋码'), '43')).toEqual(record)
+  })
+
+  it('corrects what there is one of, once a form has refused it', () => {
+    const said = { basic_info: { date_of_birth: '2004-03', current_residence: '武汉' } }
+    const answers = { 出生日期: '2004-03-18', 现居城市: '上海' }
+    const record = Object.entries(answers).reduce<typeof profile | null>(
+      (known, [name, answer]) => {
+        const fact = {
+          place: keptInstead(name),
+          name: `${name}（不接受${answerFor(name, said)}时）`,
+        }
+        return withFact(known, fact, answer)
+      },
+      withFact(
+        withFact(null, { place: 'basic_info.date_of_birth', name: '生日' }, '2004-03'),
+        { place: 'basic_info.current_residence', name: '现居城市' },
+        '武汉',
+      ),
+    )!
+    expect(answerFor('生日', record)).toBe('2004-03-18')
+    expect(answerFor('现居城市', record)).toBe('武汉')
   })
 
   it('keeps each of several towns that will do, and tells first the one of that very form', () => {

@@ -35,8 +35,9 @@ const factOf = (question: AskUserQuestion) =>
 function answerSince(question: AskUserQuestion, before: object, now: object): string {
   const fact = factOf(question)
   if (!fact) return ''
-  const isNew = !factIn(before, fact)
-  const value = isNew ? factIn(now, fact) || likelyFact(now, fact) : ''
+  const [was, is] = [factIn(before, fact), factIn(now, fact)]
+  const value = is === was ? '' : is
+  if (!was && !is) return likelyFact(now, fact)
   const labels = (question.options ?? []).map(({ label }) => label)
   if (!isSpare(fact.name) || labels.length === 0) return value
   const known = sparesFor(before, fact.name)
