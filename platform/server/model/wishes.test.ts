@@ -24,6 +24,10 @@ it.each<[string, { [label: string]: string }]>([
     '邮箱 zhou@mail.example\n电话是139 0013 9000',
     { 邮箱: 'zhou@mail.example', 电话: '139 0013 9000' },
   ],
+  [
+    '邮箱换成 zhou@mail.example，GitHub那个填 https://code.example/zhou，电话不变',
+    { 邮箱: 'zhou@mail.example', GitHub: 'https://code.example/zhou' },
+  ],
   ['现居城市从北京改成上海', { 现居城市: '上海' }],
   ['第二段教育经历的学校改成云山大学', { 第二段教育经历的学校: '云山大学' }],
   ['宿舍号改成302，专业改成哲学', { 宿舍号: '302', 专业: '哲学' }],

@@ -22,11 +22,13 @@ const NEXT = new RegExp(
 const MARK = /[，,。；;！!\n、]/
 const CHANGED = new RegExp(`^(.{0,30}?)(?:请|要|帮我|给我|都|应该)*(?:${CHANGE})(.*)$`, 'su')
 const SAID = new RegExp(`^(.{2,12}?)(?:${SAYS}|[：:]|(?=[\\s+]*[\\dA-Za-z]))(.+)$`, 'su')
+/** Whatever the field is called. */
+const WRITTEN = /^(.{2,12}?)[填写]\s*([\w+][^]*)$/u
 const FAULT = new RegExp(`^(.{1,30}?)${WRONG}$`, 'u')
 const NO_VALUE = /^(不|没|错|什么|怎么|哪|多少|空|对|得)|([？?吗呢]|一点|一些)$/
 const LEAD =
   /^(?:请|麻烦|帮我|帮忙|你|把|将|我的|我|那个|这个|申请表里?的?|表里?的?|然后|还有|另外|并且|以及|同时|再|也|和|\s)+/
-const TAIL = /(?:这?一[栏项]|那[栏项里]|从.*|由.*|现在|\s)+$/
+const TAIL = /(?:这?一[栏项]|那[栏项里个]|从.*|由.*|现在|\s)+$/
 /** Other words than a value: what comes behind one to end the message, or to give a reason. */
 const ASIDE =
   /^\s*(其他|其它|别的|其余|剩下|谢|多谢|麻烦|辛苦|拜托|然后|再|继续|可以|好了|不用|不要|别|请|帮|就这|直接|提交|投递|确认|没问题|因为|我)/
@@ -34,6 +36,8 @@ const THANKS = /[，,。！!\s]*(谢谢你?|多谢|谢了|麻烦了|辛苦了)[�
 const ENDING = /(吧|就行|就好|即可|(?<![。！!，,；;、\s])[。！!，,；;、\s]+)+$/u
 /** Fields that take whole sentences. */
 const LONG = /介绍|描述|评价|说明|理由|优势|内容|经历|总结/
+/** An address, a link or a number: what comes behind its comma is something else. */
+const ENTIRE = /^\s*(?:[\w.+-]+@[\w.-]+|https?:\/\/[\w./?=&%#~:@$*+-]+|\+?\d[\d\s-]{5,})\s*$/
 const QUOTED = /[「“"『]([^」”"』]+)[」”"』]/g
 
 const labelIn = (text: string) => text.replace(LEAD, '').replace(TAIL, '').replace(/的$/, '')
@@ -59,6 +63,8 @@ function piecesOf(text: string): { mark: string; text: string }[] {
   return pieces
 }
 
+const isEntire = ({ value, isWhole }: Found) => !isWhole && ENTIRE.test(value)
+
 /** Whether a piece begins a wish. Before "应该是…" its field may have been named as wrong. */
 function startIn(text: string, wrong: string, last?: Found): Wish | undefined {
   const [, before = '', changed] = CHANGED.exec(text) ?? []
@@ -66,9 +72,12 @@ function startIn(text: string, wrong: string, last?: Found): Wish | undefined {
   if (changed !== undefined && label && (!last?.isWhole || isKnown(label))) {
     return { label, value: changed }
   }
-  const [, name = '', told = ''] = SAID.exec(text.replace(LEAD, '')) ?? []
+  const said = text.replace(LEAD, '')
+  const [, name = '', told = ''] = SAID.exec(said) ?? []
   const isTold = !last?.isWhole && isKnown(name) && !NO_VALUE.test(told.trim())
-  return isTold ? { label: name, value: told } : undefined
+  if (isTold) return { label: name, value: told }
+  const [, other = '', written = ''] = (last && isEntire(last) && WRITTEN.exec(said)) || []
+  return written ? { label: labelIn(other), value: written } : undefined
 }
 
 /** A value as it is meant for the field: without what only ends the sentence. */
@@ -100,7 +109,7 @@ function readPieces(said: string): { wishes: Wish[]; requests: string[] } {
       if (last) last.isOver = true
       if (!USUAL.test(text)) requests.push(text.replace(/^(然后|再)+/, ''))
     } else if (last && !last.isOver) {
-      last.isOver = !last.isWhole && ASIDE.test(text)
+      last.isOver = !last.isWhole && (ASIDE.test(text) || isEntire(last))
       if (!last.isOver) last.value += mark + text
     }
   }
