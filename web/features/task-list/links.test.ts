@@ -34,14 +34,22 @@ it('names what it cannot read, and keeps it when the rest is started', () => {
   const text = `青禾科技（周五截止）
 https://a.example/1 联系 hr@a.example
 hr@b.example
-campus.c.example/jobs/3，www.d.example
+campus.c.example/jobs/3，www.d.example，e.example:8080/jobs/4
+203.0.113.7:8080/zp/5 和 3.5/4.0
 会用 Node.js 和 Vue.js，简历.pdf 已备好
 
 海棠银行招聘两名实习生。
 简历发 hr@haitang.example，3.5 天到岗
 
 https://a.example/2`
-  const unread = ['hr@b.example', 'campus.c.example/jobs/3', 'www.d.example', 'hr@haitang.example']
+  const unread = [
+    'hr@b.example',
+    'campus.c.example/jobs/3',
+    'www.d.example',
+    'e.example:8080/jobs/4',
+    '203.0.113.7:8080/zp/5',
+    'hr@haitang.example',
+  ]
   expect(findUnread(text).map((one) => one.text)).toEqual(unread)
   const left = textWithout(text, new Set(['https://a.example/1']))
   expect(left).not.toContain('周五截止')
@@ -51,6 +59,8 @@ https://a.example/2`
   expect(extractApplicationLinks(completeLinks(left))).toEqual([
     'https://campus.c.example/jobs/3',
     'https://www.d.example',
+    'https://e.example:8080/jobs/4',
+    'http://203.0.113.7:8080/zp/5',
     'https://a.example/2',
   ])
 })

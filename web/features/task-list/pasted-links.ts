@@ -18,9 +18,9 @@ export function extractApplicationLinks(text: string): string[] {
 }
 
 const ADDRESS = /[\w.+-]+@[a-z\d-]+(?:\.[a-z\d-]+)+/gi
-/** Words with a dot are common; an address has a path, or a name of three parts. */
+/** Words and numbers with a dot are common; an address has a path, or a name of three parts. */
 const BARE_LINK =
-  /(?<![\w@./:-])(?:[a-z\d-]+\.)+(?:[a-z]{2,}\/[\w./?=&%#~:@$*+-]+|[a-z\d-]+\.[a-z]{2,}(?![\w@.-])\/?)/gi
+  /(?<![\w@./:-])(?:[a-z\d-]+\.)+(?:(?:[a-z]{2,}|\d{1,3}(?=:))(?::\d+)?\/[\w./?=&%#~:@$*+-]+|[a-z\d-]+\.[a-z]{2,}(?![\w@.-])\/?)/gi
 
 export interface UnreadText {
   kind: 'email' | 'link'
@@ -43,11 +43,14 @@ export function findUnread(text: string): UnreadText[] {
   )
 }
 
+/** A server without a name has no certificate either. */
+const complete = (link: string) => `${/^[\d.]+:/.test(link) ? 'http' : 'https'}://${link}`
+
 /** The text with `https://` before the links that lack it. */
 export const completeLinks = (text: string): string =>
   text
     .split(/(https?:\/\/\S+|\S+@\S+)/i)
-    .map((part, place) => (place % 2 === 1 ? part : part.replace(BARE_LINK, 'https://$&')))
+    .map((part, place) => (place % 2 === 1 ? part : part.replace(BARE_LINK, complete)))
     .join('')
 
 /**
