@@ -94,7 +94,7 @@ export function createFields(run: PageScripts, touch: Touch) {
     for (;;) {
       const control = await describe(ref)
       const isLate = performance.now() - start > SHOWN_WITHIN
-      if (!control.isOff || isLate || (await run(z.number(), 'restsFor')) > STILL_MS) return control
+      if (!control.isOff || isLate) return control
       await settle(KEPT_MS)
     }
   }

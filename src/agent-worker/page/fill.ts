@@ -15,6 +15,7 @@ import { createTicks, isYesOrNo } from './ticks'
 import type { Touch } from './touch'
 import { createTyping } from './typing'
 import { createWords } from './words'
+import { amountsOn, partsOfAnswer } from './writing'
 
 /** Lists that depend on another get their options from the site. */
 const LOADED_WITHIN = 1200
@@ -36,7 +37,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
   const fields = createFields(run, touch)
   const { describe, describeOnceFree, shown, toldOnce } = fields
   const dates = createDates(lists, fields, run, touch, sharpen)
-  const ticks = createTicks(lists, fields, run, touch)
+  const ticks = createTicks(lists, fields, run, touch, (ref, value) => fill(ref, value))
   const pressKeys = createKeypad(fields, touch)
   const { slide, count } = createScales(run, touch)
   const words = createWords(lists, fields, run, touch, stir)
@@ -111,6 +112,17 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     throw new Error(`选择后显示为「${now}」`)
   }
 
+  /** One answer may have several blanks: the least and the most, or the numbers of a sentence. */
+  async function fillBlanks(ref: string, value: string, parts: string[]): Promise<string | null> {
+    const refs = await run(z.array(z.string()), 'blanksFrom', ref, value)
+    if (refs.length !== parts.length) return null
+    const now = []
+    for (const [at, one] of refs.entries()) {
+      now.push(await typeInto(one, await describe(one), parts[at]!))
+    }
+    return now.join(' ')
+  }
+
   async function fill(ref: string, value: string): Promise<string> {
     const control = await describeOnceFree(ref)
     const { kind } = control
@@ -120,7 +132,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     if (kind === 'choice') return press(await ticks.toggle(ref, control, value))
     if (kind === 'select') return select(ref, control, value)
     if (kind === 'native') return dates.fillNative(ref, control, value)
-    if (kind === 'slider') return slide(ref, value)
+    if (kind === 'slider') return slide(ref, amountsOn(value, control.beside))
     if (kind === 'rich') return typeInto(ref, control, value)
     const word = control.isDate && !/\d/.test(value) ? await dates.tickBeside(ref, value) : null
     if (word !== null) return word
@@ -128,6 +140,11 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     const range = isTime ? splitRange(value) : undefined
     const times = (range ?? (isTime ? [value] : [])).flatMap((text) => readMoment(text) ?? [])
     if (kind === 'segments') return dates.fillSegments(ref, control, times)
+    const blanks = kind === 'text' && !control.isDate ? partsOfAnswer(value) : []
+    if (blanks.length > 1) {
+      const filled = await fillBlanks(ref, value, blanks)
+      if (filled !== null) return filled
+    }
     const [start, end] = times
     if (start && end && (control.isDate || kind === 'list')) {
       const filled = await dates.fillRange(ref, control, [start, end])
@@ -142,7 +159,9 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     if (moment) return dates.fillMoment(ref, control, moment)
     if (kind === 'text') return typeInto(ref, control, value)
     const named =
-      (await ticks.pressStar(ref, value)) ?? (await ticks.pressNamed(ref, control, value))
+      (await ticks.pressStar(ref, value)) ??
+      (await ticks.pressNamed(ref, control, value)) ??
+      (await ticks.writeOther(ref, value))
     if (named !== null) return press(named)
     const counted = await count(ref, value)
     if (counted !== null) return counted

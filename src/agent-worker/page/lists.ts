@@ -20,6 +20,7 @@ import type { Sharpen } from './senses'
 import { createSuggestions } from './suggestions'
 import { Spot, type Touch } from './touch'
 import { createWheels } from './wheels'
+import { partsOfAnswer } from './writing'
 
 const LOADED_WITHIN = 6000
 /** Many lists close by themselves, some after a moment. */
@@ -35,6 +36,7 @@ const LOADING =
   /^(正在|数据|努力)*(加载|搜索|查询)(中|中?[.…。]+)$|^正在(加载|搜索|查询)$|^请稍[候等]|^(loading|searching)/i
 const SPEAKS = /[\p{L}\p{N}]/u
 const MOST_ROLLS = 15
+const Wheels = z.array(z.array(z.object({ ref: z.string(), text: z.string() })))
 const Openers = z.array(z.string().nullable())
 
 /** Whatever a page opens for a choice: all that has appeared since the field was touched. */
@@ -248,6 +250,25 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
     return places.find(({ ref }) => ref === cell)
   }
 
+  /** "左眼4.9，右眼5.0" on two wheels that hold the same: each gets its own part. */
+  async function turnTwins(places: Place[], value: string): Promise<boolean> {
+    const parts = [levelsOf(value), partsOfAnswer(value)].filter(({ length }) => length > 1)
+    const refs = places.map(({ ref }) => ref)
+    const wheels = parts.length > 0 ? await run(Wheels, 'twinWheels', refs) : []
+    for (const names of parts.filter(({ length }) => length === wheels.length)) {
+      const items = names.map((name, at) =>
+        wheels[at]!.find(({ text }) => plain(text) === plain(name)),
+      )
+      if (items.includes(undefined)) continue
+      for (const item of items) {
+        if (!(await turnTo(item!.ref))) throw await touch.whyOutOfReach(item!.ref)
+        taken.push({ ref: item!.ref, names: [item!.text, item!.text], line: item!.text })
+      }
+      return true
+    }
+    return false
+  }
+
   async function close(ref: string): Promise<void> {
     used = undefined
     await run(z.unknown(), 'leave')
@@ -338,6 +359,7 @@ export function createLists(run: PageScripts, touch: Touch, sharpen: Sharpen) {
         await take(whole, value)
         return []
       }
+      if (await turnTwins(places, value)) return []
       const levels = levelsOf(value)
       const within = await chooseWithin(places, value)
       if (within) return []

@@ -11,6 +11,15 @@ const BETWEEN_LOOKS = 100
 /** All that a page shows while its next part is on its way. */
 const WAITING = /^(正在)?(加载|保存|处理|载入)中?[.…。]*$|^请稍[候等]|^(loading|saving)/i
 
+/** What lies over a page while the site is at work, which goes on by itself then. */
+const BUSY =
+  /^(数据|页面)?(正在)?(提交|加载|保存|处理|载入|跳转)中?[,，.…。\s]*(请稍[候等].*)?$|^请稍[候等]/
+const IS_AT_WORK = /正在|中|请稍[候等]/
+const BUSY_WITHIN = 3000
+
+const busyWith = ({ nodes }: PageView) =>
+  nodes.find(({ ref, name }) => !ref && BUSY.test(name) && IS_AT_WORK.test(name))?.name
+
 const isFilled = ({ nodes, isDrawn }: PageView) =>
   isDrawn &&
   nodes.length > 0 &&
@@ -24,6 +33,8 @@ export function createPage(
   signal: AbortSignal,
 ) {
   let seen: PageView | undefined
+  /** Said for so long that it says nothing. */
+  const lasting = new Set<string>()
 
   /** A page that is about to go elsewhere gives no answer. */
   async function tryLook(): Promise<PageView | undefined> {
@@ -47,7 +58,11 @@ export function createPage(
         throw new Error('招聘网页加载失败，请刷新后继续')
       }
       const isLoaded = view?.isReady && view.url !== 'about:blank'
-      if (view && isLoaded && (isFilled(view) || waited > FILLED_WITHIN)) return view
+      const busy = view && busyWith(view)
+      if (busy && waited > BUSY_WITHIN) lasting.add(busy)
+      const isBusy = busy !== undefined && !lasting.has(busy)
+      const isWhole = view && isFilled(view) && !isBusy
+      if (view && isLoaded && (isWhole || waited > FILLED_WITHIN)) return view
       if (waited > LOADED_WITHIN) throw new Error('招聘网页仍在加载，请稍候后继续')
       await sleep(BETWEEN_LOOKS, undefined, { signal })
     }

@@ -4,6 +4,7 @@ import type { Touch } from './touch'
 import { countIn } from './writing'
 
 const Steps = z.object({ less: z.string(), more: z.string() })
+const Ends = z.object({ from: z.number(), to: z.number() })
 const Goal = z.object({ x: z.number(), unit: z.number() })
 /** How a scale stands: its number is unknown where the page doesn't tell it. */
 const Stand = z.object({
@@ -20,6 +21,8 @@ const MOST_ROUNDS = 6
 const MOST_IN_ROW = 200
 /** "8-12", "8K 至 12K" */
 const FROM_TO = /^(\D*\d[\d,.]*[^\d\s~至到–—-]*)\s*[~至到–—-]+\s*(\D*\d.*)$/
+
+type Knobs = [low: string, high: string]
 
 /** Sets a scale as a hand does: by its track, by its knob, and the rest of the way by keys. */
 export function createScales(run: PageScripts, touch: Touch) {
@@ -95,6 +98,22 @@ export function createScales(run: PageScripts, touch: Touch) {
     )
   }
 
+  /** A number that only shows beside its scale tells at both ends how far they lie apart. */
+  async function moveByEnds(ref: string, wanted: string) {
+    const { level, isThere, y } = await standOf(ref, wanted)
+    const ends = level === null || isThere ? null : await run(Ends.nullable(), 'endsOf', ref)
+    if (!ends) return
+    const { from, to } = ends
+    const levelAt = async (x: number) => {
+      await touch.clickAt({ x, y })
+      await touch.settle()
+      return (await standOf(ref, wanted)).level
+    }
+    const [most, least] = [await levelAt(to), await levelAt(from)]
+    if (most === null || least === null || most === least) return
+    await levelAt(from + ((parseFloat(wanted) - least) / (most - least)) * (to - from))
+  }
+
   /** Phones' numbers can't be typed, and have buttons for less and for more; answers null where there are none. */
   async function count(ref: string, value: string): Promise<string | null> {
     const wanted = countIn(value)
@@ -121,28 +140,49 @@ export function createScales(run: PageScripts, touch: Touch) {
     if (await run(z.boolean(), 'setRange', ref, wanted)) return
     await run(z.unknown(), 'noteScale', ref)
     await move(ref, wanted, isAlone)
+    if (isAlone) await moveByEnds(ref, wanted)
     await press(ref, wanted)
+  }
+
+  /** How a knob stands that nobody holds. */
+  async function levelOf(ref: string) {
+    await run(z.unknown(), 'noteScale', ref)
+    return (await run(Stand, 'standOf', ref, '')).level
+  }
+
+  /** None may have to pass the other, and some take the other along: both are looked at in the end. */
+  async function setBoth([low, high]: Knobs, from: string, to: string) {
+    const steps = [
+      [high, to],
+      [low, from],
+    ] as const
+    const isBelow = parseFloat(to) < ((await levelOf(low)) ?? 0)
+    for (const [knob, wanted] of [...(isBelow ? steps.toReversed() : steps), ...steps]) {
+      const level = await levelOf(knob)
+      if (level !== parseFloat(wanted)) await set(knob, wanted, false)
+    }
+    const levels = [await levelOf(low), await levelOf(high)]
+    const isOff = levels.some((one, at) => one !== null && one !== parseFloat([from, to][at]!))
+    if (isOff) throw new Error(`设不成 ${from}-${to}，现在是 ${levels.join('-')}`)
+  }
+
+  async function setOne(ref: string, wanted: string, knobs: Knobs) {
+    const [low, high] = knobs
+    const level = await levelOf(ref === low ? high : low)
+    if (level === null) await set(ref, wanted, false)
+    else if (ref === low) await setBoth(knobs, wanted, String(level))
+    else await setBoth(knobs, String(level), wanted)
   }
 
   async function slide(ref: string, text: string): Promise<string> {
     const value = text.trim().replace(/^−/, '-')
     await run(z.unknown(), 'showScale', ref)
-    const knobs = await run(z.array(z.string()), 'knobsOf', ref)
+    const [low = ref, high] = await run(z.array(z.string()), 'knobsOf', ref)
     const [, from, to] = FROM_TO.exec(value) ?? []
-    const [low, high] = knobs
-    if (!from || !to) await set(ref, value, knobs.length < 2)
-    else if (!low || !high) throw new Error('这一项只有一个数值')
-    else {
-      // None may have to pass the other.
-      const { level } = await run(Stand, 'standOf', low, from)
-      const steps = [
-        [high, to],
-        [low, from],
-      ] as const
-      for (const [knob, wanted] of parseFloat(to) < (level ?? 0) ? steps.toReversed() : steps) {
-        await set(knob, wanted, false)
-      }
-    }
+    if (from && to && !high) throw new Error('这一项只有一个数值')
+    if (!high) await set(ref, value, true)
+    else if (from && to) await setBoth([low, high], from, to)
+    else await setOne(ref, value, [low, high])
     // The number over a knob goes with the pointer, and may lie over the next field until then.
     await touch.pointAt({ x: 1, y: 1 })
     return value

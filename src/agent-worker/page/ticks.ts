@@ -1,12 +1,13 @@
 import { z } from 'zod'
 import type { Control, Fields } from './fields'
 import type { Lists } from './lists'
-import { choicesOf, findOption } from './places'
+import { choicesOf, findOption, noneCalled } from './places'
 import type { PageScripts } from './scripts'
 import type { Touch } from './touch'
 
 const Ref = z.string().nullable()
 const Refs = z.array(z.string()).nullable()
+const Names = z.array(z.string())
 const YES = /^(是|选中?|勾选|开启?|打开|同意|true|yes|on|1)$/i
 const NO = /^(否|不|不是|关|关闭|取消|无|false|no|off|0|不勾选|未勾选|不同意)$/i
 
@@ -14,8 +15,13 @@ const NO = /^(否|不|不是|关|关闭|取消|无|false|no|off|0|不勾选|未�
 const HAS = /^(有|具有|持有|需要|可以|接受|服从|愿意)$/
 const HAS_NOT = /^(没有|不(需要|可以|接受|服从|愿意))$/
 
+type Write = (ref: string, value: string) => Promise<unknown>
+
 const MOST_LOOKS = 6
 const BETWEEN_LOOKS = 150
+
+const plainAnswer = (value: string) =>
+  HAS.test(value) ? '是' : HAS_NOT.test(value) ? '否' : undefined
 
 export const isYesOrNo = (value: string) => YES.test(value) || NO.test(value)
 
@@ -24,7 +30,13 @@ const saysOtherwise = (said: string, value: string) =>
   NO.test(value) ? YES.test(said) : NO.test(said)
 
 /** Boxes, circles, switches and stars: whatever is on or off. */
-export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts, touch: Touch) {
+export function createTicks(
+  lists: Lists,
+  { describe }: Fields,
+  run: PageScripts,
+  touch: Touch,
+  write: Write,
+) {
   const { settle } = touch
 
   /** What asks its site first takes a moment to show it. */
@@ -57,23 +69,28 @@ export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts
     if (called) return called
     const placed = isRadio && (await run(Ref, 'atPlace', ref, value))
     if (placed) return [placed]
+    // 没有 is the 否 of two circles.
+    const answer = isRadio && plainAnswer(value)
+    return (answer && (await run(Refs, 'calledSo', ref, [answer]))) || []
+  }
+
+  async function toggleNamed(ref: string, control: Control, value: string): Promise<string> {
+    const others = await findOthers(ref, control, value)
+    const names = []
+    for (const one of others) names.push(await toggle(one, await describe(one), '是'))
+    if (others.length > 0) return names.join('、')
+    const answer = control.isRadio ? undefined : plainAnswer(value)
+    if (answer) return toggle(ref, control, answer)
+    const own = await writeOther(ref, value)
+    if (own !== null) return own
+    const offered = control.isRadio ? await run(Names, 'namesBeside', ref) : []
+    if (offered.length > 1) throw noneCalled(value, offered.join('、'))
     throw new Error(`没有「${value}」这个选项；要勾选这一项，请写 是`)
   }
 
   async function toggle(ref: string, control: Control, value: string): Promise<string> {
     const { isOn, isRadio, name } = control
-    if (!isYesOrNo(value)) {
-      const names = []
-      const others = await findOthers(ref, control, value).catch((error: unknown) => {
-        if (isRadio || !(HAS.test(value) || HAS_NOT.test(value))) throw error
-        return null
-      })
-      if (!others) return toggle(ref, control, HAS.test(value) ? '是' : '否')
-      for (const one of others) {
-        names.push(await toggle(one, await describe(one), '是'))
-      }
-      return names.join('、')
-    }
+    if (!isYesOrNo(value)) return toggleNamed(ref, control, value)
     const wanted = !NO.test(value.trim())
     if (isRadio && !wanted && !NO.test(name)) {
       // A circle isn't given up: its no is another one's yes.
@@ -122,8 +139,9 @@ export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts
 
   /** The star of a row that stands for a number, if it is a row of stars. */
   async function pressStar(ref: string, value: string): Promise<string | null> {
-    const star = /^\d{1,2}$/.test(value) && (await run(Ref, 'starOf', ref, Number(value)))
-    return star ? press(star, value) : null
+    const [, number] = /^(\d{1,2})\s*(颗?星|分|级)?$/.exec(value) ?? []
+    const star = number && (await run(Ref, 'starOf', ref, Number(number)))
+    return star ? press(star, number) : null
   }
 
   /** A yes to the choice 否 means that one, a no to the choice 是 the other; switches have no other. */
@@ -149,7 +167,34 @@ export function createTicks(lists: Lists, { describe }: Fields, run: PageScripts
     return refs && names.join('、')
   }
 
-  return { toggle, tick, pressStar, pressNamed }
+  async function choose(ref: string): Promise<string> {
+    const control = await describe(ref)
+    if (control.kind === 'choice') return toggle(ref, control, '是')
+    if (!control.isOn) await press(ref, control.name)
+    return control.name
+  }
+
+  /** What no choice is called belongs beside 其他, where there is room for words of one's own. */
+  async function writeOther(ref: string, value: string): Promise<string | null> {
+    const other = isYesOrNo(value) ? null : await run(Ref, 'otherBeside', ref)
+    if (!other) return null
+    const known: string[] = []
+    const own: string[] = []
+    for (const name of choicesOf(value)) {
+      const [one] = (await run(Refs, 'calledSo', ref, [name])) ?? []
+      if (one) known.push(one)
+      else own.push(name)
+    }
+    const names = []
+    for (const one of known) names.push(await choose(one))
+    const said = await choose(other)
+    const field = await run(Ref, 'ownFieldOf', other)
+    if (!field) throw new Error(`没有「${own.join('、')}」这个选项，「${said}」旁也没有填写的地方`)
+    await write(field, own.join('、'))
+    return [...names, `${said}：${own.join('、')}`].join('、')
+  }
+
+  return { toggle, tick, pressStar, pressNamed, writeOther }
 }
 
 export type Ticks = ReturnType<typeof createTicks>

@@ -20,6 +20,8 @@ const IS_EMPTY =
 const ENTERS = /(回车|enter)(?!.*(搜索|查询|提交|发送|search|submit|send))/i
 const LONGEST_TOLD = 400
 
+const isEntry = (place: Place) => isOption(place) && !IS_EMPTY.test(place.text)
+
 interface Choosing {
   chooseFrom: (ref: string, control: Control, value: string) => Promise<string>
   showsTaken: (ref: string, control: Control) => Promise<string>
@@ -88,6 +90,18 @@ export function createTyping(
     }
   }
 
+  /** A field may look for entries, find none and take the text all the same. */
+  async function keepUnoffered(ref: string, text: string, error: unknown): Promise<string> {
+    if ((await lists.news()).some((place) => isOption(place) && !IS_EMPTY.test(place.text)))
+      throw error
+    await enter(ref)
+    await touch.type(text)
+    return words.keep(ref, false, text).catch(async () => {
+      await clear(ref)
+      throw error
+    })
+  }
+
   async function writeRich(ref: string, { value }: Control, text: string) {
     // Where to write they know only once they were pressed.
     await touch.click(ref)
@@ -143,7 +157,11 @@ export function createTyping(
       (lists.stands && !control.isCombined) ||
       (isList && ((await lists.news()).length > 0 || (await lists.open(ref, false)).length > 0))
     // Where nothing is offered, the text itself is taken, if the field keeps it.
-    return isOpen ? chooseFrom(ref, control, text) : keep(ref, control, text, others)
+    if (!isOpen) return keep(ref, control, text, others)
+    return chooseFrom(ref, control, text).catch((error: unknown) => {
+      if (offered.some(isEntry)) throw error
+      return keepUnoffered(ref, text, error)
+    })
   }
 
   return {

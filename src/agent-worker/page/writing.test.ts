@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { digitsOf, isCount, leftToWrite } from './writing'
+import { amountsOn, digitsOf, isCount, leftToWrite, partsOfAnswer } from './writing'
 
 test.each([
   ['178cm', '身高', ['cm'], '178'],
@@ -35,4 +35,22 @@ test.each([
   ['10000-15000', undefined],
 ])('the digits of %s are %s', (text, digits) => {
   expect(digitsOf(text)).toBe(digits)
+})
+
+test.each([
+  ['250-300元', '250 300'],
+  ['8-12K', '8K 12K'],
+  ['第8名，共76人', '8 76'],
+  ['左眼4.9，右眼5.0', '4.9 5.0'],
+])('the parts of %s are %s', (text, parts) => {
+  expect(partsOfAnswer(text).join(' ')).toBe(parts)
+})
+
+test.each([
+  ['6000-9000元', '千元', '6-9'],
+  ['8k', '元/月', '8000'],
+  ['5天', '元', '5天'],
+  ['6000元', '', '6000元'],
+])('%s on a scale in %s is %s', (text, unit, amounts) => {
+  expect(amountsOn(text, { before: '', units: [unit] })).toBe(amounts)
 })

@@ -57,6 +57,27 @@ export function leftToWrite(text: string, { before, units }: Control['beside']):
   return GROUPED.test(rest) ? rest.replaceAll(' ', '') : rest
 }
 
+/** "8", "12K" and the like within an answer. */
+const AMOUNTS = /\d[\d,.]*\s*(?:万元|千元|[kw万千])?/gi
+const MULTIPLIED = /(?:万元|千元|[kw万千])$/i
+
+/** The numbers of an answer, each by itself; of "8-12K" both are thousands. */
+export function partsOfAnswer(text: string): string[] {
+  const parts = (text.match(AMOUNTS) ?? []).map((one) => one.replace(/[.,\s]+$/, ''))
+  const [unit = ''] = MULTIPLIED.exec(parts.at(-1) ?? '') ?? []
+  return parts.map((one) => (MULTIPLIED.test(one) ? one : one + unit))
+}
+
+/** "6000-9000元" is 6-9 on a scale of 千元. */
+export function amountsOn(text: string, beside: Control['beside']): string {
+  const [, unit = ''] = /\d\s*((?:万元|千元|[元kw千万]).*)$/i.exec(text) ?? []
+  if (!unit || beside.units.every((one) => worthOf(plain(one)) === undefined)) return text
+  const amounts = partsOfAnswer(text).map((one) =>
+    leftToWrite(MULTIPLIED.test(one) ? one : one + unit, beside),
+  )
+  return amounts.join('-')
+}
+
 /** The number of "5" and "5天"; of "8k" it would be another one. */
 export function countIn(text: string): number {
   const [, count, unit = ''] = COUNT.exec(text) ?? []

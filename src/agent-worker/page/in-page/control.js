@@ -1,6 +1,7 @@
 import { placeOf } from './boxes.js'
 import { captionOf, isSecret, parentOf, textOf } from './controls.js'
 import { FIELDS, fieldsIn, isChoice, tidy, upFrom, usedIn } from './drawn.js'
+import { cellOf } from './grids.js'
 import { isDrawnList, roleOf } from './kinds.js'
 import { fieldName, listName } from './names.js'
 import { hiddenBoxOf } from './questions.js'
@@ -22,9 +23,10 @@ const hasOwnName = (element) =>
   isDrawnList(element)
 
 const spokenName = (element) =>
-  hasOwnName(element)
+  cellOf(element)?.name ??
+  (hasOwnName(element)
     ? fieldName(element)
-    : listName(element, textOf(element) || tidy(element.value)).slice(0, 40) || captionOf(element)
+    : listName(element, textOf(element) || tidy(element.value)).slice(0, 40) || captionOf(element))
 
 export const isOn = (element) => {
   // Within the label of a box it does what the box does.
@@ -129,9 +131,11 @@ function wordBeside(field, way) {
 /** "期望月薪（元）", "单位：元" */
 const UNIT = /(?:[（(]|单位[:：]\s*)([^）)]+)[）)]?[\s:：*]*$/
 
+const unitIn = (said) => UNIT.exec(said ?? '')?.[1] ?? ''
+
 /** What a page has written around a field already: a prefix, and units. */
 function besideOf(field) {
-  const units = [captionOf(field), field.placeholder].map((said) => UNIT.exec(said)?.[1] ?? '')
+  const units = [captionOf(field), field.placeholder].map(unitIn)
   return {
     before: wordBeside(field, 'previousNode'),
     units: [wordBeside(field, 'nextNode'), ...units],
@@ -151,6 +155,9 @@ function hintAround(field) {
   return alone.map(textOf).findLast((said) => said.length < LONGEST_HINT) ?? ''
 }
 
+/** What has gone from sight, and signs such as a star, go by what they were read as. */
+const isKnownByName = (element) => !element.checkVisibility() || /^[★☆✩✪⭐]$/.test(textOf(element))
+
 export function control(ref) {
   const element = find(ref)
   const kind = kindOf(element)
@@ -162,7 +169,7 @@ export function control(ref) {
   return {
     kind,
     type: element.type ?? '',
-    name: element.checkVisibility() ? spokenName(element) : nameAsRead(ref) || spokenName(element),
+    name: (isKnownByName(element) && nameAsRead(ref)) || spokenName(element),
     value: valueOf(element),
     isOn: isOn(element),
     isRadio: element.matches('input[type=radio], [role=radio]'),
@@ -176,7 +183,10 @@ export function control(ref) {
     isDate,
     example: element.placeholder || (isDate && format) || '',
     hint,
-    beside: element.localName === 'input' ? besideOf(element) : { before: '', units: [] },
+    beside:
+      element.localName === 'input' && kind !== 'slider'
+        ? besideOf(element)
+        : { before: '', units: [unitIn(captionOf(element))] },
     place: placeIn(element),
     parts: element.matches('input') ? partsFrom(element) : [],
     pair: /text|list|segments|native/.test(kind) ? pairOf(element) : undefined,

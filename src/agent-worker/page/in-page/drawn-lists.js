@@ -31,6 +31,8 @@ function hasArrow(frame) {
 
 /** What frames are called that have asked to choose something: others like them are lists, too. */
 const calledLists = new Set()
+/** The same of rows that hold their own caption. */
+const calledCells = new Set()
 
 function isList(frame) {
   const name = frame.classList[0]
@@ -68,7 +70,26 @@ function isCell(frame, words) {
   const isBelow = (one) => one.getBoundingClientRect().x === frame.getBoundingClientRect().x
   const isOfMany = beside.some((one) => one.className === frame.className && isBelow(one))
   const [, ...others] = words
-  return others.length > 0 && (isOfMany || others.some(({ text }) => PROMPT.test(text)))
+  const name = frame.classList[0]
+  const isAsking = others.some(({ text }) => PROMPT.test(text))
+  if (name && isAsking) calledCells.add(name)
+  return others.length > 0 && (isOfMany || isAsking || calledCells.has(name))
+}
+
+/** Once something was chosen in such a row, it is still the list that has asked for it. */
+function listInCell(frame, [{ text }, next, ...others]) {
+  if (!calledCells.has(frame.classList[0])) return null
+  const value = [next, ...others].map((one) => one.text).join(' ')
+  const name = captionBefore(next.item.element) || text
+  return { name, value: PROMPT.test(value) ? '' : value }
+}
+
+/** A list as it is read, by the words in its frame. */
+function listIn(frame, words) {
+  if (isCell(frame, words)) return listInCell(frame, words)
+  const name = captionOfList(frame)
+  const value = () => withoutCaption(shownIn(frame, frame.getBoundingClientRect()), frame)
+  return name ? { name, value: value() } : null
 }
 
 const isSign = ({ role, text }, sign) => role === 'clickable' && sign.test(text)
@@ -102,20 +123,20 @@ export function withDrawnLists(items) {
     return frame ? { item, frame, text: item.text } : []
   })
   for (const { item, frame } of words) {
-    const isOwn = (one) => one.frame === frame
-    const caption = isCell(frame, words.filter(isOwn)) ? '' : captionOfList(frame)
-    if (!caption) continue
-    frameOf.set(item, frame)
-    if (!frames.has(frame)) frames.set(frame, { ...item, caption })
+    if (!frames.has(frame)) {
+      const own = words.filter((one) => one.frame === frame)
+      // What was chosen stands behind the caption of its row.
+      const shown = isCell(frame, own) ? own[1].item : item
+      frames.set(frame, { element: shown.element, list: listIn(frame, own) })
+    }
+    if (frames.get(frame).list) frameOf.set(item, frame)
   }
   const isPart = ({ role, element }) =>
-    role === 'clickable' && [...upFrom(element)].some((at) => frames.has(at))
+    role === 'clickable' && [...upFrom(element)].some((at) => frames.get(at)?.list)
   return items.flatMap((item) => {
     const frame = frameOf.get(item)
     if (!frame) return isPart(item) ? [] : item
-    const { element, caption } = frames.get(frame)
-    if (element !== item.element) return []
-    const value = withoutCaption(shownIn(frame, frame.getBoundingClientRect()), frame)
-    return { element, text: '', role: 'combobox', list: { name: caption, value } }
+    const { element, list } = frames.get(frame)
+    return element === item.element ? { element, text: '', role: 'combobox', list } : []
   })
 }

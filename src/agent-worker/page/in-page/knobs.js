@@ -50,9 +50,11 @@ function isUnderAnother(dot) {
   return after.some((one) => one.className !== dot.className && isOver(one) && isDot(one))
 }
 
-/** Stars and the like stand where they are, and are many. */
+/** Stars and marks along a scale stand where they are, and are many; some of them may be lit. */
 const isOneOfMany = (dot) =>
-  [...(parentOf(dot)?.children ?? [])].filter((one) => one.className === dot.className).length > 2
+  [...(parentOf(dot)?.children ?? [])].filter(
+    (one) => one.classList[0] === dot.classList[0] && one.localName === dot.localName,
+  ).length > 2
 
 const liesAlong = (own, line) =>
   Math.abs(own.y + own.height / 2 - line.y - line.height / 2) < 4 &&

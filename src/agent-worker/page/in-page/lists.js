@@ -73,6 +73,19 @@ export function rowsOnWheels(refs) {
   })
 }
 
+/** Wheels side by side that hold the same, from left to right: each item by its text. */
+export function twinWheels(refs) {
+  const wheels = new Map()
+  for (const { ref, text } of rowsOnWheels(refs)) {
+    const around = elements.get(Number(ref))?.deref()?.parentElement
+    wheels.set(around, [...(wheels.get(around) ?? []), { ref, text }])
+  }
+  const said = (rows) => rows.map(({ text }) => text).join('|')
+  const [first, ...others] = [...wheels.values()]
+  const areTwins = others.length > 0 && others.every((rows) => said(rows) === said(first))
+  return areTwins ? [first, ...others] : []
+}
+
 /** The outermost item in reach of a wheel that turns towards the wanted one. */
 export function towards(ref) {
   if (!wheelOf(find(ref))) return null

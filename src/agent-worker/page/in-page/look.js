@@ -33,13 +33,18 @@ const FAR = 2000
 const TYPED = 'input:not([type=checkbox], [type=radio], [type=file]), select, textarea'
 const PARTS = `${NATIVE}, svg, img, canvas, iframe, slot, [role], [tabindex]`
 
+const hasHand = (node) => getComputedStyle(node).cursor === 'pointer' || isTouchable(node)
+
+/** The cell of a table is only the ground of the circle that is drawn and pressed in it. */
+const holdsHand = (node) => !hasHand(node) && [...node.querySelectorAll('*')].some(hasHand)
+
 /** Nothing is to be told apart in it: it is empty, or painted in layers, as a switch is. */
 function hasNoParts(node) {
   if (node.matches('iframe, frame, slot') || rootOf(node)) return false
   if (![...childrenOf(node)].some(isElement)) return true
   if ([...childrenOf(node)].some((one) => isElement(one) && isKnob(one))) return false
   const isLayered = !node.querySelector(PARTS) && node.querySelectorAll(':empty').length <= 2
-  return isLayered && isPainted(node)
+  return isLayered && isPainted(node) && !holdsHand(node)
 }
 
 /** Icons are laid over the field that they belong to. */
@@ -221,6 +226,7 @@ export function look(root = document.body) {
     // A prompt over its field lets clicks through.
     const isSolid = style.pointerEvents !== 'none'
     const hand = isSolid ? style.cursor === 'pointer' || area : around.hand
+    const reach = hand ? (around.reach ?? node) : undefined
     if (role === 'link' && isMarkOfBox(node, area)) return
     if (role && (!isHidden || isFile(node))) {
       field(node, role)
@@ -237,7 +243,7 @@ export function look(root = document.body) {
     if (isEmpty) {
       const { width, height } = node.getBoundingClientRect()
       // The drawn box or circle before a text does what the text does.
-      const whole = isArea ? around.area : area
+      const whole = isArea ? around.area : (area ?? (isPainted(node) ? reach : undefined))
       const said = whole && !isBehindText(node, whole) ? textOf(whole) : ''
       const isPart = said !== '' && said.length < LONGEST_CHOICE && !isOfRow(node)
       const isHeld = hand || isStar(node)
@@ -246,7 +252,7 @@ export function look(root = document.body) {
       return
     }
     if (control && !isOpen(control) && !node.querySelector(FIELDS)) return
-    const inner = { element: node, hand, control, label, area }
+    const inner = { element: node, hand, control, label, area, reach }
     for (const child of children) if (!isHidden || isElement(child)) visit(child, inner)
   }
 

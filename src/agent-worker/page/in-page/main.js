@@ -3,6 +3,7 @@
  * within what a key or a click would be the wrong tool for. It runs in an isolated world, beside the
  * page's own scripts; whatever else is done to the page comes as input.
  */
+import { blanksFrom } from './blanks.js'
 import { chooserBeside, openerIn, searcherBeside } from './buttons.js'
 import { control } from './control.js'
 import { everyRoot, listen, sealed, unseal } from './drawn.js'
@@ -29,6 +30,7 @@ import {
   standAlone,
   towards,
   turnFor,
+  twinWheels,
 } from './lists.js'
 import { look } from './look.js'
 import { optionsOf } from './names.js'
@@ -43,15 +45,17 @@ import {
   staysOpen,
   toldBy,
 } from './news.js'
+import { otherBeside, ownFieldOf } from './others.js'
 import { aim, scroll, whatCovers } from './places.js'
 import { pressInRow } from './pressing.js'
 import { fileFields, find, isLastStar, readPage, starOf } from './reading.js'
 import { numberOf } from './references.js'
 import { noteFilled, noteWarnings, outcomesOf } from './refusals.js'
 import { restsFor } from './rest.js'
-import { atPlace, calledSo, listAfter } from './rows.js'
+import { atPlace, calledSo, listAfter, namesBeside } from './rows.js'
 import {
   deselect,
+  endsOf,
   focus,
   knobsOf,
   noteScale,
@@ -121,6 +125,7 @@ export default {
   deselect,
   focus,
 
+  endsOf,
   knobsOf,
   noteScale,
   onScale,
@@ -140,12 +145,17 @@ export default {
   standAlone,
   tabsAmong,
   towards,
+  twinWheels,
   openersOf,
   beginScan,
   scan,
   listAfter,
   atPlace,
+  blanksFrom,
   calledSo,
+  namesBeside,
+  otherBeside,
+  ownFieldOf,
   segmentsOf: (ref) => segmentsOf(find(ref)),
   optionsOf: (ref) => optionsOf(find(ref)) ?? [],
 }

@@ -7,7 +7,7 @@ import {
   textBefore,
   textOf,
 } from './controls.js'
-import { isChoice, upFrom, usedIn } from './drawn.js'
+import { fieldsIn, isChoice, upFrom, usedIn } from './drawn.js'
 import { elementAt, numberOf } from './references.js'
 
 const BOXES = 'input[type=checkbox], [role=checkbox]'
@@ -26,7 +26,8 @@ export function hiddenBoxOf(element) {
   for (const at of [...upFrom(element)].slice(0, 4)) {
     if (wordsIn(at) !== said) return null
     const before = at.previousElementSibling
-    if (before && isChoice(before)) return before.checkVisibility() ? null : before
+    const [box, ...others] = before && textOf(before) === '' ? fieldsIn(before) : []
+    if (box && others.length === 0 && isChoice(box)) return box.checkVisibility() ? null : box
   }
   return null
 }

@@ -2,6 +2,7 @@ import { isSecret, textBefore } from './controls.js'
 import { withCounts, withDrawnLists } from './drawn-lists.js'
 import { FIELDS, drawnFor, isFile, tidy, upFrom, usedIn } from './drawn.js'
 import { markEntries } from './entries.js'
+import { cellOf, noteCells, readCell } from './grids.js'
 import { FIELD_ROLES } from './kinds.js'
 import { look } from './look.js'
 import { besideName, fieldName, listName, nameOf, optionsOf } from './names.js'
@@ -52,6 +53,8 @@ function numberRows(nodes) {
         one.name = `${caption} ${at + 1}/${row.length}`
         Object.assign(one, { set: numberOf(find(row[0].ref)), question: caption })
       }
+      const last = row.find(({ ref }) => isLastStar(ref))
+      if (last?.role === 'clickable') last.states = ['selected']
       from = end - 1
     }
   }
@@ -101,12 +104,15 @@ const readable = () => withDrawnLists(withCounts(look()))
 
 /** What there is to read and to use, each with its name. */
 function list(items = readable()) {
+  noteCells(items)
   const nodes = items.map(({ element, text, role, list: drawn }) => {
     const ref = String(numberOf(element))
     if (drawn) return { ref, role, ...drawn }
     if (role === 'clickable' && PROMPT.test(text)) {
       return { ref, role: 'combobox', name: listName(element, text) }
     }
+    const cell = role === 'clickable' ? cellOf(element) : undefined
+    if (cell) return readCell(element, cell)
     const box = role === 'clickable' && text ? hiddenBoxOf(element) : null
     if (box) {
       const states = statesOf(box, box.type)
@@ -185,6 +191,26 @@ export const fileFields = () =>
     .filter(({ element }) => isFile(element) && !element.matches(':disabled'))
     .map(({ element }) => ({ ref: String(numberOf(element)), name: fieldName(element) }))
 
+/** Where each name stands that only one control has. */
+function placesOfNames(nodes) {
+  const places = new Map()
+  for (const [at, { ref, name }] of nodes.entries())
+    if (ref) places.set(name, places.has(name) ? -1 : at)
+  return places
+}
+
+/** What is drawn anew at one press may be so again at the next: all of it takes over at once. */
+function succeedAll(items, now) {
+  const own = new Set(read.map(({ ref }) => ref))
+  const [before, after] = [read, now].map(placesOfNames)
+  for (const [name, at] of before) {
+    const next = now[after.get(name)]
+    const ref = read[at]?.ref
+    if (!ref || !next || own.has(next.ref) || elementAt(ref)?.isConnected) continue
+    succeed(Number(ref), items[after.get(name)].element)
+  }
+}
+
 /** Apps of views draw everything anew at each change: the same part of the same page takes over. */
 function successorOf(ref) {
   const at = read.findIndex((node) => node.ref === ref)
@@ -194,6 +220,7 @@ function successorOf(ref) {
   const names = new Set(now.map(({ name }) => name))
   const known = read.filter(({ name }) => names.has(name))
   if (known.length < read.length * MOSTLY_SAME) return undefined
+  succeedAll(items, now)
   const { name } = read[at]
   const placesIn = (nodes) => nodes.flatMap((node, place) => (node.name === name ? place : []))
   const [old, same] = [placesIn(read), placesIn(now)]

@@ -2,6 +2,7 @@ import { placeOf } from './boxes.js'
 import { captionOf, textOf } from './controls.js'
 import { drawnFor, fieldsIn, isChoice, isHiddenChoice, upFrom, usedIn } from './drawn.js'
 import { isKindOf, plain } from './fields.js'
+import { cellOf } from './grids.js'
 import { look } from './look.js'
 import { find } from './reading.js'
 import { elements, numberOf } from './references.js'
@@ -96,15 +97,31 @@ function findCalled(group, name) {
   return exact ?? (near.length === 1 ? near[0] : group[saidByColumn(group).indexOf(wanted)])
 }
 
+/** Of a row in a table of marks: those below these headings. */
+function inColumns(row, names) {
+  const columns = row.map((one) => plain(cellOf(one)?.column))
+  const found = names.map((name) => row[columns.indexOf(plain(name))])
+  return found.includes(undefined) ? null : found.map((one) => String(numberOf(one)))
+}
+
 /** Of the choices that stand together with one, or are the one: those with these names, if all are there. */
 export function calledSo(ref, names) {
   const element = find(ref)
+  const cell = cellOf(element)
+  if (cell) return inColumns(cell.row, names)
   const kind = BOXES.find((one) => element.matches(one))
   for (const group of kind ? boxesAround(element, kind) : pillsAround(element)) {
     const found = names.map((name) => findCalled(group, name))
     if (!found.includes(undefined)) return found.map((one) => String(numberOf(one)))
   }
   return null
+}
+
+/** What the circles are called that stand together with one. */
+export function namesBeside(ref) {
+  const element = find(ref)
+  const group = [...boxesAround(element, BOXES[0])].find(({ length }) => length > 1) ?? []
+  return group.map((one) => textOf(one) || captionOf(one))
 }
 
 /** Of the circles or stars that belong together: the one with that value or number, from left to right. */

@@ -101,7 +101,8 @@ export function knobsOf(ref) {
   const knobs = all.filter((one) => !all.some((other) => other !== one && one.contains(other)))
   if (knobs.length !== 2) return [ref]
   const inOrder = knobs.toSorted((one, other) => placeOf(one).x - placeOf(other).x)
-  return inOrder.map((one) => String(numberOf(one)))
+  // A knob may lie in what is known as the slider.
+  return inOrder.map((one) => (element.contains(one) ? String(ref) : String(numberOf(one))))
 }
 
 /** The marks along a scale, from left to right: the next row to it that has any of this kind. */
@@ -189,6 +190,14 @@ export function standOf(ref, wanted) {
   const isThere =
     number === undefined || level === null ? isOnSpot(element, wanted, x) : level === number
   return { x, y: knob.y + knob.height / 2, level, isThere }
+}
+
+/** Where a scale begins and ends that only a hand can move; null of those that listen to keys. */
+export function endsOf(ref) {
+  const element = find(ref)
+  if (knobOf(element).tabIndex >= 0) return null
+  const { x, width } = placeOf(trackOf(element))
+  return { from: x + 1, to: x + width - 1 }
 }
 
 /** The whole of it: a knob at the lower edge may show a part of itself only. */

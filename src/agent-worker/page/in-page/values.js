@@ -179,9 +179,11 @@ function coversOf(element) {
 
 /** How much colour a thing has: what is on is more vivid, or darker, than what is off. */
 export function vividnessOf(element) {
+  // A star may be a sign of a font.
+  const isSign = textOf(element) !== '' && !SPEAKS.test(textOf(element))
   const colours = [element, ...element.querySelectorAll('*')].map((one) => {
-    const { backgroundColor, fill } = getComputedStyle(one)
-    return one.matches('svg *') ? fill : backgroundColor
+    const { backgroundColor, color, fill } = getComputedStyle(one)
+    return one.matches('svg *') ? fill : isSign ? color : backgroundColor
   })
   return colours.reduce((sum, colour) => {
     const [red, green, blue, alpha = 1] = (colour.match(/[\d.]+/g) ?? [0, 0, 0, 0]).map(Number)
