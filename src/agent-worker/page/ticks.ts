@@ -23,6 +23,9 @@ const BETWEEN_LOOKS = 150
 const plainAnswer = (value: string) =>
   HAS.test(value) ? '是' : HAS_NOT.test(value) ? '否' : undefined
 
+/** "4", "4星" */
+const starIn = (value: string) => /^(\d{1,2})\s*(?:颗?星|分|级)?$/.exec(value)?.[1]
+
 export const isYesOrNo = (value: string) => YES.test(value) || NO.test(value)
 
 /** A switch that says 是 or 否 itself tells by that how it stands. */
@@ -67,7 +70,7 @@ export function createTicks(
   async function findOthers(ref: string, { isRadio }: Control, value: string): Promise<string[]> {
     const called = await run(Refs, 'calledSo', ref, choicesOf(value))
     if (called) return called
-    const placed = isRadio && (await run(Ref, 'atPlace', ref, value))
+    const placed = isRadio && (await run(Ref, 'atPlace', ref, starIn(value) ?? value))
     if (placed) return [placed]
     // 没有 is the 否 of two circles.
     const answer = isRadio && plainAnswer(value)
@@ -139,7 +142,7 @@ export function createTicks(
 
   /** The star of a row that stands for a number, if it is a row of stars. */
   async function pressStar(ref: string, value: string): Promise<string | null> {
-    const [, number] = /^(\d{1,2})\s*(颗?星|分|级)?$/.exec(value) ?? []
+    const number = starIn(value)
     const star = number && (await run(Ref, 'starOf', ref, Number(number)))
     return star ? press(star, number) : null
   }
