@@ -8,9 +8,9 @@ import {
   stepTo,
   timesTried,
 } from './application-work'
-import { call } from './chat-request'
+import { call, type Step } from './chat-request'
 import { offeredFor } from './complaints'
-import { findEmptyList } from './form-entries'
+import { findGap } from './form-entries'
 import { type Control, isField } from './form-page'
 import { optionFor, spanFor } from './option-for'
 
@@ -50,15 +50,20 @@ export function fill(work: Work) {
   return actions.length > 0 && call('act', { actions: actions.slice(0, 60) })
 }
 
-/** A list that may not stay empty gets its first entry: its fields are filled in like any others. */
+/** A list gets the entry that it may not do without, or what that lacks: its fields are filled in like any others. */
 export function addEntry({ turn, whole, inCloud }: Work) {
-  const list = inCloud ? findEmptyList(whole) : undefined
-  if (!list || list.keep || timesTried(turn.steps, list.add) > 0) return undefined
-  return call('act', { actions: [{ type: 'click', ref: list.add.ref }] })
+  const list = inCloud ? findGap(whole) : undefined
+  if (!list || list.keep) return undefined
+  const { add } = list
+  // Something may have lain over it.
+  const isDone = ({ result }: Step) => !result.includes(`点击「${add.name}」：失败`)
+  const isPressed = timesTried(turn.steps.filter(isDone), add) > 0
+  if (isPressed || timesTried(turn.steps, add) >= MOST_TRIES) return undefined
+  return call('act', { actions: [{ type: 'click', ref: add.ref }] })
 }
 
 export function keepEntry({ turn, whole }: Work) {
-  const keep = findEmptyList(whole)?.keep
+  const keep = findGap(whole)?.keep
   const isOpen = keep && timesTried(turn.steps, keep) < MOST_TRIES
   return isOpen && call('act', { actions: [{ type: 'click', ref: keep.ref }] })
 }
