@@ -19,11 +19,15 @@ import {
   taskTab,
 } from '@/src/main/tasks'
 import { wardedText } from '@/web/model/agents/message-texts'
+import { manualAttentionKind } from '@/web/model/applications/waiting-hint'
 import { createCommandRouter, type RouterParts } from './command-router'
 import { takeScreenshot } from './take-screenshot'
 
 /** What a window has told the page that opened it takes a moment to show there. */
 const OPENER_ANSWERS_WITHIN = 1000
+
+/** One that was opened for a login alone closes by itself, often after a countdown. */
+const LOGIN_WINDOW_CLOSES_WITHIN = 4000
 
 export interface AgentBrowserParts extends Omit<
   RouterParts,
@@ -120,10 +124,20 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
     assertKnown: (url, taskId) => assertKnown(url, findTask(taskId)),
   })
 
+  const mayBeLoginWindow = ({ taskId }: TaskTab) =>
+    tabsOf(state, taskId).length > 1 &&
+    manualAttentionKind(state.tasks.get(taskId)?.todo ?? null) !== null
+
   /** What its user does there from now on may be what an agent has left to them. */
-  function awaitUser({ taskId, view }: TaskTab): void {
+  function awaitUser(tab: TaskTab): void {
+    const { taskId, view } = tab
     const { awaited, ownSending } = SubmissionGuard.of(view.page)
-    awaited.whenDone((...press) => parts.goOn?.afterPress(taskId, ...press))
+    awaited.whenDone((...press) => {
+      // The form is in the page behind, which is looked at once the window has closed.
+      const goOn = () => state.tabs.has(tab.id) && parts.goOn?.afterPress(taskId, ...press)
+      if (mayBeLoginWindow(tab)) setTimeout(goOn, LOGIN_WINDOW_CLOSES_WITHIN).unref()
+      else goOn()
+    })
     ownSending.onWrite = () => {
       const task = state.tasks.get(taskId)
       if (task) task.hasUserSent = true
