@@ -79,6 +79,22 @@ test('a window that a page has opened is a tab until the page closes it', async 
   expect(task).toMatchObject({ activeTabId: tab.id, lastBrowserUrl: 'https://jobs.cn/' })
 })
 
+test('a window that stays empty gives way to the page behind it until it has a page', async () => {
+  vi.useFakeTimers()
+  const { open, state, shell, drainQueue } = openClient()
+  const { tab, page, task } = await open()
+  page.openWindow('about:blank', false, { isTaken: false })
+  const inFront = () => [task.activeTabId, state.activeTabId]
+  await vi.waitFor(() => expect(inFront()).not.toContain(tab.id))
+  const opened = task.activeTabId
+  drainQueue.mockClear()
+  vi.advanceTimersByTime(6000)
+  expect(inFront()).toEqual([tab.id, tab.id])
+  expect(drainQueue).toHaveBeenCalled()
+  await shell.views.at(-1)!.page.navigate('https://login.cn/')
+  expect(inFront()).toEqual([opened, opened])
+})
+
 test('what became of a file is told until its page was left in sight', async () => {
   const { open, state } = openClient()
   const { tab, page, task } = await open()

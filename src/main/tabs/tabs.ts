@@ -15,6 +15,7 @@ import {
   taskTab,
   taskWebsiteUrl,
 } from '@/src/main/tasks'
+import { stepAsideWhileEmpty } from './empty-window'
 import { watchPage } from './page-events'
 import {
   FOREIGN_TASK,
@@ -95,6 +96,7 @@ export function createTabs(parts: TabParts) {
     else show()
     // With a login the page may have to be loaded once more.
     if (task.kind === 'application' && !hasPostBody) await bringLogin(task, address)
+    if (window && isBlank && backTo) stepAsideWhileEmpty(parts, tab, task, backTo)
     void load(tab, address, backTo)
     // The tab may have been closed while the login was fetched.
     if (state.tabs.has(tab.id)) await Promise.all(followers.map((follower) => follower.added(tab)))
