@@ -386,6 +386,33 @@ it('reads boxes with headings of their own as columns, not as a table', () => {
   })
 })
 
+it('joins titles that a date beside them has broken, and leaves marks beside skills there', () => {
+  const toRight = (y: number, text: string) => put(560 - text.length * 5, y, text)
+  const { honors, skills } = readPages([
+    put(40, 50, '周宁', 28, 'Bold'),
+    put(40, 75, '13912340000'),
+    head(40, 110, '自我评价'),
+    put(40, 130, '做事细心，习惯把当天的事当天记下来，也愿意替别人多想一步。'),
+    put(40, 146, '周末常去做志愿者，教老人用手机。'),
+    head(400, 110, '技能'),
+    ...['Figma', 'Blender', 'Rhino'].flatMap((name, at) => [
+      put(400, 130 + at * 16, name),
+      toRight(130 + at * 16, `${90 - at * 10}%`),
+    ]),
+    head(400, 200, '获奖情况'),
+    put(400, 220, '江州市大学生工业设计'),
+    toRight(220, '2025.08'),
+    put(400, 236, '大赛二等奖'),
+    put(400, 252, '校三好学生'),
+    toRight(252, '2024.12'),
+  ])
+  expect(skills.computer_skills).toEqual(['Figma 90%', 'Blender 80%', 'Rhino 70%'])
+  expect(honors).toMatchObject([
+    { honor_name: '江州市大学生工业设计大赛二等奖', honor_date: '2025-08' },
+    { honor_name: '校三好学生', honor_date: '2024-12' },
+  ])
+})
+
 it('keeps together what is one name, and apart what are two', () => {
   const lines = `周宁 Ning Zhou
 2003年5月\t杭州\t籍贯：江西上饶

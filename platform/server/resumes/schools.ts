@@ -102,7 +102,9 @@ function readSchool({ start, end, head, lines }: Entry, titles: Titles) {
     institute: institute[0] ?? '',
     ...(levelIn(level[0] ?? '') ??
       levelIn(written) ??
+      // It may be broken at the edge of a column.
       levelIn(head) ??
+      levelIn(head.replaceAll('\n', '')) ??
       middle ??
       levelIn(whole) ?? { education_level: '', degree: '' }),
     start_time: start,

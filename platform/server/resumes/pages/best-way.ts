@@ -3,6 +3,7 @@ import { nameLines, surenessOf } from '@/platform/server/resumes/naming/name-lin
 import written from '@/platform/server/resumes/naming/weights/ways.json?raw'
 import { isPlace } from '@/platform/server/resumes/places'
 import type { TextLine } from '@/platform/server/resumes/text-line'
+import { joinBrokenTitles } from './broken-titles'
 import { linesInWay } from './lines-in-way'
 import { piecesOfPage } from './page-pieces'
 import { isDate, type Piece } from './page-text'
@@ -33,9 +34,15 @@ function scoreOf(signs: WaySigns): number {
   return judges.trees.reduce<number>((sum, tree) => sum + follow(tree, known), 0)
 }
 
-/** Dates and places at the margin of a column belong to the lines that they end. */
+/** "90%" or "★★★☆☆" beside a skill. */
+const isMark = (text: string) => /^(\d{1,3} ?%|[★☆●○■□ ]+)$/.test(text)
+
+const endedByMark = (line: TextLine): TextLine =>
+  isMark(/\t([^\t]+)$/.exec(line.text)?.[1] ?? '') ? { ...line, room: Infinity } : line
+
+/** Dates, places and marks at the margin of a column belong to the lines that they end. */
 function isMargin(pieces: Piece[], { at, kind, third }: Way): boolean {
-  const isEnd = (piece: Piece) => isDate(piece) || isPlace(piece.text)
+  const isEnd = (piece: Piece) => isDate(piece) || isPlace(piece.text) || isMark(piece.text)
   const between = pieces.filter(({ x }) => x >= at - 2 && x < (third ?? at) - 2)
   const last = pieces.filter(({ x }) => x >= (third ?? at) - 2)
   return kind !== 'across' && (last.every(isEnd) || (between.length > 0 && between.every(isEnd)))
@@ -88,7 +95,7 @@ const CLEARLY = 0.5
 
 /** Reads pages in every way that their white space allows, and keeps what makes most sense. */
 export function linesOfPages(pages: Page[]): TextLine[] {
-  const pieces = pages.map(piecesOfPage)
+  const pieces = pages.map((page) => joinBrokenTitles(piecesOfPage(page)))
   const all = pieces.flat()
   const isPossible = (way: Way) =>
     ![isMargin, isDated, isHeaded, areHeadings].some((isOther) => isOther(all, way))
@@ -96,7 +103,7 @@ export function linesOfPages(pages: Page[]): TextLine[] {
   const isHeadedBeside = possible.some((way) => headsMargin(all, way))
   const ways = isHeadedBeside ? possible.filter(({ kind }) => kind !== 'across') : possible
   const read = (way: Way): Reading => {
-    const lines = linesInWay(pieces, way, pages[0]?.width ?? 0)
+    const lines = linesInWay(pieces, way, pages[0]?.width ?? 0).map(endedByMark)
     const sure = surenessOf(lines)
     return { way, lines, score: scoreOf(signsOfWay(pieces, way, nameLines(lines), sure)) }
   }

@@ -1,6 +1,6 @@
 import { joinLines, textLine } from '@/platform/server/resumes/text-line'
 import { lookOf } from './grid'
-import { type Piece, rowsOf } from './page-text'
+import { isDate, type Piece, rowsOf } from './page-text'
 import { type Box, heightOf, widthOf } from './shapes'
 
 /** Tables as their rules draw them: each cell is read by itself, whatever it says. */
@@ -81,7 +81,9 @@ function textsOf({ pieces, x, end }: Cell, left: number): string[] {
   const lines = rowsOf(pieces.toSorted((a, b) => a.y - b.y)).map((row) => {
     const last = row.at(-1)!
     const isItem = /^[•·]/.test(row[0]!.text)
-    const room = (end - last.end) / last.size - 0.4
+    // A date at the margin breaks no sentence.
+    const isOver = row.length > 1 && isDate(last)
+    const room = isOver ? Infinity : (end - last.end) / last.size - 0.4
     const line = textLine(row.map(({ text }) => text).join(' '), { room })
     return { ...line, text: isItem ? `• ${line.text}` : line.text, isItem }
   })
