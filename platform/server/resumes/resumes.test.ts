@@ -346,13 +346,45 @@ it('reads cards beside each other one by one, and dates below each other as a pe
   })
 })
 
-it('reads boxes with headings of their own as columns, not as a table', () => {
-  const box = (x: number, end: number, y: number, bottom: number) => [
-    { x, end, y, bottom: y },
-    { x, end, y: bottom, bottom },
-    { x, end: x, y, bottom },
-    { x: end, end, y, bottom },
+const frame = (x: number, end: number, y: number, bottom: number) => [
+  { x, end, y, bottom: y },
+  { x, end, y: bottom, bottom },
+  { x, end: x, y, bottom },
+  { x: end, end, y, bottom },
+]
+
+it('reads a table row by row, however its columns are headed', () => {
+  const rows = [
+    ['起止时间', '学校', '专业', '学历'],
+    ['2025.09 - 2028.06', '江州大学', '机械工程', '硕士'],
+    ['2021.09 - 2025.06', '江北师范大学', '工业设计', '本科'],
   ]
+  const cells = rows.flatMap((told, line) =>
+    told.map((text, column) => {
+      const [x, y] = [40 + column * 125, 130 + line * 24]
+      const [size, look] = line === 0 ? [12, 'Bold'] : [10, 'Regular']
+      return {
+        text: put(x + 4, y + 16, text, size, look),
+        rules: frame(x, x + 125, y, y + 24),
+      }
+    }),
+  )
+  const texts = [
+    put(40, 50, '周宁', 24, 'Bold'),
+    head(40, 110, '教育背景'),
+    ...cells.map(({ text }) => text),
+    head(40, 240, '自我评价'),
+    put(40, 260, '动手能力强，习惯先算清楚再开工。'),
+  ]
+  const rules = cells.flatMap((cell) => cell.rules)
+  const { education_background } = readResume(linesOfPages([{ texts, width: 595, rules }]))
+  expect(education_background).toMatchObject([
+    { school: '江州大学', major: '机械工程', degree: '硕士', start_time: '2025-09' },
+    { school: '江北师范大学', major: '工业设计', education_level: '本科' },
+  ])
+})
+
+it('reads boxes with headings of their own as columns, not as a table', () => {
   const texts = [
     put(20, 60, '周宁', 24, 'Bold'),
     put(20, 90, '电话：13912340000'),
@@ -373,10 +405,10 @@ it('reads boxes with headings of their own as columns, not as a table', () => {
     put(680, 156, '2024.11'),
   ]
   const rules = [
-    ...box(230, 660, 20, 100),
-    ...box(660, 940, 20, 100),
-    ...box(230, 660, 100, 240),
-    ...box(660, 940, 100, 240),
+    ...frame(230, 660, 20, 100),
+    ...frame(660, 940, 20, 100),
+    ...frame(230, 660, 100, 240),
+    ...frame(660, 940, 100, 240),
   ]
   expect(readResume(linesOfPages([{ texts, width: 960, rules }]))).toMatchObject({
     basic_info: { name: '周宁' },
@@ -400,9 +432,9 @@ it('joins titles that a date beside them has broken, and leaves marks beside ski
       toRight(130 + at * 16, `${90 - at * 10}%`),
     ]),
     head(400, 200, '获奖情况'),
-    put(400, 220, '江州市大学生工业设计'),
+    put(400, 220, '江州市大学生工业设计大'),
     toRight(220, '2025.08'),
-    put(400, 236, '大赛二等奖'),
+    put(400, 236, '赛二等奖'),
     put(400, 252, '校三好学生'),
     toRight(252, '2024.12'),
   ])

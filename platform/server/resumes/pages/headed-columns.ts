@@ -73,7 +73,9 @@ function columnsUnder(headings: Piece[], pieces: Piece[], isHeading: (piece: Pie
 
 function findGrid(pieces: Piece[], above: number): Grid | undefined {
   const looks = looksOfHeadings(pieces)
-  const isHeading = (piece: Piece) => looks.has(lookOf(piece)) && isBrief(piece)
+  // The names of a table's columns head no columns of the page.
+  const isHeading = (piece: Piece) =>
+    looks.has(lookOf(piece)) && isBrief(piece) && piece.tableEnd === undefined
   const rows = rowsOf(pieces)
   for (const [at, row] of rows.entries()) {
     if (row[0]!.y <= above) continue
