@@ -74,7 +74,11 @@ function isChosen(element, row) {
   return !element.matches(':hover') && others.every((one) => one === others[0] && one < own)
 }
 
-const isRound = (element) => parseFloat(getComputedStyle(element).borderTopLeftRadius) > 5
+const isRound = (element) =>
+  element.querySelector('circle') !== null ||
+  [undefined, '::before', '::after'].some(
+    (part) => parseFloat(getComputedStyle(element, part).borderTopLeftRadius) > 5,
+  )
 
 /** Such a mark as it is read: as the circle or the box that it is drawn as. */
 export function readCell(element, { name, question, row }) {

@@ -10,8 +10,9 @@ const MOST_LEVELS = 6
 const isTyped = (field) => !isChoice(field) && field.matches('input, textarea')
 const typedIn = (at) => usedIn(at).filter(isTyped)
 
-const isCalledOther = (one) =>
-  one.childElementCount === 0 && OTHER.test(textOf(one)) && textOf(one).length < LONGEST
+const saysOther = (one) => OTHER.test(textOf(one)) && textOf(one).length < LONGEST
+
+const isCalledOther = (one) => saysOther(one) && ![...one.children].some(saysOther)
 
 /** The words of one's own are asked for in the row that says 其他, or right below it. */
 export function ownFieldOf(ref) {

@@ -31,13 +31,17 @@ const leftOf = ({ ref }) => drawnFor(find(ref)).getBoundingClientRect().x
 /** The stars of each row, from left to right, by the reference of any of them. */
 const rows = new Map()
 
+const STAR = /^[★☆]$/
+
 /** Stars and the like have no names: their places tell them apart. */
 function numberRows(nodes) {
   // Those that are chosen may be called otherwise than the rest.
   const isOfRow = (one, other) =>
     one?.ref &&
     one.role === other.role &&
-    (one.name === other.name || rows.get(other.ref)?.includes(one.ref))
+    (one.name === other.name ||
+      (STAR.test(one.name) && STAR.test(other.name)) ||
+      rows.get(other.ref)?.includes(one.ref))
   for (let from = 0; from < nodes.length; from++) {
     const first = nodes[from]
     let end = from + 1
