@@ -16,6 +16,8 @@ const Stand = z.object({
 const TELLS_WITHIN = 400
 /** Between where a knob was put and where it stands. */
 const MOST_SLACK = 3
+/** Further than a knob may be from where it was called to. */
+const FAR = 30
 const MOST_MOVES = 5
 const MOST_ROUNDS = 6
 const MOST_IN_ROW = 200
@@ -106,6 +108,10 @@ export function createScales(run: PageScripts, touch: Touch) {
     const { from, to } = ends
     const levelAt = async (x: number) => {
       await touch.clickAt({ x, y })
+      await touch.settle()
+      const now = await standOf(ref, wanted)
+      // Some listen at their knob alone.
+      if (Math.abs(now.x - x) > FAR) await touch.pull(now, { x, y }, 'mouse')
       await touch.settle()
       return (await standOf(ref, wanted)).level
     }

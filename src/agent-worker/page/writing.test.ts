@@ -41,6 +41,7 @@ test.each([
   ['250-300元', '250 300'],
   ['8-12K', '8K 12K'],
   ['第8名，共76人', '8 76'],
+  ['170cm/60kg', '170 60'],
   ['左眼4.9，右眼5.0', '4.9 5.0'],
 ])('the parts of %s are %s', (text, parts) => {
   expect(partsOfAnswer(text).join(' ')).toBe(parts)

@@ -58,7 +58,7 @@ export function leftToWrite(text: string, { before, units }: Control['beside']):
 }
 
 /** "8", "12K" and the like within an answer. */
-const AMOUNTS = /\d[\d,.]*\s*(?:万元|千元|[kw万千])?/gi
+const AMOUNTS = /\d[\d,.]*\s*(?:万元|千元|[kw](?![a-z])|万|千(?!克))?/gi
 const MULTIPLIED = /(?:万元|千元|[kw万千])$/i
 
 /** The numbers of an answer, each by itself; of "8-12K" both are thousands. */

@@ -8,6 +8,9 @@ const MOST_BLANKS = 6
 /** Between numbers, or with any of them: a range, a list, a unit. */
 const LOOSE = /[\s~～至到,，、;；—–-]|(千|万)?元|[kw]|每|\/|月薪|日薪|天|左右/gi
 
+const LEAST = /最低|最少|最小|下限|从|min/i
+const MOST = /最高|最多|最大|上限|到|至|max/i
+
 const isTyped = (field) => !isChoice(field) && field.matches('input') && !field.readOnly
 
 /**
@@ -20,10 +23,12 @@ export function blanksFrom(ref, answer) {
   const fields = around ? usedIn(around) : []
   const isRow = around?.getBoundingClientRect().height < HIGHEST_ROW && fields.length <= MOST_BLANKS
   if (!isRow || fields[0] !== element || !fields.every(isTyped)) return []
-  const captions = new Set(fields.map(captionOf))
+  const captions = fields.map((one) => `${captionOf(one)} ${one.placeholder}`)
   const said = textOf(around)
   const words = answer.replace(LOOSE, ' ').match(/\p{L}+/gu) ?? []
   const isSentence = words.length > 0 && words.every((word) => said.includes(word))
-  const isRange = words.length === 0 && captions.size === 1
+  const areEnds = fields.length === 2 && LEAST.test(captions[0]) && MOST.test(captions[1])
+  const areSame = new Set(fields.map(captionOf)).size === 1
+  const isRange = words.length === 0 && (areSame || areEnds)
   return isSentence || isRange ? fields.map((one) => String(numberOf(one))) : []
 }
