@@ -25,7 +25,8 @@ document.body.innerHTML = `<style>.dot{display:inline-block;width:16px;height:16
 <h4>证书</h4><div>${['英语四级', '计算机二级', '驾驶证', '其他'].map(box).join('')}</div>
 <h4>到岗天数</h4><div class=bar><b></b><i style="left:0"></i><em> 天</em></div>
 <h4>排名</h4><p>第 <input name=place size=3> 名，共 <input name=all size=3> 人</p>
-<div><label>期望日薪（元）</label> <input name=least placeholder=最低 size=6> - <input name=most placeholder=最高 size=6></div></form>`
+<div><label>期望日薪（元）</label> <input name=least placeholder=最低 size=6> - <input name=most placeholder=最高 size=6></div>
+<p><label>来源</label> <select name=source><option value=''>请选择<option>官网<option>其他</select> <input name=told hidden></p></form>`
 const draw = () => {
   for (const [id, part] of Object.entries(parts)) document.getElementById(id).innerHTML = part()
 }
@@ -52,6 +53,10 @@ form.oninput = ({ target }) => {
     boxes.set('其他', target.value)
     noteBoxes()
   }
+}
+form.source.onchange = () => {
+  sent.source = form.source.value
+  form.told.hidden = sent.source !== '其他'
 }
 form.onpointerdown = ({ target, clientX }) => {
   const bar = target.closest('.bar')

@@ -19,6 +19,7 @@ import { amountsOn, partsOfAnswer } from './writing'
 
 /** Lists that depend on another get their options from the site. */
 const LOADED_WITHIN = 1200
+const Other = z.object({ text: z.string(), field: z.string() }).nullable()
 const GONE_WITHIN = 400
 
 export interface Filled {
@@ -112,6 +113,19 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     throw new Error(`选择后显示为「${now}」`)
   }
 
+  /** What the list doesn't have may be written once its 其他 is chosen. */
+  async function selectOr(ref: string, control: Control, value: string): Promise<string> {
+    const other = await run(Other, 'otherIn', ref)
+    try {
+      return await select(ref, control, value)
+    } catch (error) {
+      if (!other) throw error
+      await select(ref, control, other.text)
+      await settle()
+      return `${other.text}：${await fill(other.field, value)}`
+    }
+  }
+
   /** One answer may have several blanks: the least and the most, or the numbers of a sentence. */
   async function fillBlanks(ref: string, value: string, parts: string[]): Promise<string | null> {
     const refs = await run(z.array(z.string()), 'blanksFrom', ref, value)
@@ -130,7 +144,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     if (control.isOff) throw new Error('这一项现在不能填写')
     if (kind === 'file') throw new Error('文件用 upload 上传')
     if (kind === 'choice') return press(await ticks.toggle(ref, control, value))
-    if (kind === 'select') return select(ref, control, value)
+    if (kind === 'select') return selectOr(ref, control, value)
     if (kind === 'native') return dates.fillNative(ref, control, value)
     if (kind === 'slider') return slide(ref, amountsOn(value, control.beside))
     if (kind === 'rich') return typeInto(ref, control, value)

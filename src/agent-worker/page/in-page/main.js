@@ -45,7 +45,7 @@ import {
   staysOpen,
   toldBy,
 } from './news.js'
-import { otherBeside, ownFieldOf } from './others.js'
+import { otherBeside, otherIn, ownFieldOf } from './others.js'
 import { aim, scroll, whatCovers } from './places.js'
 import { pressInRow } from './pressing.js'
 import { fileFields, find, isLastStar, readPage, starOf } from './reading.js'
@@ -155,6 +155,7 @@ export default {
   calledSo,
   namesBeside,
   otherBeside,
+  otherIn,
   ownFieldOf,
   segmentsOf: (ref) => segmentsOf(find(ref)),
   optionsOf: (ref) => optionsOf(find(ref)) ?? [],

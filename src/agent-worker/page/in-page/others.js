@@ -22,6 +22,16 @@ export function ownFieldOf(ref) {
   return field && others.length === 0 ? String(numberOf(field)) : null
 }
 
+/** A list of the browser's own may have 其他, too, and a field out of sight until that is chosen. */
+export function otherIn(ref) {
+  const list = find(ref)
+  const other = [...list.options].find(({ text }) => OTHER.test(text.trim()))
+  const row = [...upFrom(list)].slice(1, 4).find((at) => fieldsIn(at).length > 1)
+  const [field, ...others] = row ? fieldsIn(row).filter((one) => one !== list) : []
+  const isOwn = field && isTyped(field) && !field.checkVisibility() && others.length === 0
+  return other && isOwn ? { text: other.text, field: String(numberOf(field)) } : null
+}
+
 /** Two choices of one question are drawn alike, and say nothing but their names. */
 function areAlike(own, other, element) {
   if (own === other || own === element) return true
