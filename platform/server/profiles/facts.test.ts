@@ -5,7 +5,7 @@ import {
   keptInstead,
   likelyAnswerFor,
 } from '@/platform/server/model/form-answers'
-import { factIn, sparesFor, withFact } from './facts'
+import { factIn, sparesFor, valueAt, withFact } from './facts'
 import { OTHER_FACTS } from './form-places'
 import { makeProfileRecord } from './samples'
 
@@ -131,4 +131,10 @@ describe('an answer that other forms will ask for', () => {
     ])
     expect(withFact(both, spare('意向城市'), '上海')).toEqual(both)
   })
+})
+
+it('tells of a job in words that an employer can read', () => {
+  const job = { company: '晨报社', position: '记者', job_description: '采访。' }
+  const record = { work_experience: [{ ...job, experience_type: 'internship', industry: '媒体' }] }
+  expect(valueAt(record, 'work_experience')).toBe('晨报社 记者：采访。媒体')
 })

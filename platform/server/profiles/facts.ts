@@ -24,6 +24,9 @@ const textOf = (value: unknown): string =>
 
 const isTime = (key: string) => /_(time|date)$/.test(key)
 
+/** Said in words of the records' own, and by the form that asks. */
+const isKind = (key: string) => key === 'experience_type' || key === 'activity_type'
+
 /** "校园二手书平台（2025-03 至 2025-12）：带领三人…" */
 function entryText(section: string, entry: LooseRecord): string {
   const { matchKeys } = profileSectionTable[section as 'honors']
@@ -32,7 +35,9 @@ function entryText(section: string, entry: LooseRecord): string {
     Object.entries(entry).flatMap(([key, value]) => (isMeant(key) && textOf(value)) || [])
   const period = textsOf(isTime).join(' 至 ')
   const head = textsOf(isName).join(' ') + (period && `（${period}）`)
-  const more = textsOf((key) => !isName(key) && !isTime(key)).join('，')
+  const more = textsOf((key) => !isName(key) && !isTime(key) && !isKind(key))
+    .join('，')
+    .replaceAll('。，', '。')
   return [head, more].filter(Boolean).join('：')
 }
 
