@@ -57,5 +57,11 @@ it('comes to an application while its agent works, and stays when there is somet
   await put('a', 'RUNNING')
   await router.push('/apply/b')
   expect(isShown()).toBe(false)
+  // News comes over an application's page, but for where its user has the site itself at hand.
+  await notice.setProps({ unseen: true })
+  expect(isShown()).toBe(true)
+  store.handleTaskUpdate(applicationTask({ id: 'b', status: 'IDLE', browserProvider: 'desktop' }))
+  await nextTick()
+  expect(isShown()).toBe(false)
   notice.unmount()
 })
