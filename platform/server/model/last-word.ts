@@ -45,7 +45,7 @@ export function lastWord(turn: TurnView): ScriptReply {
     case 'ask_user_question':
       return say('有些内容需要你来回答，答完我接着填写。')
     case 'request_code':
-      return say('网站把登录验证码发给你了，收到后告诉我。')
+      return say('网站把验证码发给你了，收到后告诉我。')
     default:
       return say('我先停在这里。可以在网页上核对已填写的内容，发送「继续」我会接着做。')
   }

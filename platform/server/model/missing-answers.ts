@@ -51,10 +51,21 @@ const optionsOf = (control: Control, { turn, answer }: Work): string[] =>
     offeredFor(control, turn.steps),
   ].find((some) => some.length > 0) ?? []
 
-const subjectOf = (control: Control, { answer, turn }: Work) =>
-  answer(control)
-    ? instead(plain(control.name), answer(control))
-    : subjectFor(plain(control.name), turn.system)
+/** One date in several lists: the profile tells the month, and the list of days is left. */
+function monthBeside(control: Control, { page, answer }: Work): string {
+  const first = page.controls.find(({ name }) => name === control.name)
+  const known = first && first !== control ? answer(first) : ''
+  return /^\d{4}-\d\d$/.test(known) ? known : ''
+}
+
+const knownFor = (control: Control, work: Work) =>
+  monthBeside(control, work) || work.answer(control)
+
+const subjectOf = (control: Control, work: Work) => {
+  const name = plain(control.name)
+  const known = knownFor(control, work)
+  return known ? instead(name, known) : subjectFor(name, work.turn.system)
+}
 
 const isInSteps = (control: Control, { page }: Work) => rowOf(page, control).step !== undefined
 
@@ -105,8 +116,8 @@ function fillSpans(missing: Control[], work: Work) {
 const UNKNOWN = '档案里没有这项资料。'
 
 function reasonFor(control: Control, work: Work): string {
-  const known = work.answer(control)
-  if (daysFor(control, known, work.turn.steps).length > 0) {
+  const known = knownFor(control, work)
+  if (monthBeside(control, work) || daysFor(control, known, work.turn.steps).length > 0) {
     return `网页要具体到日，档案里只写到月：${known}。`
   }
   if (isNoDay(control, known)) return `这里要填具体日期，档案里写的是「${known}」。`
@@ -121,8 +132,10 @@ const questionFor = (control: Control, work: Work) => ({
   question: `「${subjectOf(control, work)}」应该怎么填？`,
   header: relativeIn(control.name),
   detail: reasonFor(control, work),
-  keepAs: work.answer(control) ? keptInstead(control.name) : keptAs(control.name, work.turn.system),
-  ...(!isInSteps(control, work) && offer(optionsOf(control, work))),
+  keepAs: knownFor(control, work)
+    ? keptInstead(control.name)
+    : keptAs(control.name, work.turn.system),
+  ...(!isInSteps(control, work) && !monthBeside(control, work) && offer(optionsOf(control, work))),
 })
 
 export function askForMissing(work: Work) {

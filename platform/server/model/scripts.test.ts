@@ -313,6 +313,26 @@ describe('the agent of an application', () => {
     })
   })
 
+  it('asks for the whole date where its lists want a day and the profile tells none', () => {
+    const known = '\n## 本轮档案\n\n{"basic_info":{"date_of_birth":"2004-03"}}'
+    const lists = ['[1] combobox "出生日期" = "2004"', '[2] combobox "出生日期" = "3"']
+    const page = sees(...lists, '[3] combobox "出生日期" = "日"', '- 请选择出生日期')
+    const input = { actions: [{ type: 'fill', ref: '1', value: '2004-03' }] }
+    const result = '1. 填写「出生日期」：失败，网页不接受填入的内容，提示：请选择出生日期'
+    const fill = { name: 'act', input, result }
+    const days = { actions: [{ type: 'options', ref: '3' }] }
+    const look = { name: 'act', input: days, result: '1. 查看选项「出生日期」：完成，可选：1、2' }
+    const steps = [page, fill, page, fill, page, look, page]
+    const asked = applicationScript(turn('继续', steps, known)).call
+    const question = '「出生日期（不接受2004-03时）」应该怎么填？'
+    expect(asked?.input).toMatchObject({ questions: [{ question }] })
+    const kept = known.replace('2004-03', '2004-03-18')
+    const told = turn(`${question}\n2004-03-18`, [page], kept)
+    expect(applicationScript(told).call?.input).toEqual({
+      actions: [{ type: 'fill', ref: '1', value: '2004-03-18' }],
+    })
+  })
+
   it('gives each of two lists of one name the answer that it offers', () => {
     const page = sees(
       '[1] combobox "籍贯" = "江苏省" 可选：江苏省、浙江省',
