@@ -117,6 +117,8 @@ describe('an answer that other forms will ask for', () => {
       ),
     )!
     expect(answerFor('生日', record)).toBe('2004-03-18')
+    const day = { place: keptInstead('生日'), name: '生日（不接受2004-03-18时）' }
+    expect(withFact(record, day, '18')).toEqual(record)
     expect(answerFor('现居城市', record)).toBe('武汉')
   })
 

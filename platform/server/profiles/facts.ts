@@ -145,6 +145,8 @@ function withField(profile: LooseRecord, place: Place, value: string): LooseReco
   return { ...profile, [section]: [{ ...(first as object), [field]: value }, ...others] }
 }
 
+const WHOLE_DATE = /^\s*\d{4}\D+\d{1,2}\D+\d{1,2}\D*$|^\s*\d{8}\s*$/
+
 /** The profile with a fact that it has lacked. What it says already stays. */
 export function withFact(profile: ProfileRecord | null, fact: Fact, value: string): ProfileRecord {
   const known = { basic_info: {}, ...profile } as LooseRecord
@@ -155,6 +157,8 @@ export function withFact(profile: ProfileRecord | null, fact: Fact, value: strin
     : factIn(known, fact) !== ''
   if (isKnown || !value.trim()) return asIs
   const place = placeOf(fact)
+  // In place of a month that was refused only a whole date tells more.
+  if (isSpare(fact.name) && place.endsWith('date_of_birth') && !WHOLE_DATE.test(value)) return asIs
   const kept = isField(place) && KeptProfile.safeParse(withField(known, place, value)).data
   if (kept) return kept
   const lines = [
