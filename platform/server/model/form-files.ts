@@ -28,11 +28,22 @@ export function fileFor(turn: TurnView, told: string, field?: Control): string |
   return given ?? (files.find((one) => one[isFit]) ?? files.find((one) => one.name === sent))?.id
 }
 
+/** The line below the field is the name of a file, which its user has chosen there. */
+function isNamedBelow({ ref }: Control, text: string): boolean {
+  const lines = text.split('\n')
+  const at = lines.findIndex((line) => line.startsWith(`[${ref}] file`))
+  return (
+    at !== -1 &&
+    /^- [^，。；：]*[\p{L}\p{N})）_-]\.(pdf|docx?|png|jpe?g)$/iu.test(lines[at + 1] ?? '')
+  )
+}
+
 /** Some fields forget their file once the site has it, and name it in their own text, or the page does. */
 export function holdsFile(field: Control, turn: TurnView, text: string): boolean {
   const id = fileFor(turn, '', field)
   const isNamed = filesOf(turn).some((file) => file.id === id && text.includes(file.name))
-  return field.value !== '' || /\.(pdf|docx?|png|jpe?g)\b/i.test(field.name) || isNamed
+  const isInCaption = /\.(pdf|docx?|png|jpe?g)\b/i.test(field.name)
+  return field.value !== '' || isInCaption || isNamed || isNamedBelow(field, text)
 }
 
 /** The user wants another file in this field than the one that it holds. */

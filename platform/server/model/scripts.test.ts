@@ -132,6 +132,19 @@ describe('the agent of an application', () => {
     expect(applicationScript(turn(text, [form], files)).call?.name).toBe(tool)
   })
 
+  it.each([
+    ['近期证件照，2M以内，支持 jpg', true],
+    ['一寸照.jpg', false],
+  ])('asks for a photo until its user has chosen one in the page: %s', (below, isAsked) => {
+    const photo = sees(
+      '[1] textbox "姓名" = "林一舟"',
+      '[2] file "证件照" (required)',
+      `- ${below}`,
+    )
+    const { call } = applicationScript(turn('照片传好了，继续', [photo]))
+    expect(JSON.stringify(call ?? '').includes('上传证件照')).toBe(isAsked)
+  })
+
   it('takes what was just sent for the résumé where none is known', () => {
     const others = '- 成绩单.pdf（编号 8），other\n- 周岚.pdf（编号 9），other'
     const reply = applicationScript(turn('上传这份\n（随消息附上：周岚.pdf）', [form], others))
