@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import type { FormPage } from '@/web/model/agents/cloud-commands'
 import { describeForm } from '@/web/model/applications/filled-form'
 import { createFormPages } from './form-pages'
+import { readForm } from './form-reading'
 
 /** What stands in a page, by the numbers and names of its fields. */
 type Fields = { [field: string]: string }
@@ -256,4 +257,16 @@ it('finds nothing new on a last page that lists the answers with a way back to e
   const lines = [line(1, '姓名：林一舟 手机：138', '个人信息'), line(2, '江州大学 硕士')]
   form.note(withLines(viewOf(3, {}, '/review'), ...lines))
   expect(form.changesSince('card')).toEqual([])
+})
+
+it('knows a file that its page names in a field of its own', () => {
+  const name = '简历/作品'
+  const entry = { id: 1, title: name, text: name }
+  const nodes = [
+    { ref: '1', role: 'combobox', name, value: '简历.pdf', states: [], entry },
+    { ref: '2', role: 'button', name: '删除', value: '', states: [], entry },
+    { ref: '3', role: 'file', name, value: '', states: ['required'] },
+  ]
+  const { groups } = readForm({ ...viewOf(1, {}), nodes }, ['简历.pdf'])!
+  expect(describeForm([{ id: '', title: '', groups }])).toBe('附件：简历.pdf')
 })

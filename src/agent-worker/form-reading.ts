@@ -111,12 +111,21 @@ export function readForm(
   const groups: FormReading['groups'] = [{ title: '', fields: [] }]
   const asked = new Set<number>()
   let texts: string[] = []
+  // Some pages name a file in a field of its own, which can only be read.
+  const isFileName = (node: PageNode) => isField(node) && files.includes(node.value)
+  const filesListed = new Set(nodes.filter(isFileName).map(({ entry }) => entry?.id))
 
   for (const [at, node] of nodes.entries()) {
     const { ref, set, entry } = node
     if (!isField(node)) noteFile(groups.at(-1)!.fields, node.name, files, texts.at(-1))
+    if (isFileName(node)) {
+      const { name, value } = node
+      const file = { ref, name: plain(name), value, kind: 'file', isRequired: false, at } as const
+      addField(groups.at(-1)!.fields, { ...file, options: [] })
+      continue
+    }
     if (entry) {
-      const isFile = files.some((name) => entry.text.includes(name))
+      const isFile = filesListed.has(entry.id) || files.some((name) => entry.text.includes(name))
       if (!asked.has(entry.id) && !isFile) addEntry(groups, nodes, at)
       asked.add(entry.id)
       texts = []
