@@ -127,10 +127,16 @@ export function createSharedAnswers({
   function answer(task: StoredTask, before: Profile): void {
     const now = profileOf(task)?.record
     const messages = store.taskMessages.under(task.id)
-    const card = collectQuestionCards(messages).findLast(({ state }) => state === 'open')
+    const cards = collectQuestionCards(messages)
+    const card = cards.findLast(({ state }) => state === 'open')
     if (task.status !== 'IDLE' || !card || !now || now === before) return
+    // What has been answered once and is asked again takes another answer.
+    const earlier = cards.filter((one) => one.answers).flatMap((one) => one.questions)
+    const isAgain = ({ question }: AskUserQuestion) =>
+      earlier.some((one) => one.question === question)
     const known = new Map(
       card.questions.flatMap((question) => {
+        if (isAgain(question)) return []
         const value = answerSince(question, before ?? {}, now)
         return value ? [[question.id, value] as const] : []
       }),
