@@ -48,10 +48,30 @@ export const plain = [
   'several',
   'kept',
   'marks',
+  'wholerows',
 ]
 
 /** @type {{ [form: string]: Task }} */
 export const tasks = {
+  wholerows: {
+    fill: [
+      ['男', '女'],
+      ['早班', '早班、晚班'],
+      ['S', 'L'],
+      ['M', 'M码'],
+      ['接受跨店调动', '接受'],
+      ['需要安排住宿', '不需要'],
+    ],
+    sends: { sex: '女', shifts: ['早班', '晚班'], size: 'M', moves: true, home: false },
+    card: [
+      '还空着：到岗日期',
+      '性别：女',
+      '可排班次：早班、晚班',
+      '工服尺码：M',
+      '接受跨店调动：是',
+      '需要安排住宿：否',
+    ],
+  },
   kept: {
     refuses: [['到岗时间', '明年', '现有：一周内、两周内、一个月内\n']],
     fill: [['到岗时间', '两周内']],

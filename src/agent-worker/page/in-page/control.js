@@ -9,6 +9,7 @@ import { find, nameAsRead } from './reading.js'
 import { numberOf } from './references.js'
 import { placeIn } from './rows.js'
 import { isSegmented, segmentedIn } from './segments.js'
+import { isPaintedSwitch, isSwitchedOn } from './switches.js'
 import { boxOf, isMarked, valueOf } from './values.js'
 
 const NATIVE_VALUES = /^(date|datetime-local|month|week|time|color)$/
@@ -33,13 +34,13 @@ export const isOn = (element) => {
   const box = element.matches('input') ? element : element.closest('label')?.control
   if (box && isChoice(box)) return box.checked
   const isChecked = hiddenBoxOf(element)?.checked || element.getAttribute('aria-checked') === 'true'
-  return isChecked || isMarked(element)
+  return isSwitchedOn(element) ?? (isChecked || isMarked(element))
 }
 
 const isTickable = (element) =>
   element.matches(
     'input[type=checkbox], input[type=radio], [role=checkbox], [role=radio], [role=switch]',
-  )
+  ) || isPaintedSwitch(element)
 
 function kindOf(element) {
   if (element.matches('input[type=file]')) return 'file'

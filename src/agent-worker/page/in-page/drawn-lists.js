@@ -1,5 +1,6 @@
 import { captionBefore, parentOf, textBefore, textOf } from './controls.js'
 import { upFrom } from './drawn.js'
+import { isPaintedSwitch } from './switches.js'
 import { PROMPT, REMOVES, isFramed, shownIn, withoutCaption } from './values.js'
 
 const SPEAKS = /[\p{L}\p{N}]/u
@@ -114,7 +115,10 @@ export const withCounts = (items) =>
 
 /** Reads what lies in the frame of such a list as one field, which is used by its first word. */
 export function withDrawnLists(items) {
-  const fields = items.flatMap(({ element, role }) => (CONTROLS.test(role) ? element : []))
+  // The knob of a switch at the end of its row is no arrow.
+  const isControl = ({ element, role, text }) =>
+    CONTROLS.test(role) || (role === 'clickable' && !text && isPaintedSwitch(element))
+  const fields = items.filter(isControl).map(({ element }) => element)
   const frames = new Map()
   const frameOf = new Map()
   const words = items.flatMap((item) => {

@@ -1,6 +1,6 @@
 import { isSecret, textBefore } from './controls.js'
 import { withCounts, withDrawnLists } from './drawn-lists.js'
-import { FIELDS, drawnFor, isFile, tidy, upFrom, usedIn } from './drawn.js'
+import { FIELDS, drawnFor, isFile, isTouchable, tidy, upFrom, usedIn } from './drawn.js'
 import { markEntries } from './entries.js'
 import { cellOf, noteCells, readCell } from './grids.js'
 import { FIELD_ROLES } from './kinds.js'
@@ -106,6 +106,15 @@ function heldBy(element, role) {
 
 const readable = () => withDrawnLists(withCounts(look()))
 
+const areaOf = (element) => [...upFrom(element)].find(isTouchable)
+
+/** A row may answer to clicks as a whole, and each of its choices for itself: its words name them. */
+function isCaptionOfChoices(element, { name }, next) {
+  if (!next?.ref || next.question !== name) return false
+  const [area, choice] = [areaOf(element), elementAt(next.ref)]
+  return Boolean(area?.contains(choice)) && areaOf(choice) !== area
+}
+
 /** What there is to read and to use, each with its name. */
 function list(items = readable()) {
   noteCells(items)
@@ -152,7 +161,8 @@ function list(items = readable()) {
     const next = nodes[at + 1]
     const isSame = next?.name === node.name && FIELD_ROLES.test(next.role)
     const isNamed = isSame || (next?.ref && next.name.startsWith(`${node.name} `))
-    if (node.role === 'clickable' && isNamed) {
+    const isCaption = isNamed || isCaptionOfChoices(items[at].element, node, next)
+    if (node.role === 'clickable' && isCaption) {
       nodes[at] = { block: numberOf(blockOf(items[at].element)), role: '', name: node.name }
     }
   }

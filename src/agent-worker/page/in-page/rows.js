@@ -6,6 +6,7 @@ import { cellOf } from './grids.js'
 import { look } from './look.js'
 import { find } from './reading.js'
 import { elements, numberOf } from './references.js'
+import { isPaintedSwitch } from './switches.js'
 
 const LISTS = 'select, [role=combobox], [aria-haspopup], input[readonly]'
 
@@ -71,6 +72,7 @@ function* boxesAround(element, kind) {
 /** What is drawn side by side in the same way, as pills are. */
 function* pillsAround(element) {
   if (!saidBy(element) || element.matches('[role=combobox], [aria-haspopup]')) return
+  if (isPaintedSwitch(element)) return
   for (const at of [...upFrom(element)].slice(0, 3)) {
     const isAlike = (one) =>
       one.localName === at.localName && one.checkVisibility() && fieldsIn(one).every(isHiddenChoice)

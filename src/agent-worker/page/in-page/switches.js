@@ -35,3 +35,5 @@ export function isSwitchedOn(element) {
   // An icon may have something round in its middle.
   return Math.abs(place - 0.5) > 0.1 ? place > 0.5 : undefined
 }
+
+export const isPaintedSwitch = (element) => isSwitchedOn(element) !== undefined

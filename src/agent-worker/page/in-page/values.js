@@ -199,8 +199,24 @@ export function noteLook(element) {
   looksBefore.set(number, { look, vividness, said, wasOn: false })
 }
 
-/** Of things without any mark for it, the class often tells which one is chosen. */
+const isCalledOn = (one) =>
+  MARKED.test(one.getAttribute('class') ?? '') || one.ariaSelected === 'true'
+
+/** The class often tells which one is chosen, on any of the layers that are drawn for its words. */
+function hasMark(element) {
+  const text = textOf(element)
+  const isLayer = (one) => isCalledOn(one) && textOf(one) === text
+  if (text && [...element.querySelectorAll('*')].some(isLayer)) return true
+  for (const at of upFrom(element)) {
+    if (textOf(at) !== text) return false
+    if (isCalledOn(at)) return true
+  }
+  return false
+}
+
+/** Whether something is chosen: by its mark, or else by how it looked before it was pressed. */
 export function isMarked(element) {
+  if (hasMark(element)) return true
   const before = looksBefore.get(numberOf(element))
   const isChanged = before !== undefined && before.look !== lookOf(element)
   // What has lost its colour or its mark had been on; the pointer colours things, too.
@@ -208,13 +224,7 @@ export function isMarked(element) {
     const isShorter = textOf(element).length < before.said.length
     before.wasOn = isShorter || vividnessOf(element) < before.vividness
   }
-  if (before && isChanged !== before.wasOn) return true
-  const text = textOf(element)
-  for (const at of upFrom(element)) {
-    if (textOf(at) !== text) return false
-    if (MARKED.test(at.getAttribute('class') ?? '') || at.ariaSelected === 'true') return true
-  }
-  return false
+  return before !== undefined && isChanged !== before.wasOn
 }
 
 /** Whether what is drawn for a box alone is called so. */
