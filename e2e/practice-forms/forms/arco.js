@@ -8,6 +8,8 @@ const places = [
   label,
   children: children.map((name) => ({ value: name, label: name })),
 }))
+// Far down a list, what is looked for moves the page, too.
+const far = [...'京津沪渝冀晋辽吉黑闽赣鲁豫鄂'].map((label) => ({ value: label, label }))
 const jobs = [
   { key: 'tech', title: '技术类', selectable: false, children: [{ key: 'fe', title: '前端开发' }] },
   { key: 'pm', title: '产品类', children: [{ key: 'apm', title: '产品经理' }] },
@@ -20,7 +22,7 @@ createApp({
     const find = (text) =>
       setTimeout(() => (found.value = schools.filter((name) => text && name.includes(text))), 300)
     window.answers = () => form
-    return { form, places, jobs, found, find }
+    return { form, places, allPlaces: [...far, ...places], jobs, found, find }
   },
   template: `
 <a-form :model="form" style="max-width:800px;padding:20px">
@@ -41,6 +43,10 @@ createApp({
   <a-form-item label="沟通能力"><a-slider v-model="form.talk" /></a-form-item>
   <a-form-item label="个人简介"><a-textarea v-model="form.about" /></a-form-item>
   <a-button type="primary" @click="window.wasSent = true">提交</a-button>
+</a-form>
+<a-form :model="form" layout="vertical" style="width:400px;padding:20px 20px 900px">
+  <a-form-item label="生源地"><a-cascader v-model="form.origin" :options="allPlaces" placeholder="省 / 市" allow-search /></a-form-item>
+  <a-form-item label="调剂岗位"><a-tree-select v-model="form.other" :data="jobs" placeholder="请选择岗位" allow-search :filter-tree-node="(word, { title }) => title.includes(word)" /></a-form-item>
 </a-form>`,
 })
   .use(ArcoVue)

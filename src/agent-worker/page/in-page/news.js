@@ -180,7 +180,10 @@ function lineOf(item) {
 
 /** What was chosen appears within the field; a list that belongs to it opens beside it. */
 function isInField(element) {
-  if (!around?.contains(element) || !isMiddleIn(placeOf(element), aroundAt)) return false
+  if (!around?.contains(element)) return false
+  // The page may have moved since, and what opens may have made the field larger.
+  const { x, y } = placeOf(around)
+  if (!isMiddleIn(placeOf(element), { ...aroundAt, x, y })) return false
   // What opens may lie above the field that holds it.
   const path = [...upFrom(element)]
   const within = path.slice(0, path.indexOf(around))
