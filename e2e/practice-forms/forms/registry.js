@@ -7,6 +7,7 @@ const options = (all) => all.map((one) => `<option>${one}`).join('')
 const count = (from, to) => Array.from({ length: to - from + 1 }, (_, at) => from + at)
 document.body.innerHTML = `<table cellpadding=6>
 ${row('出生年月', `<select id=y><option>${options(count(1990, 2008))}</select>年<select id=m><option>${options(count(1, 12))}</select>月<select id=d><option>${options(count(1, 31))}</select>日`)}
+${row('实习时间', ['from', 'to'].map((id) => `<select id=${id}Y><option value="">${options(count(2018, 2027))}</select>年<select id=${id}M><option value="">${options(count(1, 12))}</select>月`).join(' 至 '))}
 ${row('籍贯', '<select id=s1><option value="">省份<option>安徽省<option>江西省</select> <select id=s2><option value="">城市</select> <select id=s3><option value="">区县</select>')}
 ${row('生源地', '<select id=from><option value="">请选择<option>安徽省<option>江西省</select>')}
 ${row('毕业时间', '<input id=end size=10> <small>格式：YYYYMM</small>')}

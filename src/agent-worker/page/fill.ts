@@ -72,7 +72,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     }
   }
 
-  const select = createSelects(run, touch, describe, fillNext)
+  const select = createSelects(run, touch, describe, fillNext, dates.tickBeside)
 
   async function chooseFrom(ref: string, control: Control, value: string): Promise<string> {
     // Lists that can be searched take words only while they are open.

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { splitArea } from './areas'
 import type { Control, RowPlace } from './fields'
 import { findMeant, splitLevels, splitSums } from './meaning'
-import { partOf, readMoment } from './moments'
+import { partOf, readMoment, splitRange } from './moments'
 import { choicesOf, findOption, holds, levelsOf, type Place, plain } from './places'
 import type { PageScripts } from './scripts'
 import type { Touch } from './touch'
@@ -74,6 +74,7 @@ export function createSelects(
   { settle }: Touch,
   describe: (ref: string) => Promise<Control>,
   fillNext: (place: RowPlace, now: string, rest: string[], isPart?: boolean) => Promise<string>,
+  tickBeside: (ref: string, word: string) => Promise<string | null>,
 ) {
   const offeredBy = (ref: string) => run(Texts, 'optionsOf', ref)
   const take = (ref: string, texts: string[]) => run(z.string(), 'choose', ref, texts)
@@ -141,5 +142,26 @@ export function createSelects(
     return rest ? fillNext(control.place, now, levelsOf(rest), isPart) : now
   }
 
-  return (ref: string, control: Control, value: string) => select(ref, control, value)
+  async function selectEnd(ref: string, value: string) {
+    const word = readMoment(value) ? null : await tickBeside(ref, value)
+    return word ?? select(ref, await describe(ref), value)
+  }
+
+  /** A start and an end have lists of their own. */
+  async function selectRange([first, second]: [string, string], [start, end]: [string, string]) {
+    const now = await select(first, await describe(first), start)
+    const until = await selectEnd(second, end).catch((error: Error) => {
+      throw new Error(`只选上了开始「${now}」，结束没有选上：${error.message}`, { cause: error })
+    })
+    return `${now} 至 ${until}`
+  }
+
+  return async (ref: string, control: Control, value: string) => {
+    const range = splitRange(value)
+    const offered = range ? await offeredBy(ref) : []
+    const isWhole = !unitOf(control.name, offered) || nameIn(offered, value) !== undefined
+    if (!range || isWhole) return select(ref, control, value)
+    if (control.pair) return selectRange(control.pair, range)
+    throw new Error('这里只能选一个日期，给出的是一段时间：请把开始和结束分别填写')
+  }
 }

@@ -3,7 +3,7 @@ import { captionOf, isSecret, parentOf, textOf } from './controls.js'
 import { FIELDS, fieldsIn, isChoice, tidy, upFrom, usedIn } from './drawn.js'
 import { cellOf } from './grids.js'
 import { isDrawnList, roleOf } from './kinds.js'
-import { fieldName, listName } from './names.js'
+import { fieldName, listName, optionsOf } from './names.js'
 import { hiddenBoxOf } from './questions.js'
 import { find, nameAsRead } from './reading.js'
 import { numberOf } from './references.js'
@@ -71,8 +71,29 @@ const belongTogether = (first, second) =>
   captionOf(first) === captionOf(second) ||
   [first, second].every((field) => ENDS.test(`${field.placeholder} ${captionOf(field)}`))
 
+/** What stands between a start and an end may pass for the caption of the end: "月 至". */
+const LEADS_ON = /^[月日]?\s*[至到~～—–-]/
+
+const isOfYears = (list) => optionsOf(list)?.some((text) => /^(19|20)\d\d年?$/.test(text))
+
+/** The lists of the years where a row has some for a start and for an end: 年 月 至 年 月. */
+function yearsAround(list) {
+  for (const at of [...upFrom(list)].slice(1, 5)) {
+    const years = usedIn(at).filter(isOfYears)
+    if (years.length < 2) continue
+    const isLow = at.getBoundingClientRect().height < 80
+    const [first, second, ...others] = years
+    const isTime = belongTogether(first, second) || LEADS_ON.test(captionOf(second))
+    return isTime && isLow && others.length === 0
+      ? years.map((one) => String(numberOf(one)))
+      : undefined
+  }
+  return undefined
+}
+
 /** Two fields that share one frame, as the start and the end of a time do. */
 function pairOf(element) {
+  if (element.localName === 'select') return yearsAround(element)
   const isDivided = isSegmented(element)
   if (!isDivided && !element.matches('input')) return undefined
   for (const at of [...upFrom(element)].slice(1, 5)) {
@@ -190,6 +211,6 @@ export function control(ref) {
         : { before: '', units: [unitIn(captionOf(element))] },
     place: placeIn(element),
     parts: element.matches('input') ? partsFrom(element) : [],
-    pair: /text|list|segments|native/.test(kind) ? pairOf(element) : undefined,
+    pair: /text|list|segments|native|select/.test(kind) ? pairOf(element) : undefined,
   }
 }
