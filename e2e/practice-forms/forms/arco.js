@@ -9,7 +9,7 @@ const places = [
   children: children.map((name) => ({ value: name, label: name })),
 }))
 // Far down a list, what is looked for moves the page, too.
-const far = [...'京津沪渝冀晋辽吉黑闽赣鲁豫鄂'].map((label) => ({ value: label, label }))
+const far = Array.from({ length: 15 }, (_, at) => ({ value: `${at}`, label: `云山 ${at + 1} 区` }))
 const jobs = [
   { key: 'tech', title: '技术类', selectable: false, children: [{ key: 'fe', title: '前端开发' }] },
   { key: 'pm', title: '产品类', children: [{ key: 'apm', title: '产品经理' }] },
