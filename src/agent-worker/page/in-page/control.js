@@ -34,7 +34,8 @@ export const isOn = (element) => {
   const box = element.matches('input') ? element : element.closest('label')?.control
   if (box && isChoice(box)) return box.checked
   const isChecked = hiddenBoxOf(element)?.checked || element.getAttribute('aria-checked') === 'true'
-  return isSwitchedOn(element) ?? (isChecked || isMarked(element))
+  const isPaintedOn = element.ariaChecked === null ? isSwitchedOn(element) : undefined
+  return isPaintedOn ?? (isChecked || isMarked(element))
 }
 
 const isTickable = (element) =>

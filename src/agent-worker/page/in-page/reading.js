@@ -138,16 +138,18 @@ function list(items = readable()) {
       }
       return { ...place, role, name: text }
     }
+    const isOn = /clickable|button/.test(role) ? isSwitchedOn(element) : undefined
+    const states = statesOf(element, role)
     return {
       ref,
       role,
       name: nameOf(element, role, text),
       value: heldBy(element, role),
-      states: statesOf(element, role),
+      states: isOn ? [...states, 'checked'] : states,
       options: optionsOf(element),
       ...(isFile(element) && { content: contentOf(element) }),
       ...(element.matches(FIELDS) && isSecret(element) && { isSecret: true }),
-      ...(/clickable|button/.test(role) && { isSwitchedOn: isSwitchedOn(element) }),
+      isSwitchedOn: isOn,
       ...questionOf(element, role),
     }
   })
