@@ -270,3 +270,15 @@ it('knows a file that its page names in a field of its own', () => {
   const { groups } = readForm({ ...viewOf(1, {}), nodes }, ['简历.pdf'])!
   expect(describeForm([{ id: '', title: '', groups }])).toBe('附件：简历.pdf')
 })
+
+it.each([
+  ['一寸照.jpg', '附件：一寸照.jpg'],
+  ['近期免冠证件照，jpg/png，2M以内', '还空着：证件照（必填）\n附件：没有附件'],
+])('knows a file that only its user has by its name below the field: %s', (below, told) => {
+  const nodes = [
+    { ref: '1', role: 'file', name: '证件照', value: '', states: ['required'] },
+    { role: 'text', name: below, value: '', states: [] },
+  ]
+  const { groups } = readForm({ ...viewOf(1, {}), nodes }, ['简历.pdf'])!
+  expect(describeForm([{ id: '', title: '', groups }])).toBe(told)
+})

@@ -33,6 +33,10 @@ function ownWords(nodes: PageNode[]) {
   return (text: string) => said.some((one) => one.startsWith(text) || one.endsWith(text))
 }
 
+const FILE = /\.(pdf|docx?|jpe?g|png|zip|rar|txt)\b/i
+/** A text that is nothing but the name of a file, which may be one that only its user has. */
+const FILE_NAME = /^[^，。；：、/]*[\p{L}\p{N})）_-]\.(pdf|docx?|jpe?g|png|zip|rar)$/iu
+
 /** Many pages take a file out of its field at once, and name it beside, or in place of the field. */
 function noteFile(fields: SeenField[], text: string, files: readonly string[], before = ''): void {
   const last = fields.at(-1)
@@ -69,7 +73,11 @@ function addDrawn(fields: SeenField[], field: SeenField): void {
   }
 }
 
-const FILE = /\.(pdf|docx?|jpe?g|png|zip|rar|txt)\b/i
+/** Right below the field of a file, a page names what was chosen there: its user may have done so. */
+function chosenAbove(nodes: PageNode[], at: number): string[] {
+  const { ref, name } = nodes[at]!
+  return !ref && nodes[at - 1]?.role === 'file' && FILE_NAME.test(name) ? [name] : []
+}
 
 const wordsIn = (nodes: PageNode[]) =>
   nodes.flatMap((node) => (isField(node) ? [] : node.name)).join('\n')
@@ -117,7 +125,10 @@ export function readForm(
 
   for (const [at, node] of nodes.entries()) {
     const { ref, set, entry } = node
-    if (!isField(node)) noteFile(groups.at(-1)!.fields, node.name, files, texts.at(-1))
+    if (!isField(node)) {
+      const known = [...files, ...chosenAbove(nodes, at)]
+      noteFile(groups.at(-1)!.fields, node.name, known, texts.at(-1))
+    }
     if (isFileName(node)) {
       const { name, value } = node
       const file = { ref, name: plain(name), value, kind: 'file', isRequired: false, at } as const
