@@ -16,8 +16,18 @@ const filesOf = ({ system }: TurnView) =>
 
 export const asksForPhoto = ({ name }: Control) => /照片|证件照|一寸|二寸|photo/i.test(name)
 
+/**
+ * Some pages show a chosen photo as a picture alone: there the user's word counts, until the page asks
+ * for one.
+ */
+export const isPhotoGiven = ({ heard, said }: TurnView, text: string) =>
+  heard.some((one) => one.startsWith('网站要上传证件照')) &&
+  said.some((one) => /^已完成|传好了/.test(one)) &&
+  !/请上传.{0,4}照/.test(text)
+
 /** The résumé that the user needn't send once more. */
 export const knownResume = (turn: TurnView) => filesOf(turn).find(({ isResume }) => isResume)?.name
+export const knownPhoto = (turn: TurnView) => filesOf(turn).find(({ isPhoto }) => isPhoto)?.name
 
 /** A file that was sent for this very field, else the résumé, else what the user has just sent along. */
 export function fileFor(turn: TurnView, told: string, field?: Control): string | undefined {

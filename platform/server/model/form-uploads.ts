@@ -1,6 +1,13 @@
 import { type Work, putFile, timesTried } from './application-work'
 import { call } from './chat-request'
-import { asksForPhoto, fileFor, holdsFile, isToBeReplaced, replacementFor } from './form-files'
+import {
+  asksForPhoto,
+  fileFor,
+  holdsFile,
+  isPhotoGiven,
+  isToBeReplaced,
+  replacementFor,
+} from './form-files'
 import { type Control } from './form-page'
 
 const BUSY = /正在(解析|识别|读取|上传)|(解析|识别|上传)中/
@@ -30,6 +37,7 @@ export function upload(work: Work) {
     (control) =>
       control.role === 'file' &&
       !holdsFile(control, turn, page.text) &&
+      !(asksForPhoto(control) && isPhotoGiven(turn, page.text)) &&
       isWanted(control) &&
       timesTried(turn.steps, control) === 0,
   )

@@ -1,9 +1,11 @@
 import { answeredToUser } from './application-sending'
 import { type ScriptReply, type TurnView, say } from './chat-request'
-import { knownResume } from './form-files'
+import { knownPhoto, knownResume } from './form-files'
 
-const askForPhoto =
-  '网站要上传证件照。请在对话框里加上照片发给我，我传好后接着填写；也可以在网页上自己选文件。'
+const askForPhoto = (photo?: string) =>
+  photo
+    ? `网站要上传证件照。发送「上传证件照」，我就传「${photo}」，再接着填写；也可以在网页上自己选文件。`
+    : '网站要上传证件照。请在对话框里加上照片发给我，我传好后接着填写；也可以在网页上自己选文件。'
 
 const askForUpload = (resume?: string) =>
   resume
@@ -17,7 +19,7 @@ export function lastWord(turn: TurnView): ScriptReply {
   const { kind, action = '', instructions = '' } = last?.input ?? {}
   switch (last?.name) {
     case 'request_user_action':
-      if (action === '上传证件照') return say(askForPhoto)
+      if (action === '上传证件照') return say(askForPhoto(knownPhoto(turn)))
       if (kind === 'upload') return say(askForUpload(knownResume(turn)))
       if (answeredToUser(turn)) {
         return say(

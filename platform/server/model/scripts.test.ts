@@ -145,6 +145,30 @@ describe('the agent of an application', () => {
     expect(JSON.stringify(call ?? '').includes('上传证件照')).toBe(isAsked)
   })
 
+  it.each([
+    ['点击上传', false],
+    ['请上传证件照', true],
+  ])('believes its user about a photo until the page asks for one: %s', (below, isAsked) => {
+    const photo = sees(
+      '[1] textbox "姓名" = "林一舟"',
+      '[2] file "证件照" (required)',
+      `- ${below}`,
+    )
+    const heard = ['网站要上传证件照。请在对话框里加上照片发给我。']
+    const { call } = applicationScript({ ...turn('已完成', [photo]), heard, said: ['已完成'] })
+    expect(JSON.stringify(call ?? '').includes('上传证件照')).toBe(isAsked)
+  })
+
+  it.each([
+    [files, '请在对话框里加上照片'],
+    [`${files}\n- 一寸照.jpg（编号 8），photo`, '我就传「一寸照.jpg」'],
+  ])('offers the photo that it has', (known, told) => {
+    const action = { kind: 'upload', action: '上传证件照' }
+    const asked = { name: 'request_user_action', input: action, result: '' }
+    const { text } = applicationScript({ ...turn('继续', [form, asked], known), mayCall: false })
+    expect(text).toContain(told)
+  })
+
   it('takes what was just sent for the résumé where none is known', () => {
     const others = '- 成绩单.pdf（编号 8），other\n- 周岚.pdf（编号 9），other'
     const reply = applicationScript(turn('上传这份\n（随消息附上：周岚.pdf）', [form], others))
