@@ -120,7 +120,8 @@ export function readForm(
   const asked = new Set<number>()
   let texts: string[] = []
   // Some pages name a file in a field of its own, which can only be read.
-  const isFileName = (node: PageNode) => isField(node) && files.includes(node.value)
+  const isFileName = (node: PageNode) =>
+    isField(node) && node.role !== 'file' && files.includes(node.value)
   const filesListed = new Set(nodes.filter(isFileName).map(({ entry }) => entry?.id))
 
   for (const [at, node] of nodes.entries()) {
