@@ -195,10 +195,10 @@ export function createCoach(parts: Parts, host: BrowserHost) {
       stop(session)
       await browsers.release(session.id)
     },
-    close(): void {
+    async close(): Promise<void> {
       isClosed = true
       pages.close()
-      browsers.close()
+      await browsers.close()
     },
     /** Answers the conversation that took it. What comes twice is said once. */
     say(shown: StoredCoachSession, said: Said): StoredCoachSession {

@@ -32,6 +32,8 @@ export function createBrowserMemory(
   const used = new WeakSet<TaskBrowser>()
   /** The browser that each owner's memory is of. */
   const holders = new Map<string, TaskBrowser>()
+  /** What is saved once its browser has come to rest. */
+  const unsaved = new Map<TaskBrowser, () => Promise<void>>()
 
   /** What the account's logins make of a browser that is new to all sites. */
   function memoryOfAccount(uid: number): SiteMemory | undefined {
@@ -104,17 +106,31 @@ export function createBrowserMemory(
         await browser.remember(known.cookies, pageCall(storage, known.storages))
       }
       let timer: NodeJS.Timeout | undefined
+      async function saveNow() {
+        clearTimeout(timer)
+        unsaved.delete(browser)
+        await save(task, browser).catch(() => {})
+      }
       browser.watch({
         onChanged() {
           clearTimeout(timer)
-          timer = setTimeout(() => void save(task, browser).catch(() => {}), REST_MS)
+          unsaved.set(browser, saveNow)
+          timer = setTimeout(() => void saveNow(), REST_MS)
           timer.unref()
         },
         onAct({ actor }) {
           if (actor === 'user') used.add(browser)
         },
-        onEnded: () => clearTimeout(timer),
+        onEnded() {
+          clearTimeout(timer)
+          unsaved.delete(browser)
+        },
       })
+    },
+    /** Before all browsers end: whoever has logged in a moment ago stays logged in. */
+    async saveRest(): Promise<void> {
+      const late = sleep(ANSWER_MS, undefined, { ref: false })
+      await Promise.race([late, Promise.all([...unsaved.values()].map((saveNow) => saveNow()))])
     },
     /** What its browser still tells as it closes is forgotten with the rest. */
     forget(taskId: string): void {

@@ -269,9 +269,10 @@ export function createTaskBrowsers(
 
     /** Its pages are gone; what its sites know of their visitor stays until the owner ends. */
     release: (taskId: string) => drop(taskId, owners.endedText, true),
-    close(): void {
+    async close(): Promise<void> {
       isClosed = true
       seats.clear()
+      await memory.saveRest()
     },
   }
 }
