@@ -1,9 +1,8 @@
 import { captionOf, textOf } from './controls.js'
-import { isChoice, upFrom, usedIn } from './drawn.js'
+import { HIGHEST_ROW, isChoice, upFrom, usedIn } from './drawn.js'
 import { find } from './reading.js'
 import { numberOf } from './references.js'
 
-const HIGHEST_ROW = 100
 const MOST_BLANKS = 6
 /** Between numbers, or with any of them: a range, a list, a unit. */
 const LOOSE = /[\s~～至到,，、;；—–-]|(千|万)?元|[kw]|每|\/|月薪|日薪|天|左右/gi

@@ -3,6 +3,8 @@ import { parentOf } from './controls.js'
 export const FIELDS = 'input:not([type=hidden]), select, textarea'
 export const NATIVE = `${FIELDS}, button, a[href], summary`
 export const SMALLEST = 3
+/** What is higher is no row of a form. */
+export const HIGHEST_ROW = 100
 const LONGEST_AREA = 800
 
 export const tidy = (text) =>
@@ -13,6 +15,8 @@ export const tidy = (text) =>
 export const isElement = (node) => node?.nodeType === Node.ELEMENT_NODE
 
 export const isChoice = (element) => element.matches('input[type=checkbox], input[type=radio]')
+
+export const isTyped = (field) => field.matches('input, textarea') && !isChoice(field)
 
 export const isFile = (element) => element.matches('input[type=file]')
 

@@ -1,9 +1,8 @@
 import { parentOf, textOf } from './controls.js'
-import { isPainted, isTouchable, upFrom, usedIn } from './drawn.js'
+import { HIGHEST_ROW, isPainted, isTouchable, upFrom, usedIn } from './drawn.js'
 
 const SMALLEST_KNOB = 5
 const LARGEST_KNOB = 40
-const HIGHEST_ROW = 100
 const MOST_LEVELS = 5
 
 /** Phones' scales say on their knob where it stands. */

@@ -1,9 +1,8 @@
 import { placeOf } from './boxes.js'
 import { parentOf, textOf } from './controls.js'
-import { upFrom, usedIn } from './drawn.js'
+import { HIGHEST_ROW, upFrom, usedIn } from './drawn.js'
 import { railOf } from './knobs.js'
 
-export const HIGHEST_ROW = 100
 export const NEAR = 12
 
 const isFocusable = (element) => element.tabIndex >= 0

@@ -1,7 +1,7 @@
 import { placeOf } from './boxes.js'
 import { FIELD_BUTTONS } from './buttons.js'
 import { boxesWith, captionOf, isSecret, parentOf, textOf } from './controls.js'
-import { FIELDS, drawnFor, fieldsIn, isChoice, tidy, upFrom, usedIn } from './drawn.js'
+import { FIELDS, drawnFor, fieldsIn, isChoice, isTyped, tidy, upFrom, usedIn } from './drawn.js'
 import { look, wordsOf } from './look.js'
 import { optionsOf } from './names.js'
 import { hitsAtEdges, isAside, isCovered, makeRoom, topmostAt } from './places.js'
@@ -149,8 +149,6 @@ export function news() {
     .filter(({ element }) => !isInField(element) && !isOfForm(element))
     .map(describe)
 }
-
-const isTyped = (field) => field.matches('input, textarea') && !isChoice(field)
 
 /**
  * A part of the form may come late, as the answer to an earlier question: it stands in the form's own rows,

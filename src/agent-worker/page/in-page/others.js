@@ -1,5 +1,5 @@
 import { captionOf, textOf } from './controls.js'
-import { fieldsIn, isChoice, isHiddenChoice, upFrom, usedIn } from './drawn.js'
+import { fieldsIn, isChoice, isHiddenChoice, isTyped, upFrom, usedIn } from './drawn.js'
 import { find } from './reading.js'
 import { numberOf } from './references.js'
 
@@ -7,7 +7,6 @@ const OTHER = /^(其他|其它|other)/i
 const LONGEST = 20
 const MOST_LEVELS = 6
 
-const isTyped = (field) => !isChoice(field) && field.matches('input, textarea')
 const typedIn = (at) => usedIn(at).filter(isTyped)
 
 const saysOther = (one) => OTHER.test(textOf(one)) && textOf(one).length < LONGEST

@@ -1,10 +1,9 @@
 import { placeOf } from './boxes.js'
 import { parentOf } from './controls.js'
-import { everyRoot, upFrom, usedIn } from './drawn.js'
+import { HIGHEST_ROW, everyRoot, upFrom, usedIn } from './drawn.js'
 import { plain, setNative } from './fields.js'
 import { isKnob } from './knobs.js'
 import {
-  HIGHEST_ROW,
   NEAR,
   NUMBER,
   distance,
