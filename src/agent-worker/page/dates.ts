@@ -318,3 +318,5 @@ export function createDates(
     isOpen: () => days.isOpen(),
   }
 }
+
+export type Dates = ReturnType<typeof createDates>

@@ -3,6 +3,7 @@ import { splitArea } from './areas'
 import type { Control, Fields } from './fields'
 import type { Lists } from './lists'
 import { AREA } from './meaning'
+import type { Picking } from './picking'
 import { choicesOf, findOption, isOption, levelsOf, noneCalled, type Place, plain } from './places'
 import type { PageScripts } from './scripts'
 import type { Stir } from './stir'
@@ -22,11 +23,6 @@ const LONGEST_TOLD = 400
 
 const isEntry = (place: Place) => isOption(place) && !IS_EMPTY.test(place.text)
 
-interface Choosing {
-  chooseFrom: (ref: string, control: Control, value: string) => Promise<string>
-  showsTaken: (ref: string, control: Control) => Promise<string>
-}
-
 /** Fields to be typed in, with whatever the site offers for what was typed. */
 export function createTyping(
   lists: Lists,
@@ -35,7 +31,7 @@ export function createTyping(
   run: PageScripts,
   touch: Touch,
   stir: Stir,
-  { chooseFrom, showsTaken }: Choosing,
+  { chooseFrom, showsTaken }: Picking,
 ) {
   /** What the page offers besides the text that was kept. */
   let passed = ''
@@ -154,7 +150,7 @@ export function createTyping(
     const taken = await takeOffered(ref, control, text, found)
     if (taken !== null) return taken
     const isOpen =
-      (lists.stands && !control.isCombined) ||
+      (lists.stands() && !control.isCombined) ||
       (isList && ((await lists.news()).length > 0 || (await lists.open(ref, false)).length > 0))
     // Where nothing is offered, the text itself is taken, if the field keeps it.
     if (!isOpen) return keep(ref, control, text, others)
@@ -185,3 +181,5 @@ export function createTyping(
     },
   }
 }
+
+export type Typing = ReturnType<typeof createTyping>
