@@ -351,7 +351,8 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     // Whoever drives the page may have answered before the user did.
     session.on('Page.javascriptDialogClosed', () => this.#settleQuestion())
     session.on('Page.loadEventFired', () => {
-      this.#whenShown(() => {
+      this.#whenShown(async () => {
+        if (this.url !== BLANK) await this.#history.begin().catch(() => {})
         this.#loads.finished()
         this.emit('loadFinished')
       })
@@ -490,7 +491,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   }
 
   /** The browser's own failure page loads like any other, but it is not what was asked for. */
-  #whenShown(report: () => void): void {
+  #whenShown(report: () => void | Promise<void>): void {
     if (!this.#showsFailure && this.url !== '') this.#later(report)
   }
 
