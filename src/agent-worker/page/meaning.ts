@@ -1,4 +1,5 @@
-import { choicesOf, counted, DENIES, levelsOf, type Place, plain } from './places'
+import { DENIES, isKindOf } from './in-page/wording.js'
+import { choicesOf, counted, levelsOf, type Place, plain } from './places'
 
 const ASIDE = /[（(][^）)]*[）)]/g
 const MONEY = /^([\d.,\s~至到–—-]|[kw千万元]|\/[年月]|每[年月])+$/i
@@ -34,13 +35,6 @@ function isGradeOf(said: string, offered: string): boolean {
     !text.split('').some((letter) => DENIES.test(letter) && !own.includes(letter))
   )
 }
-
-/** What a thing is stands at the end of its name: 工学学士 is a 学士. */
-const isKindOf = (text: string, own: string) =>
-  own.length > 1 &&
-  !/^\d/.test(own) &&
-  text.endsWith(own) &&
-  !DENIES.test(text.slice(0, -own.length))
 
 /** 一个月内 stands for 一个月以内, but 可接受 not for 可不接受, and 1个月内 not for 11个月内. */
 function isShorter(said: string, offered: string): boolean {

@@ -1,4 +1,7 @@
 import { z } from 'zod'
+import { DENIES, plain } from './in-page/wording.js'
+
+export { plain }
 
 /** Something on the page that may be an option, a day or a button. */
 export const Place = z.object({
@@ -23,13 +26,6 @@ export const Place = z.object({
 export type Place = z.infer<typeof Place>
 export const Places = z.array(Place)
 
-/** Without what only writing adds: blanks, widths and cases. */
-export const plain = (text: string) =>
-  text
-    .normalize('NFKC')
-    .replace(/[\s\p{Cf}]/gu, '')
-    .toLowerCase()
-
 const DIGITS = '零一二三四五六七八九'
 
 /** 两周 and 2周, 十五天 and 15天, 9月 and 09月, CET-6 and 大学英语六级, IELTS and 雅思 are the same. */
@@ -50,9 +46,6 @@ export const counted = (text: string) =>
 const ENDING = '(市|省|区|县|族|自治区|特别行政区|研究生|学历|学位|毕业)'
 const ENDINGS = new RegExp(`^${ENDING}$`)
 const KIND = new RegExp(`${ENDING}$`)
-
-/** Before a name they turn it into its opposite. */
-export const DENIES = /[不非无未没]$/
 
 /** 浙江大学城市学院 is another school than 浙江大学. */
 const isOtherSchool = (name: string, behind: string) =>

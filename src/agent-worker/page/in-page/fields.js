@@ -1,6 +1,7 @@
 import { FIELDS, fieldsIn, frameOf, isChoice, tidy } from './drawn.js'
 import { find } from './reading.js'
 import { valueOf } from './values.js'
+import { plain } from './wording.js'
 
 /** A list may keep the field to search by within itself. */
 const typedInto = (element) =>
@@ -96,20 +97,6 @@ export function setNative(ref, value, isWithin = false) {
   if (!isWithin) element.blur()
   return element.value
 }
-
-export const plain = (text) =>
-  tidy(text)
-    .normalize('NFKC')
-    .replace(/[\s\p{Cf}]/gu, '')
-    .toLowerCase()
-
-/** Before a name they turn it into its opposite. */
-const DENIES = /[不非无未没]$/
-const isNamedIn = (whole, part) =>
-  whole.includes(part) && !DENIES.test(whole.slice(0, whole.indexOf(part)))
-/** What a thing is stands at the end of its name: 大学本科 is a 本科. */
-export const isKindOf = (whole, part) =>
-  part.length > 1 && whole.endsWith(part) && isNamedIn(whole, part)
 
 /** Chooses by the texts that the page shows, or by the values behind them. */
 export function choose(ref, wanted) {

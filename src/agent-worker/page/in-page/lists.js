@@ -1,11 +1,11 @@
 import { placeOf } from './boxes.js'
 import { textOf } from './controls.js'
 import { hasSize, tidy, upFrom } from './drawn.js'
-import { plain } from './fields.js'
 import { look, wordsOf } from './look.js'
 import { spotOn, wheelOf } from './places.js'
 import { find } from './reading.js'
 import { elements, numberOf } from './references.js'
+import { plain } from './wording.js'
 
 const PART_MS = 1000
 const SPEAKS = /[\p{L}\p{N}]/u

@@ -1,9 +1,9 @@
 import { placeOf } from './boxes.js'
 import { FIELDS, everyRoot, isChoice, tidy } from './drawn.js'
-import { plain } from './fields.js'
 import { look } from './look.js'
 import { elements } from './references.js'
 import { valueOf } from './values.js'
+import { plain } from './wording.js'
 
 const NEAR = 60
 const SPEAKS = /\p{L}{2}/u

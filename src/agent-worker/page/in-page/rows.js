@@ -1,12 +1,12 @@
 import { placeOf } from './boxes.js'
 import { captionOf, textOf } from './controls.js'
 import { drawnFor, fieldsIn, isChoice, isHiddenChoice, upFrom, usedIn } from './drawn.js'
-import { isKindOf, plain } from './fields.js'
 import { cellOf } from './grids.js'
 import { look } from './look.js'
 import { find } from './reading.js'
 import { elements, numberOf } from './references.js'
 import { isPaintedSwitch } from './switches.js'
+import { isKindOf, plain } from './wording.js'
 
 const LISTS = 'select, [role=combobox], [aria-haspopup], input[readonly]'
 

@@ -1,7 +1,7 @@
 import { placeOf } from './boxes.js'
 import { parentOf } from './controls.js'
 import { HIGHEST_ROW, everyRoot, upFrom, usedIn } from './drawn.js'
-import { plain, setNative } from './fields.js'
+import { setNative } from './fields.js'
 import { isKnob } from './knobs.js'
 import {
   NEAR,
@@ -17,6 +17,7 @@ import {
 import { look } from './look.js'
 import { find } from './reading.js'
 import { numberOf } from './references.js'
+import { plain } from './wording.js'
 
 /** A knob that stands so close to a spot is on it. */
 const ON_SPOT = 3

@@ -1,7 +1,7 @@
 import { textOf } from './controls.js'
-import { plain } from './fields.js'
 import { find } from './reading.js'
 import { elements, numberOf } from './references.js'
+import { plain } from './wording.js'
 
 const ROWS = 'tr, [role=row]'
 const PRESSED = 'a, button, [role=button], input[type=button]'
