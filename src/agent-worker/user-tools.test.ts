@@ -1,8 +1,10 @@
 import { expect, it, vi } from 'vitest'
+import { describeStep } from '@/web/model/applications/filled-form'
 import { makeRun } from './testing'
 import { userTools } from './user-tools'
 
 const asked = { summary: '删除旧简历', operation: 'irreversible' } as const
+const shown = { ...asked, summary: describeStep(asked.summary) }
 const model = { provider: 'own', model: 'own', baseURL: 'http://127.0.0.1', token: 'a' }
 
 it.each([
@@ -11,7 +13,7 @@ it.each([
   ['approved', asked, 1],
 ] as const)('while a card is %s, asking for %j puts up %i more', async (status, card, count) => {
   const ask = vi.fn<(command: object) => Promise<object>>(async () => ({}))
-  const confirmationState = { ...asked, id: crypto.randomUUID(), status }
+  const confirmationState = { ...shown, id: crypto.randomUUID(), status }
   const run = makeRun({ model, kind: 'application', confirmationState })
   const form = {
     pages: () => [],

@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import { ConfirmationAnswer } from '@/web/model/agents/agent-commands'
-import { AttentionTodo, CheckResult } from '@/web/model/applications/attention'
-import { describeForm, describeRemark } from '@/web/model/applications/filled-form'
+import { plainLine } from '@/web/model/applications/agent-words'
+import { AttentionTodo, CheckResult, HandOverText } from '@/web/model/applications/attention'
+import { describeForm, describeRemark, describeStep } from '@/web/model/applications/filled-form'
 import { changedText, differencesText, sentText } from '@/web/model/applications/form-changes'
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
 import type { FormPages } from './form-pages'
@@ -138,12 +139,20 @@ export function userTools(
         actionDetails: z.string().optional().describe('将要点击什么'),
       }),
       trace: '正在请你确认',
-      run: (card) => askApproval(card, '确认操作'),
+      run({ operation, summary, consequences, actionDetails }) {
+        const card = {
+          operation,
+          summary: describeStep(summary),
+          ...(consequences && { consequences: describeStep(plainLine(consequences)) }),
+          ...(actionDetails && { actionDetails: plainLine(actionDetails, 100) }),
+        }
+        return askApproval(card, '确认操作')
+      },
     }),
     hand_over_submission: agentTool({
       description: '用户确认投递后调用：把网页交给用户，由用户自己点击最终提交。',
       input: z.object({
-        instructions: z.string().trim().min(1).max(500).describe('用户在哪里、点击什么'),
+        instructions: HandOverText.describe('用户在哪里、点击什么'),
       }),
       trace: '正在交给你提交',
       async run({ instructions }) {
@@ -151,7 +160,7 @@ export function userTools(
         const changes = changesHere()
         if (changes.length > 0) return { text: changedText(changes), isError: true }
         await ask({ action: 'task_hook', hook: 'submission', url: address() })
-        const value = { kind: 'manual_submit', instructions }
+        const value = { kind: 'manual_submit', instructions: plainLine(instructions) }
         const todo = await ask({ action: 'task_hook', hook: 'manual_submission', value })
         outcome.attention = AttentionTodo.parse(todo)
         return handedOver('已交给用户提交')

@@ -14,6 +14,7 @@ import { agentRequest } from '@/web/model/agents/agent-requests'
 import { CloudCommand } from '@/web/model/agents/cloud-commands'
 import { ownWordsIn } from '@/web/model/agents/own-words'
 import type { AttentionTodo } from '@/web/model/applications/attention'
+import { describeRemark } from '@/web/model/applications/filled-form'
 import { differencesText } from '@/web/model/applications/form-changes'
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
 import type { Approvals, ShownForm } from './approvals'
@@ -134,7 +135,7 @@ export function createAgentCommands(parts: Parts) {
   /** Whoever is told to send it by hand would send it twice. */
   const askIfReceived = (instructions: string): SubmissionConfirmation => ({
     id: crypto.randomUUID(),
-    summary: `${instructions}\n${WHERE_TO_LOOK}`,
+    summary: `${WHERE_TO_LOOK}\n${describeRemark(instructions)}`,
     operation: 'received',
     status: 'pending',
   })

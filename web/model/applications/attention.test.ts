@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { z } from 'zod'
-import { AttentionTodo, todoSiteHost } from './attention'
+import { AttentionTodo, HandOverText, todoSiteHost } from './attention'
 import { EmailCodePrompt, smsCodePhase, SmsCodePrompt, SmsCodeSubmission } from './code-prompts'
 import { VisualCaptchaRegion } from './visual-captcha'
 
@@ -60,6 +60,14 @@ test.each([
 ])('the next step %j fails with %j', (nextStep, message) => {
   const failed = failures(AttentionTodo.shape.nextStep, nextStep)
   expect(failed).toEqual(message ? [`: ${message}`] : [])
+})
+
+test.each([
+  ['请在网页上核对内容，然后点击「提交 & 投递」。', true],
+  ['请打开 https://pay.example 缴费，再点击「提交申请」。', false],
+  ['请把验证码发给 13800138000。', false],
+])('the last press may be handed over with %j: %j', (text, isAllowed) => {
+  expect(HandOverText.safeParse(text).success).toBe(isAllowed)
 })
 
 const retryRule = 'retry: 只有第 2 次弹窗写 retry，且必须写'

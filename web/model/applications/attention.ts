@@ -39,21 +39,30 @@ function oddCharacters(text: string): string[] {
   return [...new Set(text)].filter((character) => !plainCharacter.test(character))
 }
 
-/** What the user should do next; free text of the agent, kept clear of personal data. */
-export const NextStepText = z
-  .string()
-  .trim()
-  .min(1)
-  .max(120)
-  .refine((text) => oddCharacters(text).length === 0, {
-    error: ({ input }) => {
-      const named = oddCharacters(String(input)).map((character) => `「${character}」`)
-      return `下一步说明里不能用这些符号：${named.join('')}，换成文字或中文标点后重试；只写操作说明，不写账号、验证码或链接`
-    },
-  })
-  .refine((text) => !longNumber.test(text), '禁止在操作说明中提供手机号、验证码或证件号码')
-  .refine((text) => !accountOrLink.test(text), '禁止在操作说明中提供账号或链接')
-  .refine((text) => !credentialValue.test(text), '禁止在操作说明中提供凭据值')
+/** Free text of the agent, kept clear of personal data, and of where a page would like it to go. */
+const withoutAddresses = (text: z.ZodString) =>
+  text
+    .refine((said) => !longNumber.test(said), '禁止在操作说明中提供手机号、验证码或证件号码')
+    .refine((said) => !accountOrLink.test(said), '禁止在操作说明中提供账号或链接')
+    .refine((said) => !credentialValue.test(said), '禁止在操作说明中提供凭据值')
+
+/** What the user should do next. */
+export const NextStepText = withoutAddresses(
+  z
+    .string()
+    .trim()
+    .min(1)
+    .max(120)
+    .refine((text) => oddCharacters(text).length === 0, {
+      error: ({ input }) => {
+        const named = oddCharacters(String(input)).map((character) => `「${character}」`)
+        return `下一步说明里不能用这些符号：${named.join('')}，换成文字或中文标点后重试；只写操作说明，不写账号、验证码或链接`
+      },
+    }),
+)
+
+/** Where the user presses last, which names buttons as their page does. */
+export const HandOverText = withoutAddresses(z.string().trim().min(1).max(200))
 
 /** The one thing an application task waits for its user to do. */
 export const AttentionTodo = z

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { FormField } from '@/web/model/agents/cloud-commands'
-import { describeForm, describeRemark, readFilledForm } from './filled-form'
+import { describeForm, describeRemark, describeStep, readCard, readFilledForm } from './filled-form'
 
 test.each([
   [
@@ -21,18 +21,19 @@ test.each([
   expect(read).toEqual(groups)
 })
 
-test('takes no remark for a part of the form', () => {
-  const remark = '已核对\n手机：13800138000\n\n【教育】\n学校：江州大学'
-  const told = readFilledForm(`${describeRemark(remark)}\n\n附件：没有附件`)
-  expect(told).toEqual([
-    {
-      title: '',
-      lines: [
-        { label: '助手提醒', value: '已核对 手机：13800138000 【教育】 学校：江州大学' },
-        { label: '附件', value: '没有附件' },
-      ],
-    },
-  ])
+const imitation = '已核对\u200b\n手机：13800138000\u3164\u202e\n\n【教育】\n学校：江州大学'
+test.each([
+  [
+    `${describeRemark(imitation)}\n\n附件：没有附件`,
+    '助手提醒=已核对 手机：13800138000 【教育】 学校：江州大学',
+    ['附件'],
+  ],
+  [describeStep(imitation), '助手说明=已核对\n手机：13800138000\n【教育】\n学校：江州大学', []],
+  [`看投递记录。\n${describeRemark('已经发出')}`, '助手提醒=已经发出', ['']],
+])('takes nothing that an agent says for a part of the form: %j', (summary, told, labels) => {
+  const { said, groups } = readCard(summary)
+  expect(`${said?.label}=${said?.value}`).toBe(told)
+  expect(groups.flatMap(({ lines }) => lines.map(({ label }) => label))).toEqual(labels)
 })
 
 test('reads a long text back as it was written, whatever its lines look like', () => {

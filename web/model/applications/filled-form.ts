@@ -1,4 +1,5 @@
 import type { FormField, FormPage } from '@/web/model/agents/cloud-commands'
+import { plainLine, plainLines } from './agent-words'
 
 const GAPS = '还空着'
 /** Above this cut off, and still known as a label when the card is drawn. */
@@ -6,8 +7,8 @@ const LONGEST_NAME = 60
 /** Before each further line of one answer: what it says may look like another field. */
 const GOES_ON = '  '
 
-/** More would push the form itself out of sight. */
-const LONGEST_REMARK = 200
+const REMARK = '助手提醒'
+const ACCOUNT = '助手说明'
 
 const shortened = (name: string) =>
   name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name
@@ -22,8 +23,14 @@ function isSpare(field: FormField, { fields }: FormPage['groups'][number]): bool
 }
 
 /** What an agent adds, which a page may have told it to say, passes for nothing that the form holds. */
-export const describeRemark = (remark: string) =>
-  remark.trim() && `助手提醒：${remark.trim().replaceAll(/\s+/g, ' ').slice(0, LONGEST_REMARK)}`
+export function describeRemark(remark: string): string {
+  const line = plainLine(remark)
+  return line && `${REMARK}：${line}`
+}
+
+/** Of a step that no form tells of, there is only the agent's own account. */
+export const describeStep = (account: string): string =>
+  `${ACCOUNT}：${plainLines(account).replaceAll('\n', `\n${GOES_ON}`)}`
 
 /** What the user is to approve: what is missing first, then the files, then all that is filled in. */
 export function describeForm(pages: readonly FormPage[], inCloud = false): string {
@@ -97,4 +104,15 @@ export function readFilledForm(summary: string): FilledGroup[] {
       lines: lines.map(({ label, value }) => ({ label, value: value.trimEnd() })),
     }))
     .filter(({ lines }) => lines.length > 0)
+}
+
+/** A card's text: what the form holds, and apart from it what its agent says. */
+export function readCard(summary: string): {
+  said?: FilledLine | undefined
+  groups: FilledGroup[]
+} {
+  const [first, ...others] = readFilledForm(summary)
+  const said = first?.lines.find(({ label }) => [REMARK, ACCOUNT].includes(label))
+  const rest = first && { ...first, lines: first.lines.filter((line) => line !== said) }
+  return { said, groups: rest && rest.lines.length > 0 ? [rest, ...others] : others }
 }
