@@ -124,9 +124,10 @@ export function applicationScript(turn: TurnView): ScriptReply {
   const profile = profileIn(system)
   const approved = approvedCardIn(turn)
   const form = findTold(steps, page)
-  const wishes = wishesIn(userText)
+  const names = form.names
+  const wishes = wishesIn(userText, names)
   const news = [...wishes, ...answersIn(steps)]
-  const words = [...said.flatMap(wishesIn), ...news]
+  const words = [...said.flatMap((text) => wishesIn(text, names)), ...news]
   /** Said of another form's list, it is one of several answers that would do. */
   const isSpareElsewhere = (control: Control, word: string) => {
     const offered = [...control.options, ...offeredFor(control, steps)]

@@ -13,14 +13,14 @@ import { type Wish, requestsIn } from './wishes'
 /** What the user wants otherwise and stays as it is. */
 function unchanged({ turn, page, form, wishes }: Work): string {
   const isFileMeant = page.controls.some((one) => isToBeReplaced(one, turn))
-  const requests = requestsIn(turn.userText).map((text) => `「${text}」`)
+  const requests = requestsIn(turn.userText, form.names).map((text) => `「${text}」`)
   // What was asked for stood on a page that may be long gone.
   const wasAsked = /」(应该怎么填|是否同意)？/.test(turn.userText)
   const isSeen = ({ label }: Wish) => !wasAsked || form.isSeen(label)
   return [
     ...wishes.filter(isSeen).map((wish) => form.failureOf(wish)),
     requests.length > 0 &&
-      `${requests.join('')}没有做到：本地的规则脚本只会改申请表里的单项内容，请在网页上修改。`,
+      `${requests.join('')}没有做到。没有配置大模型时，只能这样改：「栏目改成内容」，一次一栏；其他的请直接在网页上修改。`,
     isFileMeant && isFileUnknown(turn) && '没有找到你说的文件，附件没有换。可以把它随消息发给我。',
   ]
     .filter(Boolean)

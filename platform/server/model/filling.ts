@@ -11,7 +11,7 @@ import {
 import { call, type Step } from './chat-request'
 import { offeredFor } from './complaints'
 import { findGap } from './form-entries'
-import { type Control, isField } from './form-page'
+import { type Control, isField, isPreset } from './form-page'
 import { optionFor, spanFor } from './option-for'
 
 /** What the user has approved, where a form that is filled in anew holds something else. */
@@ -34,11 +34,22 @@ function isWrong(control: Control, work: Work): boolean {
   )
 }
 
+/** What a page has set by itself gives way to what is known, once; how a painted switch stands only its user sees. */
+function isPresetWrong(control: Control, { answer, isNews, form, turn }: Work): boolean {
+  const { value } = control
+  const known = answer(control)
+  if (known === '' || known === value || form.isDone(control)) return false
+  return isNews(control) || (value === '否' && timesTried(turn.steps, control) === 0)
+}
+
 export function fill(work: Work) {
   const { page, answer } = work
-  const isDue = (control: Control) => isEmpty(control) || isWrong(control, work)
+  const isDue = (control: Control) =>
+    isPreset(control)
+      ? isPresetWrong(control, work)
+      : isField(control) && (isEmpty(control) || isWrong(control, work))
   const actions = page.controls
-    .filter((control) => isField(control) && isDue(control) && !isGivenUp(work, control))
+    .filter((control) => isDue(control) && !isGivenUp(work, control))
     .flatMap((control) => {
       const value = otherOnCard(control, work) ?? answer(control)
       const { steps, now } = work.turn

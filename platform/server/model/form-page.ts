@@ -30,6 +30,10 @@ const FIELD = /^(textbox|searchbox|spinbutton|combobox|choice)$/
 export const isField = ({ role, value }: Control) =>
   FIELD.test(role) || (role === 'button' && value !== '')
 
+/** Stands for an answer from the start, whether somebody has given it or not. */
+export const isPreset = ({ role }: Control) => role === 'switch' || role === 'slider'
+export const isAnswerable = (control: Control) => isField(control) || isPreset(control)
+
 export const refsOf = ({ ref, choices }: Control) => choices?.map((one) => one.ref) ?? [ref]
 
 const CONTROL =
@@ -65,6 +69,10 @@ function isDrawnChoice(
   return isRow && STAR.test(captionBefore(lines, first))
 }
 
+/** Some sites paint a switch beside its caption and call it by both. */
+const isPaintedSwitch = (role: string, name: string, caption: string) =>
+  role === 'clickable' && caption.length > 1 && name.startsWith(`${caption} `)
+
 /** Circles that follow each other are one question, and the text before them asks it. */
 function groupsOf(controls: PlacedControl[], lines: string[]): Control[] {
   const groups: { last: number; control: Control & { choices: Choice[] } }[] = []
@@ -89,6 +97,9 @@ function groupsOf(controls: PlacedControl[], lines: string[]): Control[] {
   }))
 }
 
+/** How it stands is to be seen only. */
+const emptySwitch = { role: 'switch', value: '', required: false, checked: false, options: [] }
+
 /** Reads a page as the agent's tools describe it: one line per control or text. */
 export function readForm(description: string): FormPage | undefined {
   const start = description.search(/^网址：/m)
@@ -99,15 +110,18 @@ export function readForm(description: string): FormPage | undefined {
     if (!ref) return []
     const isIn = (state: string) => states.split(', ').includes(state)
     const own = unquoted(name)
+    const caption = captionBefore(lines, at)
+    const isOn = isIn('checked') || isIn('selected')
+    if (isPaintedSwitch(role, own, caption)) return [{ at, ref, ...emptySwitch, name: caption }]
     return [
       {
         at,
         ref,
         role,
         name: own,
-        value: unquoted(value),
+        value: role === 'switch' ? (isOn ? '是' : '否') : unquoted(value),
         required: isIn('required') || STAR.test(own) || isStarred(lines[at - 1], own),
-        checked: isIn('checked') || isIn('selected'),
+        checked: isOn,
         options: options.split('、').filter(Boolean),
       },
     ]

@@ -240,3 +240,35 @@ it.each([
 ])('finds the button that sends a form: %s', (name, lines) => {
   expect(findSendButton(readForm(sees(...lines).result)!)?.name).toBe(name)
 })
+
+it('changes switches and sliders as its user says, and names what it can not do', () => {
+  const form = sees(
+    '[1] textbox "* 姓名" = "周岚"',
+    '[2] switch "接受出差"',
+    '[3] slider "沟通协作" = "60"',
+    '[4] slider "抗压能力" = "60"',
+    '- 接受岗位调剂',
+    '[5] clickable "接受岗位调剂 图标 sw"',
+    '[6] button "投递"',
+  )
+  const fillAll = (values: { [ref: string]: string }) =>
+    Object.entries(values).map(([ref, value]) => ({ type: 'fill', ref, value }))
+  const said = '出差可以的，沟通协作90分，抗压80，接受岗位调剂改成是，写得活泼一点'
+  const actions = fillAll({ 2: '是', 3: '90分', 4: '80', 5: '是' })
+  expect(next([form], said)?.input).toEqual({ actions })
+
+  const done = {
+    name: 'act',
+    input: { actions },
+    result:
+      '1. 填写「接受出差」：完成\n2. 填写「沟通协作」：完成\n3. 填写「抗压能力」：完成\n4. 填写「接受岗位调剂」：完成',
+  }
+  const rest = next(
+    [form, done, form, { name: 'report_application_service_completed', input: {}, result: '' }],
+    said,
+  )
+  expect(rest).toMatchObject({
+    name: 'request_submission_confirmation',
+    input: { summary: expect.stringMatching(/^「写得活泼一点」没有做到/) },
+  })
+})

@@ -1,7 +1,7 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { placesFor } from '@/platform/server/profiles/form-places'
 import type { Step } from './chat-request'
-import { type Control, type FormPage, isField, readForm, refsOf } from './form-page'
+import { type Control, type FormPage, isAnswerable, readForm, refsOf } from './form-page'
 import type { Wish } from './wishes'
 
 const ORDINALS = '一二三四五六七八九'
@@ -27,6 +27,8 @@ const ways: ((wanted: string, name: string, value: string) => boolean)[] = [
   isSamePlace,
   (wanted, name) => isPart(wanted, name),
   (wanted, name) => isPart(name, wanted),
+  // "地点" for a field that asks "希望在哪里工作".
+  (wanted, name) => isSamePlace(`期望${wanted}`, name),
   (wanted, _, value) => value === wanted,
 ]
 const SURE = 2
@@ -40,7 +42,7 @@ const none: Meant = { controls: [], isSure: false }
 
 function meantOn({ controls }: FormPage, label: string): Meant {
   const { caption, at } = readLabel(label)
-  const fields = controls.filter((one) => isField(one) || one.role === 'file')
+  const fields = controls.filter((one) => isAnswerable(one) || one.role === 'file')
   for (const [way, isMeant] of ways.entries()) {
     const found = fields.filter(({ name, value }) => isMeant(caption, captionOf(name), value))
     const chosen = at === undefined ? found : found.slice(at, at + 1)
@@ -96,7 +98,10 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     return !isVague(found) && found.controls.some((one) => one.ref === ref)
   }
 
+  const all = pages.flatMap(({ controls }) => controls.filter(isAnswerable))
   return {
+    /** What the form calls its fields. */
+    names: [...new Set(all.map(({ name }) => captionOf(name)))],
     isOnPage: (label: string) => meant(page, label).controls.length > 0,
     /** On any page that is still told. */
     isSeen: (label: string) => pages.some((one) => meantOn(one, label).controls.length > 0),

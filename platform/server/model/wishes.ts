@@ -12,7 +12,8 @@ export interface Wish {
 const CHANGE =
   '改成|改为|改到|改作|换成|换为|更新为|更正为|调整为|调整到|应该是|应当是|应该填|应该写|应为|写成|写为|填成|填为|设为|设成|选成'
 /** Also stand in sentences that want nothing: only after the name of a field they ask for something. */
-const SAYS = '是|为|填|写|选|用|要|改'
+const SAYS = '是|为|填|写|贴|选|用|要|改'
+const ONLY = '(?:就|只|还|也|都|先)?'
 const WRONG = '(?:[写填选弄]?错了?|[写填选]?得?不对|有误|不正确)'
 
 const NEXT = new RegExp(
@@ -21,10 +22,16 @@ const NEXT = new RegExp(
 )
 const MARK = /[，,。；;！!\n、]/
 const CHANGED = new RegExp(`^(.{0,30}?)(?:请|要|帮我|给我|都|应该)*(?:${CHANGE})(.*)$`, 'su')
-const SAID = new RegExp(`^(.{2,12}?)(?:${SAYS}|[：:]|(?=[\\s+]*[\\dA-Za-z]))(.+)$`, 'su')
+const SAID = new RegExp(`^(.{2,12}?)${ONLY}(?:${SAYS}|[：:]|(?=[\\s+]*[\\dA-Za-z]))(.+)$`, 'su')
+/** "出差可以的" */
+const GRANTED = /^(.{2,12}?)(?:我|都|也|是)*(不)?(?:可以|没问题|行|愿意|接受)的?[吧啊呀]?$/u
+/** "不接受调剂" */
+const AGREED = /^(不)?(?:接受|服从|愿意|同意)(.{2,10}?)[吧啊呀]?$/u
 /** Whatever the field is called. */
 const WRITTEN = /^(.{2,12}?)[填写]\s*([\w+][^]*)$/u
 const FAULT = new RegExp(`^(.{1,30}?)${WRONG}$`, 'u')
+/** "生日错了，2003年的" */
+const HAS_DATA = /\d|^[\w+@.-]+$/
 const NO_VALUE = /^(不|没|错|什么|怎么|哪|多少|空|对|得)|([？?吗呢]|一点|一些)$/
 const LEAD =
   /^(?:请|麻烦|帮我|帮忙|你|把|将|我的|我|那个|这个|申请表里?的?|表里?的?|然后|还有|另外|并且|以及|同时|再|也|和|\s)+/
@@ -33,7 +40,7 @@ const TAIL = /(?:这?一[栏项]|那[栏项里个]|从.*|由.*|现在|\s)+$/
 const ASIDE =
   /^\s*(其他|其它|别的|其余|剩下|谢|多谢|麻烦|辛苦|拜托|然后|再|继续|可以|好了|不用|不要|别|请|帮|就这|直接|提交|投递|确认|没问题|因为|我)/
 const THANKS = /[，,。！!\s]*(谢谢你?|多谢|谢了|麻烦了|辛苦了)[。！!~～\s]*$/
-const ENDING = /(吧|就行|就好|即可|(?<![。！!，,；;、\s])[。！!，,；;、\s]+)+$/u
+const ENDING = /(吧|(?<=[\d年月日号])的|就行|就好|即可|(?<![。！!，,；;、\s])[。！!，,；;、\s]+)+$/u
 /** Fields that take whole sentences. */
 const LONG = /介绍|描述|评价|说明|理由|优势|内容|经历|总结/
 /** An address, a link or a number: what comes behind its comma is something else. */
@@ -41,7 +48,16 @@ const ENTIRE = /^\s*(?:[\w.+-]+@[\w.-]+|https?:\/\/[\w./?=&%#~:@$*+-]+|\+?\d[\d\
 const QUOTED = /[「“"『]([^」”"』]+)[」”"』]/g
 
 const labelIn = (text: string) => text.replace(LEAD, '').replace(TAIL, '').replace(/的$/, '')
-const isKnown = (label: string) => placesFor(label).length > 0
+
+/** Whether something is called so, on forms in general or on the one that is meant. */
+type IsName = (label: string) => boolean
+
+const namedOn =
+  (names: readonly string[]): IsName =>
+  (label) =>
+    placesFor(label).length > 0 ||
+    placesFor(`期望${label}`).length > 0 ||
+    (label.length > 1 && names.some((name) => name.includes(label)))
 
 interface Found extends Wish {
   /** Dictated: only the name of another field ends it. */
@@ -65,17 +81,27 @@ function piecesOf(text: string): { mark: string; text: string }[] {
 
 const isEntire = ({ value, isWhole }: Found) => !isWhole && ENTIRE.test(value)
 
+/** A yes or no to what is named with it. */
+function grantIn(said: string, isName: IsName): Wish | undefined {
+  const [, granted = '', refused] = GRANTED.exec(said) ?? []
+  if (isName(granted)) return { label: granted, value: refused ? '否' : '是' }
+  const [, not, agreed = ''] = AGREED.exec(said) ?? []
+  return isName(agreed) ? { label: agreed, value: not ? '否' : '是' } : undefined
+}
+
 /** Whether a piece begins a wish. Before "应该是…" its field may have been named as wrong. */
-function startIn(text: string, wrong: string, last?: Found): Wish | undefined {
+function startIn(text: string, wrong: string, isName: IsName, last?: Found): Wish | undefined {
   const [, before = '', changed] = CHANGED.exec(text) ?? []
   const label = labelIn(before) || wrong
-  if (changed !== undefined && label && (!last?.isWhole || isKnown(label))) {
+  if (changed !== undefined && label && (!last?.isWhole || isName(label))) {
     return { label, value: changed }
   }
   const said = text.replace(LEAD, '')
   const [, name = '', told = ''] = SAID.exec(said) ?? []
-  const isTold = !last?.isWhole && isKnown(name) && !NO_VALUE.test(told.trim())
+  const isTold = !last?.isWhole && isName(name) && !NO_VALUE.test(told.trim())
   if (isTold) return { label: name, value: told }
+  const granted = last?.isWhole ? undefined : grantIn(said, isName)
+  if (granted) return granted
   const [, other = '', written = ''] = (last && isEntire(last) && WRITTEN.exec(said)) || []
   return written ? { label: labelIn(other), value: written } : undefined
 }
@@ -89,18 +115,30 @@ function valueOf({ value, isWhole }: Found): string {
 
 /** Asks for something that is no single value of a field. */
 const REQUEST =
-  /^(?:请|麻烦|帮我|再)*(?:把|将|删|去掉|清空|清除|加上|加一|添加|增加|新增|补上|调整|重写|润色|不要填|别填)/
+  /^(?:请|麻烦|帮我|再)*(?:把|将|删|去掉|清空|清除|加上|加一|添加|增加|新增|补上|调整|重写|润色|不要填|别填)|(?:删掉|删除|删了|去掉|不要了)[吧啊]?$/
 /** What an application's agent does anyway, or others of its steps understand. */
 const USUAL = /继续|提交|投递|检查|登录|上传|简历|附件|照片|成绩单|证书|作品/
+/** Without a word of what is wanted: "不对", "其他不变", "好的". */
+const IDLE =
+  /^.{0,3}$|^(?:其他|其它|别的|其余|剩下)|(?:不变|不用改|没错|对的|没问题|就行|就好)[了吧]?$/
+
+interface Heard {
+  wishes: Wish[]
+  /** What takes more than rules, in the user's words. */
+  others: string[]
+}
 
 /** "期望月薪改成20000，城市换成上海", "手机号写错了，应该是 139…", "自我介绍改成：…，…。" */
-function readPieces(said: string): { wishes: Wish[]; requests: string[] } {
+function readPieces(said: string, isName: IsName): Heard {
   const found: Found[] = []
   const requests: string[] = []
+  const unclear: string[] = []
   let wrong = ''
   for (const { mark, text } of piecesOf(said)) {
     const last = found.at(-1)
-    const start = startIn(text, wrong, last)
+    const start =
+      startIn(text, wrong, isName, last) ??
+      (wrong && HAS_DATA.test(text) && { label: wrong, value: text })
     wrong = labelIn(FAULT.exec(text)?.[1] ?? '')
     if (start) {
       const isWhole = LONG.test(start.label) || /^\s*[：:]/.test(start.value)
@@ -108,19 +146,21 @@ function readPieces(said: string): { wishes: Wish[]; requests: string[] } {
     } else if (!last?.isWhole && REQUEST.test(text)) {
       if (last) last.isOver = true
       if (!USUAL.test(text)) requests.push(text.replace(/^(然后|再)+/, ''))
-    } else if (last && !last.isOver) {
-      last.isOver = !last.isWhole && (ASIDE.test(text) || isEntire(last))
-      if (!last.isOver) last.value += mark + text
+    } else if (last && !last.isOver && (last.isWhole || mark === '、')) last.value += mark + text
+    else {
+      if (last) last.isOver = true
+      if (!wrong && ![USUAL, IDLE, ASIDE].some((one) => one.test(text))) unclear.push(text)
     }
   }
   const wishes = found.map((one) => ({ label: one.label, value: valueOf(one) }))
-  return { wishes, requests }
+  // Whoever wants nothing otherwise only talks.
+  return { wishes, others: wishes.length > 0 ? [...requests, ...unclear] : requests }
 }
 
 const OPEN = '\uE000'
 
 /** What stands in quotes is one piece, whatever it holds. */
-function quotedWishesIn(said: string): Wish[] {
+function quotedWishesIn(said: string, isName: IsName): Wish[] {
   const quotes: string[] = []
   const text = said.replaceAll(
     QUOTED,
@@ -128,7 +168,7 @@ function quotedWishesIn(said: string): Wish[] {
   )
   const whole = (piece: string) =>
     piece.replaceAll(/\uE000(\d+)\uE000/g, (_, place: string) => quotes[Number(place)] ?? '')
-  return readPieces(text).wishes.map(({ label, value }) => {
+  return readPieces(text, isName).wishes.map(({ label, value }) => {
     const [, quoted] = /^\uE000(\d+)\uE000/.exec(value) ?? []
     return {
       label: captionOf(whole(label)),
@@ -152,14 +192,15 @@ const helpedIn = (text: string): Wish[] =>
       return value ? [{ label: captionOf(label), value: value.replaceAll('\n  ', '\n') }] : []
     })
 
-export function wishesIn(text: string): Wish[] {
+/** `names`: what the form calls its fields, which may have names of its own. */
+export function wishesIn(text: string, names: readonly string[] = []): Wish[] {
   if (text.includes(HELPED)) return helpedIn(text)
   const answers = [...text.matchAll(ANSWERED)].map(([, label = '', value = '']) => {
     return { label: captionOf(label), value: value === '已跳过' ? '' : value }
   })
-  return answers.length > 0 ? answers : quotedWishesIn(text)
+  return answers.length > 0 ? answers : quotedWishesIn(text, namedOn(names))
 }
 
 /** What else is asked for, which takes more than rules. */
-export const requestsIn = (text: string): string[] =>
-  isAnswer(text) || text.includes(HELPED) ? [] : readPieces(text).requests
+export const requestsIn = (text: string, names: readonly string[] = []): string[] =>
+  isAnswer(text) || text.includes(HELPED) ? [] : readPieces(text, namedOn(names)).others
