@@ -1202,12 +1202,19 @@ export const tasks = {
   },
   phone: {
     fill: [
+      ['到岗日期', '2027年7月5日'],
       ['出生年月', '2004-09'],
       ['民族', '满族'],
       ['最高学历', '硕士'],
       ['姓名', '林一舟'],
     ],
-    sends: { birthday: '2004年09月', nation: '满族', degree: '硕士', name: '林一舟' },
+    sends: {
+      start: '2027年07月05日',
+      birthday: '2004年09月',
+      nation: '满族',
+      degree: '硕士',
+      name: '林一舟',
+    },
   },
   parts: {
     fill: [

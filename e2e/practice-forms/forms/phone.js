@@ -1,4 +1,4 @@
-// A phone page with wheels that only fingers turn, and sheets from below.
+// A phone page with wheels that only fingers turn, one of them with a single year, and sheets from below.
 const sent = {}
 window.answers = () => sent
 document.body.innerHTML = `
@@ -9,12 +9,14 @@ document.body.innerHTML = `
   .sheet { position: absolute; left: 0; right: 0; bottom: 0; background: #fff }
   .tools { display: flex; justify-content: space-between; padding: 12px; color: #27f }
   .wheels { display: flex; height: 200px; overflow: hidden; position: relative }
-  .wheel { flex: 1; height: 200px; overflow: hidden; text-align: center }
+  .wheel { flex: 1; height: 200px; overflow: hidden; text-align: center; position: relative }
+  .shade { position: absolute; inset: 0; background: linear-gradient(#fffa, #fff0, #fffa) }
   .wheel div { height: 40px; line-height: 40px }
   .line { position: absolute; top: 80px; left: 0; right: 0; height: 40px; border: 1px solid #ccc; border-width: 1px 0; pointer-events: none }
   .choice { padding: 16px; text-align: center; border-top: 1px solid #eee }
 </style>
 <div class="cell" data-name="birthday"><span>出生年月</span><em>请选择</em></div>
+<div class="cell" data-name="start"><span>到岗日期</span><em>请选择</em></div>
 <div class="cell" data-name="nation"><span>民族</span><em>请选择</em></div>
 <div class="cell" data-name="degree"><span>最高学历</span><em>请选择</em></div>
 <div class="cell"><span>姓名</span><input placeholder="请输入真实姓名" oninput="answers().name = this.value"></div>
@@ -24,6 +26,7 @@ const numbers = (from, to, mark) =>
   Array.from({ length: to - from + 1 }, (_, at) => String(from + at).padStart(2, '0') + mark)
 const wheels = {
   birthday: [numbers(1990, 2012, '年'), numbers(1, 12, '月')],
+  start: [numbers(2027, 2027, '年'), numbers(1, 12, '月'), numbers(1, 31, '日')],
   nation: [
     [
       '汉族',
@@ -46,7 +49,9 @@ function turn(texts) {
   wheel.className = 'wheel'
   const items = document.createElement('section')
   items.innerHTML = texts.map((text) => `<div>${text}</div>`).join('')
-  wheel.append(items)
+  const shade = document.createElement('i')
+  shade.className = 'shade'
+  wheel.append(items, shade)
   let place = 0
   let from = 0
   let start = 0

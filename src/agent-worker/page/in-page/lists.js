@@ -15,12 +15,16 @@ const MOST_STEPS = 400
 /** Lists of thousands draw their next rows only this long after they were moved. */
 const LATEST_ROWS_MS = 400
 
+/** Where the years end soon, a wheel may hold a single one; what else lies in its frame says nothing. */
+const isAlone = (at) =>
+  [...(at.parentElement?.children ?? [])].every((one) => one === at || !textOf(one))
+
 /** All that a list or a wheel holds, also what it has turned away. */
 function rowsAround(element) {
   let item = element
-  const isWhole = ({ children }) =>
-    children.length > 2 ||
-    (children.length === 2 && getComputedStyle(item.parentElement).transform !== 'none')
+  const isWhole = (at) =>
+    at.children.length > 2 ||
+    (getComputedStyle(at).transform !== 'none' && (at.children.length === 2 || isAlone(at)))
   while (item.parentElement && !isWhole(item.parentElement)) item = item.parentElement
   return { item, rows: [...(item.parentElement?.children ?? [])] }
 }
