@@ -69,6 +69,8 @@ const NEEDLESS = [
   'OptimizationHints',
   // It wakes every process again and again, to report to the browser's makers.
   'EnableHangWatcher',
+  // A browser that ends doesn't wait for it either: on a busy computer the newest cookies were lost.
+  'NetworkServiceDedicatedThread',
 ]
 
 export function launch({ program, dataDir, headless, args }: LaunchOptions): Browser {
