@@ -76,7 +76,7 @@ export const isDecided = (page: OpenedPage): boolean =>
   wayOf(page, readByRules(`${page.title}\n${page.text}`)).reason !== NOTHING_FOUND
 
 /** What a form's heading says before the name of the job. */
-const APPLIED_FOR = /^(网上|在线)?(申请|投递|应聘|报名)\s*(职位|岗位)?\s*[:：|—–-]*\s*(?=\S{2})/
+const APPLIED_FOR = /^(网上|在线)?(申请|投递|应聘|报名)\s*(职位|岗位)?\s*[:：|·•—–-]*\s*(?=\S{2})/
 
 /** Whose opening it is, and which one; empty where the page does not say it. */
 export function namesOn(page: OpenedPage): JobNames {

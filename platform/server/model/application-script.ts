@@ -27,7 +27,7 @@ import {
   spareAnswerFor,
 } from './form-answers'
 import { openPart } from './form-entries'
-import { type Control, readForm } from './form-page'
+import { askedBy, type Control, readForm } from './form-page'
 import { rowOf, withRelatives } from './form-rows'
 import {
   awaitForm,
@@ -137,7 +137,7 @@ export function applicationScript(turn: TurnView): ScriptReply {
   const told = (control: Control) => {
     const word = form.wordsFor(words, control).at(-1) ?? ''
     if (isSpareElsewhere(control, word)) return ''
-    return writtenFor(control.name, dayIn(word, control.value, now))
+    return writtenFor(askedBy(control), dayIn(word, control.value, now))
   }
   const spareFor = ({ name }: Control) => spareAnswerFor(name, profile)
   const isNews = (control: Control) => form.wordsFor(news, control).length > 0
@@ -150,7 +150,7 @@ export function applicationScript(turn: TurnView): ScriptReply {
     told,
     mayCorrect: (control) =>
       isNews(control) ||
-      control.value === answerFor(control.name, profile) ||
+      control.value === answerFor(askedBy(control), profile) ||
       form.wordsFor(words, control).includes(control.value),
     inCloud,
     isNews,
@@ -170,7 +170,7 @@ export function applicationScript(turn: TurnView): ScriptReply {
       const spare = isRefused && !told(control) && spareFor(control)
       if (spare) return spare
       if (known === '') return ''
-      const own = answerFor(name, profile, row)
+      const own = answerFor(askedBy({ ...control, name }), profile, row)
       const towns = [own, ...(own ? sparesFor(profile, name) : [])].join('、')
       const wish = wishFor(control, towns, offeredFor(control, steps))
       const fact = wish === towns ? own : wish

@@ -107,6 +107,9 @@ export const isDemanded = ({ text }: FormPage, { name, required }: Control) =>
     .split('\n')
     .some((line) => /^- 请(填写|选择|输入)/.test(line) && plain(line).endsWith(plain(name)))
 
+/** The user has seen it filled in. */
+export const isFilledBefore = ({ system }: TurnView) => system.includes('已经填写并记录过')
+
 export const MOST_ASKED = 2
 
 /** Whoever has answered it so often sees to it on the page. */

@@ -1,6 +1,6 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { NO_BUTTON } from './application-sending'
-import { type Work, isAgreement, isEmpty, plain } from './application-work'
+import { type Work, isAgreement, isEmpty, isFilledBefore, plain } from './application-work'
 import { isCleared } from './approved-card'
 import { call } from './chat-request'
 import { answerFor, likelyAnswerFor } from './form-answers'
@@ -62,7 +62,7 @@ export function confirm(work: Work) {
   const namesOf = (controls: Control[]) =>
     controls.map(({ name }) => name.replaceAll(/[*\s]/g, '')).join('、')
   const names = namesOf(filled) || '申请表各页'
-  if (!has('report_application_service_completed') && !turn.system.includes('已经填写并记录过')) {
+  if (!has('report_application_service_completed') && !isFilledBefore(turn)) {
     const input = { url: page.url, note: `已填写：${names}`.slice(0, 500) }
     return call('report_application_service_completed', input)
   }

@@ -3,6 +3,7 @@ import {
   MOST_TRIES,
   type Work,
   isEmpty,
+  isFilledBefore,
   isGivenUp,
   lettersOf,
   stepTo,
@@ -34,12 +35,12 @@ function isWrong(control: Control, work: Work): boolean {
   )
 }
 
-/** What a page has set by itself gives way to what is known, once; how a painted switch stands only its user sees. */
+/** What a page has set by itself gives way to what is known, as long as nobody has seen the form filled in. */
 function isPresetWrong(control: Control, { answer, isNews, form, turn }: Work): boolean {
-  const { value } = control
   const known = answer(control)
-  if (known === '' || known === value || form.isDone(control)) return false
-  return isNews(control) || (value === '否' && timesTried(turn.steps, control) === 0)
+  if (known === '' || known === control.value || form.isDone(control)) return false
+  const isUntouched = timesTried(turn.steps, control) === 0 && !isFilledBefore(turn)
+  return isNews(control) || (isUntouched && control.value !== '')
 }
 
 export function fill(work: Work) {

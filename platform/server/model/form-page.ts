@@ -12,6 +12,10 @@ export interface Control {
   value: string
   required: boolean
   checked: boolean
+  /** Counted up and down by buttons beside it, from a number of the page's own. */
+  isCounted?: boolean
+  /** What it counts in, where that stands behind it: K, 万元. */
+  unit?: string
   /** The texts to choose from, where the control has them at hand. */
   options: string[]
   /** Of several to choose one from: where each is pressed. */
@@ -31,8 +35,12 @@ export const isField = ({ role, value }: Control) =>
   FIELD.test(role) || (role === 'button' && value !== '')
 
 /** Stands for an answer from the start, whether somebody has given it or not. */
-export const isPreset = ({ role }: Control) => role === 'switch' || role === 'slider'
+export const isPreset = ({ role, isCounted }: Control) =>
+  role === 'switch' || role === 'slider' || isCounted === true
 export const isAnswerable = (control: Control) => isField(control) || isPreset(control)
+
+/** As it asks, with what it counts in. */
+export const askedBy = ({ name, unit }: Control) => (unit ? `${name}（${unit}）` : name)
 
 export const refsOf = ({ ref, choices }: Control) => choices?.map((one) => one.ref) ?? [ref]
 
@@ -49,6 +57,17 @@ const unquoted = (text: string | undefined) => (text ? (JSON.parse(text) as stri
 const captionBefore = (lines: string[], at: number) => {
   const line = lines[at - 1] ?? ''
   return line.startsWith('- ') ? line.slice(2) : ''
+}
+
+/** A unit stands behind its field, and behind the buttons that count it up and down. */
+const UNIT = /^- (K|k|元|千元|万元?|%)$/
+
+const isButton = (line = '') => /^\[\S+\] button /.test(line)
+
+function counterAt(lines: string[], at: number): Pick<Control, 'unit' | 'isCounted'> {
+  const isCounted = isButton(lines[at - 1]) && isButton(lines[at + 1])
+  const [, unit] = UNIT.exec(lines[isCounted ? at + 2 : at + 1] ?? '') ?? []
+  return { ...(isCounted && { isCounted }), ...(unit && { unit }) }
 }
 
 const FEWEST_BOXES = 2
@@ -119,6 +138,7 @@ export function readForm(description: string): FormPage | undefined {
         ref,
         role,
         name: own,
+        ...(role === 'textbox' && /^\d+$/.test(unquoted(value)) && counterAt(lines, at)),
         value: role === 'switch' ? (isOn ? '是' : '否') : unquoted(value),
         required: isIn('required') || STAR.test(own) || isStarred(lines[at - 1], own),
         checked: isOn,

@@ -241,6 +241,19 @@ it.each([
   expect(findSendButton(readForm(sees(...lines).result)!)?.name).toBe(name)
 })
 
+it('puts what the profile says in place of what a counter begins with', () => {
+  const form = sees(
+    '[1] textbox "* 姓名" = "周岚"',
+    '[2] button "减"',
+    '[3] textbox "期望月薪" = "8"',
+    '[4] button "加"',
+    '- K',
+  )
+  const wishes = { job_intentions: [{ expected_salary: '12000元' }] }
+  const actions = [{ type: 'fill', ref: '3', value: '12' }]
+  expect(next([form], '继续', wishes)?.input).toEqual({ actions })
+})
+
 it('changes switches and sliders as its user says, and names what it can not do', () => {
   const form = sees(
     '[1] textbox "* 姓名" = "周岚"',

@@ -4,6 +4,7 @@ import {
   type Work,
   buttonOn,
   isAgreement,
+  isFilledBefore,
   lettersOf,
   timesTried,
 } from './application-work'
@@ -96,7 +97,7 @@ const openingOf = ({ system }: TurnView) => /^岗位页面：(\S+)$/m.exec(syste
 export function findEntry({ turn, page }: Work): Control | undefined {
   const hasFilled = turn.steps.some(({ input }) => /"type":"(?!click)/.test(JSON.stringify(input)))
   // Behind a form that was filled in before, it may be the last button; not where the task began.
-  const isKnown = turn.system.includes('已经填写并记录过') && page.url !== openingOf(turn)
+  const isKnown = isFilledBefore(turn) && page.url !== openingOf(turn)
   if (hasFilled || isKnown || page.controls.some(isField)) return undefined
   const isBare = (name: string) => /^(申请|报名|投递)$/.test(name) && TELLS_OF_JOB.test(page.text)
   return page.controls.find(({ name }) => ENTRY.test(name.trim()) || isBare(name.trim()))

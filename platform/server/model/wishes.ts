@@ -117,7 +117,9 @@ function valueOf({ value, isWhole }: Found): string {
 const REQUEST =
   /^(?:请|麻烦|帮我|再)*(?:把|将|删|去掉|清空|清除|加上|加一|添加|增加|新增|补上|调整|重写|润色|不要填|别填)|(?:删掉|删除|删了|去掉|不要了)[吧啊]?$/
 /** What an application's agent does anyway, or others of its steps understand. */
-const USUAL = /继续|提交|投递|检查|登录|上传|简历|附件|照片|成绩单|证书|作品/
+const USUAL = /继续|网页|验证码|提交|投递|检查|登录|上传|简历|附件|照片|成绩单|证书|作品/
+/** "城市改成上海，杭州也行" */
+const ALSO = /^(.{1,10}?)也(?:行|可以|好|接受)的?[吧啊]?$/
 /** Without a word of what is wanted: "不对", "其他不变", "好的". */
 const IDLE =
   /^.{0,3}$|^(?:其他|其它|别的|其余|剩下)|(?:不变|不用改|没错|对的|没问题|就行|就好)[了吧]?$/
@@ -128,33 +130,41 @@ interface Heard {
   others: string[]
 }
 
+/** What a piece adds to the wish before it. */
+function moreOf(mark: string, text: string, last?: Found): string | undefined {
+  if (!last || last.isOver) return undefined
+  const [, other] = (!last.isWhole && ALSO.exec(text)) || []
+  if (other) return `、${other}`
+  return last.isWhole || mark === '、' ? mark + text : undefined
+}
+
+const saysNothing = (text: string) =>
+  USUAL.test(text) || (!REQUEST.test(text) && (IDLE.test(text) || ASIDE.test(text)))
+
 /** "期望月薪改成20000，城市换成上海", "手机号写错了，应该是 139…", "自我介绍改成：…，…。" */
 function readPieces(said: string, isName: IsName): Heard {
   const found: Found[] = []
-  const requests: string[] = []
-  const unclear: string[] = []
+  const others: string[] = []
   let wrong = ''
   for (const { mark, text } of piecesOf(said)) {
     const last = found.at(-1)
-    const start =
-      startIn(text, wrong, isName, last) ??
-      (wrong && HAS_DATA.test(text) && { label: wrong, value: text })
+    const told = wrong && HAS_DATA.test(text) ? { label: wrong, value: text } : undefined
+    const start = startIn(text, wrong, isName, last) ?? told
+    const more = moreOf(mark, text, last)
     wrong = labelIn(FAULT.exec(text)?.[1] ?? '')
     if (start) {
       const isWhole = LONG.test(start.label) || /^\s*[：:]/.test(start.value)
       found.push({ ...start, isWhole, isOver: false })
-    } else if (!last?.isWhole && REQUEST.test(text)) {
-      if (last) last.isOver = true
-      if (!USUAL.test(text)) requests.push(text.replace(/^(然后|再)+/, ''))
-    } else if (last && !last.isOver && (last.isWhole || mark === '、')) last.value += mark + text
+    } else if (more) last!.value += more
     else {
       if (last) last.isOver = true
-      if (!wrong && ![USUAL, IDLE, ASIDE].some((one) => one.test(text))) unclear.push(text)
+      if (!wrong && !saysNothing(text)) others.push(text.replace(/^(然后|再)+/, ''))
     }
   }
   const wishes = found.map((one) => ({ label: one.label, value: valueOf(one) }))
   // Whoever wants nothing otherwise only talks.
-  return { wishes, others: wishes.length > 0 ? [...requests, ...unclear] : requests }
+  const isMeant = (text: string) => wishes.length > 0 || REQUEST.test(text)
+  return { wishes, others: others.filter(isMeant) }
 }
 
 const OPEN = '\uE000'

@@ -443,11 +443,13 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       if (task.attention || isAskedInWords(task) || !approvals.end(task.id)) return task
       return tasks.update(task, { submissionConfirmation: null })
     },
-    typeCode: (task: StoredTask, code: string): StoredTask =>
-      begin(task, { text: CODE_TYPED }, async (turn, browser) => {
+    typeCode: (task: StoredTask, code: string, said: string): StoredTask => {
+      const textAfter = (text: string) => [text, said].filter(Boolean).join('\n')
+      return begin(task, { text: textAfter(CODE_TYPED) }, async (turn, browser) => {
         const isTyped = await codes.type(task.id, code, browser)
-        if (!isTyped) turn.input = { ...turn.input, text: CODE_TOO_LATE }
-      }),
+        if (!isTyped) turn.input = { ...turn.input, text: textAfter(CODE_TOO_LATE) }
+      })
+    },
     /** Calls back with each task that has found every browser in use. */
     whenBusy: (listener: typeof onBusy) => void (onBusy = listener),
 

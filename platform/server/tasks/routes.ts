@@ -2,7 +2,7 @@ import { getMimeType } from 'hono/utils/mime'
 import { Refusal } from '@/platform/server/http/envelope'
 import { pageOf } from '@/platform/server/http/page-of'
 import { resource } from '@/platform/server/http/resource'
-import { toldCode } from '@/web/model/accounts/verification-code'
+import { saidBeside, toldCode } from '@/web/model/accounts/verification-code'
 import { formatQuestionAnswers, validateQuestionAnswers } from '@/web/model/agents/question'
 import { collectQuestionCards } from '@/web/model/agents/question-cards'
 import { decisionText, userActs } from '@/web/model/agents/user-acts'
@@ -170,11 +170,13 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
       const { smsCode, emailCode } = task.attention ?? {}
       const code = smsCode || emailCode ? toldCode(text) : undefined
       // It goes to the page alone, as one that is entered in the to-do: agents never see it.
-      const shown = code ? `验证码：${'•'.repeat(code.length)}` : text
+      const rest = code ? saidBeside(text, code) : ''
+      const hidden = `验证码：${'•'.repeat(code?.length ?? 0)}`
+      const shown = code ? [hidden, rest].filter(Boolean).join('\n') : text
       const said = { type: 'text', text: shown, attachments, delivery: 'consumed' } as const
       const told = tasks.say(code ? task : agent.holdBack(task), 'user', said, id)
       parts.answers.keepResume(told, attachmentIds)
-      if (code) life.enterCode(told, code)
+      if (code) life.enterCode(told, code, rest)
       else life.goOn(told, { text, newFiles: attachmentIds })
       return own(call)
     },

@@ -62,8 +62,9 @@ export function createTaskLife(
       if (!agent.worksOn(task)) return story.goOn(task)
       return task.status === 'QUEUED' ? task : agent.begin(task, { isUsers: true, ...said })
     },
-    enterCode: (task: StoredTask, code: string) =>
-      agent.worksOn(task) ? agent.typeCode(task, code) : story.enterCode(task, code),
+    /** `said`: what else the user has told with it. */
+    enterCode: (task: StoredTask, code: string, said = '') =>
+      agent.worksOn(task) ? agent.typeCode(task, code, said) : story.enterCode(task, code),
     /** For a task that is found at work. */
     keepBusy: (task: StoredTask, ms: number) => planNextStage(ms, task),
     submit(task: StoredTask, approved: string): StoredTask {

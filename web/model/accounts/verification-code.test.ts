@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizeVerificationCode, toldCode } from './verification-code'
+import { normalizeVerificationCode, saidBeside, toldCode } from './verification-code'
 
 test.each([
   ['【示例】您的验证码是 483 921，5 分钟内有效', '483921'],
@@ -22,4 +22,12 @@ test.each([
   ['我 2027 年毕业，来得及吗', undefined],
 ])('%j tells the code %j', (text, code) => {
   expect(toldCode(text)).toBe(code)
+})
+
+test.each([
+  ['验证码 48 39 21，城市改成上海，出差可以', '城市改成上海，出差可以'],
+  ['是 483921', ''],
+  ['【示例】您的验证码是 483921，5 分钟内有效，请勿泄露', ''],
+])('%j says %j beside its code', (text, rest) => {
+  expect(saidBeside(text, '483921')).toBe(rest)
 })

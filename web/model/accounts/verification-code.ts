@@ -14,3 +14,17 @@ export function toldCode(text: string): string | undefined {
   const isMeant = others.length <= 4 || /码|code/i.test(text)
   return found.length === 1 && isMeant ? code : undefined
 }
+
+/** Stands in the message that a code came with, which some paste whole. */
+const SENT_WITH = /【|有效|泄露|告诉|告知|转发|本人操作/
+
+/** What somebody has said in one breath with a code. */
+export function saidBeside(text: string, code: string): string {
+  if (SENT_WITH.test(text)) return ''
+  const isOther = (clause: string) =>
+    !/码|code/i.test(clause) && !clause.replaceAll(/[\s-]/g, '').includes(code)
+  return text
+    .split(/[，,。；;！!\n]+/)
+    .filter((clause) => clause.trim() && isOther(clause))
+    .join('，')
+}
