@@ -10,8 +10,10 @@ import { taskCalls } from '@/web/model/calls/tasks'
 import { uploadCalls } from '@/web/model/calls/uploads'
 
 const NEWCOMER = '13700137000'
+/** A page that says less is taken for a picture, which takes seconds to read. */
+const COURSES = '主修课程：数据结构、操作系统、计算机网络、数据库原理、编译原理、离散数学、软件测试'
 const lines = (...more: string[]) =>
-  makePdf(['姓名：周宁', '教育背景', '江州大学 软件工程 本科 2023.09-2027.06', ...more])
+  makePdf(['姓名：周宁', '教育背景', '江州大学 软件工程 本科 2023.09-2027.06', COURSES, ...more])
 
 let server: ReturnType<typeof testServer>
 let token: string
@@ -35,7 +37,7 @@ async function uploadResume(...more: string[]) {
     const found = (await materials().list()).find((one) => one.id === id)
     expect(found?.parseStatus).toBe('PARSED')
   }
-  await vi.waitFor(isParsed, { timeout: 10_000 })
+  await vi.waitFor(isParsed)
   return id
 }
 const content = async () => (await contents().content({ id: profileId }))!
