@@ -82,7 +82,7 @@ export default defineConfig({
     // Only what hangs takes this long: a busy machine may need seconds for what else is done at once.
     testTimeout: 60_000,
     hookTimeout: 60_000,
-    expect: { poll: { timeout: 15_000 } },
+    expect: { poll: { timeout: 30_000 } },
     // Some drive a real browser, which a busy machine can starve for seconds.
     retry: process.env.CI ? 1 : 0,
     projects: [

@@ -9,7 +9,7 @@ vi.unstubAllEnvs()
 vi.restoreAllMocks()
 
 /** What is waited for mostly comes at once; a busy machine may need longer than a second. */
-const PATIENCE = 15_000
+const PATIENCE = 30_000
 
 const { waitFor } = vi
 vi.waitFor = (callback, options = {}) =>

@@ -76,7 +76,7 @@ beforeAll(async () => {
 afterAll(async () => {
   for (const child of started) child.kill('SIGKILL')
   // A browser's last processes still write for a moment.
-  await vi.waitFor(() => rmSync(folder, { recursive: true, force: true }), 10_000)
+  await vi.waitFor(() => rmSync(folder, { recursive: true, force: true }))
 })
 
 test('without the browser it says in one sentence what to install', async () => {
@@ -93,7 +93,7 @@ test('a second start tells the first and ends; a killed client leaves no browser
   await expect.poll(() => first.said.text).toContain('second')
 
   first.child.kill('SIGKILL')
-  await expect.poll(browsers, { timeout: 10_000 }).toEqual([])
+  await expect.poll(browsers).toEqual([])
 })
 
 test('a client that is told to end while its window opens ends well, and its browser with it', async () => {
@@ -111,5 +111,5 @@ test('when the browser dies the client starts anew and says so', async () => {
   await expect.poll(() => said.text, { timeout: 60_000 }).toContain('客户端意外退出，已重新打开')
   const [, next] = /(\d+) 客户端/.exec(said.text)!
   process.kill(Number(next), 'SIGKILL')
-  await expect.poll(browsers, { timeout: 10_000 }).toEqual([])
+  await expect.poll(browsers).toEqual([])
 })

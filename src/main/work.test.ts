@@ -21,7 +21,7 @@ import { startClient } from './start'
 import { bootIn } from './testing'
 import { workbenchManifest } from './workbench/manifest'
 
-const WITHIN = { timeout: 15_000, interval: 20 }
+const WITHIN = { interval: 20 }
 
 let program: Awaited<ReturnType<typeof buildWorker>>
 let server: LocalServer

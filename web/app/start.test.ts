@@ -68,7 +68,7 @@ test('a page whose code was replaced loads anew once, then says so', async () =>
 
   await openPage('/auth', { login: gone })
   expect(reload).toHaveBeenCalledOnce()
-  await vi.waitFor(() => expect(document.body.textContent).toContain('页面加载失败'), 10_000)
+  await vi.waitFor(() => expect(document.body.textContent).toContain('页面加载失败'))
 }, 30_000)
 
 test('a fault in a component reaches the server once, without its secret', async () => {

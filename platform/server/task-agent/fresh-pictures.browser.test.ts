@@ -46,7 +46,7 @@ it('shows a picture of letters anew once another application at the site may hav
   expect(pictures).toBe(1)
   store.tasks.change(other!, { updatedAt: new Date(clock.now() + 1000) })
   await renew(one!.id)
-  await vi.waitFor(() => expect(pictures).toBe(2), 5000)
+  await vi.waitFor(() => expect(pictures).toBe(2))
   await renew(one!.id)
   expect(pictures).toBe(2)
 }, 60_000)

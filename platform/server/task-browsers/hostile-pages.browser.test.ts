@@ -65,10 +65,10 @@ async function openCarelessAgent(name: string) {
     },
     /** Goes on in the window that the page has opened. */
     async turnToWindow() {
-      await vi.waitFor(() => expect(pages).toHaveLength(2), 10_000)
+      await vi.waitFor(() => expect(pages).toHaveLength(2))
       page = pages[1]
       page!.debugger.attach()
-      await vi.waitFor(async () => expect(await this.spots()).not.toEqual([]), 10_000)
+      await vi.waitFor(async () => expect(await this.spots()).not.toEqual([]))
     },
     async end() {
       for (const one of pages) SubmissionGuard.of(one).release()

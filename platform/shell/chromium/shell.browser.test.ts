@@ -116,7 +116,7 @@ afterAll(async () => {
   await shell.end()
   site.close()
   // A browser's last processes still write for a moment.
-  await vi.waitFor(() => rmSync(dataDir, { recursive: true, force: true }), 10_000)
+  await vi.waitFor(() => rmSync(dataDir, { recursive: true, force: true }))
 })
 
 describe('pages of the own scheme', () => {

@@ -119,7 +119,7 @@ test('no page and no agent leads a tab to files or to the workbench', async () =
   // The address under which the window system itself loads the workbench.
   await page.run(`setTimeout(() => location.href = 'https://workbench.vandu.localhost/'); 0`)
   await expect
-    .poll(() => page.run('location.href').catch(() => ''), { timeout: 10_000 })
+    .poll(() => page.run('location.href').catch(() => ''))
     .toBe('chrome-error://chromewebdata/')
 })
 

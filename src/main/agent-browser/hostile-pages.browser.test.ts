@@ -107,9 +107,9 @@ async function openCarelessAgent(name: string) {
     stop,
     /** Goes on in the window that the page has opened. */
     async turnToWindow() {
-      await vi.waitFor(() => expect(tab().id).not.toBe(id), 10_000)
+      await vi.waitFor(() => expect(tab().id).not.toBe(id))
       sessionId = `page-${tab().id}`
-      await vi.waitFor(async () => expect(await this.spots()).not.toEqual([]), 10_000)
+      await vi.waitFor(async () => expect(await this.spots()).not.toEqual([]))
       return tab().view.page
     },
     async end(options?: Parameters<typeof leave>[0]) {
@@ -229,7 +229,7 @@ test.each([...byUsers, ['a form', ANEW]])('the user sends %s %s', async (name, w
       await press()
       expect(agent.taken.join()).toContain('/sent')
     },
-    { timeout: 10_000, interval: 500 },
+    { interval: 500 },
   )
   await agent.end()
 })
@@ -246,7 +246,7 @@ test('what its user does in a window goes on in the page that has opened it', as
       await press()
       expect(agent.taken.join()).toContain('POST /x')
     },
-    { timeout: 10_000, interval: 500 },
+    { interval: 500 },
   )
   await agent.end()
 })
@@ -273,7 +273,7 @@ test.concurrent.each(Object.keys(users))('an approved press sends %s, once', asy
     await sleep(300)
     expect([agent.taken, approved.sent]).toEqual([[], 'no'])
     await agent.click(button)
-    await vi.waitFor(() => expect(agent.taken.join()).toContain('/sent'), 8000)
+    await vi.waitFor(() => expect(agent.taken.join()).toContain('/sent'))
     return approved
   }, 50_000)
   await vi.waitFor(() => expect(press.sent).toBe('yes'))

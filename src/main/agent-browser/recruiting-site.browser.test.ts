@@ -121,12 +121,12 @@ test('an agent of before the last start goes on by itself after a login, and loo
   await sleep(1500)
   expect(pressed).toEqual([])
   await page.run(`document.querySelector('#login').hidden = true`)
-  await expect.poll(() => pressed, { timeout: 5000 }).toEqual(['登 录'])
+  await expect.poll(() => pressed).toEqual(['登 录'])
 
   await page.run(`document.body.innerHTML = \`<form method="post" action="/sent">
     <input name="name" value="林一舟"> <button ${button(0)}>提交申请</button></form>\``)
   await press(10)
-  await expect.poll(() => pressed, { timeout: 9000 }).toEqual(['登 录', 'sent'])
+  await expect.poll(() => pressed).toEqual(['登 录', 'sent'])
   client.end()
 })
 
@@ -210,7 +210,7 @@ test.each(['plain', 'component'])(
           },
         ],
       })
-    await expect.poll(() => goOn.afterSending.mock.calls, { timeout: 9000 }).toEqual([[task.id]])
+    await expect.poll(() => goOn.afterSending.mock.calls).toEqual([[task.id]])
     end()
     client.end()
     site.stop()

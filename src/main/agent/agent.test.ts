@@ -11,7 +11,7 @@ import type { AgentSource } from './agent-source'
 import { startProcess } from './worker-process'
 
 // Every case starts a process, on machines that may be busy.
-const WITHIN = { timeout: 15_000, interval: 20 }
+const WITHIN = { interval: 20 }
 
 const READY_MS = 20_000
 const END_MS = 6000

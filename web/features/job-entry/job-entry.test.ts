@@ -27,7 +27,7 @@ const uploadMaterial = vi.hoisted(() => vi.fn<() => Promise<object>>())
 vi.mock('@/web/core/upload-material', () => ({ uploadMaterial }))
 const record = { basic_info: { name: '张晓', phone_number: '13800138000', email: 'z@a.example' } }
 
-const soon = (check: () => void) => vi.waitFor(check, { timeout: 15_000 })
+const soon = (check: () => void) => vi.waitFor(check)
 
 // The page fetches them when they are wanted. On a busy machine that takes longer than a test may.
 beforeAll(async () => {

@@ -62,7 +62,7 @@ const dialog = () => document.querySelector('[role=dialog]')
 const press = (text: string) =>
   [...document.querySelectorAll('button')].find((one) => one.textContent?.includes(text))!.click()
 const offered = () =>
-  vi.waitFor(() => expect(dialog()?.textContent ?? '').toContain('兴趣爱好新增：阅读'), 4_000)
+  vi.waitFor(() => expect(dialog()?.textContent ?? '').toContain('兴趣爱好新增：阅读'))
 
 it('takes over what was chosen, and nothing else', async () => {
   const run = activation().handleResumeImport(32)

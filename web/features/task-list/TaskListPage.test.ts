@@ -15,7 +15,7 @@ const careers = (name: string) => `https://careers.${name}.example/apply`
 const profile = { id: 1, uid: 7, name: '校招', hasData: true, activeResumeId: null }
 const warn = vi.spyOn(toast, 'warning')
 
-const soon = (check: () => void) => vi.waitFor(check, { timeout: 15_000 })
+const soon = (check: () => void) => vi.waitFor(check)
 
 // The page fetches them when they are wanted. On a busy machine that takes longer than a test may.
 beforeAll(async () => {

@@ -153,12 +153,12 @@ it('closes with a word after the only to-do, and tells the end of several', asyn
   for (const name of ['B', 'C']) {
     // One after the other, as the deck offers them.
     /* oxlint-disable no-await-in-loop */
-    await vi.waitFor(() => expect(shown()).toBe(name), { timeout: 3_000 })
+    await vi.waitFor(() => expect(shown()).toBe(name))
     await enterCode('123456')
     await answer('sms-code', running(name))
     /* oxlint-enable no-await-in-loop */
   }
-  await vi.waitFor(() => expect(dialog()?.textContent).toContain('都处理好了'), { timeout: 3_000 })
+  await vi.waitFor(() => expect(dialog()?.textContent).toContain('都处理好了'))
 })
 
 it('ticks nothing off that has to be done again', async () => {
@@ -217,7 +217,7 @@ it('keeps off a page on which its user is confirming something else', async () =
   const { router } = await openAt('/apply-job/1', smsTask('A', 5))
   expect(dialog()).toBeNull()
   await router.push('/progress')
-  await vi.waitFor(() => expect(shown()).toBe('A'), { timeout: 3_000 })
+  await vi.waitFor(() => expect(shown()).toBe('A'))
   close()
 
   const fields = { id: 'A', status: 'IDLE', submissionConfirmation: confirmation } as const
@@ -284,7 +284,7 @@ it('lets no press that was meant for one to-do meet the next one', async () => {
   await flushPromises()
   expect(dialog()?.textContent).toContain('这一项不用再处理了')
   expect(dialog()?.querySelector('form')).toBeNull()
-  await vi.waitFor(() => expect(shown()).toBe('B'), { timeout: 10_000 })
+  await vi.waitFor(() => expect(shown()).toBe('B'))
 })
 
 it('offers all that waits, and goes when what brought it up has settled itself', async () => {
