@@ -47,7 +47,7 @@ function learn(examples: PhraseExample[], random: Random): PhraseModel {
   const model = new PhraseModel([...names].toSorted())
   const coded = code(model, examples)
   const weights = createAveraged([...model.rows, model.steps])
-  const forget = createForgetting(model.ids.keys(), FORGETS, random)
+  const forget = createForgetting(model.signs.keys(), FORGETS, random)
 
   function move({ joints, phrases }: Omit<Coded, 'truth'>, path: NamedPhrase[], by: number) {
     let before = -1
@@ -88,7 +88,7 @@ export function learnPhrases(kind: TextKind, lesson: number): PhraseWeights {
   return {
     names: model.names,
     signs: Object.fromEntries(
-      Array.from(model.ids, ([sign, id]) => [sign, inHundredths(model.rows[id]!)]),
+      Array.from(model.signs, ([sign, id]) => [sign, inHundredths(model.rows[id]!)]),
     ),
     steps: inHundredths(model.steps),
   }

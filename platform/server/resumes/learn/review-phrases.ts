@@ -116,7 +116,7 @@ export function reviewPhrases(
   )
 
   // Words alone: what all texts share has been learned from many more.
-  const areWords = Array.from(model.ids.keys(), (sign) => sign.startsWith('n'))
+  const areWords = Array.from(model.signs.keys(), (sign) => sign.startsWith('n'))
 
   function move({ phrases }: (typeof lessons)[number], path: NamedPhrase[], by: number) {
     for (const [phrase, name] of path) {

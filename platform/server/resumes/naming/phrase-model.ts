@@ -1,3 +1,5 @@
+import { SignRows } from './sign-rows'
+
 /** Parts a text into phrases and names them, so that all of it fits best, by learned weights. */
 
 /** Words that could be one phrase: from which one to which, without the last. */
@@ -43,12 +45,11 @@ interface Come {
 }
 const NOTHING = new Int32Array(0)
 
-export class PhraseModel {
-  readonly ids = new Map<string, number>()
-  readonly rows: Float32Array[] = []
+export class PhraseModel extends SignRows {
   readonly steps: Float32Array
 
   constructor(readonly names: string[]) {
+    super(names.length)
     this.steps = new Float32Array(JOINTS * (names.length + 1) * names.length)
   }
 
@@ -72,34 +73,14 @@ export class PhraseModel {
     return {
       names: this.names,
       signs: Object.fromEntries(
-        Array.from(this.ids, ([sign, id]) => [sign, inHundredths(this.rows[id]!)]),
+        Array.from(this.signs, ([sign, id]) => [sign, inHundredths(this.rows[id]!)]),
       ),
       steps: inHundredths(this.steps),
     }
   }
 
-  idOf(sign: string): number {
-    let id = this.ids.get(sign)
-    if (id === undefined) {
-      id = this.rows.length
-      this.ids.set(sign, id)
-      this.rows.push(new Float32Array(this.names.length))
-    }
-    return id
-  }
-
-  /** Signs that were never learned say nothing. */
   code({ from, to, signs }: Phrase): CodedPhrase {
-    return { from, to, ids: signs.flatMap((sign) => this.ids.get(sign) ?? []) }
-  }
-
-  private fit(ids: ArrayLike<number>): Float32Array {
-    const own = new Float32Array(this.names.length)
-    for (let at = 0; at < ids.length; at++) {
-      const row = this.rows[ids[at]!]!
-      for (let name = 0; name < own.length; name++) own[name]! += row[name]!
-    }
-    return own
+    return { from, to, ids: this.idsOf(signs) }
   }
 
   /** How well each name can follow what ends at a word, and which name had best come before it. */
@@ -124,7 +105,7 @@ export class PhraseModel {
     const start = { score: Float64Array.from(this.steps.subarray(0, count)), before: NOTHING }
     const comes: Come[] = [start]
     for (const [at, { from, to, ids }] of phrases.entries()) {
-      const own = this.fit(ids)
+      const own = this.sumOf(ids)
       const end = ends[to]!
       const come = (comes[from] ??= this.follow(ends[from]!, joints[from]!))
       for (let name = 0; name < count; name++) {

@@ -1,3 +1,5 @@
+import { SignRows } from './sign-rows'
+
 /** Names a sequence's items so that all names together fit best, by weights learned from examples. */
 
 export interface SequenceWeights {
@@ -35,11 +37,9 @@ type Signs = ArrayLike<number>
 type Extra = (item: number, state: number) => number
 
 /** The weights as numbers in rows, for reading and for learning. */
-export class SequenceModel {
+export class SequenceModel extends SignRows {
   readonly parts: string[]
   readonly partsOfState: number[][]
-  readonly signs = new Map<string, number>()
-  readonly rows: Float32Array[] = []
   readonly steps = new Map<string, number>()
   readonly stepWeights: Float32Array
   /** From the start and from each state to each state, for each kind of sequence. */
@@ -47,7 +47,9 @@ export class SequenceModel {
   private readonly table: Float32Array
 
   constructor(readonly states: string[]) {
-    this.parts = [...new Set(states.flatMap(partsOf))]
+    const parts = [...new Set(states.flatMap(partsOf))]
+    super(parts.length)
+    this.parts = parts
     this.partsOfState = states.map((state) =>
       partsOf(state).map((part) => this.parts.indexOf(part)),
     )
@@ -97,19 +99,8 @@ export class SequenceModel {
     return this.steps.get(step)!
   }
 
-  idOf(sign: string): number {
-    let id = this.signs.get(sign)
-    if (id === undefined) {
-      id = this.rows.length
-      this.signs.set(sign, id)
-      this.rows.push(new Float32Array(this.parts.length))
-    }
-    return id
-  }
-
-  /** Signs that were never learned say nothing. */
   code(signs: string[][]): number[][] {
-    return signs.map((item) => item.flatMap((sign) => this.signs.get(sign) ?? []))
+    return signs.map((item) => this.idsOf(item))
   }
 
   /** Has to follow every change of the steps' weights. */
@@ -132,11 +123,7 @@ export class SequenceModel {
 
   /** How well each state fits an item by itself. */
   private fit(signs: Signs, item: number, extra?: Extra): Float64Array {
-    const sums = new Float32Array(this.parts.length)
-    for (let at = 0; at < signs.length; at++) {
-      const row = this.rows[signs[at]!]!
-      for (let part = 0; part < sums.length; part++) sums[part]! += row[part]!
-    }
+    const sums = this.sumOf(signs)
     return Float64Array.from(this.partsOfState, (parts, state) =>
       parts.reduce((sum, part) => sum + sums[part]!, extra ? extra(item, state) : 0),
     )
