@@ -152,3 +152,10 @@ export function readForm(description: string): FormPage | undefined {
     controls: [...controls, ...groupsOf(controls, lines)],
   }
 }
+
+/** What a sum is counted in, where the page writes it behind its field: "万元（税前）". */
+export function moneyBehind({ text }: FormPage, { ref }: Control): string | undefined {
+  const lines = text.split('\n')
+  const next = lines[lines.findIndex((line) => line.startsWith(`[${ref}] `)) + 1] ?? ''
+  return /^- ([千万]?元(?:[^\p{L}].{0,9})?)$/u.exec(next)?.[1]
+}

@@ -130,6 +130,14 @@ it('asks for a date where the profile only says when', () => {
   })
 })
 
+it('asks for a sum in the unit that the page writes behind its field', () => {
+  const page = sees('[1] textbox "* 期望年薪"', '- 万元（税前）', '[2] button "下一步"')
+  const look = did({ type: 'options', ref: '1' }, '1. 查看选项「* 期望年薪」：完成，没有列出选项')
+  expect(next([page, look, page])?.input).toMatchObject({
+    questions: [{ detail: '网页上的单位是「万元（税前）」。' }],
+  })
+})
+
 it('names a place in the steps of its lists, and asks for all of it where a step is missing', () => {
   const page = sees(
     '- 籍贯要选到区县',

@@ -16,7 +16,7 @@ import {
 import { call, type TurnView } from './chat-request'
 import { daysFor, offeredFor } from './complaints'
 import { instead, keptAs, keptInstead, subjectFor } from './form-answers'
-import { type Control, isField } from './form-page'
+import { type Control, isField, moneyBehind } from './form-page'
 import { relativeIn, rowOf } from './form-rows'
 import { spanFor } from './option-for'
 import { askForPromises } from './promises'
@@ -127,11 +127,19 @@ function reasonFor(control: Control, work: Work): string {
     : UNKNOWN
 }
 
+/** Whoever thinks in 元 would write ten thousand times as much. */
+function detailFor(control: Control, work: Work): string {
+  const reason = reasonFor(control, work)
+  const unit = moneyBehind(work.page, control)
+  if (!unit) return reason
+  return `${reason === UNKNOWN ? '' : reason}网页上的单位是「${unit}」。`
+}
+
 const questionFor = (control: Control, work: Work) => ({
   id: control.name,
   question: `「${subjectOf(control, work)}」应该怎么填？`,
   header: relativeIn(control.name),
-  detail: reasonFor(control, work),
+  detail: detailFor(control, work),
   keepAs: knownFor(control, work)
     ? keptInstead(control.name)
     : keptAs(control.name, work.turn.system),
