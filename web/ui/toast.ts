@@ -12,8 +12,11 @@ export interface ToastMore {
 
 export type ToastKind = 'success' | 'error' | 'warning' | 'info' | 'loading'
 
+/** A function's words follow what it reads for as long as the toast is on the screen. */
+export type ToastTitle = string | (() => string)
+
 export type ToastOrder = { id: string } & (
-  | { kind: ToastKind; title: string; more: ToastMore }
+  | { kind: ToastKind; title: ToastTitle; more: ToastMore }
   | { kind: 'dismiss' }
 )
 
@@ -28,13 +31,14 @@ function place(order: ToastOrder) {
   return order.id
 }
 
-/** Equal words are on the screen once; an action belongs to its own toast. */
-const idOf = (kind: ToastKind, title: string, { id, action, description }: ToastMore) =>
-  id ?? (action ? `toast-${++count}` : [kind, title, description].join())
+/** Equal words are on the screen once; an action belongs to its own toast, as words that change do. */
+const idOf = (kind: ToastKind, title: ToastTitle, { id, action, description }: ToastMore) =>
+  id ??
+  (action || typeof title === 'function' ? `toast-${++count}` : [kind, title, description].join())
 
 const order =
   (kind: ToastKind) =>
-  (title: string, more: ToastMore = {}) =>
+  (title: ToastTitle, more: ToastMore = {}) =>
     place({ id: idOf(kind, title, more), kind, title, more })
 
 /** Each call answers the toast's id. */

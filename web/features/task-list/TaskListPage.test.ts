@@ -48,7 +48,7 @@ beforeEach(() => {
       ])
     if (path === '/apply/tasks/batch') {
       return answered({
-        tasks: [taskRecord({ id: 'a', profileId: 1, url: careers('a') })],
+        tasks: [taskRecord({ id: 'a', profileId: 1, url: careers('a'), status: 'QUEUED' })],
         rejected: [{ url: careers('b'), reason: '额度不足' }],
         blocked: [{ url: careers('c'), reason: '不支持' }],
       })
@@ -89,8 +89,11 @@ async function open(path = '/dashboard/apply') {
 it('keeps exactly the links that did not start', async () => {
   const { page, paste } = await open()
   await paste(careers('a'), careers('b'), careers('c'))
-  const words = '已启动 1 个，已排队 0 个，1 个未启动，1 个网站不支持：额度不足'
-  await soon(() => expect(warn).toHaveBeenCalledWith(words))
+  await soon(() => expect(warn).toHaveBeenCalled())
+  const said = warn.mock.lastCall![0] as () => string
+  expect(said()).toBe('已启动 0 个，已排队 1 个，1 个未启动，1 个网站不支持：额度不足')
+  useTasksStore().updateTask({ id: 'a', status: 'RUNNING' })
+  expect(said()).toContain('已启动 1 个，已排队 0 个')
   await flushPromises()
   expect(page.get('textarea').element.value).toBe(`${careers('b')}\n${careers('c')}`)
 })

@@ -93,7 +93,8 @@ export function createTaskStarter(parts: StarterParts) {
         create(links, { profileId, again, current }),
       )
       if (!current()) return undefined
-      tellOutcome(outcome, isHere)
+      if (isHere) tellStarted(outcome)
+      else tellOutcome(outcome, parts.findTask)
       return outcome
     } finally {
       if (current()) creatingTask.value = false
@@ -179,22 +180,25 @@ async function createAll(
   }
 }
 
-function tellOutcome(outcome: BatchOutcome, isHere: boolean): void {
-  const { tasks, rejected = [], blocked } = outcome
-  // They have just said that they want none of it.
-  if (tasks.length + rejected.length + blocked.length === 0) return
-  if (isHere) {
-    tellStarted(tasks.length, rejected.length)
-    return
-  }
-  announceQueuedTasks(tasks)
-  const { kind, text } = batchSummary(outcome)
-  toast[kind](text)
+/** They have just said that they want none of it. */
+const isNothing = ({ tasks, rejected = [], blocked }: BatchOutcome) =>
+  tasks.length + rejected.length + blocked.length === 0
+
+/** The first ones leave the queue while its user reads: the message goes along. */
+function tellOutcome(outcome: BatchOutcome, findTask: LauncherParts['findTask']): void {
+  if (isNothing(outcome)) return
+  announceQueuedTasks(outcome.tasks)
+  const asItIs = (task: ApplicationTask) => findTask((one) => one.id === task.id) ?? task
+  const summary = () => batchSummary({ ...outcome, tasks: outcome.tasks.map(asItIs) })
+  toast[summary().kind](() => summary().text)
 }
 
-function tellStarted(started: number, rejected: number): void {
-  if (rejected > 0) toast.warning(`已启动 ${started} 个，${rejected} 个未启动，链接已保留`)
-  else toast.success(`已启动 ${started} 个`)
+function tellStarted(outcome: BatchOutcome): void {
+  const { tasks, rejected = [] } = outcome
+  if (isNothing(outcome)) return
+  const started = `已启动 ${tasks.length} 个`
+  if (rejected.length > 0) toast.warning(`${started}，${rejected.length} 个未启动，链接已保留`)
+  else toast.success(started)
 }
 
 /** What to tell of a batch that the server has taken. */
