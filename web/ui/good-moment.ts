@@ -4,7 +4,10 @@ import { hasOpenOverlay, isDrawn } from './open-overlay'
 
 const LOOK_EVERY = 1_000
 /** After the last key the user may still be looking for the next word. */
-const PAUSE = 5_000
+const WRITING_PAUSE = 5_000
+/** Who has just moved or scrolled is about to press. */
+const POINTING_PAUSE = 3_000
+const pointing = ['pointermove', 'pointerdown', 'touchmove', 'wheel'] as const
 
 /** They take keys for another page, which alone knows what has been typed. */
 const ELSEWHERE = 'iframe, canvas, [data-sends-keys]'
@@ -22,28 +25,26 @@ function isInText(): boolean {
 const hasNativeView = () => [...document.querySelectorAll('[data-native-view]')].some(isDrawn)
 
 /**
- * For what comes up by itself: true once it is wanted and its user is neither writing nor at
- * something that is open, and from then on until it is not wanted any more. Who asks for it sets it.
- * `isElsewhere`: the page itself has something for them to do.
+ * For what comes up by itself: true once it is wanted and its user has let pointer and keys rest and
+ * is not at something that is open, and from then on until it is not wanted any more. Who asks for
+ * it sets it. `isElsewhere`: the page itself has something for them to do.
  */
 export function useGoodMoment(
   isWanted: () => boolean,
   isElsewhere: () => boolean = () => false,
 ): Ref<boolean> {
-  let typedAt = Number.NEGATIVE_INFINITY
-  const noteTyping = () => void (typedAt = Date.now())
-  useEventListener(window, 'input', noteTyping, { capture: true })
-  // Who has just gone into a field is about to.
+  let busyUntil = Number.NEGATIVE_INFINITY
+  const note = (pause: number) => void (busyUntil = Math.max(busyUntil, Date.now() + pause))
+  const listening = { capture: true, passive: true }
+  useEventListener(window, [...pointing], () => note(POINTING_PAUSE), listening)
+  useEventListener(window, ['keydown', 'input'], () => note(WRITING_PAUSE), listening)
+  // Who has just gone into a field is about to write.
   const noteField = ({ target }: Event) => {
-    if (target instanceof Element && target.matches(FIELDS)) noteTyping()
+    if (target instanceof Element && target.matches(FIELDS)) note(WRITING_PAUSE)
   }
   useEventListener(window, 'focusin', noteField, { capture: true })
   const isAtWork = () =>
-    isElsewhere() ||
-    Date.now() - typedAt < PAUSE ||
-    isInText() ||
-    hasNativeView() ||
-    hasOpenOverlay()
+    isElsewhere() || Date.now() < busyUntil || isInText() || hasNativeView() || hasOpenOverlay()
 
   const hasCome = ref(false)
   const look = useIntervalFn(() => (hasCome.value = !isAtWork()), LOOK_EVERY, { immediate: false })

@@ -93,6 +93,8 @@ const listed = () =>
   [...document.querySelectorAll('[aria-label=待办列表] li')].map((row) => row.textContent[0])
 const shown = () => dialog()?.querySelector('h3 + p')?.textContent?.[0]
 async function press(name: string) {
+  // Vue takes no press in the very millisecond in which the button has come.
+  await new Promise((resolve) => setTimeout(resolve, 2))
   const buttons = [...document.querySelectorAll('button')]
   buttons.find(({ textContent }) => textContent?.trim().startsWith(name))!.click()
   await flushPromises()
@@ -230,6 +232,17 @@ it('keeps off a page on which its user is confirming something else', async () =
   useTasksStore().handleTaskUpdate(applicationTask(smsTask('B', 4)))
   await offer('B')
   expect(dialog()).toBeNull()
+})
+
+it("brings up over an application's page what that one needs, and nothing for others", async () => {
+  const { store, offer } = await openAt('/apply/A', taskRecord({ id: 'A', status: 'RUNNING' }))
+  store.handleTaskUpdate(applicationTask(smsTask('B', 5)))
+  await offer('B')
+  expect(dialog()).toBeNull()
+  store.handleTaskUpdate(applicationTask(smsTask('A', 4)))
+  await offer('B', 'A')
+  await vi.waitFor(() => expect(shown()).toBe('A'), { timeout: 3_000 })
+  expect(dialog()?.textContent).not.toContain('下一条')
 })
 
 it('takes in the e-mails that are written meanwhile', async () => {

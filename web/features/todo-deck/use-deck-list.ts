@@ -140,15 +140,21 @@ export function useDeckList({ queue, extras }: DeckSources) {
       const others = store.todoTasks.map(idOf).filter((id) => id !== shown)
       away.value = { path: route.path, keys: new Set(entriesOf(others).map(({ key }) => key)) }
     },
-    { immediate: true },
+    // Before anybody counts what came along with them.
+    { immediate: true, flush: 'sync' },
   )
 
+  /** What has come up since then for others is news, which the page of an application leaves to the banner. */
+  const isForOther = (entry: DeckEntry) => {
+    const shown = shownTaskId()
+    return shown !== null && !(isTaskEntry(entry) && entry.task.id === shown)
+  }
+  const news = computed(() => all.value.filter(({ key }) => !away.value?.keys.has(key)))
+  const waitsElsewhere = computed(() => away.value !== null && news.value.some(isForOther))
+
   const entries = computed((): DeckEntry[] => {
-    const hidden = away.value?.keys
-    const shown = putOffLast(
-      all.value.filter(({ key }) => !hidden?.has(key)),
-      skipped.value,
-    )
+    const offered = away.value ? news.value.filter((entry) => !isForOther(entry)) : all.value
+    const shown = putOffLast(offered, skipped.value)
     if (!held.value) return shown
     const { entry } = held.value
     const taskId = isTaskEntry(entry) ? entry.task.id : null
@@ -200,6 +206,7 @@ export function useDeckList({ queue, extras }: DeckSources) {
   return {
     now,
     entries,
+    waitsElsewhere,
     held,
     skipped,
     handledKeys,

@@ -79,7 +79,7 @@ export function useTodoDeck(sources: DeckSources) {
   )
   const isOpen = computed(() => isWanted.value && mayOpen.value)
   /** Its user is busy with something else. */
-  const isHeldBack = computed(() => isWanted.value && !mayOpen.value)
+  const isHeldBack = computed(() => (isWanted.value && !mayOpen.value) || list.waitsElsewhere.value)
   /** Null while the deck tells what has been done, or waits for a good moment. */
   const offered = computed(() =>
     !isOpen.value || flash.value || isFinished.value ? null : current.value,
