@@ -1,13 +1,14 @@
-import { mount } from '@vue/test-utils'
+import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it } from 'vitest'
-import { nextTick } from 'vue'
+import { h, nextTick, ref } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { answered, fakeNetwork } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTasksStore } from '@/web/features/tasks'
 import type { ApplicationTaskInput, TaskStatus } from '@/web/model/applications/task'
 import { applicationTask } from '@/web/model/testing'
+import { offerNoticePlace, providePageFrame } from '@/web/ui/page/page-frame'
 import PendingLoginNotice from './PendingLoginNotice.vue'
 
 const login = {
@@ -39,7 +40,14 @@ it('comes to an application while its agent works, and stays when there is somet
     await nextTick()
   }
   await put('a', 'IDLE', login)
-  const notice = mount(PendingLoginNotice, { global: { plugins: [router] } })
+  const unseen = ref(false)
+  const place = ref<HTMLElement | null>(null)
+  const page = { setup: () => (offerNoticePlace(() => place.value), () => null) }
+  const setup = () => {
+    providePageFrame()
+    return () => [h(PendingLoginNotice, { unseen: unseen.value }), h(page)]
+  }
+  const notice = mount({ setup }, { global: { plugins: [router] } })
   const isShown = () => notice.find('[role=status]').exists()
   // Of what it waits for itself its page tells.
   await put('a', 'RUNNING')
@@ -57,11 +65,15 @@ it('comes to an application while its agent works, and stays when there is somet
   await put('a', 'RUNNING')
   await router.push('/apply/b')
   expect(isShown()).toBe(false)
-  // News comes over an application's page, but for where its user has the site itself at hand.
-  await notice.setProps({ unseen: true })
-  expect(isShown()).toBe(true)
-  store.handleTaskUpdate(applicationTask({ id: 'b', status: 'IDLE', browserProvider: 'desktop' }))
+  // News pushes down no site that its user may be at work in.
+  unseen.value = true
   await nextTick()
   expect(isShown()).toBe(false)
+  place.value = document.createElement('div')
+  await flushPromises()
+  expect(place.value.textContent).toContain('个会话需要你处理')
+  store.handleTaskUpdate(applicationTask({ id: 'b', status: 'IDLE', browserProvider: 'desktop' }))
+  await nextTick()
+  expect(place.value.textContent).toBe('')
   notice.unmount()
 })
