@@ -7,6 +7,7 @@ const submitTexts = {
   title: '申请已填好，是否投递？',
   confirm: '确认投递',
   cancel: '需要修改',
+  look: '看申请表',
   approved: '已确认，正在投递',
   hint: '核对后点击「确认投递」，助手才会提交申请。',
   done: '已确认，助手正在投递',
@@ -29,6 +30,7 @@ const saveTexts: ConfirmationTexts = {
   approved: '已确认，正在保存',
   hint: '本次仅确认暂存，后续投递仍需单独确认。',
   done: '已确认暂存，助手继续处理',
+  look: submitTexts.look,
   declined: submitTexts.declined,
 }
 
@@ -40,6 +42,7 @@ const irreversibleTexts: ConfirmationTexts = {
   approved: '已确认，正在执行',
   hint: '请核对即将写入的内容和后果，本次仅确认这一事项。',
   done: '已确认，助手继续执行',
+  look: submitTexts.look,
   declined: submitTexts.declined,
 }
 
@@ -48,6 +51,7 @@ const receivedTexts: ConfirmationTexts = {
   title: '官网是否已经收到这次申请？',
   confirm: '已经收到',
   cancel: '没有收到，重新投递',
+  look: '看官网',
   approved: '已记录',
   hint: '没有收到的话，助手会重新填写并投递。',
   done: '已记录为投递成功',
@@ -67,3 +71,6 @@ export function confirmationTexts(
 /** Who declines wants something changed first; an application that has not arrived is sent once more. */
 export const wantsChange = (operation: Operation | null | undefined, approved?: boolean): boolean =>
   approved === false && operation !== 'received'
+
+/** Where neither answer is, no button stands out: who has just approved others must not go on by habit. */
+export const hasExpectedAnswer = (operation?: Operation | null): boolean => operation !== 'received'

@@ -1,6 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 
-export { confirmationTexts, wantsChange } from './confirmation-texts'
+export { confirmationTexts, hasExpectedAnswer, wantsChange } from './confirmation-texts'
 export { default as ConfirmationFacts } from './ConfirmationFacts.vue'
 export { default as TaskUserQuestionCard } from './TaskUserQuestionCard.vue'
 export { isQuestionCardLocked } from './question-card-rules'
