@@ -84,8 +84,8 @@ export const isSought = (job: HallJob, candidate: Candidate) => ({
 
 /** No city and no employer makes up for another direction, or for a job that is out of reach. */
 function rangeOf(job: HallJob, candidate: Candidate): [least: number, most: number] {
-  if (obstacleOf(job, candidate)) return [5, 15]
   const share = closenessOf(job, candidate)
+  if (obstacleOf(job, candidate)) return [5, 5 + share * 10]
   return share >= CLOSE ? [FITTING_SCORE, 98] : [5, 20 + share * 48]
 }
 

@@ -67,6 +67,8 @@ it.each([
   ['日语', '大四 N1', '用得上日语的工作', /外贸|跨境|海外/],
   ['计算机科学与技术', '本科27届', '', /开发|测试|运维|算法|软件|数据|云|网络/],
   ['动画', '本科，明年毕业', '游戏原画', /设计|剪辑|编导/],
+  // Too late for all of them.
+  ['物流管理', '2025届本科', '供应链、物流管培生', /供应链|仓储|物流|采购|管培/],
 ])('puts first what suits somebody of %s, %s: 「%s」', (major, experience, wish, suiting) => {
   const facts = { name: '李雷', phone: '13800138000', school: '某学院', major, experience }
   const preferences = JobPreferences.parse({ positions: wish ? [wish] : [] })

@@ -96,11 +96,17 @@ function homeIn(home: string | undefined, whole: string) {
 
 const ORIGIN = /(?:籍|户口|生源|家乡|老家|来自|hometown|native|from)\S{0,5}\s*$/i
 
+/** "辽宁大连 · 可全国调动" is where somebody lives. */
+const isLeft = (town: string, whole: string) =>
+  /^\s*[·•|｜,，/]?\s*(可|接受|愿意?)/.test(whole.split(town)[1] ?? '')
+
 /** "杭州" beside "籍贯：江西上饶" is where somebody lives. */
-function townsIn({ home = [], live = [] }: Titles, whole: string) {
+function townsIn({ home: homes = [], live = [] }: Titles, whole: string) {
+  const left = homes.find((town) => isLeft(town, whole))
+  const home = homes.filter((town) => town !== left)
   const asked = home.find((town) => isAsked(whole, town, ORIGIN))
   const other = asked && home.find((town) => town !== asked && !isAsked(whole, town, ORIGIN))
-  return { home: asked ?? home[0], live: live[0] ?? other }
+  return { home: asked ?? home[0], live: live[0] ?? left ?? other }
 }
 
 /** "周宁 Ning Zhou" */

@@ -273,6 +273,18 @@ it('keeps the letters of a spaced-out label together, above dates in the same ma
   expect(basic_info).toMatchObject({ hometown: '江西上饶' })
 })
 
+it('takes a place from which somebody would move for where they live', () => {
+  const page = [
+    row(10, 0, '范大成'),
+    row(30, 0, '13674082295'),
+    row(50, 0, '辽宁大连 · 可全国调动'),
+    row(70, 0, '求职意向：物流管培生'),
+  ]
+  const { basic_info } = readPages(page)
+  expect(basic_info).toMatchObject({ current_residence: '大连' })
+  expect(basic_info).not.toHaveProperty('hometown')
+})
+
 /** Text at a place of a page, with its size and weight. */
 const put = (x: number, y: number, text: string, size = 10, look = 'Regular'): PageText => {
   const width = Array.from(text).reduce((sum, one) => sum + (/[ -~]/.test(one) ? 0.5 : 1) * size, 0)
