@@ -66,11 +66,14 @@ export const writtenEntry = (custom: string): QuestionEntry => ({
   skipped: false,
 })
 
-export const toggleSkip = (question: AskUserQuestion, { skipped }: QuestionEntry): QuestionEntry =>
-  skipped ? freshEntry(question) : { selected: [], custom: '', skipped: true }
+/** What was answered stays with it, and goes out only once it isn't skipped any more. */
+export const withSkip = (entry: QuestionEntry, skipped: boolean): QuestionEntry => ({
+  ...entry,
+  skipped,
+})
 
-const isAnswered = ({ selected, custom }: QuestionEntry) =>
-  selected.length > 0 || Boolean(custom.trim())
+const isAnswered = ({ selected, custom, skipped }: QuestionEntry) =>
+  !skipped && (selected.length > 0 || Boolean(custom.trim()))
 
 export function questionProgress({ entries }: QuestionCardState) {
   const all = [...entries.values()]
@@ -89,7 +92,7 @@ export function answerPayload(
 ): QuestionAnswer[] {
   return questions.map(({ id }) => {
     const entry = entries.get(id)
-    if (!entry || entry.skipped || !isAnswered(entry)) return { id, selected: [] }
+    if (!entry || !isAnswered(entry)) return { id, selected: [] }
     return { id, selected: [...entry.selected], custom: entry.custom }
   })
 }

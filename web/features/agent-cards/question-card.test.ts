@@ -135,10 +135,11 @@ test('a draft can be sent, changed, restored and skipped', async () => {
   await press(card, 0, '清空')
   await press(card, 0, '恢复草稿')
   expect(field(card, 0).element).toHaveProperty('value', '草稿')
+  await field(card, 0).setValue('改过的草稿')
   await press(card, 0, '跳过')
   expect((await submit(card))?.[1]).toEqual([{ id: 'why', selected: [] }])
   await press(card, 0, '已跳过 · 恢复')
-  expect(field(card, 0).element).toHaveProperty('value', '草稿')
+  expect(field(card, 0).element).toHaveProperty('value', '改过的草稿')
 })
 
 test('a refreshed batch keeps what was typed, another one starts over', async () => {
