@@ -87,14 +87,22 @@ test('what is typed into the address field stays while the page moves on', async
       browserVisible: true,
       tabs: [{ ...tab, url }],
     })
-  const { page, show } = await open(at(1, 'https://a.example/1'))
+  const { page, calls, show } = await open(at(1, 'https://a.example/1'))
   const field = page.get<HTMLInputElement>('[aria-label=网站地址]')
   expect(field.element.value).toBe('https://a.example/1')
-  await field.trigger('focus')
+  field.element.focus()
   await field.setValue('b.exam')
   await show(at(2, 'https://a.example/2'))
   expect(field.element.value).toBe('b.exam')
-  await field.trigger('blur')
+  // On the way to the button that opens it.
+  page.get<HTMLElement>('[aria-label=打开]').element.focus()
+  await nextTick()
+  expect(field.element.value).toBe('b.exam')
+  await page.get('[aria-label=打开]').trigger('submit')
+  expect(calls).toContainEqual(['navigate', 'b.exam'])
+  await field.setValue('c.exam')
+  document.querySelector<HTMLElement>('nav a, nav button')!.focus()
+  await nextTick()
   expect(field.element.value).toBe('https://a.example/2')
 })
 

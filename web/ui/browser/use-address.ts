@@ -1,8 +1,14 @@
 import { computed, ref, watch } from 'vue'
-import type { TabEntry } from '@/web/model/client/desktop-state'
+
+export interface ShownPage {
+  id: string
+  url: string
+  error: string | null
+  loading?: boolean | undefined
+}
 
 /** What the address field of a browser shows: its page's address, or what the user types there. */
-export function useAddress(tab: () => TabEntry | undefined) {
+export function useAddress(tab: () => ShownPage | undefined) {
   const address = ref('')
   /** The user's own text, which may be on its way. */
   const typed = ref<'no' | 'still' | 'sent'>('no')

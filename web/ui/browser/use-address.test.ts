@@ -1,15 +1,14 @@
 import { expect, test } from 'vitest'
 import { effectScope, nextTick, shallowRef } from 'vue'
-import type { TabEntry } from '@/web/model/client/desktop-state'
-import { useAddress } from './use-address'
+import { type ShownPage, useAddress } from './use-address'
 
 async function openField() {
-  const first = { id: 'a', taskId: 't', title: '', error: null, loading: false }
-  const tab = shallowRef<TabEntry>({ ...first, url: 'https://a.cn/1' })
+  const first = { id: 'a', error: null, loading: false }
+  const tab = shallowRef<ShownPage>({ ...first, url: 'https://a.cn/1' })
   const field = effectScope().run(() => useAddress(() => tab.value))!
   return {
     ...field,
-    show: async (given: Partial<TabEntry>) => {
+    show: async (given: Partial<ShownPage>) => {
       tab.value = { ...tab.value, ...given }
       await nextTick()
       return field.address.value
