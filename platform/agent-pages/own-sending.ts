@@ -3,6 +3,8 @@ import { isWrite, maySend, sentBy } from './outgoing'
 
 /** A site needs a moment to show what has become of an application. */
 const ANSWERS_WITHIN = 3000
+/** Who types meanwhile puts right what it has refused, or enters a code that it has asked for. */
+const TYPES_ON_WITHIN = 20_000
 
 /** Hears when a page's user sends the application there: whoever left that to them can look then. */
 export class OwnSending {
@@ -10,6 +12,8 @@ export class OwnSending {
   #isPressed = false
   #isEnding = false
   #listener: (() => void) | null = null
+  /** Until whoever waits looks; nobody takes the page from a user who is still at it. */
+  #answering: NodeJS.Timeout | null = null
   /** Where the page keeps the form by itself, which it may do once more right after its user's press. */
   readonly #keptAt = new Set<string>()
   /** Told of whatever the user writes there. */
@@ -17,6 +21,8 @@ export class OwnSending {
 
   /** Calls back once. */
   whenDone(listener: () => void): void {
+    clearTimeout(this.#answering ?? undefined)
+    this.#answering = null
     this.#listener = listener
   }
 
@@ -24,6 +30,20 @@ export class OwnSending {
   notePress(isEnding: boolean): void {
     this.#isPressed = true
     this.#isEnding = isEnding
+    if (this.#answering) this.#lookIn(ANSWERS_WITHIN)
+  }
+
+  noteTyping(): void {
+    if (this.#answering) this.#lookIn(TYPES_ON_WITHIN)
+  }
+
+  #lookIn(delay: number): void {
+    clearTimeout(this.#answering ?? undefined)
+    this.#answering = setTimeout(() => {
+      const listener = this.#listener
+      this.#answering = this.#listener = null
+      listener?.()
+    }, delay).unref()
   }
 
   /** Of a write that followed from no last press. */
@@ -40,9 +60,8 @@ export class OwnSending {
   noteRequest(request: PageRequest): void {
     if (this.#isPressed && isWrite(request) && !request.isAside) this.onWrite()
     if (!this.#isEnding && isWrite(request)) this.noteKept(request)
-    if (!this.#listener || !this.#isEnding || this.#isKept(request)) return
+    if (!this.#listener || this.#answering || !this.#isEnding || this.#isKept(request)) return
     if (sentBy(request, []) !== 'yes') return
-    setTimeout(this.#listener, ANSWERS_WITHIN).unref()
-    this.#listener = null
+    this.#lookIn(ANSWERS_WITHIN)
   }
 }

@@ -351,6 +351,7 @@ export class SubmissionGuard {
     if (kind === 'deed') this.#noteDeed(Deed.parse(JSON.parse(rest)))
     if (kind === 'pressed') this.#notePress()
     if (kind === 'clicked') this.ownSending.notePress(rest === 'end')
+    if (kind === 'typed') this.ownSending.noteTyping()
     if (kind === 'submits') this.awaited.notePress(rest)
     if (kind === 'form') this.missed.noteForm(this.secrets.hideFrom(JSON.parse(rest)))
     if (kind === 'shown') this.awaited.noteDocument(rest === 'secret')

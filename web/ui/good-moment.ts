@@ -22,7 +22,8 @@ function isInText(): boolean {
 }
 
 /** The desktop client's own views would have to make room, whatever their user is doing there. */
-const hasNativeView = () => [...document.querySelectorAll('[data-native-view]')].some(isDrawn)
+export const hasNativeView = () =>
+  [...document.querySelectorAll('[data-native-view]')].some(isDrawn)
 
 /**
  * For what comes up by itself: true once it is wanted and its user has let pointer and keys rest and

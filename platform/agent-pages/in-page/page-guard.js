@@ -19,12 +19,15 @@ export default function pageGuard(channel, judgesForms) {
   const MOST_VALUES = 300
   /** The last click of a run that was stopped may still arrive. */
   const LATE_MS = 150
+  /** One word about it in this time is enough. */
+  const TYPING_MS = 1000
 
   const tell = (kind, text) => globalThis.shellTell?.(`told ${kind} ${text}`)
 
   /** "agent", then "nobody" once the run is over and the user has done nothing yet, then "user". */
   let owner = 'user'
   let leftAt = 0
+  let typedAt = 0
   /** The client runs a script in the page's own world, in its user's place. */
   let isLent = false
   /** The user has approved one press: "next", then "last" until another follows. */
@@ -215,7 +218,12 @@ export default function pageGuard(channel, judgesForms) {
 
   function onTyping(event) {
     if (fills) fills = 'going on'
-    if (owner === 'agent' && event.isTrusted) tellDeed('filling')
+    if (!event.isTrusted) return
+    if (owner === 'agent') tellDeed('filling')
+    if (owner === 'user' && event.timeStamp - typedAt > TYPING_MS) {
+      typedAt = event.timeStamp
+      tell('typed', '')
+    }
   }
 
   /** What the user does from now on is their own. */

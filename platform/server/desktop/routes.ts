@@ -81,6 +81,10 @@ export const desktopApplicationRoutes = resource(desktopApplicationCalls, (parts
     saveMessages({ body: { rows }, ...call }) {
       const task = own(call)
       for (const row of rows) tasks.put(task, row)
+      const said = rows.findLast(({ role, type }) => role === 'assistant' && type === 'text')
+      if (hasEnded(task) || said?.content.type !== 'text') return
+      const lastMessagePreview = said.content.text.slice(0, 80)
+      tasks.update(task, { lastMessageAt: said.createdAt, lastMessagePreview })
     },
     noteSubmission: ({ body: { url }, ...call }) =>
       void tasks.update(own(call), { submittedUrl: url }),

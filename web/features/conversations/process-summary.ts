@@ -16,12 +16,15 @@ export function processSummary(items: readonly ChatItem[], running: boolean): Pr
     const label = current ? toolActivityLabel(current) : '思考中…'
     return { state: 'running', label, meta: current ? `进行到第 ${steps.length} 步` : '' }
   }
-  const { failed, interrupted, completed } = summarizeToolResults(steps)
-  if (failed) {
-    const isFailure = (result: (typeof steps)[number]['resultContent']) =>
-      !!result?.isError && !isInterruptedResult(result)
-    const place = steps.findIndex(({ resultContent }) => isFailure(resultContent)) + 1
-    return { state: 'failed', label: '执行过程有异常', meta: `第 ${place} 步失败` }
+  const { interrupted, completed } = summarizeToolResults(steps)
+  // What a later step has put right is nothing to be told of.
+  const lastDone = steps.findLastIndex(({ resultContent }) => resultContent?.isError === false)
+  const place = steps.findIndex(
+    ({ resultContent: result }, at) =>
+      at > lastDone && result?.isError && !isInterruptedResult(result),
+  )
+  if (place >= 0) {
+    return { state: 'failed', label: '执行过程有异常', meta: `第 ${place + 1} 步失败` }
   }
   const meta = completed > 0 ? `已完成 ${completed} 步` : ''
   return interrupted

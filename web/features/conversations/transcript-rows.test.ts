@@ -48,6 +48,7 @@ const stopped = step('c', { isError: true, interruptedBy: 'user_stop' })
 
 test.each([
   [[...step('a'), ...failed, ...stopped], false, '执行过程有异常', '第 2 步失败'],
+  [[...failed, ...step('a')], false, '执行过程', '已完成 1 步'],
   [[...step('a'), ...stopped], false, '操作已中断', '已完成 1 步'],
   [step('a'), false, '执行过程', '已完成 1 步'],
   [step('a', { isAsked: true }), false, '执行过程', ''],

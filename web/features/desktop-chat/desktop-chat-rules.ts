@@ -51,7 +51,8 @@ function restHint({ status, attention }: DesktopChatTask): ShownHint | null {
 
 /** The client's agent hears of such a press by itself. */
 const AFTER_PRESS = '点击后，助手会在下一页接着填写。它没有继续时，点下面的按钮。'
-const UPLOADS = '点下面的按钮，助手替你上传；也可以自己在网页上选好文件，再发送「继续」。'
+const UPLOADS =
+  '档案里有这份文件的话，点下面的按钮，助手替你上传；没有的话，在对话框里加上文件发送，或者自己在网页上选好，再发送「继续」。'
 
 function todoHint(todo: AttentionTodo): ShownHint {
   const { action } = todo
