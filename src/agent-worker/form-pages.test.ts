@@ -249,6 +249,37 @@ it('tells an entry once that was written on a page of its own', () => {
   expect(describeForm(form.pages())).toContain('\n  专业：软件工程')
 })
 
+it('tells each page once whose user has come back to it from the review', () => {
+  const form = createFormPages()('task')
+  const jobs = (ref: number): Fields => ({
+    [`${ref} 单位`]: '江州出版',
+    [`${ref + 1} 岗位`]: '实习生',
+    [`${ref + 2} 单位`]: '',
+    [`${ref + 3} 岗位`]: '',
+  })
+  const pages = [viewOf(1, basics), viewOf(1, jobs(10)), viewOf(1, school)]
+  const review = viewOf(1, {}, '/apply', ['请核对', '林一舟', '江州出版 实习生', '江州大学'])
+  for (const view of [...pages, review, viewOf(1, jobs(20)), review]) form.note(view)
+  const told = ['姓名：林一舟', '手机：138', '邮箱：lin@']
+  const rest = ['单位：江州出版', '岗位：实习生', '学校：江州大学', '学历：硕士']
+  expect(toldOf(form.pages())).toEqual([...told, ...rest])
+})
+
+it('takes a promise that is asked for anew for no further entry', () => {
+  const form = createFormPages()('task')
+  const promise = (ref: string, ...states: string[]) => ({
+    ...viewOf(1, {}),
+    nodes: [{ ref, role: 'checkbox', name: '本人承诺以上内容真实', value: '', states }],
+  })
+  const ticked = (ref: string) => [promise(ref), promise(ref, 'checked')]
+  for (const view of [...ticked('1'), viewOf(1, school), ...ticked('7')]) form.note(view)
+  expect(toldOf(form.pages())).toEqual([
+    '本人承诺以上内容真实：已勾选',
+    '学校：江州大学',
+    '学历：硕士',
+  ])
+})
+
 it('finds nothing new on a last page that lists the answers with a way back to each part', () => {
   const form = createFormPages()('task')
   form.note(viewOf(1, basics))

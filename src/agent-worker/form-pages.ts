@@ -55,9 +55,11 @@ function likeness(one: SeenPage, other: SeenPage): number {
 
 /** How much of what stood there stands in the page: 1 for all of it. */
 function sameness(old: SeenPage, now: SeenPage): number {
-  const values = new Map(fieldsOf(now).map(({ name, value }) => [name, value]))
+  // A table has fields of one name in each of its rows.
+  const stands = ({ name, value }: SeenField) =>
+    fieldsOf(now).some((field) => field.name === name && field.value === value)
   const filled = fieldsOf(old).filter(({ value }) => value !== '')
-  return filled.filter(({ name, value }) => values.get(name) === value).length / filled.length
+  return filled.filter(stands).length / filled.length
 }
 
 /** What has left its fields for a list of the page, which names it now. */
@@ -165,7 +167,9 @@ function withUnread(now: SeenPage, old: SeenPage, filled: Filled): SeenPage {
   return page
 }
 
-const isFilled = (field: SeenField) => isAnswered(field) && !field.isHeard
+/** Something that an entry would hold; a promise is asked for once. */
+const isFilled = (field: SeenField) =>
+  isAnswered(field) && !field.isHeard && field.kind !== 'agreement'
 
 /** Whether two fields of the same name hold something. */
 function haveAnswersAlike(old: SeenPage, now: SeenPage): boolean {

@@ -23,7 +23,7 @@ export function goBack({ turn, page, form, wishes }: Work) {
   const isDecision = ({ value }: Wish) => /^不?(同意|接受)/.test(value)
   const isMissing = (wish: Wish) =>
     !form.isOnPage(wish.label) && !form.hasComeTrue(wish) && !isDecision(wish)
-  const back = buttonOn(page, '上一步')
+  const back = buttonOn(page, '上一步') ?? buttonOn(page, '返回修改')
   if (!back || hasGoneOn(turn) || !wishes.some(isMissing)) return undefined
   return call('act', { actions: [{ type: 'click', ref: back.ref }] })
 }
