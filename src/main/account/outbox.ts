@@ -2,7 +2,7 @@ import { type ClientState, type DesktopTask, ownsTask } from '@/src/main/tasks'
 import type { ServerRequest } from '@/web/model/agents/agent-requests'
 import { createTurns } from '@/web/model/in-turn'
 import { createFlights } from '@/web/model/single-flight'
-import { mayPass, type Server } from './server'
+import { mayPass, type Server, ServerError } from './server'
 
 export interface OutboxParts {
   state: ClientState
@@ -18,12 +18,17 @@ export interface OutboxParts {
 export function createOutbox({ state, server, publish }: OutboxParts) {
   const inTurn = createTurns()
   const rounds = createFlights()
-  const ask = ({ route, ...options }: ServerRequest) => server.request(route, options)
+
+  async function ask(task: DesktopTask, { route, ...options }: ServerRequest): Promise<unknown> {
+    // The server would refuse it to whoever is signed in now, and that counts.
+    if (!ownsTask(state, task)) throw new ServerError('登录账户已经变化', 401)
+    return server.request(route, options)
+  }
 
   async function catchUp(task: DesktopTask): Promise<void> {
     for (let [first] = task.untold; first; [first] = task.untold) {
       // What is refused would hold up the rest for ever.
-      await ask(first).catch((error: unknown) => {
+      await ask(task, first).catch((error: unknown) => {
         if (mayPass(error)) throw error
       })
       task.untold = task.untold.slice(1)
@@ -33,7 +38,7 @@ export function createOutbox({ state, server, publish }: OutboxParts) {
 
   async function send(task: DesktopTask, news: ServerRequest): Promise<unknown> {
     await catchUp(task)
-    return ask(news)
+    return ask(task, news)
   }
 
   async function sendOrKeep(task: DesktopTask, news: ServerRequest): Promise<void> {

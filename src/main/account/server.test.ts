@@ -153,6 +153,16 @@ test('what the server can’t be told is told first when it answers again', asyn
   expect([heard, again.untold]).toEqual([['QUEUED', 'IDLE', 'succeeded'], []])
   await copies.tell(again, { status: 'IDLE' })
   expect(heard.at(-1)).toBe('IDLE')
+
+  // Another account's server would only refuse it.
+  const [account, heardBefore] = [state.metadata, heard.length]
+  state.metadata = emptyState(8).metadata
+  await copies.tell(again, { status: 'IDLE' })
+  await copies.tellAgain()
+  expect([heard.length, again.untold.length]).toEqual([heardBefore, 1])
+  state.metadata = account
+  await copies.tellAgain()
+  expect([heard.length, again.untold.length]).toEqual([heardBefore + 1, 0])
 })
 
 test('a file is there once, in its first place and its last version', () => {
