@@ -5,6 +5,7 @@ import { call, type Step, type TurnView } from './chat-request'
 import { uncoveredAt } from './consent'
 import { answerFor } from './form-answers'
 import { type Control, type FormPage, refsOf } from './form-page'
+import { isDenial, spokenChoice } from './spoken-choice'
 import type { Told } from './told-fields'
 import type { Wish } from './wishes'
 
@@ -92,9 +93,16 @@ export function isGivenUp(work: Work, control: Control): boolean {
 export function stepTo({ ref, choices }: Control, value: string) {
   if (value === '') return []
   if (!choices) return [{ type: 'fill', ref, value }]
-  const [word, names] = [lettersOf(value), choices.map(({ name }) => lettersOf(name))]
+  const said =
+    spokenChoice(
+      choices.map(({ name }) => name),
+      value,
+    ) ?? value
+  const [word, names] = [lettersOf(said), choices.map(({ name }) => lettersOf(name))]
   const same = names.indexOf(word)
-  const like = names.findIndex((name) => name.includes(word) || word.includes(name))
+  const like = names.findIndex(
+    (name) => isDenial(name) === isDenial(word) && (name.includes(word) || word.includes(name)),
+  )
   const choice = choices[same < 0 ? like : same]
   return choice ? [{ type: 'click', ref: choice.ref }] : []
 }

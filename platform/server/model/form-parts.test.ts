@@ -249,6 +249,13 @@ it.each([
   expect(findSendButton(readForm(sees(...lines).result)!)?.name).toBe(name)
 })
 
+it('takes no for no where a yes is a part of its word', () => {
+  const form = sees('- 有无违纪处分', '[1] radio "有"', '[2] radio "无"', '[3] button "下一步"')
+  const answered = '「有无违纪处分」应该怎么填？\n没有'
+  const actions = [{ type: 'click', ref: '2' }]
+  expect(next([form], answered)?.input).toEqual({ actions })
+})
+
 it('puts what the profile says in place of what a counter begins with', () => {
   const form = sees(
     '[1] textbox "* 姓名" = "周岚"',

@@ -1,5 +1,6 @@
 import { isPlace, stepsOf } from '@/platform/server/resumes/places'
 import type { Control } from './form-page'
+import { spokenChoice } from './spoken-choice'
 
 const stemOf = (name: string) =>
   name.replace(/(省|市|地区|(壮族|回族|维吾尔)?自治区|特别行政区)$/, '')
@@ -47,6 +48,8 @@ export function optionFor(
   offered: string[],
   isRefused: boolean,
 ): string {
+  const spoken = spokenChoice(options.length > 0 ? options : offered, value)
+  if (spoken) return spoken
   const year = yearIn(options, value)
   if (year) return year
   const [province = '', town = ''] = stepsOf(value).map(stemOf)

@@ -27,6 +27,7 @@ const DIGITS = '零一二三四五六七八九'
 /** Behind a scale 半 is half of it. */
 const digitIn = (text: string) => {
   const letter = text.replace('两', '二').replace('半', '五')
+  if (letter === '十') return 10
   return DIGITS.includes(letter) ? DIGITS.indexOf(letter) : Number(letter)
 }
 const scales: { [unit: string]: number } = { 元: 1, 千: 1000, k: 1000, 万: 10_000, w: 10_000 }
@@ -47,9 +48,45 @@ function amountIn(text: string): number | undefined {
 const phoneIn = (answer: string) =>
   /^\+?[\d\s-]{7,}$/.test(answer) ? answer.replaceAll(/[\s-]/g, '') : answer
 
+/** Said with an answer, and no part of it: "上海吧", "大概10万左右". */
+const SOFTENED =
+  /^(?:大概|大约|差不多|应该是)?([^\s，。；,;]{1,12}?)(?:左右|上下|(?<![网酒])吧|啊|呀|哦|嘛|啦)*[。！~]*$/u
+
+/** A short answer without what only softens it. */
+export const plainAnswer = (answer: string): string => SOFTENED.exec(answer.trim())?.[1] ?? answer
+
+const AMONG = '([\\d.]+|[一两二三四五六七八九十])'
+const [JIN, MONTHS, YEARS, METRES] = [
+  `${AMONG}斤`,
+  `${AMONG}个?月`,
+  `${AMONG}年`,
+  '([12])[米.](\\d{1,2})(?:米|m)?',
+].map((measure) => new RegExp(`^${measure}$`, 'u')) as [RegExp, RegExp, RegExp, RegExp]
+
+/** What people say in another measure than forms count in: "130斤", "半年", "1米75". */
+function measured(name: string, answer: string): string {
+  const countIn = (measure: RegExp) => {
+    const [, count] = measure.exec(answer) ?? []
+    return count === undefined ? undefined : digitIn(count)
+  }
+  if (name.includes('体重')) {
+    const jin = countIn(JIN)
+    return jin ? String(jin / 2) : answer.replace(/(公斤|千克|kg)$/i, '')
+  }
+  if (name.includes('身高')) {
+    const [, metres, rest] = METRES.exec(answer) ?? []
+    return metres ? metres + rest!.padEnd(2, '0') : answer.replace(/(厘米|公分|cm)$/i, '')
+  }
+  if (!/几个月|月数|[（(]个?月[）)]/.test(name)) return answer
+  if (answer === '半年') return '6'
+  const years = countIn(YEARS)
+  return String(countIn(MONTHS) ?? (years && years * 12) ?? answer)
+}
+
 /** An answer as its field wants it: "15k" for "期望月薪（元）" is 15000. */
-export function writtenFor(name: string, answer: string): string {
-  if (/手机|电话/.test(name)) return phoneIn(answer)
+export function writtenFor(name: string, said: string): string {
+  if (/手机|电话/.test(name)) return phoneIn(said)
+  const answer = measured(name, plainAnswer(said))
   const [, unit = ''] = /[（(]([^）)]{1,6})[）)]/.exec(name) ?? []
   const [money] =
     /元|千|万|k(?![a-z])/i.exec(unit.replace('万元', '万').replace('千元', '千')) ?? []

@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest'
+import { spokenChoice } from './spoken-choice'
+
+it.each<[string, string[], string | undefined]>([
+  ['没有', ['有', '无'], '无'],
+  ['没有过', ['是', '否'], '否'],
+  ['服从', ['是', '否'], '是'],
+  ['好的', ['不同意', '同意并继续'], '同意并继续'],
+  ['不服从', ['服从调剂', '不服从调剂'], '不服从调剂'],
+  ['可以', ['不接受', '接受'], '接受'],
+  ['不可以', ['接受', '不接受'], '不接受'],
+  ['有', ['有', '无'], undefined],
+  ['没有', ['英语六级', '英语四级', '无'], undefined],
+  ['上海', ['是', '否'], undefined],
+])('「%s」 to %j means %j', (said, options, meant) => {
+  expect(spokenChoice(options, said)).toBe(meant)
+})
