@@ -70,8 +70,9 @@ interface Merit {
 
 const MARKS: Record<string, string> = { test: 'score', tongue: 'level', skill: 'level' }
 
-/** Certificates may stand among awards. */
-const isPassed = ({ name, text }: Fact) => name === 'award' && isCertificate(text) && !isAward(text)
+/** Certificates may stand among awards, and look like skills. */
+const isPassed = ({ name, text }: Fact) =>
+  /award|skill/.test(name) && isCertificate(text) && !isAward(text)
 
 function meritsIn(text: string, section: (typeof MERITS)[number]): Merit[] {
   const [found = []] = factsOf('merits', [text], () => [signOfMerits(section)])

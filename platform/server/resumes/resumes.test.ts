@@ -273,6 +273,19 @@ it('keeps the letters of a spaced-out label together, above dates in the same ma
   expect(basic_info).toMatchObject({ hometown: '江西上饶' })
 })
 
+it('names the main subject where somebody has studied two, and certificates as such', () => {
+  const lines = `柏舟
+教育背景
+2019.09 - 2023.06\t厦门大学\t经济学学士（主修）/ 统计学学士（辅修）
+其他信息
+技能：Python、MATLAB
+证书：基金从业资格、证券从业资格`
+  expect(readResume(linesOfText(lines))).toMatchObject({
+    education_background: [{ school: '厦门大学', major: '经济学' }],
+    skills: { other_skills: ['基金从业资格', '证券从业资格'] },
+  })
+})
+
 it('takes a place from which somebody would move for where they live', () => {
   const page = [
     row(10, 0, '范大成'),

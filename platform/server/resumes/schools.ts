@@ -72,8 +72,13 @@ function readSchoolHeads(entries: Entry[]): Titles[] {
   return readHeads('schools', whole)
 }
 
+/** "经济学学士（主修）/ 统计学学士（辅修）" */
+const MAIN = /(\p{Script=Han}{2,}?)(?:专业|学士|硕士)?\s*[（(]主修[）)]/u
+
 /** "法律硕士（法学）" is studied as a whole. */
 function majorIn(head: string, { major = [], level = [] }: Titles): string {
+  const [, main] = MAIN.exec(head) ?? []
+  if (main) return main
   const [first = '', second] = major
   const whole = `${first}${level[0]}（${second}）`
   return second && head.replaceAll('(', '（').replaceAll(')', '）').includes(whole) ? whole : first
