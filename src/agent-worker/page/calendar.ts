@@ -1,39 +1,6 @@
-import { UntoldPart, type Moment } from './moments'
+import { monthIn, numberIn, quarterIn, yearIn, IS_YEAR } from './date-words'
+import { quarterOf, UntoldPart, type Moment } from './moments'
 import { plain, type Place } from './places'
-
-const HAN = '〇一二三四五六七八九十'
-const LATIN = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec']
-
-function hanNumber(text: string): number {
-  if (text.length === 1) return HAN.indexOf(text)
-  return text.startsWith('十') ? 10 + HAN.indexOf(text[1]!) : NaN
-}
-
-/** The month that a text names; a bare number may be anything. */
-function monthIn(text: string): number | undefined {
-  const [, digits] = /(\d{1,2})\s*月/.exec(text) ?? []
-  if (digits) return Number(digits)
-  // Days of the week are told by one letter, too, but end before 十.
-  const [, han] = /(^十[一二]?$|[一二三四五六七八九十]{1,2}(?=\s*月))/.exec(text) ?? []
-  if (han) return hanNumber(han)
-  const latin = LATIN.findIndex((name) => new RegExp(`\\b${name}`, 'i').test(text))
-  if (latin >= 0) return latin + 1
-  const [, after] = /\d{4}\s*[-/.]\s*(\d{1,2})(?!\d)/.exec(text) ?? []
-  return after ? Number(after) : undefined
-}
-
-export const yearIn = (text: string) => {
-  const [year] = /(?<!\d)(1[89]|20|21)\d\d(?!\d)/.exec(text) ?? []
-  if (year) return Number(year)
-  const [, short] = /(?<!\d)(\d\d)\s*年/.exec(text) ?? []
-  return short ? Number(short) + (Number(short) < 50 ? 2000 : 1900) : undefined
-}
-
-/** The year, the month or the plain number that a text is about. */
-export function numberIn(text: string): number | undefined {
-  const [digits] = /^\d{1,2}$/.exec(plain(text)) ?? []
-  return yearIn(text) ?? monthIn(text) ?? (digits === undefined ? undefined : Number(digits))
-}
 
 const dayIn = (text: string) => {
   const [, day] = /^(\d{1,2})(日|号)?$/.exec(text) ?? []
@@ -41,8 +8,6 @@ const dayIn = (text: string) => {
   return number >= 1 && number <= 31 ? number : undefined
 }
 
-export const IS_YEAR = /^\d{4}\s*年?$/
-export const IS_MONTH = /^([\d一二三四五六七八九十]{1,2}\s*月|[a-z]{3,9})$/i
 const isMonthList = (choices: string[]) =>
   choices.length === 12 && choices.every((one, at) => numberIn(one) === at + 1)
 
@@ -52,7 +17,7 @@ const MANY_TURNS = 48
 export type End = 'start' | 'end' | undefined
 
 export interface Panel {
-  kind: 'days' | 'months' | 'years'
+  kind: 'days' | 'months' | 'quarters' | 'years'
   year: number | undefined
   month: number | undefined
   /** Where the start and the end of a time have a calendar each. */
@@ -225,7 +190,8 @@ const columnsOf = (places: Place[]) =>
 /** Months or years to choose from: numbers that follow each other, in more than one column. */
 function readCoarse(places: Place[]): Panel[] {
   const told = places.flatMap((place, at) => {
-    const number = place.isField || yearAndMonth(place.text) ? undefined : numberIn(place.text)
+    const isTitle = place.isField || yearAndMonth(place.text)
+    const number = isTitle ? undefined : (quarterIn(place.text) ?? numberIn(place.text))
     return number === undefined ? [] : [{ place, number, at }]
   })
   const panels: Panel[] = []
@@ -236,9 +202,12 @@ function readCoarse(places: Place[]): Panel[] {
     const [first] = run
     const isYears = first!.number > 1000 && run.length >= 9
     const isMonths = first!.number === 1 && run.length === 12
-    if (!(isYears || isMonths) || columnsOf(run.map(({ place }) => place)) < 2) continue
+    const isQuarters = run.length === 4 && run.every(({ place }) => quarterIn(place.text))
+    if (!(isYears || isMonths || isQuarters) || columnsOf(run.map(({ place }) => place)) < 2)
+      continue
     const cells = new Map(run.map(({ place, number }) => [number, place]))
-    panels.push(panelOf(isYears ? 'years' : 'months', places.slice(from, first!.at), cells))
+    const kind = isYears ? 'years' : isMonths ? 'months' : 'quarters'
+    panels.push(panelOf(kind, places.slice(from, first!.at), cells))
     from = run.at(-1)!.at + 1
   }
   return panels
@@ -252,29 +221,34 @@ export type Move =
   | { set: Place; number: number }
   | undefined
 
-/** The next click on the way to a day, a month or a year. */
-export function nextMove(panels: Panel[], { year, month, day }: Moment): Move {
+const ASKED = { days: '日', months: '月', quarters: '季度', years: '年' }
+
+/** The next click on the way to a day, a month, a quarter or a year. */
+export function nextMove(panels: Panel[], moment: Moment): Move {
+  const { year, month, day } = moment
   const [first] = panels
   if (!first || year === undefined) return undefined
   if (first.kind === 'years') {
     const cell = first.cells.get(year)
-    if (cell) return { choose: cell, ends: month === undefined }
+    if (cell) return { choose: cell, ends: month === undefined && !moment.quarter }
     const isEarlier = year < Math.min(...first.cells.keys())
     return turn(isEarlier ? first.back[0] : first.forward[0])
   }
   const isThere = (panel: Panel) =>
-    panel.year === year && (panel.kind === 'months' || panel.month === (month ?? 1))
+    panel.year === year && (panel.kind !== 'days' || panel.month === (month ?? 1))
   const there = panels.find(isThere)
   if (there) {
-    const wanted = there.kind === 'months' ? month : day
-    if (wanted === undefined) throw new UntoldPart(there.kind === 'months' ? '月' : '日')
+    const wanted = { quarters: quarterOf(moment), months: month, days: day, years: year }[
+      there.kind
+    ]
+    if (wanted === undefined) throw new UntoldPart(ASKED[there.kind])
     const cell = there.cells.get(wanted)
     if (!cell) return undefined
-    return { choose: cell, ends: there.kind === 'days' || day === undefined }
+    return { choose: cell, ends: there.kind !== 'months' || day === undefined }
   }
   const ways = panels.map((panel) => {
     const away = ((panel.year ?? year) - year) * 12
-    const months = panel.kind === 'months' ? away : away + (panel.month ?? 1) - (month ?? 1)
+    const months = panel.kind !== 'days' ? away : away + (panel.month ?? 1) - (month ?? 1)
     const arrows = months > 0 ? panel.back : panel.forward
     return { panel, months: Math.abs(months), arrows }
   })
@@ -287,7 +261,7 @@ export function nextMove(panels: Panel[], { year, month, day }: Moment): Move {
   if (panel.yearField && panel.year !== year) return { set: panel.yearField, number: year }
   if (panel.monthField && month) return { set: panel.monthField, number: month }
   if (months > MANY_TURNS && panel.yearTitle) return turn(panel.yearTitle)
-  const isFar = panel.kind === 'months' || months >= 12
+  const isFar = panel.kind !== 'days' || months >= 12
   const arrow = isFar ? arrows[0] : arrows.at(-1)
   return turn(arrow ?? panel.yearTitle)
 }

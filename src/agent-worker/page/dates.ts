@@ -4,7 +4,7 @@ import type { Control, Fields } from './fields'
 import type { Lists } from './lists'
 import {
   assertTold,
-  nativeValue,
+  blameEnd,
   partOf,
   readMoment,
   segmentText,
@@ -15,6 +15,7 @@ import {
   UntoldPart,
   type Moment,
 } from './moments'
+import { createNative } from './native-dates'
 import { findOption, isOption, noneCalled, textsOf, type Place } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
@@ -22,6 +23,8 @@ import { createSince } from './since'
 import type { Touch } from './touch'
 
 const Segments = z.array(z.object({ ref: z.string(), unit: z.string() }))
+/** 毕业年份 */
+const OF_YEARS = /年份[\s*:：]*$/
 /** "yyyy-MM-dd" */
 const PATTERN = /y{2,4}.?m/i
 
@@ -73,25 +76,7 @@ export function createDates(
     fillMoment,
   })
 
-  /** Fields of the browser's own, alone or for the start and the end of a time. */
-  async function fillNative(ref: string, { type, pair }: Control, value: string): Promise<string> {
-    const range = pair && splitRange(value)
-    if (!range) {
-      const word = readMoment(value) ? null : await tickBeside(ref, value)
-      return word ?? setNative(ref, type, value)
-    }
-    const start = await setNative(pair[0], type, range[0])
-    const word = readMoment(range[1]) ? null : await tickBeside(pair[1], range[1])
-    return `${start} 至 ${word ?? (await setNative(pair[1], type, range[1]))}`
-  }
-
-  async function setNative(ref: string, type: string, value: string) {
-    const moment = readMoment(value)
-    const wanted = moment ? nativeValue(type, moment) : value
-    const now = await run(z.string(), 'setNative', ref, wanted)
-    if (now !== wanted) throw new Error(`填入后显示为「${now}」`)
-    return now
-  }
+  const fillNative = createNative(run, tickBeside)
 
   /** What a field shows in the end; a day that nobody has told is taken back. */
   async function kept(ref: string, moment: Moment): Promise<string> {
@@ -106,13 +91,15 @@ export function createDates(
   /** Answers whether the field has put the digits into its own form: then it has understood them. */
   async function writeTimes(
     ref: string,
-    { example, value }: Control,
+    { type, name, example, value }: Control,
     times: Moment[],
     write: (text: string) => Promise<void>,
   ): Promise<boolean> {
     for (const moment of times) assertTold(moment, value || example)
+    const isYear = type === 'number' || OF_YEARS.test(name)
     const between = / ?[~～–—至到] ?| - |(?<=\d)-(?=\d{4}(?!\d))/.exec(example)?.[0] ?? ' - '
-    const text = times.map((moment) => typedAs(moment, value || example)).join(between)
+    const asked = isYear ? times.map(({ year }) => ({ year })) : times
+    const text = asked.map((moment) => typedAs(moment, value || example)).join(between)
     await write(text)
     await settle()
     const isKept = async () => {
@@ -292,7 +279,7 @@ export function createDates(
       }
       if (second && tries === 0) await typeMoment(second, control, end)
       if (!second) await lists.turnToEnd()
-      if (await days.pick(end, 'end', tries > 0)) await lists.confirm()
+      if (await days.pick(end, 'end', tries > 0).catch(blameEnd)) await lists.confirm()
       await close(first)
       now = await shownOnce(isDone, ...refs)
       if (isDone(now)) return now
@@ -300,7 +287,16 @@ export function createDates(
     throw new Error(`选择日期后显示为「${now}」`)
   }
 
+  /** A time that has ended goes on no more: a ticked 至今 would overrule its end, or keep it shut. */
+  async function untickEndless(ref: string, isRange: boolean) {
+    const box = await run(z.string().nullable(), 'endlessBeside', ref, isRange)
+    if (!box) return
+    await lists.click({ ref: box })
+    await settle()
+  }
+
   return {
+    untickEndless,
     fillNative,
     tickBeside,
     async fillSegments(ref: string, { pair }: Control, times: Moment[]) {

@@ -1,15 +1,6 @@
 import { z } from 'zod'
-import {
-  IS_MONTH,
-  IS_YEAR,
-  nextMove,
-  numberIn,
-  panelsFor,
-  readPanels,
-  type End,
-  type Move,
-  type Panel,
-} from './calendar'
+import { nextMove, panelsFor, readPanels, type End, type Move, type Panel } from './calendar'
+import { IS_MONTH, IS_YEAR, numberIn } from './date-words'
 import {
   digitsIn,
   findColumns,

@@ -1,4 +1,5 @@
-import { IS_MONTH, IS_YEAR, numberIn, type End } from './calendar'
+import type { End } from './calendar'
+import { IS_MONTH, IS_YEAR, numberIn } from './date-words'
 import { UntoldPart, type Moment } from './moments'
 import { plain, type Place } from './places'
 

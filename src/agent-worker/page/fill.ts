@@ -97,6 +97,9 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
   }
 
   async function fill(ref: string, value: string): Promise<string> {
+    const ends = saysOnlyTime(value) ? splitRange(value) : undefined
+    const hasEnded = saysOnlyTime(value) && readMoment(ends?.[1] ?? value)?.year !== undefined
+    if (hasEnded) await dates.untickEndless(ref, ends !== undefined)
     const control = await describeOnceFree(ref)
     const { kind } = control
     if (control.isSecret) throw new Error('登录或验证码请由用户填写')

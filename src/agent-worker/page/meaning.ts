@@ -1,4 +1,5 @@
 import { DENIES, isKindOf } from './in-page/wording.js'
+import { findTime } from './moments'
 import { choicesOf, counted, levelsOf, type Place, plain } from './places'
 
 const ASIDE = /[（(][^）)]*[）)]/g
@@ -146,8 +147,8 @@ export function findMeant(offered: string[], wanted: string): string | undefined
   const whole = plain(wanted)
   const sum = findSum(offered, wanted)
   if (sum !== undefined || (MONEY.test(whole) && HAS_UNIT.test(whole))) return sum
-  const rank = findRank(offered, wanted)
-  if (rank !== undefined) return rank
+  const found = findRank(offered, wanted) ?? findTime(offered, wanted)
+  if (found !== undefined) return found
   const text = whole.replaceAll(ASIDE, '')
   if (choicesOf(text).length > 1 || levelsOf(text).length > 1) return undefined
   const near = (isNear: typeof isKindOf) =>

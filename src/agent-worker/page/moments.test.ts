@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readMoment, saysOnlyTime, splitRange, tellsRange } from './moments'
+import { findTime, nativeValue, readMoment, saysOnlyTime, splitRange, tellsRange } from './moments'
 
 test.each([
   ['2026-07 2026-09', true],
@@ -24,4 +24,22 @@ test.each([
   ['2020.09-2023.06 南昌市第二中学 学生', false],
 ])('%s says nothing but a time: %s', (text, isOnly) => {
   expect(saysOnlyTime(text)).toBe(isOnly)
+})
+
+test.each([
+  ['2027年7月', ['2027年第二季度', '2027年第三季度', '2026年第三季度'], '2027年第三季度'],
+  ['2027-Q2', ['2027年上半年', '2027年下半年'], '2027年上半年'],
+  ['2027年上半年', ['2027年第一季度', '2027年第二季度'], undefined],
+  ['2027年6月30日', ['2026年6月', '2027年6月', '2027年7月'], '2027年6月'],
+])('%s is offered as one of %s', (wanted, offered, found) => {
+  expect(findTime(offered, wanted)).toBe(found)
+})
+
+test.each([
+  ['time', '下午2点半', '14:30'],
+  ['time', '9时', '09:00'],
+  ['week', '2027-01-02', '2026-W53'],
+  ['week', '2027-07-05', '2027-W27'],
+])('a field of the kind %s takes %s as %s', (type, said, value) => {
+  expect(nativeValue(type, readMoment(said)!)).toBe(value)
 })

@@ -1,6 +1,9 @@
-/** A day, a month, a year or a time of day, as far as a text tells it. */
+import { monthsIn, quarterIn } from './date-words'
+
+/** A day, a month, a quarter, a year or a time of day, as far as a text tells it. */
 export interface Moment {
   year?: number
+  quarter?: number
   month?: number
   day?: number
   hour?: number
@@ -9,7 +12,8 @@ export interface Moment {
 
 const DAY = /(\d{4})\s*[-/.年]\s*(\d{1,2})(?!\d)(?:\s*[-/.月]\s*(\d{1,2})(?!\d))?/
 const YEARLESS = /(\d{1,2})月(\d{1,2})[日号]/
-const TIME = /(\d{1,2})[:：时](\d{1,2})/
+/** "14:30", "下午2点半", "9时" */
+const TIME = /([上下中]午|晚上)?\s*(\d{1,2})(?:[:：时点](\d{1,2})|[时点](半?))\s*([ap]m)?/i
 const BETWEEN =
   /\s*(?:~|～|至|到|—+|–|\sto\s|\s-\s|-(?=\d{4}(?!\d))|(?<=[:：]\d\d)-(?=\d{1,2}[:：]))\s*/
 
@@ -22,24 +26,32 @@ const DIGITS_ALONE = /^\s*((?:19|20)\d{2})(0[1-9]|1[0-2])([0-2]\d|3[01])?\s*$/
 
 /** What may stand around the numbers of a time without saying more than that. */
 const OF_TIME =
-  /[（(][^）)]*[）)]|[\d\s\-/.:：,，~～—–年月日号时点分秒至到今前后起]|现在|左右|(周|星期).|上午|下午|[ap]m|present|now|to/gi
+  /[（(][^）)]*[）)]|(?<=点)半|第?[一二三四]季度?|Q(?=[1-4])|[\d\s\-/.:：,，~～—–年月日号时点分秒至到今前后起]|现在|左右|(周|星期).|上午|下午|[ap]m|present|now|to/gi
 
 /** 2020.09-2023.06 南昌二中 begins with a time, and is none. */
 export const saysOnlyTime = (text: string): boolean => text.replace(OF_TIME, '') === ''
 
+function timeIn(text: string): Pick<Moment, 'hour' | 'minute'> | undefined {
+  const [said, half = '', hour, minute, isHalf, latin = ''] = TIME.exec(text) ?? []
+  if (!said) return undefined
+  const isLate = /[下晚]|pm/i.test(half + latin) && Number(hour) < 12
+  return { hour: Number(hour) + (isLate ? 12 : 0), minute: isHalf ? 30 : Number(minute ?? 0) }
+}
+
 export function readMoment(text: string): Moment | undefined {
   const day = DAY.exec(text) ?? DIGITS_ALONE.exec(text)
-  const time = TIME.exec(text)
-  const year = /^\s*(\d{4})\s*年?\s*$/.exec(text)
+  const time = timeIn(text)
+  const quarter = quarterIn(text)
+  const year = (quarter ? /^\s*(\d{4})/ : /^\s*(\d{4})\s*年?\s*$/).exec(text)
   const yearless = day ? null : YEARLESS.exec(text)
   if (!day && !yearless && !time && !year) return undefined
   const number = (part: string | undefined) => (part ? Number(part) : undefined)
   const found = {
     year: number(day?.[1] ?? year?.[1]),
+    quarter: year ? quarter : undefined,
     month: number(day?.[2] ?? yearless?.[1]),
     day: number(day?.[3] ?? yearless?.[2]),
-    hour: number(time?.[1]),
-    minute: number(time?.[2]),
+    ...time,
   }
   return Object.fromEntries(Object.entries(found).filter(([, part]) => part !== undefined))
 }
@@ -56,9 +68,19 @@ export function splitRange(text: string): [string, string] | undefined {
 
 /** A part of a date that a site asks for, and nobody has told: it isn't to be guessed. */
 export class UntoldPart extends Error {
-  constructor(part: '月' | '日') {
-    super(`网页要具体到${part}，而给出的日期没有写明。档案里也没有时先问用户，不要自己补一个`)
+  constructor(
+    readonly part: string,
+    of = '日期',
+  ) {
+    super(`网页要具体到${part}，而给出的${of}没有写明。档案里也没有时先问用户，不要自己补一个`)
   }
+}
+
+const OF_END = '结束时间'
+
+/** Of a start and an end, it is the end that doesn't tell it. */
+export function blameEnd(error: unknown): never {
+  throw error instanceof UntoldPart ? new UntoldPart(error.part, OF_END) : error
 }
 
 /** "日/月/年" is one, too. */
@@ -77,24 +99,36 @@ const isAsked = (part: 'month' | 'day', example: string) => {
   return readMoment(example)?.[part] !== undefined
 }
 
-export function assertTold({ year, month, day }: Moment, example: string): void {
+export function assertTold({ year, month, day }: Moment, example: string, of?: string): void {
   if (year === undefined) return
-  if (month === undefined && isAsked('month', example)) throw new UntoldPart('月')
-  if (day === undefined && isAsked('day', example)) throw new UntoldPart('日')
+  if (month === undefined && isAsked('month', example)) throw new UntoldPart('月', of)
+  if (day === undefined && isAsked('day', example)) throw new UntoldPart('日', of)
 }
 
+const DAY_MS = 86_400_000
 const two = (number: number | undefined) => String(number ?? 1).padStart(2, '0')
 
 const examples: Record<string, string> = {
   date: 'yyyy-mm-dd',
   'datetime-local': 'yyyy-mm-dd',
+  week: 'yyyy-mm-dd',
   month: 'yyyy-mm',
 }
 
+/** Weeks begin on Monday; the first one holds the fourth of January. */
+function weekOf({ year = 0, month = 1, day = 1 }: Moment): string {
+  const thursday = new Date(Date.UTC(year, month - 1, day))
+  thursday.setUTCDate(thursday.getUTCDate() + 4 - (thursday.getUTCDay() || 7))
+  const before = thursday.getTime() - Date.UTC(thursday.getUTCFullYear(), 0)
+  return `${thursday.getUTCFullYear()}-W${two(Math.floor(before / (7 * DAY_MS)) + 1)}`
+}
+
 /** As a field of the browser's own wants it. */
-export function nativeValue(type: string, moment: Moment): string {
-  assertTold(moment, examples[type] ?? '')
+export function nativeValue(type: string, moment: Moment, of?: string): string {
+  assertTold(moment, examples[type] ?? '', of)
   const { year, month, day, hour, minute } = moment
+  if (type === 'week') return weekOf(moment)
+  if (type === 'datetime-local' && hour === undefined) throw new UntoldPart('几点', of)
   const date = `${year}-${two(month)}-${two(day)}`
   const time = `${two(hour ?? 0)}:${two(minute ?? 0)}`
   if (type === 'month') return `${year}-${two(month)}`
@@ -125,7 +159,9 @@ const PATTERN =
 const RUN_TOGETHER = /(?<!\d)(19|20)\d{2}(0\d|1[0-2])([0-3]\d)?(?!\d)/
 
 /** In the order and with the marks that the field shows as its example. */
-export function typedAs({ year, month, day, hour, minute }: Moment, example: string): string {
+export function typedAs(moment: Moment, example: string): string {
+  const { year, quarter, month, day, hour, minute } = moment
+  if (quarter) return `${year}-Q${quarter}`
   const pattern = patternIn(example)
   const usual = RUN_TOGETHER.test(example) ? '' : '-'
   const [mark = usual] = /(?<=yyyy|\d{4})[-/.年]/i.exec(example) ?? []
@@ -155,8 +191,13 @@ function holds(shown: number[], wanted: number[]): boolean {
   })
 }
 
+export const quarterOf = ({ quarter, month }: Moment) => quarter ?? (month && Math.ceil(month / 3))
+
 /** Whether a text that a field shows tells the same, however it is written. */
-export function tellsSame(shown: string, { year, month, day, hour, minute }: Moment): boolean {
+export function tellsSame(shown: string, moment: Moment): boolean {
+  const { year, month, day, hour, minute } = moment
+  const quarter = quarterIn(shown)
+  if (quarter) return shown.includes(`${year}`) && quarter === quarterOf(moment)
   if (/^\d{8}$/.test(shown)) return shown === `${year}${two(month)}${two(day)}`
   if (/^(19|20)\d{4}$/.test(shown)) return shown === `${year}${two(month)}`
   const [half, latin, han] = hour === undefined ? [] : (HALF.exec(shown) ?? [])
@@ -187,4 +228,19 @@ function halvesOf(text: string): [string, string] {
 export function tellsRange(shown: string, start: Moment, end: Moment): boolean {
   const [first, last] = splitRange(shown) ?? halvesOf(shown)
   return tellsSame(first, start) && tellsSame(last, end)
+}
+
+/** The one option that tells the same month, or the part of a year that it lies in. */
+export function findTime(offered: string[], wanted: string): string | undefined {
+  const { year, ...rest } = readMoment(wanted) ?? {}
+  const [from, to] = monthsIn(wanted) ?? [rest.month, rest.month]
+  if (from === undefined || to === undefined) return undefined
+  const isIt = (one: string) => {
+    const months = monthsIn(one)
+    if (!months) return readMoment(one)?.month !== undefined && tellsSame(one, { year, ...rest })
+    const [own = year] = (/(?<!\d)(19|20)\d\d(?!\d)/.exec(one) ?? []).map(Number)
+    return own === year && months[0] <= from && to <= months[1]
+  }
+  const [only, ...others] = [...new Set(offered)].filter(isIt)
+  return others.length === 0 ? only : undefined
 }

@@ -1,8 +1,9 @@
 import { z } from 'zod'
 import { splitArea } from './areas'
+import { digitsIn } from './dials'
 import type { Control, RowPlace } from './fields'
 import { findMeant, splitLevels, splitSums } from './meaning'
-import { partOf, readMoment, splitRange } from './moments'
+import { blameEnd, partOf, readMoment, splitRange, UntoldPart } from './moments'
 import { choicesOf, findOption, holds, levelsOf, type Place, plain } from './places'
 import type { PageScripts } from './scripts'
 import type { Touch } from './touch'
@@ -51,10 +52,14 @@ function choiceOf(offered: string[], value: string): Choice | undefined {
   return findWithin(offered, value)
 }
 
+/** 2027届 and 九月 tell a number of a date, 2027年上半年 tells more than that. */
+const numberIn = (text: string) =>
+  digitsIn(text) ?? (/^\d+[^\d季半]*$/.test(text) ? parseInt(text, 10) : NaN)
+
 /** Which number of a date a list has: its caption says it, or its numbers do. */
 function unitOf(name: string, offered: string[]): string {
   const [, said = ''] = / ([年月日时分])$/.exec(name) ?? []
-  const numbers = offered.map((text) => parseInt(text, 10)).filter((number) => !isNaN(number))
+  const numbers = offered.map(numberIn).filter((number) => !isNaN(number))
   const most = Math.max(...numbers)
   if (said || numbers.length < offered.length - 1) return said
   if (most > 1900 && most < 2100) return '年'
@@ -96,6 +101,23 @@ export function createSelects(
     }
   }
 
+  /** What a row of lists asks for beyond the year has to be told before the year is changed. */
+  async function assertTold(ref: string, value: string) {
+    const moment = readMoment(value)
+    let control = await describe(ref)
+    const units = [unitOf(control.name, await offeredBy(ref))]
+    if (!moment || !units[0]) return
+    while (partOf(moment, units.at(-1)!)) {
+      const next = await run(z.string().nullable(), 'listAfter', control.place)
+      if (!next) return
+      control = await describe(next)
+      const unit = control.kind === 'select' ? unitOf(control.name, await offeredBy(next)) : ''
+      if (!unitsAfter(units).includes(unit)) return
+      units.push(unit)
+    }
+    if (units.length > 1) throw new UntoldPart(units.at(-1)!)
+  }
+
   /** A date has a list for each of its numbers. */
   async function chooseDate(
     ref: string,
@@ -108,7 +130,7 @@ export function createSelects(
     const part = moment && partOf(moment, unit)
     if (!part) return null
     const { now } = await choose(ref, part, (offered) => {
-      const one = offered.find((text) => parseInt(text, 10) === Number(part))
+      const one = offered.find((text) => numberIn(text) === Number(part))
       return one === undefined ? undefined : { texts: [one], rest: '' }
     })
     await settle()
@@ -149,6 +171,8 @@ export function createSelects(
 
   /** A start and an end have lists of their own. */
   async function selectRange([first, second]: [string, string], [start, end]: [string, string]) {
+    await assertTold(first, start)
+    await assertTold(second, end).catch(blameEnd)
     const now = await select(first, await describe(first), start)
     const until = await selectEnd(second, end).catch((error: Error) => {
       throw new Error(`只选上了开始「${now}」，结束没有选上：${error.message}`, { cause: error })
@@ -160,6 +184,7 @@ export function createSelects(
     const range = splitRange(value)
     const offered = range ? await offeredBy(ref) : []
     const isWhole = !unitOf(control.name, offered) || nameIn(offered, value) !== undefined
+    if (!range) await assertTold(ref, value)
     if (!range || isWhole) return select(ref, control, value)
     if (control.pair) return selectRange(control.pair, range)
     throw new Error('这里只能选一个日期，给出的是一段时间：请把开始和结束分别填写')

@@ -91,8 +91,14 @@ function tell(element) {
 /** Within a picker the keyboard stays where it is: the picker may close without it. */
 export function setNative(ref, value, isWithin = false) {
   const element = find(ref)
+  const before = element.value
   if (!isWithin) element.focus({ preventScroll: true })
   element.value = value
+  const { rangeUnderflow, rangeOverflow } = element.validity
+  if (rangeUnderflow || rangeOverflow) {
+    element.value = before
+    throw new Error(`网页只接受 ${element.min || '…'} 至 ${element.max || '…'}`)
+  }
   tell(element)
   if (!isWithin) element.blur()
   return element.value

@@ -7,6 +7,7 @@ import { blanksFrom } from './blanks.js'
 import { chooserBeside, openerIn, searcherBeside } from './buttons.js'
 import { control } from './control.js'
 import { everyRoot, listen, sealed, unseal } from './drawn.js'
+import { endlessBeside } from './endless.js'
 import {
   choose,
   clear,
@@ -154,6 +155,7 @@ export default {
   blanksFrom,
   calledSo,
   namesBeside,
+  endlessBeside,
   otherBeside,
   otherIn,
   ownFieldOf,
