@@ -29,10 +29,13 @@ function stopAtPress(
   store.tasks.change(store.tasks.find(id)!, task)
 }
 
-it(
-  'fills in a form again whose user was to do something in its page when the server stopped',
+it.each([
+  ['read a picture of letters', { action: '填写网页上的验证码' }, null],
+  ['send it', { action: '完成投递' }, { kind: 'manual_submit', instructions: '点击提交' }],
+] as const)(
+  'fills in a form again whose user was to %s when the server stopped',
   { timeout: 300_000 },
-  async () => {
+  async (_, todo, pendingSubmission) => {
     const data = mkdtempSync(join(tmpdir(), 'lanzhou-cloud-'))
     const site = await startRecruitingSite()
     const open = () => openCloud({ site, launchAgent: launchInProcess, data })
@@ -41,8 +44,8 @@ it(
     await first.reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
     await first.logIn(id)
     const { tasks } = first.server.store
-    const attention = { ...tasks.find(id)!.attention!, action: '填写网页上的验证码' }
-    tasks.change(tasks.find(id)!, { attention })
+    const attention = { ...tasks.find(id)!.attention!, ...todo }
+    tasks.change(tasks.find(id)!, { attention, pendingSubmission, hasUserSent: false })
     await first.server.close()
     const { reached, end } = await open()
     cleanUps.push(() => rmSync(data, { recursive: true, force: true }), end)

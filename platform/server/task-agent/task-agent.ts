@@ -45,13 +45,15 @@ interface Running extends Turn {
 }
 
 /** Something that can only be done in the page as it stands, such as reading a picture of letters. */
-const isAskedInForm = ({ status, turn, attention }: StoredTask) =>
-  status === 'IDLE' &&
-  turn > 1 &&
+const needsPage = (attention: StoredTask['attention']) =>
   !attention?.smsCode &&
   !attention?.emailCode &&
   attentionActionKind(attention) === 'manual' &&
   manualAttentionKind(attention) !== 'login'
+
+/** What a user may have sent by hand is theirs to look after. */
+const isAskedInForm = ({ status, turn, attention, pendingSubmission, hasUserSent }: StoredTask) =>
+  status === 'IDLE' && turn > 1 && (pendingSubmission ? !hasUserSent : needsPage(attention))
 
 /** Comes before the agent, who is told what it has made of the turn. */
 type Preparation = (turn: Running, browser: TaskBrowser) => Promise<void>
@@ -365,7 +367,8 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     const told = tasks.say(task, 'assistant', { type: 'text', text })
     const turnInput: TurnInput = { text: BRIEF, isUsers: false, approved: null, newFiles: [] }
     const queued = { status: 'QUEUED', queueReason: 'capacity', turnInput } as const
-    onBusy(tasks.update(told, { ...queued, attention: null, activePageUrl: null }))
+    const free = { attention: null, pendingSubmission: null, activePageUrl: null }
+    onBusy(tasks.update(told, { ...queued, ...free }))
   }
 
   function succeed(
